@@ -24,6 +24,8 @@ function resolved(body: string, command: WordCommand, selection: WordSelection =
 test('accepting keeps what was changed to, rejecting what it was before', () => {
   const ins = (id: number, content: string) => `<w:ins ${by(id)}>${content}</w:ins>`;
   const del = (id: number, content: string) => `<w:del ${by(id)}>${content}</w:del>`;
+  const moved = (to: string, id: number, content: string) =>
+    `<w:move${to}RangeStart ${by(id)} w:name="m"/><w:move${to} ${by(id + 2)}>${content}</w:move${to}><w:move${to}RangeEnd w:id="${id}"/>`;
   const was = `<w:b/><w:rPrChange ${by(3)}><w:rPr><w:i/></w:rPr></w:rPrChange>`;
   const row = (kind: string, text: string) =>
     `<w:tr><w:trPr><w:${kind} ${by(6)}/></w:trPr><w:tc>${p(t(text))}</w:tc></w:tr>`;
@@ -49,6 +51,12 @@ test('accepting keeps what was changed to, rejecting what it was before', () => 
       p(t('first')) + p(mark('del'), del(1, gone('a'))) + p(mark('del'), del(2, gone('b'))) + p(t('c')),
       p(t('first')) + p(t('c')),
       p(t('first')) + p('<w:pPr></w:pPr>', t('a')) + p('<w:pPr></w:pPr>', t('b')) + p(t('c')),
+    ],
+    [
+      'text that was moved',
+      p(moved('From', 7, t('m')), t('a')) + p(t('b'), moved('To', 8, t('m'))),
+      p(t('a')) + p(t('bm')),
+      p(t('ma')) + p(t('b')),
     ],
     [
       'rows',

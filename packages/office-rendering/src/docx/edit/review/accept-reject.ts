@@ -11,6 +11,7 @@ import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { flattenInline, type PlacedItem, positioned } from '#docx/edit/text/inline-items.ts';
 import { protectedError, protectionOf } from './protection.ts';
 import { type Resolution, resolveBlocks, tidyTables } from './resolve-changes.ts';
+import { removeResolvedMoves } from './resolved-moves.ts';
 import { beginsTableChange, tableChangesAt } from './table-changes.ts';
 import { hasTrackedMarkup, isRecord, recordId } from './tracked-markup.ts';
 
@@ -53,6 +54,7 @@ export const resolveAll =
       const root = first(parts.write(part))!;
       resolveBlocks(root, resolutionOf(edit, action, isChosen));
       tidyTables(root, edit.prefix);
+      removeResolvedMoves(root);
     }
     return undefined;
   };
@@ -76,6 +78,7 @@ function resolveStory(edit: WordEdit, action: ReviewAction, isChosen: Resolution
   const { body } = edit;
   resolveBlocks(body, resolutionOf(edit, action, isChosen));
   tidyTables(body, edit.prefix);
+  removeResolvedMoves(body);
 }
 
 /** The ids of the changes that a selection touches; a change goes on over neighboring runs of one reviewer. */
