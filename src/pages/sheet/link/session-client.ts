@@ -42,6 +42,7 @@ export class SessionClient {
   /** Makes the last edit again, on what is selected by then; nothing before the first one. */
   repeat: (() => Promise<void>) | undefined;
   #last = 0;
+  #isClosed = false;
 
   constructor(worker: Worker) {
     this.#worker = worker;
@@ -67,11 +68,13 @@ export class SessionClient {
   }
 
   close(): void {
+    this.#isClosed = true;
     this.#worker.terminate();
-    this.#end(new Error('The workbook was closed'));
+    this.#end(closed());
   }
 
   #send(message: (id: number) => ToWorker, moved: Transferable[] = []): Promise<unknown> {
+    if (this.#isClosed) return Promise.reject(closed());
     const id = ++this.#last;
     return new Promise((answer, fail) => {
       this.#waiting.set(id, { answer, fail });
@@ -82,14 +85,21 @@ export class SessionClient {
   #take(message: FromWorker): void {
     if ('state' in message) this.state.set(message.state);
     else if ('stats' in message) this.stats.set(message.stats);
-    else if ('families' in message) void this.#findFonts(message.families);
-    else if ('decode' in message) void this.#decode(message.decode, message.uri);
+    else if ('families' in message) this.#beside(this.#findFonts(message.families));
+    else if ('decode' in message) this.#beside(this.#decode(message.decode, message.uri));
     else {
       const waiting = this.#waiting.get(message.id);
       this.#waiting.delete(message.id);
       if ('failed' in message) waiting?.fail(receivedError(message.failed));
       else waiting?.answer(message.answer);
     }
+  }
+
+  /** The worker asked for it, and nobody waits here; with the workbook closed, it no longer matters. */
+  #beside(work: Promise<void>): void {
+    work.catch(error => {
+      if (!this.#isClosed) console.error(error);
+    });
   }
 
   async #decode(id: number, uri: string): Promise<void> {
@@ -109,6 +119,8 @@ export class SessionClient {
     this.#waiting.clear();
   }
 }
+
+const closed = () => new Error('The workbook was closed');
 
 const receivedError = ({ message, forPerson }: SentError) =>
   forPerson ? new UserFacingError(message) : new Error(message);

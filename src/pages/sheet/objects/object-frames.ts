@@ -38,7 +38,9 @@ export class ObjectFrames {
         return { x: clientX - left + this.#scroll.x, y: clientY - top + this.#scroll.y };
       },
       place: (element, box) => this.#place(element, box),
-      scrollBy: (x, y) => void client.run('scrollBy', x * host.scale(), y * host.scale()),
+      scrollBy: (x, y) => {
+        client.run('scrollBy', x * host.scale(), y * host.scale()).catch(host.failed);
+      },
     };
     this.#handles = new ObjectHandles(surface, {
       change: (frame, how, { altKey }) => (altKey && how !== 'rotate' ? this.#snapped(frame) : frame),

@@ -151,7 +151,7 @@ export class CellTyping {
 
   /** Starts a new entry with this text, such as a function chosen from the ribbon. */
   start(text: string, caret = text.length): void {
-    if (!this.#entry) this.#begin({ mode: 'enter', field: this.cell });
+    if (!this.#entry) this.#do(this.#begin({ mode: 'enter', field: this.cell }));
     this.#entry!.field.show(text, caret);
     this.#changed();
     this.focus();
@@ -229,7 +229,7 @@ export class CellTyping {
   /** The entry wasn't taken: it stands in its cell again, to be changed. */
   #reopen(entry: Entry, text: string, runs: readonly TextRun[] | undefined): void {
     if (this.#entry) return;
-    this.#begin(entry);
+    this.#do(this.#begin(entry));
     this.#runs = runs;
     entry.field.show(text, text.length);
     this.#refused = text;
@@ -239,9 +239,14 @@ export class CellTyping {
   cancel(): void {
     if (!this.#entry) return;
     this.#end();
-    void this.#client.run('stopTyping');
+    this.#do(this.#client.run('stopTyping'));
     const state = this.#client.state.state();
     if (state) this.show(state, this.#scale);
+  }
+
+  /** The person goes on meanwhile, and is told what fails. */
+  #do(done: Promise<unknown>): void {
+    done.catch(error => this.#handlers.failed(error));
   }
 
   #begin(entry: Entry): Promise<CellInput> {
@@ -276,7 +281,7 @@ export class CellTyping {
           this.#handlers.locked();
           return;
         }
-        this.#begin(entry);
+        this.#do(this.#begin(entry));
       }
       this.#entry = { mode: entry.mode, field };
       this.#changed();
@@ -306,7 +311,7 @@ export class CellTyping {
     const { key, shiftKey: shift, altKey: alt } = event;
     const control = event.ctrlKey || event.metaKey;
     const run = (done: Promise<unknown>) => {
-      done.catch(error => this.#handlers.failed(error));
+      this.#do(done);
       return true;
     };
     const onObjects = this.#client.state.state()?.objects.length
@@ -387,12 +392,13 @@ export class CellTyping {
     if (key.startsWith('Arrow') && entry.mode === 'enter' && entry.field === this.cell && !control && !alt) {
       if (this.picks) {
         const picking = this.#client.run('pickByKey', { key, shift, control, alt });
-        picking.then(reference => reference && this.picked(reference)).catch(this.#handlers.failed);
+        this.#do(picking.then(reference => reference && this.picked(reference)));
         return true;
       }
-      void this.commit().then(async done => {
-        if (done) await this.#client.run('moveByKey', { key, shift, control, alt });
-      });
+      const moving = async (isTaken: boolean) => {
+        if (isTaken) await this.#client.run('moveByKey', { key, shift, control, alt });
+      };
+      this.#do(this.commit().then(moving));
       return true;
     }
     const look = control && !shift && !alt ? fontKeys[key.toLowerCase()] : undefined;
@@ -439,7 +445,7 @@ export class CellTyping {
     for (const each of [this.cell, this.bar]) each.color(parts);
     this.#fit();
     this.#help.show(field, field.text, field.caret);
-    this.#client.run('showTyping', ranges).catch(this.#handlers.failed);
+    this.#do(this.#client.run('showTyping', ranges));
   }
 
   /** The cell's field grows with its text, as far as the window goes; until then the text stands where its cell shows it. */

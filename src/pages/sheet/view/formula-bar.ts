@@ -16,6 +16,7 @@ export class FormulaBar {
   readonly #cancel: HTMLButtonElement;
   readonly #enter: HTMLButtonElement;
   readonly #typing: CellTyping;
+  #listed = '';
 
   constructor(typing: CellTyping, handlers: BarHandlers) {
     this.#typing = typing;
@@ -52,12 +53,17 @@ export class FormulaBar {
 
   show({ name, names, objects }: SheetState): void {
     if (document.activeElement !== this.#name) this.#name.value = objects.at(-1)?.name ?? name;
-    if (this.#names.childElementCount !== names.length) {
-      this.#names.replaceChildren(
-        ...names.map(each => Object.assign(document.createElement('option'), { value: each })),
-      );
-    }
+    this.#list(names);
     this.typingChanged();
+  }
+
+  #list(names: readonly string[]): void {
+    const listed = names.join();
+    if (listed === this.#listed) return;
+    this.#listed = listed;
+    this.#names.replaceChildren(
+      ...names.map(each => Object.assign(document.createElement('option'), { value: each })),
+    );
   }
 
   typingChanged(): void {

@@ -66,11 +66,11 @@ export class GridSurface {
     const scroll = (x: number | undefined, y: number | undefined) => {
       const state = client.state.state();
       if (!state) return;
-      void client.run(
-        'scrollTo',
+      const place = [
         x === undefined ? state.scroll.x : x * this.#scale,
         y === undefined ? state.scroll.y : y * this.#scale,
-      );
+      ] as const;
+      client.run('scrollTo', ...place).catch(handlers.failed);
     };
     this.#bars = {
       level: new ScrollBar(true, place => scroll(place, undefined)),

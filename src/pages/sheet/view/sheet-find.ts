@@ -82,7 +82,7 @@ export class SheetFind {
 
   #show(query: CellQuery, replaces: boolean, cells: Cells, current: number): void {
     const view = this.#view;
-    const again = (changed: Partial<CellQuery>) => void this.#search({ ...query, ...changed }, replaces);
+    const again = (changed: Partial<CellQuery>) => view.do(this.#search({ ...query, ...changed }, replaces));
     const replace = (replacement: string, chosen: Cells) =>
       view.do(
         view.client.run('replace', query, replacement, chosen).then(count => {
@@ -107,7 +107,7 @@ export class SheetFind {
       choices: [
         option('wholeCell', tr('Entire cell')),
         query.within
-          ? { label: tr('In selection'), checked: true, toggle: () => this.#leaveSelection(query, replaces) }
+          ? { label: tr('In selection'), checked: true, toggle: () => again({ within: undefined }) }
           : option('allSheets', tr('All sheets')),
         ...(replaces ? [] : [option('shownOnly', tr('Shown values only'))]),
         option('byColumns', tr('By columns')),
@@ -134,9 +134,5 @@ export class SheetFind {
       },
     };
     view.changed();
-  }
-
-  #leaveSelection({ within: _, ...query }: CellQuery, replaces: boolean): void {
-    void this.#search(query, replaces);
   }
 }

@@ -11,8 +11,7 @@ export function cellsOfHtml(html: string): readonly PlacedCell[] | undefined {
   const cells: PlacedCell[] = [];
   let top = 0;
   for (const table of tables) {
-    const placed = tableCells(table, rules);
-    cells.push(...placed.map(cell => ({ ...cell, row: top + cell.row })));
+    for (const cell of tableCells(table, rules)) cells.push({ ...cell, row: top + cell.row });
     top += table.rows.length;
   }
   return cells;
@@ -208,11 +207,15 @@ function pointsOf(size: string | undefined): number | undefined {
   return points >= 1 && points <= 409 ? Math.round(points * 2) / 2 : undefined;
 }
 
+/** Knows the names of colors; made when the first one is read. */
+let painter: OffscreenCanvasRenderingContext2D | undefined;
+
 /** Any color of CSS as "#RRGGBB"; nothing for a transparent one. */
 function hexColor(color: string | undefined): string | undefined {
   if (!color || color === 'transparent' || color === 'inherit' || color === 'windowtext') return undefined;
-  const context = new OffscreenCanvas(1, 1).getContext('2d')!;
-  context.fillStyle = color;
-  const solid = context.fillStyle;
+  painter ??= new OffscreenCanvas(1, 1).getContext('2d')!;
+  painter.fillStyle = '#000000';
+  painter.fillStyle = color;
+  const solid = painter.fillStyle;
   return /^#[\da-f]{6}$/i.test(solid) ? solid.toUpperCase() : undefined;
 }

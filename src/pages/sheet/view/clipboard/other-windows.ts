@@ -12,7 +12,7 @@ export interface CellOffer {
 interface OwnCells {
   carry(): Promise<CarriedCells | undefined>;
   /** What was cut is in another window now. */
-  leave(): Promise<unknown>;
+  leave(): void;
 }
 
 type Message =
@@ -37,7 +37,7 @@ channel.addEventListener('message', ({ data }: MessageEvent<Message>) => {
       cells => post({ kind: 'cells', cells }),
       () => post({ kind: 'cells', cells: undefined }),
     );
-  } else if (data.kind === 'taken') void own?.leave();
+  } else if (data.kind === 'taken') own?.leave();
 });
 
 /** Tells all other windows that these cells were copied. */

@@ -38,7 +38,7 @@ export class SheetClipboard {
     last = { view: this.#view, text, cut };
     offerCells(
       { text, cut },
-      { carry: () => client.run('carryCopied'), leave: () => client.run('leaveCopied') },
+      { carry: () => client.run('carryCopied'), leave: () => this.#view.do(client.run('leaveCopied')) },
     );
     await writeClipboard(copied);
   }

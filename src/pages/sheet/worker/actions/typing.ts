@@ -6,13 +6,13 @@ import type { MarkedRange } from '#pages/sheet/worker/painting/paint-marks.ts';
 import { type CellInput, cellInput } from '#pages/sheet/worker/session/cell-input.ts';
 import { type Done, longChange } from '#pages/sheet/worker/session/long-work.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
-import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { cellOrBlank, clearingContents, setArrayInput, setInput } from '#xlsx/edit/cells/enter.ts';
 import { fillingCells } from '#xlsx/edit/cells/fill.ts';
 import { autoCorrectLink } from '#xlsx/edit/cells/hyperlinks.ts';
 import { inputText } from '#xlsx/edit/cells/input-text.ts';
 import { keptRuns } from '#xlsx/edit/cells/rich-text.ts';
+import { refuseTooManyCells } from '#xlsx/edit/cells/too-many-cells.ts';
 import { widenColumns } from '#xlsx/edit/lines/widen-columns.ts';
 import { sheetPrefixText } from '#xlsx/formula/language/sheet-prefix.ts';
 import { formulaTranslator } from '#xlsx/formula/rewrite/translate.ts';
@@ -54,7 +54,7 @@ function cellInputAt({ editor }: SheetSession, id: number, row: number, column: 
   return cellInput(editor, sheet, cellOrBlank(editor, sheet, row, column));
 }
 
-/** Whether the entry was taken; one whose calculation was stopped wasn't. */
+/** The same goes into all sheets of a group. Tells whether it was taken: an entry whose calculation was stopped wasn't. */
 export function enter(
   session: SheetSession,
   text: string,
@@ -64,19 +64,22 @@ export function enter(
   const { sheet, row, column } = session.typing ?? { sheet: session.sheet.id, ...session.selection.active };
   const { editor, options } = session;
   const own = editedText(text, edited, cellInputAt(session, sheet, row, column));
+  const sheets = session.groupOf(sheet);
   let taken = false;
   const done = longChange(
     session,
     { doing: tr('Calculating…'), step: tr('Typing') },
     // biome-ignore lint/correctness/useYield: only what follows from the entry takes time
     function* () {
-      setInput(editor, sheet, row, column, own.text, own.runs);
       const cell = { top: row, left: column, bottom: row, right: column };
-      widenColumns(editor, sheet, [cell], options.measure, options.locale);
+      for (const id of sheets) {
+        setInput(editor, id, row, column, own.text, own.runs);
+        widenColumns(editor, id, [cell], options.measure, options.locale);
+      }
     },
     () => {
       taken = true;
-      autoCorrectLink(editor, sheet, row, column, own.text);
+      if (sheets.length === 1) autoCorrectLink(editor, sheet, row, column, own.text);
       stopTyping(session);
       if (after !== 'stay') {
         step(session, after === 'right' || after === 'left', after === 'up' || after === 'left');
@@ -86,9 +89,6 @@ export function enter(
   return done ? done.then(() => taken) : taken;
 }
 
-/** A whole column, and some more. */
-const mostAtOnce = 2_000_000;
-
 /** The same entry in every selected cell, as Ctrl+Enter gives it; formulas follow their cells. */
 export function enterInAll(session: SheetSession, text: string): Done {
   const areas = shownRanges(session.sheet, session.selection.ranges);
@@ -96,9 +96,7 @@ export function enterInAll(session: SheetSession, text: string): Done {
     (sum, area) => sum + (area.bottom - area.top + 1) * (area.right - area.left + 1),
     0,
   );
-  if (count > mostAtOnce) {
-    throw new UserFacingError(tr('These are too many cells for one entry. Select fewer cells.'));
-  }
+  refuseTooManyCells(count);
   return longChange(
     session,
     { doing: tr('Filling…'), step: tr('Typing') },

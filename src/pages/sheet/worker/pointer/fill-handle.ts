@@ -10,7 +10,7 @@ import { fillingCells } from '#xlsx/edit/cells/fill.ts';
 import type { FillWay } from '#xlsx/edit/cells/fill-series.ts';
 import { lastRow, type Position, type Range } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
-import { type Drag, onceMoved, type PointerAnswer, type Tool } from './tool.ts';
+import { type Drag, onceMoved, type Tool } from './tool.ts';
 
 export const fillHandle: Tool = ({ session, at, window, hit }) => {
   const { ranges } = session.selection;
@@ -22,7 +22,7 @@ export const fillHandle: Tool = ({ session, at, window, hit }) => {
   if (!isNear) return undefined;
   return {
     hover: { cursor: 'crosshair' },
-    press: () => (at.clicks === 2 ? fillDown(session) : onceMoved(at, filling(session))),
+    press: () => (at.clicks === 2 ? fillingDown(session) : onceMoved(at, filling(session))),
   };
 };
 
@@ -71,11 +71,14 @@ function clearCells(session: SheetSession, range: Range): void {
 }
 
 /** A double click fills down as far as the list beside the cells goes. */
-function fillDown(session: SheetSession): PointerAnswer {
+function fillingDown(session: SheetSession): Drag {
   const [source] = session.selection.ranges;
   const bottom = listEnd(session.sheet, source);
-  if (bottom > source.bottom) void fill(session, source, { ...source, bottom }, {});
-  return { cursor: 'crosshair' };
+  return {
+    cursor: 'crosshair',
+    move: () => ({}),
+    end: () => (bottom > source.bottom ? fill(session, source, { ...source, bottom }, {}) : undefined),
+  };
 }
 
 /** The last row of the filled cells below the range, else of those beside it, to the left first. */

@@ -177,7 +177,7 @@ export class SessionHost {
   #run(action: ActionName, args: readonly unknown[]): unknown {
     const run = actions[action] as (session: SheetSession, ...args: readonly unknown[]) => unknown;
     const session = this.#opened;
-    return runForGroup(session, action, args, () => run(session, ...args));
+    return runForGroup(session, action, () => run(session, ...args));
   }
 
   #ask(host: keyof HostRequests, args: readonly unknown[]): unknown {

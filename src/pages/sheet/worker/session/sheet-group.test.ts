@@ -19,7 +19,7 @@ test('what is done on a sheet happens on all that are grouped with it, as one st
     changed: () => {},
   });
   const run = (name: ActionName, ...args: readonly unknown[]) =>
-    runForGroup(session, name, args, () =>
+    runForGroup(session, name, () =>
       (actions[name] as (session: SheetSession, ...args: readonly unknown[]) => unknown)(session, ...args),
     );
   const shown = () => session.book.sheets.map(({ cells }) => cells.valueAt(2, 2));
@@ -40,4 +40,8 @@ test('what is done on a sheet happens on all that are grouped with it, as one st
   run('showSheet', 1);
   run('enter', '8', 'stay');
   assert.deepEqual(shown(), [8, 7, 7, null]);
+  run('groupSheet', 3, true);
+  // Somebody typed on before it was known what the cell held.
+  run('enter', '9.5', 'stay', { guessed: '9' });
+  assert.deepEqual(shown(), [8.5, 8.5, 8.5, null]);
 });

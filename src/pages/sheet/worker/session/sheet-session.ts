@@ -181,9 +181,15 @@ export class SheetSession {
 
   /** The sheet in front, and those that are edited with it. */
   get group(): { readonly front: number; readonly others: readonly number[] } {
-    const front = this.sheet.id;
-    const isThere = (id: number) => id !== front && this.book.sheets.some(sheet => sheet.id === id);
-    return { front, others: this.#group.includes(front) ? this.#group.filter(isThere) : [] };
+    const [front, ...others] = this.groupOf(this.sheet.id);
+    return { front, others };
+  }
+
+  /** The sheets that are edited together with that one, which comes first. */
+  groupOf(id: number): readonly number[] {
+    if (!this.#group.includes(id)) return [id];
+    const isThere = (other: number) => this.book.sheets.some(sheet => sheet.id === other);
+    return [id, ...this.#group.filter(other => other !== id && isThere(other))];
   }
 
   groupWith(others: readonly number[]): void {
