@@ -67,7 +67,7 @@ export function setInput(
     const blank = emptied(before);
     if (input.kind === 'empty') {
       const stored = editor.sheet(ref).cells.at(row, column) !== undefined;
-      if (stored) editor.putCell(ref, blank);
+      if (stored) putBlank(editor, ref, blank);
       return;
     }
     if (input.kind === 'formula') {
@@ -173,8 +173,15 @@ export function* clearingContents(editor: WorkbookEditor, ref: SheetRef, range: 
   refuseWrite(editor, ref, filled);
   for (const [at, cell] of filled.entries()) {
     if (at % pauseEvery === pauseEvery - 1) yield at / filled.length;
-    editor.putCell(ref, emptied(cell));
+    putBlank(editor, ref, emptied(cell));
   }
+}
+
+/** A blank cell that looks as its row and column isn't stored. */
+function putBlank(editor: WorkbookEditor, ref: SheetRef, blank: Cell): void {
+  const { row, column, styleIndex } = blank;
+  if (styleIndex === inheritedStyle(editor.sheet(ref), row, column)) editor.removeCell(ref, row, column);
+  else editor.putCell(ref, blank);
 }
 
 /** Throws when the cells are protected. */

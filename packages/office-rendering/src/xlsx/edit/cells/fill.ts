@@ -1,7 +1,5 @@
 // Filling cells on: what dragging the corner of a selection does, and Fill Down and its kin.
 import { type Paced, pauseEvery } from '#core/bytes/paced.ts';
-import { UserFacingError } from '#types/errors.ts';
-import { tr } from '#types/tr.ts';
 import { pasteMerges } from '#xlsx/edit/clipboard/paste-cells.ts';
 import { pasteChecks } from '#xlsx/edit/clipboard/paste-checks.ts';
 import { type LineMove, type Placement, placedRanges } from '#xlsx/edit/clipboard/placement.ts';
@@ -18,12 +16,10 @@ import { shownRanges } from '#xlsx/model/shown-ranges.ts';
 import { cellOrBlank, clearingContents } from './enter.ts';
 import { type FillWay, seriesOf } from './fill-series.ts';
 import { restylingArea } from './restyle-area.ts';
+import { refuseTooManyCells } from './too-many-cells.ts';
 
 /** What the new cells get of those that they follow. */
 export type FilledPart = 'all' | 'formats' | 'contents';
-
-/** A whole column, and some more. */
-const mostFilled = 2_000_000;
 
 /**
  * Continues the cells of `source` over `target`, which reaches beyond it on one side. What belongs to them comes along.
@@ -47,9 +43,7 @@ export function* fillingCells(
   const at = (line: number, index: number) => (down ? ([index, line] as const) : ([line, index] as const));
   const { filled, blank } = stripsOf(editor, ref, { pattern, begin, end, down });
   const count = filled.length * following.length;
-  if (count > mostFilled) {
-    throw new UserFacingError(tr('These are too many cells to be filled at once. Select fewer cells.'));
-  }
+  refuseTooManyCells(count);
   yield* emptyStrips(editor, ref, blank, { following, down, part });
   let done = 0;
   for (const line of filled) {

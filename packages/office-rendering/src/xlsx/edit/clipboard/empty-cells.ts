@@ -1,13 +1,14 @@
 // Cells without their looks, or without anything that belongs to them.
 import { finished } from '#core/bytes/paced.ts';
 import { conditionalRules } from '#xlsx/conditional/read-rules.ts';
-import { clearContents } from '#xlsx/edit/cells/enter.ts';
+import { clearContents, inheritedStyle } from '#xlsx/edit/cells/enter.ts';
 import { restylingArea } from '#xlsx/edit/cells/restyle-area.ts';
 import { clearRules } from '#xlsx/edit/data/rules/rule-commands.ts';
 import { clearNotes } from '#xlsx/edit/notes/copied-notes.ts';
 import { assertAllowed } from '#xlsx/edit/protection/may-edit.ts';
 import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { type Range, rangesMeet, rangesTouch } from '#xlsx/model/address.ts';
+import { type Cell, isBlank } from '#xlsx/model/cell.ts';
 import { clearPlacesOn } from './paste-places.ts';
 
 /** Cells look as new ones do; merged ones are parted. Call it within a step. */
@@ -16,9 +17,21 @@ export function clearFormats(editor: WorkbookEditor, ref: SheetRef, range: Range
   const sheet = editor.sheet(ref);
   const kept = sheet.merges.filter(merge => !rangesMeet(merge, range));
   finished(restylingArea(editor, ref, range, () => 0));
+  dropPlainBlanks(editor, ref, range);
   if (kept.length < sheet.merges.length) editor.changeSheet(ref, { merges: kept });
   const rules = conditionalRules(editor.book, sheet);
   if (rules.some(({ ranges }) => rangesTouch(ranges, range))) clearRules(editor, ref, [range]);
+}
+
+/** Blank cells that look as their row and column aren't stored. */
+function dropPlainBlanks(editor: WorkbookEditor, ref: SheetRef, range: Range): void {
+  const sheet = editor.sheet(ref);
+  const blanks: Cell[] = [];
+  sheet.cells.forEachIn(range, cell => {
+    const { row, column, styleIndex } = cell;
+    if (isBlank(cell) && styleIndex === inheritedStyle(sheet, row, column)) blanks.push(cell);
+  });
+  for (const { row, column } of blanks) editor.removeCell(ref, row, column);
 }
 
 /** Takes contents, looks, rules, checks, links and notes away. Call it within a step. */

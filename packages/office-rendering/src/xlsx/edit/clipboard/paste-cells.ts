@@ -5,6 +5,7 @@ import { tr } from '#types/tr.ts';
 import { cellOrBlank } from '#xlsx/edit/cells/enter.ts';
 import { restylingArea } from '#xlsx/edit/cells/restyle-area.ts';
 import { rewriteFormulas } from '#xlsx/edit/cells/rewrite-formulas.ts';
+import { refuseTooManyCells } from '#xlsx/edit/cells/too-many-cells.ts';
 import { pasteRules } from '#xlsx/edit/data/rules/copy-rules.ts';
 import { clearNotes, notesOf, pasteNotes } from '#xlsx/edit/notes/copied-notes.ts';
 import { assertCellsEditable } from '#xlsx/edit/protection/may-edit.ts';
@@ -14,7 +15,7 @@ import { moveReference } from '#xlsx/formula/language/reference.ts';
 import { prefixSheets, sheetPrefixText } from '#xlsx/formula/language/sheet-prefix.ts';
 import { FormulaSyntaxError } from '#xlsx/formula/language/tokenize.ts';
 import { formulaTranslator } from '#xlsx/formula/rewrite/translate.ts';
-import { lastColumn, lastRow, type Range, rangeHolds, rangesMeet } from '#xlsx/model/address.ts';
+import { commonRange, lastColumn, lastRow, type Range, rangeHolds, rangesMeet } from '#xlsx/model/address.ts';
 import { type ArrayFormula, type Cell, isBlank } from '#xlsx/model/cell.ts';
 import type { CellGrid } from '#xlsx/model/cell-grid.ts';
 import type { LineMap } from '#xlsx/model/line-map.ts';
@@ -23,7 +24,14 @@ import type { Sheet } from '#xlsx/model/sheet.ts';
 import { type CopiedCells, fromSheet, pastedWay, sourceSheet } from './copied-cells.ts';
 import { pastingBlankLooks } from './paste-looks.ts';
 import { pastePlaces } from './paste-places.ts';
-import { type Placement, pastedArea, placedRanges, placementIn, wholeLandings } from './placement.ts';
+import {
+  type PasteArea,
+  type Placement,
+  pastedArea,
+  placedRanges,
+  placementIn,
+  wholeLandings,
+} from './placement.ts';
 
 /** Gives the area that was written. A selection that is a multiple of what was copied is filled with it. */
 export function pasteCells(
@@ -46,6 +54,7 @@ export function* pastingCells(
   const { range, cut } = copied;
   const area = pastedArea(editor.sheet(ref), selected, range, pastedWay(copied));
   const placement = placementIn(area, range);
+  refuseTooManyCells(writtenCells(source.cells, range, area));
   const arrays = copiedArrays(source, range);
   const notes = notesOf(editor, copied);
   if (cut) yield* leave(editor, copied);
@@ -61,6 +70,18 @@ export function* pastingCells(
   if (cut) followMoved(editor, source, editor.sheet(ref), range, area.range);
   return area.range;
 }
+
+/** How many cells come to an area that repeats what was copied. */
+function writtenCells(cells: CellGrid, copied: Range, area: PasteArea): number {
+  const bounds = cells.bounds();
+  const used = bounds && commonRange(copied, bounds);
+  if (!used) return 0;
+  const rows = area.rows.reduce((sum, { from, to }) => sum + to - from + 1, 0);
+  const columns = area.range.right - area.range.left + 1;
+  return rows * columns * (cellCount(used) / cellCount(copied));
+}
+
+const cellCount = ({ top, left, bottom, right }: Range) => (bottom - top + 1) * (right - left + 1);
 
 function* pasteContent(
   editor: WorkbookEditor,

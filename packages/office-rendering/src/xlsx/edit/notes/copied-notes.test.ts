@@ -161,5 +161,5 @@ test('cells that are cleared lose all that belongs to them', () => {
     ['B1'],
   );
   assert.equal(listedRules(editor.book, sheet)[0].ranges, 'A3:A4');
-  assert.deepEqual([sheet.cells.at(1, 1)?.value, sheet.cells.at(1, 1)?.style.font.bold], [null, undefined]);
+  assert.equal(sheet.cells.at(1, 1), undefined);
 });

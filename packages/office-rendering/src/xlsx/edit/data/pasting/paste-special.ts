@@ -3,6 +3,7 @@
 import { finished, type Paced, pauseEvery } from '#core/bytes/paced.ts';
 import { tr } from '#types/tr.ts';
 import { cellOrBlank, inheritedStyle, restyled } from '#xlsx/edit/cells/enter.ts';
+import { refuseTooManyCells } from '#xlsx/edit/cells/too-many-cells.ts';
 import { type CopiedCells, fromSheet, pastedWay, sourceSheet } from '#xlsx/edit/clipboard/copied-cells.ts';
 import { pasteMerges, pastingCells } from '#xlsx/edit/clipboard/paste-cells.ts';
 import { pasteChecks } from '#xlsx/edit/clipboard/paste-checks.ts';
@@ -157,7 +158,9 @@ function* pasteParts(
   const columns = area.range.right - area.range.left + 1;
   const sheet = editor.sheet(ref);
   const rowAt = lineFinder(area.rows);
-  const count = (rows * columns * (used.bottom - used.top + 1)) / height;
+  const share = ((used.bottom - used.top + 1) * (used.right - used.left + 1)) / (height * width);
+  const count = rows * columns * share;
+  refuseTooManyCells(count);
   let done = 0;
   for (let top = 0; top < rows; top += tall) {
     for (let left = 0; left < columns; left += wide) {
