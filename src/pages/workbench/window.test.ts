@@ -112,6 +112,23 @@ test('a conflict is shown over its document, and its answer goes to the main pro
   assert.deepEqual(await askedFor('doc:resolve-conflict'), [{ docId: 'doc-one.txt', keep: 'theirs' }]);
 });
 
+test('whoever saves elsewhere gives up the save that waits for its drive', { skip }, async () => {
+  const { page } = window;
+  await window.send('doc:event', { event: 'save-waits', docId: 'doc-one.txt' });
+  await page.getByText('Not saved yet.').waitFor();
+  await page.keyboard.press('F12');
+  const saves = async () => (await window.asked()).filter(([name]) => /^doc:(?:give-up-)?save$/.test(name));
+  assert.deepEqual(
+    (await saves()).slice(-2).map(([name, { saveAs }]) => [name, saveAs]),
+    [
+      ['doc:give-up-save', undefined],
+      ['doc:save', true],
+    ],
+  );
+  await window.send('doc:event', { event: 'save-goes-on', docId: 'doc-one.txt' });
+  await page.getByText('Not saved yet.').waitFor({ state: 'detached' });
+});
+
 test('a question keeps the keyboard until it is answered', { skip }, async () => {
   const { page } = window;
   await window.send('doc:password-prompt', { requestId: '1', name: 'Secret.docx', incorrect: false });
