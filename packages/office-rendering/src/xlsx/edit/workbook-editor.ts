@@ -12,7 +12,7 @@ import { Calculator } from '#xlsx/calculation/calculator.ts';
 import type { HostOptions } from '#xlsx/calculation/workbook-host.ts';
 import type { Range } from '#xlsx/model/address.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
-import { changedSheet, type Sheet, type SheetView } from '#xlsx/model/sheet.ts';
+import { changedSheet, type Sheet, type SheetRef, type SheetView } from '#xlsx/model/sheet.ts';
 import type { CellPlace, Workbook } from '#xlsx/model/workbook.ts';
 import { releaseResults } from './cells/release-results.ts';
 import { assertAreasWhole } from './cells/whole-areas.ts';
@@ -28,6 +28,7 @@ import { stepSize } from './history/step-size.ts';
 import { differsBesideViews, keptViews } from './history/views.ts';
 import { keepObjectPlaces } from './objects/keep-places.ts';
 import { followHeaderCells } from './tables/header-cells.ts';
+import type { WorkbookStep } from './workbook-step.ts';
 
 export interface EditorOptions extends HostOptions {
   /** What the window shows as selected; asked when a step begins. */
@@ -63,10 +64,7 @@ interface Beginning {
   readonly selectionBefore: Selection | undefined;
 }
 
-/** Names a sheet by any of its versions, or by its id. */
-export type SheetRef = Pick<Sheet, 'id'> | number;
-
-export class WorkbookEditor {
+export class WorkbookEditor implements WorkbookStep {
   readonly options: EditorOptions;
   #book: Workbook;
   #saved: Workbook;

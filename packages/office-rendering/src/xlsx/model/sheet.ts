@@ -208,3 +208,6 @@ export function changedSheet(sheet: Sheet, changes: Partial<Sheet>): Sheet {
     },
   ) as Sheet;
 }
+
+/** Names a sheet by any of its versions, or by its id. */
+export type SheetRef = Pick<Sheet, 'id'> | number;

@@ -6,12 +6,12 @@ import { type LineMove, type Placement, placedRanges } from '#xlsx/edit/clipboar
 import { pasteRules } from '#xlsx/edit/data/rules/copy-rules.ts';
 import { notesOf, pasteNotes } from '#xlsx/edit/notes/copied-notes.ts';
 import { assertCellsEditable } from '#xlsx/edit/protection/may-edit.ts';
-import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { formulaTranslator } from '#xlsx/formula/rewrite/translate.ts';
 import { type Range, rangesTouch } from '#xlsx/model/address.ts';
 import { type Cell, isBlank } from '#xlsx/model/cell.ts';
 import { cellAt } from '#xlsx/model/moved-cells.ts';
-import type { Sheet } from '#xlsx/model/sheet.ts';
+import type { Sheet, SheetRef } from '#xlsx/model/sheet.ts';
 import { shownRanges } from '#xlsx/model/shown-ranges.ts';
 import { cellOrBlank, clearingContents } from './enter.ts';
 import { type FillWay, seriesOf } from './fill-series.ts';

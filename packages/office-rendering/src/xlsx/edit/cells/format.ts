@@ -2,8 +2,9 @@
 import { finished, type Paced } from '#core/bytes/paced.ts';
 import { tr } from '#types/tr.ts';
 import { assertAllowed } from '#xlsx/edit/protection/may-edit.ts';
-import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { Range } from '#xlsx/model/address.ts';
+import type { SheetRef } from '#xlsx/model/sheet.ts';
 import type { StylePatch } from '#xlsx/model/style.ts';
 import { restylingArea } from './restyle-area.ts';
 import { restyledRuns } from './rich-text.ts';

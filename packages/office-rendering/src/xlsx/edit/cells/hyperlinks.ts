@@ -5,10 +5,10 @@ import { cellOrBlank, restyled, setInput } from '#xlsx/edit/cells/enter.ts';
 import { editParts, editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
 import { rangesBeside } from '#xlsx/edit/markup/range-lists.ts';
 import { assertAllowed, assertCellsEditable } from '#xlsx/edit/protection/may-edit.ts';
-import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { type Range, rangesMeet, rangeText } from '#xlsx/model/address.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
-import type { Sheet } from '#xlsx/model/sheet.ts';
+import type { Sheet, SheetRef } from '#xlsx/model/sheet.ts';
 import type { CellStyleLink } from '#xlsx/model/style.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import {

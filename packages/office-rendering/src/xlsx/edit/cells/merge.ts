@@ -2,10 +2,11 @@
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { assertAllowed } from '#xlsx/edit/protection/may-edit.ts';
-import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { type Range, rangesMeet } from '#xlsx/model/address.ts';
 import { type Cell, isBlank } from '#xlsx/model/cell.ts';
 import { cellAt } from '#xlsx/model/moved-cells.ts';
+import type { SheetRef } from '#xlsx/model/sheet.ts';
 import { clearContents } from './enter.ts';
 import { formatRange } from './format.ts';
 

@@ -1,10 +1,10 @@
 // Other formats for all cells of an area. Cells that aren't stored look as their row does, or else as their column: an
 // area that reaches to the end of the sheet changes those, so that it costs what is there and not a million blank cells.
 import { type Paced, pauseEvery } from '#core/bytes/paced.ts';
-import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { cellAddress, lastColumn, lastRow, type Range } from '#xlsx/model/address.ts';
 import type { LineMap } from '#xlsx/model/line-map.ts';
-import type { Sheet } from '#xlsx/model/sheet.ts';
+import type { Sheet, SheetRef } from '#xlsx/model/sheet.ts';
 
 type LineStyles = Pick<Sheet, 'rowStyles' | 'columnStyles'>;
 type NextStyle = (styleIndex: number) => number;

@@ -1,5 +1,5 @@
 // Sends every formula of the workbook through a function: after sheets or names got other names, or lines moved.
-import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import type { WorkbookStep } from '#xlsx/edit/workbook-step.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 
@@ -7,10 +7,10 @@ import type { Sheet } from '#xlsx/model/sheet.ts';
 export type FormulaChange = (formula: string, sheet: Sheet | undefined) => string;
 
 /** Rewrites cells and defined names. Formulas that stay the same aren't touched. Call it within a step. */
-export function rewriteFormulas(editor: WorkbookEditor, change: FormulaChange): void {
+export function rewriteFormulas(step: WorkbookStep, change: FormulaChange): void {
   const known = new Map<string, string>();
-  for (const { id } of editor.book.sheets) {
-    const sheet = editor.sheet(id);
+  for (const { id } of step.book.sheets) {
+    const sheet = step.sheet(id);
     const changed: Cell[] = [];
     known.clear();
     sheet.cells.forEachFormula(cell => {
@@ -19,13 +19,13 @@ export function rewriteFormulas(editor: WorkbookEditor, change: FormulaChange): 
       if (next === undefined) known.set(formula, (next = change(formula, sheet)));
       if (next !== formula) changed.push({ ...cell, formula: next });
     });
-    for (const cell of changed) editor.putCell(id, cell);
+    for (const cell of changed) step.putCell(id, cell);
   }
-  const { names, sheets } = editor.book;
+  const { names, sheets } = step.book;
   const rewritten = names.map(each => {
     const home = sheets.find(sheet => sheet.id === each.sheet);
     const formula = change(each.formula, home);
     return formula === each.formula ? each : { ...each, formula };
   });
-  if (rewritten.some((each, index) => each !== names[index])) editor.changeBook({ names: rewritten });
+  if (rewritten.some((each, index) => each !== names[index])) step.changeBook({ names: rewritten });
 }

@@ -6,9 +6,10 @@ import { restylingArea } from '#xlsx/edit/cells/restyle-area.ts';
 import { clearRules } from '#xlsx/edit/data/rules/rule-commands.ts';
 import { clearNotes } from '#xlsx/edit/notes/copied-notes.ts';
 import { assertAllowed } from '#xlsx/edit/protection/may-edit.ts';
-import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { type Range, rangesMeet, rangesTouch } from '#xlsx/model/address.ts';
 import { type Cell, isBlank } from '#xlsx/model/cell.ts';
+import type { SheetRef } from '#xlsx/model/sheet.ts';
 import { clearPlacesOn } from './paste-places.ts';
 
 /** Cells look as new ones do; merged ones are parted. Call it within a step. */

@@ -1,9 +1,9 @@
 // Copied and cut cells that are pasted between others, which make room for them.
 import type { Paced } from '#core/bytes/paced.ts';
 import { deleteCells, deleteLines, insertCells, insertLines } from '#xlsx/edit/lines/shift-lines.ts';
-import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { lastColumn, lastRow, type Position, type Range } from '#xlsx/model/address.ts';
-import { changedSheet } from '#xlsx/model/sheet.ts';
+import { changedSheet, type SheetRef } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import type { CopiedCells } from './copied-cells.ts';
 import { pastingCells } from './paste-cells.ts';

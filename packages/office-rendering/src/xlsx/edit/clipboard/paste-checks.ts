@@ -11,8 +11,9 @@ import {
 } from '#xlsx/edit/markup/extension-lists.ts';
 import { followFirstCell } from '#xlsx/edit/markup/follow-first-cell.ts';
 import { joinedRanges, rangesBeside } from '#xlsx/edit/markup/range-lists.ts';
-import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { type Range, rangeText } from '#xlsx/model/address.ts';
+import type { SheetRef } from '#xlsx/model/sheet.ts';
 import {
   cloneRaw,
   elementChildren,

@@ -2,8 +2,9 @@
 import { dropLinks, linkId, relationshipsPrefix } from '#xlsx/edit/cells/hyperlinks.ts';
 import { editParts, editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
 import { joinedRanges } from '#xlsx/edit/markup/range-lists.ts';
-import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { type Range, rangesTouch, rangeText } from '#xlsx/model/address.ts';
+import type { SheetRef } from '#xlsx/model/sheet.ts';
 import {
   elementChildren,
   ensureChild,

@@ -2,10 +2,10 @@
 import type { Paced } from '#core/bytes/paced.ts';
 import { cellOrBlank } from '#xlsx/edit/cells/enter.ts';
 import { restylingArea } from '#xlsx/edit/cells/restyle-area.ts';
-import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { commonRange, type Range } from '#xlsx/model/address.ts';
 import type { LineMap } from '#xlsx/model/line-map.ts';
-import type { Sheet } from '#xlsx/model/sheet.ts';
+import type { Sheet, SheetRef } from '#xlsx/model/sheet.ts';
 import { landings, type Placement } from './placement.ts';
 
 interface AlikeCells {

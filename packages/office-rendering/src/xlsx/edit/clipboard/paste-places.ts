@@ -1,7 +1,8 @@
 // What lies on copied cells and comes along with them, though the file keeps it beside the cells.
 import { dropLinks } from '#xlsx/edit/cells/hyperlinks.ts';
-import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { Range } from '#xlsx/model/address.ts';
+import type { SheetRef } from '#xlsx/model/sheet.ts';
 import type { CopiedCells } from './copied-cells.ts';
 import { clearChecks, pasteChecks } from './paste-checks.ts';
 import { pasteLinks } from './paste-links.ts';

@@ -4,8 +4,9 @@ import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { cellOrBlank, restyled, setInput, setValue } from '#xlsx/edit/cells/enter.ts';
 import { putLink, typedAddress } from '#xlsx/edit/cells/hyperlinks.ts';
-import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { lastColumn, lastRow, type Position, type Range, rangesMeet } from '#xlsx/model/address.ts';
+import type { SheetRef } from '#xlsx/model/sheet.ts';
 import type { StylePatch } from '#xlsx/model/style.ts';
 
 export interface ForeignCell {

@@ -2,10 +2,10 @@
 import { tr } from '#types/tr.ts';
 import { clearContents } from '#xlsx/edit/cells/enter.ts';
 import { assertAllowed, assertCellsEditable, assertUnprotected } from '#xlsx/edit/protection/may-edit.ts';
-import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { lastColumn, lastRow, type Range } from '#xlsx/model/address.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
-import type { Sheet } from '#xlsx/model/sheet.ts';
+import type { Sheet, SheetRef } from '#xlsx/model/sheet.ts';
 import { shiftSheet } from './shift-sheet.ts';
 import type { LineSpan } from './sizes.ts';
 

@@ -3,12 +3,12 @@ import type { TextMeasurer } from '#types/text-measurer.ts';
 import { tr } from '#types/tr.ts';
 import { assertAllowed } from '#xlsx/edit/protection/may-edit.ts';
 import { SheetError } from '#xlsx/edit/sheets/sheet-names.ts';
-import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { widestContent } from '#xlsx/grid/geometry/column-fit.ts';
 import { RowHeights } from '#xlsx/grid/geometry/row-heights.ts';
 import { columnCharacters, digitWidth } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import type { LineMap, LineRun } from '#xlsx/model/line-map.ts';
-import type { Sheet } from '#xlsx/model/sheet.ts';
+import type { Sheet, SheetRef } from '#xlsx/model/sheet.ts';
 
 /** Lines from the first to the last one. */
 export interface LineSpan {

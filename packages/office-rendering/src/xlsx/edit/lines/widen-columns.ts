@@ -3,11 +3,12 @@ import { withoutMarks } from '#formats/number-format/marks.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
 import { formatCellText } from '#xlsx/display/cell-text.ts';
 import { fitCellText } from '#xlsx/display/fit-to-column.ts';
-import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { columnCharacters, digitWidth, sheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import { sceneFont } from '#xlsx/grid/text/scene-font.ts';
 import { lastRow, type Range } from '#xlsx/model/address.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
+import type { SheetRef } from '#xlsx/model/sheet.ts';
 
 /** Both paddings and the grid line, in pixels. */
 const besideText = 6;

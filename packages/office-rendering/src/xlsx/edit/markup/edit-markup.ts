@@ -1,6 +1,7 @@
-// Edits of stored parts within a step of the editor: what isn't changed stays as it is written.
+// Edits of stored parts within a step: what isn't changed stays as it is written.
 
-import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import type { WorkbookStep } from '#xlsx/edit/workbook-step.ts';
+import type { SheetRef } from '#xlsx/model/sheet.ts';
 import { PartList } from '#xlsx/package/part-list.ts';
 import type { RawElement } from '#xlsx/raw-xml/element.ts';
 import { parseRawXml } from '#xlsx/raw-xml/parse.ts';
@@ -8,37 +9,37 @@ import { sheetMarkup } from '#xlsx/raw-xml/sheet-markup.ts';
 import { serializeRawXml } from '#xlsx/raw-xml/write.ts';
 
 /** Changes a part's tree; `change` tells whether it did. Nothing happens when there is no such part. */
-export function editPart(editor: WorkbookEditor, part: string, change: (root: RawElement) => boolean): void {
-  const source = editor.book.package;
+export function editPart(step: WorkbookStep, part: string, change: (root: RawElement) => boolean): void {
+  const source = step.book.package;
   if (!source.has(part)) return;
   const document = parseRawXml(source.partPeek(part));
-  if (change(document.root)) editor.replacePart(part, new TextEncoder().encode(serializeRawXml(document)));
+  if (change(document.root)) step.replacePart(part, new TextEncoder().encode(serializeRawXml(document)));
 }
 
 /**
  * Changes what a worksheet's part says around its rows; `change` tells whether it did. The rows in the part stay those of
- * the file: cells are changed through the editor, and the next save writes them.
+ * the file: cells are changed one by one, and the next save writes them.
  */
 export function editSheetMarkup(
-  editor: WorkbookEditor,
+  step: WorkbookStep,
   ref: SheetRef,
   change: (root: RawElement) => boolean,
 ): void {
-  const { part } = editor.sheet(ref);
-  const source = editor.book.package;
+  const { part } = step.sheet(ref);
+  const source = step.book.package;
   const markup = sheetMarkup(source.has(part) ? source.partPeekBytes(part) : undefined);
-  if (change(markup.root)) editor.replacePart(part, markup.written([markup.rows]));
+  if (change(markup.root)) step.replacePart(part, markup.written([markup.rows]));
 }
 
 /** Adds and removes parts, with their types and the links between them. */
-export function editParts<T>(editor: WorkbookEditor, change: (parts: PartList) => T): T {
-  const parts = new PartList(editor.book.package);
+export function editParts<T>(step: WorkbookStep, change: (parts: PartList) => T): T {
+  const parts = new PartList(step.book.package);
   const result = change(parts);
-  const before = editor.book.package.partVersions();
+  const before = step.book.package.partVersions();
   const after = parts.finish();
-  for (const name of Object.keys(before)) if (!(name in after)) editor.replacePart(name, undefined);
+  for (const name of Object.keys(before)) if (!(name in after)) step.replacePart(name, undefined);
   for (const [name, version] of Object.entries(after)) {
-    if (before[name] !== version) editor.replacePart(name, version);
+    if (before[name] !== version) step.replacePart(name, version);
   }
   return result;
 }

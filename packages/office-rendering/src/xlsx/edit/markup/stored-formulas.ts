@@ -1,7 +1,7 @@
 // Formulas that stand outside of cells and names: in charts, rules, validations, tables and controls. They are rewritten
 // in the stored parts, where everything else stays as it is.
 import { decodeXmlEntities, escapeText } from '#core/xml/entities.ts';
-import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import type { WorkbookStep } from '#xlsx/edit/workbook-step.ts';
 import { sheetPrefixText, unquote } from '#xlsx/formula/language/sheet-prefix.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import { isElement, localName, type RawElement, setChildren } from '#xlsx/raw-xml/element.ts';
@@ -78,31 +78,27 @@ function attributesOf({ attrs }: RawElement, name: string): readonly string[] {
  * Sends the stored formulas through `change` that may refer to a sheet, or use a defined name: those that hold the name,
  * and those that stand on the sheet. Call it within a step.
  */
-export function rewriteStoredFormulas(
-  editor: WorkbookEditor,
-  name: string,
-  change: StoredFormulaChange,
-): void {
-  const source = editor.book.package;
+export function rewriteStoredFormulas(step: WorkbookStep, name: string, change: StoredFormulaChange): void {
+  const source = step.book.package;
   const mentions = mentionOf(name);
   const owners = new Map<string, Sheet>();
-  for (const sheet of editor.book.sheets) {
+  for (const sheet of step.book.sheets) {
     if (!source.has(sheet.part)) continue;
     for (const { target, external } of source.relationships(sheet.part)) {
       if (!external) owners.set(target.toLowerCase(), sheet);
     }
     const changed = (formula: string) => change(formula, sheet);
-    editSheetMarkup(editor, sheet, root => changeFormulas(root, changed));
+    editSheetMarkup(step, sheet, root => changeFormulas(root, changed));
   }
   for (const part of source.partNames()) {
     const isVml = /\.vml$/i.test(part);
     if (!isVml && !otherParts.test(part)) continue;
     const home = owners.get(part.toLowerCase());
     const changed = (formula: string) => change(formula, home);
-    const text = () => new TextDecoder().decode(editor.book.package.partPeek(part));
+    const text = () => new TextDecoder().decode(step.book.package.partPeek(part));
     if (home?.name !== name && !mentions(text())) continue;
-    if (isVml) changeVmlFormulas(editor, part, changed);
-    else editPart(editor, part, root => changeFormulas(root, changed));
+    if (isVml) changeVmlFormulas(step, part, changed);
+    else editPart(step, part, root => changeFormulas(root, changed));
   }
 }
 
@@ -114,12 +110,12 @@ function mentionOf(name: string): (markup: string) => boolean {
 }
 
 /** Old drawings aren't always well-formed, so that they are changed as text. */
-function changeVmlFormulas(editor: WorkbookEditor, part: string, change: (formula: string) => string): void {
-  const text = new TextDecoder().decode(editor.book.package.partPeek(part));
+function changeVmlFormulas(step: WorkbookStep, part: string, change: (formula: string) => string): void {
+  const text = new TextDecoder().decode(step.book.package.partPeek(part));
   const written = text.replace(vmlFormula, (whole, open: string, _name, content: string, close: string) => {
     const formula = decodeXmlEntities(content);
     const next = change(formula);
     return next === formula ? whole : open + escapeText(next) + close;
   });
-  if (written !== text) editor.replacePart(part, new TextEncoder().encode(written));
+  if (written !== text) step.replacePart(part, new TextEncoder().encode(written));
 }

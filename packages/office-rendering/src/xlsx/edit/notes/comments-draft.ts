@@ -4,9 +4,10 @@ import { MalformedXmlError } from '#core/xml/errors.ts';
 import type { Box } from '#types/scene.ts';
 import { relationshipsPrefix } from '#xlsx/edit/cells/hyperlinks.ts';
 import { editParts, editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
-import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { SheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import { cellAddress, type Position, positionIn } from '#xlsx/model/address.ts';
+import type { SheetRef } from '#xlsx/model/sheet.ts';
 import type { PartList } from '#xlsx/package/part-list.ts';
 import {
   elementChildren,

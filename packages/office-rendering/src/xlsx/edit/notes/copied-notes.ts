@@ -4,10 +4,10 @@ import type { Box } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
 import { type CopiedCells, sheetRange, sourceSheet } from '#xlsx/edit/clipboard/copied-cells.ts';
 import { landings, type Placement } from '#xlsx/edit/clipboard/placement.ts';
-import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { type SheetGeometry, sheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import { cellAddress, type Position, positionIn, type Range, rangeHolds } from '#xlsx/model/address.ts';
-import type { Sheet } from '#xlsx/model/sheet.ts';
+import type { Sheet, SheetRef } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import {
   cloneRaw,

@@ -4,7 +4,8 @@ import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
 import { assertAllowed } from '#xlsx/edit/protection/may-edit.ts';
-import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import type { SheetRef } from '#xlsx/model/sheet.ts';
 import {
   elementChildren,
   keepChildren,

@@ -1,7 +1,7 @@
 // Objects that shall not move or not be sized with cells stay as they were shown when rows and columns change: their
 // anchors name cells, so that they are written anew.
 import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
-import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import type { WorkbookStep } from '#xlsx/edit/workbook-step.ts';
 import type { LineOffsets } from '#xlsx/grid/geometry/line-offsets.ts';
 import { type SheetGeometry, sheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
@@ -16,17 +16,17 @@ const usualDigit = 7;
 const sizes = ['rowHeights', 'hiddenRows', 'columnWidths', 'hiddenColumns', 'shifts'] as const;
 
 /** Call it at the end of a step. `digit` is the width of the Normal font's digits in pixels. */
-export function keepObjectPlaces(editor: WorkbookEditor, before: Workbook, digit = usualDigit): void {
-  for (const sheet of editor.book.sheets) {
+export function keepObjectPlaces(step: WorkbookStep, before: Workbook, digit = usualDigit): void {
+  for (const sheet of step.book.sheets) {
     const then = before.sheets.find(each => each.id === sheet.id);
     if (!then || sheet === then || sizes.every(name => sheet[name] === then[name])) continue;
     const part = before.package.has(sheet.part) && before.package.related(sheet.part, 'drawing');
-    if (part && before.package.has(part)) keepInDrawing(editor, part, before, then, sheet, digit);
+    if (part && before.package.has(part)) keepInDrawing(step, part, before, then, sheet, digit);
   }
 }
 
 function keepInDrawing(
-  editor: WorkbookEditor,
+  step: WorkbookStep,
   part: string,
   before: Workbook,
   then: Sheet,
@@ -37,7 +37,7 @@ function keepInDrawing(
   const stored = elementChildren(parseRawXml(before.package.partPeek(part)).root);
   if (!stored.some(anchor => kept.has(anchor.attrs.get('editAs') ?? ''))) return;
   const [old, current] = [sheetGeometry(then, digit), sheetGeometry(now, digit)];
-  editPart(editor, part, root => {
+  editPart(step, part, root => {
     const anchors = elementChildren(root);
     // Somebody added or removed objects in the same step: then their places are meant as they are.
     if (anchors.length !== stored.length) return false;

@@ -2,8 +2,9 @@
 import type { Box } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
 import { editParts } from '#xlsx/edit/markup/edit-markup.ts';
-import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { SheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
+import type { SheetRef } from '#xlsx/model/sheet.ts';
 import { elementChildren, type RawElement, rawChild, xsdBoolean } from '#xlsx/raw-xml/element.ts';
 import { anchorsOf, drawingPart, editDrawing, rawContent, removeChildren } from './drawing-edit.ts';
 import { isQuarterTurn, placeAnchor } from './place-anchor.ts';

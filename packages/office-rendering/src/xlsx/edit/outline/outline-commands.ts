@@ -3,9 +3,9 @@ import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { type LineSpan, setLinesHidden } from '#xlsx/edit/lines/sizes.ts';
 import { assertUnprotected } from '#xlsx/edit/protection/may-edit.ts';
-import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { LineMap } from '#xlsx/model/line-map.ts';
-import type { OutlineSettings, Sheet } from '#xlsx/model/sheet.ts';
+import type { OutlineSettings, Sheet, SheetRef } from '#xlsx/model/sheet.ts';
 import { type OutlineAxis, type OutlineGroup, outlineGroups, outlineLevels } from './outline-groups.ts';
 
 export class OutlineError extends UserFacingError {

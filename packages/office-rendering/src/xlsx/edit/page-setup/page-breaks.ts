@@ -1,8 +1,9 @@
 // Page breaks and print areas as people change them, also by pulling at their lines.
 import { tr } from '#types/tr.ts';
-import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { SheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import type { Position, Range } from '#xlsx/model/address.ts';
+import type { SheetRef } from '#xlsx/model/sheet.ts';
 import { readPageSetup } from '#xlsx/print/page-setup.ts';
 import type { PrintedArea } from '#xlsx/print/plan-pages.ts';
 import { planSheet } from '#xlsx/print/sheet-plan.ts';

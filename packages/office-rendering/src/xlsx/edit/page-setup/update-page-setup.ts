@@ -2,9 +2,10 @@
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
-import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { sheetPrefixText } from '#xlsx/formula/language/sheet-prefix.ts';
 import { columnName, lastColumn, lastRow, type Range, rangeText } from '#xlsx/model/address.ts';
+import type { SheetRef } from '#xlsx/model/sheet.ts';
 import type { DefinedName } from '#xlsx/model/workbook.ts';
 import { defaultPaper, type HeaderFooter, printAreaName, printTitlesName } from '#xlsx/print/page-setup.ts';
 import {

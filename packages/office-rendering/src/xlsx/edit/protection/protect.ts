@@ -4,8 +4,8 @@ import { newPasswordHashAsync, type ProtectionHash } from '#core/password-hash/p
 import { attrIfAny, child, numberAttr } from '#core/xml/node.ts';
 import { tr } from '#types/tr.ts';
 import { editPart, editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
-import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
-import { type ProtectionOption, protectionOptions } from '#xlsx/model/sheet.ts';
+import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { type ProtectionOption, protectionOptions, type SheetRef } from '#xlsx/model/sheet.ts';
 import { type RawElement, rawChild, rawElement, sameNamespace, setRawChild } from '#xlsx/raw-xml/element.ts';
 import { workbookOrder, worksheetOrder } from '#xlsx/raw-xml/schema-order.ts';
 import { readSheetProtection, usuallyAllowed } from '#xlsx/read/protection.ts';

@@ -5,13 +5,13 @@ import { editPart, editParts, editSheetMarkup } from '#xlsx/edit/markup/edit-mar
 import { changeFormulas } from '#xlsx/edit/markup/stored-formulas.ts';
 import { updatePageSetup } from '#xlsx/edit/page-setup/update-page-setup.ts';
 import { assertStructureEditable } from '#xlsx/edit/protection/may-edit.ts';
-import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { prefixSheets } from '#xlsx/formula/language/sheet-prefix.ts';
 import { FormulaSyntaxError, lex } from '#xlsx/formula/language/tokenize.ts';
 import { renameSheetInFormula } from '#xlsx/formula/rewrite/rename-sheet.ts';
 import { renameTable } from '#xlsx/formula/rewrite/rename-table.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
-import { changedSheet, type Sheet, type Table } from '#xlsx/model/sheet.ts';
+import { changedSheet, type Sheet, type SheetRef, type Table } from '#xlsx/model/sheet.ts';
 import type { DefinedName } from '#xlsx/model/workbook.ts';
 import { copyPart } from '#xlsx/package/copy-part.ts';
 import { defaultPaper } from '#xlsx/print/page-setup.ts';

@@ -1,6 +1,6 @@
 // The order of the tabs: worksheets, chart sheets and all others count together.
-import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
-import { changedSheet, type Sheet } from '#xlsx/model/sheet.ts';
+import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { changedSheet, type Sheet, type SheetRef } from '#xlsx/model/sheet.ts';
 import type { OtherSheet, Workbook } from '#xlsx/model/workbook.ts';
 
 export type Tab = Sheet | OtherSheet;

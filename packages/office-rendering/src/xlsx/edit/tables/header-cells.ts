@@ -3,7 +3,7 @@
 import { rewriteFormulas } from '#xlsx/edit/cells/rewrite-formulas.ts';
 import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
 import { rewriteStoredFormulas } from '#xlsx/edit/markup/stored-formulas.ts';
-import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import type { WorkbookStep } from '#xlsx/edit/workbook-step.ts';
 import { renameTableColumn } from '#xlsx/formula/rewrite/table-columns.ts';
 import { cellAddress } from '#xlsx/model/address.ts';
 import type { Sheet, Table } from '#xlsx/model/sheet.ts';
@@ -12,15 +12,15 @@ import { elementChildren, rawChild } from '#xlsx/raw-xml/element.ts';
 import { escapedText } from '#xlsx/raw-xml/xstring.ts';
 
 /** Brings the tables of all sheets whose cells changed since `before` in line with their headers. */
-export function followHeaderCells(editor: WorkbookEditor, before: Workbook): void {
-  for (const sheet of editor.book.sheets) {
+export function followHeaderCells(step: WorkbookStep, before: Workbook): void {
+  for (const sheet of step.book.sheets) {
     const then = before.sheets.find(each => each.id === sheet.id);
     if (sheet === then || sheet.tables.length === 0 || sheet.cells === then?.cells) continue;
-    for (const table of sheet.tables) if (table.headerRows > 0) followHeaders(editor, sheet, table);
+    for (const table of sheet.tables) if (table.headerRows > 0) followHeaders(step, sheet, table);
   }
 }
 
-function followHeaders(editor: WorkbookEditor, sheet: Sheet, table: Table): void {
+function followHeaders(step: WorkbookStep, sheet: Sheet, table: Table): void {
   const { top, left } = table.range;
   const isNamed = (name: string, index: number) => {
     const cell = sheet.cells.at(top, left + index);
@@ -32,28 +32,28 @@ function followHeaders(editor: WorkbookEditor, sheet: Sheet, table: Table): void
     if (isNamed(name, index)) return;
     const place = { address: cellAddress(top, left + index), row: top, column: left + index };
     const { style, styleIndex } = sheet.cells.at(top, left + index) ?? {
-      style: editor.book.formats.style(0),
+      style: step.book.formats.style(0),
       styleIndex: 0,
     };
-    editor.putCell(sheet, { ...place, value: name, valueType: 's', style, styleIndex });
+    step.putCell(sheet, { ...place, value: name, valueType: 's', style, styleIndex });
   });
   const renamed = table.columns.flatMap((old, index) =>
     old === columns[index] ? [] : [[old, columns[index]]],
   );
   if (renamed.length === 0) return;
-  editPart(editor, table.part, root => {
+  editPart(step, table.part, root => {
     elementChildren(rawChild(root, 'tableColumns')).forEach((column, index) => {
       if (columns[index] !== undefined) column.attrs.set('name', escapedText(columns[index]));
     });
     return true;
   });
-  editor.changeSheet(sheet, {
-    tables: editor.sheet(sheet).tables.map(each => (each.part === table.part ? { ...each, columns } : each)),
+  step.changeSheet(sheet, {
+    tables: step.sheet(sheet).tables.map(each => (each.part === table.part ? { ...each, columns } : each)),
   });
   const follow = (formula: string) =>
     renamed.reduce((text, [from, to]) => renameTableColumn(text, table.name, from, to), formula);
-  rewriteFormulas(editor, follow);
-  rewriteStoredFormulas(editor, table.name, follow);
+  rewriteFormulas(step, follow);
+  rewriteStoredFormulas(step, table.name, follow);
 }
 
 /** What the headers say, each name once whatever its case; an empty header keeps the name that its column had. */

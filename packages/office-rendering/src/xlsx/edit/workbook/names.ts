@@ -8,12 +8,12 @@ import {
   renameQueryTable,
 } from '#xlsx/edit/data/imports/query-tables.ts';
 import { rewriteStoredFormulas } from '#xlsx/edit/markup/stored-formulas.ts';
-import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { storedFormula } from '#xlsx/entry/typed-formula.ts';
 import { sheetPrefixText } from '#xlsx/formula/language/sheet-prefix.ts';
 import { renameNameInFormula } from '#xlsx/formula/rewrite/rename-name.ts';
 import { absoluteText, type Range } from '#xlsx/model/address.ts';
-import type { Sheet } from '#xlsx/model/sheet.ts';
+import type { Sheet, SheetRef } from '#xlsx/model/sheet.ts';
 import type { DefinedName, Workbook } from '#xlsx/model/workbook.ts';
 
 /** A name that can't be used, or a formula that it can't stand for. */

@@ -4,11 +4,11 @@ import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { editPart, editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
 import { assertAllowed, assertUnprotected } from '#xlsx/edit/protection/may-edit.ts';
-import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { sheetPrefixText } from '#xlsx/formula/language/sheet-prefix.ts';
 import { absoluteText, type Range, rangeText } from '#xlsx/model/address.ts';
 import type { LineRun } from '#xlsx/model/line-map.ts';
-import { sheetRowHidden, type Table } from '#xlsx/model/sheet.ts';
+import { type SheetRef, sheetRowHidden, type Table } from '#xlsx/model/sheet.ts';
 import {
   ensureChild,
   type RawElement,

@@ -1,7 +1,8 @@
 // Columns that show what came into them from a file.
 import { formatCell } from '#xlsx/display/cell-text.ts';
-import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { Range } from '#xlsx/model/address.ts';
+import type { SheetRef } from '#xlsx/model/sheet.ts';
 
 const measuredRows = 1000;
 /** In characters. */

@@ -19,13 +19,13 @@ import {
 import { pasteRules } from '#xlsx/edit/data/rules/copy-rules.ts';
 import { notesOf, pasteNotes, placedNotes } from '#xlsx/edit/notes/copied-notes.ts';
 import { assertCellsEditable } from '#xlsx/edit/protection/may-edit.ts';
-import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { sheetPrefixText } from '#xlsx/formula/language/sheet-prefix.ts';
 import { formulaTranslator } from '#xlsx/formula/rewrite/translate.ts';
 import { cellAddress, commonRange, type Range, rangesTouch } from '#xlsx/model/address.ts';
 import { type Cell, isBlank } from '#xlsx/model/cell.ts';
 import { cellAt } from '#xlsx/model/moved-cells.ts';
-import type { Sheet } from '#xlsx/model/sheet.ts';
+import type { Sheet, SheetRef } from '#xlsx/model/sheet.ts';
 
 export type PastedPart =
   | 'all'

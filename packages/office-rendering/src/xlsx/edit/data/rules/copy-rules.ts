@@ -6,8 +6,9 @@ import { landings, type Placement, placedRanges } from '#xlsx/edit/clipboard/pla
 import { editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
 import { addToExtension, detachedEntry, extensionLists } from '#xlsx/edit/markup/extension-lists.ts';
 import { joinedRanges } from '#xlsx/edit/markup/range-lists.ts';
-import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { Range } from '#xlsx/model/address.ts';
+import type { SheetRef } from '#xlsx/model/sheet.ts';
 import {
   cloneRaw,
   keepChildren,

@@ -4,10 +4,11 @@ import { tr } from '#types/tr.ts';
 import { addDifferential, differentialElement } from '#xlsx/edit/data/formats/differential-formats.ts';
 import { editPart, editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
 import { assertAllowed } from '#xlsx/edit/protection/may-edit.ts';
-import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { storedFormula } from '#xlsx/entry/typed-formula.ts';
 import { formulaTranslator } from '#xlsx/formula/rewrite/translate.ts';
 import { cellAddress, type Position, type Range, rangeText } from '#xlsx/model/address.ts';
+import type { SheetRef } from '#xlsx/model/sheet.ts';
 import {
   elementChildren,
   findDescendants,

@@ -4,8 +4,9 @@ import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { cellOrBlank } from '#xlsx/edit/cells/enter.ts';
 import { assertCellsEditable } from '#xlsx/edit/protection/may-edit.ts';
-import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { lastColumn, lastRow, type Range } from '#xlsx/model/address.ts';
+import type { SheetRef } from '#xlsx/model/sheet.ts';
 import { monthsLater, workday } from './date-steps.ts';
 
 export type SeriesKind = 'linear' | 'growth' | 'day' | 'weekday' | 'month' | 'year';

@@ -3,14 +3,14 @@ import { type Paced, pauseEvery } from '#core/bytes/paced.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { assertCellsEditable } from '#xlsx/edit/protection/may-edit.ts';
-import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { formulaTranslator } from '#xlsx/formula/rewrite/translate.ts';
 import { type Range, rangeHolds } from '#xlsx/model/address.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
 import { CellGrid } from '#xlsx/model/cell-grid.ts';
 import { cellAt } from '#xlsx/model/moved-cells.ts';
 import { PackedRows } from '#xlsx/model/packed-rows.ts';
-import type { Sheet } from '#xlsx/model/sheet.ts';
+import type { Sheet, SheetRef } from '#xlsx/model/sheet.ts';
 
 /** Refuses guarded cells, and a part of an array formula. */
 export function assertMovable(editor: WorkbookEditor, sheet: Sheet, range: Range): void {

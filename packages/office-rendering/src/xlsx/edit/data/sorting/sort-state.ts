@@ -1,8 +1,9 @@
 // The order that a list was last sorted by, which the file keeps and filter buttons show.
 import { addDifferential, sortColorElement } from '#xlsx/edit/data/formats/differential-formats.ts';
 import { editPart, editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
-import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { type Range, rangeText } from '#xlsx/model/address.ts';
+import type { SheetRef } from '#xlsx/model/sheet.ts';
 import { type RawElement, rawElement, sameNamespace, setRawChild } from '#xlsx/raw-xml/element.ts';
 import { worksheetOrder } from '#xlsx/raw-xml/schema-order.ts';
 import type { SortLevel, SortOptions } from './sort-keys.ts';

@@ -2,10 +2,10 @@
 import { tr } from '#types/tr.ts';
 import { setInput } from '#xlsx/edit/cells/enter.ts';
 import { formatRange } from '#xlsx/edit/cells/format.ts';
-import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { Range } from '#xlsx/model/address.ts';
 import { type Cell, isBlank } from '#xlsx/model/cell.ts';
-import { sheetRowFiltered } from '#xlsx/model/sheet.ts';
+import { type SheetRef, sheetRowFiltered } from '#xlsx/model/sheet.ts';
 
 /** Empty cells are unchecked; the others keep what they hold. */
 export function insertCheckboxes(editor: WorkbookEditor, ref: SheetRef, ranges: readonly Range[]): void {

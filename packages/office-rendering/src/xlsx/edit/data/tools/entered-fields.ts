@@ -2,8 +2,9 @@
 // that isn't the region's, and as numbers with other signs.
 import { setInput, setValue } from '#xlsx/edit/cells/enter.ts';
 import { formatCell } from '#xlsx/edit/cells/format.ts';
-import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { parseCellInput } from '#xlsx/entry/parse-cell-input.ts';
+import type { SheetRef } from '#xlsx/model/sheet.ts';
 
 export const dateOrders = ['MDY', 'DMY', 'YMD', 'MYD', 'DYM', 'YDM'] as const;
 export type DateOrder = (typeof dateOrders)[number];

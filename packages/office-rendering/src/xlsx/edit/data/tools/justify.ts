@@ -3,11 +3,12 @@ import { UserFacingError } from '#types/errors.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
 import { tr } from '#types/tr.ts';
 import { cellOrBlank, clearContents, setValue } from '#xlsx/edit/cells/enter.ts';
-import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { digitWidth, sheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import { sceneFont } from '#xlsx/grid/text/scene-font.ts';
 import type { Range } from '#xlsx/model/address.ts';
 import { isBlank } from '#xlsx/model/cell.ts';
+import type { SheetRef } from '#xlsx/model/sheet.ts';
 
 export class JustifyError extends UserFacingError {
   override name = 'JustifyError';

@@ -3,8 +3,9 @@ import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { deleteCellRows } from '#xlsx/edit/lines/shift-lines.ts';
 import { assertUnprotected } from '#xlsx/edit/protection/may-edit.ts';
-import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { type Range, rangesMeet } from '#xlsx/model/address.ts';
+import type { SheetRef } from '#xlsx/model/sheet.ts';
 
 export interface DuplicatesRemoved {
   readonly removed: number;

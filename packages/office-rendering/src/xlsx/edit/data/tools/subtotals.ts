@@ -7,9 +7,9 @@ import { cellOrBlank, restyled, setInput } from '#xlsx/edit/cells/enter.ts';
 import { deleteLines, insertLines } from '#xlsx/edit/lines/shift-lines.ts';
 import { updatePageSetup } from '#xlsx/edit/page-setup/update-page-setup.ts';
 import { assertUnprotected } from '#xlsx/edit/protection/may-edit.ts';
-import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { columnName, type Range, rangesMeet } from '#xlsx/model/address.ts';
-import type { Sheet } from '#xlsx/model/sheet.ts';
+import type { Sheet, SheetRef } from '#xlsx/model/sheet.ts';
 import { readPageSetup } from '#xlsx/print/page-setup.ts';
 
 /** The numbers by which SUBTOTAL knows its functions. */

@@ -3,9 +3,10 @@ import type { Paced } from '#core/bytes/paced.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { inputText } from '#xlsx/edit/cells/input-text.ts';
-import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { Position, Range } from '#xlsx/model/address.ts';
 import { type Cell, isBlank } from '#xlsx/model/cell.ts';
+import type { SheetRef } from '#xlsx/model/sheet.ts';
 import { enterField, type FieldFormat, type NumberSigns } from './entered-fields.ts';
 
 export type SplitOptions =
