@@ -1,4 +1,5 @@
 // What the file chooser shows of the disk, and what a typed name means in it.
+import type { Stats } from 'node:fs';
 import { readdir, stat } from 'node:fs/promises';
 import { dirname, extname, isAbsolute, join, parse, resolve, sep } from 'node:path';
 import type { FileFilter, FolderEntry } from '#shared/dialogs.ts';
@@ -12,7 +13,7 @@ export async function listFolder(
   foldersOnly: boolean,
 ): Promise<readonly FolderEntry[]> {
   const listed = await inTime(within(folder), () => readdir(folder), undefined);
-  if (!listed) throw Object.assign(new Error(`${folder} doesn’t answer.`), { code: 'ETIMEDOUT' });
+  if (!listed) throw noAnswer(folder);
   const names = listed.filter(name => !name.startsWith('.'));
   const entries = await Promise.all(names.map(name => entryOf(folder, name)));
   return entries
@@ -22,6 +23,15 @@ export async function listFolder(
       (a, b) =>
         Number(b.isFolder) - Number(a.isFolder) || a.name.localeCompare(b.name, undefined, { numeric: true }),
     );
+}
+
+const noAnswer = (path: string) => Object.assign(new Error(`${path} doesn’t answer.`), { code: 'ETIMEDOUT' });
+
+/** What is at the path, if anything; fails where its drive doesn't answer. */
+export async function lookAt(path: string): Promise<Stats | undefined> {
+  const found = await inTime(path, () => stat(path).catch(() => null), undefined);
+  if (found === undefined) throw noAnswer(path);
+  return found ?? undefined;
 }
 
 /** Each entry may be a drive of its own, which answers or not for itself. */
@@ -54,7 +64,7 @@ export async function existingFile(
 ): Promise<string> {
   const file = namedFile(folder, typed, undefined);
   const named = [file, ...(filter?.extensions ?? []).map(extension => `${file}.${extension}`)];
-  const found = await Promise.all(named.map(path => stat(path).catch(() => undefined)));
+  const found = await Promise.all(named.map(lookAt));
   return named[found.findIndex(each => each !== undefined)] ?? file;
 }
 

@@ -1,28 +1,24 @@
 // Questions in small windows of their own. Their page is the application's, and only the main process speaks to
 // it, so no document can draw a question or press its buttons.
-import { existsSync } from 'node:fs';
-import { mkdir, stat } from 'node:fs/promises';
-import { basename, dirname, join } from 'node:path';
+import { basename, dirname } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
-import type { ChooserAnswer, ChooserState, MessageBox, OpenBox, SaveBox } from '#shared/dialogs.ts';
+import type { ChooserAnswer, MessageBox, OpenBox, SaveBox } from '#shared/dialogs.ts';
 import type { BrowserWindows } from '#shell/chromium/browser-windows.ts';
 import type { PageWindow } from '#shell/chromium/page-window.ts';
 import { folderOf } from '#shell/desktop/folders.ts';
-import { inTime } from '#shell/desktop/in-time.ts';
 import type { Bounds, Dialogs, WindowId } from '#shell/shell.ts';
 import { tr } from '#types/tr.ts';
-import { existingFile, foldersAbove, listFolder, namedFile, within } from './folder-listing.ts';
+import { type Choice, chooseFiles } from './file-choice.ts';
 
 const messageSize = { width: 460, height: 190 };
 const chooserSize = { width: 860, height: 560 };
 
-type Chosen = Extract<ChooserAnswer, { chosen: unknown }>;
 type Size = Pick<Bounds, 'width' | 'height'>;
-type Choice = Pick<ChooserState, 'mode' | 'title' | 'button' | 'several' | 'filters'>;
 
 export class WindowDialogs implements Dialogs {
   readonly #windows: BrowserWindows;
   readonly #address: string;
+  /** Where files were chosen last. */
   #lastFolder: string | undefined;
 
   /** `address` is the page that draws all questions. */
@@ -49,8 +45,7 @@ export class WindowDialogs implements Dialogs {
       several: box.several ?? false,
       filters: box.filters ?? [],
     };
-    const start = box.folder ?? this.#lastFolder ?? folderOf('documents');
-    return (await this.#chooseIn(window, choice, start, '')) ?? [];
+    return (await this.#chooseIn(window, choice, box.folder, '')) ?? [];
   }
 
   async save(window: WindowId | undefined, box: SaveBox): Promise<string | undefined> {
@@ -62,94 +57,31 @@ export class WindowDialogs implements Dialogs {
       filters: box.filters ?? [],
     };
     const proposed = box.path ?? '';
-    const start = dirname(proposed) === '.' ? (this.#lastFolder ?? folderOf('documents')) : dirname(proposed);
-    return (await this.#chooseIn(window, choice, start, basename(proposed)))?.[0];
+    const folder = dirname(proposed) === '.' ? undefined : dirname(proposed);
+    return (await this.#chooseIn(window, choice, folder, basename(proposed)))?.[0];
   }
 
-  /** A file's name is often typed before there is a window for it: what comes meanwhile goes there. */
-  async #chooseIn(window: WindowId | undefined, choice: Choice, start: string, proposed: string) {
-    await this.#setInert(window, true);
-    try {
-      return await this.#during(window, chooserSize, page => {
-        this.#handKeys(window, page).catch(() => undefined);
-        return this.#choose(page, choice, start, proposed);
-      });
-    } finally {
-      await this.#setInert(window, false);
-    }
+  async #chooseIn(window: WindowId | undefined, choice: Choice, start: string | undefined, name: string) {
+    const folder = start ?? this.#lastFolder ?? folderOf('documents');
+    const paths = await this.#during(window, chooserSize, page => {
+      this.#handKeys(window, page).catch(() => undefined);
+      const chooser = {
+        choose: (state: unknown) => ask<ChooserAnswer>(page, 'choose', state),
+        message: (box: MessageBox) => ask<number>(page, 'message', box),
+      };
+      return chooseFiles(chooser, choice, { folder, name });
+    });
+    if (paths) this.#lastFolder = choice.mode === 'folder' ? paths[0] : dirname(paths[0]);
+    return paths;
   }
 
-  /** Until the new window surely has the keyboard. */
+  /** What is typed before the new window surely has the keyboard is meant for it: mostly a file's name. */
   async #handKeys(from: WindowId | undefined, to: PageWindow): Promise<void> {
     for (let times = 0; times < 20 && from !== undefined && this.#windows.exists(from); times++) {
       const isDrawn = await to.evaluate(`document.querySelector('main') !== null`);
       if (isDrawn) await this.#windows.page(from).handKeysTo(to);
       await sleep(100);
     }
-  }
-
-  /** Shows the folder, goes where the person goes, and answers what was chosen; nothing when dismissed. */
-  async #choose(page: PageWindow, choice: Choice, start: string, proposed: string) {
-    let folder = await nearestFolder(start);
-    let name = proposed;
-    let filter = Math.max(
-      0,
-      choice.filters.findIndex(({ extensions }) => extensions.some(e => name.endsWith(`.${e}`))),
-    );
-    let problem: string | undefined;
-    for (;;) {
-      const state = await stateOf(choice, folder, name, filter, problem);
-      const answer = await ask<ChooserAnswer>(page, 'choose', state);
-      problem = undefined;
-      if ('dismissed' in answer) return undefined;
-      name = 'chosen' in answer ? (answer.chosen[0] ?? name) : (answer.name ?? name);
-      filter = answer.filter ?? filter;
-      try {
-        if ('newFolder' in answer) {
-          const made = join(folder, answer.newFolder);
-          await mkdir(made);
-          folder = made;
-        } else if ('go' in answer) {
-          await listFolder(answer.go, undefined, true);
-          folder = answer.go;
-        } else {
-          const settled = await this.#settle(page, choice, folder, answer);
-          if (settled.folder !== undefined) folder = settled.folder;
-          else if (settled.paths) return settled.paths;
-        }
-      } catch (error) {
-        problem = reasonOf(error);
-      }
-    }
-  }
-
-  /** A chosen folder is gone into; files come back, after the question whether to overwrite one. */
-  async #settle(page: PageWindow, choice: Choice, folder: string, answer: Chosen) {
-    const filter = choice.filters[answer.filter];
-    const saving = choice.mode === 'save';
-    const fileOf = saving ? namedFile : existingFile;
-    const paths = await Promise.all(answer.chosen.map(name => fileOf(folder, name, filter)));
-    const [first] = paths;
-    const found = await stat(first).catch(() => undefined);
-    if (found?.isDirectory() && choice.mode !== 'folder') return { folder: first };
-    if (!saving && !found) throw Object.assign(new Error(first), { code: 'ENOENT' });
-    if (saving && found && !(await this.#mayOverwrite(page, first))) return { paths: undefined };
-    if (saving && !(await stat(dirname(first)).catch(() => undefined)))
-      throw Object.assign(new Error(), { code: 'ENOENT' });
-    this.#lastFolder = choice.mode === 'folder' ? first : dirname(first);
-    return { paths };
-  }
-
-  async #mayOverwrite(page: PageWindow, path: string): Promise<boolean> {
-    const box: MessageBox = {
-      kind: 'warning',
-      message: tr('“{name}” already exists. Do you want to replace it?', { name: basename(path) }),
-      detail: tr('Replacing it overwrites its current contents.'),
-      buttons: [tr('Cancel'), tr('Replace')],
-      default: 0,
-      cancel: 0,
-    };
-    return (await ask<number>(page, 'message', box)) === 1;
   }
 
   /** Opens the small window over its parent, which takes no input meanwhile; nothing when it gets closed. */
@@ -159,46 +91,44 @@ export class WindowDialogs implements Dialogs {
     work: (page: PageWindow) => Promise<Answer>,
   ): Promise<Answer | undefined> {
     const over = parent !== undefined && this.#windows.exists(parent) ? parent : undefined;
-    const place = over === undefined ? undefined : (await this.#windows.bounds(over)).bounds;
-    const id = await this.#windows.openDialog({
-      address: this.#address,
-      parent: over,
-      bounds: centered(size, place),
-    });
-    const release = over === undefined ? () => undefined : await this.#hold(over, id);
-    const dismissed = new Promise<undefined>(closed => {
-      const stop = this.#windows.closed(window => {
-        if (window !== id) return;
-        stop();
-        closed(undefined);
-      });
-    });
+    await this.#setInert(over, true);
     try {
-      const answer = work(this.#windows.page(id));
-      // A closed window may also end the work with an error, which nobody needs then.
-      answer.catch(() => undefined);
-      return await Promise.race([answer, dismissed]);
-    } catch (error) {
-      if (this.#windows.exists(id)) throw error;
-      return undefined;
+      const place = over === undefined ? undefined : (await this.#windows.bounds(over)).bounds;
+      const bounds = centered(size, place);
+      const id = await this.#windows.openDialog({ address: this.#address, parent: over, bounds });
+      return await this.#answered(id, over, work);
     } finally {
-      release();
-      if (this.#windows.exists(id)) await this.#windows.destroy(id);
+      await this.#setInert(over, false);
       if (over !== undefined && this.#windows.exists(over)) await this.#windows.bringToFront(over);
     }
   }
 
-  /** While the question stands, the window behind takes no input, and a click on it shows the question again. */
-  async #hold(window: WindowId, dialog: WindowId): Promise<() => void> {
-    const stop = this.#windows.focused(focused => {
-      if (focused === window && this.#windows.exists(dialog))
-        this.#windows.bringToFront(dialog).catch(() => undefined);
-    });
-    void this.#setInert(window, true);
-    return () => {
-      stop();
-      void this.#setInert(window, false);
-    };
+  async #answered<Answer>(
+    dialog: WindowId,
+    over: WindowId | undefined,
+    work: (page: PageWindow) => Promise<Answer>,
+  ): Promise<Answer | undefined> {
+    const dismissed = Promise.withResolvers<undefined>();
+    const endings = [
+      this.#windows.closed(window => window === dialog && dismissed.resolve(undefined)),
+      // A click on the window behind shows the question again.
+      this.#windows.focused(window => {
+        if (window === over && this.#windows.exists(dialog))
+          this.#windows.bringToFront(dialog).catch(() => undefined);
+      }),
+    ];
+    try {
+      const answer = work(this.#windows.page(dialog));
+      // A closed window may also end the work with an error, which nobody needs then.
+      answer.catch(() => undefined);
+      return await Promise.race([answer, dismissed.promise]);
+    } catch (error) {
+      if (this.#windows.exists(dialog)) throw error;
+      return undefined;
+    } finally {
+      for (const end of endings) end();
+      if (this.#windows.exists(dialog)) await this.#windows.destroy(dialog);
+    }
   }
 
   async #setInert(window: WindowId | undefined, inert: boolean): Promise<void> {
@@ -224,48 +154,4 @@ function ask<Answer>(page: PageWindow, question: 'message' | 'choose', box: unkn
 function centered(size: Size, over: Bounds = { x: 0, y: 0, width: 1280, height: 800 }): Bounds {
   const x = over.x + Math.max(0, Math.round((over.width - size.width) / 2));
   return { ...size, x, y: over.y + Math.max(0, Math.round((over.height - size.height) / 3)) };
-}
-
-async function nearestFolder(path: string): Promise<string> {
-  if (dirname(path) === path) return path;
-  const isFolder = () =>
-    stat(path).then(
-      found => found.isDirectory(),
-      () => false,
-    );
-  return (await inTime(within(path), isFolder, false)) ? path : nearestFolder(dirname(path));
-}
-
-async function stateOf(
-  choice: Choice,
-  folder: string,
-  name: string,
-  filter: number,
-  problem: string | undefined,
-): Promise<ChooserState> {
-  let unlisted: string | undefined;
-  const entries = await listFolder(folder, choice.filters[filter], choice.mode === 'folder').catch(error => {
-    unlisted = reasonOf(error);
-    return [];
-  });
-  const places = (['home', 'documents', 'downloads', 'pictures'] as const).map(folderOf).filter(existsSync);
-  return {
-    ...choice,
-    folder,
-    above: foldersAbove(folder),
-    places: [...new Set(places)].map(path => ({ name: basename(path) || path, path })),
-    entries,
-    filter,
-    name,
-    problem: problem ?? unlisted,
-  };
-}
-
-function reasonOf(error: unknown): string {
-  const { code, message } = error as NodeJS.ErrnoException;
-  if (code === 'ENOENT') return tr('There is no such file or folder.');
-  if (code === 'ETIMEDOUT') return tr('This folder doesn’t answer. Check that its drive is connected.');
-  if (code === 'EEXIST') return tr('There is already a file or folder of that name.');
-  if (code === 'EACCES' || code === 'EPERM') return tr('You may not open or change this folder.');
-  return message;
 }
