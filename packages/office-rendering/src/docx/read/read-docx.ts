@@ -187,6 +187,8 @@ function* readBody(
 }
 
 const pages = new Map<string, PageSettings>();
+/** Somebody who drags a margin passes through many; those in use are kept by their sections. */
+const MOST_PAGES = 200;
 
 const pagesByProperties = new WeakMap<XmlNode, PageSettings>();
 
@@ -201,6 +203,7 @@ function sharedPage(properties: XmlNode): PageSettings {
   const page = readPageSettings(properties, () => {});
   const key = JSON.stringify(page);
   const known = pages.get(key) ?? page;
+  if (pages.size === MOST_PAGES) pages.clear();
   pages.set(key, known);
   return known;
 }

@@ -67,8 +67,8 @@ function selectedRows(
 ): LosslessNode {
   const { children } = table;
   const rowIn = (path: readonly LosslessNode[]) => children.findIndex(each => path.includes(each as never));
-  const [first0, last] = [rowIn(from), rowIn(to)];
-  const isOutside = (at: number) => (first0 >= 0 && at < first0) || (last >= 0 && at > last);
+  const [begin, end] = [rowIn(from), rowIn(to)];
+  const isOutside = (at: number) => (begin >= 0 && at < begin) || (end >= 0 && at > end);
   const isRow = (each: LosslessNode | string) =>
     typeof each !== 'string' && /^(?:tr|sdt)$/.test(localName(each));
   return cloneTree({ ...table, children: children.filter((each, at) => !isRow(each) || !isOutside(at)) });

@@ -95,7 +95,7 @@ export class WordEditingDocument {
   /** The elements from the part's root down to a paragraph. */
   pathOf(paragraph: number): TreePath {
     const { node } = this.paragraphs[paragraph]!;
-    return [...this.bodyPath, ...pathBelow(this.blockOf(paragraph), node)!];
+    return [...this.bodyPath, ...pathBelow(this.blockOf(paragraph), node)];
   }
 
   /** The element that holds a paragraph directly: the story's body, a cell, a control's content. */

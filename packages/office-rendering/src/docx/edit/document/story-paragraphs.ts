@@ -1,5 +1,5 @@
 // The paragraphs of a story in document order, those in tables and content controls included.
-import { first } from '#core/lossless/find.ts';
+import { elements, first } from '#core/lossless/find.ts';
 import { type LosslessNode, localName } from '#core/lossless/node.ts';
 import { paragraphText } from '#docx/edit/text/inline-items.ts';
 import {
@@ -51,7 +51,7 @@ function blockParagraphs(
   );
 }
 
-const none: readonly StoryParagraph[] = Object.freeze([]);
+const none: readonly never[] = Object.freeze([]);
 
 /** The paragraphs that a block is or holds. One that an edit left alone isn't walked again. */
 export function paragraphsIn(
@@ -93,16 +93,56 @@ function rowParagraphs(row: LosslessNode, address: string): readonly StoryParagr
   return paragraphs;
 }
 
-/** The elements from a block down to one that it holds, both included; nothing when it doesn't. */
-export function pathBelow(block: LosslessNode, sought: LosslessNode): LosslessNode[] | undefined {
-  if (block === sought) return [block];
-  if (localName(block) === 'p') return undefined;
-  for (const each of block.children) {
-    const path = typeof each === 'string' || isProperties(each) ? undefined : pathBelow(each, sought);
+interface AskedBlock {
+  readonly block: LosslessNode;
+  /** To the paragraph that was asked for first. */
+  readonly path: readonly LosslessNode[];
+  /** Of each element down to the paragraphs. */
+  readonly parents?: ReadonlyMap<LosslessNode, LosslessNode>;
+}
+
+/** Only of the table or control that was asked for last: undo steps hold many versions of it. */
+let asked: AskedBlock | undefined;
+
+/**
+ * The elements from a block of a version that can't change down to one of its paragraphs, both included. Whoever types
+ * asks for one of them again and again; whoever asks for another one mostly goes through them all.
+ */
+export function pathBelow(block: LosslessNode, paragraph: LosslessNode): readonly LosslessNode[] {
+  if (block === paragraph) return [block];
+  if (asked?.block !== block) asked = { block, path: searched(block, paragraph)! };
+  if (asked.path.at(-1) === paragraph) return asked.path;
+  const { parents = parentsIn(block) } = asked;
+  asked = { ...asked, parents };
+  const path = [paragraph];
+  for (let parent = parents.get(paragraph); parent; parent = parents.get(parent)) path.push(parent);
+  return path.reverse();
+}
+
+function searched(block: LosslessNode, paragraph: LosslessNode): LosslessNode[] | undefined {
+  if (block === paragraph) return [block];
+  for (const each of childrenOf(block)) {
+    const path = searched(each, paragraph);
     if (path) return [block, ...path];
   }
   return undefined;
 }
+
+function parentsIn(block: LosslessNode): ReadonlyMap<LosslessNode, LosslessNode> {
+  const parents = new Map<LosslessNode, LosslessNode>();
+  const visit = (parent: LosslessNode) => {
+    for (const each of childrenOf(parent)) {
+      parents.set(each, parent);
+      visit(each);
+    }
+  };
+  visit(block);
+  return parents;
+}
+
+/** What may lead to a paragraph; those in text boxes belong to other stories. */
+const childrenOf = (node: LosslessNode): readonly LosslessNode[] =>
+  localName(node) === 'p' ? none : elements(node).filter(each => !isProperties(each));
 
 const isProperties = (node: LosslessNode) => /(?:Pr|Grid|PrEx)$/.test(node.name);
 

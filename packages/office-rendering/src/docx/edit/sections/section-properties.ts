@@ -34,17 +34,20 @@ export const sectionCount = ({ model }: WordEditingDocument): number =>
 
 /** The indexes of the sections that a selection of the body touches; all sections for another open story. */
 export function selectedSections({ document, range }: WordEdit): readonly number[] {
-  const paths = sectionPaths(storedTree(document.package, document.model.part));
-  if (document.story.address !== BODY) return paths.map((_, index) => index);
-  const blocks = document.body.children;
-  const places = paths.map(path => blocks.indexOf(path[2]!));
-  const sectionOf = (paragraph: number) => {
-    const at = blocks.indexOf(document.blockOf(paragraph));
-    const found = places.findIndex(place => place >= at);
-    return found < 0 ? Math.max(places.length - 1, 0) : found;
-  };
-  const [from, to] = [sectionOf(range.start.paragraph), sectionOf(range.end.paragraph)];
+  if (document.story.address !== BODY)
+    return Array.from({ length: sectionCount(document) }, (_, index) => index);
+  const from = sectionIndexAt(document, range.start.paragraph);
+  const to = sectionIndexAt(document, range.end.paragraph);
   return Array.from({ length: to - from + 1 }, (_, index) => from + index);
+}
+
+/** The index of the section that holds a paragraph of the body. */
+export function sectionIndexAt(document: WordEditingDocument, paragraph: number): number {
+  const blocks = document.body.children;
+  const at = blocks.indexOf(document.blockOf(paragraph));
+  const ends = sectionPaths(storedTree(document.package, document.model.part)).map(path => path[2]!);
+  const found = ends.findIndex(end => blocks.indexOf(end) >= at);
+  return found < 0 ? Math.max(ends.length - 1, 0) : found;
 }
 
 /** A section's properties, to be written. The last section of a body without any gets them now. */

@@ -136,7 +136,8 @@ function stayMarked(edit: WordEdit, cells: readonly GridCell[]): boolean {
   return true;
 }
 
-const isWithin = (cell: GridCell, { columnStart, columnEnd }: CellRange): boolean =>
+/** Whether no part of a cell lies outside the range's columns. */
+export const isWithin = (cell: GridCell, { columnStart, columnEnd }: CellRange): boolean =>
   cell.start >= columnStart && cell.end <= columnEnd + 1;
 
 /** Takes out the selected cells; those behind them in their rows move up to their place. */

@@ -10,7 +10,7 @@ import { cellsIn, type GridCell, rangeOf, tableGrid } from '#docx/edit/tables/gr
 import { restartMerge } from '#docx/edit/tables/grid/vertical-merges.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
-import { setSpan } from './columns.ts';
+import { isWithin, setSpan } from './columns.ts';
 import {
   cellLike,
   cellProperties,
@@ -26,7 +26,7 @@ export const mergeCells: WordCommand = tableCommand(table => {
   const { rowStart, rowEnd, columnStart, columnEnd } = area;
   const rows = grid
     .slice(rowStart, rowEnd + 1)
-    .map(row => cellsIn([row], { ...area, rowStart: 0, rowEnd: 0 }, within));
+    .map(row => cellsIn([row], { ...area, rowStart: 0, rowEnd: 0 }, isWithin));
   const span = columnEnd - columnStart + 1;
   if (rows.some(row => sum(row.map(cell => cell.end - cell.start)) !== span))
     throw new UserFacingError(tr('These cells don’t make up a rectangle. Select others to merge them.'));
@@ -47,9 +47,6 @@ export const mergeCells: WordCommand = tableCommand(table => {
   setGridWidths(table.table, gridWidths(table.table), prefix);
   return [kept!.cell];
 });
-
-const within = (cell: GridCell, range: { readonly columnStart: number; readonly columnEnd: number }) =>
-  cell.start >= range.columnStart && cell.end <= range.columnEnd + 1;
 
 /** A cell's blocks, unless it is empty. */
 function contentOf(cell: LosslessNode): LosslessNode[] {
@@ -79,20 +76,18 @@ export const splitCells = (rows: number, columns: number): WordCommand =>
     return cells.slice(0, 1);
   });
 
-const placeOf = (table: LosslessNode, cell: LosslessNode): GridCell =>
-  tableGrid(table)
-    .flat()
-    .find(each => each.cell === cell)!;
+const placeIn = (grid: readonly (readonly GridCell[])[], cell: LosslessNode): GridCell =>
+  grid.flat().find(each => each.cell === cell)!;
 
 const isTall = (table: LosslessNode, cell: LosslessNode): boolean => {
-  const { rowIndex, bottom } = placeOf(table, cell);
+  const { rowIndex, bottom } = placeIn(tableGrid(table), cell);
   return bottom > rowIndex;
 };
 
 /** The cells that a split by rows has left in the place of one. */
 function partsBelow(table: LosslessNode, cell: LosslessNode, rows: number): LosslessNode[] {
   const grid = tableGrid(table);
-  const { rowIndex, start, end } = grid.flat().find(each => each.cell === cell)!;
+  const { rowIndex, start, end } = placeIn(grid, cell);
   const parts = grid
     .slice(rowIndex)
     .flatMap(row => row.filter(each => each.start === start && each.end === end && each.owner === each));
@@ -102,7 +97,7 @@ function partsBelow(table: LosslessNode, cell: LosslessNode, rows: number): Loss
 /** A merged cell falls apart into its rows; any other one gets new rows, which its neighbors span. */
 function splitDown({ table, prefix }: TableEdit, cell: LosslessNode, rows: number): void {
   const grid = tableGrid(table);
-  const place = grid.flat().find(each => each.cell === cell)!;
+  const place = placeIn(grid, cell);
   const { rowIndex, bottom, start } = place;
   const height = bottom - rowIndex + 1;
   if (height > 1) {
@@ -147,7 +142,7 @@ const near = 30;
 /** The cell's rows, over all of a merge, get new edges; the cells above and below span one column more there. */
 function splitAcross({ table, prefix }: TableEdit, cell: LosslessNode, columns: number): void {
   const grid = tableGrid(table);
-  const { owner } = grid.flat().find(each => each.cell === cell)!;
+  const { owner } = placeIn(grid, cell);
   const { rowStart, rowEnd, columnStart, columnEnd } = rangeOf(owner);
   const edges = edgesOf(gridWidths(table));
   const [left, right] = [edges[columnStart]!, edges[columnEnd + 1]!];

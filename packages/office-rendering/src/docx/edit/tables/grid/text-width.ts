@@ -1,7 +1,6 @@
 // How wide the text at a place is: the room for a new table or picture.
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
-import { sectionPaths } from '#docx/edit/sections/section-properties.ts';
-import { storedTree } from '#docx/edit/tree/stored-trees.ts';
+import { sectionIndexAt } from '#docx/edit/sections/section-properties.ts';
 import { BODY } from '#docx/model/addresses.ts';
 import type { WordSection } from '#docx/model/section.ts';
 import { gridWidths, sum } from './column-widths.ts';
@@ -35,9 +34,5 @@ export function sectionAt(document: WordEditingDocument, paragraph: number): Wor
   const { model, story } = document;
   const sections = model.sections ?? [];
   if (story.address !== BODY || story.part !== model.part) return sections[0];
-  const blocks = document.body.children;
-  const at = blocks.indexOf(document.blockOf(paragraph));
-  const ends = sectionPaths(storedTree(model.package, model.part)).map(path => blocks.indexOf(path[2]!));
-  const index = ends.findIndex(end => end >= at);
-  return sections[index] ?? sections.at(-1);
+  return sections[sectionIndexAt(document, paragraph)] ?? sections.at(-1);
 }
