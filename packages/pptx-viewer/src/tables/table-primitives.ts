@@ -1,5 +1,7 @@
 // A slide's table as scene primitives from its own top left corner: fills, lines, then text.
 import type { Fill } from '#drawing/model/paint.ts';
+import { channelsOf } from '#painting/painter/colors.ts';
+import { pathFill } from '#painting/shapes/fill-paint.ts';
 import type { ShapeFrame } from '#painting/shapes/shape-frame.ts';
 import { shapePrimitives } from '#painting/shapes/shape-primitives.ts';
 import type { SlideTable } from '#pptx/deck-model/table.ts';
@@ -8,8 +10,9 @@ import { bevelEdges } from '#viewer/effects/bevel.ts';
 import type { ShapeBuildContext } from '#viewer/stage/build-context.ts';
 import { cellAddress } from '#viewer/stage/deck-places.ts';
 import { layOutShapeText } from '#viewer/text/lay-out-text.ts';
+import { OpaqueCells } from './closed-gaps.ts';
 import { TableBorders } from './table-borders.ts';
-import { cellBox } from './table-grid.ts';
+import { cellBox, type GridCell } from './table-grid.ts';
 import { layOutTable } from './table-layout.ts';
 
 /** In points; a table may be higher than its frame says, since rows grow with their text. */
@@ -27,12 +30,14 @@ export function tablePrimitives(
   const texts: Primitive[] = [];
   const whole = { x: 0, y: 0, width: grid.columns.at(-1) ?? 0, height: grid.rows.at(-1) ?? 0 };
   if (table.fill) fills.push(...fillOf(table.fill, whole, context));
+  const fillIn = ({ cell }: GridCell) => cell.fill ?? styleOf(cell).fill;
+  const opaque = new OpaqueCells(grid.cells, each => isOpaque(fillIn(each), context));
   for (const each of grid.cells) {
     const { cell } = each;
     const box = cellBox(grid, each, rtl);
     const style = styleOf(cell);
-    const fill = cell.fill ?? style.fill;
-    if (fill) fills.push(...fillOf(fill, box, context));
+    const fill = fillIn(each);
+    if (fill) fills.push(...fillOf(fill, opaque.closed(box, each.place, rtl), context));
     if (cell.bevel) fills.push(...bevelEdges(cell.bevel, plainBox, box));
     borders.add(cell, style, box);
     if (cell.text.trim() === '') continue;
@@ -45,6 +50,9 @@ export function tablePrimitives(
 }
 
 const plainBox = { kind: 'preset', preset: 'rect' } as const;
+
+const isOpaque = (fill: Fill | undefined, { colors }: ShapeBuildContext): boolean =>
+  channelsOf(pathFill(fill, 'norm', colors).fill ?? '')?.[3] === 1;
 
 const frameOf = (box: Box) => ({ width: box.x + box.width, height: box.y + box.height, box });
 

@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { SlideTable, SlideTableCell, TableStyle } from '#pptx/deck-model/table.ts';
 import { resolveTableCellStyle } from './cell-style.ts';
+import { OpaqueCells } from './closed-gaps.ts';
 import { TableBorders } from './table-borders.ts';
 import { cellBox, tableGrid } from './table-grid.ts';
 
@@ -59,6 +60,31 @@ test('rows grow for their text, and the last of several for a cell that spans th
   );
   const unmeasured = tableGrid({ ...own, columnWidths: [0, 0] }, 150, () => 0);
   assert.deepEqual(unmeasured.columns, [0, 75, 150]);
+});
+
+test('an opaque cell reaches below the neighbors that are painted over it, and nowhere else', () => {
+  const merged = cell({ isMerged: true });
+  const own = table([
+    [cell(), cell({ rowspan: 2 })],
+    [cell(), merged],
+    [cell({ text: 'clear' }), cell()],
+  ]);
+  const { cells } = tableGrid(own, 150, () => 0);
+  const opaque = new OpaqueCells(cells, each => each.cell.text !== 'clear');
+  const box = { x: 10, y: 10, width: 10, height: 10 };
+  const grown = (rtl: boolean) =>
+    cells.map(({ place }) => {
+      const { x, width, height } = opaque.closed(box, place, rtl);
+      return [x, width, height];
+    });
+  assert.deepEqual(grown(false), [
+    [10, 11, 11],
+    [10, 10, 11],
+    [10, 10, 10],
+    [10, 10, 10],
+    [10, 10, 10],
+  ]);
+  assert.deepEqual(grown(true)[0], [9, 11, 11]);
 });
 
 const fill = (color: string) => ({ type: 'solid', color }) as const;

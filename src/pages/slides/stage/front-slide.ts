@@ -6,6 +6,7 @@ import { paintGrid } from '#pages/slides/grid/paint-grid.ts';
 import { asDrawn } from '#pages/slides/shapes/drawn-height.ts';
 import { selectedShapes, withMembers } from '#pages/slides/shapes/selection.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { TextPlace } from '#pages/slides/typing/text-range.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
 import type { Box } from '#types/scene.ts';
 import { paintMarks } from './slide-marks.ts';
@@ -14,6 +15,7 @@ export class FrontSlide {
   readonly #view: SlidesView;
   #preview: { readonly slide: Slide; readonly live: ReadonlySet<number> } | undefined;
   #box: Box | undefined;
+  #drop: TextPlace | undefined;
   #sites: { readonly all: readonly Point[]; readonly chosen?: Point | undefined } = { all: [] };
 
   constructor(view: SlidesView) {
@@ -29,6 +31,12 @@ export class FrontSlide {
   /** Draws a box over the slide while the pointer pulls it up. */
   showBox(box: Box | undefined): void {
     this.#box = box;
+    this.#view.surface.canvas.repaint();
+  }
+
+  /** Shows where the text that is dragged would go. */
+  showDrop(place: TextPlace | undefined): void {
+    this.#drop = place;
     this.#view.surface.canvas.repaint();
   }
 
@@ -67,6 +75,7 @@ export class FrontSlide {
     const marks = {
       selected: slide ? asDrawn(session, slide, selected) : [],
       text: typing.open,
+      drop: this.#drop,
       guides: moves.guides,
       box: this.#box,
       sites: this.#sites,

@@ -6,20 +6,25 @@ import type { ObjectFrame } from '#pages/shared/surface/object-frame.ts';
 import { frameOf } from '#pages/slides/shapes/frames.ts';
 import type { CellArea } from '#pages/slides/shapes/selection.ts';
 import type { Guide } from '#pages/slides/shapes/snapping.ts';
-import { isCaret } from '#pages/slides/typing/text-range.ts';
+import { comingNumber } from '#pages/slides/typing/numbers.ts';
+import { isCaret, type TextPlace } from '#pages/slides/typing/text-range.ts';
 import type { OpenText } from '#pages/slides/typing/text-typing.ts';
 import { mapPoint } from '#painting/scene/affine.ts';
 import { fontCss } from '#painting/scene/font-css.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
+import type { SlideTextLine } from '#pptx/deck-model/text.ts';
 import type { Box } from '#types/scene.ts';
 import { pixelsPerPoint } from '#types/units.ts';
 import type { PlacedText } from '#viewer/shapes/placed-text.ts';
 import type { PlacedCell } from '#viewer/tables/placed-cells.ts';
 import { selectionQuads } from '#viewer/text/places/selections.ts';
+import { caretAt } from '#viewer/text/places/text-places.ts';
 
 export interface SlideMarks {
   readonly selected: readonly SlideShape[];
   readonly text?: OpenText | undefined;
+  /** Where dragged text would go. */
+  readonly drop?: TextPlace | undefined;
   readonly guides: readonly Guide[];
   /** Drawn with the pointer. */
   readonly box?: Box | undefined;
@@ -35,10 +40,11 @@ const selection = 'rgb(58 122 224 / 32%)';
 /** `unit` is a pixel of the screen in the context's own unit. */
 export function paintMarks(
   context: CanvasRenderingContext2D,
-  { selected, text, guides, box, sites, cells }: SlideMarks,
+  { selected, text, drop, guides, box, sites, cells }: SlideMarks,
   unit: number,
 ): void {
   if (text) paintText(context, text);
+  if (text && drop) paintDrop(context, text.placed, drop, unit);
   if (cells) paintCells(context, cells);
   if (selected.length > 1 || text)
     for (const shape of selected) paintFrame(context, frameOf(shape), unit, text);
@@ -111,9 +117,9 @@ function paintFrame(
   context.restore();
 }
 
-function paintText(context: CanvasRenderingContext2D, { range, placed }: OpenText): void {
+function paintText(context: CanvasRenderingContext2D, { lines, range, placed }: OpenText): void {
   if (isCaret(range)) {
-    paintWaitingBullet(context, placed, range.focus.paragraph);
+    paintWaitingBullet(context, placed, lines, range.focus.paragraph);
     return;
   }
   context.save();
@@ -127,15 +133,35 @@ function paintText(context: CanvasRenderingContext2D, { range, placed }: OpenTex
   context.restore();
 }
 
-/** Who is about to type an item sees its bullet, and that it isn't there yet. */
+function paintDrop(
+  context: CanvasRenderingContext2D,
+  { layout, place }: PlacedText,
+  drop: TextPlace,
+  unit: number,
+): void {
+  const caret = caretAt(layout, drop, pageMeasurer());
+  if (!caret) return;
+  context.save();
+  context.scale(pixelsPerPoint, pixelsPerPoint);
+  context.beginPath();
+  for (const [x, y] of [caret.top, caret.foot]) context.lineTo(...mapPoint(place, x, y));
+  context.restore();
+  context.strokeStyle = blue;
+  context.lineWidth = 2 * unit;
+  context.stroke();
+}
+
+/** Who is about to type an item sees its bullet or number, and that it isn't there yet. */
 function paintWaitingBullet(
   context: CanvasRenderingContext2D,
   { layout, place }: PlacedText,
+  lines: readonly SlideTextLine[],
   paragraph: number,
 ): void {
   const placed = layout.lines.find(each => each.paragraph === paragraph);
   const marker = placed?.line.marker;
   if (!marker?.waits || marker.shown.kind !== 'text') return;
+  const text = marker.shown.text || comingNumber(lines, paragraph) || '';
   context.save();
   context.scale(pixelsPerPoint, pixelsPerPoint);
   context.transform(...place);
@@ -143,7 +169,9 @@ function paintWaitingBullet(
   context.globalAlpha = 0.4;
   context.font = fontCss(marker.shown.font);
   context.fillStyle = marker.shown.font.color;
-  context.fillText(marker.shown.text, placed!.x + marker.x, placed!.y + placed!.line.baseline);
+  // What is known of the marker's width is that of its text: a number to come has none yet.
+  const beyond = placed!.rtl ? context.measureText(text).width - marker.shown.width : 0;
+  context.fillText(text, placed!.x + marker.x - beyond, placed!.y + placed!.line.baseline);
   context.restore();
 }
 

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { SlideTextLine, SlideTextRun } from '#pptx/deck-model/text.ts';
-import { cutLines, formatCharacters, replaceLines, replaceText } from './edit-lines.ts';
+import { copyText, cutLines, formatCharacters, moveText, replaceLines, replaceText } from './edit-lines.ts';
 
 /** `plain *bold* [link]` as a paragraph with a run for each stretch. */
 function line(marked: string): SlideTextLine {
@@ -45,6 +45,30 @@ test('typed text takes the look before it, joins paragraphs and begins new ones'
   for (const [before, places, text, after, caret] of cases) {
     const edited = replaceText(before.map(line), range(places), text);
     assert.deepEqual([marked(edited.lines), edited.caret], [after, at(caret)], `${before} ${places} ${text}`);
+  }
+});
+
+test('dragged words keep their look, take a blank along and find one at their new place', () => {
+  const cases: readonly (readonly [
+    typeof moveText,
+    string[],
+    string,
+    string,
+    string[] | undefined,
+    string,
+  ])[] = [
+    [moveText, ['one *two* three'], '0:4 0:7', '0:13', ['one three *two*'], '0:10 0:13'],
+    [moveText, ['one *two* three'], '0:7 0:4', '0:0', ['*two* one three'], '0:0 0:3'],
+    [moveText, ['one two', 'three'], '0:4 0:7', '1:5', ['one', 'three two'], '1:6 1:9'],
+    [moveText, ['ab', 'cd', 'ef'], '0:1 1:1', '2:1', ['ad', 'eb', 'cf'], '1:1 2:1'],
+    [moveText, ['one two'], '0:4 0:7', '0:5', undefined, ''],
+    [moveText, ['one two three'], '0:4 0:8', '0:13', ['one three two'], '0:10 0:13'],
+    [copyText, ['one *two*'], '0:4 0:7', '0:0', ['*two* one *two*'], '0:0 0:3'],
+  ];
+  for (const [take, before, places, to, after, selected] of cases) {
+    const taken = take(before.map(line), range(places), at(to));
+    assert.deepEqual(taken && marked(taken.lines), after, `${before} ${places} ${to}`);
+    if (taken) assert.deepEqual(taken.range, range(selected), `${before} ${places} ${to}`);
   }
 });
 

@@ -1,7 +1,15 @@
 // Edits of a shape's paragraphs: each gives new ones, and shares those that stayed.
+import { missingBlanks, placeFromEnd, withBlank } from '#pages/shared/surface/moved-words.ts';
 import type { CharacterLook, ParagraphLook, SlideTextLine, SlideTextRun } from '#pptx/deck-model/text.ts';
 import { runLookKeys } from '#pptx/edit/text/runs/run-values.ts';
-import { type OrderedRange, ordered, type TextPlace, type TextRange } from './text-range.ts';
+import {
+  caretAt,
+  isBefore,
+  type OrderedRange,
+  ordered,
+  type TextPlace,
+  type TextRange,
+} from './text-range.ts';
 
 export interface EditedText {
   readonly lines: readonly SlideTextLine[];
@@ -110,6 +118,57 @@ export function replaceLines(
     lines: [...lines.slice(0, start.paragraph), ...made, ...lines.slice(end.paragraph + 1)],
     caret: { paragraph, offset },
   };
+}
+
+/** Text with the stretch selected that an edit was about. */
+export interface MovedText {
+  readonly lines: readonly SlideTextLine[];
+  readonly range: TextRange;
+}
+
+/** Takes a stretch elsewhere; nothing for a place within it. */
+export function moveText(
+  lines: readonly SlideTextLine[],
+  range: TextRange,
+  to: TextPlace,
+): MovedText | undefined {
+  const taken = withoutLastBlank(lines, ordered(range));
+  const { start, end } = withBlank(lines, taken);
+  if (!isBefore(to, start) && !isBefore(end, to)) return undefined;
+  const left = replaceText(lines, { anchor: start, focus: end }, '').lines;
+  return put(left, isBefore(to, start) ? to : placeFromEnd(lines, to)(left), lines, taken);
+}
+
+/** The same with a copy of the stretch. */
+export function copyText(
+  lines: readonly SlideTextLine[],
+  range: TextRange,
+  to: TextPlace,
+): MovedText | undefined {
+  const taken = withoutLastBlank(lines, ordered(range));
+  return isBefore(to, taken.start) || isBefore(taken.end, to) ? put(lines, to, lines, taken) : undefined;
+}
+
+/** Whoever selects a word gets the blank behind it, too. */
+function withoutLastBlank(lines: readonly SlideTextLine[], { start, end }: OrderedRange): OrderedRange {
+  const last = { ...end, offset: end.offset - 1 };
+  const isBlank = lines[end.paragraph]!.text[last.offset] === ' ' && isBefore(start, last);
+  return { start, end: isBlank ? last : end };
+}
+
+/** Puts what was taken of `from` into other paragraphs; words get the blanks that they need between others. */
+function put(
+  lines: readonly SlideTextLine[],
+  at: TextPlace,
+  from: readonly SlideTextLine[],
+  taken: OrderedRange,
+): MovedText {
+  const [before, after] = missingBlanks(from, taken, lines[at.paragraph]!.text, at.offset);
+  const spaced = replaceText(lines, caretAt(at), ' '.repeat(before + after)).lines;
+  const anchor = { ...at, offset: at.offset + before };
+  const pieces = cutLines(from, { anchor: taken.start, focus: taken.end });
+  const { lines: next, caret } = replaceLines(spaced, caretAt(anchor), pieces);
+  return { lines: next, range: { anchor, focus: caret } };
 }
 
 /** The selected paragraphs and parts of them. */

@@ -13,6 +13,12 @@ export function numberedLines(lines: readonly SlideTextLine[]): readonly SlideTe
   });
 }
 
+/** The number that an empty paragraph gets once something stands in it. */
+export function comingNumber(lines: readonly SlideTextLine[], paragraph: number): string | undefined {
+  const typed = lines.with(paragraph, { ...lines[paragraph]!, text: ' ' });
+  return numberedLines(typed)[paragraph]!.bulletNumberText;
+}
+
 /** An empty paragraph shows no number and doesn't count. */
 function numberOf(line: SlideTextLine, counter: ListCounter): string | undefined {
   const { text, level, bulletNumberingFormat: scheme, bulletNumberingStartAt: startAt } = line;

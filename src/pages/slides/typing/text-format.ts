@@ -2,9 +2,10 @@
 import { membersOf } from '#pages/slides/shapes/shape-tree.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import type { CharacterLook, SlideTextLine } from '#pptx/deck-model/text.ts';
+import { storedFit } from '#viewer/text/body/autofit.ts';
 import { formatCharacters, lookAt, type ParagraphChange } from './edit-lines.ts';
 import { wordAt } from './moves.ts';
-import { isCaret, type OrderedRange, ordered, wholeText } from './text-range.ts';
+import { isBefore, isCaret, type OrderedRange, ordered, wholeText } from './text-range.ts';
 import { holdsText, linesOf, type TextTarget, type WrittenText, writtenText } from './text-target.ts';
 import type { OpenText } from './text-typing.ts';
 
@@ -15,7 +16,11 @@ export type CharacterChange = (look: CharacterLook) => Partial<CharacterLook>;
 export interface TextLook {
   readonly characters: CharacterLook;
   readonly paragraph: SlideTextLine;
+  /** What text that shrinks to fit its shape is multiplied by. */
+  readonly fontScale: number;
 }
+
+const fontScaleOf = ({ shape, cell }: TextTarget): number => (cell ? 1 : storedFit(shape).fontScale);
 
 /** Everything that holds text in what is selected; nothing while the text of one shape is open. */
 export function selectedTargets(view: SlidesView): readonly TextTarget[] {
@@ -39,17 +44,28 @@ export function selectedTargets(view: SlidesView): readonly TextTarget[] {
   });
 }
 
+/** Whether some of the open text is selected, and some isn't. */
+export function isPartSelected({ typing: { open } }: SlidesView): boolean {
+  if (!open) return false;
+  const [{ start, end }, all] = [ordered(open.range), ordered(wholeText(open.lines))];
+  return isBefore(all.start, start) || isBefore(end, all.end);
+}
+
 export function textLookOf(view: SlidesView): TextLook | undefined {
   const open = view.typing.open;
   if (!open) {
     const [target] = selectedTargets(view);
     const [line] = target ? linesOf(target) : [];
-    return line && { characters: lookAt(line, 0), paragraph: line };
+    return line && { characters: lookAt(line, 0), paragraph: line, fontScale: fontScaleOf(target!) };
   }
   const { start } = ordered(open.range);
   const line = open.lines[start.paragraph]!;
   const offset = isCaret(open.range) ? start.offset : start.offset + 1;
-  return { characters: { ...lookAt(line, offset), ...view.typing.chosenLook }, paragraph: line };
+  return {
+    characters: { ...lookAt(line, offset), ...view.typing.chosenLook },
+    paragraph: line,
+    fontScale: fontScaleOf(open),
+  };
 }
 
 export function changeCharacters(view: SlidesView, name: string, change: CharacterChange): void {

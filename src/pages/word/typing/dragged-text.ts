@@ -2,17 +2,12 @@
 import { OfficePackage } from '#core/package/office-package.ts';
 import { copiedDocument } from '#docx/edit/clipboard/copied-document.ts';
 import { pasteDocument } from '#docx/edit/clipboard/paste-document.ts';
-import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
-import {
-  isBefore,
-  type OrderedSelection,
-  ordered,
-  type WordPosition,
-} from '#docx/edit/document/positions.ts';
+import { isBefore, ordered, type WordPosition } from '#docx/edit/document/positions.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import { replaceSelection } from '#docx/edit/typing/replace-selection.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import { drag } from '#pages/shared/surface/drag.ts';
+import { missingBlanks, placeFromEnd, withBlank } from '#pages/shared/surface/moved-words.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';
 
@@ -56,68 +51,20 @@ let moves = 0;
 /** Takes the selected text to another place, where it stays selected. Words take a blank along and find one there. */
 export function moveText(view: WordView, to: WordPosition, copies: boolean): void {
   const { document } = view.session;
+  const { paragraphs } = document;
   const range = ordered(view.selection);
-  const gone = copies ? range : withBlank(document, range);
+  const gone = copies ? range : withBlank(paragraphs, range);
   if (!isBefore(to, gone.start) && !isBefore(gone.end, to)) return;
   const name = copies ? tr('Copy Text') : tr('Move Text');
   const joins = `move ${++moves}`;
   const run = (command: WordCommand, anchor: WordPosition, focus = anchor) =>
     view.editOnce(name, command, { joins, on: { anchor, focus } });
   const text = pasteDocument(new OfficePackage(copiedDocument(document, view.selection)));
-  const [before, after] = missingBlanks(document, range, to);
-  const fromEnd = placeFromEnd(document, to);
+  const [before, after] = missingBlanks(paragraphs, range, paragraphs[to.paragraph]!.text, to.offset);
+  const fromEnd = placeFromEnd(paragraphs, to);
   if (!copies && !run(replaceSelection(''), gone.start, gone.end)) return;
-  const place = copies || isBefore(to, gone.start) ? to : fromEnd(view.session.document);
+  const place = copies || isBefore(to, gone.start) ? to : fromEnd(view.session.document.paragraphs);
   if (before + after > 0) run(replaceSelection(' '.repeat(before + after)), place);
   const anchor = { ...place, offset: place.offset + before };
   if (run(text, anchor)) view.select({ anchor, focus: view.selection.focus });
-}
-
-/** Finds a place again after edits before it. */
-function placeFromEnd({ paragraphs }: WordEditingDocument, { paragraph, offset }: WordPosition) {
-  const behind = paragraphs.length - paragraph;
-  const tail = paragraphs[paragraph]!.text.length - offset;
-  return ({ paragraphs }: WordEditingDocument): WordPosition => {
-    const paragraph = Math.max(0, paragraphs.length - behind);
-    return { paragraph, offset: Math.max(0, paragraphs[paragraph]!.text.length - tail) };
-  };
-}
-
-const isLetter = (character: string | undefined) => /[\p{L}\p{N}]/u.test(character ?? '');
-
-/** Whether the range is one word or several, none of them cut. */
-function isWords({ paragraphs }: WordEditingDocument, { start, end }: OrderedSelection): boolean {
-  const { text } = paragraphs[start.paragraph]!;
-  const isEdge = (at: number) => isLetter(text[at - 1]) !== isLetter(text[at]);
-  return (
-    start.paragraph === end.paragraph &&
-    isLetter(text[start.offset]) &&
-    isLetter(text[end.offset - 1]) &&
-    isEdge(start.offset) &&
-    isEdge(end.offset)
-  );
-}
-
-/** Words that go leave one blank between their neighbors, not two. */
-function withBlank(document: WordEditingDocument, range: OrderedSelection): OrderedSelection {
-  const { start, end } = range;
-  const { text } = document.paragraphs[start.paragraph]!;
-  if (!isWords(document, range)) return range;
-  const { offset } = start;
-  if (text[offset - 1] === ' ' && /^(?:[\s.,;:!?)]|$)/.test(text.slice(end.offset)))
-    return { start: { ...start, offset: offset - 1 }, end };
-  return offset === 0 && text[end.offset] === ' '
-    ? { start, end: { ...end, offset: end.offset + 1 } }
-    : range;
-}
-
-/** How many blanks words need before and behind them at their new place. */
-function missingBlanks(
-  document: WordEditingDocument,
-  range: OrderedSelection,
-  { paragraph, offset }: WordPosition,
-): readonly [before: number, after: number] {
-  const { text } = document.paragraphs[paragraph]!;
-  if (!isWords(document, range)) return [0, 0];
-  return [Number(isLetter(text[offset - 1])), Number(isLetter(text[offset]))];
 }

@@ -3,10 +3,16 @@ import { resolveColorText } from '#drawing/colors/color-text.ts';
 import { command } from '#pages/shared/commands/command.ts';
 import { letterCases } from '#pages/shared/commands/usual-choices.ts';
 import type { CommandArea } from '#pages/slides/commands/command-list.ts';
-import { type CharacterChange, changeCharacters, textLookOf } from '#pages/slides/typing/text-format.ts';
+import {
+  type CharacterChange,
+  changeCharacters,
+  isPartSelected,
+  textLookOf,
+} from '#pages/slides/typing/text-format.ts';
 import type { CharacterLook } from '#pptx/deck-model/text.ts';
 import { tr } from '#types/tr.ts';
 import { surroundingsOf } from '#viewer/stage/slide-layers.ts';
+import { drawnSize } from '#viewer/text/paragraphs/paragraph-spans.ts';
 import { changeCase } from './change-case.ts';
 
 /** The sizes that growing and shrinking go through. */
@@ -43,7 +49,7 @@ const hasColor = (color: string): Partial<CharacterLook> =>
   }) as Partial<CharacterLook>;
 
 export const fontCommands: CommandArea = view => {
-  const look = textLookOf(view)?.characters;
+  const { characters: look, fontScale = 1 } = textLookOf(view) ?? {};
   const enabled = look !== undefined && !view.readOnly;
   const set = (name: string, change: CharacterChange | Partial<CharacterLook>) =>
     changeCharacters(view, name, typeof change === 'function' ? change : () => change);
@@ -75,10 +81,11 @@ export const fontCommands: CommandArea = view => {
       'font.size',
       tr('Font Size'),
       value => {
-        const points = Number(value);
+        // The rest of the text goes on shrinking, and what is selected with it.
+        const points = Number(value) / (isPartSelected(view) ? fontScale : 1);
         if (points >= 1) set(tr('Font Size'), { fontSize: Math.min(Math.round(points * 10) / 10, 4000) });
       },
-      { enabled, value: look ? String(Math.round(size * 10) / 10) : '' },
+      { enabled, value: look ? String(Math.round(drawnSize(look, fontScale) * 10) / 10) : '' },
     ),
     command(
       'font.grow',

@@ -6,9 +6,18 @@ import { boundsOf, frameOf } from '#pages/slides/shapes/frames.ts';
 import { type CellArea, nothing, toggled, topLevelShapes } from '#pages/slides/shapes/selection.ts';
 import { diagramOf, outermost, shapeById } from '#pages/slides/shapes/shape-tree.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
+import { dragText } from '#pages/slides/typing/dragged-text.ts';
 import { wordAt } from '#pages/slides/typing/moves.ts';
-import { caretAt, isBefore, type TextPlace, type TextRange } from '#pages/slides/typing/text-range.ts';
+import {
+  caretAt,
+  isBefore,
+  isCaret,
+  ordered,
+  type TextPlace,
+  type TextRange,
+} from '#pages/slides/typing/text-range.ts';
 import { type CellPlace, holdsText, linesOf } from '#pages/slides/typing/text-target.ts';
+import type { OpenText } from '#pages/slides/typing/text-typing.ts';
 import { isVisibleFill } from '#painting/shapes/fill-paint.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';
 import type { SlideLink } from '#pptx/deck-model/links.ts';
@@ -19,6 +28,7 @@ import { pointsPerPixel } from '#types/units.ts';
 import { type InsertIcon, placeInsertIcons } from '#viewer/placeholders/insert-icons.ts';
 import { isEmptyPlaceholder } from '#viewer/shapes/visible-shape.ts';
 import { shapeAt } from '#viewer/stage/shape-at.ts';
+import type { HitPlace } from '#viewer/text/places/text-places.ts';
 import { distanceTo } from './hit.ts';
 import { followLink, linkAt } from './links.ts';
 import { dragTableLine, type TableLine, tableLineAt } from './table-lines.ts';
@@ -201,6 +211,10 @@ export class SlidePointer {
       const end = lines[paragraph]!.text.length;
       return { anchor: { paragraph, offset: 0 }, focus: { paragraph, offset: end } };
     };
+    if (isSame && event.detail === 1 && !event.shiftKey && this.#isSelected(open, place)) {
+      dragText(view, pointer, open, () => view.select({ ...view.selection, text: caretAt(place) }));
+      return true;
+    }
     const first = event.shiftKey && isSame ? { anchor: open.range.anchor, focus: place } : unitAt(place);
     const selection = { shapes: [shape.id], ...(cell && { cell }) };
     view.select({ ...selection, text: first });
@@ -218,6 +232,13 @@ export class SlidePointer {
       end: () => view.painter.finish(),
     });
     return true;
+  }
+
+  /** Whether the place lies on selected text that can be taken elsewhere. */
+  #isSelected({ range }: OpenText, place: HitPlace): boolean {
+    const { start, end } = ordered(range);
+    const isOutside = isCaret(range) || isBefore(place, start) || isBefore(end, place);
+    return place.isInside && !isOutside && !this.#view.readOnly && !this.#view.painter.isOn;
   }
 
   /** Selects all shapes that lie wholly in the box which the pointer draws. */
