@@ -383,6 +383,7 @@ function visibilityChanged(before: Workbook, after: Workbook): boolean {
     if (!old || old === sheet) return false;
     return (
       old.hiddenRows !== sheet.hiddenRows ||
+      old.rowsHiddenByDefault !== sheet.rowsHiddenByDefault ||
       old.filtered !== sheet.filtered ||
       old.tables !== sheet.tables ||
       (old.rowHeights !== sheet.rowHeights && flatRows(old) !== flatRows(sheet))

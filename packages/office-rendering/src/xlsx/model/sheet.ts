@@ -147,6 +147,8 @@ export interface Sheet {
   readonly defaultRowHeight: number;
   /** Rows without a height of their own are hidden. */
   readonly rowsHiddenByDefault: boolean;
+  /** Somebody chose the default height: rows without a height of their own are never fitted to their content. */
+  readonly defaultHeightIsChosen: boolean;
   /** A filter is applied, so that hidden rows are those that it left out. */
   readonly filtered: boolean;
   /** Stored heights in points. */

@@ -78,6 +78,7 @@ export type SheetShell = Pick<
   | 'baseColumnWidth'
   | 'defaultRowHeight'
   | 'rowsHiddenByDefault'
+  | 'defaultHeightIsChosen'
   | 'filtered'
   | 'columnWidths'
   | 'fittedColumns'
@@ -100,6 +101,7 @@ export function readSheetShell(root: XmlNode): SheetShell {
     baseColumnWidth: numberAttr(format, 'baseColWidth', 8),
     defaultRowHeight: numberAttr(format, 'defaultRowHeight', 15),
     rowsHiddenByDefault: booleanAttr(format, 'zeroHeight') ?? false,
+    defaultHeightIsChosen: booleanAttr(format, 'customHeight') ?? false,
     filtered:
       booleanAttr(properties, 'filterMode') === true ||
       children(child(root, 'autoFilter'), 'filterColumn').length > 0,

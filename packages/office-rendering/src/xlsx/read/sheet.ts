@@ -57,6 +57,9 @@ export function readSheet(entry: SheetEntry, source: OfficePackage, cells: CellS
     get rowsHiddenByDefault() {
       return read().rowsHiddenByDefault;
     },
+    get defaultHeightIsChosen() {
+      return read().defaultHeightIsChosen;
+    },
     get filtered() {
       return read().filtered;
     },

@@ -3,7 +3,7 @@ import type { TextMeasurer } from '#types/text-measurer.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { RowHeights } from '#xlsx/grid/geometry/row-heights.ts';
 import type { LineRun } from '#xlsx/model/line-map.ts';
-import type { Sheet } from '#xlsx/model/sheet.ts';
+import { type Sheet, sheetRowHidden } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 
 /** More rows than this keep the heights that they have: measuring them would hold up the edit. */
@@ -40,7 +40,8 @@ function fittedHeights(
   if (rows.size > mostRows) return [];
   const heights = new RowHeights(book, sheet, measure);
   return [...rows]
-    .filter(row => !sheet.customHeights.has(row) && !sheet.hiddenRows.has(row))
+    .filter(row => !sheet.customHeights.has(row) && !sheetRowHidden(sheet, row))
+    .filter(row => !sheet.defaultHeightIsChosen || sheet.rowHeights.has(row))
     .sort((one, other) => one - other)
     .flatMap(row => {
       const fitted = heights.fitted(row);

@@ -514,4 +514,5 @@ const sizeParts = [
   'baseColumnWidth',
   'defaultRowHeight',
   'rowsHiddenByDefault',
+  'defaultHeightIsChosen',
 ] as const satisfies readonly (keyof Sheet)[];

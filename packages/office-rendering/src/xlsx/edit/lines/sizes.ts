@@ -5,10 +5,11 @@ import { assertAllowed } from '#xlsx/edit/protection/may-edit.ts';
 import { SheetError } from '#xlsx/edit/sheets/sheet-names.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { widestContent } from '#xlsx/grid/geometry/column-fit.ts';
-import { RowHeights } from '#xlsx/grid/geometry/row-heights.ts';
+import { RowHeights, usualRowHeight } from '#xlsx/grid/geometry/row-heights.ts';
 import { columnCharacters, digitWidth } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import type { LineMap, LineRun } from '#xlsx/model/line-map.ts';
 import type { Sheet, SheetRef } from '#xlsx/model/sheet.ts';
+import { hiddenRest, restOf, shownRest, sizedRest, withDefaultHeights } from './rest-of-rows.ts';
 
 /** Lines from the first to the last one. */
 export interface LineSpan {
@@ -42,11 +43,14 @@ export function setRowHeight(
   }
   assertAllowed(editor.sheet(ref), 'formatRows');
   editor.transact(tr('Row Height'), () => {
+    const rest = restOf(rows);
+    if (rest) editor.changeSheet(ref, sizedRest(editor.sheet(ref), rest, points, true));
+    const others = rows.filter(span => span !== rest);
     const sheet = editor.sheet(ref);
     editor.changeSheet(ref, {
-      rowHeights: patched(sheet.rowHeights, rows, points),
-      customHeights: patched(sheet.customHeights, rows, true as const),
-      hiddenRows: patched(sheet.hiddenRows, rows, undefined),
+      rowHeights: patched(sheet.rowHeights, others, points),
+      customHeights: patched(sheet.customHeights, others, true as const),
+      hiddenRows: patched(sheet.hiddenRows, others, undefined),
     });
   });
 }
@@ -90,20 +94,37 @@ export function setLinesHidden(
     ? ([tr('Hide Rows'), tr('Unhide Rows')] as const)
     : ([tr('Hide Columns'), tr('Unhide Columns')] as const);
   editor.transact(labels[hidden ? 0 : 1], () => {
-    const sheet = editor.sheet(ref);
-    const value = hidden ? (true as const) : undefined;
-    editor.changeSheet(
-      ref,
-      byRow
-        ? {
-            hiddenRows: patched(sheet.hiddenRows, spans, value),
-            ...(!hidden && { rowHeights: withoutZeros(sheet.rowHeights, spans) }),
-          }
-        : {
-            hiddenColumns: patched(sheet.hiddenColumns, spans, value),
-            ...(!hidden && { columnWidths: withoutZeros(sheet.columnWidths, spans) }),
-          },
-    );
+    if (byRow) {
+      setRowsHidden(editor, ref, spans, hidden);
+      return;
+    }
+    const { hiddenColumns, columnWidths } = editor.sheet(ref);
+    editor.changeSheet(ref, {
+      hiddenColumns: patched(hiddenColumns, spans, hidden ? true : undefined),
+      ...(!hidden && { columnWidths: withoutZeros(columnWidths, spans) }),
+    });
+  });
+}
+
+function setRowsHidden(
+  editor: WorkbookEditor,
+  ref: SheetRef,
+  rows: readonly LineSpan[],
+  hidden: boolean,
+): void {
+  const rest = restOf(rows);
+  if (rest) editor.changeSheet(ref, (hidden ? hiddenRest : shownRest)(editor.sheet(ref), rest));
+  const others = rows.filter(span => span !== rest);
+  const sheet = editor.sheet(ref);
+  const { rowsHiddenByDefault, hiddenRows } = sheet;
+  if (hidden) {
+    editor.changeSheet(ref, { hiddenRows: patched(hiddenRows, others, true) });
+    return;
+  }
+  const rowHeights = rowsHiddenByDefault ? withDefaultHeights(sheet, others) : sheet.rowHeights;
+  editor.changeSheet(ref, {
+    hiddenRows: patched(hiddenRows, others, undefined),
+    rowHeights: withoutZeros(rowHeights, rows),
   });
 }
 
@@ -150,6 +171,11 @@ export function fitRows(
 ): void {
   assertAllowed(editor.sheet(ref), 'formatRows');
   editor.transact(tr('AutoFit Row Height'), () => {
+    const rest = restOf(rows);
+    const before = editor.sheet(ref);
+    if (rest && (before.defaultHeightIsChosen || before.rowsHiddenByDefault)) {
+      editor.changeSheet(ref, sizedRest(before, rest, usualRowHeight(editor.book, before, measure), false));
+    }
     const sheet = editor.sheet(ref);
     editor.changeSheet(ref, {
       rowHeights: fittedHeights(editor, sheet, rows, measure),

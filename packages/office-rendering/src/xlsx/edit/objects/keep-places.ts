@@ -13,7 +13,15 @@ const emuPerPixel = 9525;
 /** The digits of the usual Normal font are so many pixels wide. */
 const usualDigit = 7;
 
-const sizes = ['rowHeights', 'hiddenRows', 'columnWidths', 'hiddenColumns', 'shifts'] as const;
+const sizes = [
+  'rowHeights',
+  'hiddenRows',
+  'defaultRowHeight',
+  'rowsHiddenByDefault',
+  'columnWidths',
+  'hiddenColumns',
+  'shifts',
+] as const;
 
 /** Call it at the end of a step. `digit` is the width of the Normal font's digits in pixels. */
 export function keepObjectPlaces(step: WorkbookStep, before: Workbook, digit = usualDigit): void {

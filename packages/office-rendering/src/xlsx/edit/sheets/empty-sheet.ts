@@ -29,6 +29,7 @@ export function emptySheet(book: Workbook, name: string): Sheet {
     baseColumnWidth: 8,
     defaultRowHeight: 15,
     rowsHiddenByDefault: false,
+    defaultHeightIsChosen: false,
     filtered: false,
     rowHeights: LineMap.empty,
     customHeights: LineMap.empty,

@@ -35,6 +35,15 @@ export function sizeOnlyRowStyle(style: CellStyle): boolean {
   return known;
 }
 
+/** The height in points of rows that hold nothing, as long as nobody chose another one for all. */
+export function usualRowHeight(
+  { normalFont }: Pick<Workbook, 'normalFont'>,
+  sheet: Sheet,
+  measure: TextMeasurer,
+): number {
+  return sheet.defaultHeightIsChosen ? lineHeight(normalFont, measure) : sheet.defaultRowHeight;
+}
+
 /** Measures rows of one version of a sheet. */
 export class RowHeights {
   readonly #book: Workbook;
@@ -43,6 +52,7 @@ export class RowHeights {
   readonly #digit: number;
   /** The default height holds a line of the usual font; one that was stored on another screen differs a little. */
   readonly #holdsLine: boolean;
+  readonly #usual: number;
   /** Whether any format has lines that make rows higher. */
   #thick: boolean | undefined;
 
@@ -51,12 +61,13 @@ export class RowHeights {
     this.#sheet = sheet;
     this.#measure = measure;
     this.#digit = digitWidth(book, measure);
-    this.#holdsLine = lineHeight(book.normalFont, measure) <= sheet.defaultRowHeight + 1;
+    this.#usual = usualRowHeight(book, sheet, measure);
+    this.#holdsLine = lineHeight(book.normalFont, measure) <= this.#usual + 1;
   }
 
   /** In points: as high as the row's cells need, and at least the sheet's default. */
   fitted(row: number): number {
-    let height = this.#sheet.defaultRowHeight;
+    let height = this.#usual;
     this.#sheet.cells.forEachInRows(row, row + 1, cell => {
       height = Math.max(height, this.#needed(cell));
     });
@@ -70,7 +81,7 @@ export class RowHeights {
    */
   missing(): LineMap<number> {
     const { cells, rowHeights, defaultRowHeight } = this.#sheet;
-    if (!this.#hasGrowingFormats()) return LineMap.empty;
+    if (this.#sheet.defaultHeightIsChosen || !this.#hasGrowingFormats()) return LineMap.empty;
     const heights: LineRun<number>[] = [];
     let last = 0;
     cells.forEach(cell => {

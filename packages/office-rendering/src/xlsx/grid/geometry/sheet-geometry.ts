@@ -56,7 +56,8 @@ export function sheetGeometry(
   const columns = pixelRuns(sheet.columnWidths, sheet.hiddenColumns, characters =>
     columnPixels(characters, digit),
   );
-  const heights = automatic.patch(sheet.rowHeights.runs());
+  const followContent = !sheet.rowsHiddenByDefault && !sheet.defaultHeightIsChosen;
+  const heights = (followContent ? automatic : LineMap.of<number>([])).patch(sheet.rowHeights.runs());
   const rows = pixelRuns(heights, sheet.hiddenRows, rowPixels);
   const height = sheet.rowsHiddenByDefault ? 0 : rowPixels(sheet.defaultRowHeight);
   return {

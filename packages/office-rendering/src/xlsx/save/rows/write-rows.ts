@@ -3,7 +3,7 @@
 import type { Piece } from '#core/bytes/spliced-bytes.ts';
 import { lastColumn, lastRow, parseRange, type Range, rangeHolds } from '#xlsx/model/address.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
-import type { LineShift, Sheet } from '#xlsx/model/sheet.ts';
+import { type LineShift, type Sheet, sheetRowHidden } from '#xlsx/model/sheet.ts';
 import { rawChild, rawElement } from '#xlsx/raw-xml/element.ts';
 import { parseFragment } from '#xlsx/raw-xml/parse.ts';
 import { serializeRawElement } from '#xlsx/raw-xml/write.ts';
@@ -154,6 +154,8 @@ class RowWriter {
     }
     element.attrs.delete('spans');
     writeRowFields(element, row, sheet, before, this.#tables);
+    // Where rows are hidden by default, one that is listed says whether it is.
+    if (sheet.rowsHiddenByDefault && sheetRowHidden(sheet, row)) element.attrs.set('hidden', '1');
     return this.#joined(stored, row);
   }
 

@@ -5,6 +5,7 @@ import type { OutlineSettings, Sheet } from '#xlsx/model/sheet.ts';
 import {
   ensureChild,
   type RawElement,
+  rawChild,
   rawElement,
   sameNamespace,
   setRawChild,
@@ -52,9 +53,28 @@ function changeShell(root: RawElement, sheet: Sheet, opened: Sheet | undefined, 
   }
   if (isChanged(...columnFields)) writeColumns(root, sheet, tables);
   if (isChanged('rowOutline', 'columnOutline')) writeOutlineLevels(root, sheet);
+  if (isChanged('defaultRowHeight', 'rowsHiddenByDefault', 'defaultHeightIsChosen')) {
+    writeDefaultRows(root, sheet);
+  }
   if (isChanged('outlineSettings')) writeOutlineSettings(root, sheet.outlineSettings);
   if (isChanged('tabColor')) writeTabColor(root, sheet.tabColor);
   if (isChanged('view')) writeView(root, sheet.view);
+}
+
+/** How the rows are that the part doesn't list. */
+function writeDefaultRows(root: RawElement, sheet: Sheet): void {
+  const { defaultRowHeight, rowsHiddenByDefault, defaultHeightIsChosen } = sheet;
+  const isUsual = defaultRowHeight === 15 && !rowsHiddenByDefault && !defaultHeightIsChosen;
+  if (isUsual && !rawChild(root, 'sheetFormatPr')) return;
+  const { attrs } = ensureChild(root, 'sheetFormatPr', order);
+  attrs.set('defaultRowHeight', String(defaultRowHeight));
+  for (const [name, value] of [
+    ['customHeight', defaultHeightIsChosen],
+    ['zeroHeight', rowsHiddenByDefault],
+  ] as const) {
+    if (value) attrs.set(name, '1');
+    else attrs.delete(name);
+  }
 }
 
 /** Summaries usually stand behind their groups. */
