@@ -92,6 +92,28 @@ test('a word is dragged to another line, and takes its blank along', {
   await waitFor(() => savedText() === 'all,|Hellllo|world Dear', 'the word is saved at its new place');
 });
 
+test('fonts and sizes that no list holds are typed', { skip: !installedChromium() }, async () => {
+  const { page } = running!;
+  await page.keyboard.press('Control+a');
+  for (const [name, value] of [
+    ['Font', 'Garamond'],
+    ['Font Size', '13'],
+  ] as const) {
+    const field = page.getByRole('combobox', { name, exact: true });
+    await field.click();
+    await field.press('Control+a');
+    await field.pressSequentially(value);
+    await field.press('Enter');
+    await waitFor(async () => (await field.inputValue()) === value, `${value} is the ${name}`);
+  }
+  await page.keyboard.press('Control+s');
+  const font = () => {
+    const [block] = parseDocx(readFileSync(file)).blocks;
+    return block?.kind === 'paragraph' ? block.runs[0]?.font : undefined;
+  };
+  await waitFor(() => font()?.size === 13 && /Garamond/.test(JSON.stringify(font())), 'both are saved');
+});
+
 test('text of a web page comes with its looks and links, and nothing of it runs', {
   skip: !installedChromium(),
 }, async () => {

@@ -18,9 +18,9 @@ export function FontPicker({ families, ...picker }: PickerProps & { readonly fam
   const listed = (families ?? installed)
     .filter(family => family.label.toLocaleLowerCase().includes(wanted))
     .slice(0, mostListed);
-  const take = (family: string | undefined) => {
+  const take = (family: string) => {
     setTyped(undefined);
-    if (family && family !== picker.value) picker.choose(family);
+    if (family !== picker.value) picker.choose(family);
   };
   return (
     <Combobox
@@ -30,7 +30,8 @@ export function FontPicker({ families, ...picker }: PickerProps & { readonly fam
       onOpenChange={(_, { open }) => {
         if (open && !families) void fontFamilies().then(setInstalled, console.error);
       }}
-      onOptionSelect={(_, { optionValue, optionText }) => take(optionValue ?? optionText)}
+      // Letters that fit no family end the earlier choice, which names no option.
+      onOptionSelect={(_, { optionValue }) => optionValue !== undefined && take(optionValue)}
       onKeyDown={event => {
         if (event.key === 'Enter' && typed && listed.length === 0) take(typed);
         if (event.key === 'Escape') setTyped(undefined);

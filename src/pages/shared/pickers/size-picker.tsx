@@ -24,8 +24,8 @@ const sizes = [
 
 export function SizePicker(picker: PickerProps) {
   const { typed, setTyped, field } = useTypedChoice(picker);
-  const take = (text: string | undefined) => {
-    const size = readFontSize(text ?? '');
+  const take = (text: string) => {
+    const size = readFontSize(text);
     setTyped(undefined);
     if (size && size !== picker.value) picker.choose(size);
   };
@@ -33,7 +33,8 @@ export function SizePicker(picker: PickerProps) {
     <Combobox
       {...field}
       className="size-picker"
-      onOptionSelect={(_, { optionValue, optionText }) => take(optionValue ?? optionText)}
+      // A size that isn't listed ends the earlier choice, which names no option.
+      onOptionSelect={(_, { optionValue }) => optionValue !== undefined && take(optionValue)}
       onKeyDown={event => {
         if (event.key === 'Enter' && typed !== undefined) take(typed);
         if (event.key === 'Escape') setTyped(undefined);
