@@ -12,6 +12,7 @@ import type { WordDocumentModel } from '#docx/model/document.ts';
 import type { WordSection } from '#docx/model/section.ts';
 import type { ViewOptions } from '#docx/views/prepared-document.ts';
 import { DocumentOutput } from '#pages/output/document-output.ts';
+import { damageNotice } from '#pages/shared/damaged-parts.ts';
 import {
   type DocumentView,
   type DocumentViewFactory,
@@ -61,6 +62,8 @@ export const openWord: DocumentViewFactory = async (document, host) => {
   const [model] = await Promise.all([reading, readyFonts(), readyUserName()]);
   if (recommendsReadOnly(model))
     host.notify(tr('The author asks to change this document only where it is necessary.'));
+  const damage = damageNotice(model.package.damagedParts());
+  if (damage) host.notify(damage);
   return new WordView(model, document, host);
 };
 

@@ -2,6 +2,7 @@
 import { sameBytes, samePartBytes } from '#core/bytes/same-bytes.ts';
 import { eventLoopTurn } from '#core/bytes/slices.ts';
 import { joinedBytes, type PartBytes, rangeView } from '#core/bytes/spliced-bytes.ts';
+import { DamagedPartError } from '#core/part/errors.ts';
 import { InflationBudget, type InflationClaim } from '#core/part/inflation-budget.ts';
 import { LazyPart, versionBytes } from '#core/part/lazy-part.ts';
 import type { PartStream } from '#core/part/part-stream.ts';
@@ -59,6 +60,8 @@ class PackageContents {
   /** The bytes of the package's file while they are known to hold exactly its parts. */
   zipped: Uint8Array | undefined;
   unchecked: LazyPart[] = [];
+  /** Damaged parts that read as far as they can, and their versions, which no other may take the place of. */
+  damaged: ReadonlyMap<string, PartVersion> = new Map();
 
   constructor(parts: PartTable, budget: InflationBudget, claim: InflationClaim) {
     this.parts = parts;
@@ -76,8 +79,17 @@ class PackageContents {
       return same;
     };
     const has = (part: string) => this.parts.get(part) !== undefined;
+    this.damaged = earlier.damaged;
+    for (const part of this.damaged.keys())
+      this.checkReplaced(part, earlier.parts.get(part), this.parts.get(part));
     this.trees.adopt(earlier.trees, unchanged, has, part => versionBytes(earlier.parts.get(part)!));
     this.derived.adopt(earlier.derived, part => unchanged(part) && has(part));
+  }
+
+  /** A person may take a damaged part out, but no edit may write over what it holds behind the damage. */
+  checkReplaced(part: string, before: PartVersion | undefined, version: PartVersion | undefined): void {
+    const isDamaged = before !== undefined && this.damaged.get(part) === before;
+    if (isDamaged && version !== undefined && version !== before) throw new DamagedPartError(part);
   }
 }
 
@@ -259,6 +271,25 @@ export class OfficePackage {
     return this.#contents.trees.read(stored, bytes, isCurrent, options);
   }
 
+  /**
+   * Has a damaged part read as far as it can be, here and in later versions of the document, which all keep what is
+   * stored: an edit that would write another version fails with `DamagedPartError`. False when nothing can be done.
+   */
+  readDamaged(name: string): boolean {
+    const contents = this.#contents;
+    const stored = this.partName(name);
+    const version = contents.parts.get(stored);
+    if (!(version instanceof LazyPart) || contents.damaged.has(stored)) return false;
+    version.readDamaged();
+    contents.damaged = new Map([...contents.damaged, [stored, version]]);
+    return true;
+  }
+
+  /** The damaged parts of the file that read only as far as they can. */
+  damagedParts(): readonly string[] {
+    return [...this.#contents.damaged.keys()].filter(part => this.has(part));
+  }
+
   /** Whether the part's tree is held already. */
   isParsed(name: string): boolean {
     const stored = this.partName(name);
@@ -298,6 +329,7 @@ export class OfficePackage {
     const { parts, trees, derived } = this.#contents;
     const stored = this.partName(name);
     const before = parts.get(stored);
+    this.#contents.checkReplaced(stored, before, version);
     parts.set(stored, version);
     if (version === undefined) trees.drop(stored);
     else if (tree !== undefined && tree !== trees.held(stored)) trees.hold(stored, tree);

@@ -2,12 +2,13 @@
 import { crc32, inflate } from '#core/bytes/codecs.ts';
 import { eventLoopTurn, inSlices, type SliceOptions } from '#core/bytes/slices.ts';
 import type { PartBytes } from '#core/bytes/spliced-bytes.ts';
-import { isUtf16, utf8XmlPart } from '#core/bytes/utf8-part.ts';
+import { decodeXmlPart, isUtf16, utf8XmlPart } from '#core/bytes/utf8-part.ts';
 import { hasStreamWorkers, runStreamJob } from '#core/stream-workers/pool.ts';
+import { readableXml } from '#core/xml/readable.ts';
 import type { ZipEntry } from '#core/zip/directory.ts';
 import { entryFor, rememberEntry, type StoredData } from '#core/zip/entries.ts';
 import { PartCrcError } from './errors.ts';
-import { inflatedHead, PartStream } from './part-stream.ts';
+import { inflatedHead, PartStream, readableData } from './part-stream.ts';
 import { PendingPart } from './pending-part.ts';
 
 /** When a part's bytes are checked against the checksum in its entry's header. */
@@ -70,6 +71,16 @@ export class LazyPart {
     return bytes;
   }
 
+  /**
+   * From now on a damaged XML part reads as far as it can be read. What is stored stays: a save copies the data as it
+   * lies in the file.
+   */
+  readDamaged(): void {
+    this.#unreadable = true;
+    this.#crc = this.entry.crc;
+    this.#bytes = new TextEncoder().encode(readableXml(decodeXmlPart(readableData(this.entry))));
+  }
+
   /** As `bytes`, inflated in slices that leave the event loop its turns. */
   async bytesAsync(options: SliceOptions = {}): Promise<Uint8Array> {
     await this.#pending?.whole;
@@ -78,7 +89,7 @@ export class LazyPart {
     const inflated = new Uint8Array(this.entry.size);
     await inSlices(() => {
       const at = stream.position;
-      const slice = stream.next();
+      const slice = this.#sound(() => stream.next());
       if (slice !== undefined) inflated.set(slice, at);
       return slice !== undefined;
     }, options);
@@ -99,7 +110,7 @@ export class LazyPart {
   head(length: number): Uint8Array {
     const held = this.#bytes ?? this.#peeked?.deref();
     if (held !== undefined) return held.subarray(0, length);
-    const head = inflatedHead(this.entry, length);
+    const head = this.#sound(() => inflatedHead(this.entry, length));
     if (!isUtf16(head)) return head;
     return utf8XmlPart(this.entry.name, inflatedHead(this.entry, 2 * length + 2)).subarray(0, length);
   }
@@ -107,7 +118,7 @@ export class LazyPart {
   /** The part's bytes in slices; nothing when they are at hand already, or only a whole read gives them right. */
   stream(): PartStream | undefined {
     if (this.#bytes !== undefined || this.#pending !== undefined) return undefined;
-    if (isUtf16(inflatedHead(this.entry, 2))) return undefined;
+    if (isUtf16(this.#sound(() => inflatedHead(this.entry, 2)))) return undefined;
     return new PartStream(this.entry, (crc, length) => {
       if (this.#check !== 'never') this.#compareCrc(crc);
       if (length === this.entry.size) this.#crc ??= crc;
@@ -232,7 +243,17 @@ export class LazyPart {
     const { name, method, data, size } = this.entry;
     if (method === 0) return data;
     if (method !== 8) throw new Error(`${name} is compressed in a way that can't be read`);
-    return inflate(data, size);
+    return this.#sound(() => inflate(data, size));
+  }
+
+  /** What inflating gives. Data that can't be inflated fails with the part's name. */
+  #sound<T>(inflating: () => T): T {
+    try {
+      return inflating();
+    } catch (error) {
+      if (error instanceof RangeError || error instanceof PartCrcError) throw error;
+      throw new PartCrcError(this.entry.name, { cause: error });
+    }
   }
 
   #sourceCrc(source: Uint8Array): number {

@@ -1,6 +1,7 @@
 // Reads a compressed part a slice at a time, for readers who never need it whole.
 import { Inflate } from 'fflate';
 import { crc32 } from '#core/bytes/codecs.ts';
+import { joinedBytes, SplicedBytes } from '#core/bytes/spliced-bytes.ts';
 import type { ZipEntry } from '#core/zip/directory.ts';
 
 const sliceBytes = 64 * 1024;
@@ -81,4 +82,16 @@ export function inflatedHead(entry: ZipEntry, length: number): Uint8Array {
     at += slice.length;
   }
   return head.subarray(0, at);
+}
+
+/** What can be inflated of a damaged entry's data. */
+export function readableData(entry: ZipEntry): Uint8Array {
+  const stream = new PartStream(entry);
+  const slices: Uint8Array[] = [];
+  try {
+    for (let slice = stream.next(); slice !== undefined; slice = stream.next()) slices.push(slice);
+  } catch {
+    // The damage begins here.
+  }
+  return joinedBytes(new SplicedBytes(slices.map(source => ({ source, start: 0, end: source.length }))));
 }

@@ -1,9 +1,9 @@
 // Opens Word documents on the thread that shows them: in slices that leave it free, until done or cancelled.
 import { inSlices } from '#core/bytes/slices.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
+import { readAroundDamage, readsAroundDamage } from '#core/package/around-damage.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
 import type { XmlReadOptions } from '#core/package/part-trees.ts';
-import { MalformedXmlError } from '#core/xml/errors.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import { tr } from '#types/tr.ts';
 import { mainDocumentPart } from './parts/main-part.ts';
@@ -19,15 +19,32 @@ export interface OpenDocumentOptions extends Omit<XmlReadOptions, 'lexical'>, Re
   readonly mainLexical?: (tree: LosslessNode) => void;
 }
 
-/** The document's model. Fails with an `AbortError` at most one step after `signal` was raised. */
+/**
+ * The document's model. Only the main part has to be whole: of others that are damaged, what can be read is taken
+ * (`damagedParts` of the package). Fails with an `AbortError` at most one step after `signal` was raised.
+ */
 export async function parseDocxAsync(
   source: OfficePackage | Uint8Array,
   options: OpenDocumentOptions,
 ): Promise<WordDocumentModel> {
-  const { signal, stage } = options;
-  checkCancelled(signal);
+  checkCancelled(options.signal);
   const pkg = source instanceof OfficePackage ? source : new OfficePackage(source);
-  const part = mainDocumentPart(pkg);
+  const part = readAroundDamage(pkg, [], () => mainDocumentPart(pkg));
+  for (;;) {
+    try {
+      return await readInSlices(pkg, part, options);
+    } catch (error) {
+      if (!readsAroundDamage(pkg, error, [part])) throw error;
+    }
+  }
+}
+
+async function readInSlices(
+  pkg: OfficePackage,
+  part: string,
+  options: OpenDocumentOptions,
+): Promise<WordDocumentModel> {
+  const { stage } = options;
   stage?.(tr('Reading document structure'));
   await options.yield();
   const { mainLexical: lexical } = options;
@@ -35,7 +52,7 @@ export async function parseDocxAsync(
   for (const name of textParts(pkg, part)) {
     // Each part is read in slices of its own, which begin after a turn.
     await options.yield();
-    await parseAhead(pkg, name, sliced(options));
+    await pkg.xmlAsync(name, sliced(options));
   }
   await options.yield();
   stage?.(tr('Parsing document'));
@@ -62,15 +79,6 @@ function textParts(pkg: OfficePackage, part: string): string[] {
   return [...new Set(related.map(each => each.target))].filter(name => pkg.has(name));
 }
 
-/** A part that can't be read is left to the reader, which knows whether it can do without. */
-async function parseAhead(pkg: OfficePackage, name: string, options: XmlReadOptions): Promise<void> {
-  try {
-    await pkg.xmlAsync(name, options);
-  } catch (error) {
-    if (!(error instanceof MalformedXmlError)) throw error;
-  }
-}
-
 function sliced({ signal, budgetMs, yield: pause }: OpenDocumentOptions): XmlReadOptions {
   return { ...(signal && { signal }), ...(budgetMs !== undefined && { budgetMs }), yield: pause };
 }
@@ -79,8 +87,9 @@ function checkCancelled(signal: AbortSignal | undefined): void {
   if (signal?.aborted) throw new DOMException('Opening cancelled', 'AbortError');
 }
 
-/** The document's model, read at once. */
+/** As `parseDocxAsync`, at once. */
 export function parseDocx(source: OfficePackage | Uint8Array, options: ReadOptions = {}): WordDocumentModel {
   const pkg = source instanceof OfficePackage ? source : new OfficePackage(source);
-  return allSteps(readDocx(pkg, mainDocumentPart(pkg), options));
+  const part = readAroundDamage(pkg, [], () => mainDocumentPart(pkg));
+  return readAroundDamage(pkg, [part], () => allSteps(readDocx(pkg, part, options)));
 }

@@ -3,6 +3,7 @@ import { attribute, attributeName, setAttribute } from '#core/lossless/attribute
 import { walk } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
+import { DamagedPartError } from '#core/part/errors.ts';
 import { withStoredValues } from '#docx/edit/references/bindings/bound-texts.ts';
 import { hasTrackedMarkup, isRecord } from '#docx/edit/review/tracked-markup.ts';
 import { storedTree, writtenTree } from '#docx/edit/tree/stored-trees.ts';
@@ -13,9 +14,19 @@ import { withoutUnusedParts } from './unused-parts.ts';
 /** `opened` is the package as it was read from the file. */
 export const packageForSave = (pkg: OfficePackage, main: string, opened: OfficePackage): OfficePackage =>
   [withStoredValues, withoutUnusedNotes, withCountedChanges, withoutUnusedParts].reduce(
-    (written, step) => step(written, main, opened),
+    (written, step) => unlessDamaged(written, () => step(written, main, opened)),
     pkg,
   );
+
+/** Nothing is tidied up in a damaged part, and no work is lost over that. */
+function unlessDamaged(written: OfficePackage, step: () => OfficePackage): OfficePackage {
+  try {
+    return step();
+  } catch (error) {
+    if (error instanceof DamagedPartError) return written;
+    throw error;
+  }
+}
 
 /**
  * Counts tracked changes from 0 in the order of the text, in every part that was edited since `opened`. What nobody
