@@ -1,4 +1,5 @@
 // A workbook as formulas see it: its cells hold what they hold now.
+
 import { type DateSystem, serialFromYmd } from '#formats/dates/serials.ts';
 import type { FormulaHost, SheetArea } from '#xlsx/formula/evaluate/context.ts';
 import { externalPlace } from '#xlsx/formula/language/book-names.ts';
@@ -9,6 +10,7 @@ import { type FormulaError, storedError } from '#xlsx/formula/values/errors.ts';
 import type { EqualKey } from '#xlsx/functions/criteria/equal-cells.ts';
 import { addedNumbers } from '#xlsx/functions/math/sums.ts';
 import { type Range, rangeHolds } from '#xlsx/model/address.ts';
+import { inheritedStyle } from '#xlsx/model/blank-cell.ts';
 import type { CellGrid } from '#xlsx/model/cell-grid.ts';
 import { type Sheet, sheetRowFiltered, sheetRowHidden, type Table } from '#xlsx/model/sheet.ts';
 import type { DefinedName, Workbook } from '#xlsx/model/workbook.ts';
@@ -185,8 +187,7 @@ export class WorkbookHost implements FormulaHost {
   look(sheet: number, row: number, column: number): ReturnType<FormulaHost['look']> {
     const found = this.sheet(sheet);
     const style =
-      this.grid(sheet).at(row, column)?.style ??
-      this.book.formats.style(found.rowStyles.get(row) ?? found.columnStyles.get(column) ?? 0);
+      this.grid(sheet).at(row, column)?.style ?? this.book.formats.style(inheritedStyle(found, row, column));
     const own = found.columnWidths.get(column);
     return {
       style,

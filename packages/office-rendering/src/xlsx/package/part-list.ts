@@ -21,8 +21,8 @@ type Versions = ReturnType<OfficePackage['partVersions']>;
 const contentTypes = '[Content_Types].xml';
 const officeRelationships = 'http://schemas.openxmlformats.org/officeDocument/2006/relationships';
 const relationshipsType = 'application/vnd.openxmlformats-package.relationships+xml';
-const emptyRelationships =
-  '<?xml version="1.0" encoding="UTF-8" standalone="yes"?>\n<Relationships xmlns="http://schemas.openxmlformats.org/package/2006/relationships"/>';
+const declaration = '<?xml version="1.0" encoding="UTF-8" standalone="yes"?>\n';
+const emptyRelationships = `${declaration}<Relationships xmlns="http://schemas.openxmlformats.org/package/2006/relationships"/>`;
 
 /** A link from one part to another. */
 export interface Link {
@@ -108,6 +108,14 @@ export class PartList {
     let number = 1;
     while (this.has(`${stem}${number}${extension ?? ''}`)) number++;
     return `${stem}${number}${extension ?? ''}`;
+  }
+
+  /** Stores a new part under the name, or under the next one that is free, with its type; gives the name. */
+  add(wanted: string, type: string, markup: string): string {
+    const name = this.freeName(wanted);
+    this.setText(name, declaration + markup);
+    this.declare(name, type);
+    return name;
   }
 
   /** The type that the package tells of a part. */

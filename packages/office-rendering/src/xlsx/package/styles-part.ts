@@ -9,9 +9,7 @@ const plainStyles =
 export function stylesPart(parts: PartList, workbookPart: string): string {
   const stored = parts.related(workbookPart, 'styles');
   if (stored) return stored;
-  const part = parts.freeName(workbookPart.replace(/[^/]*$/, 'styles.xml'));
-  parts.setText(part, plainStyles);
-  parts.declare(part, type);
+  const part = parts.add(workbookPart.replace(/[^/]*$/, 'styles.xml'), type, plainStyles);
   parts.relate(workbookPart, 'styles', part);
   return part;
 }

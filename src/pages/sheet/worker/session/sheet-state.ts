@@ -12,7 +12,7 @@ import { hasLink } from '#xlsx/calculation/cell-links.ts';
 import { cellOrBlank } from '#xlsx/edit/cells/enter.ts';
 import { filterAt, filteredRows, sheetFilter } from '#xlsx/edit/data/filters/filter-place.ts';
 import { canEditCell } from '#xlsx/edit/protection/may-edit.ts';
-import { cellAddress, type Range, rangeText } from '#xlsx/model/address.ts';
+import { absoluteText, cellAddress, type Range } from '#xlsx/model/address.ts';
 import type { OutlineSettings, ViewMode } from '#xlsx/model/sheet.ts';
 import type { CellStyle } from '#xlsx/model/style.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
@@ -233,7 +233,7 @@ function tabsOf({ book }: SheetSession): SheetTab[] {
 function selectionName({ book, sheet, selection }: SheetSession): string {
   const { ranges, active } = selection;
   const [range] = ranges;
-  const text = rangeText(range).replace(/([A-Z]+)(\d+)/g, '$$$1$$$2');
+  const text = absoluteText(range);
   const quoted = `'${sheet.name.replaceAll("'", "''")}'!${text}`;
   const named =
     ranges.length === 1 &&

@@ -4,7 +4,6 @@ import { withResult } from '#xlsx/calculation/cell-result.ts';
 import type { Arr, Scalar } from '#xlsx/formula/values/arr.ts';
 import { ERR } from '#xlsx/formula/values/errors.ts';
 import {
-  cellAddress,
   lastColumn,
   lastRow,
   type Range,
@@ -12,6 +11,7 @@ import {
   rangesTouch,
   samePosition,
 } from '#xlsx/model/address.ts';
+import { blankCell } from '#xlsx/model/blank-cell.ts';
 import { type Cell, isBlank } from '#xlsx/model/cell.ts';
 import type { CellGrid } from '#xlsx/model/cell-grid.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
@@ -130,12 +130,6 @@ function put(cell: Cell, value: Scalar, target: SpillTarget): void {
 }
 
 function cellOrBlank({ grid, sheet }: SpillTarget, row: number, column: number): Cell {
-  const stored = grid.at(row, column);
-  if (stored) {
-    const { richText, sharedString, ...plain } = stored;
-    return plain;
-  }
-  const styleIndex = sheet.rowStyles.get(row) ?? sheet.columnStyles.get(column) ?? 0;
-  const style = grid.tables.formats.style(styleIndex);
-  return { address: cellAddress(row, column), row, column, value: null, valueType: 'n', style, styleIndex };
+  const { richText, sharedString, ...plain } = grid.at(row, column) ?? blankCell(sheet, row, column);
+  return plain;
 }

@@ -8,9 +8,10 @@ import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { parseCellInput } from '#xlsx/entry/parse-cell-input.ts';
 import { storedFormula } from '#xlsx/entry/typed-formula.ts';
 import { spillsArray } from '#xlsx/formula/spills/returns-array.ts';
-import { cellAddress, type Range } from '#xlsx/model/address.ts';
+import type { Range } from '#xlsx/model/address.ts';
+import { blankCell, emptied, inheritedStyle } from '#xlsx/model/blank-cell.ts';
 import type { Cell, CellValue, TextRun, ValueType } from '#xlsx/model/cell.ts';
-import type { Sheet, SheetRef } from '#xlsx/model/sheet.ts';
+import type { SheetRef } from '#xlsx/model/sheet.ts';
 import type { StylePatch } from '#xlsx/model/style.ts';
 import { isPercent } from './input-text.ts';
 import { resultFormat } from './result-format.ts';
@@ -20,21 +21,7 @@ import { patchedFormat } from './style-patch.ts';
 /** The stored cell, or a blank one with the format that its row or column gives it. */
 export function cellOrBlank(editor: WorkbookEditor, ref: SheetRef, row: number, column: number): Cell {
   const sheet = editor.sheet(ref);
-  const stored = sheet.cells.at(row, column);
-  if (stored) return stored;
-  const styleIndex = inheritedStyle(sheet, row, column);
-  const style = editor.book.formats.style(styleIndex);
-  return { address: cellAddress(row, column), row, column, value: null, valueType: 'n', style, styleIndex };
-}
-
-/** The format of cells that aren't stored: that of the row, else that of the column, else Normal. */
-export function inheritedStyle(sheet: Sheet, row: number, column: number): number {
-  return sheet.rowStyles.get(row) ?? sheet.columnStyles.get(column) ?? 0;
-}
-
-/** A cell's place and format, without what it held. */
-function emptied({ address, row, column, style, styleIndex }: Cell): Cell {
-  return { address, row, column, value: null, valueType: 'n', style, styleIndex };
+  return sheet.cells.at(row, column) ?? blankCell(sheet, row, column);
 }
 
 /** The cell with its format changed. */

@@ -21,11 +21,17 @@ function usualLists(locale: string): readonly (readonly string[])[] {
   ]);
 }
 
+const listsByLocale = new Map<string, readonly (readonly string[])[]>();
+
 /** English names go on everywhere. */
-const knownLists = (locale: string) => [
-  ...usualLists(locale),
-  ...(/^en\b/.test(locale) ? [] : usualLists('en')),
-];
+function knownLists(locale: string): readonly (readonly string[])[] {
+  let lists = listsByLocale.get(locale);
+  if (!lists) {
+    lists = /^en\b/.test(locale) ? usualLists(locale) : [...usualLists(locale), ...usualLists('en')];
+    listsByLocale.set(locale, lists);
+  }
+  return lists;
+}
 
 /**
  * Cells go on as a series where one is likely, repeat as they are, or do the opposite of what is likely: that is what a
@@ -140,18 +146,15 @@ function listSeries(values: readonly string[], locale: string): SeriesValue | un
     if (places.includes(-1)) continue;
     const step = places.length > 1 ? places[1] - places[0] : 1;
     if (places.some((place, at) => at > 0 && (place - places[at - 1] - step) % list.length !== 0)) continue;
-    const recase =
-      values[0] === values[0].toUpperCase()
-        ? (text: string) => text.toUpperCase()
-        : values[0] === values[0].toLowerCase()
-          ? (text: string) => text.toLowerCase()
-          : (text: string) => text;
-    return index => {
-      const at = (places[0] + index * step) % list.length;
-      return recase(list[(at + list.length) % list.length]);
-    };
+    return index => inCaseOf(values[0], list[remainder(places[0] + index * step, list.length)]);
   }
   return undefined;
+}
+
+/** The text in capitals or small letters, where the pattern is written so. */
+function inCaseOf(pattern: string, text: string): string {
+  if (pattern === pattern.toUpperCase()) return text.toUpperCase();
+  return pattern === pattern.toLowerCase() ? text.toLowerCase() : text;
 }
 
 const quarter = /^(q|qtr\.?|quarter)( ?)([1-4])$/i;

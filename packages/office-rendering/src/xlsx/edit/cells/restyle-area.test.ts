@@ -3,10 +3,10 @@ import { test } from 'node:test';
 import { sheetFile } from '#test-support/office-file.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { parseRange, rangeHolds } from '#xlsx/model/address.ts';
+import { inheritedStyle } from '#xlsx/model/blank-cell.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { saveWorkbook } from '#xlsx/save/save-workbook.ts';
-import { inheritedStyle } from './enter.ts';
 import { formatRange } from './format.ts';
 
 const rows = [1, 2, 3, 1_048_575, 1_048_576];

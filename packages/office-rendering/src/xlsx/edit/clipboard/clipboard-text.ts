@@ -1,18 +1,28 @@
 // Cells as other programs take them: lines of text parted by tabs, and a table in HTML; and such text read back.
 import { escapeText } from '#core/xml/entities.ts';
 import { type CellLook, formatCell } from '#xlsx/display/cell-text.ts';
-import { type Range, rangeHolds } from '#xlsx/model/address.ts';
+import { type Range, rangeHolds, rangesMeet } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { CellStyle } from '#xlsx/model/style.ts';
 
-/** As shown, hidden lines included; empty lines at the end are left out. */
+/** The range without the empty lines at its end; its first cell stays. */
+function usedPart({ cells }: Sheet, { top, left, bottom, right }: Range): Range {
+  const { rows, columns } = cells.usedBounds();
+  return {
+    top,
+    left,
+    bottom: Math.min(bottom, Math.max(rows, top)),
+    right: Math.min(right, Math.max(columns, left)),
+  };
+}
+
+/** As shown, hidden lines included. */
 export function textOfCells(sheet: Sheet, range: Range, look: CellLook): string {
-  const bottom = Math.min(range.bottom, Math.max(sheet.cells.usedBounds().rows, range.top));
-  const right = Math.min(range.right, Math.max(sheet.cells.usedBounds().columns, range.left));
+  const { top, left, bottom, right } = usedPart(sheet, range);
   const lines: string[] = [];
-  for (let row = range.top; row <= bottom; row++) {
+  for (let row = top; row <= bottom; row++) {
     const texts: string[] = [];
-    for (let column = range.left; column <= right; column++) {
+    for (let column = left; column <= right; column++) {
       const cell = sheet.cells.at(row, column);
       const text = cell ? formatCell(cell, look) : '';
       texts.push(/["\t\n]/.test(text) ? `"${text.replaceAll('"', '""')}"` : text);
@@ -26,15 +36,15 @@ const mostHtmlCells = 50_000;
 
 /** Nothing for an area that is too large to be of use in a text. */
 export function htmlOfCells(sheet: Sheet, range: Range, look: CellLook): string | undefined {
-  const used = sheet.cells.usedBounds();
-  const bottom = Math.min(range.bottom, Math.max(used.rows, range.top));
-  const right = Math.min(range.right, Math.max(used.columns, range.left));
-  if ((bottom - range.top + 1) * (right - range.left + 1) > mostHtmlCells) return undefined;
+  const used = usedPart(sheet, range);
+  const { top, left, bottom, right } = used;
+  if ((bottom - top + 1) * (right - left + 1) > mostHtmlCells) return undefined;
+  const merges = sheet.merges.filter(merge => rangesMeet(merge, used));
   const rows: string[] = [];
-  for (let row = range.top; row <= bottom; row++) {
+  for (let row = top; row <= bottom; row++) {
     const cells: string[] = [];
-    for (let column = range.left; column <= right; column++) {
-      const merge = sheet.merges.find(each => rangeHolds(each, row, column));
+    for (let column = left; column <= right; column++) {
+      const merge = merges.find(each => rangeHolds(each, row, column));
       if (merge && (merge.top !== row || merge.left !== column)) continue;
       const cell = sheet.cells.at(row, column);
       const span = merge

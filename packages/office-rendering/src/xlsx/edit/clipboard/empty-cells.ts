@@ -1,13 +1,14 @@
 // Cells without their looks, or without anything that belongs to them.
 import { finished } from '#core/bytes/paced.ts';
 import { conditionalRules } from '#xlsx/conditional/read-rules.ts';
-import { clearContents, inheritedStyle } from '#xlsx/edit/cells/enter.ts';
+import { clearContents } from '#xlsx/edit/cells/enter.ts';
 import { restylingArea } from '#xlsx/edit/cells/restyle-area.ts';
 import { clearRules } from '#xlsx/edit/data/rules/rule-commands.ts';
 import { clearNotes } from '#xlsx/edit/notes/copied-notes.ts';
 import { assertAllowed } from '#xlsx/edit/protection/may-edit.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { type Range, rangesMeet, rangesTouch } from '#xlsx/model/address.ts';
+import { inheritedStyle } from '#xlsx/model/blank-cell.ts';
 import { type Cell, isBlank } from '#xlsx/model/cell.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
 import { clearPlacesOn } from './paste-places.ts';

@@ -57,8 +57,6 @@ const kinds = {
   },
 } as const;
 
-const xmlHead = '<?xml version="1.0" encoding="UTF-8" standalone="yes"?>\n';
-
 /** Changes the notes of a sheet; call it within a step. */
 export function editNotes(
   editor: WorkbookEditor,
@@ -226,9 +224,7 @@ export class CommentsDraft {
     const { kind, name: wanted, type, empty } = kinds[name];
     let part = this.#parts.related(owner, kind.slice(kind.lastIndexOf('/') + 1));
     if (!part) {
-      part = this.#parts.freeName(wanted);
-      this.#parts.setText(part, xmlHead + empty);
-      this.#parts.declare(part, type);
+      part = this.#parts.add(wanted, type, empty);
       this.#parts.relate(owner, kind, part);
     }
     return this.#parts.tree(part).root;

@@ -4,7 +4,7 @@ import { tr } from '#types/tr.ts';
 import { editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { sheetPrefixText } from '#xlsx/formula/language/sheet-prefix.ts';
-import { columnName, lastColumn, lastRow, type Range, rangeText } from '#xlsx/model/address.ts';
+import { absoluteText, columnName, lastColumn, lastRow, type Range } from '#xlsx/model/address.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
 import type { DefinedName } from '#xlsx/model/workbook.ts';
 import { defaultPaper, type HeaderFooter, printAreaName, printTitlesName } from '#xlsx/print/page-setup.ts';
@@ -166,7 +166,7 @@ function absoluteRange(range: Range): string {
   const { top, left, bottom, right } = range;
   if (left === 1 && right === lastColumn) return `$${top}:$${bottom}`;
   if (top === 1 && bottom === lastRow) return `$${columnName(left)}:$${columnName(right)}`;
-  return rangeText(range).replace(/([A-Z]+)(\d+)/g, '$$$1$$$2');
+  return absoluteText(range);
 }
 
 function writeTitles(

@@ -25,8 +25,6 @@ const ISFORMULA: BuiltIn = (evaluation, [node]) => {
   return evaluation.host.formula(sheet, top, left) !== undefined;
 };
 
-type Place = SheetArea;
-
 /** The marks that stood before aligned texts in the spreadsheets of old. */
 const alignmentMarks: Partial<Record<HorizontalAlignment, string>> = {
   left: "'",
@@ -35,25 +33,25 @@ const alignmentMarks: Partial<Record<HorizontalAlignment, string>> = {
   fill: '\\',
 };
 
-function prefix(evaluation: Evaluation, { sheet, top, left }: Place): string {
+function prefix(evaluation: Evaluation, { sheet, top, left }: SheetArea): string {
   const { horizontal } = evaluation.host.look(sheet, top, left).style;
   if (typeof evaluation.host.value(sheet, top, left) !== 'string') return '';
   return alignmentMarks[horizontal === 'general' ? 'left' : horizontal] ?? '';
 }
 
-function address({ host, site }: Evaluation, { sheet, top, left }: Place): string {
+function address({ host, site }: Evaluation, { sheet, top, left }: SheetArea): string {
   const cell = `$${columnName(left)}$${top}`;
   return sheet === site.sheet ? cell : `${sheetPrefixText(host.sheetName(sheet))}!${cell}`;
 }
 
 /** The path with the file's name in brackets, and the sheet; nothing for a workbook without a file. */
-function fileName({ host }: Evaluation, { sheet }: Place): string {
+function fileName({ host }: Evaluation, { sheet }: SheetArea): string {
   const { filePath } = host;
   const name = Math.max(filePath.lastIndexOf('/'), filePath.lastIndexOf('\\')) + 1;
   return filePath && `${filePath.slice(0, name)}[${filePath.slice(name)}]${host.sheetName(sheet)}`;
 }
 
-const answers: Readonly<Record<string, (evaluation: Evaluation, place: Place) => FormulaValue>> = {
+const answers: Readonly<Record<string, (evaluation: Evaluation, place: SheetArea) => FormulaValue>> = {
   address,
   filename: fileName,
   row: (_, { top }) => top,

@@ -8,6 +8,7 @@ import type { FormulaNode } from '#xlsx/formula/parser/node.ts';
 import { parse } from '#xlsx/formula/parser/parse.ts';
 import { isScalarArg } from '#xlsx/formula/values/call.ts';
 import { lookup } from '#xlsx/functions/registry.ts';
+import type { Range } from '#xlsx/model/address.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 
 export interface FormulaPlace {
@@ -38,19 +39,7 @@ export function spillsArray(formula: string, place: FormulaPlace): boolean {
   }
 }
 
-function isWide({
-  top,
-  left,
-  bottom,
-  right,
-}: {
-  top: number;
-  left: number;
-  bottom: number;
-  right: number;
-}): boolean {
-  return top !== bottom || left !== right;
-}
+const isWide = ({ top, left, bottom, right }: Range): boolean => top !== bottom || left !== right;
 
 function isSeveral({ start, end }: FormulaReference): boolean {
   return (

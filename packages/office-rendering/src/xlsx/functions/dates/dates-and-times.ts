@@ -14,10 +14,10 @@ import { addMonths, dayArgument, daysInMonth, partsOf, serialOf } from './calend
 
 type Part = 'year' | 'month' | 'day' | 'hour' | 'minute' | 'second';
 
-/** Clocks show whole seconds, the half rounded up. */
 const millisecondsPerDay = 86_400_000;
 const secondsPerDay = 86_400;
 
+/** Clocks show whole seconds, the half rounded up. */
 const part = (name: Part) =>
   scalarFunction(1, 1, (args, { dateSystem }) => {
     const serial = num(args, 0);

@@ -1,8 +1,10 @@
 // What stands at each place of a sheet and how it looks: the stored cell, or the format of its row or column, with
 // what tables and rules put over it.
+
 import type { Box, Primitive } from '#types/scene.ts';
 import type { RuleMarks } from '#xlsx/conditional/conditional-looks.ts';
 import type { Range } from '#xlsx/model/address.ts';
+import { inheritedStyle } from '#xlsx/model/blank-cell.ts';
 import { type Cell, isBlank } from '#xlsx/model/cell.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { CellStyle } from '#xlsx/model/style.ts';
@@ -47,8 +49,7 @@ export class CellSource {
   }
 
   style(row: number, column: number, cell = this.at(row, column)): CellStyle {
-    const { rowStyles, columnStyles } = this.#sheet;
-    const own = cell?.style ?? this.#book.formats.style(rowStyles.get(row) ?? columnStyles.get(column) ?? 0);
+    const own = cell?.style ?? this.#book.formats.style(inheritedStyle(this.#sheet, row, column));
     return this.rules.looks.reduce((style, rule) => rule(row, column, style, cell), own);
   }
 

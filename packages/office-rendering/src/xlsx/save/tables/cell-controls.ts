@@ -39,9 +39,7 @@ export function writeCheckbox(parts: PartList, workbookPart: string, xf: RawElem
 function checkboxNumber(parts: PartList, workbookPart: string): number {
   const stored = parts.related(workbookPart, 'FeaturePropertyBag');
   if (!stored) {
-    const part = parts.freeName('xl/featurePropertyBag/featurePropertyBag.xml');
-    parts.setText(part, `<?xml version="1.0" encoding="UTF-8" standalone="yes"?>\n${bagsOfCheckboxes}`);
-    parts.declare(part, contentType);
+    const part = parts.add('xl/featurePropertyBag/featurePropertyBag.xml', contentType, bagsOfCheckboxes);
     parts.relate(workbookPart, relationship, part);
     return 0;
   }

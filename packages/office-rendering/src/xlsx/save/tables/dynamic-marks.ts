@@ -64,9 +64,8 @@ export class DynamicMark {
   #metadata(): RawElement {
     const stored = this.#source.related(this.#workbookPart, 'sheetMetadata');
     if (stored && this.#source.has(stored)) return this.#parts.tree(stored).root;
-    const part = this.#parts.freeName(this.#workbookPart.replace(/[^/]*$/, 'metadata.xml'));
-    this.#parts.setText(part, `<metadata xmlns="${main}"/>`);
-    this.#parts.declare(part, type);
+    const wanted = this.#workbookPart.replace(/[^/]*$/, 'metadata.xml');
+    const part = this.#parts.add(wanted, type, `<metadata xmlns="${main}"/>`);
     this.#parts.relate(this.#workbookPart, 'sheetMetadata', part);
     return this.#parts.tree(part).root;
   }

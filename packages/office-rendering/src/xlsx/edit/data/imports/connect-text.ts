@@ -1,4 +1,5 @@
 // Keeps with a range where its text came from, as other office programs know it.
+
 import { tr } from '#types/tr.ts';
 import { editPart, editParts } from '#xlsx/edit/markup/edit-markup.ts';
 import { relationship } from '#xlsx/edit/markup/relationship.ts';
@@ -8,17 +9,27 @@ import { sheetPrefixText } from '#xlsx/formula/language/sheet-prefix.ts';
 import { absoluteText, type Range, rangesMeet } from '#xlsx/model/address.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
 import { elementChildren, rawElement, sameNamespace } from '#xlsx/raw-xml/element.ts';
+import { serializeRawElement } from '#xlsx/raw-xml/write.ts';
 import { escapedText } from '#xlsx/raw-xml/xstring.ts';
 import { queryTablesOn, removeQueryTable } from './query-tables.ts';
 import { type TextSource, textSourceElement } from './text-source.ts';
 
 const namespace = 'http://schemas.openxmlformats.org/spreadsheetml/2006/main';
-const declaration = '<?xml version="1.0" encoding="UTF-8" standalone="yes"?>\n';
 const typeOf = (kind: string) => `application/vnd.openxmlformats-officedocument.spreadsheetml.${kind}+xml`;
 /** A text file, among the kinds of connections. */
 const textConnection = 6;
 /** Programs of this version and later know the connection. */
 const version = 8;
+
+/** Cells keep the look that they have. */
+const plainLook = {
+  applyNumberFormats: 0,
+  applyBorderFormats: 0,
+  applyFontFormats: 0,
+  applyPatternFormats: 0,
+  applyAlignmentFormats: 0,
+  applyWidthHeightFormats: 0,
+};
 
 /** Takes the place of what was imported there before. Call it within the step that fills the range. */
 export function connectText(editor: WorkbookEditor, ref: SheetRef, range: Range, source: TextSource): void {
@@ -34,15 +45,11 @@ export function connectText(editor: WorkbookEditor, ref: SheetRef, range: Range,
       { name, formula: rangeFormula(sheet.name, range), sheet: sheet.id, hidden: false },
     ],
   });
-  const part = editParts(editor, parts => {
-    const part = parts.freeName('xl/queryTables/queryTable1.xml');
-    parts.setText(
-      part,
-      `${declaration}<queryTable xmlns="${namespace}" name="${escapedText(name)}" connectionId="${connection}" autoFormatId="16" applyNumberFormats="0" applyBorderFormats="0" applyFontFormats="0" applyPatternFormats="0" applyAlignmentFormats="0" applyWidthHeightFormats="0"/>`,
-    );
-    parts.declare(part, typeOf('queryTable'));
-    return part;
-  });
+  const attributes = { name: escapedText(name), connectionId: connection, autoFormatId: 16, ...plainLook };
+  const query = serializeRawElement(rawElement('queryTable', { xmlns: namespace, ...attributes }));
+  const part = editParts(editor, parts =>
+    parts.add('xl/queryTables/queryTable1.xml', typeOf('queryTable'), query),
+  );
   relationship(editor, sheet.part, 'queryTable', part);
 }
 
@@ -71,10 +78,7 @@ function addConnection(editor: WorkbookEditor, range: Range, source: TextSource)
   const { book } = editor;
   const part = book.package.related(book.part, 'connections') ?? 'xl/connections.xml';
   if (!book.package.has(part)) {
-    editParts(editor, parts => {
-      parts.setText(part, `${declaration}<connections xmlns="${namespace}"/>`);
-      parts.declare(part, typeOf('connections'));
-    });
+    editParts(editor, parts => parts.add(part, typeOf('connections'), `<connections xmlns="${namespace}"/>`));
     relationship(editor, book.part, 'connections', part);
   }
   let id = 1;

@@ -2,7 +2,7 @@
 
 import { finished, type Paced, pauseEvery } from '#core/bytes/paced.ts';
 import { tr } from '#types/tr.ts';
-import { cellOrBlank, inheritedStyle, restyled } from '#xlsx/edit/cells/enter.ts';
+import { cellOrBlank, restyled } from '#xlsx/edit/cells/enter.ts';
 import { refuseTooManyCells } from '#xlsx/edit/cells/too-many-cells.ts';
 import { type CopiedCells, fromSheet, pastedWay, sourceSheet } from '#xlsx/edit/clipboard/copied-cells.ts';
 import { pasteMerges, pastingCells } from '#xlsx/edit/clipboard/paste-cells.ts';
@@ -22,7 +22,8 @@ import { assertCellsEditable } from '#xlsx/edit/protection/may-edit.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { sheetPrefixText } from '#xlsx/formula/language/sheet-prefix.ts';
 import { formulaTranslator } from '#xlsx/formula/rewrite/translate.ts';
-import { cellAddress, commonRange, type Range, rangesTouch } from '#xlsx/model/address.ts';
+import { commonRange, type Range, rangesTouch } from '#xlsx/model/address.ts';
+import { blankCell, emptied } from '#xlsx/model/blank-cell.ts';
 import { type Cell, isBlank } from '#xlsx/model/cell.ts';
 import { cellAt } from '#xlsx/model/moved-cells.ts';
 import type { Sheet, SheetRef } from '#xlsx/model/sheet.ts';
@@ -172,13 +173,7 @@ function* pasteParts(
           if (++done % pauseEvery === 0) yield Math.min(done / count, 1);
           if (skipBlanks && isBlank(cell)) continue;
           const before = cellOrBlank(editor, ref, rowAt(top + down), area.range.left + left + across);
-          const next = pastedCell(
-            editor,
-            before,
-            cell ?? blankAt(editor, source, row, column),
-            source,
-            options,
-          );
+          const next = pastedCell(editor, before, cell ?? blankCell(source, row, column), source, options);
           if (next === before) continue;
           if (sheet.protection) assertCellsEditable(sheet, [before], editor.openedRanges(ref));
           editor.putCell(ref, next);
@@ -195,31 +190,19 @@ function lineFinder(rows: PasteArea['rows']): (index: number) => number {
   return index => all[index];
 }
 
+const fewCells = 10_000;
+
 /** Whole columns are only looked at as far as something is in them. */
 function usedArea({ cells }: Sheet, range: Range, part: PastedPart): Range {
+  const count = (range.bottom - range.top + 1) * (range.right - range.left + 1);
+  if (count <= fewCells) return range;
   const { rows, columns } = cells.usedBounds();
   const stored = part === 'values' || part === 'formulas' ? undefined : cells.bounds();
-  const isSmall = (range.bottom - range.top + 1) * (range.right - range.left + 1) <= 10_000;
-  if (isSmall) return range;
   return {
     top: 1,
     left: 1,
     bottom: Math.max(rows, stored?.bottom ?? 0, 1),
     right: Math.max(columns, stored?.right ?? 0, 1),
-  };
-}
-
-function blankAt(editor: WorkbookEditor, source: Sheet, row: number, column: number): Cell {
-  const styleIndex = inheritedStyle(source, row, column);
-  const style = editor.book.formats.style(styleIndex);
-  return {
-    address: cellAddress(row, column),
-    row,
-    column,
-    value: null,
-    valueType: 'n',
-    style,
-    styleIndex,
   };
 }
 
@@ -257,10 +240,6 @@ function pastedCell(
     default:
       return { ...calculated, style, styleIndex };
   }
-}
-
-function emptied({ address, row, column, style, styleIndex }: Cell): Cell {
-  return { address, row, column, style, styleIndex, value: null, valueType: 'n' };
 }
 
 function heldBy(cell: Cell, row: number, column: number): Cell {

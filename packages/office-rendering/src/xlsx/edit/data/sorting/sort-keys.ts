@@ -88,14 +88,16 @@ function textCollator(caseSensitive: boolean, locale = ''): Intl.Collator {
 }
 
 const ranks = { number: 0, string: 1, boolean: 2, error: 3, empty: 4 } as const;
-/** "co-op" stands beside "coop". */
+/** "co-op" stands beside "coop", behind it. */
 const skipped = /['’-]/g;
 
 /** Numbers come before texts, these before truth values and errors; empty cells stay last in both directions. */
 class ValueKeys implements SortKeys {
   readonly #ranks: Uint8Array;
   readonly #numbers: Float64Array;
+  /** Without the signs that are passed over, and how many these are. */
   readonly #texts: string[] = [];
+  readonly #signs: Uint16Array;
   readonly #listed: Float64Array | undefined;
   readonly #descending: boolean;
   readonly #collator: Intl.Collator;
@@ -109,6 +111,7 @@ class ValueKeys implements SortKeys {
     this.#collator = textCollator(caseSensitive, locale);
     this.#ranks = new Uint8Array(places.length);
     this.#numbers = new Float64Array(places.length);
+    this.#signs = new Uint16Array(places.length);
     const wanted = list && new Map(list.map((text, at) => [text.toLowerCase(), at]));
     if (wanted) this.#listed = new Float64Array(places.length);
     for (const [index, { row, column }] of places.entries()) {
@@ -119,8 +122,11 @@ class ValueKeys implements SortKeys {
         isText && value.startsWith('#') ? sheet.cells.at(row, column)?.valueType : undefined,
       );
       this.#ranks[index] = ranks[kind];
-      if (kind === 'string') this.#texts[index] = String(value);
-      else if (kind === 'number' || kind === 'boolean') this.#numbers[index] = Number(value);
+      if (kind === 'string') {
+        const text = String(value);
+        this.#texts[index] = text.replace(skipped, '');
+        this.#signs[index] = text.length - this.#texts[index].length;
+      } else if (kind === 'number' || kind === 'boolean') this.#numbers[index] = Number(value);
       if (wanted) this.#listed![index] = wanted.get(String(value).toLowerCase()) ?? Number.POSITIVE_INFINITY;
     }
   }
@@ -130,13 +136,15 @@ class ValueKeys implements SortKeys {
     if (rank === ranks.empty || otherRank === ranks.empty) return rank - otherRank;
     const listed = this.#compareListed(one, other);
     if (listed !== undefined) return listed;
-    const order =
-      rank !== otherRank
-        ? rank - otherRank
-        : rank === ranks.string
-          ? compareTexts(this.#texts[one], this.#texts[other], this.#collator)
-          : this.#numbers[one] - this.#numbers[other];
+    const order = rank === otherRank ? this.#compareAlike(one, other) : rank - otherRank;
     return this.#descending ? -order : order;
+  }
+
+  /** For values of one kind. */
+  #compareAlike(one: number, other: number): number {
+    if (this.#ranks[one] !== ranks.string) return this.#numbers[one] - this.#numbers[other];
+    const order = this.#collator.compare(this.#texts[one], this.#texts[other]);
+    return order || this.#signs[one] - this.#signs[other];
   }
 
   /** Nothing where neither is in the list. */
@@ -154,11 +162,3 @@ function kindOf(value: CellValue, type: ValueType | undefined): keyof typeof ran
   if (type === 'e') return 'error';
   return value === null || value === '' ? 'empty' : (typeof value as 'number' | 'string' | 'boolean');
 }
-
-function compareTexts(one: string, other: string, collator: Intl.Collator): number {
-  // Of two texts that differ in nothing else, the one with more signs comes last.
-  return collator.compare(bare(one), bare(other)) || signs(one) - signs(other);
-}
-
-const bare = (text: string) => (/['’-]/.test(text) ? text.replace(skipped, '') : text);
-const signs = (text: string) => text.length - bare(text).length;
