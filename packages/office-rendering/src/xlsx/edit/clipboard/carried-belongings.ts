@@ -1,8 +1,7 @@
-// What lies on copied cells beside their content, on its way to another workbook: plain data without anything that only
-// the old workbook knows.
+// Gathers what lies on copied cells for another workbook, without anything that only their own one knows.
 import { carriedRules } from '#xlsx/edit/data/rules/carried-rules.ts';
 import { changeFormulas } from '#xlsx/edit/markup/stored-formulas.ts';
-import { type CopiedNote, copyNotes } from '#xlsx/edit/notes/copied-notes.ts';
+import { copyNotes } from '#xlsx/edit/notes/copied-notes.ts';
 import type { EditorOptions } from '#xlsx/edit/workbook-editor.ts';
 import { standsAlone } from '#xlsx/formula/parser/stands-alone.ts';
 import { rangesTouch } from '#xlsx/model/address.ts';
@@ -14,24 +13,10 @@ import {
   rawChild,
   renamedRaw,
 } from '#xlsx/raw-xml/element.ts';
+import type { CarriedBelongings } from './belongings.ts';
 import { type CopiedCells, sheetRange, sourceMarkup, sourceSheet } from './copied-cells.ts';
 import { rangesOfCheck } from './paste-checks.ts';
-import { type CopiedLink, copiedLinks } from './paste-links.ts';
-
-/** Rules that share their cells, without the prefixes of their part; `formats` holds that of each rule. */
-export interface CarriedRules {
-  readonly block: RawElement;
-  readonly formats: readonly (RawElement | undefined)[];
-}
-
-/** All in terms of the sheet that it comes from. */
-export interface CarriedBelongings {
-  readonly rules: readonly CarriedRules[];
-  /** Checks of what may be entered. */
-  readonly checks: readonly RawElement[];
-  readonly links: readonly CopiedLink[];
-  readonly notes: readonly CopiedNote[];
-}
+import { copiedLinks } from './paste-links.ts';
 
 /** Checks that need other cells of their workbook stay behind. */
 export function carriedBelongings(copied: CopiedCells, options: EditorOptions): CarriedBelongings {

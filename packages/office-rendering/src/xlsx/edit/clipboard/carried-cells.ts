@@ -8,7 +8,8 @@ import { CellGrid } from '#xlsx/model/cell-grid.ts';
 import { LineMap, type LineRun } from '#xlsx/model/line-map.ts';
 import { changedSheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
-import { type CarriedBelongings, carriedBelongings } from './carried-belongings.ts';
+import type { CarriedBelongings } from './belongings.ts';
+import { carriedBelongings } from './carried-belongings.ts';
 import { type CopiedCells, sourceSheet } from './copied-cells.ts';
 import type { Placement } from './placement.ts';
 

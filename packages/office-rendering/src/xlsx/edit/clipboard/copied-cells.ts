@@ -14,7 +14,7 @@ import { shownRanges } from '#xlsx/model/shown-ranges.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { type RawElement, rawElement } from '#xlsx/raw-xml/element.ts';
 import { sheetMarkup } from '#xlsx/raw-xml/sheet-markup.ts';
-import type { CarriedBelongings } from './carried-belongings.ts';
+import type { CarriedBelongings } from './belongings.ts';
 import { composed, type LineMove, type Placement } from './placement.ts';
 
 export interface CopiedCells {

@@ -3,7 +3,7 @@ import { dropLinks, linkId, relationshipsPrefix } from '#xlsx/edit/cells/hyperli
 import { editParts, editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
 import { joinedRanges } from '#xlsx/edit/markup/range-lists.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
-import { type Range, rangesTouch, rangeText } from '#xlsx/model/address.ts';
+import { rangesTouch, rangeText } from '#xlsx/model/address.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
 import {
   elementChildren,
@@ -16,17 +16,9 @@ import {
 } from '#xlsx/raw-xml/element.ts';
 import { worksheetOrder } from '#xlsx/raw-xml/schema-order.ts';
 import { rangesIn } from '#xlsx/read/ranges.ts';
+import type { CopiedLink } from './belongings.ts';
 import { type CopiedCells, fromSheet, sheetRange, sourceMarkup, sourceSheet } from './copied-cells.ts';
 import { landings, type Placement, placedRanges } from './placement.ts';
-
-/** A link without anything that only its sheet knows. */
-export interface CopiedLink {
-  /** By their names without prefixes. */
-  readonly attributes: Readonly<Record<string, string>>;
-  readonly range: Range;
-  /** Where it leads outside of the workbook. */
-  readonly address?: string;
-}
 
 /** The links that lie on the copied cells, in terms of the sheet that they come from. */
 export function copiedLinks(copied: CopiedCells): readonly CopiedLink[] {

@@ -1,7 +1,7 @@
 // Notes and comments that go along with copied cells, also into another workbook.
 import { UserFacingError } from '#types/errors.ts';
-import type { Box } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
+import type { CopiedEntry, CopiedNote } from '#xlsx/edit/clipboard/belongings.ts';
 import { type CopiedCells, sheetRange, sourceSheet } from '#xlsx/edit/clipboard/copied-cells.ts';
 import { landings, type Placement } from '#xlsx/edit/clipboard/placement.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
@@ -25,28 +25,6 @@ import { parseRawXml } from '#xlsx/raw-xml/parse.ts';
 import { noteKey, sheetNotes } from '#xlsx/read/notes.ts';
 import { type CommentsDraft, editNotes, lenientRoot } from './comments-draft.ts';
 import { boxBeside, boxOnSheet, needsNoPart, plainShape, shapesOfNotes } from './note-drawing.ts';
-
-/** An entry of a comment that can be answered, with the person who wrote it. */
-interface CopiedEntry {
-  readonly entry: RawElement;
-  readonly person?: RawElement;
-}
-
-/** Plain data, which can be sent from one worker to another. */
-export interface CopiedNote {
-  /** Its cell on the sheet that it comes from. */
-  readonly row: number;
-  readonly column: number;
-  readonly author: string;
-  /** With its runs, without prefixes. */
-  readonly text: RawElement;
-  /** Its place in pixels, from the top right corner of its cell. */
-  readonly box: Box;
-  /** Nothing for one that came without a box. */
-  readonly shape?: RawElement;
-  /** The comment in whose stead the note stands for older programs; its answers follow it. */
-  readonly thread?: readonly CopiedEntry[];
-}
 
 const usualDigit = 7;
 /** As many boxes as other programs open without trouble. */

@@ -1,5 +1,5 @@
 // Conditional formats on their way to another workbook, with the formats that they refer to.
-import type { CarriedRules } from '#xlsx/edit/clipboard/carried-belongings.ts';
+import type { CarriedRules } from '#xlsx/edit/clipboard/belongings.ts';
 import { type CopiedCells, sheetRange } from '#xlsx/edit/clipboard/copied-cells.ts';
 import { addDifferential, numberFormatId } from '#xlsx/edit/data/formats/differential-formats.ts';
 import { changeFormulas } from '#xlsx/edit/markup/stored-formulas.ts';

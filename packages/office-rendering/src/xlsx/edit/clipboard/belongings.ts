@@ -1,0 +1,49 @@
+// What lies on copied cells beside their content, as plain data that can be sent from one worker to another.
+import type { Box } from '#types/scene.ts';
+import type { Range } from '#xlsx/model/address.ts';
+import type { RawElement } from '#xlsx/raw-xml/element.ts';
+
+/** Rules that share their cells, without the prefixes of their part; `formats` holds that of each rule. */
+export interface CarriedRules {
+  readonly block: RawElement;
+  readonly formats: readonly (RawElement | undefined)[];
+}
+
+/** All in terms of the sheet that it comes from. */
+export interface CarriedBelongings {
+  readonly rules: readonly CarriedRules[];
+  /** Checks of what may be entered. */
+  readonly checks: readonly RawElement[];
+  readonly links: readonly CopiedLink[];
+  readonly notes: readonly CopiedNote[];
+}
+
+/** A link without anything that only its sheet knows. */
+export interface CopiedLink {
+  /** By their names without prefixes. */
+  readonly attributes: Readonly<Record<string, string>>;
+  readonly range: Range;
+  /** Where it leads outside of the workbook. */
+  readonly address?: string;
+}
+
+/** An entry of a comment that can be answered, with the person who wrote it. */
+export interface CopiedEntry {
+  readonly entry: RawElement;
+  readonly person?: RawElement;
+}
+
+export interface CopiedNote {
+  /** Its cell on the sheet that it comes from. */
+  readonly row: number;
+  readonly column: number;
+  readonly author: string;
+  /** With its runs, without prefixes. */
+  readonly text: RawElement;
+  /** Its place in pixels, from the top right corner of its cell. */
+  readonly box: Box;
+  /** Nothing for one that came without a box. */
+  readonly shape?: RawElement;
+  /** The comment in whose stead the note stands for older programs; its answers follow it. */
+  readonly thread?: readonly CopiedEntry[];
+}
