@@ -1,6 +1,7 @@
 // Groups of the selected rows or columns.
 import { hasWholeColumns, hasWholeRows } from '#pages/sheet/selection/selection.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
+import { usedRows } from '#xlsx/edit/cells/used-rows.ts';
 import {
   clearOutline,
   groupLines,
@@ -18,7 +19,8 @@ const axisOf = ({ selection: { ranges } }: SheetSession): OutlineAxis =>
 export function changeGroups(session: SheetSession, how: 'group' | 'ungroup', axis = axisOf(session)): void {
   const change = how === 'group' ? groupLines : ungroupLines;
   const { editor, sheet, selection } = session;
-  for (const { top, left, bottom, right } of selection.ranges) {
+  const ranges = how === 'group' ? selection.ranges.map(range => usedRows(sheet, range)) : selection.ranges;
+  for (const { top, left, bottom, right } of ranges) {
     change(editor, sheet, axis, axis === 'row' ? { from: top, to: bottom } : { from: left, to: right });
   }
 }

@@ -9,6 +9,7 @@ import { cellAt } from '#xlsx/model/moved-cells.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
 import { clearContents } from './enter.ts';
 import { formatRange } from './format.ts';
+import { usedRows } from './used-rows.ts';
 
 export type MergeKind = 'center' | 'across' | 'plain';
 
@@ -24,9 +25,9 @@ export function mergeCells(
   if (sheet.tables.some(table => ranges.some(range => rangesMeet(table.range, range)))) {
     throw new UserFacingError(tr('Cells of a table can’t be merged.'));
   }
-  const merges = (kind === 'across' ? ranges.flatMap(rowsOf) : ranges).filter(
-    ({ top, left, bottom, right }) => top !== bottom || left !== right,
-  );
+  const merges = (
+    kind === 'across' ? ranges.flatMap(range => rowsOf(usedRows(sheet, range))) : ranges
+  ).filter(({ top, left, bottom, right }) => top !== bottom || left !== right);
   editor.transact(kind === 'center' ? tr('Merge & Centre') : tr('Merge Cells'), () => {
     const kept = editor.sheet(ref).merges.filter(each => !merges.some(merge => rangesMeet(each, merge)));
     for (const merge of merges) {

@@ -2,6 +2,7 @@
 import { tr } from '#types/tr.ts';
 import { setInput } from '#xlsx/edit/cells/enter.ts';
 import { formatRange } from '#xlsx/edit/cells/format.ts';
+import { usedRows } from '#xlsx/edit/cells/used-rows.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { Range } from '#xlsx/model/address.ts';
 import { type Cell, isBlank } from '#xlsx/model/cell.ts';
@@ -11,7 +12,7 @@ import { type SheetRef, sheetRowFiltered } from '#xlsx/model/sheet.ts';
 export function insertCheckboxes(editor: WorkbookEditor, ref: SheetRef, ranges: readonly Range[]): void {
   editor.transact(tr('Insert Checkbox'), () => {
     for (const range of ranges) {
-      const { top, left, bottom, right } = range;
+      const { top, left, bottom, right } = usedRows(editor.sheet(ref), range);
       for (let row = top; row <= bottom; row++) {
         for (let column = left; column <= right; column++) {
           if (isBlank(editor.sheet(ref).cells.at(row, column))) setInput(editor, ref, row, column, 'FALSE');

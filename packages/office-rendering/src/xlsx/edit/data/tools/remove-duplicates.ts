@@ -1,6 +1,7 @@
 // Leaves the first of the rows that hold the same in the chosen columns.
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
+import { usedRows } from '#xlsx/edit/cells/used-rows.ts';
 import { deleteCellRows } from '#xlsx/edit/lines/shift-lines.ts';
 import { assertUnprotected } from '#xlsx/edit/protection/may-edit.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
@@ -12,14 +13,15 @@ export interface DuplicatesRemoved {
   readonly remaining: number;
 }
 
-/** `rows` come without headers. Cells below the list move up, within its columns. */
+/** The selected rows come without headers. Cells below the list move up, within its columns. */
 export function removeDuplicates(
   editor: WorkbookEditor,
   ref: SheetRef,
-  rows: Range,
+  selected: Range,
   columns: readonly number[],
 ): DuplicatesRemoved {
   const sheet = editor.sheet(ref);
+  const rows = usedRows(sheet, selected);
   assertUnprotected(sheet);
   if (columns.length === 0) throw new UserFacingError(tr('Select one or more columns.'));
   if (sheet.merges.some(merge => rangesMeet(merge, rows))) {

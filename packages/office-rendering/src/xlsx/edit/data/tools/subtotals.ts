@@ -4,6 +4,7 @@ import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { formatCell } from '#xlsx/display/cell-text.ts';
 import { cellOrBlank, restyled, setInput } from '#xlsx/edit/cells/enter.ts';
+import { usedRows } from '#xlsx/edit/cells/used-rows.ts';
 import { deleteLines, insertLines } from '#xlsx/edit/lines/shift-lines.ts';
 import { updatePageSetup } from '#xlsx/edit/page-setup/update-page-setup.ts';
 import { assertUnprotected } from '#xlsx/edit/protection/may-edit.ts';
@@ -55,13 +56,14 @@ const totalNames: Readonly<Record<SubtotalFunction, (name: string) => string>> =
   varp: name => tr('{name} Varp', { name }),
 };
 
-/** `list` begins with its headers. Gives it with the new rows; run it within a step. */
+/** What is selected begins with its headers. Gives it with the new rows; run it within a step. */
 export function* addingSubtotals(
   editor: WorkbookEditor,
   ref: SheetRef,
-  list: Range,
+  selected: Range,
   options: SubtotalOptions,
 ): Paced<Range> {
+  const list = usedRows(editor.sheet(ref), selected);
   const { by, kind, columns, replaces, breaksPages, below } = options;
   assertUnprotected(editor.sheet(ref));
   if (editor.sheet(ref).tables.some(({ range }) => rangesMeet(range, list))) {
