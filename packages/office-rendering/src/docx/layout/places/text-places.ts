@@ -1,8 +1,8 @@
 // Where text stands on the pages, and which text stands at a point: carets, selections and clicks.
 //
-//   positionAt(pages, 3, { x, y })                       → the place in the text that a click means
-//   caretBox(pages, position)                            → where its caret is drawn, and on which page
-//   selectionBoxes(pages.page(3), from, to, pages.measure)  → what a selection of one paragraph covers there
+//   positionAt(pages, 3, { x, y })                    → the place in the text that a click means
+//   caretBox(pages, position)                         → where its caret is drawn, and on which page
+//   selectionBoxes(pages, 3, paragraph, from, to)     → what a selection of one paragraph covers there
 //
 // A position names its paragraph by part and address, and counts offsets as `WordTextRun.source.offset` does.
 

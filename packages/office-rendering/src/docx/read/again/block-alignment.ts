@@ -86,9 +86,12 @@ function pairMiddle(
 ): void {
   if (old.length === head + tail || now.length === head + tail) return;
   const places = new Map<string, number[]>();
+  // The first place of each comes last, where it is taken off once others have passed it.
   for (let at = old.length - tail - 1; at >= head; at--) {
     const key = nodeKey(old[at]!);
-    places.set(key, [...(places.get(key) ?? []), at]);
+    const known = places.get(key);
+    if (known) known.push(at);
+    else places.set(key, [at]);
   }
   let from = head;
   let gapStart = head;
@@ -98,7 +101,9 @@ function pairMiddle(
     }
   };
   for (let at = head; at < now.length - tail; at++) {
-    const found = places.get(nodeKey(now[at]!))?.findLast(place => place >= from);
+    const alike = places.get(nodeKey(now[at]!)) ?? [];
+    while (alike.length > 0 && alike.at(-1)! < from) alike.pop();
+    const found = alike.at(-1);
     if (found === undefined) continue;
     pairGap(at, found);
     earlier[at] = found;

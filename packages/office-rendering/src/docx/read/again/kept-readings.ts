@@ -4,7 +4,7 @@ import type { DrawingImage, DrawingTextBox } from '#docx/model/drawing.ts';
 import type { Diagnostic } from '#types/scene.ts';
 import { sameNodes } from './node-keys.ts';
 import type { NumberingQuestion, NumberingReplay } from './numbering-replay.ts';
-import type { LookUp, StoryFlow, TracedRead } from './reading-trace.ts';
+import { type LookUp, type StoryFlow, sameOpenFields, type TracedRead } from './reading-trace.ts';
 
 /** One thing as it was read: what it gave, and all that its reading depended on. */
 export interface Reading<T = unknown> {
@@ -169,11 +169,7 @@ function sameFlow(a: StoryFlow, b: StoryFlow): boolean {
   if (a === b) return true;
   return (
     a.comments.length === b.comments.length &&
-    a.fields.length === b.fields.length &&
     a.comments.every((id, index) => id === b.comments[index]) &&
-    a.fields.every((field, index) => {
-      const other = b.fields[index]!;
-      return field.id === other.id && field.code === other.code && field.separated === other.separated;
-    })
+    sameOpenFields(a.fields, b.fields)
   );
 }

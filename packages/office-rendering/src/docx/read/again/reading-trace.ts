@@ -18,6 +18,14 @@ export interface StoryFlow {
   readonly fields: readonly OpenField[];
 }
 
+/** Whether paragraphs would go on in the same fields. */
+export const sameOpenFields = (a: readonly OpenField[], b: readonly OpenField[]): boolean =>
+  a.length === b.length &&
+  a.every(({ id, code, separated }, index) => {
+    const other = b[index]!;
+    return id === other.id && code === other.code && separated === other.separated;
+  });
+
 export const noFlow: StoryFlow = Object.freeze({ comments: Object.freeze([]), fields: Object.freeze([]) });
 
 /**

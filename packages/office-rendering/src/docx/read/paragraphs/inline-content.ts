@@ -7,6 +7,7 @@ import {
   runAddress,
 } from '#docx/model/addresses.ts';
 import type { RevisionMark, WordTextRun } from '#docx/model/run.ts';
+import { sameOpenFields } from '#docx/read/again/reading-trace.ts';
 import { fieldRole } from '#docx/read/fields/field-roles.ts';
 import { formCheckboxSpec, formDropDownText } from '#docx/read/fields/form-checkbox.ts';
 import { Field, OpenFields } from '#docx/read/fields/open-fields.ts';
@@ -69,20 +70,11 @@ export class InlineContent {
     this.#walk(paragraph, context.revision ? { revision: context.revision } : {});
     this.#text.flush();
     const { flow } = this.#state;
-    if (this.#comments !== flow.comments || this.#fields.depth > 0 || flow.fields.length > 0) {
-      const fields = this.#fields.left();
-      const sameFields =
-        fields.length === flow.fields.length &&
-        fields.every(
-          (each, index) =>
-            each.id === flow.fields[index]!.id &&
-            each.code === flow.fields[index]!.code &&
-            each.separated === flow.fields[index]!.separated,
-        );
-      if (this.#comments !== flow.comments || !sameFields) {
-        this.#state.flow = { comments: this.#comments, fields: sameFields ? flow.fields : fields };
-      }
-    }
+    const left = this.#fields.left();
+    const fields = sameOpenFields(left, flow.fields) ? flow.fields : left;
+    // The same record where nothing changed: by that, the blocks behind this one are known to read as before.
+    if (this.#comments !== flow.comments || fields !== flow.fields)
+      this.#state.flow = { comments: this.#comments, fields };
   }
 
   #walk(container: XmlNode, around: Surroundings): void {
