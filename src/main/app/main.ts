@@ -36,8 +36,6 @@ export async function runApplication(ahead: Ahead): Promise<void> {
     testing: ahead.testing,
   });
   // From now on documents are open: a mistake in one room must not take the work in the others with it.
-  // Printing fails once the terminal it was started from is closed, which is no mistake to print about.
-  for (const printed of [process.stdout, process.stderr]) printed.on('error', () => {});
   process.on('uncaughtException', error => console.error('[kestro] went on after', error));
   keepCompiledCode();
 }

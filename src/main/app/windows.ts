@@ -156,8 +156,11 @@ export class WorkbenchWindows {
     this.#isOpeningAgain = true;
     // All of them are told as closed first.
     await new Promise(told => setImmediate(told));
-    for (const slot of slots) await this.open(slot);
-    this.#isOpeningAgain = false;
+    try {
+      for (const slot of slots) await this.open(slot);
+    } finally {
+      this.#isOpeningAgain = false;
+    }
     await this.#shell.dialogs.message(this.#workbench.frontId(), {
       kind: 'error',
       message: tr("kestro's window stopped unexpectedly."),

@@ -1,6 +1,7 @@
 // What each window showed, kept for the next launch in one file for each slot.
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { Turns } from '#main/files/atomic/turns.ts';
 import { writeAtomically } from '#main/files/atomic/write.ts';
 
 const maxSnapshotLength = 8_388_608;
@@ -24,8 +25,7 @@ const isRecord = (value: unknown): value is Record<string, unknown> =>
 
 export class WindowSessionStore {
   readonly #directory: () => string;
-  /** The last write of each slot; it never fails, so that the next one can wait for it. */
-  readonly #writes = new Map<number, Promise<void>>();
+  readonly #turns = new Turns();
 
   constructor(directory: () => string) {
     this.#directory = directory;
@@ -38,9 +38,10 @@ export class WindowSessionStore {
 
   /** `null` where there is no valid snapshot. */
   async read(slot: number): Promise<string | null> {
-    await this.#writes.get(slot);
     try {
-      const text = await readFile(this.path(slot), 'utf8');
+      const path = this.path(slot);
+      await this.#turns.idle(path);
+      const text = await readFile(path, 'utf8');
       return sessionStamp(text) === null ? null : text;
     } catch {
       return null;
@@ -52,22 +53,11 @@ export class WindowSessionStore {
     const path = this.path(slot);
     if (typeof text !== 'string' || text.length > maxSnapshotLength || !sessionStamp(text))
       return Promise.reject(new Error('Invalid window session snapshot'));
-    const write = (this.#writes.get(slot) ?? Promise.resolve()).then(() => writeAtomically(path, text));
-    const settled = write
-      .catch(() => undefined)
-      .then(() => {
-        if (this.#writes.get(slot) === settled) this.#writes.delete(slot);
-      });
-    this.#writes.set(slot, settled);
-    return write;
-  }
-
-  get pending(): boolean {
-    return this.#writes.size > 0;
+    return this.#turns.run(path, () => writeAtomically(path, text));
   }
 
   /** Also waits for writes that begin meanwhile. */
-  async drain(): Promise<void> {
-    while (this.pending) await Promise.all(this.#writes.values());
+  drain(): Promise<void> {
+    return this.#turns.allIdle();
   }
 }

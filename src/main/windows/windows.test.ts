@@ -111,11 +111,9 @@ test('only snapshots of a window are kept, in the order of their saves', async (
   const store = new WindowSessionStore(() => folder);
   const first = store.save(1, snapshot(1));
   const second = store.save(1, snapshot(2));
-  assert.equal(store.pending, true);
   assert.equal(await store.read(1), snapshot(2));
   await Promise.all([first, second]);
   await store.drain();
-  assert.equal(store.pending, false);
   await assert.rejects(store.save(1, snapshot()), /Invalid window session snapshot/);
   assert.throws(() => store.save(0, snapshot(1)), /Invalid window session slot/);
   writeFileSync(store.path(2), snapshot());

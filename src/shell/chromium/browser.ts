@@ -144,8 +144,11 @@ export class Browser {
   #expect(address: string): Promise<BareWindow> {
     const door = this.#openDoor(address);
     return new Promise<BareWindow>((found, failed) => {
-      const tooLate = setTimeout(() => failed(new Error('Chromium opened no window.')), attachWithinMs);
-      tooLate.unref();
+      const tooLate = setTimeout(() => {
+        // Should it come after all, nobody waits for it, and it is closed.
+        this.#awaited.delete(door.address);
+        failed(new Error('Chromium opened no window.'));
+      }, attachWithinMs).unref();
       this.#awaited.set(door.address, ({ target, session }) => {
         clearTimeout(tooLate);
         found({ target, session, door });

@@ -9,15 +9,13 @@ import { systemCalls } from './system-calls.ts';
 const folder = mkdtempSync(join(tmpdir(), 'kestro-desktop-'));
 after(() => rmSync(folder, { recursive: true }));
 
-test('the list of recent documents keeps the entries of other programs', async () => {
+test('the list of recent documents keeps the entries of other programs, and all that come at once', async () => {
   process.env.XDG_DATA_HOME = folder;
   const list = join(folder, 'recently-used.xbel');
   const other = '<bookmark href="file:///other.txt" added="x"><info/></bookmark>';
   writeFileSync(list, `<?xml version="1.0"?>\n<xbel version="1.0">\n  ${other}\n</xbel>\n`);
   const { addToRecent } = systemCalls('linux');
-  await addToRecent("/a & b's.docx");
-  await addToRecent('/c.docx');
-  await addToRecent("/a & b's.docx");
+  await Promise.all(["/a & b's.docx", '/c.docx', "/a & b's.docx"].map(addToRecent));
   const text = readFileSync(list, 'utf8');
   assert.ok(text.includes(other) && text.endsWith('</xbel>\n'));
   assert.deepEqual(

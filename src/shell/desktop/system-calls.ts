@@ -34,7 +34,11 @@ const linuxCalls: SystemCalls = {
     }
   },
   moveToTrash: async path => void (await runProgram('gio', ['trash', '--', path])),
-  addToRecent: path => addToRecentFile(path),
+  addToRecent(path) {
+    const added = lastAdded.then(() => addToRecentFile(path));
+    lastAdded = added.catch(() => undefined);
+    return added;
+  },
   async mail({ to, subject, attachments = [] }) {
     const options = [
       '--utf8',
@@ -61,15 +65,19 @@ const windowsCalls: SystemCalls = {
   // Explorer answers 1 even when it did what was asked.
   showInFolder: path => runProgram('explorer', [`/select,${path}`]).then(nothing, nothing),
   async moveToTrash(path) {
+    // PowerShell reads its arguments as further code, so a file's name must not stand among them.
     const script =
-      "Add-Type -AssemblyName Microsoft.VisualBasic; [Microsoft.VisualBasic.FileIO.FileSystem]::DeleteFile($args[0], 'OnlyErrorDialogs', 'SendToRecycleBin')";
-    await runProgram('powershell', ['-NoProfile', '-Command', `& {${script}}`, path]);
+      "Add-Type -AssemblyName Microsoft.VisualBasic; [Microsoft.VisualBasic.FileIO.FileSystem]::DeleteFile($env:KESTRO_FILE, 'OnlyErrorDialogs', 'SendToRecycleBin')";
+    await runProgram('powershell', ['-NoProfile', '-Command', script], { KESTRO_FILE: path });
   },
   addToRecent: nothing,
   async mail() {
     throw new Error('Mail programs are not asked on Windows.');
   },
 };
+
+/** Each change starts from the list that the one before it wrote. */
+let lastAdded: Promise<void> = Promise.resolve();
 
 /** The list that file managers and other programs show; entries of others stay as they are. */
 async function addToRecentFile(path: string): Promise<void> {

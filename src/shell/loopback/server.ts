@@ -125,7 +125,8 @@ export class LoopbackServer implements Schemes {
       const answer = await handler?.({ url: asked.url, method: request.method ?? 'GET', headers });
       if (answer) await write(answer, response);
     } catch (error) {
-      if (!response.destroyed) console.error(`[shell] ${asked.url}`, error);
+      // What follows the path may be a page's secret.
+      if (!response.destroyed) console.error(`[shell] ${asked.url.split('?', 1)[0]}`, error);
       response.destroy();
     }
   }

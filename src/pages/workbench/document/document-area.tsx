@@ -33,7 +33,11 @@ function OpenDocument({ tab, isFront }: { readonly tab: ReadyTab; readonly isFro
   useLayoutEffect(() => view.mount(host.current!), [view]);
   useLayoutEffect(() => {
     view.shown(isFront);
+    const { activeElement } = document;
     if (isFront) view.focus();
+    // The browser itself takes the keyboard from what is hidden only with the next picture.
+    else if (activeElement instanceof HTMLElement && host.current!.contains(activeElement))
+      activeElement.blur();
   }, [view, isFront]);
   return (
     <div className="document" hidden={!isFront} inert={tab.leaving}>
@@ -50,6 +54,7 @@ function OpenDocument({ tab, isFront }: { readonly tab: ReadyTab; readonly isFro
 }
 
 function Panes({ panes, side }: { readonly panes: readonly Pane[]; readonly side: Pane['side'] }) {
+  const workbench = useWorkbench();
   const commands = useCommands();
   return panes
     .filter(pane => pane.side === side)
@@ -65,7 +70,7 @@ function Panes({ panes, side }: { readonly panes: readonly Pane[]; readonly side
                 appearance="subtle"
                 icon={<Icon name="Dismiss" />}
                 aria-label={tr('Close {name}', { name: title })}
-                onClick={() => void hide.run()}
+                onClick={() => workbench.runCommand(hide.id)}
               />
             )}
           </header>

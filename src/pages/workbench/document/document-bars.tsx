@@ -15,19 +15,23 @@ import type { Workbench } from '#pages/workbench/state/workbench.ts';
 import { IPC } from '#shared/channels.ts';
 import { tr } from '#types/tr.ts';
 
+interface BarAction {
+  readonly label: string;
+  readonly run: () => Promise<unknown>;
+}
+
 interface BarText {
   readonly intent: MessageBarProps['intent'];
   readonly title: string;
   readonly text: string;
-  readonly actions: readonly { readonly label: string; readonly run: () => unknown }[];
+  readonly actions: readonly BarAction[];
   /** The person may put it away without doing anything. */
   readonly dismissible?: boolean;
 }
 
 export function DocumentBars({ tab }: { readonly tab: ReadyTab }) {
   const workbench = useWorkbench();
-  const dismiss = (bar: DocumentBar) =>
-    workbench.change(tab.id, () => ({ ...tab, bars: tab.bars.filter(other => other !== bar) }));
+  const run = (action: BarAction) => action.run().catch(error => workbench.questions.showError(error));
   return (
     <div className="document-bars">
       {tab.bars.map(bar => {
@@ -44,14 +48,14 @@ export function DocumentBars({ tab }: { readonly tab: ReadyTab }) {
                     appearance="transparent"
                     icon={<Icon name="Dismiss" />}
                     aria-label={tr('Close')}
-                    onClick={() => dismiss(bar)}
+                    onClick={() => workbench.setBar(tab.document.docId, bar, false)}
                   />
                 ) : undefined
               }
             >
-              {actions.map(({ label, run }) => (
-                <Button key={label} size="small" onClick={() => void run()}>
-                  {label}
+              {actions.map(action => (
+                <Button key={action.label} size="small" onClick={() => run(action)}>
+                  {action.label}
                 </Button>
               ))}
             </MessageBarActions>
@@ -66,9 +70,7 @@ function barText(bar: DocumentBar, tab: ReadyTab, workbench: Workbench): BarText
   const { docId, conversionNotice, removed = [] } = tab.document;
   const saveCopy = { label: tr('Save a Copy…'), run: () => workbench.save(docId, { saveAs: true }) };
   const keep = (which: 'mine' | 'theirs') => () =>
-    kestro()
-      .request(IPC.resolveConflict, { docId, keep: which })
-      .catch(error => workbench.questions.showError(error));
+    kestro().request(IPC.resolveConflict, { docId, keep: which });
   switch (bar) {
     case 'conflict':
       return {

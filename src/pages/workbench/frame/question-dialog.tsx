@@ -19,7 +19,7 @@ import { useWorkbench } from './use-workbench.ts';
 export function QuestionDialog() {
   const { questions } = useStore(useWorkbench().questions.shown);
   const [question] = questions;
-  return question ? <OneQuestion key={questions.length + question.message} question={question} /> : null;
+  return question ? <OneQuestion key={question.id} question={question} /> : null;
 }
 
 function OneQuestion({ question }: { readonly question: Question }) {

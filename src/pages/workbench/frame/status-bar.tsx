@@ -4,7 +4,7 @@ import { useStore } from '#pages/shared/store.ts';
 import { frontTab } from '#pages/workbench/state/tabs.ts';
 import { zoomSteps } from '#pages/workbench/state/window-commands.ts';
 import { tr } from '#types/tr.ts';
-import { useCommands, useFrontView, useWorkbench } from './use-workbench.ts';
+import { useFrontView, useWorkbench } from './use-workbench.ts';
 
 export function StatusBar() {
   const view = useFrontView();
@@ -40,7 +40,6 @@ const most = zoomSteps.at(-1)!;
 
 function Zoom({ zoom }: { readonly zoom: number }) {
   const workbench = useWorkbench();
-  const commands = useCommands();
   const tab = frontTab(useStore(workbench.tabs));
   const place =
     zoom <= 1 ? ((zoom - least) / (1 - least)) * middle : middle + ((zoom - 1) / (most - 1)) * middle;
@@ -53,11 +52,7 @@ function Zoom({ zoom }: { readonly zoom: number }) {
   const percent = `${Math.round(zoom * 100)} %`;
   return (
     <div className="zoom">
-      <button
-        type="button"
-        aria-label={tr('Zoom Out')}
-        onClick={() => void commands.get('view.zoomOut')?.run()}
-      >
+      <button type="button" aria-label={tr('Zoom Out')} onClick={() => workbench.runCommand('view.zoomOut')}>
         <Icon name="Subtract" />
       </button>
       <input
@@ -69,18 +64,14 @@ function Zoom({ zoom }: { readonly zoom: number }) {
         aria-valuetext={percent}
         onChange={event => setPlace(event.target.valueAsNumber)}
       />
-      <button
-        type="button"
-        aria-label={tr('Zoom In')}
-        onClick={() => void commands.get('view.zoomIn')?.run()}
-      >
+      <button type="button" aria-label={tr('Zoom In')} onClick={() => workbench.runCommand('view.zoomIn')}>
         <Icon name="Add" />
       </button>
       <button
         type="button"
         className="zoom-percent"
         title={tr('Actual Size')}
-        onClick={() => void commands.get('view.zoomActual')?.run()}
+        onClick={() => workbench.runCommand('view.zoomActual')}
       >
         {percent}
       </button>

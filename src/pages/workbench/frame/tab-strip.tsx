@@ -95,7 +95,7 @@ function TabMenu({ tab, children }: { readonly tab: DocumentTab; readonly childr
   const workbench = useWorkbench();
   const { tabs } = useStore(workbench.tabs);
   const closeOthers = async () => {
-    for (const other of tabs) if (other !== tab) await workbench.close(other.id);
+    for (const other of tabs) if (other !== tab && !(await workbench.close(other.id))) return;
   };
   return (
     <Menu openOnContext>
@@ -184,6 +184,7 @@ function startDrag(
 const newCommands = ['file.newWord', 'file.newWorkbook', 'file.newPresentation', 'file.newText', 'file.open'];
 
 function NewMenu() {
+  const workbench = useWorkbench();
   const commands = useCommands();
   return (
     <Menu>
@@ -201,8 +202,8 @@ function NewMenu() {
         <MenuList>
           {newCommands
             .map(id => commands.get(id)!)
-            .map(({ id, label, icon, run }) => (
-              <MenuItem key={id} icon={<Icon name={icon} />} onClick={() => void run()}>
+            .map(({ id, label, icon }) => (
+              <MenuItem key={id} icon={<Icon name={icon} />} onClick={() => workbench.runCommand(id)}>
                 {label}
               </MenuItem>
             ))}

@@ -4,7 +4,7 @@ import type { DocumentEvent } from '#shared/channels/documents.ts';
 import { IPC } from '#shared/channels.ts';
 import type { OpenedDocument } from '#shared/documents.ts';
 import { tr } from '#types/tr.ts';
-import { type DocumentBar, isUnsaved } from './tabs.ts';
+import { isUnsaved } from './tabs.ts';
 import type { Workbench } from './workbench.ts';
 
 export class DocumentEvents {
@@ -32,24 +32,24 @@ export class DocumentEvents {
       case 'moved': {
         // A file that may not be written stays so under its new name.
         const { dirty = false, readOnly } = this.#workbench.ready(event.document.docId)?.document ?? {};
-        return this.#workbench.renamed({ ...event.document, dirty, ...(readOnly && { readOnly }) });
+        return this.#workbench.replaceRecord({ ...event.document, dirty, ...(readOnly && { readOnly }) });
       }
       case 'reloaded':
         return this.#reload(event.document, event.discarded);
       case 'conflict':
-        return this.#setBar(event.docId, 'conflict', true);
+        return this.#workbench.setBar(event.docId, 'conflict', true);
       case 'conflict-resolved':
-        return this.#setBar(event.docId, 'conflict', false);
+        return this.#workbench.setBar(event.docId, 'conflict', false);
       case 'deleted':
-        return this.#setBar(event.docId, 'deleted', true);
+        return this.#workbench.setBar(event.docId, 'deleted', true);
       case 'damaged':
-        return this.#setBar(event.docId, 'damaged', true);
+        return this.#workbench.setBar(event.docId, 'damaged', true);
       case 'found':
-        return this.#setBar(event.docId, 'deleted', false);
+        return this.#workbench.setBar(event.docId, 'deleted', false);
       case 'save-waits':
-        return this.#setBar(event.docId, 'save-waits', true);
+        return this.#workbench.setBar(event.docId, 'save-waits', true);
       case 'save-goes-on':
-        return this.#setBar(event.docId, 'save-waits', false);
+        return this.#workbench.setBar(event.docId, 'save-waits', false);
       case 'released':
         return this.#saveReleased(event.docId);
     }
@@ -67,9 +67,9 @@ export class DocumentEvents {
       if (isUntouched()) throw error;
     });
     if (!show || !isUntouched()) return;
-    this.#workbench.renamed({ ...document, dirty: false });
+    this.#workbench.replaceRecord({ ...document, dirty: false });
     await show();
-    this.#setBar(document.docId, 'conflict', false);
+    this.#workbench.setBar(document.docId, 'conflict', false);
     this.#workbench.questions.notify(
       tr('“{name}” now shows what another program saved.', { name: document.name }),
     );
@@ -105,12 +105,5 @@ export class DocumentEvents {
       buttons: [tr('Open'), tr('Cancel')],
     });
     kestro().message(IPC.passwordPromptReply, { requestId, password: password ?? null });
-  }
-
-  #setBar(docId: string, bar: DocumentBar, shown: boolean): void {
-    const tab = this.#workbench.ready(docId);
-    if (!tab || tab.bars.includes(bar) === shown) return;
-    const bars = shown ? [...tab.bars, bar] : tab.bars.filter(other => other !== bar);
-    this.#workbench.change(tab.id, () => ({ ...tab, bars }));
   }
 }

@@ -21,7 +21,7 @@ export function fileCommands(workbench: Workbench, tabs: TabsState): readonly Co
       label: tr('Close'),
       shortcut: 'Mod+W Mod+F4',
       enabled: tab !== undefined,
-      run: () => workbench.close(tab!.id),
+      run: async () => void (await workbench.close(tab!.id)),
     },
   ];
 }

@@ -4,6 +4,7 @@ import { ActionableError, UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 
 export interface Question {
+  readonly id: number;
   readonly kind: 'question' | 'error' | 'text' | 'password';
   readonly message: string;
   readonly detail?: string;
@@ -15,6 +16,8 @@ export interface Question {
   /** Called once, with the place of the chosen button and what was typed. */
   readonly answer: (button: number, text: string) => void;
 }
+
+type Asked = Omit<Question, 'id' | 'answer'>;
 
 export interface Notice {
   readonly id: number;
@@ -31,15 +34,15 @@ export class Questions {
     questions: [],
     notices: [],
   });
-  #lastNotice = 0;
+  #lastId = 0;
 
   /** The place of the chosen button; dismissing gives the last one. */
-  ask(question: Omit<Question, 'answer' | 'kind'> & Partial<Pick<Question, 'kind'>>): Promise<number> {
+  ask(question: Omit<Asked, 'kind'> & Partial<Pick<Question, 'kind'>>): Promise<number> {
     return this.#show({ kind: 'question', ...question }).then(({ button }) => button);
   }
 
   /** What the person typed, or nothing when dismissed. */
-  async askText(question: Omit<Question, 'answer'>): Promise<string | undefined> {
+  async askText(question: Asked): Promise<string | undefined> {
     const { button, text } = await this.#show(question);
     return button === 0 ? text : undefined;
   }
@@ -61,7 +64,7 @@ export class Questions {
 
   /** A notice that still shows is not repeated, but stays as long as a new one. */
   notify(text: string): void {
-    const notice = { id: ++this.#lastNotice, text };
+    const notice = { id: ++this.#lastId, text };
     const others = this.shown.state().notices.filter(shown => shown.text !== text);
     this.shown.update({ notices: [...others, notice] });
     setTimeout(() => this.dismiss(notice), noticeMs);
@@ -71,10 +74,11 @@ export class Questions {
     this.shown.update({ notices: this.shown.state().notices.filter(({ id }) => id !== notice.id) });
   }
 
-  #show(question: Omit<Question, 'answer'>): Promise<{ readonly button: number; readonly text: string }> {
+  #show(question: Asked): Promise<{ readonly button: number; readonly text: string }> {
     return new Promise(resolve => {
       const shown: Question = {
         ...question,
+        id: ++this.#lastId,
         answer: (button, text) => {
           const questions = this.shown.state().questions.filter(other => other !== shown);
           this.shown.update({ questions });

@@ -27,7 +27,7 @@ export type DocumentTab = TabBase &
         readonly view: DocumentView;
         readonly bars: readonly DocumentBar[];
         /** On its way to another window: it takes no more edits here. */
-        readonly leaving?: true;
+        readonly leaving?: boolean;
       }
   );
 

@@ -1,5 +1,4 @@
 // The window's documents: opened into tabs, saved, closed, and kept for the next launch.
-
 import { type Kestro, kestro, type ScreenPoint } from '#bridge/kestro.ts';
 import type { DocumentView, DocumentViewFactory, ViewHost } from '#pages/shared/document-view.ts';
 import { Store } from '#pages/shared/store.ts';
@@ -141,15 +140,21 @@ export class Workbench {
     });
   }
 
-  /** The main process asks about unsaved work; the tab stays when the person cancels. */
-  async close(id: string): Promise<void> {
+  /** The main process asks about unsaved work. False when the tab stays: the person cancelled, or closing failed. */
+  async close(id: string): Promise<boolean> {
     const tab = this.tabs.state().tabs.find(other => other.id === id);
-    if (tab?.phase === 'ready' || tab?.phase === 'unshown') {
+    if (!tab) return true;
+    if (tab.phase === 'ready' || tab.phase === 'unshown') {
       const { docId } = tab.document;
-      const { closed } = await this.#kestro.request(IPC.closeDocument, { docId });
-      if (!closed) return;
+      const answer = this.#kestro.request(IPC.closeDocument, { docId });
+      const { closed } = await answer.catch(async error => {
+        await this.questions.showError(error);
+        return { closed: false };
+      });
+      if (!closed) return false;
     }
-    if (tab) this.#drop(tab);
+    this.#drop(tab);
+    return true;
   }
 
   /** Gives a document, with its unsaved work, to the window under the point or to a new one. */
@@ -164,7 +169,7 @@ export class Workbench {
       await this.#kestro.moveDocument(docId, edits, saveGeneration, point);
       this.#drop(tab);
     } catch (error) {
-      this.change(id, ({ ...now }) => ({ ...now, leaving: undefined }) as DocumentTab);
+      this.change(id, now => (now.phase === 'ready' ? { ...now, leaving: false } : now));
       await this.questions.showError(error);
     }
   }
@@ -274,7 +279,7 @@ export class Workbench {
       if ('document' in answer) {
         tab.view.saved(editGeneration, answer.document);
         // What was typed meanwhile, the view knows itself.
-        this.renamed({ ...answer.document, dirty: false });
+        this.replaceRecord({ ...answer.document, dirty: false });
         return 'saved';
       }
       if ('error' in answer && !options.automatic) {
@@ -287,8 +292,15 @@ export class Workbench {
     return 'not-saved';
   }
 
-  /** The document's record changed: it was saved, moved or reloaded. */
-  renamed(document: OpenedDocument): void {
+  setBar(docId: string, bar: DocumentBar, shown: boolean): void {
+    const tab = this.ready(docId);
+    if (!tab || tab.bars.includes(bar) === shown) return;
+    const bars = shown ? [...tab.bars, bar] : tab.bars.filter(other => other !== bar);
+    this.change(tab.id, () => ({ ...tab, bars }));
+  }
+
+  /** The document was saved, moved or reloaded. */
+  replaceRecord(document: OpenedDocument): void {
     const tab = this.ready(document.docId);
     const { bytes: _, ...record } = document;
     if (tab) this.change(tab.id, () => ({ ...tab, ...nameOf(document), document: record }));
