@@ -289,29 +289,30 @@ class EmfReader {
       case record.deleteObject:
         this.#objects.delete(index);
         return true;
-      case record.createFont: {
-        const height = this.#long(at + 12);
-        const name = utf16(view, at + 40, 32)
-          .split('\0')[0]!
-          .replace(/^@/, '')
-          .trim();
-        this.#objects.set(index, {
-          type: 'font',
-          height: Math.abs(height) || 12,
-          cellHeight: height > 0,
-          escapement: this.#long(at + 20),
-          weight: this.#long(at + 28),
-          italic: view.getUint8(at + 32) !== 0,
-          underline: view.getUint8(at + 33) !== 0,
-          strikeout: view.getUint8(at + 34) !== 0,
-          charset: view.getUint8(at + 35),
-          name: name || 'Arial',
-        });
+      case record.createFont:
+        this.#objects.set(index, this.#font(at + 12));
         return true;
-      }
       default:
         return false;
     }
+  }
+
+  #font(at: number): GdiObject {
+    const view = this.#view;
+    const height = this.#long(at);
+    const [name = ''] = utf16(view, at + 28, 32).split('\0');
+    return {
+      type: 'font',
+      height: Math.abs(height) || 12,
+      cellHeight: height > 0,
+      escapement: this.#long(at + 8),
+      weight: this.#long(at + 16),
+      italic: view.getUint8(at + 20) !== 0,
+      underline: view.getUint8(at + 21) !== 0,
+      strikeout: view.getUint8(at + 22) !== 0,
+      charset: view.getUint8(at + 23),
+      name: name.replace(/^@/, '').trim() || 'Arial',
+    };
   }
 
   /** Records come in pairs: with long points and with short ones. */

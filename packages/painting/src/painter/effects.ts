@@ -11,7 +11,15 @@ import {
 } from '#painting/scene/affine.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';
 import type { Box, ImagePrimitive, Matrix, PathPrimitive, Primitive, ReflectionPaint } from '#types/scene.ts';
-import { blurLayer, composeLayer, drawLayer, finestOfBlur, type Layer, putLayer } from './layers.ts';
+import {
+  blurLayer,
+  composeLayer,
+  drawLayer,
+  finestOfBlur,
+  type Layer,
+  paintShadowInside,
+  putLayer,
+} from './layers.ts';
 import { clipTo, commandBounds, traceCommands } from './paths.ts';
 
 /** Paints one item without its shared effect, in its own transform and clip. */
@@ -179,7 +187,8 @@ function fade(
   stops: ReflectionPaint,
 ): void {
   const style = context.createLinearGradient(...near, ...far);
-  for (const [position, alpha] of fadeStops(stops)) style.addColorStop(position, `rgba(0, 0, 0, ${alpha})`);
+  for (const [position, alpha] of reflectionStops(stops))
+    style.addColorStop(position, `rgba(0, 0, 0, ${alpha})`);
   context.save();
   context.globalCompositeOperation = 'destination-in';
   context.fillStyle = style;
@@ -195,7 +204,7 @@ export interface Fade {
 }
 
 /** Opacity by place from the near edge of a mirrored copy to its far one. An end before the start is a hard step. */
-export function fadeStops(stops: Fade): [position: number, alpha: number][] {
+export function reflectionStops(stops: Fade): [position: number, alpha: number][] {
   const clamp = (value: number) => Math.min(1, Math.max(0, value));
   const start = clamp(stops.startPosition);
   const end = Math.max(start, clamp(stops.endPosition));
@@ -238,17 +247,7 @@ function paintInnerShadow(
   const box = pageBox(items);
   if (!box) return;
   const around = grow(box, Math.max(shadow.padding, Math.hypot(shadow.dx, shadow.dy) + 2 * shadow.blur));
-  const mask = drawLayer(context, around, layer => drawSilhouette(layer, items));
-  const outside = drawLayer(context, around, layer => drawSilhouette(layer, items));
-  if (!mask || !outside) return;
-  outside.context.globalCompositeOperation = 'source-out';
-  outside.context.fillStyle = shadow.color;
-  outside.context.fillRect(outside.box.x, outside.box.y, outside.box.width, outside.box.height);
-  const cast = blurLayer(outside, shadow.blur / 2);
-  const result = drawLayer(context, around, layer => putLayer(layer, cast, shadow.dx, shadow.dy));
-  if (!result) return;
-  composeLayer(result, 'destination-in', mask);
-  putLayer(context, result);
+  paintShadowInside(context, () => drawLayer(context, around, layer => drawSilhouette(layer, items)), shadow);
 }
 
 /** Paints the run with its common edge fading over `radius` towards the inside. */

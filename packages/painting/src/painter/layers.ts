@@ -87,7 +87,7 @@ export function putLayer(context: PaintContext, layer: Layer, dx = 0, dy = 0): v
   context.drawImage(layer.context.canvas, x + dx, y + dy, width, height);
 }
 
-/** Keeps of the layer only what `mask` covers, or with `'source-out'` only what it doesn't. */
+/** Puts another layer onto this one, such as with `'destination-in'` to keep only what both cover. */
 export function composeLayer(layer: Layer, operation: GlobalCompositeOperation, other: Layer): void {
   const { context } = layer;
   context.save();
@@ -121,6 +121,25 @@ export function tintLayer(layer: Layer, color: string): void {
   context.fillStyle = color;
   context.fillRect(box.x - 1, box.y - 1, box.width + 2, box.height + 2);
   context.restore();
+}
+
+/** Paints the shadow that falls onto a silhouette from its own edge. */
+export function paintShadowInside(
+  context: PaintContext,
+  drawSilhouette: () => Layer | undefined,
+  shadow: { readonly color: string; readonly blur: number; readonly dx: number; readonly dy: number },
+): void {
+  const [mask, outside] = [drawSilhouette(), drawSilhouette()];
+  if (!mask || !outside) return;
+  const { x, y, width, height } = outside.box;
+  outside.context.globalCompositeOperation = 'source-out';
+  outside.context.fillStyle = shadow.color;
+  outside.context.fillRect(x, y, width, height);
+  const cast = blurLayer(outside, shadow.blur / 2);
+  const fallen = drawLayer(context, grow(mask.box, -1), layer => putLayer(layer, cast, shadow.dx, shadow.dy));
+  if (!fallen) return;
+  composeLayer(fallen, 'destination-in', mask);
+  putLayer(context, fallen);
 }
 
 /** The box out to whole device pixels, so that a layer's pixels fall on the page's and stay sharp. */

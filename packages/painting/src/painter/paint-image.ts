@@ -67,13 +67,13 @@ function paintPicture(context: PaintContext, item: ImagePrimitive, images: Scene
   context.imageSmoothingQuality = 'high';
   context.globalAlpha *= Math.min(1, Math.max(0, item.opacity ?? 1));
   if (!picture) paintMissing(context, item);
-  else if (item.tile) paintTiles(context, item, item.tile, picture);
+  else if (item.tile) paintImageTiles(context, item, item.tile, picture);
   else context.drawImage(picture, item.x, item.y, item.width, item.height);
   context.restore();
 }
 
 /** All tiles that the box needs, or none when they are too many. */
-function paintTiles(
+function paintImageTiles(
   context: PaintContext,
   item: Box,
   tile: NonNullable<ImagePrimitive['tile']>,

@@ -1,8 +1,8 @@
 // What stands around and behind glyphs: shadows, glows, reflections and Word's older effects. Soft ones are
 // made on layers; hard ones stay glyphs, also in a PDF.
 import { cssWithAlpha } from '#painting/painter/colors.ts';
-import { fadeStops } from '#painting/painter/effects.ts';
-import { blurLayer, composeLayer, drawLayer, type Layer, putLayer } from '#painting/painter/layers.ts';
+import { reflectionStops } from '#painting/painter/effects.ts';
+import { blurLayer, drawLayer, type Layer, paintShadowInside, putLayer } from '#painting/painter/layers.ts';
 import { grow } from '#painting/scene/affine.ts';
 import { anchoredScaleSkew, anchorOf } from '#painting/scene/anchored-map.ts';
 import type { Box, Matrix, SceneFont, TextReflection, TextShadow } from '#types/scene.ts';
@@ -65,22 +65,13 @@ export function paintOuterShadow(context: PaintContext, run: GlyphRun, shadow: T
 }
 
 /** A shadow that falls onto the glyphs from their own edge. */
-export function paintInnerShadow(context: PaintContext, run: GlyphRun, shadow: TextShadow): void {
+export function paintInnerTextShadow(context: PaintContext, run: GlyphRun, shadow: TextShadow): void {
   if (!(shadow.opacity > 0)) return;
   const [dx, dy] = towards(shadow.distance, shadow.direction);
   const room = run.font.size + Math.max(0, shadow.distance) + 3 * shadow.blurRadius;
-  const mask = silhouette(context, run, '#000000', room);
-  const outside = silhouette(context, run, '#000000', room);
-  if (!mask || !outside) return;
-  const { x, y, width, height } = outside.box;
-  outside.context.globalCompositeOperation = 'source-out';
-  outside.context.fillStyle = cssWithAlpha(shadow.color, Math.min(1, shadow.opacity));
-  outside.context.fillRect(x, y, width, height);
-  const soft = blurLayer(outside, shadow.blurRadius / 2);
-  const result = drawLayer(context, grow(mask.box, -1), layer => putLayer(layer, soft, dx, dy));
-  if (!result) return;
-  composeLayer(result, 'destination-in', mask);
-  putLayer(context, result);
+  const color = cssWithAlpha(shadow.color, Math.min(1, shadow.opacity));
+  const fallen = { color, blur: shadow.blurRadius, dx, dy };
+  paintShadowInside(context, () => silhouette(context, run, '#000000', room), fallen);
 }
 
 export function paintGlow(context: PaintContext, run: GlyphRun, glow: NonNullable<SceneFont['glow']>): void {
@@ -124,7 +115,7 @@ export function paintReflection(
 function fadeUpwards(layer: Layer, box: Box, reflection: TextReflection): void {
   const { context } = layer;
   const fade = context.createLinearGradient(0, box.y + box.height, 0, box.y);
-  for (const [position, alpha] of fadeStops(reflection)) {
+  for (const [position, alpha] of reflectionStops(reflection)) {
     fade.addColorStop(position, `rgba(0, 0, 0, ${alpha})`);
   }
   context.save();

@@ -6,7 +6,13 @@ import { grow } from '#painting/scene/affine.ts';
 import type { Box, PatternPaint, SceneFont, TextPrimitive } from '#types/scene.ts';
 import type { PaintContext } from './context-font.ts';
 import { paintStrike, paintUnderline } from './decorations.ts';
-import { legacyCopies, paintGlow, paintInnerShadow, paintOuterShadow, paintReflection } from './effects.ts';
+import {
+  legacyCopies,
+  paintGlow,
+  paintInnerTextShadow,
+  paintOuterShadow,
+  paintReflection,
+} from './effects.ts';
 import { drawGlyphs, type GlyphRun, glyphRun, lineBox, setRunFont } from './glyph-run.ts';
 
 /** Behind the glyphs: reflection, shadow, glow, Word's older copies. Then fill, outline and lines. */
@@ -35,7 +41,7 @@ function paintGlyphs(context: PaintContext, run: GlyphRun, item: TextPrimitive):
       context.fillStyle = font.color;
       drawGlyphs(context, run);
     }
-    if (font.shadow?.kind === 'inner') paintInnerShadow(context, run, font.shadow);
+    if (font.shadow?.kind === 'inner') paintInnerTextShadow(context, run, font.shadow);
   }
   paintOutline(context, run);
   if (font.strike || font.doubleStrike) paintStrike(context, run);
