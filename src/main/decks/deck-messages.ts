@@ -11,50 +11,59 @@ export interface DeckThreadData {
   readonly imagesFolder?: string | undefined;
 }
 
-/** Each question names the deck it is about; `open` brings the bytes, and the thread keeps the deck under the key. */
+/**
+ * Each question names the deck it is about and brings its bytes as the editor opened them: the thread that kept the deck
+ * may have ended over another one.
+ */
+interface AboutDeck {
+  readonly deck: string;
+  readonly bytes: Uint8Array;
+}
+
+interface OpenQuestion extends AboutDeck {
+  readonly ask: 'open';
+  /** The version that was open until now: what is the same there isn't read again. */
+  readonly before?: string | undefined;
+}
+
+interface LayoutsQuestion extends AboutDeck {
+  readonly ask: 'layouts';
+  readonly masterId: string;
+}
+
+interface PictureQuestion extends AboutDeck {
+  readonly ask: 'picture';
+  readonly path: string;
+  /** Nothing of the deck may lie readable on disk. */
+  readonly secret?: boolean;
+}
+
+/** What the last of these steps changes, after the first `kept` ones. */
+interface StepQuestion extends AboutDeck {
+  readonly ask: 'step';
+  readonly kept: number;
+  /** JSON: a list of steps, each a list of operations. */
+  readonly steps: Uint8Array;
+}
+
+/** A presentation of nothing but these slides, as they are after so many steps. */
+interface SlidesQuestion extends AboutDeck {
+  readonly ask: 'slides';
+  readonly kept: number;
+  readonly slides: readonly number[];
+}
+
+/** The file with a batch of edits in it; `partial` leaves out those that can't be applied. */
+interface EditedQuestion extends AboutDeck {
+  readonly ask: 'edited';
+  readonly operations: readonly unknown[];
+  readonly partial: boolean;
+  /** Who saves. */
+  readonly by: string;
+}
+
 export type DeckQuestion =
-  | {
-      readonly ask: 'open';
-      readonly deck: string;
-      readonly bytes: Uint8Array;
-      /** The version that was open until now: what is the same there isn't read again. */
-      readonly before?: string | undefined;
-    }
-  | { readonly ask: 'layouts'; readonly deck: string; readonly masterId: string }
-  | {
-      readonly ask: 'picture';
-      readonly deck: string;
-      readonly path: string;
-      /** Nothing of the deck may lie readable on disk. */
-      readonly secret?: boolean;
-    }
-  /** What the last of these steps changes, after the first `kept` ones; `bytes` are those that the editor opened. */
-  | {
-      readonly ask: 'step';
-      readonly deck: string;
-      readonly bytes: Uint8Array;
-      readonly kept: number;
-      /** JSON: a list of steps, each a list of operations. */
-      readonly steps: Uint8Array;
-    }
-  /** A presentation of nothing but these slides, as they are after so many steps. */
-  | {
-      readonly ask: 'slides';
-      readonly deck: string;
-      readonly bytes: Uint8Array;
-      readonly kept: number;
-      readonly slides: readonly number[];
-    }
-  /** The file with a batch of edits in it; `partial` leaves out those that can't be applied. */
-  | {
-      readonly ask: 'edited';
-      readonly deck: string;
-      readonly bytes: Uint8Array;
-      readonly operations: readonly unknown[];
-      readonly partial: boolean;
-      /** Who saves. */
-      readonly by: string;
-    };
+  OpenQuestion | LayoutsQuestion | PictureQuestion | StepQuestion | SlidesQuestion | EditedQuestion;
 
 export type DeckRequest =
   | (DeckQuestion & { readonly id: number })

@@ -18,7 +18,7 @@ import { LazyPartMap } from '#pptx/stored/package/lazy-part-map.ts';
 import type { PartMap } from '#pptx/stored/package/part-map.ts';
 import { drawablePicture, needsConversion } from '#render/pictures/drawable-picture.ts';
 import { ConvertedImageStore } from './converted-image-store.ts';
-import type { DeckPicture, DeckReply, DeckRequest, DeckThreadData } from './deck-messages.ts';
+import type { DeckPicture, DeckQuestion, DeckReply, DeckRequest, DeckThreadData } from './deck-messages.ts';
 
 /** As many as a window shows at first: the slide itself and the thumbnails beside it. */
 const firstSlides = 3;
@@ -62,6 +62,15 @@ function slidePaths(parts: PartMap): readonly string[] {
 function mendSlides(parts: PartMap, slides: readonly string[]): void {
   const there = slides.filter(path => parts.has(path));
   repairSlideParts(parts, there, []);
+}
+
+/** A deck that this thread didn't open itself: it took the place of one that ended. */
+function reopened({ deck: key, bytes }: DeckQuestion): ProgressiveDeck {
+  const parts = new LazyPartMap(bytes);
+  mendSlides(parts, slidePaths(parts));
+  const deck = parsePptxProgressive(parts, { firstSlides: 0, mediaBytes: true });
+  decks.set(key, deck);
+  return deck;
 }
 
 type OpenRequest = Extract<DeckRequest, { ask: 'open' }>;
@@ -134,8 +143,7 @@ async function answer(request: Exclude<DeckRequest, { ask: 'forget' }>): Promise
   if (request.ask === 'open') return open(request);
   if (request.ask === 'edited') return applyAll(request);
   if (request.ask === 'step' || request.ask === 'slides') return edit(request);
-  const deck = decks.get(key);
-  if (deck === undefined) throw new Error('No presentation is open.');
+  const deck = decks.get(key) ?? reopened(request);
   if (request.ask === 'layouts') {
     const layouts = json(deck.layoutsOf(request.masterId));
     return reply({ id, layouts }, layouts);

@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { after, test } from 'node:test';
+import type { Worker } from 'node:worker_threads';
 import type { DeckModel } from '#pptx/deck-model/deck.ts';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
 import { slideFile } from '#test-support/office-file.ts';
@@ -22,27 +23,43 @@ test('a long deck answers its first slides, then all of them, and its layouts an
     },
   );
   const whole = Promise.withResolvers<Uint8Array>();
-  const lent = await lendBytes(bytes);
-  const first = await thread.ask({ ask: 'open', deck: 'a', bytes: lent }, later => whole.resolve(later.deck));
+  const about = { deck: 'a', bytes: await lendBytes(bytes) };
+  const first = await thread.ask({ ...about, ask: 'open' }, later => whole.resolve(later.deck));
   assert.deepEqual([stubs(deckOf(first.deck)), first.complete], [5, false]);
   const deck = deckOf(await whole.promise);
   assert.deepEqual([stubs(deck), deck.slides.at(-1)!.shapes.length], [0, 1]);
-  const { layouts } = await thread.ask({ ask: 'layouts', deck: 'a', masterId: deck.masters[0]!.id });
+  const { layouts } = await thread.ask({ ...about, ask: 'layouts', masterId: deck.masters[0]!.id });
   assert.equal(JSON.parse(new TextDecoder().decode(layouts))[0].lazy, undefined);
-  const drawing = await thread.ask({ ask: 'picture', deck: 'a', path: '/ppt/media/image1.svg' });
+  const drawing = await thread.ask({ ...about, ask: 'picture', path: '/ppt/media/image1.svg' });
   assert.equal(drawing.picture?.mime, 'image/svg+xml');
-  const other = await thread.ask({ ask: 'picture', deck: 'a', path: '/ppt/media/notes.txt' });
+  const other = await thread.ask({ ...about, ask: 'picture', path: '/ppt/media/notes.txt' });
   assert.equal(other.picture, undefined);
 });
 
-test('damaged files are told from questions about nothing, and neither ends the thread', async () => {
+test('a deck is read to its end, and its pictures show, when the thread ends over something else', async () => {
+  let worker: Worker | undefined;
+  process.once('worker', started => (worker = started));
+  const other = new DeckThread();
+  const bytes = slideFile(
+    Array.from({ length: 8 }, () => picture),
+    { 'ppt/media/image1.svg': '<svg/>' },
+  );
+  const whole = Promise.withResolvers<Uint8Array>();
+  const about = { deck: 'a', bytes: await lendBytes(bytes) };
+  const first = await other.ask({ ...about, ask: 'open' }, later => whole.resolve(later.deck));
+  void worker!.terminate();
+  assert.deepEqual([stubs(deckOf(first.deck)), stubs(deckOf(await whole.promise))], [5, 0]);
+  await other.stop();
+  const drawing = await other.ask({ ...about, ask: 'picture', path: '/ppt/media/image1.svg' });
+  assert.equal(drawing.picture?.mime, 'image/svg+xml');
+  await other.stop();
+});
+
+test('a damaged file is told, and doesn’t end the thread', async () => {
   const broken = thread.ask({ ask: 'open', deck: 'b', bytes: new Uint8Array([1, 2, 3]) });
   await assert.rejects(broken, (error: DeckParseError) => error instanceof DeckParseError && error.damaged);
-  thread.forget('a');
-  await assert.rejects(
-    thread.ask({ ask: 'layouts', deck: 'a', masterId: '/x.xml' }),
-    /No presentation is open/,
-  );
+  const sound = await thread.ask({ ask: 'open', deck: 'b', bytes: slideFile([picture]) });
+  assert.equal(sound.complete, true);
 });
 
 test('a batch of edits gives another file, and one that can’t be applied tells why', async () => {

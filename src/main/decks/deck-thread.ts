@@ -29,11 +29,15 @@ type AnswerTo<Question extends DeckQuestion> = Question['ask'] extends 'open'
         : Extract<Answer, { readonly picture: unknown }>;
 
 interface Waiting {
+  readonly question: DeckQuestion;
   readonly settle: (answer: never) => void;
   readonly fail: (error: Error) => void;
   /** Takes answers after the first, where more than one comes. */
   readonly later?: ((answer: never) => void) | undefined;
-  answered?: boolean;
+  /** The first answer came; another one follows. */
+  isAnswered?: boolean;
+  /** A thread ended before the last answer. */
+  isRepeated?: boolean;
 }
 
 export class DeckThread {
@@ -49,19 +53,24 @@ export class DeckThread {
     this.#youngGenerationMb = youngGenerationMb;
   }
 
-  /** The answer to a question. `later` gets the answers that follow the first. Fails when the thread dies. */
+  /**
+   * The answer to a question; fails when the thread dies. `later` gets the whole of what was answered in part. For that
+   * another thread is asked once more if need be.
+   */
   ask<const Question extends DeckQuestion>(
     question: Question,
     later?: (answer: AnswerTo<Question>) => void,
   ): Promise<AnswerTo<Question>> {
     const id = this.#nextId++;
     return new Promise((settle, fail) => {
-      this.#waiting.set(id, { settle, fail, later });
+      this.#waiting.set(id, { question, settle, fail, later });
       this.#send({ ...question, id });
     });
   }
 
   forget(deck: string): void {
+    for (const [id, { question, isAnswered }] of this.#waiting)
+      if (isAnswered && question.deck === deck) this.#waiting.delete(id);
     if (this.#worker) this.#send({ ask: 'forget', deck });
   }
 
@@ -94,17 +103,28 @@ export class DeckThread {
     if (waiting === undefined) return;
     const goesOn = 'complete' in reply && !reply.complete;
     if (!goesOn) this.#waiting.delete(reply.id);
-    if ('error' in reply) waiting.fail(new DeckParseError(reply.error, reply.damaged));
-    else if (waiting.answered) waiting.later?.(reply as never);
-    else waiting.settle(reply as never);
-    waiting.answered = true;
+    if ('error' in reply) this.#fail(waiting, new DeckParseError(reply.error, reply.damaged));
+    else if (!waiting.isAnswered) waiting.settle(reply as never);
+    else if (!goesOn) waiting.later?.(reply as never);
+    waiting.isAnswered = true;
+  }
+
+  #fail({ isAnswered, fail }: Waiting, error: DeckParseError): void {
+    if (isAnswered) console.error('[decks] a presentation isn’t read to its end:', error.message);
+    else fail(error);
   }
 
   /** The next question starts another thread; those under way fail, since nobody will answer them. */
   #ended(worker: Worker, error: Error): void {
     if (this.#worker !== worker) return;
     this.#worker = undefined;
-    for (const { fail } of this.#waiting.values()) fail(new DeckParseError(error.message, false));
+    const left = [...this.#waiting];
     this.#waiting.clear();
+    for (const [id, waiting] of left) {
+      if (waiting.isAnswered && !waiting.isRepeated) {
+        this.#waiting.set(id, { ...waiting, isRepeated: true });
+        this.#send({ ...waiting.question, id });
+      } else this.#fail(waiting, new DeckParseError(error.message, false));
+    }
   }
 }

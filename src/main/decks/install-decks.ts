@@ -115,17 +115,19 @@ export function installDecks(host: DecksHost): Decks {
   });
 
   messages.answer(deckChannels.masterLayouts, async request => {
-    const { deck } = await deckOf(documentOf(request));
-    return (await thread.ask({ ask: 'layouts', deck, masterId: request.masterId })).layouts;
+    const question = { ask: 'layouts', masterId: request.masterId } as const;
+    return (await thread.ask({ ...question, ...(await deckOf(documentOf(request))) })).layouts;
   });
 
   shell.schemes.handle(deckMediaScheme, async request => {
     const { host: docId, pathname } = new URL(request.url);
     const [, version = '', path = ''] = /^\/([\d.]+)(\/.*)$/.exec(decodeURIComponent(pathname)) ?? [];
     const deck = `${docId}/${version}`;
-    if (!isOpen(docId, deck)) return unavailable;
+    const file = opened.get(docId);
+    const bytes = file && (await lendBytes(file.bytes));
+    if (!bytes || !isOpen(docId, deck)) return unavailable;
     const secret = registry().get(docId)?.openPassword !== undefined;
-    const { picture } = await thread.ask({ ask: 'picture', deck, path, secret });
+    const { picture } = await thread.ask({ ask: 'picture', deck, bytes, path, secret });
     return picture
       ? { status: 200, headers: pictureHeaders(picture.mime, request.headers.origin), body: picture.bytes }
       : unavailable;
