@@ -177,7 +177,7 @@ export function tidyTables(holder: LosslessNode, prefix: string): void {
       remove(holder, block);
     else if (!hasLocalName(block, 'p')) tidyTables(block, prefix);
   }
-  const last = elements(holder).at(-1);
+  const last = elements(holder).findLast(isBlock);
   if (hasLocalName(holder, 'tc') && (!last || !hasLocalName(last, 'p')))
     opened(holder).children.push(emptyParagraph(prefix));
 }

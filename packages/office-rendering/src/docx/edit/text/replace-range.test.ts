@@ -18,7 +18,7 @@ function replaced(body: string, lo: number, hi: number, text: string, options?: 
   const parent = first(parseLossless(`<w:body>${body}</w:body>`))!;
   let id = 7;
   const context = { prefix: 'w', nextId: () => String(id++), newParaId: () => '0000000A' };
-  replaceRange(context, parent, elements(parent), lo, hi, text, options);
+  replaceRange(context, parent, elements(parent, 'p'), lo, hi, text, options);
   return parent.children.map(serialize).join('');
 }
 
@@ -109,4 +109,12 @@ test('tracked edits keep what was there and say who changed it', () => {
   const gone = replaced(p(simple), 0, 1, '', track);
   assert.match(gone, /begin.*<w:delInstrText xml:space="preserve">PAGE.*separate.*<w:delText>1<.*end/);
   assert.equal(paragraphText(first(parseLossless(gone))!), '1');
+});
+
+test('marks that stand between paragraphs keep their order', () => {
+  const edge = (kind: string) => `<w:bookmark${kind} w:id="1"/>`;
+  const body = p(t('a')) + edge('Start') + p(t('b'), edge('End'), t('c'));
+  assert.equal(replaced(body, 1, 0, ''), edge('Start') + p(t('ab'), edge('End'), t('c')));
+  const tracked = replaced(body, 0, 1, '', { track: ann });
+  assert.match(tracked, /^<w:p>.*<\/w:p><w:bookmarkStart[^>]*><w:p>.*bookmarkEnd.*<\/w:p>$/);
 });

@@ -1,6 +1,5 @@
 // Typing, deleting and replacing text, over the paragraphs of one parent; tracked, if the reviewer asks for it.
 import { attribute } from '#core/lossless/attributes.ts';
-import { remove } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { anyLocalName, hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
 import { deletedContent } from './deleted-content.ts';
@@ -118,9 +117,7 @@ export function replaceContent(
   const written = paragraphsOf(pieces.all, last).map(each => writer.write(each));
   if (lines.length === 2) carryLooks(written, pieces.caretParagraph, prefix);
   layOutIds(written, allocated);
-  // Blanks of a file that was set out for reading may stand between them.
-  for (const each of paragraphs.slice(1)) remove(parent, each);
-  parent.children.splice(parent.children.indexOf(opening), 1, ...written);
+  putInPlaceOf(parent, paragraphs, written);
   return {
     paragraphs: written,
     typed,
@@ -143,6 +140,27 @@ const insertedItems = (
     const text = each.replaceAll('\v', '\n');
     return [{ node: write(text), wrappers: [...containers, ...around], text }];
   });
+
+/** Marks of ranges, and blanks of a file that was set out for reading, may stand between paragraphs. */
+function putInPlaceOf(
+  parent: LosslessNode,
+  paragraphs: readonly LosslessNode[],
+  written: readonly LosslessNode[],
+): void {
+  const { children } = parent;
+  if (written.length === paragraphs.length) {
+    for (const [at, old] of paragraphs.entries()) children[children.indexOf(old)] = written[at]!;
+    return;
+  }
+  const from = children.indexOf(paragraphs[0]!);
+  const between = children
+    .slice(from, children.indexOf(paragraphs.at(-1)!) + 1)
+    .filter(each => !paragraphs.includes(each as LosslessNode));
+  const isStart = (each: LosslessNode | string) => typeof each !== 'string' && /Start$/.test(each.name);
+  const starts = between.filter(isStart);
+  const rest = between.filter(each => !isStart(each));
+  children.splice(from, between.length + paragraphs.length, ...starts, ...written, ...rest);
+}
 
 /** A link within another isn't one. */
 function withWrappers(

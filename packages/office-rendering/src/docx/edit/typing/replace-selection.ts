@@ -67,12 +67,14 @@ export function replaceWith(
 const isBetween = ({ children }: LosslessNode, ...nodes: readonly LosslessNode[]): boolean =>
   nodes.every((node, at) => at === 0 || children.indexOf(nodes[at - 1]!) < children.indexOf(node));
 
-/** Takes out the elements between two children, and answers them. */
+/** Takes out the elements between two children, and answers them. Marks stay, since their other half may lie outside. */
 function takenBetween(holder: LosslessNode, first: LosslessNode, last: LosslessNode): Set<LosslessNode> {
   const { children } = holder;
   const [from, to] = [children.indexOf(first) + 1, children.indexOf(last)];
-  const taken = new Set(children.slice(from, to).filter(child => typeof child !== 'string'));
-  if (taken.size > 0) children.splice(from, to - from);
+  const between = children.slice(from, to).filter(child => typeof child !== 'string');
+  const marks = between.filter(child => /(?:bookmark|Range|perm)(?:Start|End)$/.test(localName(child)));
+  const taken = new Set(between.filter(child => !marks.includes(child)));
+  if (taken.size > 0) children.splice(from, to - from, ...marks);
   return taken;
 }
 
