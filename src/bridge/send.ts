@@ -1,23 +1,15 @@
 // Sends a copy of a document, one after the other for each document.
 import type { SendAnswer } from '#shared/channels/sending.ts';
 import { IPC } from '#shared/channels.ts';
+import { Turns } from '#shared/turns.ts';
 import type { SendRequest } from './kestro.ts';
 import { sendable } from './save.ts';
 import type { Ask } from './send-chunks.ts';
 
-const queues = new Map<string, Promise<unknown>>();
+const turns = new Turns();
 
-export function sendCopy(ask: Ask, request: SendRequest): Promise<SendAnswer> {
-  const { docId } = request;
-  const sending = (queues.get(docId) ?? Promise.resolve()).then(() => sendNow(ask, request));
-  const settled = sending
-    .catch(() => {})
-    .then(() => {
-      if (queues.get(docId) === settled) queues.delete(docId);
-    });
-  queues.set(docId, settled);
-  return sending;
-}
+export const sendCopy = (ask: Ask, request: SendRequest): Promise<SendAnswer> =>
+  turns.run(request.docId, () => sendNow(ask, request));
 
 async function sendNow(ask: Ask, { docId, name, via, bytes, operations }: SendRequest): Promise<SendAnswer> {
   const edits = { docId, editGeneration: 0, ...(bytes ? { bytes } : { operations: operations ?? [] }) };

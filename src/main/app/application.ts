@@ -183,7 +183,10 @@ export async function startApplication(start: Start): Promise<void> {
     const paths = filesOf(launch);
     if (paths.length) windows.gate(window).whenReady(() => void documents.openGiven(paths, window));
   };
-  await carryPageStorage(shell.windows, blankUrl, join(data, 'page-address'));
+  // Widths of panes and the like are no reason not to start.
+  await runDuties([
+    ['Keeping small settings', () => carryPageStorage(shell.windows, blankUrl, join(data, 'page-address'))],
+  ]);
   for (const slot of await slots.read()) await windows.open(slot);
   if (process.env.KESTRO_MEASURE_START) void reportStart(shell.windows, workbench.ids()[0], windows);
   await openFiles(start.launch);

@@ -1,8 +1,8 @@
 // What each window showed, kept for the next launch in one file for each slot.
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { Turns } from '#main/files/atomic/turns.ts';
 import { writeAtomically } from '#main/files/atomic/write.ts';
+import { Turns } from '#shared/turns.ts';
 
 const maxSnapshotLength = 8_388_608;
 

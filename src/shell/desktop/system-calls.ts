@@ -3,6 +3,7 @@ import { readFile, rename, writeFile } from 'node:fs/promises';
 import { homedir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { pathToFileURL } from 'node:url';
+import { Turns } from '#shared/turns.ts';
 import type { SystemCalls } from '#shell/shell.ts';
 import { runProgram } from './run-program.ts';
 
@@ -12,6 +13,7 @@ export function systemCalls(platform = process.platform): SystemCalls {
   return linuxCalls;
 }
 
+const turns = new Turns();
 const nothing = async () => undefined;
 
 const linuxCalls: SystemCalls = {
@@ -34,11 +36,8 @@ const linuxCalls: SystemCalls = {
     }
   },
   moveToTrash: async path => void (await runProgram('gio', ['trash', '--', path])),
-  addToRecent(path) {
-    const added = lastAdded.then(() => addToRecentFile(path));
-    lastAdded = added.catch(() => undefined);
-    return added;
-  },
+  // Each change starts from the list that the one before it wrote.
+  addToRecent: path => turns.run('recent', () => addToRecentFile(path)),
   async mail({ to, subject, attachments = [] }) {
     const options = [
       '--utf8',
@@ -75,9 +74,6 @@ const windowsCalls: SystemCalls = {
     throw new Error('Mail programs are not asked on Windows.');
   },
 };
-
-/** Each change starts from the list that the one before it wrote. */
-let lastAdded: Promise<void> = Promise.resolve();
 
 /** The list that file managers and other programs show; entries of others stay as they are. */
 async function addToRecentFile(path: string): Promise<void> {

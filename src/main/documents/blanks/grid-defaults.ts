@@ -1,8 +1,8 @@
 // The slide grid that new presentations start with, as the person last kept it.
 import { join } from 'node:path';
-import { Turns } from '#main/files/atomic/turns.ts';
 import { writeAtomically } from '#main/files/atomic/write.ts';
 import { readJsonState } from '#main/files/stores/json-state.ts';
+import { Turns } from '#shared/turns.ts';
 import type { GridDefaults } from './presentation-blank.ts';
 
 const turns = new Turns();

@@ -12,7 +12,6 @@ import {
   shownPath,
 } from '#main/documents/registry/document-record.ts';
 import type { StartupWork } from '#main/documents/registry/startup-work.ts';
-import { Turns } from '#main/files/atomic/turns.ts';
 import { FileAccessCancelled, type FileConsent } from '#main/files/picked/file-consent.ts';
 import type { FileGrants } from '#main/files/picked/file-grants.ts';
 import type { RecentDocuments } from '#main/files/recent/recent-documents.ts';
@@ -21,6 +20,7 @@ import { IPC } from '#shared/channels.ts';
 import type { FileFilter } from '#shared/dialogs.ts';
 import type { DocumentKind, OpenedDocument } from '#shared/documents.ts';
 import { extensionOf, fileKindOf, templateKindOf } from '#shared/file-kind.ts';
+import { Turns } from '#shared/turns.ts';
 import type { WindowId } from '#shell/shell.ts';
 import { tr } from '#types/tr.ts';
 import type { Admission } from './admission.ts';

@@ -3,9 +3,9 @@ import { rmSync } from 'node:fs';
 import { mkdir, readdir, readFile, rename, rm } from 'node:fs/promises';
 import { extname, join } from 'node:path';
 import { removeStaleTempFiles } from '#main/files/atomic/sweep.ts';
-import { Turns } from '#main/files/atomic/turns.ts';
 import { writeAtomically } from '#main/files/atomic/write.ts';
 import { exists } from '#main/files/recent/same-file.ts';
+import { Turns } from '#shared/turns.ts';
 import { autoRecoverName, isRecoveryFile, sourceNotePath } from './recovery-names.ts';
 import { WindowNotes } from './window-notes.ts';
 

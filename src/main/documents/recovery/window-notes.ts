@@ -2,9 +2,9 @@
 import { readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { mkdir, readdir, rm } from 'node:fs/promises';
 import { basename, join } from 'node:path';
-import { Turns } from '#main/files/atomic/turns.ts';
 import { writeAtomically } from '#main/files/atomic/write.ts';
 import { readJsonState } from '#main/files/stores/json-state.ts';
+import { Turns } from '#shared/turns.ts';
 
 type Slots = Readonly<Record<string, number>>;
 

@@ -3,7 +3,7 @@ import { readdir } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { statOrNone } from '#main/files/atomic/file-identity.ts';
-import { Turns } from '#main/files/atomic/turns.ts';
+import { Turns } from '#shared/turns.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import {
@@ -54,7 +54,7 @@ export class DiskChecks {
 
   /** One comparison at a time for each document, in the order asked. Fails when the file can't be compared. */
   async externalChange(doc: DocumentRecord): Promise<DiskOutcome> {
-    const outcome = await this.#turns.run(doc.docId, () => this.#compare(doc));
+    const outcome = await this.#turns.run(doc.docId, () => this.#compareWithDisk(doc));
     return outcome === 'unsettled' ? undefined : outcome;
   }
 
@@ -62,7 +62,7 @@ export class DiskChecks {
   externalChangeBeforeSave(doc: DocumentRecord): Promise<DiskOutcome> {
     return this.#turns.run(doc.docId, async () => {
       for (let attempt = 1; attempt <= 6; attempt++) {
-        const outcome = await this.#compare(doc);
+        const outcome = await this.#compareWithDisk(doc);
         if (outcome !== 'unsettled') return outcome;
         await sleep(10 * 2 ** attempt);
       }
@@ -72,7 +72,7 @@ export class DiskChecks {
     });
   }
 
-  async #compare(doc: DocumentRecord): Promise<DiskOutcome | 'unsettled'> {
+  async #compareWithDisk(doc: DocumentRecord): Promise<DiskOutcome | 'unsettled'> {
     const path = doc.filePath;
     if (path === null || !this.#registry.holds(doc)) return undefined;
     const file = await statOrNone(path);

@@ -13,13 +13,13 @@ import {
 } from '#main/documents/registry/document-record.ts';
 import { noteOwnWrite, recordWrite, type WriteEnd } from '#main/documents/registry/own-writes.ts';
 import { AtomicWriteError } from '#main/files/atomic/atomic-write-error.ts';
-import { Turns } from '#main/files/atomic/turns.ts';
 import { writeAtomically, writeStaged } from '#main/files/atomic/write.ts';
 import type { SavedContent } from '#main/pages/messages/upload-stores.ts';
 import type { SaveAnswer } from '#shared/channels/documents.ts';
 import { IPC } from '#shared/channels.ts';
 import type { OpenedDocument } from '#shared/documents.ts';
 import { isDelimitedText } from '#shared/file-kind.ts';
+import { Turns } from '#shared/turns.ts';
 import type { WindowId } from '#shell/shell.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';

@@ -3,8 +3,8 @@ import { createHash } from 'node:crypto';
 import { rename } from 'node:fs/promises';
 import { basename, extname, join } from 'node:path';
 import type { DocumentRecord } from '#main/documents/registry/document-record.ts';
-import { Turns } from '#main/files/atomic/turns.ts';
 import { fittingName } from '#main/files/fitting-name.ts';
+import { Turns } from '#shared/turns.ts';
 import { keepFile, pruneKept, readKept } from './kept-files.ts';
 
 const mostVersions = 100;

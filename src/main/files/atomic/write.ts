@@ -4,6 +4,7 @@ import { constants } from 'node:fs';
 import { copyFile, type FileHandle, link, open, rename, rm } from 'node:fs/promises';
 import { basename, dirname, extname, join, resolve } from 'node:path';
 import { fittingName } from '#main/files/fitting-name.ts';
+import { Turns } from '#shared/turns.ts';
 import { tr } from '#types/tr.ts';
 import { AtomicWriteError, type WriteOutcome } from './atomic-write-error.ts';
 import { backUpDestination } from './backup.ts';
@@ -17,7 +18,6 @@ import {
 import { rememberCommitted, statOrNone } from './file-identity.ts';
 import { lockDestination } from './lock.ts';
 import { backupPath, temporaryPath } from './names.ts';
-import { Turns } from './turns.ts';
 import { writing } from './writing-now.ts';
 
 export interface WriteOptions {

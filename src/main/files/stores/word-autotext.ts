@@ -1,8 +1,8 @@
 // The person's AutoText entries, kept as the page sent them once they are what they should be.
 import { join } from 'node:path';
-import { Turns } from '#main/files/atomic/turns.ts';
 import { writeAtomically } from '#main/files/atomic/write.ts';
 import type { AutoTextEntry } from '#shared/channels/word-stores.ts';
+import { Turns } from '#shared/turns.ts';
 import { readJsonState } from './json-state.ts';
 
 const mostBytes = 16 * 1024 * 1024;

@@ -5,20 +5,27 @@ import { writeAtomically } from '#main/files/atomic/write.ts';
 import type { Windows } from '#shell/shell.ts';
 import { parseStorageEntries, readStorageScript, writeStorageScript } from './page-storage.ts';
 
+type CarryingWindows = Pick<Windows, 'open' | 'run' | 'load' | 'destroy'>;
+
 /** `address` is an empty page beside the application's own; `recordFile` tells the one of the last launch. */
 export async function carryPageStorage(
-  windows: Pick<Windows, 'open' | 'run' | 'load' | 'destroy'>,
+  windows: CarryingWindows,
   address: string,
   recordFile: string,
 ): Promise<void> {
   const before = await readFile(recordFile, 'utf8').catch(() => undefined);
   if (before === address) return;
-  if (before !== undefined) {
-    const window = await windows.open({ address: before });
+  if (before !== undefined) await carryFrom(before, windows, address);
+  await writeAtomically(recordFile, address);
+}
+
+async function carryFrom(before: string, windows: CarryingWindows, address: string): Promise<void> {
+  const window = await windows.open({ address: before });
+  try {
     const entries = parseStorageEntries(await windows.run(window, readStorageScript));
     await windows.load(window, address);
     await windows.run(window, writeStorageScript(entries));
+  } finally {
     await windows.destroy(window);
   }
-  await writeAtomically(recordFile, address);
 }

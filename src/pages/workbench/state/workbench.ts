@@ -9,6 +9,7 @@ import { IPC } from '#shared/channels.ts';
 import { damagedAdvice, damagedText } from '#shared/damaged-file.ts';
 import type { DocumentKind, OpenedDocument } from '#shared/documents.ts';
 import { fileKindOf } from '#shared/file-kind.ts';
+import { Turns } from '#shared/turns.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { DocumentEvents } from './document-events.ts';
@@ -37,7 +38,7 @@ export class Workbench {
   readonly recovered = new Store<readonly RecoveredDocument[]>([]);
   readonly appearance: Store<Appearance>;
   readonly #kestro: Kestro = kestro();
-  readonly #saving = new Map<string, Promise<SaveOutcome>>();
+  readonly #saves = new Turns();
   readonly #unsavedWork = new UnsavedWork();
   /** By tab, for documents whose views are being made. */
   readonly #opening = new Map<string, AbortController>();
@@ -132,12 +133,7 @@ export class Workbench {
   ): Promise<SaveOutcome> {
     const waits = this.ready(docId)?.bars.includes('save-waits');
     if (options.saveAs && waits) this.#kestro.message(IPC.giveUpSave, { docId });
-    const before = this.#saving.get(docId) ?? Promise.resolve();
-    const saving = before.then(() => this.#saveNow(docId, options));
-    this.#saving.set(docId, saving);
-    return saving.finally(() => {
-      if (this.#saving.get(docId) === saving) this.#saving.delete(docId);
-    });
+    return this.#saves.run(docId, () => this.#saveNow(docId, options));
   }
 
   /** The main process asks about unsaved work. False when the tab stays: the person cancelled, or closing failed. */
