@@ -11,7 +11,7 @@ import { num } from '#xlsx/functions/arguments.ts';
 import type { FunctionArgument, FunctionContext } from '#xlsx/functions/contract.ts';
 
 /** A date argument without its time; #NUM! outside of the date system. */
-export function dayArgument(
+export function dayArg(
   args: readonly FunctionArgument[],
   index: number,
   { dateSystem }: FunctionContext,

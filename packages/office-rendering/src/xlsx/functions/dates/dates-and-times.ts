@@ -10,7 +10,7 @@ import {
   type FunctionTable,
   scalarFunction,
 } from '#xlsx/functions/contract.ts';
-import { addMonths, dayArgument, daysInMonth, partsOf, serialOf } from './calendar.ts';
+import { addMonths, dayArg, daysInMonth, partsOf, serialOf } from './calendar.ts';
 
 type Part = 'year' | 'month' | 'day' | 'hour' | 'minute' | 'second';
 
@@ -63,11 +63,11 @@ export const dateTimeFunctions: FunctionTable = {
     (args, context) => Math.round((parsedText(args, context) % 1) * millisecondsPerDay) / millisecondsPerDay,
   ),
   EDATE: scalarFunction(2, 2, (args, context) =>
-    addMonths(context.dateSystem, dayArgument(args, 0, context), int(args, 1)),
+    addMonths(context.dateSystem, dayArg(args, 0, context), int(args, 1)),
   ),
   EOMONTH: scalarFunction(2, 2, (args, context) => {
     const system = context.dateSystem;
-    const { year, month } = partsOf(dayArgument(args, 0, context), system);
+    const { year, month } = partsOf(dayArg(args, 0, context), system);
     const first = partsOf(addMonths(system, serialOf(system, year, month, 1), int(args, 1)), system);
     return serialOf(system, first.year, first.month, daysInMonth(system, first.year, first.month));
   }),

@@ -8,7 +8,7 @@ import {
   type FunctionTable,
   scalarFunction,
 } from '#xlsx/functions/contract.ts';
-import { dayArgument, daysInMonth, isLeapYear, partsOf, serialOf } from './calendar.ts';
+import { dayArg, daysInMonth, isLeapYear, partsOf, serialOf } from './calendar.ts';
 
 interface Day {
   readonly year: number;
@@ -85,7 +85,7 @@ function yearLength(system: DateSystem, from: number, to: number): number {
 
 function dateDifference(args: readonly FunctionArgument[], context: FunctionContext): number {
   const system = context.dateSystem;
-  const [from, to] = [dayArgument(args, 0, context), dayArgument(args, 1, context)];
+  const [from, to] = [dayArg(args, 0, context), dayArg(args, 1, context)];
   if (from > to) throw ERR.num;
   const [start, end] = [partsOf(from, system), partsOf(to, system)];
   const months = (end.year - start.year) * 12 + end.month - start.month - (end.day < start.day ? 1 : 0);
@@ -116,16 +116,11 @@ function dateDifference(args: readonly FunctionArgument[], context: FunctionCont
 
 export const dayCountFunctions: FunctionTable = {
   DAYS360: scalarFunction(2, 3, (args, context) => {
-    const [from, to] = [dayArgument(args, 0, context), dayArgument(args, 1, context)];
+    const [from, to] = [dayArg(args, 0, context), dayArg(args, 1, context)];
     return (boolean(args, 2, false) ? europeanDays360 : days360)(context.dateSystem, from, to);
   }),
   YEARFRAC: scalarFunction(2, 3, (args, context) =>
-    yearfracCore(
-      context.dateSystem,
-      dayArgument(args, 0, context),
-      dayArgument(args, 1, context),
-      int(args, 2, 0),
-    ),
+    yearfracCore(context.dateSystem, dayArg(args, 0, context), dayArg(args, 1, context), int(args, 2, 0)),
   ),
   DATEDIF: scalarFunction(3, 3, dateDifference),
 };

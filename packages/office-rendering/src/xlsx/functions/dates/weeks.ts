@@ -4,7 +4,7 @@ import type { DateSystem } from '#formats/dates/serials.ts';
 import { ERR } from '#xlsx/formula/values/errors.ts';
 import { int } from '#xlsx/functions/arguments.ts';
 import { type FunctionTable, scalarFunction } from '#xlsx/functions/contract.ts';
-import { dayArgument, partsOf, serialOf } from './calendar.ts';
+import { dayArg, partsOf, serialOf } from './calendar.ts';
 
 /** From 0 for Sunday. */
 export function weekdayOf(system: DateSystem, serial: number): number {
@@ -32,13 +32,13 @@ export function isoweek(system: DateSystem, serial: number): number {
 
 export const weekFunctions: FunctionTable = {
   WEEKDAY: scalarFunction(1, 2, (args, context) => {
-    const weekday = weekdayOf(context.dateSystem, dayArgument(args, 0, context));
+    const weekday = weekdayOf(context.dateSystem, dayArg(args, 0, context));
     const type = int(args, 1, 1);
     return type === 3 ? (weekday + 6) % 7 : ((weekday + 7 - firstWeekday(type)) % 7) + 1;
   }),
   WEEKNUM: scalarFunction(1, 2, (args, context) => {
     const { dateSystem } = context;
-    const day = dayArgument(args, 0, context);
+    const day = dayArg(args, 0, context);
     const type = int(args, 1, 1);
     if (type === 21) return isoweek(dateSystem, day);
     const first = firstWeekday(type);
@@ -46,7 +46,5 @@ export const weekFunctions: FunctionTable = {
     const offset = (weekdayOf(dateSystem, newYear) + 7 - first) % 7;
     return Math.floor((day - newYear + offset) / 7) + 1;
   }),
-  ISOWEEKNUM: scalarFunction(1, 1, (args, context) =>
-    isoweek(context.dateSystem, dayArgument(args, 0, context)),
-  ),
+  ISOWEEKNUM: scalarFunction(1, 1, (args, context) => isoweek(context.dateSystem, dayArg(args, 0, context))),
 };

@@ -10,7 +10,7 @@ import type {
   FunctionSpec,
   FunctionTable,
 } from '#xlsx/functions/contract.ts';
-import { dayArgument, dayOf } from './calendar.ts';
+import { dayArg, dayOf } from './calendar.ts';
 import { weekdayOf } from './weeks.ts';
 
 type Args = readonly FunctionArgument[];
@@ -114,7 +114,7 @@ const none = 255;
 
 function networkDays(weekend: number, free: number): FunctionSpec['run'] {
   return (args, context) => {
-    const [start, end] = [dayArgument(args, 0, context), dayArgument(args, 1, context)];
+    const [start, end] = [dayArg(args, 0, context), dayArg(args, 1, context)];
     const calendar = calendarOf(args, context, weekend, free);
     return calendar.count(Math.min(start, end), Math.max(start, end)) * (start <= end ? 1 : -1);
   };
@@ -122,7 +122,7 @@ function networkDays(weekend: number, free: number): FunctionSpec['run'] {
 
 function workDay(weekend: number, free: number): FunctionSpec['run'] {
   return (args, context) => {
-    const start = dayArgument(args, 0, context);
+    const start = dayArg(args, 0, context);
     const days = int(args, 1);
     if (Math.abs(days) > mostDays) throw ERR.num;
     return calendarOf(args, context, weekend, free).add(start, days);

@@ -56,18 +56,18 @@ function convert(from: Radix, to: Radix): FunctionSpec {
 const mostBits = 2 ** 48;
 
 /** A whole number of at most 48 bits. */
-function bitsArgument(args: Args, index: number): number {
+function bitsArg(args: Args, index: number): number {
   const value = num(args, index);
   if (!Number.isInteger(value) || value < 0 || value >= mostBits) throw ERR.num;
   return value;
 }
 
 const combined = (combine: (one: bigint, other: bigint) => bigint) =>
-  scalarFunction(2, 2, args => Number(combine(BigInt(bitsArgument(args, 0)), BigInt(bitsArgument(args, 1)))));
+  scalarFunction(2, 2, args => Number(combine(BigInt(bitsArg(args, 0)), BigInt(bitsArg(args, 1)))));
 
 const shifted = (direction: 1 | -1) =>
   scalarFunction(2, 2, args => {
-    const [value, by] = [bitsArgument(args, 0), int(args, 1) * direction];
+    const [value, by] = [bitsArg(args, 0), int(args, 1) * direction];
     if (Math.abs(by) > 53) throw ERR.num;
     const result = Math.floor(value * 2 ** by);
     if (result >= mostBits) throw ERR.num;

@@ -15,7 +15,7 @@ export interface Annuity {
   readonly due: 0 | 1;
 }
 
-const dueArgument = (args: Args, index: number): 0 | 1 => (num(args, index, 0) === 0 ? 0 : 1);
+const typeArg = (args: Args, index: number): 0 | 1 => (num(args, index, 0) === 0 ? 0 : 1);
 
 /** What 1 grows to. Whole numbers of periods are multiplied, which keeps more digits than a power. */
 function compound(rate: number, periods: number): number {
@@ -57,7 +57,7 @@ function periodOf(args: Args): { loan: Annuity; period: number } {
     periods: num(args, 2),
     present: num(args, 3),
     future: num(args, 4, 0),
-    due: dueArgument(args, 5),
+    due: typeArg(args, 5),
   };
   const period = num(args, 1);
   if (period < 1 || period >= loan.periods + 1) throw ERR.num;
@@ -70,7 +70,7 @@ function periodCount(args: Args): number {
     if (pay === 0) throw ERR.num;
     return -(present + future) / pay;
   }
-  const due = pay * (1 + rate * dueArgument(args, 4));
+  const due = pay * (1 + rate * typeArg(args, 4));
   const ratio = (due - future * rate) / (present * rate + due);
   if (!(ratio > 0) || !Number.isFinite(ratio) || rate <= -1) throw ERR.num;
   return Math.log(ratio) / Math.log(1 + rate);
@@ -91,7 +91,7 @@ function cumulative(args: Args, ofPeriod: (loan: Annuity, period: number) => num
 
 function interestRate(args: Args): number {
   const [periods, pay, present, future] = [num(args, 0), num(args, 1), num(args, 2), num(args, 3, 0)];
-  const due = dueArgument(args, 4);
+  const due = typeArg(args, 4);
   if (periods <= 0) throw ERR.num;
   const balance = (rate: number) =>
     Math.abs(rate) < 1e-12
@@ -108,16 +108,16 @@ export const annuityFunctions: FunctionTable = {
         periods: num(args, 1),
         present: num(args, 2),
         future: num(args, 3, 0),
-        due: dueArgument(args, 4),
+        due: typeArg(args, 4),
       }),
     ),
   ),
   FV: scalarFunction(3, 5, args =>
-    numVal(futureValue(num(args, 0), num(args, 1), num(args, 2), num(args, 3, 0), dueArgument(args, 4))),
+    numVal(futureValue(num(args, 0), num(args, 1), num(args, 2), num(args, 3, 0), typeArg(args, 4))),
   ),
   PV: scalarFunction(3, 5, args => {
     const [rate, periods, pay, future] = [num(args, 0), num(args, 1), num(args, 2), num(args, 3, 0)];
-    return numVal(-(future + grown(pay, rate, periods, dueArgument(args, 4))) / compound(rate, periods));
+    return numVal(-(future + grown(pay, rate, periods, typeArg(args, 4))) / compound(rate, periods));
   }),
   NPER: scalarFunction(3, 5, periodCount),
   RATE: scalarFunction(3, 6, interestRate),

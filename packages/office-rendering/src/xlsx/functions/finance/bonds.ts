@@ -7,8 +7,8 @@ import {
   type FunctionTable,
   scalarFunction,
 } from '#xlsx/functions/contract.ts';
-import { type BondPeriod, bondPeriod, CouponDates, frequencyArgument, periodLength } from './coupons.ts';
-import { basisArgument, dateArgument, daysBetween } from './day-counts.ts';
+import { type BondPeriod, bondPeriod, CouponDates, freqArg, periodLength } from './coupons.ts';
+import { basisArg, dateArg, daysBetween } from './day-counts.ts';
 
 type Args = readonly FunctionArgument[];
 
@@ -25,7 +25,7 @@ function bondPrice(bond: BondPeriod, rate: number, yearly: number, redemption: n
 }
 
 /** The yield at which a price that falls with it is the wanted one. */
-export function yieldAt(price: (yearly: number) => number, wanted: number, frequency: number): number {
+export function bisectYield(price: (yearly: number) => number, wanted: number, frequency: number): number {
   let [low, high] = [-0.999999 * frequency, 1];
   for (let step = 0; step < 60 && price(high) > wanted; step++) high *= 2;
   if (!(price(low) >= wanted && price(high) <= wanted)) throw ERR.num;
@@ -39,10 +39,10 @@ export function yieldAt(price: (yearly: number) => number, wanted: number, frequ
 
 function bondOf(args: Args, context: FunctionContext, frequency: number): BondPeriod {
   return bondPeriod(
-    dateArgument(args, 0, context),
-    dateArgument(args, 1, context),
-    frequencyArgument(args, frequency),
-    basisArgument(args, frequency + 1),
+    dateArg(args, 0, context),
+    dateArg(args, 1, context),
+    freqArg(args, frequency),
+    basisArg(args, frequency + 1),
   );
 }
 
@@ -58,7 +58,7 @@ function bondYield(args: Args, context: FunctionContext): number {
   const [rate, paid, redemption] = [num(args, 2), num(args, 3), num(args, 4)];
   if (rate < 0 || paid <= 0 || redemption <= 0) throw ERR.num;
   const { count, frequency, days, before, behind } = bond;
-  if (count > 1) return yieldAt(yearly => bondPrice(bond, rate, yearly, redemption), paid, frequency);
+  if (count > 1) return bisectYield(yearly => bondPrice(bond, rate, yearly, redemption), paid, frequency);
   const base = paid / 100 + ((before / days) * rate) / frequency;
   return numVal((((redemption / 100 + rate / frequency - base) / base) * frequency * days) / behind);
 }
@@ -84,10 +84,10 @@ const mostPeriods = 100_000;
 
 /** The interest that has grown since the issue, or since the last coupon. */
 function accrint(args: Args, context: FunctionContext): number {
-  const [issue, first] = [dateArgument(args, 0, context), dateArgument(args, 1, context)];
-  const settlement = dateArgument(args, 2, context);
+  const [issue, first] = [dateArg(args, 0, context), dateArg(args, 1, context)];
+  const settlement = dateArg(args, 2, context);
   const [rate, par] = [num(args, 3), num(args, 4, 1000)];
-  const [frequency, basis] = [frequencyArgument(args, 5), basisArgument(args, 6)];
+  const [frequency, basis] = [freqArg(args, 5), basisArg(args, 6)];
   if (issue >= settlement || rate <= 0 || par <= 0) throw ERR.num;
   const dates = new CouponDates(first, frequency);
   const periodHolding = (day: number) => {
@@ -114,7 +114,7 @@ export const bondFunctions: FunctionTable = {
   YIELD: scalarFunction(6, 7, bondYield),
   DURATION: scalarFunction(5, 6, duration),
   MDURATION: scalarFunction(5, 6, (args, context) =>
-    numVal(duration(args, context) / (1 + num(args, 3) / frequencyArgument(args, 4))),
+    numVal(duration(args, context) / (1 + num(args, 3) / freqArg(args, 4))),
   ),
   ACCRINT: scalarFunction(6, 8, accrint),
 };

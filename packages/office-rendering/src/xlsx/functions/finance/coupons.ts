@@ -8,14 +8,14 @@ import {
   scalarFunction,
 } from '#xlsx/functions/contract.ts';
 import { daysInMonth, partsOf, serialOf } from '#xlsx/functions/dates/calendar.ts';
-import { type Basis, basisArgument, dateArgument, dateResult, daysBetween } from './day-counts.ts';
+import { type Basis, basisArg, dateArg, dateResult, daysBetween } from './day-counts.ts';
 
 type Args = readonly FunctionArgument[];
 
 /** Payments a year. */
 export type Frequency = 1 | 2 | 4;
 
-export function frequencyArgument(args: Args, index: number): Frequency {
+export function freqArg(args: Args, index: number): Frequency {
   const frequency = int(args, index);
   if (frequency !== 1 && frequency !== 2 && frequency !== 4) throw ERR.num;
   return frequency;
@@ -100,15 +100,15 @@ export function bondPeriod(
 
 const ofCoupons = (tell: (coupons: Coupons, context: FunctionContext) => number) =>
   scalarFunction(3, 4, (args, context) => {
-    const [settlement, maturity] = [dateArgument(args, 0, context), dateArgument(args, 1, context)];
-    basisArgument(args, 3);
-    return tell(coupons(settlement, maturity, frequencyArgument(args, 2)), context);
+    const [settlement, maturity] = [dateArg(args, 0, context), dateArg(args, 1, context)];
+    basisArg(args, 3);
+    return tell(coupons(settlement, maturity, freqArg(args, 2)), context);
   });
 
 const ofPeriod = (tell: (period: BondPeriod) => number) =>
   scalarFunction(3, 4, (args, context) => {
-    const [settlement, maturity] = [dateArgument(args, 0, context), dateArgument(args, 1, context)];
-    return tell(bondPeriod(settlement, maturity, frequencyArgument(args, 2), basisArgument(args, 3)));
+    const [settlement, maturity] = [dateArg(args, 0, context), dateArg(args, 1, context)];
+    return tell(bondPeriod(settlement, maturity, freqArg(args, 2), basisArg(args, 3)));
   });
 
 export const couponFunctions: FunctionTable = {

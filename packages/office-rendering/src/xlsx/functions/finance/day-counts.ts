@@ -1,5 +1,5 @@
 // Days and parts of a year as securities count them. All dates here are serials of the 1900 system, whatever the workbook
-// has: `dateArgument` brings them in, `dateResult` takes them out.
+// has: `dateArg` brings them in, `dateResult` takes them out.
 import { ERR } from '#xlsx/formula/values/errors.ts';
 import { int, num } from '#xlsx/functions/arguments.ts';
 import type { FunctionArgument, FunctionContext } from '#xlsx/functions/contract.ts';
@@ -14,7 +14,7 @@ export type Basis = 0 | 1 | 2 | 3 | 4;
 const from1904 = 1462;
 const afterLastDay = 2_958_466;
 
-export function dateArgument(args: Args, index: number, { dateSystem }: FunctionContext): number {
+export function dateArg(args: Args, index: number, { dateSystem }: FunctionContext): number {
   return dayOf(num(args, index), dateSystem) + (dateSystem === 1904 ? from1904 : 0);
 }
 
@@ -22,7 +22,7 @@ export function dateResult(serial: number, { dateSystem }: FunctionContext): num
   return serial - (dateSystem === 1904 ? from1904 : 0);
 }
 
-export function basisArgument(args: Args, index: number): Basis {
+export function basisArg(args: Args, index: number): Basis {
   const basis = int(args, index, 0);
   if (basis < 0 || basis > 4) throw ERR.num;
   return basis as Basis;

@@ -8,7 +8,7 @@ import {
   type FunctionTable,
   scalarFunction,
 } from '#xlsx/functions/contract.ts';
-import { basisArgument, dateArgument, yearFrac } from './day-counts.ts';
+import { basisArg, dateArg, yearFrac } from './day-counts.ts';
 
 type Args = readonly FunctionArgument[];
 
@@ -67,24 +67,24 @@ function variableDeclining(args: Args): number {
 }
 
 /** The arguments that the two French methods share. */
-function frenchArguments(args: Args, context: FunctionContext) {
+function frenchArgs(args: Args, context: FunctionContext) {
   const [cost, salvage, period, rate] = [num(args, 0), num(args, 3), int(args, 4), num(args, 5)];
-  const [bought, firstEnd] = [dateArgument(args, 1, context), dateArgument(args, 2, context)];
-  const basis = basisArgument(args, 6);
+  const [bought, firstEnd] = [dateArg(args, 1, context), dateArg(args, 2, context)];
+  const basis = basisArg(args, 6);
   const valid = cost >= 0 && salvage >= 0 && salvage <= cost && period >= 0 && rate > 0 && firstEnd >= bought;
   if (!valid) throw ERR.num;
   return { cost, salvage, period, rate, firstYear: yearFrac(bought, firstEnd, basis) };
 }
 
 function frenchLinear(args: Args, context: FunctionContext): number {
-  const { cost, salvage, period, rate, firstYear } = frenchArguments(args, context);
+  const { cost, salvage, period, rate, firstYear } = frenchArgs(args, context);
   const [full, limit] = [cost * rate, cost - salvage];
   const first = Math.min(full * firstYear, limit);
   return period === 0 ? first : Math.min(full, Math.max(limit - first - (period - 1) * full, 0));
 }
 
 function frenchDeclining(args: Args, context: FunctionContext): number {
-  const { cost, salvage, period, rate, firstYear } = frenchArguments(args, context);
+  const { cost, salvage, period, rate, firstYear } = frenchArgs(args, context);
   if (period > 1_000_000) throw ERR.num;
   const life = 1 / rate;
   const declining = rate * (life < 3 ? 1 : life < 5 ? 1.5 : life <= 6 ? 2 : 2.5);

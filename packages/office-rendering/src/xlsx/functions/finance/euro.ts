@@ -22,7 +22,7 @@ const currencies: Readonly<Record<string, readonly [perEuro: number, decimals: n
   SIT: [239.64, 2],
 };
 
-function currency(args: readonly FunctionArgument[], index: number) {
+function euroCurrency(args: readonly FunctionArgument[], index: number) {
   const code = text(args, index).toUpperCase();
   const found = Object.hasOwn(currencies, code) ? currencies[code] : undefined;
   if (!found) throw ERR.value;
@@ -37,7 +37,7 @@ function toDigits(value: number, digits: number): number {
 
 function convert(args: readonly FunctionArgument[]): number {
   const amount = num(args, 0);
-  const [source, target] = [currency(args, 1), currency(args, 2)];
+  const [source, target] = [euroCurrency(args, 1), euroCurrency(args, 2)];
   const precision = has(args, 4) ? int(args, 4) : undefined;
   if (precision !== undefined && precision < 3) throw ERR.value;
   if (source.code === target.code) return amount;

@@ -7,9 +7,9 @@ import {
   type FunctionTable,
   scalarFunction,
 } from '#xlsx/functions/contract.ts';
-import { yieldAt } from './bonds.ts';
-import { CouponDates, coupons, type Frequency, frequencyArgument, periodLength } from './coupons.ts';
-import { type Basis, basisArgument, dateArgument, daysBetween } from './day-counts.ts';
+import { bisectYield } from './bonds.ts';
+import { CouponDates, coupons, type Frequency, freqArg, periodLength } from './coupons.ts';
+import { type Basis, basisArg, dateArg, daysBetween } from './day-counts.ts';
 
 type Args = readonly FunctionArgument[];
 
@@ -92,19 +92,19 @@ function oddLast(
   return { frequency, whole, accrued, left };
 }
 
-function oddFirstArguments(args: Args, context: FunctionContext) {
-  const date = (index: number) => dateArgument(args, index, context);
+function oddFirstArgs(args: Args, context: FunctionContext) {
+  const date = (index: number) => dateArg(args, index, context);
   const [rate, other, redemption] = [num(args, 4), num(args, 5), num(args, 6)];
   if (rate < 0 || redemption <= 0) throw ERR.num;
-  const [frequency, basis] = [frequencyArgument(args, 7), basisArgument(args, 8)];
+  const [frequency, basis] = [freqArg(args, 7), basisArg(args, 8)];
   return { bond: oddFirst(date(0), date(1), date(2), date(3), frequency, basis), rate, other, redemption };
 }
 
-function oddLastArguments(args: Args, context: FunctionContext) {
-  const date = (index: number) => dateArgument(args, index, context);
+function oddLastArgs(args: Args, context: FunctionContext) {
+  const date = (index: number) => dateArg(args, index, context);
   const [rate, other, redemption] = [num(args, 3), num(args, 4), num(args, 5)];
   if (rate < 0 || redemption <= 0) throw ERR.num;
-  const [frequency, basis] = [frequencyArgument(args, 6), basisArgument(args, 7)];
+  const [frequency, basis] = [freqArg(args, 6), basisArg(args, 7)];
   const bond = oddLast(date(0), date(1), date(2), frequency, basis);
   const coupon = (100 * rate) / frequency;
   return { bond, other, atEnd: redemption + coupon * bond.whole, accrued: coupon * bond.accrued };
@@ -112,22 +112,22 @@ function oddLastArguments(args: Args, context: FunctionContext) {
 
 export const oddPeriodFunctions: FunctionTable = {
   ODDFPRICE: scalarFunction(8, 9, (args, context) => {
-    const { bond, rate, other: yearly, redemption } = oddFirstArguments(args, context);
+    const { bond, rate, other: yearly, redemption } = oddFirstArgs(args, context);
     if (yearly < 0) throw ERR.num;
     return numVal(oddFirstPrice(bond, rate, yearly, redemption));
   }),
   ODDFYIELD: scalarFunction(8, 9, (args, context) => {
-    const { bond, rate, other: paid, redemption } = oddFirstArguments(args, context);
+    const { bond, rate, other: paid, redemption } = oddFirstArgs(args, context);
     if (paid <= 0) throw ERR.num;
-    return yieldAt(yearly => oddFirstPrice(bond, rate, yearly, redemption), paid, bond.frequency);
+    return bisectYield(yearly => oddFirstPrice(bond, rate, yearly, redemption), paid, bond.frequency);
   }),
   ODDLPRICE: scalarFunction(7, 8, (args, context) => {
-    const { bond, other: yearly, atEnd, accrued } = oddLastArguments(args, context);
+    const { bond, other: yearly, atEnd, accrued } = oddLastArgs(args, context);
     if (yearly < 0) throw ERR.num;
     return numVal(atEnd / (1 + (bond.left * yearly) / bond.frequency) - accrued);
   }),
   ODDLYIELD: scalarFunction(7, 8, (args, context) => {
-    const { bond, other: paid, atEnd, accrued } = oddLastArguments(args, context);
+    const { bond, other: paid, atEnd, accrued } = oddLastArgs(args, context);
     if (paid <= 0) throw ERR.num;
     return numVal(((atEnd - paid - accrued) / (paid + accrued)) * (bond.frequency / bond.left));
   }),

@@ -8,25 +8,25 @@ import {
   type FunctionTable,
   scalarFunction,
 } from '#xlsx/functions/contract.ts';
-import { basisArgument, dateArgument, yearFrac } from './day-counts.ts';
+import { basisArg, dateArg, yearFrac } from './day-counts.ts';
 
 type Args = readonly FunctionArgument[];
 
 /** For functions of settlement, maturity, two amounts that must be positive, and a basis. */
 const discounted = (tell: (one: number, other: number, years: number) => number): FunctionSpec =>
   scalarFunction(4, 5, (args, context) => {
-    const [from, to] = [dateArgument(args, 0, context), dateArgument(args, 1, context)];
+    const [from, to] = [dateArg(args, 0, context), dateArg(args, 1, context)];
     const [one, other] = [num(args, 2), num(args, 3)];
     if (from >= to || one <= 0 || other <= 0) throw ERR.num;
-    return numVal(tell(one, other, yearFrac(from, to, basisArgument(args, 4))));
+    return numVal(tell(one, other, yearFrac(from, to, basisArg(args, 4))));
   });
 
 /** For PRICEMAT and YIELDMAT: the parts of a year from issue to maturity, to settlement, and from there on. */
 const atMaturity = (tell: (rate: number, other: number, years: Years) => number): FunctionSpec =>
   scalarFunction(5, 6, (args, context) => {
-    const [settlement, maturity] = [dateArgument(args, 0, context), dateArgument(args, 1, context)];
-    const issue = dateArgument(args, 2, context);
-    const [rate, other, basis] = [num(args, 3), num(args, 4), basisArgument(args, 5)];
+    const [settlement, maturity] = [dateArg(args, 0, context), dateArg(args, 1, context)];
+    const issue = dateArg(args, 2, context);
+    const [rate, other, basis] = [num(args, 3), num(args, 4), basisArg(args, 5)];
     if (settlement >= maturity || issue > settlement || rate < 0 || other < 0) throw ERR.num;
     const years = {
       whole: yearFrac(issue, maturity, basis),
@@ -43,8 +43,8 @@ interface Years {
 }
 
 /** A bill's days to maturity, at most a year, and its discount or price. */
-function billArguments(args: Args, context: FunctionContext): { days: number; value: number } {
-  const [settlement, maturity] = [dateArgument(args, 0, context), dateArgument(args, 1, context)];
+function tbillArgs(args: Args, context: FunctionContext): { days: number; value: number } {
+  const [settlement, maturity] = [dateArg(args, 0, context), dateArg(args, 1, context)];
   const value = num(args, 2);
   const days = maturity - settlement;
   if (days <= 0 || days > 366 || value <= 0) throw ERR.num;
@@ -53,7 +53,7 @@ function billArguments(args: Args, context: FunctionContext): { days: number; va
 
 /** The yield that a bond with two coupons a year would have. */
 function bondEquivalent(args: Args, context: FunctionContext): number {
-  const { days, value: discount } = billArguments(args, context);
+  const { days, value: discount } = tbillArgs(args, context);
   if (days <= 182) return numVal((365 * discount) / (360 - discount * days));
   const price = 100 * (1 - (discount * days) / 360);
   const years = days / 365;
@@ -91,20 +91,20 @@ export const simpleInterestFunctions: FunctionTable = {
     return (1 + whole * rate - paid) / paid / left;
   }),
   ACCRINTM: scalarFunction(3, 5, (args, context) => {
-    const [issue, settlement] = [dateArgument(args, 0, context), dateArgument(args, 1, context)];
+    const [issue, settlement] = [dateArg(args, 0, context), dateArg(args, 1, context)];
     const [rate, par] = [num(args, 2), num(args, 3, 1000)];
     if (issue >= settlement || rate <= 0 || par <= 0) throw ERR.num;
-    return numVal(par * rate * yearFrac(issue, settlement, basisArgument(args, 4)));
+    return numVal(par * rate * yearFrac(issue, settlement, basisArg(args, 4)));
   }),
   TBILLEQ: scalarFunction(3, 3, bondEquivalent),
   TBILLPRICE: scalarFunction(3, 3, (args, context) => {
-    const { days, value: discount } = billArguments(args, context);
+    const { days, value: discount } = tbillArgs(args, context);
     const price = 100 * (1 - (discount * days) / 360);
     if (price < 0) throw ERR.num;
     return price;
   }),
   TBILLYIELD: scalarFunction(3, 3, (args, context) => {
-    const { days, value: price } = billArguments(args, context);
+    const { days, value: price } = tbillArgs(args, context);
     return numVal(((100 - price) / price) * (360 / days));
   }),
   DOLLARDE: fraction((whole, rest, parts, scale) => whole + (rest * scale) / parts),

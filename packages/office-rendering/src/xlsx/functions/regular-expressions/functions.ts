@@ -53,7 +53,7 @@ function* matchAll({ regex }: Compiled, whole: string): Generator<RegexMatch> {
 }
 
 /** 0, or left out, tells small letters from large ones; 1 doesn't. */
-function caseArgument(args: Args, index: number): boolean {
+function caseArg(args: Args, index: number): boolean {
   const mode = int(args, index, 0);
   if (mode !== 0 && mode !== 1) throw ERR.value;
   return mode === 1;
@@ -62,7 +62,7 @@ function caseArgument(args: Args, index: number): boolean {
 function extract(args: Args): FormulaValue {
   const [whole, mode] = [text(args, 0), int(args, 2, 0)];
   if (mode < 0 || mode > 2) throw ERR.value;
-  const pattern = buildRegex(text(args, 1), caseArgument(args, 3));
+  const pattern = buildRegex(text(args, 1), caseArg(args, 3));
   const matches = matchAll(pattern, whole);
   const first = matches.next();
   if (first.done) throw ERR.na;
@@ -74,7 +74,7 @@ function extract(args: Args): FormulaValue {
 
 function replace(args: Args): string {
   const [whole, by, occurrence] = [text(args, 0), text(args, 2), int(args, 3, 0)];
-  const pattern = buildRegex(text(args, 1), caseArgument(args, 4));
+  const pattern = buildRegex(text(args, 1), caseArg(args, 4));
   const all = [...matchAll(pattern, whole)];
   const chosen = occurrence === 0 ? all : [all.at(occurrence > 0 ? occurrence - 1 : occurrence)];
   let result = '';
@@ -105,7 +105,7 @@ export const regularExpressionFunctions: FunctionTable = {
     2,
     3,
     refusing(args => {
-      const { regex } = buildRegex(text(args, 1), caseArgument(args, 2));
+      const { regex } = buildRegex(text(args, 1), caseArg(args, 2));
       return regex.matcher(text(args, 0)).exec(0) !== undefined;
     }),
   ),

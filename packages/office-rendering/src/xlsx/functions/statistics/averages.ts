@@ -30,7 +30,7 @@ export function median(values: readonly number[]): number {
   return sorted.length % 2 === 1 ? sorted[middle] : (sorted[middle - 1] + sorted[middle]) / 2;
 }
 
-function average(each: EachNumber): FunctionSpec {
+function averageNumbers(each: EachNumber): FunctionSpec {
   return rangeFunction(1, 255, args => {
     let sum = 0;
     let count = 0;
@@ -121,8 +121,8 @@ export const averageFunctions: FunctionTable = {
   COUNT: rangeFunction(1, 255, countNumbers),
   COUNTA: rangeFunction(1, 255, countFilled),
   COUNTBLANK: rangeFunction(1, 1, args => countBlank(args[0])),
-  AVERAGE: average(eachNumber),
-  AVERAGEA: average(eachNumberA),
+  AVERAGE: averageNumbers(eachNumber),
+  AVERAGEA: averageNumbers(eachNumberA),
   MAX: extreme(eachNumber, Math.max),
   MIN: extreme(eachNumber, Math.min),
   MAXA: extreme(eachNumberA, Math.max),

@@ -44,7 +44,7 @@ function findMatches(characters: readonly string[], delimiters: readonly string[
   return found;
 }
 
-function besideDelimiter(args: Args, before: boolean): FormulaValue {
+function textBeforeAfter(args: Args, before: boolean): FormulaValue {
   const characters = [...text(args, 0)];
   const number = int(args, 2, 1);
   const fold = anyCase(args, 3);
@@ -90,7 +90,7 @@ function textSplit(args: Args): Arr {
 const beside = { min: 2, max: 6, scalar: [true, false, true, true, true, true] };
 
 export const splitFunctions: FunctionTable = {
-  TEXTBEFORE: { ...beside, run: args => besideDelimiter(args, true) },
-  TEXTAFTER: { ...beside, run: args => besideDelimiter(args, false) },
+  TEXTBEFORE: { ...beside, run: args => textBeforeAfter(args, true) },
+  TEXTAFTER: { ...beside, run: args => textBeforeAfter(args, false) },
   TEXTSPLIT: { min: 2, max: 6, scalar: [true, false, false, true, true, true], run: textSplit },
 };

@@ -21,7 +21,7 @@ import {
 import { worksheetOrder } from '#xlsx/raw-xml/schema-order.ts';
 import { type ColumnFilter, clearFilterColumns, writeFilterColumn } from './column-filter.ts';
 import { currentPlace, type FilterPlace, filteredRows, sheetFilter, tableFilter } from './filter-place.ts';
-import { type FilterGround, rowTest } from './row-test.ts';
+import { type FilterGround, filterRowTest } from './row-test.ts';
 
 const databaseName = '_xlnm._FilterDatabase';
 export const tableOrder = ['autoFilter', 'sortState', 'tableColumns', 'tableStyleInfo', 'extLst'];
@@ -120,7 +120,7 @@ function* passingRows(
   columns: FilterPlace['columns'],
 ): Paced<(row: number) => boolean> {
   const { top, bottom } = filteredRows(place);
-  const passes = rowTest(groundOf(editor, ref), filteredRows(place), columns);
+  const passes = filterRowTest(groundOf(editor, ref), filteredRows(place), columns);
   const shown = new Uint8Array(Math.max(bottom - top + 1, 0));
   for (let at = 0; at < shown.length; at++) {
     if (at % pauseEvery === 0) yield at / shown.length;
@@ -166,7 +166,7 @@ export function todaySerial(date1904: boolean): number {
 function showFilteredOut(editor: WorkbookEditor, ref: SheetRef, place: FilterPlace): void {
   const rows = filteredRows(place);
   const sheet = editor.sheet(ref);
-  const passes = rowTest(groundOf(editor, ref), rows, place.columns);
+  const passes = filterRowTest(groundOf(editor, ref), rows, place.columns);
   showRows(editor, ref, rows, row => !(sheetRowHidden(sheet, row) && passes(row)));
 }
 

@@ -8,7 +8,7 @@ import type { Cell } from '#xlsx/model/cell.ts';
 import { type DateGroup, dateFields } from './column-filter.ts';
 import { serialParts } from './filter-dates.ts';
 import { type FilterPlace, filteredRows } from './filter-place.ts';
-import { type FilterGround, rowTest, shownColor } from './row-test.ts';
+import { type FilterGround, filterRowTest, shownColor } from './row-test.ts';
 
 /** A day, or an hour, minute or second where the column's dates have times. */
 export interface ListedDate {
@@ -44,8 +44,8 @@ export function filterChoices(ground: FilterGround, place: FilterPlace, offset: 
   const { date1904 } = ground.book;
   const look = { date1904, locale: ground.locale };
   const own = place.columns.get(offset);
-  const others = rowTest(ground, rows, new Map([...place.columns].filter(([at]) => at !== offset)));
-  const passes = own ? rowTest(ground, rows, new Map([[offset, own]])) : () => true;
+  const others = filterRowTest(ground, rows, new Map([...place.columns].filter(([at]) => at !== offset)));
+  const passes = own ? filterRowTest(ground, rows, new Map([[offset, own]])) : () => true;
   const texts = new Map<string, Found>();
   const seconds = new Map<number, boolean>();
   let blanks: boolean | undefined;

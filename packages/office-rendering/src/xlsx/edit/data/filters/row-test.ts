@@ -23,7 +23,7 @@ export interface FilterGround {
 }
 
 /** `range` holds the rows without their headers. */
-export function rowTest(
+export function filterRowTest(
   ground: FilterGround,
   range: Range,
   columns: ReadonlyMap<number, ColumnFilter>,
@@ -128,7 +128,7 @@ function lookTest(
         : icon?.set === filter.set && icon.place === filter.index;
     };
   }
-  const wanted = askedColor(book, filter);
+  const wanted = dxfCriterionColor(book, filter);
   return row => {
     const plain = sheet.cells.at(row, column)?.style ?? book.formats.style(0);
     return shownColor(looks.look(row, column, plain), filter.ofCell) === wanted?.toUpperCase();
@@ -136,7 +136,7 @@ function lookTest(
 }
 
 /** Filters write a solid fill the other way round than rules do: its color is the foreground. */
-function askedColor(book: Workbook, { ofCell, format }: ColorFilter): string | undefined {
+function dxfCriterionColor(book: Workbook, { ofCell, format }: ColorFilter): string | undefined {
   const source = book.package;
   const part = source.related(book.part, 'styles');
   const node = part && children(child(source.xml(part), 'dxfs'), 'dxf')[format ?? -1];

@@ -6,18 +6,14 @@ import type { FunctionArgument } from '#xlsx/functions/contract.ts';
 type Args = readonly FunctionArgument[];
 
 /** Whole degrees of freedom, at least 1. */
-export function freedomArgument(args: Args, index: number): number {
+export function dfArg(args: Args, index: number): number {
   const freedom = int(args, index);
   if (freedom < 1 || freedom > 1e10) throw ERR.num;
   return freedom;
 }
 
 /** A share from 0 to 1; the ends only where the distribution reaches them. */
-export function shareArgument(
-  args: Args,
-  index: number,
-  ends: 'open' | 'closed' | 'from 0' | 'to 1',
-): number {
+export function shareArg(args: Args, index: number, ends: 'open' | 'closed' | 'from 0' | 'to 1'): number {
   const share = num(args, index);
   const isIn = share > 0 && share < 1;
   const isEnd =
@@ -28,7 +24,7 @@ export function shareArgument(
 }
 
 /** A number that must be above 0. */
-export function positiveArgument(args: Args, index: number): number {
+export function positiveArg(args: Args, index: number): number {
   const value = num(args, index);
   if (!(value > 0)) throw ERR.num;
   return value;

@@ -6,7 +6,7 @@ import { gamma, lnBeta, lnGamma } from '#xlsx/functions/math/special/gamma.ts';
 import { regIncBeta } from '#xlsx/functions/math/special/incomplete-beta.ts';
 import { regGammaP } from '#xlsx/functions/math/special/incomplete-gamma.ts';
 import { invert } from '#xlsx/functions/math/special/root-finder.ts';
-import { positiveArgument, shareArgument } from './arguments.ts';
+import { positiveArg, shareArg } from './arguments.ts';
 
 type Args = readonly FunctionArgument[];
 
@@ -17,7 +17,7 @@ function notNegative(args: Args, index: number): number {
 }
 
 const gammaDistribution = scalarFunction(4, 4, args => {
-  const [x, alpha, beta] = [notNegative(args, 0), positiveArgument(args, 1), positiveArgument(args, 2)];
+  const [x, alpha, beta] = [notNegative(args, 0), positiveArg(args, 1), positiveArg(args, 2)];
   if (boolean(args, 3)) return regGammaP(alpha, x / beta);
   if (x === 0) {
     if (alpha < 1) throw ERR.num;
@@ -27,11 +27,7 @@ const gammaDistribution = scalarFunction(4, 4, args => {
 });
 
 const gammaInverse = scalarFunction(3, 3, args => {
-  const [share, alpha, beta] = [
-    shareArgument(args, 0, 'from 0'),
-    positiveArgument(args, 1),
-    positiveArgument(args, 2),
-  ];
+  const [share, alpha, beta] = [shareArg(args, 0, 'from 0'), positiveArg(args, 1), positiveArg(args, 2)];
   return numVal(invert(x => regGammaP(alpha, x), share, { low: 0, high: 1, highest: 1e300 }) * beta);
 });
 
@@ -52,7 +48,7 @@ function lnBetaDensity(z: number, alpha: number, beta: number): number {
 /** The old function has no density and no argument that asks for it. */
 const betaDistribution = (old: boolean) =>
   scalarFunction(old ? 3 : 4, old ? 5 : 6, args => {
-    const [x, alpha, beta] = [num(args, 0), positiveArgument(args, 1), positiveArgument(args, 2)];
+    const [x, alpha, beta] = [num(args, 0), positiveArg(args, 1), positiveArg(args, 2)];
     const [low, high] = boundsOf(args, old ? 3 : 4);
     if (x < low || x > high) throw ERR.num;
     const z = (x - low) / (high - low);
@@ -61,28 +57,24 @@ const betaDistribution = (old: boolean) =>
   });
 
 const betaInverse = scalarFunction(3, 5, args => {
-  const [share, alpha, beta] = [
-    shareArgument(args, 0, 'to 1'),
-    positiveArgument(args, 1),
-    positiveArgument(args, 2),
-  ];
+  const [share, alpha, beta] = [shareArg(args, 0, 'to 1'), positiveArg(args, 1), positiveArg(args, 2)];
   const [low, high] = boundsOf(args, 3);
   return numVal(low + (high - low) * invert(z => regIncBeta(z, alpha, beta), share, { low: 0, high: 1 }));
 });
 
 const exponential = scalarFunction(3, 3, args => {
-  const [x, rate] = [notNegative(args, 0), positiveArgument(args, 1)];
+  const [x, rate] = [notNegative(args, 0), positiveArg(args, 1)];
   return boolean(args, 2) ? -Math.expm1(-rate * x) : rate * Math.exp(-rate * x);
 });
 
 const weibull = scalarFunction(4, 4, args => {
-  const [x, alpha, beta] = [notNegative(args, 0), positiveArgument(args, 1), positiveArgument(args, 2)];
+  const [x, alpha, beta] = [notNegative(args, 0), positiveArg(args, 1), positiveArg(args, 2)];
   const power = (x / beta) ** alpha;
   if (boolean(args, 3)) return -Math.expm1(-power);
   return numVal((alpha / beta) * (x / beta) ** (alpha - 1) * Math.exp(-power));
 });
 
-const lnGammaOf = scalarFunction(1, 1, args => numVal(lnGamma(positiveArgument(args, 0))));
+const lnGammaOf = scalarFunction(1, 1, args => numVal(lnGamma(positiveArg(args, 0))));
 
 export const continuousDistributions: FunctionTable = {
   'GAMMA.DIST': gammaDistribution,

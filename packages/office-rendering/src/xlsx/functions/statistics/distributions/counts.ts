@@ -5,7 +5,7 @@ import { type FunctionArgument, type FunctionTable, scalarFunction } from '#xlsx
 import { lnGamma } from '#xlsx/functions/math/special/gamma.ts';
 import { regIncBeta } from '#xlsx/functions/math/special/incomplete-beta.ts';
 import { gammaUpper } from '#xlsx/functions/math/special/incomplete-gamma.ts';
-import { shareArgument } from './arguments.ts';
+import { shareArg } from './arguments.ts';
 
 type Args = readonly FunctionArgument[];
 
@@ -38,7 +38,7 @@ const mostSummed = 10_000;
 function binomialRange(args: Args): number {
   const [trials, first] = [int(args, 0), int(args, 2)];
   const last = int(args, 3, first);
-  const chance = shareArgument(args, 1, 'closed');
+  const chance = shareArg(args, 1, 'closed');
   if (!(trials >= 0 && trials <= 1e15 && first >= 0 && first <= last && last <= trials)) throw ERR.num;
   if (last - first > mostSummed) {
     return binomialUpTo(last, trials, chance) - binomialUpTo(first - 1, trials, chance);
@@ -49,7 +49,7 @@ function binomialRange(args: Args): number {
 }
 
 const binomialDistribution = scalarFunction(4, 4, args => {
-  const [successes, trials, chance] = [int(args, 0), int(args, 1), shareArgument(args, 2, 'closed')];
+  const [successes, trials, chance] = [int(args, 0), int(args, 1), shareArg(args, 2, 'closed')];
   if (successes < 0 || successes > trials) throw ERR.num;
   return (boolean(args, 3) ? binomialUpTo : binomial)(successes, trials, chance);
 });
@@ -57,7 +57,7 @@ const binomialDistribution = scalarFunction(4, 4, args => {
 /** The smallest count that is reached with the share alpha. */
 const binomialInverse = scalarFunction(3, 3, args => {
   const trials = int(args, 0);
-  const [chance, alpha] = [shareArgument(args, 1, 'closed'), shareArgument(args, 2, 'closed')];
+  const [chance, alpha] = [shareArg(args, 1, 'closed'), shareArg(args, 2, 'closed')];
   // Beyond that, neighboring counts are the same number.
   if (!(trials >= 0 && trials <= 1e15)) throw ERR.num;
   if (binomialUpTo(0, trials, chance) >= alpha) return 0;
@@ -89,7 +89,7 @@ const hypergeometric = scalarFunction(4, 5, args => {
 });
 
 const negativeBinomial = scalarFunction(3, 4, args => {
-  const [failures, successes, chance] = [int(args, 0), int(args, 1), shareArgument(args, 2, 'closed')];
+  const [failures, successes, chance] = [int(args, 0), int(args, 1), shareArg(args, 2, 'closed')];
   if (failures < 0 || successes < 1) throw ERR.num;
   if (boolean(args, 3, false)) return regIncBeta(chance, successes, failures + 1);
   if (chance === 0 || chance === 1) return chance === 1 && failures === 0 ? 1 : 0;

@@ -11,7 +11,7 @@ import {
   studentTPdf,
   studentTUpperFromSquare,
 } from '#xlsx/functions/math/special/student-t.ts';
-import { freedomArgument, shareArgument } from './arguments.ts';
+import { dfArg, shareArg } from './arguments.ts';
 
 const upward = { low: 0, high: 1, highest: 1e300 };
 
@@ -20,7 +20,7 @@ const studentQuantile = (tail: number, freedom: number) =>
   tail === 0.5 ? 0 : invert(t => studentTUpperFromSquare(t * t, freedom), tail, upward);
 
 const studentBothTails = scalarFunction(2, 2, args =>
-  numVal(studentQuantile(shareArgument(args, 0, 'to 1') / 2, freedomArgument(args, 1))),
+  numVal(studentQuantile(shareArg(args, 0, 'to 1') / 2, dfArg(args, 1))),
 );
 
 const notNegative = (value: number): number => {
@@ -30,11 +30,9 @@ const notNegative = (value: number): number => {
 
 export const chiSqUpper = (x: number, freedom: number) => gammaUpper(freedom / 2, x / 2);
 
-const chiSquareRight = scalarFunction(2, 2, args =>
-  chiSqUpper(notNegative(num(args, 0)), freedomArgument(args, 1)),
-);
+const chiSquareRight = scalarFunction(2, 2, args => chiSqUpper(notNegative(num(args, 0)), dfArg(args, 1)));
 const chiSquareRightInverse = scalarFunction(2, 2, args => {
-  const [share, freedom] = [shareArgument(args, 0, 'to 1'), freedomArgument(args, 1)];
+  const [share, freedom] = [shareArg(args, 0, 'to 1'), dfArg(args, 1)];
   return numVal(invert(x => chiSqUpper(x, freedom), share, upward));
 });
 
@@ -68,54 +66,50 @@ function fisherDensity(x: number, one: number, other: number): number {
 }
 
 const fisherRight = scalarFunction(3, 3, args =>
-  fisherUpper(notNegative(num(args, 0)), freedomArgument(args, 1), freedomArgument(args, 2)),
+  fisherUpper(notNegative(num(args, 0)), dfArg(args, 1), dfArg(args, 2)),
 );
 const fisherInverse = (share: typeof fisherUpper, ends: 'from 0' | 'to 1') =>
   scalarFunction(3, 3, args => {
-    const [wanted, one, other] = [
-      shareArgument(args, 0, ends),
-      freedomArgument(args, 1),
-      freedomArgument(args, 2),
-    ];
+    const [wanted, one, other] = [shareArg(args, 0, ends), dfArg(args, 1), dfArg(args, 2)];
     return numVal(invert(x => share(x, one, other), wanted, upward));
   });
 
 export const sampleDistributions: FunctionTable = {
   'T.DIST': scalarFunction(3, 3, args => {
-    const [t, freedom] = [num(args, 0), freedomArgument(args, 1)];
+    const [t, freedom] = [num(args, 0), dfArg(args, 1)];
     return boolean(args, 2) ? studentCumulative(t, freedom) : studentTPdf(t, freedom);
   }),
-  'T.DIST.RT': scalarFunction(2, 2, args => studentCumulative(-num(args, 0), freedomArgument(args, 1))),
+  'T.DIST.RT': scalarFunction(2, 2, args => studentCumulative(-num(args, 0), dfArg(args, 1))),
   'T.DIST.2T': scalarFunction(2, 2, args => {
     const t = notNegative(num(args, 0));
-    return studentTUpperFromSquare(t * t, freedomArgument(args, 1)) * 2;
+    return studentTUpperFromSquare(t * t, dfArg(args, 1)) * 2;
   }),
   TDIST: scalarFunction(3, 3, args => {
-    const [t, freedom, tails] = [notNegative(num(args, 0)), freedomArgument(args, 1), int(args, 2)];
+    const [t, freedom, tails] = [notNegative(num(args, 0)), dfArg(args, 1), int(args, 2)];
     if (tails !== 1 && tails !== 2) throw ERR.num;
     return studentTUpperFromSquare(t * t, freedom) * tails;
   }),
   'T.INV': scalarFunction(2, 2, args => {
-    const [share, freedom] = [shareArgument(args, 0, 'open'), freedomArgument(args, 1)];
+    const [share, freedom] = [shareArg(args, 0, 'open'), dfArg(args, 1)];
     const quantile = numVal(studentQuantile(Math.min(share, 1 - share), freedom));
     return share < 0.5 ? -quantile : quantile;
   }),
   'T.INV.2T': studentBothTails,
   TINV: studentBothTails,
   'CHISQ.DIST': scalarFunction(3, 3, args => {
-    const [x, freedom] = [notNegative(num(args, 0)), freedomArgument(args, 1)];
+    const [x, freedom] = [notNegative(num(args, 0)), dfArg(args, 1)];
     return boolean(args, 2) ? regGammaP(freedom / 2, x / 2) : chiSquareDensity(x, freedom);
   }),
   'CHISQ.DIST.RT': chiSquareRight,
   CHIDIST: chiSquareRight,
   'CHISQ.INV': scalarFunction(2, 2, args => {
-    const [share, freedom] = [shareArgument(args, 0, 'from 0'), freedomArgument(args, 1)];
+    const [share, freedom] = [shareArg(args, 0, 'from 0'), dfArg(args, 1)];
     return numVal(invert(x => regGammaP(freedom / 2, x / 2), share, upward));
   }),
   'CHISQ.INV.RT': chiSquareRightInverse,
   CHIINV: chiSquareRightInverse,
   'F.DIST': scalarFunction(4, 4, args => {
-    const [x, one, other] = [notNegative(num(args, 0)), freedomArgument(args, 1), freedomArgument(args, 2)];
+    const [x, one, other] = [notNegative(num(args, 0)), dfArg(args, 1), dfArg(args, 2)];
     return boolean(args, 3) ? fisherLower(x, one, other) : fisherDensity(x, one, other);
   }),
   'F.DIST.RT': fisherRight,

@@ -17,7 +17,7 @@ type Args = readonly FunctionArgument[];
 const longestSeason = 8760;
 
 /** 1, or left out, finds the season; 0 is none; other numbers are its length. */
-function seasonArgument(args: Args, index: number, { values }: Series): number {
+function seasonArg(args: Args, index: number, { values }: Series): number {
   const given = int(args, index, 1);
   if (given < 0 || given > longestSeason) throw ERR.num;
   return given === 1 ? detectSeason(values) : given;
@@ -41,7 +41,7 @@ const ofTarget = (
   run: (args, { dateSystem }) => {
     const series = etsSeries(args, 1, season + 1, dateSystem);
     const steps = stepsTo(num(args, 0), series);
-    return numVal(run(args, fitSmoothing(series.values, seasonArgument(args, season, series)), steps));
+    return numVal(run(args, fitSmoothing(series.values, seasonArg(args, season, series)), steps));
   },
 });
 
@@ -61,7 +61,7 @@ function statistic(args: Args, { dateSystem }: FunctionContext): number {
   const series = etsSeries(args, 0, 4, dateSystem);
   if (type === 8) return series.step;
   const { values } = series;
-  const { alpha, beta, gamma, errors } = fitSmoothing(values, seasonArgument(args, 3, series));
+  const { alpha, beta, gamma, errors } = fitSmoothing(values, seasonArg(args, 3, series));
   const absolute = mean(errors.map(Math.abs));
   const answers = [
     () => alpha,
