@@ -9,6 +9,7 @@ import { alignment } from '#docx/edit/format/paragraph-changes.ts';
 import { bold, clearedLook } from '#docx/edit/format/run-changes.ts';
 import { moveLevels } from '#docx/edit/lists/list-levels.ts';
 import { toggleList } from '#docx/edit/lists/toggle-list.ts';
+import { resolveAll } from '#docx/edit/review/accept-reject.ts';
 import { insertBreak, insertSectionBreak } from '#docx/edit/sections/breaks.ts';
 import { applyStyle } from '#docx/edit/styles/apply-style.ts';
 import { outsideObjects } from '#docx/edit/text/object-spans.ts';
@@ -21,7 +22,7 @@ import { sampleFiles } from '#test-support/samples.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { WordEditorSession } from './editor-session.ts';
 
-const commands = [
+const tracked = [
   formatText(bold(true)),
   formatText(clearedLook),
   formatParagraphs(alignment('center')),
@@ -29,12 +30,12 @@ const commands = [
   moveLevels(1),
   applyStyle('Heading1'),
   newParagraph,
-  insertBreak('page'),
-  insertSectionBreak('nextPage'),
   replaceSelection('typed'),
   replaceSelection(''),
   replaceSelection('a\nb\tc\nd'),
 ];
+/** Breaks also divide tables and sections, which nobody can track. */
+const commands = [...tracked, insertBreak('page'), insertSectionBreak('nextPage')];
 
 /** A small generator, so that a failure can be repeated. */
 function randoms(seed: number): (below: number) => number {
@@ -75,6 +76,33 @@ function editAtRandom(model: WordDocumentModel, name: string, steps: number, see
   while (session.undo());
   assert.equal(session.document, before, name);
 }
+
+test('tracked edits that are all rejected leave the first text', () => {
+  const run = (text: string) => `<w:r><w:t xml:space="preserve">${text}</w:t></w:r>`;
+  const p = (text: string) => `<w:p>${text && run(text)}</w:p>`;
+  const cells = `<w:tc>${p('in a')}${p('cell')}</w:tc><w:tc>${p('beside')}</w:tc>`;
+  const file = wordFile(
+    `${p('one two')}${p('')}${p('three')}<w:tbl><w:tr>${cells}</w:tr></w:tbl>${p('four five')}`,
+  );
+  const track = { track: { author: 'Ann', date: '2026-01-01T00:00:00Z' } };
+  for (let seed = 1; seed <= 25; seed++) {
+    const session = new WordEditorSession(parseDocx(file));
+    const texts = () => session.document.paragraphs.map(({ text }) => text);
+    const [before, random] = [texts(), randoms(seed)];
+    for (let step = 0; step < 8; step++) {
+      const { paragraphs } = session.document;
+      const place = (paragraph: number) => ({
+        paragraph,
+        offset: random(paragraphs[paragraph]!.text.length + 1),
+      });
+      const anchor = place(random(paragraphs.length));
+      session.select({ anchor, focus: place(Math.min(anchor.paragraph + random(3), paragraphs.length - 1)) });
+      session.run('Step', tracked[random(tracked.length)]!, track);
+    }
+    session.run('Reject', resolveAll('reject'));
+    assert.deepEqual(texts(), before, `seed ${seed}`);
+  }
+});
 
 test('a thousand random edits, taken back step by step, give the first document', () => {
   const run = '<w:r><w:rPr><w:i/></w:rPr><w:t>word by word</w:t></w:r>';
