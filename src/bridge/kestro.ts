@@ -1,7 +1,7 @@
 // The page's one road to the main process. `main.ts` builds the object before the page's own code runs;
 // a test or a page without a main process sets a stand-in with `useKestro`.
 import type { EventChannel, MessageChannel, RequestChannel } from '#shared/channels/channel.ts';
-import type { SaveAnswer } from '#shared/channels/documents.ts';
+import type { SaveAnswer, SaveOrder } from '#shared/channels/documents.ts';
 import type { SendAnswer } from '#shared/channels/sending.ts';
 
 /** A finished file in `bytes`, or the unsaved edits of a presentation in `operations`. */
@@ -13,13 +13,7 @@ export interface SendRequest {
   readonly operations?: readonly unknown[];
 }
 
-export interface SaveRequest {
-  readonly docId: string;
-  readonly editGeneration: number;
-  readonly revision?: number;
-  readonly generation?: number;
-  readonly saveAs?: boolean;
-  readonly automatic?: boolean;
+export interface SaveRequest extends SaveOrder {
   readonly bytes?: Uint8Array;
   /** A workbook's new package, where the request also carries its edits. */
   readonly workbook?: Uint8Array;

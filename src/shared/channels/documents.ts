@@ -15,6 +15,19 @@ export type OpenAnswer =
 export type SaveAnswer =
   { readonly document: OpenedDocument } | { readonly cancelled: true } | { readonly error: string };
 
+/** Which work is saved, and how. */
+export interface SaveOrder {
+  readonly docId: string;
+  readonly editGeneration: number;
+  /** The revision and generation of the document that the editor works on. */
+  readonly revision?: number;
+  readonly generation?: number;
+  /** Asks for a name first. */
+  readonly saveAs?: boolean;
+  /** AutoSave: never asks anything, fails instead. */
+  readonly automatic?: boolean;
+}
+
 export const documentChannels = {
   /** Asks for files with the system's dialog; the answers come as `openRequest` events. */
   chooseFiles: request<
@@ -40,17 +53,9 @@ export const documentChannels = {
     OpenAnswer
   >('doc:open'),
   newDocument: request<{ readonly kind: DocumentKind }, OpenAnswer>('doc:new'),
-  /** `saveAs` asks for a name first. Large contents go ahead as an upload, which `upload` then names. */
+  /** Large contents go ahead as an upload, which `upload` then names. */
   saveBytes: request<
-    {
-      readonly docId: string;
-      readonly editGeneration: number;
-      /** The revision and generation of the document that the editor works on. */
-      readonly revision?: number;
-      readonly generation?: number;
-      readonly saveAs?: boolean;
-      /** AutoSave: never asks anything, fails instead. */
-      readonly automatic?: boolean;
+    SaveOrder & {
       readonly bytes?: Uint8Array;
       readonly operations?: readonly unknown[];
       /** Values of `operations` that went ahead, where their places hold null. */

@@ -15,7 +15,7 @@ import { noteOwnWrite, recordWrite, type WriteEnd } from '#main/documents/regist
 import { AtomicWriteError } from '#main/files/atomic/atomic-write-error.ts';
 import { writeAtomically, writeStaged } from '#main/files/atomic/write.ts';
 import type { SavedContent } from '#main/pages/messages/upload-stores.ts';
-import type { SaveAnswer } from '#shared/channels/documents.ts';
+import type { SaveAnswer, SaveOrder } from '#shared/channels/documents.ts';
 import { IPC } from '#shared/channels.ts';
 import type { OpenedDocument } from '#shared/documents.ts';
 import { isDelimitedText } from '#shared/file-kind.ts';
@@ -29,15 +29,6 @@ import { textOfWorkbook } from './save-as-text.ts';
 import { type CheckDisk, type SaveTarget, saveTarget } from './save-target.ts';
 import { type PageAnswer, SaveWaiters } from './save-waiters.ts';
 import { type SaveEffort, SlowSaves } from './slow-saves.ts';
-
-export interface SaveRequest {
-  readonly docId: string;
-  readonly editGeneration: number;
-  readonly revision?: number;
-  readonly generation?: number;
-  readonly saveAs?: boolean;
-  readonly automatic?: boolean;
-}
 
 /** Applies a presentation's edits to its bytes, beside the main thread. */
 export type ApplyDeckEdits = (
@@ -88,7 +79,7 @@ export class Saving {
   }
 
   /** A page's save. Never fails: what went wrong is told in the answer. `take` puts its content together. */
-  async save(request: SaveRequest, take: () => SavedContent, window: WindowId): Promise<SaveAnswer> {
+  async save(request: SaveOrder, take: () => SavedContent, window: WindowId): Promise<SaveAnswer> {
     const { docId, editGeneration } = request;
     const answer = await this.#answer(async () => {
       const doc = this.#desk.registry.get(docId);
@@ -125,7 +116,7 @@ export class Saving {
 
   async #save(
     doc: DocumentRecord,
-    request: SaveRequest,
+    request: SaveOrder,
     content: SavedContent,
     { givenUp, onDrive }: SaveEffort,
   ): Promise<OpenedDocument | undefined> {
@@ -170,7 +161,7 @@ export class Saving {
   }
 
   /** What an editor made of an older revision must not replace what came since. */
-  #assertCurrent(doc: DocumentRecord, { revision, generation }: SaveRequest): void {
+  #assertCurrent(doc: DocumentRecord, { revision, generation }: SaveOrder): void {
     if (!this.#desk.registry.holds(doc)) throw new UserFacingError(tr('The document is no longer open.'));
     const isOlder = revision !== undefined && revision !== doc.revision;
     const isOlderDeck =

@@ -4,8 +4,7 @@ import { USUAL_HYPHENATION_ZONE } from '#docx/layout/text/paragraph-lines.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';
 import type { FormField, FormValues } from './form-dialog.tsx';
-import { lengthField } from './paragraph-fields.ts';
-import { inPoints } from './units.ts';
+import { inPoints, lengthField } from './units.ts';
 import { openForm } from './word-dialogs.ts';
 
 export function openHyphenation(view: WordView): void {

@@ -7,8 +7,7 @@ import type { SetupExtent } from '#pages/word/view/stories.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';
 import type { FormField, FormValues } from './form-dialog.tsx';
-import { lengthField } from './paragraph-fields.ts';
-import { inPoints } from './units.ts';
+import { inPoints, lengthField } from './units.ts';
 import { openForm } from './word-dialogs.ts';
 
 const sides = [

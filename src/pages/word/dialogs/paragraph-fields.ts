@@ -12,17 +12,7 @@ import {
 import type { ParagraphStyle } from '#docx/model/paragraph.ts';
 import { tr } from '#types/tr.ts';
 import type { FormField, FormGroup, FormValues } from './form-dialog.tsx';
-import { inPoints, inUnits, lengthUnit } from './units.ts';
-
-export const lengthField = (id: string, label: string, points: number, least = 0): FormField => ({
-  id,
-  label,
-  kind: 'number',
-  value: inUnits(points),
-  unit: lengthUnit,
-  least,
-  most: 60,
-});
+import { inPoints, inUnits, lengthField } from './units.ts';
 
 const points = (id: string, label: string, value: number): FormField => ({
   id,

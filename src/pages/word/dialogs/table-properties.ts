@@ -16,19 +16,9 @@ import type { SelectedCells } from '#docx/edit/tables/grid/table-at.ts';
 import { rowHeightAt, shownTable } from '#pages/word/tables/table-places.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';
-import type { FormField, FormValues } from './form-dialog.tsx';
-import { inPoints, inUnits, lengthUnit } from './units.ts';
+import type { FormValues } from './form-dialog.tsx';
+import { inPoints, lengthField } from './units.ts';
 import { openForm } from './word-dialogs.ts';
-
-const length = (id: string, label: string, points: number, least = 0): FormField => ({
-  id,
-  label,
-  kind: 'number',
-  value: inUnits(points),
-  unit: lengthUnit,
-  least,
-  most: 60,
-});
 
 const sides = [
   { value: 'left', label: tr('Left') },
@@ -68,26 +58,26 @@ export function openTableProperties(view: WordView, cells: SelectedCells): void 
       {
         label: tr('Table'),
         fields: [
-          length('width', tr('Width'), sum(widths), 0.1),
+          lengthField('width', tr('Width'), sum(widths), 0.1),
           { id: 'align', label: tr('Alignment'), kind: 'choice', value: align, choices: sides },
-          length('indent', tr('Indent from left'), shown?.indent ?? 0, -10),
+          lengthField('indent', tr('Indent from left'), shown?.indent ?? 0, -10),
         ],
       },
       {
         label: tr('Selected rows and columns'),
         fields: [
-          length('height', tr('Row height'), rowHeightAt(view, cells)),
+          lengthField('height', tr('Row height'), rowHeightAt(view, cells)),
           { id: 'breaks', label: tr('Rows may break across pages'), kind: 'switch', value: !row?.cantSplit },
-          length('column', tr('Column width'), widths[cells.range.columnStart] ?? 0, 0.05),
+          lengthField('column', tr('Column width'), widths[cells.range.columnStart] ?? 0, 0.05),
         ],
       },
       {
         label: tr('Room around the text of cells'),
         fields: [
-          length('top', tr('Top'), margins.top),
-          length('bottom', tr('Bottom'), margins.bottom),
-          length('left', tr('Left'), margins.left),
-          length('right', tr('Right'), margins.right),
+          lengthField('top', tr('Top'), margins.top),
+          lengthField('bottom', tr('Bottom'), margins.bottom),
+          lengthField('left', tr('Left'), margins.left),
+          lengthField('right', tr('Right'), margins.right),
         ],
       },
     ],

@@ -1,4 +1,15 @@
 // Lengths as people of a region measure them.
+import type { FormField } from './form-dialog.tsx';
+
+export const lengthField = (id: string, label: string, points: number, least = 0): FormField => ({
+  id,
+  label,
+  kind: 'number',
+  value: inUnits(points),
+  unit: lengthUnit,
+  least,
+  most: 60,
+});
 
 const inInches = /^(?:en-US|en-CA|es-US|en$)/.test(navigator.language);
 

@@ -123,7 +123,8 @@ export interface LineShift {
   readonly count: number;
 }
 
-export interface Sheet {
+/** What every tab has, whatever it shows. */
+export interface TabEntry {
   /** Stays the same through all versions, also when the sheet is renamed or moved: the stored `sheetId`. */
   readonly id: number;
   readonly name: string;
@@ -133,6 +134,9 @@ export interface Sheet {
   readonly tab: number;
   readonly state: SheetVisibility;
   readonly tabColor?: string;
+}
+
+export interface Sheet extends TabEntry {
   readonly cells: CellGrid;
   readonly merges: readonly Range[];
   readonly tables: readonly Table[];

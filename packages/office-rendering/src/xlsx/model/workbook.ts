@@ -3,21 +3,17 @@
 import type { OfficePackage } from '#core/package/office-package.ts';
 import type { Position } from './address.ts';
 import type { Formats } from './formats.ts';
-import type { Sheet, SheetVisibility } from './sheet.ts';
+import type { Sheet, TabEntry } from './sheet.ts';
 import type { Texts } from './strings.ts';
 import type { CellFont } from './style.ts';
 import type { Theme } from './theme.ts';
 
 /** A tab that is no worksheet. Chart sheets show one chart; macro and dialog sheets are shown as they are. */
-export interface OtherSheet {
+export interface OtherSheet extends TabEntry {
   readonly kind: 'chart' | 'macro' | 'dialog';
-  readonly id: number;
-  readonly name: string;
-  readonly part: string;
-  readonly tab: number;
-  readonly state: SheetVisibility;
-  readonly tabColor?: string;
 }
+
+export type Tab = Sheet | OtherSheet;
 
 /** A name that stands for a formula, most often an area. */
 export interface DefinedName {

@@ -1,4 +1,5 @@
 // The pages of one print: of the sheet in front, of all sheets that are seen, or of what is selected.
+import type { Tab } from '@fluentui/react-components';
 import type { Scene } from '#types/scene.ts';
 import { RuleKeeper } from '#xlsx/grid/cells/sheet-rules.ts';
 import type { SheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
@@ -16,7 +17,7 @@ export interface PrintJobOptions extends Omit<PrintOptions, 'geometry' | 'rules'
   /** In pixels at 100 %. */
   readonly geometry: (sheet: Sheet) => SheetGeometry;
   /** The tab in front, of whatever kind. */
-  readonly front: Sheet | OtherSheet;
+  readonly front: Tab;
   /** The sheets that are selected together with the one in front. */
   readonly grouped?: readonly number[];
   readonly selection: readonly Range[];
@@ -32,10 +33,10 @@ interface PrintedTab {
 /** The tabs that are printed, in their order. Hidden ones are left out of a whole workbook. */
 export function printedTabs(
   { sheets, chartSheets }: Workbook,
-  front: Sheet | OtherSheet,
+  front: Tab,
   grouped: readonly number[],
   what: PrintSettings['what'],
-): readonly (Sheet | OtherSheet)[] {
+): readonly Tab[] {
   if (what === 'selection') return [front];
   const all = [...sheets, ...chartSheets].sort((one, other) => one.tab - other.tab);
   if (what === 'entireWorkbook') return all.filter(({ state }) => state === 'visible');

@@ -1,11 +1,9 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { nodeMeasurer } from '#main/canvas/measurer.ts';
 import { sortBy } from '#pages/sheet/worker/actions/lists/sort-and-filter.ts';
 import { sheetFile } from '#test-support/office-file.ts';
-import { parseXlsx } from '#xlsx/read/workbook.ts';
+import { openSession } from '#test-support/sheet-session.ts';
 import { stopWork } from './long-work.ts';
-import { SheetSession } from './sheet-session.ts';
 
 const count = 40_000;
 
@@ -14,14 +12,7 @@ test('a long sort goes on beside other work, stops when asked, and then has chan
     { length: count },
     (_, at) => `<row r="${at + 1}"><c r="A${at + 1}"><v>${count - at}</v></c></row>`,
   );
-  const session = new SheetSession(parseXlsx(sheetFile({ One: `<sheetData>${rows.join('')}</sheetData>` })), {
-    measure: nodeMeasurer(),
-    locale: 'en-US',
-    readOnly: false,
-    newCanvas: () => assert.fail('Nothing is painted here'),
-    decode: () => Promise.reject(new Error('No pictures here')),
-    changed: () => {},
-  });
+  const session = openSession(sheetFile({ One: `<sheetData>${rows.join('')}</sheetData>` }));
   const range = { top: 1, left: 1, bottom: count, right: 1 };
   const sort = () => sortBy(session, range, [{ line: 1, descending: false }]);
   const before = session.book;

@@ -1,7 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { createCanvas } from '@napi-rs/canvas';
-import { nodeMeasurer } from '#main/canvas/measurer.ts';
 import { selectedRange } from '#pages/sheet/selection/selection.ts';
 import { answerQuestion, doOtherwise } from '#pages/sheet/worker/actions/afterwards.ts';
 import { copySelection, pasteOwn } from '#pages/sheet/worker/actions/clipboard.ts';
@@ -16,26 +15,19 @@ import type { PointerAt } from '#pages/sheet/worker/pointer/tool.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';
 import { seededRandom } from '#test-support/large-files.ts';
 import { relationships, sheetFile } from '#test-support/office-file.ts';
+import { openSession } from '#test-support/sheet-session.ts';
 import { sheetFilter } from '#xlsx/edit/data/filters/filter-place.ts';
 import { groupLines } from '#xlsx/edit/outline/outline-commands.ts';
 import { updatePageSetup } from '#xlsx/edit/page-setup/update-page-setup.ts';
 import { parseRange, type Range, rangeText } from '#xlsx/model/address.ts';
-import { parseXlsx } from '#xlsx/read/workbook.ts';
-import { SheetSession } from './sheet-session.ts';
+import type { SheetSession } from './sheet-session.ts';
 
 const [width, height] = [700, 420];
 
 const blankFile = sheetFile({ One: '<sheetData/>' });
 
 async function opened(cells: Readonly<Record<string, string>> = {}, file = blankFile) {
-  const session = new SheetSession(parseXlsx(file), {
-    measure: nodeMeasurer(),
-    locale: 'en-US',
-    readOnly: false,
-    newCanvas: (w, h) => createCanvas(w, h) as unknown as OffscreenCanvas,
-    decode: () => Promise.reject(new Error('No pictures here')),
-    changed: () => {},
-  });
+  const session = openSession(file);
   session.size = { width, height, scale: 1 };
   for (const [address, text] of Object.entries(cells)) {
     const { top, left } = parseRange(address);

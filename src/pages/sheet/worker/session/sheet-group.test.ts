@@ -1,23 +1,14 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { createCanvas } from '@napi-rs/canvas';
-import { nodeMeasurer } from '#main/canvas/measurer.ts';
 import { type ActionName, actions } from '#pages/sheet/worker/actions/actions.ts';
 import { sheetFile } from '#test-support/office-file.ts';
-import { parseXlsx } from '#xlsx/read/workbook.ts';
+import { openSession } from '#test-support/sheet-session.ts';
 import { runForGroup } from './sheet-group.ts';
-import { SheetSession } from './sheet-session.ts';
+import type { SheetSession } from './sheet-session.ts';
 
 test('what is done on a sheet happens on all that are grouped with it, as one step', () => {
   const [plain, guarded] = ['<sheetData/>', '<sheetData/><sheetProtection sheet="1"/>'];
-  const session = new SheetSession(parseXlsx(sheetFile({ A: plain, B: plain, C: plain, D: guarded })), {
-    measure: nodeMeasurer(),
-    locale: 'en-US',
-    readOnly: false,
-    newCanvas: (w, h) => createCanvas(w, h) as unknown as OffscreenCanvas,
-    decode: () => Promise.reject(new Error('No pictures here')),
-    changed: () => {},
-  });
+  const session = openSession(sheetFile({ A: plain, B: plain, C: plain, D: guarded }));
   const run = (name: ActionName, ...args: readonly unknown[]) =>
     runForGroup(session, name, () =>
       (actions[name] as (session: SheetSession, ...args: readonly unknown[]) => unknown)(session, ...args),

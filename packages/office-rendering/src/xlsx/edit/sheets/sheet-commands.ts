@@ -2,6 +2,7 @@
 //
 // They change the list of sheets. A sheet whose part the package doesn't have is new, and saving makes its part; a part
 // of a sheet that is no longer listed goes when the workbook is saved.
+import type { Tab } from '@fluentui/react-components';
 import { tr } from '#types/tr.ts';
 import { rewriteFormulas } from '#xlsx/edit/cells/rewrite-formulas.ts';
 import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
@@ -14,7 +15,7 @@ import type { Workbook } from '#xlsx/model/workbook.ts';
 import { writeTabColor } from '#xlsx/raw-xml/tab-color.ts';
 import { emptySheet } from './empty-sheet.ts';
 import { nextSheetName, SheetError, validateSheetName } from './sheet-names.ts';
-import { changeTab, placeTabs, type Tab, tabBeside, tabOf, tabsInOrder } from './tab-order.ts';
+import { changeTab, placeTabs, tabBeside, tabOf, tabsInOrder } from './tab-order.ts';
 
 /** Adds an empty sheet before the tab with the given place, or at the end; gives it. */
 export function insertSheet(editor: WorkbookEditor, name?: string, before?: number): Sheet {

@@ -1,6 +1,5 @@
-// The workbook's own part: its list of sheets, the sheet in front, the defined names and how it calculates.
-import type { Sheet } from '#xlsx/model/sheet.ts';
-import type { OtherSheet, Workbook } from '#xlsx/model/workbook.ts';
+import type { Tab } from '@fluentui/react-components';
+import type { Workbook } from '#xlsx/model/workbook.ts';
 import type { PartList } from '#xlsx/package/part-list.ts';
 import {
   elementChildren,
@@ -15,8 +14,6 @@ import {
 import { workbookOrder as order } from '#xlsx/raw-xml/schema-order.ts';
 
 const worksheetType = 'application/vnd.openxmlformats-officedocument.spreadsheetml.worksheet+xml';
-
-type Tab = Sheet | OtherSheet;
 
 export const tabsOf = ({ sheets, chartSheets, otherSheets }: Workbook): readonly Tab[] =>
   [...sheets, ...chartSheets, ...otherSheets].toSorted((one, other) => one.tab - other.tab);

@@ -1,0 +1,15 @@
+// What the worker of a window's workbook holds, in the process of a test.
+import { createCanvas } from '@napi-rs/canvas';
+import { nodeMeasurer } from '#main/canvas/measurer.ts';
+import { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
+import { parseXlsx } from '#xlsx/read/workbook.ts';
+
+export const openSession = (file: Uint8Array): SheetSession =>
+  new SheetSession(parseXlsx(file), {
+    measure: nodeMeasurer(),
+    locale: 'en-US',
+    readOnly: false,
+    newCanvas: (width, height) => createCanvas(width, height) as unknown as OffscreenCanvas,
+    decode: () => Promise.reject(new Error('No pictures here')),
+    changed: () => {},
+  });
