@@ -1,11 +1,9 @@
-// The pages of one print: of the sheet in front, of all sheets that are seen, or of what is selected.
-import type { Tab } from '@fluentui/react-components';
 import type { Scene } from '#types/scene.ts';
 import { RuleKeeper } from '#xlsx/grid/cells/sheet-rules.ts';
 import type { SheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import type { Range } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
-import type { OtherSheet, Workbook } from '#xlsx/model/workbook.ts';
+import type { OtherSheet, Tab, Workbook } from '#xlsx/model/workbook.ts';
 import { chartSheetScene } from './chart-sheet-page.ts';
 import { readPageSetup } from './page-setup.ts';
 import { type PrintSettings, printedSetup } from './print-settings.ts';

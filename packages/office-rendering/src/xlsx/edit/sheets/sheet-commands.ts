@@ -1,8 +1,3 @@
-// The commands of the tab bar. All but inserting work on chart, macro and dialog sheets too.
-//
-// They change the list of sheets. A sheet whose part the package doesn't have is new, and saving makes its part; a part
-// of a sheet that is no longer listed goes when the workbook is saved.
-import type { Tab } from '@fluentui/react-components';
 import { tr } from '#types/tr.ts';
 import { rewriteFormulas } from '#xlsx/edit/cells/rewrite-formulas.ts';
 import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
@@ -11,7 +6,7 @@ import { assertStructureEditable } from '#xlsx/edit/protection/may-edit.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { deleteSheetInFormula, renameSheetInFormula } from '#xlsx/formula/rewrite/rename-sheet.ts';
 import type { Sheet, SheetRef, SheetVisibility } from '#xlsx/model/sheet.ts';
-import type { Workbook } from '#xlsx/model/workbook.ts';
+import type { Tab, Workbook } from '#xlsx/model/workbook.ts';
 import { writeTabColor } from '#xlsx/raw-xml/tab-color.ts';
 import { emptySheet } from './empty-sheet.ts';
 import { nextSheetName, SheetError, validateSheetName } from './sheet-names.ts';

@@ -1,8 +1,6 @@
-// The order of the tabs: worksheets, chart sheets and all others count together.
-import type { Tab } from '@fluentui/react-components';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { changedSheet, type SheetRef } from '#xlsx/model/sheet.ts';
-import type { OtherSheet, Workbook } from '#xlsx/model/workbook.ts';
+import type { OtherSheet, Tab, Workbook } from '#xlsx/model/workbook.ts';
 
 export function tabsInOrder({ sheets, chartSheets, otherSheets }: Workbook): readonly Tab[] {
   return [...sheets, ...chartSheets, ...otherSheets].toSorted((one, other) => one.tab - other.tab);

@@ -1,5 +1,4 @@
-import type { Tab } from '@fluentui/react-components';
-import type { Workbook } from '#xlsx/model/workbook.ts';
+import type { Tab, Workbook } from '#xlsx/model/workbook.ts';
 import type { PartList } from '#xlsx/package/part-list.ts';
 import {
   elementChildren,
