@@ -76,6 +76,13 @@ test('structures stand around the baseline with carets before and behind them', 
   assert.deepEqual([lay('<m/>').width, lay('').width], [0, 0]);
 });
 
+test('a brace below points away from what it holds', () => {
+  const { items } = lay(`<groupChr><e>${run('abc')}</e></groupChr>`);
+  const brace = items.find(item => item.kind === 'path')!;
+  const heights = brace.commands.map(command => command.at(-1) as number);
+  assert.ok(heights[0]! > 0 && heights[0] === Math.min(...heights) && heights[0]! < Math.max(...heights));
+});
+
 test('letters of mathematical alphabets are shown by faces that every machine has', () => {
   const cases: [string, string, boolean, boolean][] = [
     ['𝑥', 'x', true, false],

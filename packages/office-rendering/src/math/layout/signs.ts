@@ -8,7 +8,6 @@ import type {
 } from '#math/model/math-node.ts';
 import type { PathCommand } from '#types/scene.ts';
 import { atLeast, compose, type MathBox, type MathBoxItem, type PlacedBox, stroke } from './math-box.ts';
-import { attachScripts } from './scripts.ts';
 import { around } from './stacks.ts';
 import { axis, type MathSetting, type MathStyle, rule, scriptStyle, sized } from './styles.ts';
 
@@ -181,34 +180,31 @@ export function layOperator(node: MathOperator, style: MathStyle, setting: MathS
     carets: [],
   };
   const body = setting.lay(node.body, style);
-  const withLimits = node.limitsAround
-    ? around(sign, limitsOf(node, style, setting), em)
-    : besideSign(sign, node, em, style, setting);
+  const limits = limitsOf(node, style, setting);
+  const withLimits = node.limitsAround ? around(sign, limits, em) : besideSign(sign, limits);
   return compose([
     { box: withLimits, x: 0, y: 0 },
     { box: body, x: withLimits.width + em / 6, y: 0 },
   ]);
 }
 
-function limitsOf({ sub, sup }: MathOperator, style: MathStyle, { lay }: MathSetting) {
+interface Limits {
+  readonly above?: MathBox;
+  readonly below?: MathBox;
+}
+
+function limitsOf({ sub, sup }: MathOperator, style: MathStyle, { lay }: MathSetting): Limits {
   const inner = scriptStyle[style];
   return { ...(sup && { above: lay(sup, inner) }), ...(sub && { below: lay(sub, inner) }) };
 }
 
-function besideSign(
-  sign: MathBox,
-  node: MathOperator,
-  em: number,
-  style: MathStyle,
-  setting: MathSetting,
-): MathBox {
-  const { sub, sup } = attachScripts(sign, em, style, node, setting);
-  return compose([
+/** A slanted sign has its lower limit nearer than its upper one. */
+const besideSign = (sign: MathBox, { above, below }: Limits): MathBox =>
+  compose([
     { box: sign, x: 0, y: 0 },
-    ...(sup ? [{ box: sup, x: sign.width, y: -sign.ascent + sup.ascent * 0.8 }] : []),
-    ...(sub ? [{ box: sub, x: sign.width * 0.8, y: sign.descent }] : []),
+    ...(above ? [{ box: above, x: sign.width, y: -sign.ascent + above.ascent * 0.8 }] : []),
+    ...(below ? [{ box: below, x: sign.width * 0.8, y: sign.descent }] : []),
   ]);
-}
 
 export function layAccent(node: MathAccent, style: MathStyle, setting: MathSetting): MathBox {
   const { size: em } = sized(node.font, style);
@@ -333,7 +329,7 @@ function markLines(mark: string, { left, right, top, height, isAbove }: MarkRoom
       return arrow(right, left);
     case '⏞':
     case '⏟': {
-      const [foot, peak] = (mark === '⏞') === isAbove || mark === '⏞' ? [bottom, top] : [top, bottom];
+      const [foot, peak] = mark === '⏞' ? [bottom, top] : [top, bottom];
       const bend = Math.min(height, (right - left) / 4);
       const y = (foot + peak) / 2;
       return [

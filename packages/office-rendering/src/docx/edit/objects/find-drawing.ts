@@ -94,7 +94,7 @@ interface CountedPlace {
   readonly shape: number;
 }
 
-/** What a counted place says: the how manieth drawing, older picture or embedded object of its paragraph it is. */
+/** What a counted place says: which drawing, older picture or embedded object of its paragraph is meant. */
 export function placeInParagraph(id: string): CountedPlace | undefined {
   const [, kind, at, shape] = /#(drawing|object|pict)@(\d+)(?:\.(\d+))?/.exec(id) ?? [];
   return kind === undefined

@@ -4,22 +4,24 @@ import { type LosslessNode, localName } from '#core/lossless/node.ts';
 
 /** The declarations of an element's style by their names in lower case. */
 export function vmlStyle(vml: LosslessNode): ReadonlyMap<string, string> {
-  const declarations = (attribute(vml, 'style') ?? '').split(';').map(each => each.split(':'));
-  return new Map(
-    declarations.map(([name = '', ...value]) => [name.trim().toLowerCase(), value.join(':').trim()]),
-  );
+  const declarations = (attribute(vml, 'style') ?? '').split(';').filter(each => each.includes(':'));
+  return new Map(declarations.map(each => [nameOf(each), each.slice(each.indexOf(':') + 1).trim()]));
 }
 
-/** Sets declarations of the element's style; null drops one. Elements without a style stay as they are. */
+const nameOf = (declaration: string): string =>
+  declaration.slice(0, declaration.indexOf(':')).trim().toLowerCase();
+
+/**
+ * Sets declarations of the element's style by their names in lower case; null drops one. Elements without a style stay
+ * as they are.
+ */
 export function setVmlStyle(
   vml: LosslessNode | undefined,
   changes: Readonly<Record<string, string | null>>,
 ): void {
   const style = attribute(vml, 'style');
   if (!vml || style === undefined) return;
-  const kept = style
-    .split(';')
-    .filter(each => each.trim() !== '' && !(each.slice(0, each.indexOf(':')).trim() in changes));
+  const kept = style.split(';').filter(each => each.trim() !== '' && !(nameOf(each) in changes));
   const set = Object.entries(changes).flatMap(([name, value]) =>
     value === null ? [] : [`${name}:${value}`],
   );

@@ -102,6 +102,7 @@ test('fields are updated in the look of their old result', () => {
     [p(field('DATE \\@ "dddd, d MMMM yyyy"', 'x')), 'Thursday, 5 March 2026'],
     [p(field('FILENAME \\* Upper', 'x')), 'LETTER.DOCX'],
     [p(field('SEQ Figure', '7'), t(' '), field('SEQ Figure', '7'), t(' '), field('SEQ Table', '7')), '1 2 1'],
+    [p(field('SEQ Figure \\r 28 \\* ALPHABETIC', 'x')), 'AB'],
     [
       p(field('REF here', 'x'), t(' on '), field('PAGEREF here \\h', 'y')) + p(bookmark('Here', 'Text')),
       'Text on 4|Text',

@@ -53,10 +53,10 @@ export function fieldTexts(fields: readonly WordTextRun[], values: PageValues): 
   return JSON.stringify([number, format, total, ofSection, chapter, references]);
 }
 
-/** The blocks with their fields as the page shows them; blocks without any stay the same. */
+/** The blocks with their fields as the page shows them; paragraphs without any stay the same. */
 export const withPageFields = (blocks: readonly WordBlock[], values: PageValues): readonly WordBlock[] =>
   blocks.map(block => {
-    if (block.kind === 'paragraph') return resolved(block, values);
+    if (block.kind === 'paragraph') return resolvePageFields(block, values);
     const rows = block.rows.map(row => ({
       ...row,
       cells: row.cells.map(cell => ({
@@ -67,7 +67,7 @@ export const withPageFields = (blocks: readonly WordBlock[], values: PageValues)
     return { ...block, rows };
   });
 
-function resolved(paragraph: WordParagraph, values: PageValues): WordParagraph {
+function resolvePageFields(paragraph: WordParagraph, values: PageValues): WordParagraph {
   if (!paragraph.runs.some(isPageField)) return paragraph;
   const { number, format, total, ofSection, chapter, textOf } = values;
   const counted = resolvePageFieldRuns(paragraph.runs, number, total, format, ofSection, chapter);

@@ -20,7 +20,7 @@ export function* readEmbedded(
   const content =
     target === undefined ? undefined : altChunkContent(document.pkg, target, document.styles.root);
   reportContent(state, target, content, address);
-  const children = content?.kind === 'blocks' ? content.blocks : placeholder(target);
+  const children = content?.kind === 'blocks' ? content.blocks : altChunkPlaceholder(target);
   const embedded = content?.kind === 'blocks' ? content.document : undefined;
   const chunk = wordElement('altChunk', children);
   if (target === undefined || embedded === undefined) {
@@ -54,7 +54,7 @@ function reportContent(
   }
 }
 
-function placeholder(target: string | undefined): readonly XmlNode[] {
+function altChunkPlaceholder(target: string | undefined): readonly XmlNode[] {
   const builder = paragraphBuilder();
   const name = target?.slice(target.lastIndexOf('/') + 1) ?? '';
   builder.add(name ? tr('[Embedded content: {name}]', { name }) : tr('[Embedded content]'), { italic: true });

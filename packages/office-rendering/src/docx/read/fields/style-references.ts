@@ -95,19 +95,38 @@ export function allParagraphs(blocks: readonly WordBlock[]): WordParagraph[] {
   );
 }
 
+interface ReadingOrder {
+  readonly paragraphs: readonly WordParagraph[];
+  readonly places: ReadonlyMap<string, number>;
+}
+
+/** Every caption with its chapter's number asks for it. */
+const orders = new WeakMap<readonly WordBlock[], ReadingOrder>();
+
+function readingOrder(blocks: readonly WordBlock[]): ReadingOrder {
+  let order = orders.get(blocks);
+  if (!order) {
+    const paragraphs = allParagraphs(blocks);
+    const places = new Map(paragraphs.map(({ source }, at) => [sourceKey(source), at]));
+    orders.set(blocks, (order = { paragraphs, places }));
+  }
+  return order;
+}
+
 /** What a field in the body shows: the nearest match at or before its own paragraph, else the first one after it. */
 export function bodyStyleReferenceResult(
   blocks: readonly WordBlock[],
   reference: StyleReference,
   at: WordParagraph,
 ): ReferenceText {
-  const paragraphs = allParagraphs(blocks);
-  const key = sourceKey(at.source);
-  const place = paragraphs.findIndex(each => sourceKey(each.source) === key);
-  if (place < 0) return undefined;
+  const { paragraphs, places } = readingOrder(blocks);
+  const place = places.get(sourceKey(at.source));
+  if (place === undefined) return undefined;
   const matches = (paragraph: WordParagraph) => matchesStyleReference(paragraph, reference);
-  const before = paragraphs.slice(0, place + 1).findLast(matches);
-  if (before) return styleReferenceResult(before, reference, true);
-  const after = paragraphs.slice(place + 1).find(matches);
+  for (let index = place; index >= 0; index--) {
+    const before = paragraphs[index]!;
+    if (matches(before)) return styleReferenceResult(before, reference, true);
+  }
+  const after = paragraphs.find(matches);
   return after && styleReferenceResult(after, reference);
 }

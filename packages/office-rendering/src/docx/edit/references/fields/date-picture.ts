@@ -1,6 +1,6 @@
 // Dates and times as fields write them: `d MMMM yyyy`, `h:mm am/pm`.
 
-const parts = /'([^']*)'?|am\/pm|d{1,4}|M{1,4}|y+|h{1,2}|H{1,2}|m{1,2}|s{1,2}|./gi;
+const parts = /'([^']*)'?|am\/pm|d{1,4}|m{1,4}|y+|h{1,2}|s{1,2}|./gi;
 
 /** Month and day names are those of the language. */
 export function formatDateTime(date: Date, picture: string, locale: string): string {

@@ -9,6 +9,7 @@ import { flattenInline, positioned } from '#docx/edit/text/inline-items.ts';
 import { storedTree } from '#docx/edit/tree/stored-trees.ts';
 import { fieldParts, firstArgument, hasSwitch, switchArgument } from '#docx/read/fields/field-code.ts';
 import { formatPageNumber } from '#docx/read/fields/page-fields.ts';
+import { referenceNumber } from '#docx/read/numbering/counters/reference-numbers.ts';
 import { formatDateTime } from './date-picture.ts';
 
 /** What only the window knows. */
@@ -51,7 +52,8 @@ export function fieldResult(
 ): string | undefined {
   const { name, args } = fieldParts(code);
   const text = plainResult(name, args, document, place, values);
-  return text === undefined ? undefined : inFormat(text, args);
+  const spell = PAGE_FIELDS.has(name) ? formatPageNumber : referenceNumber;
+  return text === undefined ? undefined : inFormat(text, args, spell);
 }
 
 function plainResult(
@@ -117,12 +119,19 @@ const numberFormats: Readonly<Record<string, string>> = {
   Arabic: 'decimal',
 };
 
+/** Their letters go on differently: page 28 is BB, a figure of that number AB. */
+const PAGE_FIELDS = new Set(['PAGE', 'NUMPAGES', 'PAGEREF']);
+
 /** Each `\*` asks for a form of the text. */
-function inFormat(text: string, args: readonly string[]): string {
+function inFormat(
+  text: string,
+  args: readonly string[],
+  spell: (value: number, format: string) => string,
+): string {
   const asked = args.flatMap((each, at) => (each === '\\*' ? [args[at + 1] ?? ''] : []));
   return asked.reduce((result, format) => {
     const numbers = numberFormats[format];
-    if (numbers && /^\d+$/.test(result)) return formatPageNumber(Number(result), numbers);
+    if (numbers && /^\d+$/.test(result)) return spell(Number(result), numbers);
     return cases[format.toUpperCase()]?.(result) ?? result;
   }, text);
 }

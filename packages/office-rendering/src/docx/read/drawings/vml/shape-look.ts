@@ -70,10 +70,18 @@ function vmlLine(shape: XmlNode, shapetype: Maybe): XmlNode {
   ]);
 }
 
-function vmlShadow(shape: XmlNode): XmlNode[] {
+/** The shadow that a shape casts, and how far it lies beside the shape. */
+function shadowOf(shape: XmlNode) {
   const shadow = child(shape, 'shadow');
-  if (!shadow || !vmlFlag(shadow, 'on', false)) return [];
+  if (!shadow || !vmlFlag(shadow, 'on', false)) return undefined;
   const [x = 2, y = 2] = (attrIfAny(shadow, 'offset') ?? '2pt,2pt').split(',').map(vmlLength);
+  return { shadow, x, y };
+}
+
+function vmlShadow(shape: XmlNode): XmlNode[] {
+  const cast = shadowOf(shape);
+  if (!cast) return [];
+  const { shadow, x, y } = cast;
   const distance = Math.round(Math.hypot(x, y) * 12700);
   const direction = ((((Math.atan2(y, x) * 180) / Math.PI) % 360) + 360) % 360;
   return [
@@ -92,9 +100,9 @@ const numbers = (shape: string | undefined): (number | undefined)[] =>
 
 /** How far a shape's shadow reaches beyond its frame: in a line of text it has room of its own. */
 export function vmlShadowExtent(shape: XmlNode, width: number, height: number): EffectExtent | undefined {
-  const shadow = child(shape, 'shadow');
-  if (!shadow || !vmlFlag(shadow, 'on', false)) return undefined;
-  const [x = 2, y = 2] = (attrIfAny(shadow, 'offset') ?? '2pt,2pt').split(',').map(vmlLength);
+  const cast = shadowOf(shape);
+  if (!cast) return undefined;
+  const { shadow, x, y } = cast;
   const [across = 0, down = 0] = numbers(attrIfAny(shadow, 'origin'));
   const [wider = 1, , , higher = 1] = numbers(attrIfAny(shadow, 'matrix'));
   // The shadow grows from its origin, which counts from the middle in shares of the frame.

@@ -2,7 +2,7 @@
 import { capitalized, cardinalWords, ordinalWords } from './number-words.ts';
 
 /** Word counts no list further; above it a letter or Roman number would grow without bound. */
-const LARGEST_SPELLED = 32767;
+export const LARGEST_SPELLED = 32767;
 
 /** A list counter in a number format; nothing for formats that draw no counter. */
 export function formatCounter(value: number, format: string): string | undefined {

@@ -1,5 +1,5 @@
 // The numbers of captions, sequences and notes as text. They differ from list counters in their letters.
-import { roman } from './list-counters.ts';
+import { LARGEST_SPELLED, roman } from './list-counters.ts';
 
 const SWITCHES: Readonly<Record<string, string>> = {
   ARABIC: 'decimal',
@@ -11,7 +11,6 @@ const SWITCHES: Readonly<Record<string, string>> = {
 };
 
 const CHICAGO = ['*', '†', '‡', '§'];
-const LARGEST_SPELLED = 32767;
 
 /** A number in a format or by a field's switch; decimal digits for formats it doesn't know. */
 export function referenceNumber(n: number, format: string): string {

@@ -10,10 +10,7 @@ export interface PictureBullet {
   readonly height: number;
 }
 
-/** Word draws bullets at their stored size. */
-const pictureBulletScale = 1;
-
-/** The picture of a bullet by its id; nothing where it can't be shown. `part` is the numbering part. */
+/** The picture of a bullet by its id, in its stored size; nothing where it can't be shown. `part` is the numbering part. */
 export function decodePictureBullet(pkg: OfficePackage, part: string, id: string): PictureBullet | undefined {
   const bullet = children(pkg.xml(part), 'numPicBullet').find(each => attr(each, 'numPicBulletId') === id);
   if (bullet === undefined) return undefined;
@@ -27,9 +24,5 @@ export function decodePictureBullet(pkg: OfficePackage, part: string, id: string
     ? [vmlLength(styles.get('width')) ?? 0, vmlLength(styles.get('height')) ?? 0]
     : [numberAttr(extent, 'cx', 0) / 12700, numberAttr(extent, 'cy', 0) / 12700];
   if (picture.dataUri === undefined || !(width > 0 && height > 0)) return undefined;
-  return {
-    dataUri: picture.dataUri,
-    width: width * pictureBulletScale,
-    height: height * pictureBulletScale,
-  };
+  return { dataUri: picture.dataUri, width, height };
 }
