@@ -1,3 +1,4 @@
+// The pages of one print: of the sheet in front, of all sheets that are seen, or of what is selected.
 import type { Scene } from '#types/scene.ts';
 import { RuleKeeper } from '#xlsx/grid/cells/sheet-rules.ts';
 import type { SheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';

@@ -1,3 +1,7 @@
+// The commands of the tab bar. All but inserting work on chart, macro and dialog sheets too.
+//
+// They change the list of sheets. A sheet whose part the package doesn't have is new, and saving makes its part; a part
+// of a sheet that is no longer listed goes when the workbook is saved.
 import { tr } from '#types/tr.ts';
 import { rewriteFormulas } from '#xlsx/edit/cells/rewrite-formulas.ts';
 import { editPart } from '#xlsx/edit/markup/edit-markup.ts';

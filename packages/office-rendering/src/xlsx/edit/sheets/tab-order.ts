@@ -1,3 +1,4 @@
+// The order of the tabs: worksheets, chart sheets and all others count together.
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { changedSheet, type SheetRef } from '#xlsx/model/sheet.ts';
 import type { OtherSheet, Tab, Workbook } from '#xlsx/model/workbook.ts';

@@ -1,3 +1,4 @@
+// The workbook's own part: its list of sheets, the sheet in front, the defined names and how it calculates.
 import type { Tab, Workbook } from '#xlsx/model/workbook.ts';
 import type { PartList } from '#xlsx/package/part-list.ts';
 import {
