@@ -20,6 +20,8 @@ export interface NewParagraph {
   readonly revision?: 'ins' | 'del';
   /** The section that ends with it, where `paragraph` is another one's. */
   readonly section?: LosslessNode;
+  /** The paragraph that it ends with, where `paragraph` is another one: what was tracked of its mark goes on. */
+  readonly end?: LosslessNode;
 }
 
 /** Writes the paragraphs of one edit: the first that is made of a paragraph stays it, others get ids of their own. */
@@ -34,7 +36,7 @@ export class ParagraphWriter {
     this.#track = track;
   }
 
-  write({ items, paragraph: source, fresh, revision, section }: NewParagraph): LosslessNode {
+  write({ items, paragraph: source, fresh, revision, section, end }: NewParagraph): LosslessNode {
     const { prefix, nextId } = this.#context;
     const isFirst = !this.#built.has(source);
     this.#built.add(source);
@@ -51,12 +53,30 @@ export class ParagraphWriter {
     if (own) keepSection(own, fresh ? undefined : section);
     else if (section && !fresh) opened(ensure(copy, `${prefix}:pPr`)).children.push(cloneTree(section));
     if (own && fresh) setMarkRevision(this.#context, own);
+    if (end) keepRecords(copy, end, prefix);
     if (revision && this.#track)
       setMarkRevision(this.#context, ensure(copy, `${prefix}:pPr`), revision, this.#track);
     rebuildInline(copy, items, nextId, this.#written);
     if (isFirst && serialize(copy) !== serialize(source)) renewTextId(copy, this.#context);
     return copy;
   }
+}
+
+const RECORDS = ['ins', 'del', 'moveFrom', 'moveTo'];
+
+/** The paragraph's end came or went in the same tracked changes as another one's. */
+function keepRecords(paragraph: LosslessNode, end: LosslessNode, prefix: string): void {
+  const recordsOf = (node: LosslessNode) => {
+    const mark = first(first(node, 'pPr'), 'rPr');
+    return mark ? elements(mark).filter(each => anyLocalName(each, RECORDS)) : [];
+  };
+  const [own, kept] = [recordsOf(paragraph), recordsOf(end)];
+  if (own.length === 0 && kept.length === 0) return;
+  const properties = ensure(paragraph, `${prefix}:pPr`);
+  const mark = opened(ensure(properties, `${prefix}:rPr`));
+  const look = mark.children.filter(each => !own.includes(each as LosslessNode));
+  mark.children = [...kept.map(cloneTree), ...look];
+  if (first(mark) === undefined) remove(properties, mark);
 }
 
 function keepSection(properties: LosslessNode, section: LosslessNode | undefined): void {
@@ -93,8 +113,7 @@ export function carryLook(
   if (look === undefined) return;
   const properties = opened(ensure(half, `${prefix}:pPr`));
   const mark = first(properties, 'rPr');
-  const records = ['ins', 'del', 'moveFrom', 'moveTo'];
-  if (mark && elements(mark).some(each => !anyLocalName(each, records))) return;
+  if (mark && elements(mark).some(each => !anyLocalName(each, RECORDS))) return;
   if (mark) mark.children.push(...look.children);
   else ensure(properties, `${prefix}:rPr`).children = look.children;
   opened(first(properties, 'rPr')!);

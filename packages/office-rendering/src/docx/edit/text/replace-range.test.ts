@@ -118,3 +118,10 @@ test('marks that stand between paragraphs keep their order', () => {
   const tracked = replaced(body, 0, 1, '', { track: ann });
   assert.match(tracked, /^<w:p>.*<\/w:p><w:bookmarkStart[^>]*><w:p>.*bookmarkEnd.*<\/w:p>$/);
 });
+
+test('paragraphs that run together end as tracked as the last one did', () => {
+  const end = (kind: string) => `<w:pPr><w:rPr><w:${kind} ${by(1)}/></w:rPr></w:pPr>`;
+  const joined = (first: string, last: string) => replaced(p(first, t('a')) + p(last, t('b')), 1, 0, '');
+  assert.equal(joined('', end('del')), p(end('del'), t('ab')));
+  assert.equal(joined(end('ins'), ''), p('<w:pPr></w:pPr>', t('ab')));
+});

@@ -332,11 +332,11 @@ function joinAround(
   return { all, caretParagraph: untilCaret.filter(isBreak).length, caretOffset };
 }
 
-type Mark = Pick<NewParagraph, 'paragraph' | 'section'>;
+type Mark = Pick<NewParagraph, 'paragraph' | 'section' | 'end'>;
 
 /**
  * The mark of the paragraph behind the range. Where paragraphs run together, the first one's look stays as long as
- * some of its text does; the section that ended with the last one still ends here.
+ * some of its text does; the section that ended with the last one still ends here, and a tracked end stays one.
  */
 function lastMark(
   before: readonly Piece[],
@@ -349,7 +349,10 @@ function lastMark(
   const section = first(first(last, 'pPr'), 'sectPr');
   const hasText = (pieces: readonly Piece[]) => pieces.some(piece => !isBreak(piece) && piece.text !== '');
   const keepsFirst = !tracked && removed.some(isBreak) && (hasText(before) || !hasText(rest));
-  return { paragraph: keepsFirst ? paragraphs[0]! : last, ...(section && { section }) };
+  return {
+    ...(keepsFirst ? { paragraph: paragraphs[0]!, end: last } : { paragraph: last }),
+    ...(section && { section }),
+  };
 }
 
 function paragraphsOf(pieces: readonly Piece[], last: Mark): NewParagraph[] {
