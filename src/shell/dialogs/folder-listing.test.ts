@@ -39,6 +39,7 @@ test('a typed name means the file that a person would expect', () => {
     ['Report.2024', '/home/Report.2024.docx'],
     ['Report.DOCM', '/home/Report.DOCM'],
     ['Report.txt', '/home/Report.txt'],
+    ['Report.docx.docx', '/home/Report.docx'],
     [' ../x ', '/x.docx'],
     ['/y/z.docx', '/y/z.docx'],
     ['~/z.docx', join(homedir(), 'z.docx')],

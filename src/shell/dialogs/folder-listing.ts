@@ -70,7 +70,8 @@ export async function existingFile(
 
 /** The file that a typed name means; a name without one of the filter's extensions gets its first. */
 export function namedFile(folder: string, typed: string, filter: FileFilter | undefined): string {
-  const name = typed.trim();
+  // Whoever types "Letter.docx" over the stem of "Report.docx" has the extension twice.
+  const name = typed.trim().replace(/(\.[a-z]\w{1,4})\1$/i, '$1');
   const path = /^~[/\\]/.test(name) ? join(folderOf('home'), name.slice(2)) : name;
   const file = isAbsolute(path) ? path : resolve(folder, path);
   const [extension] = filter?.extensions ?? [];

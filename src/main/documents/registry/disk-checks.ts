@@ -54,13 +54,13 @@ export class DiskChecks {
 
   /** One comparison at a time for each document, in the order asked. Fails when the file can't be compared. */
   async externalChange(doc: DocumentRecord): Promise<DiskOutcome> {
-    const outcome = await this.#turns.run(doc.docId, () => this.#compareWithDisk(doc));
+    const outcome = await this.#turns.run(turnOf(doc), () => this.#compareWithDisk(doc));
     return outcome === 'unsettled' ? undefined : outcome;
   }
 
   /** The same for a save: it never leaves open whose content the file holds. */
   externalChangeBeforeSave(doc: DocumentRecord): Promise<DiskOutcome> {
-    return this.#turns.run(doc.docId, async () => {
+    return this.#turns.run(turnOf(doc), async () => {
       for (let attempt = 1; attempt <= 6; attempt++) {
         const outcome = await this.#compareWithDisk(doc);
         if (outcome !== 'unsettled') return outcome;
@@ -187,6 +187,9 @@ export class DiskChecks {
     this.#undo.delete(docId);
   }
 }
+
+/** Saved elsewhere, a document no longer waits for the drive that it came from. */
+const turnOf = ({ docId, filePath }: DocumentRecord): string => `${docId} ${filePath}`;
 
 function noteConflict(doc: DocumentRecord, stamp: string, digest: string): 'conflict' {
   doc.conflictStamp = stamp;

@@ -1,72 +1,60 @@
 import assert from 'node:assert/strict';
-import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { execFileSync } from 'node:child_process';
+import { readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { after, mock, test } from 'node:test';
-import type { Desk } from '#main/documents/registry/desk.ts';
-import type { DiskOutcome } from '#main/documents/registry/disk-checks.ts';
-import { DocumentRegistry } from '#main/documents/registry/document-registry.ts';
-import type { DocumentEvent } from '#shared/channels/documents.ts';
-import { AnsweredDialogs } from '#test-support/memory-shell.ts';
-import { Saving } from './saving.ts';
+import { mock, test } from 'node:test';
+import { IPC } from '#shared/channels.ts';
+import { documentsRoom } from '#test-support/documents-room.ts';
 import { patienceMs } from './slow-saves.ts';
 
-const folder = mkdtempSync(join(tmpdir(), 'slow-saves-'));
-after(() => rmSync(folder, { recursive: true, force: true }));
+/** A pipe that nobody writes to keeps whoever reads it waiting, as a drive does that went away. */
+function takeAway(path: string): void {
+  rmSync(path);
+  execFileSync('mkfifo', [path]);
+}
 
-test('a save whose drive doesn’t answer is told, and given up for another place it never writes again', async () => {
-  const [path, other] = ['away.txt', 'here.txt'].map(name => join(folder, name)) as [string, string];
-  writeFileSync(path, 'old');
-  const registry = new DocumentRegistry();
-  const doc = registry.add({
-    docId: 'a',
-    kind: 'text',
-    name: 'away.txt',
-    filePath: path,
-    bytes: Buffer.from('old'),
-    revision: 0,
-    dirty: true,
-  });
-  const told: string[] = [];
-  const dialogs = new AnsweredDialogs();
-  const drive = Promise.withResolvers<DiskOutcome>();
-  const saving = new Saving(
-    {
-      registry,
-      dialogs,
-      workbench: { ownerOf: () => 1, frontId: () => 1 },
-      senders: { sendDocumentEvent: ({ event }: DocumentEvent) => told.push(event) },
-      unsavedChanged: () => {},
-    } as unknown as Desk,
-    {
-      checkDisk: () => drive.promise,
-      keepVersion: async () => {},
-      discardRecovery: () => {},
-      addRecent: () => {},
-      waitForRelease: () => {},
-      stopWaiting: () => {},
-    },
-  );
-  const save = (text: string, saveAs: boolean) =>
-    saving.save({ docId: 'a', editGeneration: 1, saveAs }, () => ({ bytes: Buffer.from(text) }), 1);
-
-  mock.timers.enable({ apis: ['setTimeout'] });
-  const waiting = save('new', false);
-  while (!saving.saving('a')) await Promise.resolve();
-  for (let turn = 0; turn < 50; turn++) await Promise.resolve();
+/** Time goes by for those who wait, once everything else has come to rest. */
+async function losePatience(): Promise<void> {
+  for (const since = performance.now(); performance.now() - since < 200; ) await new Promise(setImmediate);
   mock.timers.tick(patienceMs);
   mock.timers.reset();
-  assert.deepEqual(told, ['save-waits']);
+}
 
-  saving.giveUp('a');
+const skip = process.platform === 'win32';
+
+test('a save whose drive doesn’t answer is told, and given up for another place', { skip }, async () => {
+  const here = documentsRoom();
+  const [path, other] = ['away.txt', 'here.txt'].map(name => join(here.folder, name)) as [string, string];
+  writeFileSync(path, 'old');
+  await here.documents.openGiven([path], 1);
+  const answer = await here.page.ask(IPC.openDocument, { path });
+  assert.ok('document' in answer);
+  const { docId } = answer.document;
+  const save = (text: string, saveAs = false) =>
+    here.page.ask(IPC.saveBytes, { docId, editGeneration: 1, saveAs, bytes: Buffer.from(text) });
+  const told = () => here.page.events(IPC.documentEvent).map(({ event }) => event);
+
+  takeAway(path);
+  await here.page.ask(IPC.edited, { docId, editGeneration: 1, unsaved: true });
+  mock.timers.enable({ apis: ['setTimeout'] });
+  const waiting = save('new');
+  await losePatience();
+  assert.deepEqual(told(), ['save-waits']);
+
+  here.page.tell(IPC.giveUpSave, { docId });
   assert.deepEqual(await waiting, { cancelled: true });
-  assert.deepEqual(told, ['save-waits', 'save-goes-on']);
-  dialogs.saved.push(other);
+  assert.deepEqual(told(), ['save-waits', 'save-goes-on']);
+  here.dialogs.saved.push(other);
   assert.ok('document' in (await save('newer', true)));
-  assert.deepEqual([doc.filePath, readFileSync(other, 'utf8')], [other, 'newer']);
+  assert.ok('document' in (await save('newest')));
+  assert.equal(readFileSync(other, 'utf8'), 'newest');
 
-  drive.resolve(undefined);
-  await new Promise(soon => setTimeout(soon, 50));
+  // The drive is back: what was given up is never written.
+  writeFileSync(path, 'theirs');
+  rmSync(path);
+  writeFileSync(path, 'old');
+  await new Promise(soon => setTimeout(soon, 100));
   assert.equal(readFileSync(path, 'utf8'), 'old');
-  assert.equal(doc.filePath, other);
+  assert.equal(here.documents.registry.get(docId)?.filePath, other);
+  here.remove();
 });

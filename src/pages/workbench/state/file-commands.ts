@@ -5,7 +5,7 @@ import { IPC } from '#shared/channels.ts';
 import type { DocumentKind } from '#shared/documents.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
-import { withNameAhead } from './file-name-ahead.ts';
+import { expectFileName } from './file-name-ahead.ts';
 import { frontTab, type ReadyTab, type TabsState } from './tabs.ts';
 import type { Workbench } from './workbench.ts';
 
@@ -52,7 +52,9 @@ function newCommands(workbench: Workbench): readonly Command[] {
 /** The main process asks for the files, beside the document in front, and sends them back to be opened. */
 function openCommands(beside: string | undefined): readonly Command[] {
   const choose = (how: { readonly asText?: boolean; readonly original?: boolean }) => () =>
-    withNameAhead(() => kestro().request(IPC.chooseFiles, { ...how, beside }));
+    kestro()
+      .request(IPC.chooseFiles, { ...how, beside })
+      .finally(expectFileName());
   return [
     {
       id: 'file.open',

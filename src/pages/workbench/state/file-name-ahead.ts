@@ -4,16 +4,17 @@ import { asksForFile } from '#shared/dialogs.ts';
 /** A person who waited this long looks at the document again. */
 const longestMs = 5000;
 
-/** While `ask` brings up the choice of a file, keys wait for that window; what runs beside the page keeps them. */
-export async function withNameAhead<Answer>(ask: () => Promise<Answer>): Promise<Answer> {
+/**
+ * From now on keys wait for the window in which a file is chosen; what runs beside the page keeps them. Answers the
+ * call that ends this where no such window comes.
+ */
+export function expectFileName(): () => void {
   const page = document.documentElement;
-  const end = () => page.removeAttribute(asksForFile);
-  page.setAttribute(asksForFile, '');
-  const tooLong = setTimeout(end, longestMs);
-  try {
-    return await ask();
-  } finally {
+  const end = () => {
     clearTimeout(tooLong);
-    end();
-  }
+    page.removeAttribute(asksForFile);
+  };
+  const tooLong = setTimeout(end, longestMs);
+  page.setAttribute(asksForFile, '');
+  return end;
 }

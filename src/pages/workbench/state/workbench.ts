@@ -13,7 +13,7 @@ import { Turns } from '#shared/turns.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { DocumentEvents } from './document-events.ts';
-import { withNameAhead } from './file-name-ahead.ts';
+import { expectFileName } from './file-name-ahead.ts';
 import { askToOpen, type OpenOptions } from './open-document.ts';
 import { Questions } from './questions.ts';
 import { fileName, readSession, writtenSession } from './session.ts';
@@ -30,6 +30,12 @@ import {
 import { UnsavedWork } from './unsaved-work.ts';
 
 export type SaveOutcome = 'saved' | 'not-saved' | 'no-editor';
+
+export interface SaveOptions {
+  readonly saveAs?: boolean;
+  /** Nobody asked for it: it asks nothing, and fails in silence. */
+  readonly automatic?: boolean;
+}
 
 export class Workbench {
   readonly tabs = new Store<TabsState>({ tabs: [], front: null });
@@ -127,13 +133,12 @@ export class Workbench {
   }
 
   /** Saves that are asked for while one runs wait for it, then save what came since. */
-  save(
-    docId: string,
-    options: { readonly saveAs?: boolean; readonly automatic?: boolean } = {},
-  ): Promise<SaveOutcome> {
-    const waits = this.ready(docId)?.bars.includes('save-waits');
-    if (options.saveAs && waits) this.#kestro.message(IPC.giveUpSave, { docId });
-    return this.#saves.run(docId, () => this.#saveNow(docId, options));
+  save(docId: string, options: SaveOptions = {}): Promise<SaveOutcome> {
+    const tab = this.ready(docId);
+    if (options.saveAs && tab?.bars.includes('save-waits')) this.#kestro.message(IPC.giveUpSave, { docId });
+    const asksForName = tab && !options.automatic && (options.saveAs || tab.filePath === null);
+    const answered = asksForName ? expectFileName() : undefined;
+    return this.#saves.run(docId, () => this.#saveNow(docId, options, answered));
   }
 
   /** The main process asks about unsaved work. False when the tab stays: the person cancelled, or closing failed. */
@@ -257,21 +262,12 @@ export class Workbench {
     }
   }
 
-  async #saveNow(
-    docId: string,
-    options: { readonly saveAs?: boolean; readonly automatic?: boolean },
-  ): Promise<SaveOutcome> {
+  /** `answered` hears when the main process is done with the save, before anything else is asked. */
+  async #saveNow(docId: string, options: SaveOptions, answered?: () => void): Promise<SaveOutcome> {
     const tab = this.ready(docId);
     if (!tab) return 'no-editor';
     try {
-      const { revision, generation } = tab.document;
-      const write = async () => {
-        const payload = await tab.view.save(options.automatic);
-        const answer = await this.#kestro.saveBytes({ docId, revision, generation, ...payload, ...options });
-        return { answer, editGeneration: payload.editGeneration };
-      };
-      const asksForName = !options.automatic && (options.saveAs || tab.filePath === null);
-      const { answer, editGeneration } = await (asksForName ? withNameAhead(write) : write());
+      const { answer, editGeneration } = await this.#write(tab, options).finally(answered);
       if ('document' in answer) {
         tab.view.saved(editGeneration, answer.document);
         // What was typed meanwhile, the view knows itself.
@@ -280,12 +276,18 @@ export class Workbench {
       }
       if ('error' in answer && !options.automatic) {
         const chosen = await this.questions.ask(saveFailed(tab.name, answer.error));
-        if (chosen === 0) return await this.#saveNow(docId, { saveAs: true });
+        if (chosen === 0) return await this.#saveNow(docId, { saveAs: true }, expectFileName());
       }
     } catch (error) {
       if (!options.automatic) await this.questions.showError(error);
     }
     return 'not-saved';
+  }
+
+  async #write({ view, document: { docId, revision, generation } }: ReadyTab, options: SaveOptions) {
+    const payload = await view.save(options.automatic);
+    const answer = await this.#kestro.saveBytes({ docId, revision, generation, ...payload, ...options });
+    return { answer, editGeneration: payload.editGeneration };
   }
 
   setBar(docId: string, bar: DocumentBar, shown: boolean): void {
