@@ -1,12 +1,13 @@
 // Rows and columns of the selection: sizes, hiding, inserting and deleting.
 import { selectedRange } from '#pages/sheet/selection/selection.ts';
+import { type Done, longChange } from '#pages/sheet/worker/session/long-work.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { deleteCells, deleteLines, insertCells, insertLines } from '#xlsx/edit/lines/shift-lines.ts';
 import {
-  fitColumns,
-  fitRows,
+  fittingColumns,
+  fittingRows,
   type LineSpan,
   setColumnWidth,
   setLinesHidden,
@@ -81,11 +82,17 @@ export function size(session: SheetSession, axis: Axis, value: number): void {
   else setColumnWidth(editor, sheet, spans, value);
 }
 
-export function fit(session: SheetSession, axis: Axis): void {
+export function fit(session: SheetSession, axis: Axis, lines = chosenLines(session, axis)): Done {
   const { editor, sheet, options } = session;
-  const spans = chosenLines(session, axis);
-  if (axis === 'row') fitRows(editor, sheet, spans, options.measure);
-  else fitColumns(editor, sheet, spans, options.measure, options.locale);
+  const { measure, locale } = options;
+  const doing = tr('Measuring…');
+  return axis === 'row'
+    ? longChange(session, { doing, step: tr('AutoFit Row Height') }, () =>
+        fittingRows(editor, sheet, lines, measure),
+      )
+    : longChange(session, { doing, step: tr('AutoFit Column Width') }, () =>
+        fittingColumns(editor, sheet, lines, measure, locale),
+      );
 }
 
 /** Blank cells in the place of the selected ones, which move aside. */

@@ -1,9 +1,10 @@
 // The edges between headings: dragged, they size lines; a double click fits these to their content.
+import { fit } from '#pages/sheet/worker/actions/lines.ts';
 import { tr } from '#types/tr.ts';
-import { fitColumns, fitRows, type LineSpan, setColumnWidth, setRowHeight } from '#xlsx/edit/lines/sizes.ts';
+import { type LineSpan, setColumnWidth, setRowHeight } from '#xlsx/edit/lines/sizes.ts';
 import { columnCharacters, digitWidth } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import { lastColumn, lastRow, type Range } from '#xlsx/model/address.ts';
-import type { Drag, PointerAnswer, PointerSite, Tool } from './tool.ts';
+import type { Drag, PointerSite, Tool } from './tool.ts';
 
 export const lineEdges: Tool = site => {
   const { hit, at } = site;
@@ -11,7 +12,7 @@ export const lineEdges: Tool = site => {
   const edge = { isColumn: hit.zone === 'columns', line: hit.edge };
   return {
     hover: { cursor: edge.isColumn ? 'col-resize' : 'row-resize' },
-    press: () => (at.clicks === 2 ? fit(site, edge) : sizing(site, edge)),
+    press: () => (at.clicks === 2 ? fitting(site, edge) : sizing(site, edge)),
   };
 };
 
@@ -51,12 +52,14 @@ function sizing({ session, at: start }: PointerSite, { isColumn, line }: Edge): 
   };
 }
 
-function fit({ session }: PointerSite, edge: Edge): PointerAnswer {
-  const { editor, sheet, options, selection } = session;
-  const spans = chosenLines(selection.ranges, edge);
-  if (edge.isColumn) fitColumns(editor, sheet, spans, options.measure, options.locale);
-  else fitRows(editor, sheet, spans, options.measure);
-  return { cursor: 'default' };
+/** It begins when the button is let go: many rows take a while. */
+function fitting({ session }: PointerSite, edge: Edge): Drag {
+  const lines = chosenLines(session.selection.ranges, edge);
+  return {
+    cursor: 'default',
+    move: () => ({}),
+    end: () => fit(session, edge.isColumn ? 'column' : 'row', lines),
+  };
 }
 
 /** All whole lines that are selected, when the given one is among them. */

@@ -1,4 +1,5 @@
 // Heights of rows and widths of columns: chosen by somebody, fitted to the content, hidden and shown again.
+import { finished, type Paced } from '#core/bytes/paced.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
 import { tr } from '#types/tr.ts';
 import { assertAllowed } from '#xlsx/edit/protection/may-edit.ts';
@@ -142,23 +143,34 @@ export function fitColumns(
   measure: TextMeasurer,
   locale?: string,
 ): void {
+  editor.transact(tr('AutoFit Column Width'), () =>
+    finished(fittingColumns(editor, ref, columns, measure, locale)),
+  );
+}
+
+/** The same with pauses, within a step. */
+export function* fittingColumns(
+  editor: WorkbookEditor,
+  ref: SheetRef,
+  columns: readonly LineSpan[],
+  measure: TextMeasurer,
+  locale?: string,
+): Paced<void> {
   assertAllowed(editor.sheet(ref), 'formatColumns');
-  editor.transact(tr('AutoFit Column Width'), () => {
-    const sheet = editor.sheet(ref);
-    const digit = digitWidth(editor.book, measure);
-    const widths = widestContent(editor.book, sheet, columns, measure, locale);
-    const runs = [...widths]
-      .sort(([one], [other]) => one - other)
-      .map(([column, pixels]) => ({
-        from: column,
-        to: column,
-        value: Math.min(columnCharacters(pixels, digit), mostWidth),
-      }));
-    editor.changeSheet(ref, {
-      columnWidths: sheet.columnWidths.patch(runs),
-      fittedColumns: patched(sheet.fittedColumns, runs, true as const),
-      hiddenColumns: patched(sheet.hiddenColumns, runs, undefined),
-    });
+  const sheet = editor.sheet(ref);
+  const digit = digitWidth(editor.book, measure);
+  const widths = yield* widestContent(editor.book, sheet, columns, measure, locale);
+  const runs = [...widths]
+    .sort(([one], [other]) => one - other)
+    .map(([column, pixels]) => ({
+      from: column,
+      to: column,
+      value: Math.min(columnCharacters(pixels, digit), mostWidth),
+    }));
+  editor.changeSheet(ref, {
+    columnWidths: sheet.columnWidths.patch(runs),
+    fittedColumns: patched(sheet.fittedColumns, runs, true as const),
+    hiddenColumns: patched(sheet.hiddenColumns, runs, undefined),
   });
 }
 
@@ -169,32 +181,45 @@ export function fitRows(
   rows: readonly LineSpan[],
   measure: TextMeasurer,
 ): void {
+  editor.transact(tr('AutoFit Row Height'), () => finished(fittingRows(editor, ref, rows, measure)));
+}
+
+/** The same with pauses, within a step. */
+export function* fittingRows(
+  editor: WorkbookEditor,
+  ref: SheetRef,
+  rows: readonly LineSpan[],
+  measure: TextMeasurer,
+): Paced<void> {
   assertAllowed(editor.sheet(ref), 'formatRows');
-  editor.transact(tr('AutoFit Row Height'), () => {
-    const rest = restOf(rows);
-    const before = editor.sheet(ref);
-    if (rest && (before.defaultHeightIsChosen || before.rowsHiddenByDefault)) {
-      editor.changeSheet(ref, sizedRest(before, rest, usualRowHeight(editor.book, before, measure), false));
-    }
-    const sheet = editor.sheet(ref);
-    editor.changeSheet(ref, {
-      rowHeights: fittedHeights(editor, sheet, rows, measure),
-      customHeights: patched(sheet.customHeights, rows, undefined),
-      hiddenRows: patched(sheet.hiddenRows, rows, undefined),
-    });
+  const rest = restOf(rows);
+  const before = editor.sheet(ref);
+  if (rest && (before.defaultHeightIsChosen || before.rowsHiddenByDefault)) {
+    editor.changeSheet(ref, sizedRest(before, rest, usualRowHeight(editor.book, before, measure), false));
+  }
+  const sheet = editor.sheet(ref);
+  editor.changeSheet(ref, {
+    rowHeights: yield* fittedHeights(editor, sheet, rows, measure),
+    customHeights: patched(sheet.customHeights, rows, undefined),
+    hiddenRows: patched(sheet.hiddenRows, rows, undefined),
   });
 }
 
-function fittedHeights(
+/** Rows of wrapped text take long. */
+const rowsPerStep = 32;
+
+function* fittedHeights(
   editor: WorkbookEditor,
   sheet: Sheet,
   rows: readonly LineSpan[],
   measure: TextMeasurer,
-): LineMap<number> {
+): Paced<LineMap<number>> {
   const heights = new RowHeights(editor.book, sheet, measure);
   const runs: LineRun<number>[] = [];
   for (const { from, to } of rows) {
-    for (let row = from; row <= Math.min(to, sheet.cells.rowsEnd); row++) {
+    const last = Math.min(to, sheet.cells.rowsEnd);
+    for (let row = from; row <= last; row++) {
+      if (row % rowsPerStep === 0) yield row / last;
       const value = heights.fitted(row);
       if (value !== sheet.defaultRowHeight) runs.push({ from: row, to: row, value });
     }

@@ -1,5 +1,7 @@
 // How wide columns must be to show their content whole.
+import type { Paced } from '#core/bytes/paced.ts';
 import { withoutMarks } from '#formats/number-format/marks.ts';
+import type { SceneFont } from '#types/scene.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
 import { formatCellText } from '#xlsx/display/cell-text.ts';
 import { mergeIndex } from '#xlsx/grid/cells/merge-index.ts';
@@ -12,25 +14,67 @@ import type { Workbook } from '#xlsx/model/workbook.ts';
 const besideText = 6;
 const indentStep = 9;
 
+/** Rows that are looked at between two pauses. */
+const rowsPerStep = 512;
+
 /** In pixels at 100 %, by column; columns without content are missing. */
-export function widestContent(
+export function* widestContent(
   book: Workbook,
   sheet: Sheet,
   columns: readonly { readonly from: number; readonly to: number }[],
   measure: TextMeasurer,
   locale = 'en-US',
-): ReadonlyMap<number, number> {
+): Paced<ReadonlyMap<number, number>> {
   const widths = new Map<number, number>();
   const merges = mergeIndex(sheet.merges);
   const look = { date1904: book.date1904, locale, builtinDateLocale: locale };
   const isAsked = (column: number) => columns.some(({ from, to }) => column >= from && column <= to);
-  sheet.cells.forEach(cell => {
+  const roughly = new RoughWidths(measure);
+  const add = (cell: Cell) => {
     const { row, column, value, style } = cell;
     if (value === null || value === '' || !isAsked(column) || merges.at(row, column)) return;
-    const width = contentWidth(cell, formatCellText(cell, look), measure) + style.indent * indentStep;
-    if (width > (widths.get(column) ?? 0)) widths.set(column, Math.ceil(width) + besideText);
-  });
+    const text = formatCellText(cell, look);
+    const widest = widths.get(column) ?? 0;
+    const indent = style.indent * indentStep;
+    if (!cell.richText && roughly.most(text, sceneFont(style.font, 1)) + indent <= widest - besideText)
+      return;
+    const width = contentWidth(cell, text, measure) + indent;
+    if (width + besideText > widest) widths.set(column, Math.ceil(width) + besideText);
+  };
+  const { rowsEnd } = sheet.cells;
+  for (let row = 1; row < rowsEnd; row += rowsPerStep) {
+    sheet.cells.forEachInRows(row, Math.min(row + rowsPerStep, rowsEnd), add);
+    yield row / rowsEnd;
+  }
   return widths;
+}
+
+/** What texts take at most, told by their characters: most texts of a long column needn't be measured. */
+class RoughWidths {
+  readonly #measure: TextMeasurer;
+  readonly #known = new Map<SceneFont, Map<string, number>>();
+
+  constructor(measure: TextMeasurer) {
+    this.#measure = measure;
+  }
+
+  most(text: string, font: SceneFont): number {
+    const isNumber = /^[\d.,\s%-]+$/.test(text);
+    // Digits are as wide as each other in nearly all fonts, and nothing moves them closer together.
+    if (isNumber) return this.#width(text.replace(/\d/g, '0'), font);
+    let sum = 0;
+    for (const character of text) sum += this.#width(character, font);
+    // Some pairs of letters stand a little further apart.
+    return sum * 1.05 + 1;
+  }
+
+  #width(text: string, font: SceneFont): number {
+    let widths = this.#known.get(font);
+    if (!widths) this.#known.set(font, (widths = new Map()));
+    let width = widths.get(text);
+    if (width === undefined) widths.set(text, (width = this.#measure.measure(text, font)));
+    return width;
+  }
 }
 
 function contentWidth({ style, richText }: Cell, text: string, { measure }: TextMeasurer): number {
