@@ -265,6 +265,13 @@ export class SlidesView implements DocumentView {
     this.input.focus();
   }
 
+  /** Keys are about slides from now on, or about what is on them. */
+  enterThumbnails(has: boolean): void {
+    if (has === this.#isInThumbnails) return;
+    this.#isInThumbnails = has;
+    this.changed();
+  }
+
   shown(): void {}
 
   setZoom(zoom: number): void {
@@ -406,6 +413,15 @@ export class SlidesView implements DocumentView {
     if (command?.enabled) await command.run();
   }
 
+  /** Opens a context menu at the pointer. */
+  openMenu(event: MouseEvent, entries: readonly string[]): void {
+    event.preventDefault();
+    this.tell();
+    openPopupMenu(this.#element, { x: event.clientX, y: event.clientY }, entries, this.state().commands, id =>
+      this.run(id),
+    );
+  }
+
   openDialog(dialog: ComponentType | undefined): void {
     this.#dialog = dialog;
     this.tell();
@@ -496,22 +512,6 @@ export class SlidesView implements DocumentView {
     stage.addEventListener('contextmenu', event => this.openMenu(event, shapeMenu(this)));
     middle.append(stage, this.notes.element);
     this.#element.append(this.#thumbnails.element, middle);
-  }
-
-  /** Opens a context menu at the pointer. */
-  openMenu(event: MouseEvent, entries: readonly string[]): void {
-    event.preventDefault();
-    this.tell();
-    openPopupMenu(this.#element, { x: event.clientX, y: event.clientY }, entries, this.state().commands, id =>
-      this.run(id),
-    );
-  }
-
-  /** Keys are about slides from now on, or about what is on them. */
-  enterThumbnails(has: boolean): void {
-    if (has === this.#isInThumbnails) return;
-    this.#isInThumbnails = has;
-    this.changed();
   }
 
   #goTo(place: Place | undefined): void {

@@ -3,12 +3,8 @@ import type { TextRange } from '#pages/slides/typing/text-range.ts';
 import type { CellPlace } from '#pages/slides/typing/text-target.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
+import type { CellArea } from '#pptx/edit/tables/cell-area.ts';
 import { membersOf, shapeById } from './shape-tree.ts';
-
-export interface CellArea extends CellPlace {
-  readonly rows: number;
-  readonly columns: number;
-}
 
 export interface SlideSelection {
   /** The ids of the selected shapes. */

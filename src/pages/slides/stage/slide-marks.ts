@@ -4,7 +4,6 @@ import { pageMeasurer } from '#pages/shared/fonts/page-fonts.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import type { ObjectFrame } from '#pages/shared/surface/object-frame.ts';
 import { frameOf } from '#pages/slides/shapes/frames.ts';
-import type { CellArea } from '#pages/slides/shapes/selection.ts';
 import type { Guide } from '#pages/slides/shapes/snapping.ts';
 import { comingNumber } from '#pages/slides/typing/numbers.ts';
 import { isCaret, type TextPlace } from '#pages/slides/typing/text-range.ts';
@@ -13,6 +12,7 @@ import { mapPoint } from '#painting/scene/affine.ts';
 import { fontCss } from '#painting/scene/font-css.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { SlideTextLine } from '#pptx/deck-model/text.ts';
+import { type CellArea, holdsCell } from '#pptx/edit/tables/cell-area.ts';
 import type { Box } from '#types/scene.ts';
 import { pixelsPerPoint } from '#types/units.ts';
 import type { PlacedText } from '#viewer/shapes/placed-text.ts';
@@ -180,12 +180,8 @@ function paintCells(
   { area, placed }: NonNullable<SlideMarks['cells']>,
 ): void {
   context.fillStyle = selection;
-  for (const { row, column, box } of placed) {
-    const isInside =
-      row >= area.row &&
-      row < area.row + area.rows &&
-      column >= area.column &&
-      column < area.column + area.columns;
-    if (isInside) context.fillRect(box.x, box.y, box.width, box.height);
+  for (const cell of placed) {
+    const { x, y, width, height } = cell.box;
+    if (holdsCell(area, cell)) context.fillRect(x, y, width, height);
   }
 }

@@ -1,7 +1,9 @@
 // Changes the look of text: of what is selected, of the word at the caret, or of all text in the selected shapes.
+
 import { membersOf } from '#pages/slides/shapes/shape-tree.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import type { CharacterLook, SlideTextLine } from '#pptx/deck-model/text.ts';
+import { holdsCell } from '#pptx/edit/tables/cell-area.ts';
 import { storedFit } from '#viewer/text/body/autofit.ts';
 import { formatCharacters, lookAt, type ParagraphChange } from './edit-lines.ts';
 import { wordAt } from './moves.ts';
@@ -32,13 +34,8 @@ export function selectedTargets(view: SlidesView): readonly TextTarget[] {
     const { cells: area } = selection;
     return shape.tableData.rowData.flatMap(({ cells }, row) =>
       cells.flatMap((cell, column) => {
-        const isInside =
-          !area ||
-          (row >= area.row &&
-            row < area.row + area.rows &&
-            column >= area.column &&
-            column < area.column + area.columns);
-        return isInside && !cell.isMerged ? [{ shape, cell: { row, column } }] : [];
+        const place = { row, column };
+        return !cell.isMerged && (!area || holdsCell(area, place)) ? [{ shape, cell: place }] : [];
       }),
     );
   });

@@ -20,6 +20,17 @@ export function create(
   };
 }
 
+/** The same element under another name, behind the same prefix; it holds what the first holds. */
+export function renamed({ name, open, close, children }: LosslessNode, localName: string): LosslessNode {
+  const next = name.slice(0, name.indexOf(':') + 1) + localName;
+  return {
+    name: next,
+    open: `<${next}${open.slice(1 + name.length)}`,
+    close: close && `</${next}>`,
+    children,
+  };
+}
+
 /** A deep copy that shares nothing with the node and may be changed. */
 export function cloneTree(node: LosslessNode): LosslessNode {
   const children = node.children.map(each => (typeof each === 'string' ? each : cloneTree(each)));

@@ -1,6 +1,6 @@
 // Changes how cells look: anchor, margins, lines, fill and bevel.
 import { attribute, removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
-import { create } from '#core/lossless/edit.ts';
+import { create, renamed } from '#core/lossless/edit.ts';
 import { first } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import { ensureChild, removeChildren, setChild } from '#drawing/write/children.ts';
@@ -9,7 +9,8 @@ import { fillElement, type RegisterPicture } from '#drawing/write/fill.ts';
 import { outlineElement } from '#drawing/write/outline.ts';
 import type { FillWithPicture } from '#pptx/edit/pictures/register-picture.ts';
 import { emuPerPoint } from '#types/units.ts';
-import { type CellPosition, cellsOf } from './table-cells.ts';
+import type { CellPosition } from './cell-area.ts';
+import { cellsOf } from './table-cells.ts';
 
 export interface TableCellBorder {
   readonly color?: string | null;
@@ -185,8 +186,5 @@ function copyLine(from: LosslessNode, edge: string, to: LosslessNode, otherEdge:
     if (target !== undefined) removeChildren(target, otherEdge);
     return;
   }
-  const name = line.name.replace(edge, otherEdge);
-  const open = `<${name}${line.open.slice(1 + line.name.length)}`;
-  const copy = { name, open, close: line.close && `</${name}>`, children: line.children };
-  setChild(target ?? ensureCellProperties(to), copy);
+  setChild(target ?? ensureCellProperties(to), renamed(line, otherEdge));
 }

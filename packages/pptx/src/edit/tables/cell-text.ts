@@ -6,10 +6,12 @@ import type { SlideTextLine } from '#pptx/deck-model/text.ts';
 import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
 import { shapeWithId } from '#pptx/edit/shapes/edit-shape.ts';
 import { readShapeView } from '#pptx/edit/shapes/shape-view.ts';
-import { type EditedLine, writeLines } from '#pptx/edit/text/body/write-lines.ts';
+import type { EditedLine } from '#pptx/edit/text/body/edited-line.ts';
+import { writeLines } from '#pptx/edit/text/body/write-lines.ts';
 import type { TextPart } from '#pptx/edit/text/runs/run-values.ts';
 import { textPartOf } from '#pptx/edit/text/text-part.ts';
-import { type CellPosition, cellAt, cellsOf, editTable } from './table-cells.ts';
+import type { CellPosition } from './cell-area.ts';
+import { cellAt, cellsOf, editTable } from './table-cells.ts';
 import { restructureTable, type TableLine } from './table-structure.ts';
 
 /** The new paragraphs of a cell. */

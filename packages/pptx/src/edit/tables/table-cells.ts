@@ -4,18 +4,7 @@ import { elements, first } from '#core/lossless/find.ts';
 import { type LosslessNode, localName } from '#core/lossless/node.ts';
 import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
 import { editShape } from '#pptx/edit/shapes/edit-shape.ts';
-
-/** A cell's place, counted from 0; cells that a merged one covers count too. */
-export interface CellPosition {
-  readonly row: number;
-  readonly column: number;
-}
-
-/** A rectangle of cells. */
-export interface CellArea extends CellPosition {
-  readonly rows: number;
-  readonly columns: number;
-}
+import type { CellArea, CellPosition } from './cell-area.ts';
 
 /** The table that a frame shows. Fails when it shows something else. */
 export function tableIn(frame: LosslessNode, id: string): LosslessNode {

@@ -19,10 +19,11 @@ import {
 } from '#pptx/edit/checks/value-checks.ts';
 import { pictureRegister } from '#pptx/edit/pictures/register-picture.ts';
 import { colorNames, withPartColors } from '#pptx/edit/shapes/color-names.ts';
+import type { CellPosition } from './cell-area.ts';
 import { shareEdges, styleCell, type TableCellStyle } from './cell-style.ts';
 import { type CellText, replaceTableValues, writeCellTexts } from './cell-text.ts';
 import { insertTableIntoSlide, type TableInsert } from './new-table.ts';
-import { type CellPosition, cellAt, editTable } from './table-cells.ts';
+import { cellAt, editTable } from './table-cells.ts';
 import { resizeTable, type TableGeometry } from './table-size.ts';
 import {
   restructureTable,

@@ -1,10 +1,11 @@
 // Adds, removes and moves the rows and columns of a table, and merges and splits its cells.
 import { attribute, removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
-import { cloneTree, create, opened } from '#core/lossless/edit.ts';
+import { cloneTree, create, opened, renamed } from '#core/lossless/edit.ts';
 import { elements, first, walk } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
 import { removeChildren, setChild } from '#drawing/write/children.ts';
-import { areasOf, type CellArea, type CellPosition, cellsOf, markArea } from './table-cells.ts';
+import { type CellArea, type CellPosition, holdsCell } from './cell-area.ts';
+import { areasOf, cellsOf, markArea } from './table-cells.ts';
 import { fitFrame } from './table-size.ts';
 
 /** A row or column of the new table: the present one that it is, or null for a new one. */
@@ -160,18 +161,12 @@ function emptyBody(body: LosslessNode): void {
   const paragraphs = elements(body, 'p');
   const properties = first(paragraphs[0], 'pPr');
   const [run] = paragraphs[0] ? walk(paragraphs[0], 'rPr') : [];
-  const mark = first(paragraphs.at(-1), 'endParaRPr') ?? (run && asMark(run));
+  const mark = first(paragraphs.at(-1), 'endParaRPr') ?? (run && renamed(run, 'endParaRPr'));
   const content = [properties, mark].filter(each => each !== undefined).map(cloneTree);
   const at = paragraphs[0] ? body.children.indexOf(paragraphs[0]) : body.children.length;
   const gone = new Set<LosslessNode | string>(paragraphs);
   const rest = body.children.filter(each => !gone.has(each));
   opened(body).children = [...rest.slice(0, at), create('a:p', {}, content), ...rest.slice(at)];
-}
-
-function asMark(properties: LosslessNode): LosslessNode {
-  const name = 'a:endParaRPr';
-  const open = `<${name}${properties.open.slice(1 + properties.name.length)}`;
-  return { name, open, close: properties.close && `</${name}>`, children: properties.children };
 }
 
 function setBody(cell: LosslessNode, body: LosslessNode): void {
@@ -181,13 +176,7 @@ function setBody(cell: LosslessNode, body: LosslessNode): void {
 }
 
 function splitCell(cells: readonly (readonly LosslessNode[])[], at: CellPosition): void {
-  const area = areasOf(cells).find(
-    each =>
-      at.row >= each.row &&
-      at.row < each.row + each.rows &&
-      at.column >= each.column &&
-      at.column < each.column + each.columns,
-  );
+  const area = areasOf(cells).find(each => holdsCell(each, at));
   if (area === undefined) throw new Error(`The table has no cell r${at.row}c${at.column}`);
   for (let row = area.row; row < area.row + area.rows; row++)
     for (let column = area.column; column < area.column + area.columns; column++)
@@ -196,19 +185,14 @@ function splitCell(cells: readonly (readonly LosslessNode[])[], at: CellPosition
 
 /** The texts of all cells come together in the first; areas that the new one cuts are split before. */
 function mergeCells(cells: readonly (readonly LosslessNode[])[], area: CellArea): void {
-  const isInside = ({ row, column }: CellPosition) =>
-    row >= area.row &&
-    row < area.row + area.rows &&
-    column >= area.column &&
-    column < area.column + area.columns;
   const members = cells.flatMap((row, rowIndex) =>
-    row.filter((_, column) => isInside({ row: rowIndex, column })),
+    row.filter((_, column) => holdsCell(area, { row: rowIndex, column })),
   );
   if (members.length !== area.rows * area.columns)
     throw new Error('The cells to be merged are not all there');
   for (const each of areasOf(cells)) {
     const last = { row: each.row + each.rows - 1, column: each.column + each.columns - 1 };
-    if (isInside(each) !== isInside(last)) splitCell(cells, each);
+    if (holdsCell(area, each) !== holdsCell(area, last)) splitCell(cells, each);
   }
   const [origin, ...others] = members;
   const paragraphs = members

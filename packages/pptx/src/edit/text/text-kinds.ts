@@ -14,7 +14,7 @@ import {
   requireString,
 } from '#pptx/edit/checks/value-checks.ts';
 import { lendLooksToSlides } from '#pptx/edit/masters/level-styles.ts';
-import type { EditedLine } from './body/write-lines.ts';
+import type { EditedLine } from './body/edited-line.ts';
 import {
   applyParagraphDirection,
   applyParagraphList,

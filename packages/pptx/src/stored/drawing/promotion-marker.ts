@@ -1,5 +1,5 @@
 // The mark of a shape that was brought from its layout or master onto a slide.
-import { decodeSlideXmlEntities } from '#core/xml/entities.ts';
+import { decodeSlideXmlEntities, escapeXml } from '#core/xml/entities.ts';
 import { chartObjectAttribute } from '#pptx/stored/markup/attributes.ts';
 import type { NativeElement } from '#pptx/stored/markup/element.ts';
 import { type Splice, spliced } from '#pptx/stored/markup/splice.ts';
@@ -20,7 +20,7 @@ export interface PromotionMarker {
 
 /** The extension that marks a shape, for its identity's list of extensions. */
 export function promotionExtension({ layer, shapeId }: PromotionMarker): string {
-  return `<a:ext uri="${promotionUri}"><k:promotedFrom xmlns:k="${promotionNamespace}" layer="${layer}" spid="${shapeId}"/></a:ext>`;
+  return `<a:ext uri="${promotionUri}"><k:promotedFrom xmlns:k="${promotionNamespace}" layer="${layer}" spid="${escapeXml(shapeId)}"/></a:ext>`;
 }
 
 function isPromotion(extension: NativeElement): boolean {

@@ -7,6 +7,7 @@ import type { SlidesView } from '#pages/slides/slides-view.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import type { ShapeUpdate } from '#pptx/edit/shapes/update-shape.ts';
+import { holdsCell } from '#pptx/edit/tables/cell-area.ts';
 import { tr } from '#types/tr.ts';
 import { surroundingsOf } from '#viewer/stage/slide-layers.ts';
 import { quickStyle } from './quick-styles.ts';
@@ -119,17 +120,9 @@ function fillCells(view: SlidesView, color: string | undefined): void {
   const table = selected[0]?.tableData;
   if (!slide || !table) return;
   const { cells: area, cell } = selection;
-  const isChosen = (row: number, column: number) =>
-    cell
-      ? row === cell.row && column === cell.column
-      : !area ||
-        (row >= area.row &&
-          row < area.row + area.rows &&
-          column >= area.column &&
-          column < area.column + area.columns);
-  const cells = table.rowData.flatMap((line, row) =>
-    line.cells.flatMap((_, column) => (isChosen(row, column) ? [{ row, column }] : [])),
-  );
+  const chosen = cell ? { ...cell, rows: 1, columns: 1 } : area;
+  const all = table.rowData.flatMap((line, row) => line.cells.map((_, column) => ({ row, column })));
+  const cells = chosen ? all.filter(each => holdsCell(chosen, each)) : all;
   const fill = color ? ({ type: 'solid', color } as const) : ({ type: 'none' } as const);
   const frameId = String(selected[0]!.id);
   void view.edit(tr('Shading'), [

@@ -1,11 +1,11 @@
 // How the cells of the selected table look: their lines, margins and text direction.
 import { command } from '#pages/shared/commands/command.ts';
 import type { CommandArea } from '#pages/slides/commands/command-list.ts';
-import type { CellArea } from '#pages/slides/shapes/selection.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import type { CellPlace } from '#pages/slides/typing/text-target.ts';
 import type { SlideTable, SlideTableCell } from '#pptx/deck-model/table.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
+import type { CellArea } from '#pptx/edit/tables/cell-area.ts';
 import type { TableCellBorder, TableCellBorders, TableCellStyle } from '#pptx/edit/tables/cell-style.ts';
 import { tr } from '#types/tr.ts';
 import { emuPerPixel } from '#types/units.ts';

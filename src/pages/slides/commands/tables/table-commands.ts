@@ -1,10 +1,10 @@
 // Rows, columns and cells of the selected table.
 import { command } from '#pages/shared/commands/command.ts';
 import type { CommandArea } from '#pages/slides/commands/command-list.ts';
-import type { CellArea } from '#pages/slides/shapes/selection.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import type { SlideTable } from '#pptx/deck-model/table.ts';
 import type { FieldsOf } from '#pptx/edit/batch/operation-kind.ts';
+import type { CellArea } from '#pptx/edit/tables/cell-area.ts';
 import type { tableKinds } from '#pptx/edit/tables/table-kinds.ts';
 import type { TableProperties } from '#pptx/edit/tables/table-structure.ts';
 import { tr } from '#types/tr.ts';

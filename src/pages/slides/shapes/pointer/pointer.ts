@@ -3,7 +3,7 @@
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import { drag } from '#pages/shared/surface/drag.ts';
 import { boundsOf, frameOf } from '#pages/slides/shapes/frames.ts';
-import { type CellArea, nothing, toggled, topLevelShapes } from '#pages/slides/shapes/selection.ts';
+import { nothing, toggled, topLevelShapes } from '#pages/slides/shapes/selection.ts';
 import { diagramOf, outermost, shapeById } from '#pages/slides/shapes/shape-tree.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import { dragText } from '#pages/slides/typing/dragged-text.ts';
@@ -23,6 +23,7 @@ import type { PaintContext } from '#painting/text/context-font.ts';
 import type { SlideLink } from '#pptx/deck-model/links.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
+import type { CellArea } from '#pptx/edit/tables/cell-area.ts';
 import type { Box } from '#types/scene.ts';
 import { pointsPerPixel } from '#types/units.ts';
 import { type InsertIcon, placeInsertIcons } from '#viewer/placeholders/insert-icons.ts';

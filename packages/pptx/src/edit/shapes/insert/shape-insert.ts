@@ -13,7 +13,7 @@ import { alignConnector } from '#pptx/edit/shapes/connectors/follow-shapes.ts';
 import { orientationOf } from '#pptx/edit/shapes/group-transform.ts';
 import { type GeometryChange, geometryKeys, writeBox } from '#pptx/edit/shapes/transform.ts';
 import { type ShapeFormat, type ShapeWriting, writeFormat } from '#pptx/edit/shapes/update/shape-update.ts';
-import type { EditedLine } from '#pptx/edit/text/body/write-lines.ts';
+import type { EditedLine } from '#pptx/edit/text/body/edited-line.ts';
 import { textPartOf } from '#pptx/edit/text/text-part.ts';
 import { writeShapeText } from '#pptx/edit/text/write-shape-text.ts';
 import { detectImageExtension, readRawImageDimensions } from '#pptx/stored/media/picture-size.ts';

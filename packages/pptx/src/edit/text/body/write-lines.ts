@@ -1,8 +1,8 @@
 // Writes an edited text back into a stored text body: what the edit left alone keeps its markup.
 import { removeAttribute } from '#core/lossless/attributes.ts';
-import { cloneTree, create, opened } from '#core/lossless/edit.ts';
+import { cloneTree, create, opened, renamed } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
-import { hasLocalName, type LosslessNode, localName } from '#core/lossless/node.ts';
+import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
 import { escapeText } from '#core/xml/entities.ts';
 import { isBlank, setChild } from '#drawing/write/children.ts';
 import type { SlideTextLine, SlideTextRun } from '#pptx/deck-model/text.ts';
@@ -16,8 +16,16 @@ import {
 } from '#pptx/edit/text/runs/run-values.ts';
 import { sanitizeXmlText } from '#pptx/stored/markup/text.ts';
 import { changedLines, commonEnds } from './compare-lines.ts';
-import { retypedLines } from './retype-lines.ts';
-import { lineBreak, type StoredPiece, storedPieces } from './stored-text.ts';
+import { completedLines, type EditedLine } from './edited-line.ts';
+import {
+  type Character,
+  lengthOf,
+  markOf,
+  StoredParagraph,
+  type Template,
+  templateOf,
+} from './stored-paragraph.ts';
+import { lineBreak } from './stored-text.ts';
 
 /**
  * Brings a body's paragraphs to the state of `lines`. `before` is the body as the deck reader gives it; everything in
@@ -33,11 +41,11 @@ export function writeLines(
   const paragraphs = elements(body, 'p');
   if (paragraphs.length !== before.length) throw new Error('The text was read from another shape');
   const stored = paragraphs.map((node, index) => new StoredParagraph(node, before[index]!));
-  const after = completed(lines, before);
+  const after = completedLines(lines, before);
   const changes = changedLines(before, after.length > 0 ? after : [{ text: '', level: 0, runs: [] }]);
   for (const { from, to, lines: next } of changes.toReversed()) {
-    const source = new SourceText(stored.slice(from, to), stored[from - 1] ?? stored[from], next, levels);
-    const written = source.paragraphs(part);
+    const model = stored[from - 1] ?? stored[from];
+    const written = new SourceText(stored.slice(from, to), model, next, { part, levels }).paragraphs();
     const old = paragraphs.slice(from, to);
     const at = body.children.indexOf(old[0] ?? paragraphs[from] ?? '');
     const place = at < 0 ? body.children.length : at;
@@ -50,90 +58,18 @@ export function writeLines(
   }
 }
 
-/** A paragraph that an edit asks for; without runs, all that it doesn't say stays as it was there. */
-export type EditedLine = Partial<SlideTextLine> & { readonly text: string };
-
-/** The lines with all that they leave unsaid. */
-function completed(lines: readonly EditedLine[], before: readonly SlideTextLine[]): SlideTextLine[] {
-  const isPlain = lines.some(line => line.runs === undefined);
-  const retyped = isPlain
-    ? retypedLines(
-        before,
-        lines.map(line => line.text),
-      )
-    : [];
-  return lines.map((line, index) => {
-    if (line.runs) return { level: 0, ...line, runs: line.runs.map(run => withLook(run, line)) };
-    const model = retyped[index]!;
-    const look = characterLookOf(line);
-    return { ...model, ...line, runs: model.runs.map(run => ({ ...run, ...look })) };
-  });
-}
-
-/** A run that doesn't come from the file takes from its line what it doesn't say itself. */
-function withLook(given: SlideTextRun, line: EditedLine): SlideTextRun {
-  // No run holds the end of a paragraph.
-  const run = /[\r\n]/.test(given.text)
-    ? { ...given, text: given.text.replace(/\r\n|\r|\n/g, lineBreak) }
-    : given;
-  return run._sourceRunIndex === undefined && run.fieldType === undefined && run.equationIndex === undefined
-    ? { ...characterLookOf(line), ...run }
-    : run;
-}
-
-const notOfCharacters = new Set(['text', 'runs', 'level', 'hyperlink', 'hyperlinkColor', 'hoverHyperlink']);
-
-function characterLookOf(line: EditedLine): RunLook {
-  return Object.fromEntries(
-    Object.entries(line).filter(([key]) => !key.startsWith('_') && !notOfCharacters.has(key)),
-  );
-}
-
-/** A paragraph of the file beside what the reader makes of it. */
-class StoredParagraph {
-  readonly node: LosslessNode;
-  readonly line: SlideTextLine;
-  readonly pieces: readonly StoredPiece[];
-  readonly looks: ReadonlyMap<StoredPiece, SlideTextRun>;
-
-  constructor(node: LosslessNode, line: SlideTextLine) {
-    this.node = node;
-    this.line = line;
-    this.pieces = storedPieces(node);
-    let run = -1;
-    this.looks = new Map(
-      this.pieces.map(piece => {
-        const isRun = piece.kind === 'run' || piece.kind === 'field' || localName(piece.node) === 'm';
-        if (isRun) run++;
-        return [piece, line.runs[Math.max(run, 0)] ?? { ...line, text: '' }];
-      }),
-    );
-  }
-
-  get mark(): LosslessNode | undefined {
-    return first(this.node, 'endParaRPr');
-  }
-}
-
-/** Run properties to build on, with the look that they give where they stand. */
-interface Template {
-  readonly properties: LosslessNode | undefined;
-  readonly look: RunLook;
-  /** The outline level of that place. */
-  readonly level: number;
-}
-
-interface Character {
-  readonly paragraph: StoredParagraph;
-  readonly piece: StoredPiece;
-}
-
 /** A stretch of new text that is written as one element. */
 interface Stretch {
   /** The stored piece that the text comes from; missing for typed text. */
   readonly from?: Character;
   readonly text: string;
   readonly run: SlideTextRun;
+}
+
+/** What text depends on where it stands. */
+interface Surroundings {
+  readonly part: TextPart;
+  readonly levels: Levels;
 }
 
 /** The earlier text of some paragraphs, from which the new one is put together. */
@@ -145,14 +81,16 @@ class SourceText {
   readonly #oldLength: number;
   readonly #newLength: number;
   readonly #ends: { readonly prefix: number; readonly suffix: number };
+  readonly #part: TextPart;
   readonly #levels: Levels;
 
   constructor(
     old: readonly StoredParagraph[],
     model: StoredParagraph | undefined,
     next: readonly SlideTextLine[],
-    levels: Levels,
+    { part, levels }: Surroundings,
   ) {
+    this.#part = part;
     this.#levels = levels;
     const textOf = (lines: readonly SlideTextLine[]) =>
       lines.map(line => line.runs.map(run => run.text).join('')).join('\n');
@@ -166,10 +104,10 @@ class SourceText {
   }
 
   /** The new paragraphs. */
-  paragraphs(part: TextPart): LosslessNode[] {
+  paragraphs(): LosslessNode[] {
     let start = 0;
     return this.#next.map(line => {
-      const written = this.#paragraph(line, start, part);
+      const written = this.#paragraph(line, start);
       start += lengthOf(line) + 1;
       return written;
     });
@@ -212,27 +150,22 @@ class SourceText {
       .map(piece => ({ from: { paragraph, piece }, text: '', run }));
   }
 
-  #paragraph(line: SlideTextLine, start: number, part: TextPart): LosslessNode {
+  #paragraph(line: SlideTextLine, start: number): LosslessNode {
     const end = start + lengthOf(line);
     const origin = (offset: number) =>
       this.#paragraphAt(this.#oldOffset(offset) ?? this.#ends.prefix)?.paragraph ?? this.#model;
     const model = origin(start);
     const paragraph = model ? shellOf(model.node) : create('a:p');
-    this.#writeProperties(paragraph, model, line, part);
+    this.#writeProperties(paragraph, model, line);
     const stretches = this.#stretches(line, start);
-    const written = stretches.flatMap(stretch => this.#write(stretch, stretches, line.level, part));
+    const written = stretches.flatMap(stretch => this.#write(stretch, stretches, line.level));
     opened(paragraph).children.push(...written);
-    const mark = this.#mark(line, origin(end), start, part);
+    const mark = this.#mark(line, origin(end), start);
     if (mark !== undefined) opened(paragraph).children.push(mark);
     return paragraph;
   }
 
-  #writeProperties(
-    paragraph: LosslessNode,
-    model: StoredParagraph | undefined,
-    line: SlideTextLine,
-    part: TextPart,
-  ): void {
+  #writeProperties(paragraph: LosslessNode, model: StoredParagraph | undefined, line: SlideTextLine): void {
     const stored = model && first(model.node, 'pPr');
     const properties = stored ? cloneTree(stored) : create('a:pPr');
     const { level = 0, ...look } = model?.line ?? {};
@@ -240,7 +173,7 @@ class SourceText {
       properties,
       { ...lookOnLevel(look, level, line.level, this.#levels), ...(model && { level }) },
       line,
-      part,
+      this.#part,
     );
     if (stored !== undefined || !isBlank(properties)) opened(paragraph).children.push(properties);
   }
@@ -265,16 +198,15 @@ class SourceText {
     return joined([...stretches, ...this.#objectsAt(this.#oldOffset(offset), { text: '' })]);
   }
 
-  #write(stretch: Stretch, all: readonly Stretch[], level: number, part: TextPart): LosslessNode {
+  #write(stretch: Stretch, all: readonly Stretch[], level: number): LosslessNode {
     const { from, text, run } = stretch;
-    if (text === lineBreak)
-      return from ? cloneTree(from.piece.node) : this.#typedBreak(stretch, all, level, part);
+    if (text === lineBreak) return from ? cloneTree(from.piece.node) : this.#typedBreak(stretch, all, level);
     const isWhole = from?.piece.text === text;
     if (from?.piece.kind === 'object' && isWhole) return cloneTree(from.piece.node);
     const template = this.#templateFor(stretch, all);
     const keeps = from && (from.piece.kind === 'run' || (from.piece.kind === 'field' && isWhole));
     const node = keeps ? cloneTree(from.piece.node) : create('a:r');
-    const properties = this.#patched(template, run, level, 'a:rPr', part);
+    const properties = this.#patched(template, run, level, 'rPr');
     if (properties !== undefined) setChild(node, properties);
     if (!keeps || !isWhole) setText(node, text);
     return node;
@@ -304,23 +236,18 @@ class SourceText {
     return markOf(paragraph);
   }
 
-  #typedBreak(stretch: Stretch, all: readonly Stretch[], level: number, part: TextPart): LosslessNode {
-    const properties = this.#patched(this.#templateFor(stretch, all), stretch.run, level, 'a:rPr', part);
+  #typedBreak(stretch: Stretch, all: readonly Stretch[], level: number): LosslessNode {
+    const properties = this.#patched(this.#templateFor(stretch, all), stretch.run, level, 'rPr');
     return create('a:br', {}, properties ? [properties] : []);
   }
 
   /** The properties of the paragraph's end, which also tell how text looks that is typed into an empty paragraph. */
-  #mark(
-    line: SlideTextLine,
-    model: StoredParagraph | undefined,
-    start: number,
-    part: TextPart,
-  ): LosslessNode | undefined {
+  #mark(line: SlideTextLine, model: StoredParagraph | undefined, start: number): LosslessNode | undefined {
     if (lengthOf(line) > 0) return model?.mark && cloneTree(model.mark);
     const wasEmpty = model === undefined || lengthOf(model.line) === 0;
     const look = line.runs[0] ?? line;
     const template = wasEmpty ? markOf(model) : this.#templateBefore(start, model);
-    return this.#patched(template, look, line.level, 'a:endParaRPr', part);
+    return this.#patched(template, look, line.level, 'endParaRPr');
   }
 
   #templateBefore(start: number, model: StoredParagraph): Template {
@@ -336,24 +263,19 @@ class SourceText {
     template: Template,
     look: RunLook,
     level: number,
-    name: string,
-    part: TextPart,
+    name: 'rPr' | 'endParaRPr',
   ): LosslessNode | undefined {
     const stored = template.properties;
-    const properties = stored ? renamed(cloneTree(stored), name) : create(name);
+    const properties = stored ? renamed(cloneTree(stored), name) : create(`a:${name}`);
     patchRunProperties(
       properties,
       lookOnLevel(template.look, template.level, level, this.#levels),
       look,
-      part,
+      this.#part,
     );
-    if (name === 'a:endParaRPr') removeAttribute(properties, 'err');
+    if (name === 'endParaRPr') removeAttribute(properties, 'err');
     return stored === undefined && isBlank(properties) ? undefined : properties;
   }
-}
-
-function lengthOf(line: SlideTextLine): number {
-  return line.runs.reduce((sum, run) => sum + run.text.length, 0);
 }
 
 /** Whole characters: half a surrogate pair can't be written. */
@@ -381,26 +303,6 @@ function joined(stretches: readonly Stretch[]): Stretch[] {
     }
   }
   return result;
-}
-
-function templateOf({ paragraph, piece }: Character): Template {
-  const { level } = paragraph.line;
-  return { properties: first(piece.node, 'rPr'), look: paragraph.looks.get(piece)!, level };
-}
-
-const markOf = (paragraph: StoredParagraph | undefined): Template => ({
-  properties: paragraph?.mark,
-  look: paragraph?.line ?? {},
-  level: paragraph?.line.level ?? 0,
-});
-
-function renamed(node: LosslessNode, name: string): LosslessNode {
-  const prefix = node.name.slice(0, node.name.lastIndexOf(':') + 1);
-  const next = prefix + name.slice(name.indexOf(':') + 1);
-  if (next === node.name) return node;
-  const children = node.children;
-  const open = `<${next}${node.open.slice(1 + node.name.length)}`;
-  return { name: next, open, close: node.close && `</${next}>`, children };
 }
 
 /** A paragraph's tags without what it holds. */

@@ -1,0 +1,47 @@
+// The paragraphs that an edit asks for, completed by those that stood there before.
+import type { SlideTextLine, SlideTextRun } from '#pptx/deck-model/text.ts';
+import type { RunLook } from '#pptx/edit/text/runs/run-values.ts';
+import { retypedLines } from './retype-lines.ts';
+import { lineBreak } from './stored-text.ts';
+
+/** A paragraph that an edit asks for; without runs, all that it doesn't say stays as it was there. */
+export type EditedLine = Partial<SlideTextLine> & { readonly text: string };
+
+/** The lines with all that they leave unsaid. */
+export function completedLines(
+  lines: readonly EditedLine[],
+  before: readonly SlideTextLine[],
+): SlideTextLine[] {
+  const isPlain = lines.some(line => line.runs === undefined);
+  const retyped = isPlain
+    ? retypedLines(
+        before,
+        lines.map(line => line.text),
+      )
+    : [];
+  return lines.map((line, index) => {
+    if (line.runs) return { level: 0, ...line, runs: line.runs.map(run => withLook(run, line)) };
+    const model = retyped[index]!;
+    const look = characterLookOf(line);
+    return { ...model, ...line, runs: model.runs.map(run => ({ ...run, ...look })) };
+  });
+}
+
+/** A run that doesn't come from the file takes from its line what it doesn't say itself. */
+function withLook(given: SlideTextRun, line: EditedLine): SlideTextRun {
+  // No run holds the end of a paragraph.
+  const run = /[\r\n]/.test(given.text)
+    ? { ...given, text: given.text.replace(/\r\n|\r|\n/g, lineBreak) }
+    : given;
+  return run._sourceRunIndex === undefined && run.fieldType === undefined && run.equationIndex === undefined
+    ? { ...characterLookOf(line), ...run }
+    : run;
+}
+
+const notOfCharacters = new Set(['text', 'runs', 'level', 'hyperlink', 'hyperlinkColor', 'hoverHyperlink']);
+
+function characterLookOf(line: EditedLine): RunLook {
+  return Object.fromEntries(
+    Object.entries(line).filter(([key]) => !key.startsWith('_') && !notOfCharacters.has(key)),
+  );
+}
