@@ -8,7 +8,7 @@ import { availableParallelism, tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { UserFacingError } from '#types/errors.ts';
 import { setInput } from '#xlsx/edit/cells/enter.ts';
-import { formatRange } from '#xlsx/edit/cells/format.ts';
+import { formatRange } from '#xlsx/edit/cells/looks/format.ts';
 import { deleteLines, insertLines } from '#xlsx/edit/lines/shift-lines.ts';
 import { setColumnWidth, setRowHeight } from '#xlsx/edit/lines/sizes.ts';
 import { copySheet } from '#xlsx/edit/sheets/copy-sheet.ts';

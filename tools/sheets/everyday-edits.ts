@@ -1,9 +1,8 @@
 // What people do with lists and cells every day, as edits of any workbook: each works on its first sheet.
 import { finished } from '#core/bytes/paced.ts';
 import { setInput } from '#xlsx/edit/cells/enter.ts';
-import { fillingCells } from '#xlsx/edit/cells/fill.ts';
-import { formatRange } from '#xlsx/edit/cells/format.ts';
 import { insertHyperlink, removeHyperlinks } from '#xlsx/edit/cells/hyperlinks.ts';
+import { formatRange } from '#xlsx/edit/cells/looks/format.ts';
 import { mergeCells } from '#xlsx/edit/cells/merge.ts';
 import { copiedCells } from '#xlsx/edit/clipboard/copied-cells.ts';
 import { clearCells } from '#xlsx/edit/clipboard/empty-cells.ts';
@@ -17,6 +16,7 @@ import { customNumberFormats, deleteNumberFormat } from '#xlsx/edit/data/formats
 import { pasteSpecial } from '#xlsx/edit/data/pasting/paste-special.ts';
 import type { NewRule } from '#xlsx/edit/data/rules/new-rule.ts';
 import { addRule, clearRules } from '#xlsx/edit/data/rules/rule-commands.ts';
+import { fillingCells } from '#xlsx/edit/data/series/fill.ts';
 import { fillSeries } from '#xlsx/edit/data/series/series.ts';
 import { sortRows } from '#xlsx/edit/data/sorting/sort-rows.ts';
 import { insertCheckboxes, toggleCheckboxes } from '#xlsx/edit/data/tools/checkboxes.ts';

@@ -7,7 +7,7 @@ import { movingKeys } from '#pages/sheet/worker/actions/keys.ts';
 import type { AfterEntry } from '#pages/sheet/worker/actions/typing.ts';
 import type { CellInput } from '#pages/sheet/worker/session/cell-input.ts';
 import type { SheetState } from '#pages/sheet/worker/session/sheet-state.ts';
-import { keptRuns, restyledRuns, turnedFont } from '#xlsx/edit/cells/rich-text.ts';
+import { keptRuns, restyledRuns, turnedFont } from '#xlsx/edit/cells/looks/rich-text.ts';
 import type { TextRun } from '#xlsx/model/cell.ts';
 import type { CellStyle, StylePatch } from '#xlsx/model/style.ts';
 import { setFieldFont } from './field-font.ts';

@@ -10,7 +10,7 @@ import type { Workbook } from '#xlsx/model/workbook.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { saveWorkbook } from '#xlsx/save/save-workbook.ts';
 import { clearContents, setInput } from './cells/enter.ts';
-import { formatRange } from './cells/format.ts';
+import { formatRange } from './cells/looks/format.ts';
 import { deleteCells, deleteLines, insertCells, insertLines } from './lines/shift-lines.ts';
 import { copySheet } from './sheets/copy-sheet.ts';
 import { deleteSheet, moveSheet, renameSheet } from './sheets/sheet-commands.ts';

@@ -5,7 +5,7 @@ import { seededRandom } from '#test-support/large-files.ts';
 import { sheetFile } from '#test-support/office-file.ts';
 import type { Primitive } from '#types/scene.ts';
 import { setInput } from '#xlsx/edit/cells/enter.ts';
-import { formatRange } from '#xlsx/edit/cells/format.ts';
+import { formatRange } from '#xlsx/edit/cells/looks/format.ts';
 import { mergeCells } from '#xlsx/edit/cells/merge.ts';
 import { setLinesHidden } from '#xlsx/edit/lines/sizes.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';

@@ -3,7 +3,7 @@ import { test } from 'node:test';
 import { OfficePackage } from '#core/package/office-package.ts';
 import { contentTypes, relationships, sheetFile, sheetNamespaces } from '#test-support/office-file.ts';
 import { clearContents, setInput } from '#xlsx/edit/cells/enter.ts';
-import { formatRange } from '#xlsx/edit/cells/format.ts';
+import { formatRange } from '#xlsx/edit/cells/looks/format.ts';
 import { deleteLines, insertLines } from '#xlsx/edit/lines/shift-lines.ts';
 import { deleteSheet, insertSheet, moveSheet } from '#xlsx/edit/sheets/sheet-commands.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';

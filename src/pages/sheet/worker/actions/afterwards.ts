@@ -1,9 +1,9 @@
 // What was just pasted or filled can still be had in another way: the last step is taken back and done anew.
 import type { Done } from '#pages/sheet/worker/session/long-work.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
-import type { FilledPart } from '#xlsx/edit/cells/fill.ts';
-import type { FillWay } from '#xlsx/edit/cells/fill-series.ts';
 import type { PastedPart } from '#xlsx/edit/data/pasting/paste-special.ts';
+import type { FilledPart } from '#xlsx/edit/data/series/fill.ts';
+import type { FillWay } from '#xlsx/edit/data/series/fill-series.ts';
 import type { Range } from '#xlsx/model/address.ts';
 
 /** The ways to choose from, by what was done. */

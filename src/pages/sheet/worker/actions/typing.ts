@@ -8,11 +8,11 @@ import { type Done, longChange } from '#pages/sheet/worker/session/long-work.ts'
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { tr } from '#types/tr.ts';
 import { cellOrBlank, clearingContents, setArrayInput, setInput } from '#xlsx/edit/cells/enter.ts';
-import { fillingCells } from '#xlsx/edit/cells/fill.ts';
 import { autoCorrectLink } from '#xlsx/edit/cells/hyperlinks.ts';
 import { inputText } from '#xlsx/edit/cells/input-text.ts';
-import { keptRuns } from '#xlsx/edit/cells/rich-text.ts';
+import { keptRuns } from '#xlsx/edit/cells/looks/rich-text.ts';
 import { refuseTooManyCells } from '#xlsx/edit/cells/too-many-cells.ts';
+import { fillingCells } from '#xlsx/edit/data/series/fill.ts';
 import { widenColumns } from '#xlsx/edit/lines/widen-columns.ts';
 import { sheetPrefixText } from '#xlsx/formula/language/sheet-prefix.ts';
 import { formulaTranslator } from '#xlsx/formula/rewrite/translate.ts';

@@ -6,8 +6,8 @@ import { type Done, longChange } from '#pages/sheet/worker/session/long-work.ts'
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { tr } from '#types/tr.ts';
 import { clearContents } from '#xlsx/edit/cells/enter.ts';
-import { fillingCells } from '#xlsx/edit/cells/fill.ts';
-import type { FillWay } from '#xlsx/edit/cells/fill-series.ts';
+import { fillingCells } from '#xlsx/edit/data/series/fill.ts';
+import type { FillWay } from '#xlsx/edit/data/series/fill-series.ts';
 import { lastRow, type Position, type Range } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import { type Drag, onceMoved, type Tool } from './tool.ts';

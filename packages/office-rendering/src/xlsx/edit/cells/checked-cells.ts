@@ -10,7 +10,7 @@ import type { SheetRef } from '#xlsx/model/sheet.ts';
 import { elementChildren, ensureChild, rawElement, sameNamespace } from '#xlsx/raw-xml/element.ts';
 import { worksheetOrder } from '#xlsx/raw-xml/schema-order.ts';
 import { setInput } from './enter.ts';
-import { formatCell } from './format.ts';
+import { formatCell } from './looks/format.ts';
 
 /** The cells are right as they are: the check doesn't mark them any more, in other programs neither. */
 export function ignoreCheck(

@@ -8,8 +8,8 @@ import { type EditorOptions, WorkbookEditor } from '#xlsx/edit/workbook-editor.t
 import { parseRange, position } from '#xlsx/model/address.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { setArrayInput, setInput } from './enter.ts';
-import { formatRange } from './format.ts';
 import { inputText } from './input-text.ts';
+import { formatRange } from './looks/format.ts';
 
 function opened(content = '<sheetData/>', options: EditorOptions = {}, parts: Parts = {}) {
   const editor = new WorkbookEditor(parseXlsx(sheetFile({ One: content }, parts)), options);

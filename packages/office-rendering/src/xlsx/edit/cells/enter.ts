@@ -14,9 +14,9 @@ import type { Cell, CellValue, TextRun, ValueType } from '#xlsx/model/cell.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
 import type { StylePatch } from '#xlsx/model/style.ts';
 import { isPercent } from './input-text.ts';
+import { richEntry } from './looks/rich-text.ts';
+import { patchedFormat } from './looks/style-patch.ts';
 import { resultFormat } from './result-format.ts';
-import { richEntry } from './rich-text.ts';
-import { patchedFormat } from './style-patch.ts';
 
 /** The stored cell, or a blank one with the format that its row or column gives it. */
 export function cellOrBlank(editor: WorkbookEditor, ref: SheetRef, row: number, column: number): Cell {

@@ -8,7 +8,7 @@ import { type Cell, isBlank } from '#xlsx/model/cell.ts';
 import { cellAt } from '#xlsx/model/moved-cells.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
 import { clearContents } from './enter.ts';
-import { formatRange } from './format.ts';
+import { formatRange } from './looks/format.ts';
 import { usedRows } from './used-rows.ts';
 
 export type MergeKind = 'center' | 'across' | 'plain';

@@ -1,5 +1,5 @@
 // Copied cells on their way to another workbook: what they hold and how they look, without anything of their own one.
-import { stylePatchOf } from '#xlsx/edit/cells/style-patch.ts';
+import { stylePatchOf } from '#xlsx/edit/cells/looks/style-patch.ts';
 import type { EditorOptions } from '#xlsx/edit/workbook-editor.ts';
 import { standsAlone } from '#xlsx/formula/parser/stands-alone.ts';
 import { commonRange, lastColumn, type Range } from '#xlsx/model/address.ts';

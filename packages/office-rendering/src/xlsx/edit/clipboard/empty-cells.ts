@@ -2,7 +2,7 @@
 import { finished } from '#core/bytes/paced.ts';
 import { conditionalRules } from '#xlsx/conditional/read-rules.ts';
 import { clearContents } from '#xlsx/edit/cells/enter.ts';
-import { restylingArea } from '#xlsx/edit/cells/restyle-area.ts';
+import { restylingArea } from '#xlsx/edit/cells/looks/restyle-area.ts';
 import { clearRules } from '#xlsx/edit/data/rules/rule-commands.ts';
 import { clearNotes } from '#xlsx/edit/notes/copied-notes.ts';
 import { assertAllowed } from '#xlsx/edit/protection/may-edit.ts';

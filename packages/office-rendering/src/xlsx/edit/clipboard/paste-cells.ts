@@ -3,7 +3,7 @@
 import { finished, type Paced, pauseEvery } from '#core/bytes/paced.ts';
 import { tr } from '#types/tr.ts';
 import { cellOrBlank } from '#xlsx/edit/cells/enter.ts';
-import { restylingArea } from '#xlsx/edit/cells/restyle-area.ts';
+import { restylingArea } from '#xlsx/edit/cells/looks/restyle-area.ts';
 import { rewriteFormulas } from '#xlsx/edit/cells/rewrite-formulas.ts';
 import { refuseTooManyCells } from '#xlsx/edit/cells/too-many-cells.ts';
 import { pasteRules } from '#xlsx/edit/data/rules/copy-rules.ts';

@@ -1,7 +1,7 @@
 // The formats of copied cells for the cells of a target, also those of blank cells, which look as their row or column.
 import type { Paced } from '#core/bytes/paced.ts';
 import { cellOrBlank } from '#xlsx/edit/cells/enter.ts';
-import { restylingArea } from '#xlsx/edit/cells/restyle-area.ts';
+import { restylingArea } from '#xlsx/edit/cells/looks/restyle-area.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { commonRange, type Range } from '#xlsx/model/address.ts';
 import type { LineMap } from '#xlsx/model/line-map.ts';

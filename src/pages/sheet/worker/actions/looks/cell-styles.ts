@@ -3,8 +3,8 @@ import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts'
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { cellOrBlank } from '#xlsx/edit/cells/enter.ts';
-import { formatRange } from '#xlsx/edit/cells/format.ts';
-import { stylePatchOf } from '#xlsx/edit/cells/style-patch.ts';
+import { formatRange } from '#xlsx/edit/cells/looks/format.ts';
+import { stylePatchOf } from '#xlsx/edit/cells/looks/style-patch.ts';
 import { cellStylePatch, customCellStylePatch } from '#xlsx/edit/data/formats/cell-style-patches.ts';
 import { builtInStyles } from '#xlsx/edit/data/formats/cell-styles.ts';
 import { shownRanges } from '#xlsx/model/shown-ranges.ts';

@@ -5,7 +5,7 @@ import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts'
 import { tr } from '#types/tr.ts';
 import { formatCell } from '#xlsx/display/cell-text.ts';
 import { cellOrBlank, clearingContents } from '#xlsx/edit/cells/enter.ts';
-import { formatRange, formattingRange } from '#xlsx/edit/cells/format.ts';
+import { formatRange, formattingRange } from '#xlsx/edit/cells/looks/format.ts';
 import { type MergeKind, mergeCells, unmergeCells } from '#xlsx/edit/cells/merge.ts';
 import { clearCells, clearFormats } from '#xlsx/edit/clipboard/empty-cells.ts';
 import { customNumberFormats, deleteNumberFormat } from '#xlsx/edit/data/formats/custom-number-formats.ts';

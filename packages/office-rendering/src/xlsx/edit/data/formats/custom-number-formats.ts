@@ -1,7 +1,7 @@
 // Number formats that somebody wrote: which there are, and taking one away.
 import { builtInFormatId } from '#formats/built-in-formats.ts';
 import { tr } from '#types/tr.ts';
-import { patchedFormat } from '#xlsx/edit/cells/style-patch.ts';
+import { patchedFormat } from '#xlsx/edit/cells/looks/style-patch.ts';
 import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { lastColumn, lastRow } from '#xlsx/model/address.ts';

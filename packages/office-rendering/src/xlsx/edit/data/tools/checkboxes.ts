@@ -1,7 +1,7 @@
 // Cells with a checkbox: a format that shows TRUE and FALSE as a box.
 import { tr } from '#types/tr.ts';
 import { setInput } from '#xlsx/edit/cells/enter.ts';
-import { formatRange } from '#xlsx/edit/cells/format.ts';
+import { formatRange } from '#xlsx/edit/cells/looks/format.ts';
 import { usedRows } from '#xlsx/edit/cells/used-rows.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { Range } from '#xlsx/model/address.ts';

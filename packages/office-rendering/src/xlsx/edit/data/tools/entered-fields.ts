@@ -1,7 +1,7 @@
 // What becomes of the fields of a text that go into cells: read as typed, kept as texts, or read as dates in an order
 // that isn't the region's, and as numbers with other signs.
 import { setInput, setValue } from '#xlsx/edit/cells/enter.ts';
-import { formatCell } from '#xlsx/edit/cells/format.ts';
+import { formatCell } from '#xlsx/edit/cells/looks/format.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { parseCellInput } from '#xlsx/entry/parse-cell-input.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';

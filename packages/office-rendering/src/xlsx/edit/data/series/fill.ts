@@ -1,5 +1,8 @@
 // Filling cells on: what dragging the corner of a selection does, and Fill Down and its kin.
 import { type Paced, pauseEvery } from '#core/bytes/paced.ts';
+import { cellOrBlank, clearingContents } from '#xlsx/edit/cells/enter.ts';
+import { restylingArea } from '#xlsx/edit/cells/looks/restyle-area.ts';
+import { refuseTooManyCells } from '#xlsx/edit/cells/too-many-cells.ts';
 import { pasteMerges } from '#xlsx/edit/clipboard/paste-cells.ts';
 import { pasteChecks } from '#xlsx/edit/clipboard/paste-checks.ts';
 import { type LineMove, type Placement, placedRanges } from '#xlsx/edit/clipboard/placement.ts';
@@ -13,10 +16,7 @@ import { type Cell, isBlank } from '#xlsx/model/cell.ts';
 import { cellAt } from '#xlsx/model/moved-cells.ts';
 import type { Sheet, SheetRef } from '#xlsx/model/sheet.ts';
 import { shownRanges } from '#xlsx/model/shown-ranges.ts';
-import { cellOrBlank, clearingContents } from './enter.ts';
 import { type FillWay, seriesOf } from './fill-series.ts';
-import { restylingArea } from './restyle-area.ts';
-import { refuseTooManyCells } from './too-many-cells.ts';
 
 /** What the new cells get of those that they follow. */
 export type FilledPart = 'all' | 'formats' | 'contents';
