@@ -1,7 +1,7 @@
 // The shadows that older files name by number, as the ordinary ones that look like them.
 import type { OuterShadow, PresetShadow } from '#drawing/model/effects.ts';
+import { emuPerPoint } from '#types/units.ts';
 
-const emuPerPoint = 12_700;
 /** How far the shadows of a low light lean, in degrees. */
 const lean = 45;
 const faint = 0.6;

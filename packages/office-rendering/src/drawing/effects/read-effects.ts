@@ -8,8 +8,8 @@ import { type ColorContext, readColor } from '#drawing/colors/read-color.ts';
 import { readFill } from '#drawing/fills/read-fill.ts';
 import type { Effects, FillOverlay, OuterShadow, Reflection } from '#drawing/model/effects.ts';
 import type { ColorText, RectAlignment } from '#drawing/model/paint.ts';
+import { emuPerPoint } from '#types/units.ts';
 
-const emuPerPoint = 12_700;
 const alignments: readonly RectAlignment[] = ['tl', 't', 'tr', 'l', 'ctr', 'r', 'bl', 'b', 'br'];
 
 /**

@@ -4,9 +4,8 @@ import { attrIfAny, child, children, numberAttr, type XmlNode } from '#core/xml/
 import { oneOf, percentAttr } from '#drawing/attribute-values.ts';
 import { type ColorContext, readColor } from '#drawing/colors/read-color.ts';
 import type { DashStop, LineEnd, Outline } from '#drawing/model/paint.ts';
+import { emuPerPoint } from '#types/units.ts';
 import { fillElementOf, readFill, readGradientDirection, readGradientStops } from './read-fill.ts';
-
-const emuPerPoint = 12_700;
 
 /** What a line element (`ln`, `lnL` …) states; an empty record for one that states nothing. */
 export function readOutline(line: XmlNode | undefined, context: ColorContext = {}): Outline {

@@ -2,8 +2,7 @@
 import { attrIfAny, booleanAttr, child, numberAttr, type XmlNode } from '#core/xml/node.ts';
 import type { ShapeFrame } from '#painting/shapes/shape-frame.ts';
 import type { Box } from '#types/scene.ts';
-
-const emuPerPoint = 12_700;
+import { emuPerPoint } from '#types/units.ts';
 
 export interface DrawingTransform extends ShapeFrame {
   readonly rotation: number;

@@ -28,13 +28,12 @@ import { LevelStyles } from '#pptx/reading/text/level-styles.ts';
 import { readTextLines } from '#pptx/reading/text/lines.ts';
 import type { Box, Primitive, SceneSource } from '#types/scene.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
+import { emuPerPoint } from '#types/units.ts';
 import { placeUpright } from '#viewer/shapes/shape-frame.ts';
 import { layOutTextBody } from '#viewer/text/body/lay-out-body.ts';
 import { paintLayout } from '#viewer/text/paint/paint-layout.ts';
 import { drawingTheme, sheetTextContext } from './drawing-theme.ts';
 import { composeGroupPlacement, type DrawingTransform, readDrawingTransform } from './group-placement.ts';
-
-const emuPerPoint = 12_700;
 
 export interface DrawingHost {
   readonly theme: XmlNode | undefined;

@@ -3,6 +3,7 @@ import { attr, child, childElements, descendants, textContent, type XmlNode } fr
 import { anchorBox, type DrawnObject, layoutDrawing } from '#objects/sheets/sheet-drawing.ts';
 import type { Box } from '#types/scene.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
+import { emuPerPoint } from '#types/units.ts';
 import type { SheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import { lastColumn, lastRow } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
@@ -10,8 +11,6 @@ import type { Workbook } from '#xlsx/model/workbook.ts';
 import { storedShell } from '#xlsx/read/sheet-shell.ts';
 import { pictureDataUri } from './picture-data.ts';
 import { sheetChart } from './sheet-charts.ts';
-
-const emuPerPoint = 12_700;
 
 export interface ObjectsOptions {
   readonly geometry: SheetGeometry;

@@ -1,4 +1,6 @@
 // The namespaces under which drawings are written.
+import { emuPerPoint } from '#types/units.ts';
+
 export const namespaces = {
   a: 'http://schemas.openxmlformats.org/drawingml/2006/main',
   pic: 'http://schemas.openxmlformats.org/drawingml/2006/picture',
@@ -13,7 +15,5 @@ export const namespaces = {
 
 export const declared = (...prefixes: readonly (keyof typeof namespaces)[]): string =>
   prefixes.map(prefix => ` xmlns:${prefix}="${namespaces[prefix]}"`).join('');
-
-export const emuPerPoint = 12700;
 
 export const emu = (points: number): number => Math.round(points * emuPerPoint);

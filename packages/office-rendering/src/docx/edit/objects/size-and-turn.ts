@@ -5,6 +5,7 @@ import { first } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
+import { emuPerPoint } from '#types/units.ts';
 import {
   type Drawing,
   type DrawingPlace,
@@ -14,7 +15,7 @@ import {
 } from './find-drawing.ts';
 import { refitGroups, setMemberSize, turnOf } from './groups/change-member.ts';
 import { scaleOf, transformOf } from './groups/members.ts';
-import { emu, emuPerPoint } from './namespaces.ts';
+import { emu } from './namespaces.ts';
 import { sizeOlder, turnOlder } from './older/older-frames.ts';
 import type { DrawingSize, DrawingTurn } from './place/frame-changes.ts';
 import { lowerTurnedAnchor, settleTurnReserve, turnReserve } from './room/turn-reserve.ts';

@@ -78,12 +78,9 @@ export class ParagraphDrawings implements DrawingReader {
     if (content === undefined) return;
     if (isGroup(content)) this.#readGroup(childElements(data).filter(isGroup), frame, text);
     else if (content.name === 'wsp') this.#readShape(content, frame, text);
-    else if (content.name === 'pic') {
-      const image = readPicture(this.state, content, frame);
-      if (typeof image === 'string') this.undrawn(image, frame, text);
-      else this.place(image, text);
-    } else {
-      const image = readGraphic(this.state, content, frame);
+    else {
+      const read = content.name === 'pic' ? readPicture : readGraphic;
+      const image = read(this.state, content, frame);
       if (typeof image === 'string') this.undrawn(image, frame, text);
       else this.place(image, text);
     }
@@ -182,15 +179,9 @@ export class ParagraphDrawings implements DrawingReader {
   #readMember(member: GroupMember, frame: DrawingFrame): void {
     const { node, frame: memberFrame, order, groups } = member;
     const placed = { ...frame, memberFrame, groupOrder: order };
-    if (node.name === 'pic') {
-      const image = readPicture(this.state, node, placed);
-      if (typeof image === 'string') this.state.report('docx.drawing', image, frame.source.address);
-      else this.state.images.push({ ...image, ...placed });
-      return;
-    }
     if (node.name !== 'wsp') {
-      const graphic = childElements(child(child(node, 'graphic'), 'graphicData'))[0];
-      const image = graphic ? readGraphic(this.state, graphic, placed) : 'Group member is not supported';
+      const image =
+        node.name === 'pic' ? readPicture(this.state, node, placed) : this.#graphicOf(node, placed);
       if (typeof image === 'string') this.state.report('docx.drawing', image, frame.source.address);
       else this.state.images.push(image);
       return;
@@ -199,6 +190,12 @@ export class ParagraphDrawings implements DrawingReader {
     const look = this.lookOf(node, properties, memberFrame.width, memberFrame.height);
     if (hasTextBox(node)) readTextBox(this, node, { ...placed, ...look, groupMember: order });
     else this.state.images.push({ ...placed, ...look, dataUri: '' });
+  }
+
+  /** The chart or diagram of a group's frame. */
+  #graphicOf(node: XmlNode, frame: DrawingFrame): DrawingImage | string {
+    const graphic = childElements(child(child(node, 'graphic'), 'graphicData'))[0];
+    return graphic ? readGraphic(this.state, graphic, frame) : 'Group member is not supported';
   }
 }
 

@@ -19,6 +19,7 @@ import {
   styleOutline,
 } from '#drawing/theme/format-scheme.ts';
 import { readThemeScheme, type ThemeColors } from '#drawing/theme/theme-scheme.ts';
+import { emuPerPoint } from '#types/units.ts';
 import { relatedRaster } from './pictures/picture-data.ts';
 
 export interface PictureTheme {
@@ -73,7 +74,7 @@ export function drawnShape(
   width: number,
   height: number,
 ): DrawnShape | undefined {
-  const geometry = readGeometry(properties, width * 12700, height * 12700, 12700);
+  const geometry = readGeometry(properties, width * emuPerPoint, height * emuPerPoint, emuPerPoint);
   if (geometry.kind === 'none') return undefined;
   const adjustments = readAdjustments(child(properties, 'prstGeom'));
   return { geometry, ...(adjustments && Object.keys(adjustments).length > 0 && { adjustments }) };

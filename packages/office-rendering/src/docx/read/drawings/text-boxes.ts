@@ -5,6 +5,7 @@ import type { DrawingTextBox } from '#docx/model/drawing.ts';
 import type { BlockContext, ReaderState } from '#docx/read/reader-state.ts';
 import { readStoryContent } from '#docx/read/stories/read-story.ts';
 import type { ParagraphBases } from '#docx/read/styles/style-resolver.ts';
+import { emuPerPoint } from '#types/units.ts';
 import { textBoxChain } from './placement/group-members.ts';
 import { pictureTheme, themedColor } from './shape-look.ts';
 
@@ -25,7 +26,7 @@ export const hasTextBox = (shape: XmlNode): boolean =>
 export function readTextBox(host: TextBoxHost, shape: XmlNode, frame: TextBoxFrame): DrawingTextBox {
   const { state, context } = host;
   const body = child(shape, 'bodyPr');
-  const inset = (name: string, usual: number) => numberAttr(body, name, usual) / 12700;
+  const inset = (name: string, usual: number) => numberAttr(body, name, usual) / emuPerPoint;
   const vertical = attr(body, 'vert', 'horz');
   const anchor = attr(body, 'anchor');
   const color = themedColor(child(child(shape, 'style'), 'fontRef'), pictureTheme(state.story.pkg));

@@ -1,5 +1,6 @@
 // Writes where an object stands into its anchor and its own transform. What didn't move keeps its stored markers.
 import type { Box } from '#types/scene.ts';
+import { emuPerPoint } from '#types/units.ts';
 import type { LineOffsets } from '#xlsx/grid/geometry/line-offsets.ts';
 import type { SheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import {
@@ -12,7 +13,6 @@ import {
 } from '#xlsx/raw-xml/element.ts';
 import { rawContent } from './drawing-edit.ts';
 
-const emuPerPoint = 12_700;
 /** Two places in points are the same. */
 const same = (one: number, other: number) => Math.abs(one - other) < 0.01;
 

@@ -4,10 +4,11 @@ import { remove } from '#core/lossless/edit.ts';
 import { first } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import type { Drawing } from '#docx/edit/objects/find-drawing.ts';
-import { emu, emuPerPoint } from '#docx/edit/objects/namespaces.ts';
+import { emu } from '#docx/edit/objects/namespaces.ts';
 import { moveBy } from '#docx/edit/objects/place/positions.ts';
 import { numberOf, setNumbers } from '#docx/edit/objects/stored-numbers.ts';
 import { setVmlStyle, vmlPoints } from '#docx/edit/objects/vml-style.ts';
+import { emuPerPoint } from '#types/units.ts';
 import { type GroupLevel, type GroupMember, levelMembers, scaleOf, transformOf } from './members.ts';
 
 /** Degrees by which all groups around a member turn it. */

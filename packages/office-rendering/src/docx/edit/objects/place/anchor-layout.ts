@@ -10,11 +10,12 @@ import {
   findDrawing,
   isFloating,
 } from '#docx/edit/objects/find-drawing.ts';
-import { emu, emuPerPoint } from '#docx/edit/objects/namespaces.ts';
+import { emu } from '#docx/edit/objects/namespaces.ts';
 import { numberOf } from '#docx/edit/objects/stored-numbers.ts';
 import { setVmlStyle, vmlPoints } from '#docx/edit/objects/vml-style.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { Margins } from '#docx/model/table.ts';
+import { emuPerPoint } from '#types/units.ts';
 
 export interface AnchorLayout {
   /** Stays with its paragraph when it is moved. */

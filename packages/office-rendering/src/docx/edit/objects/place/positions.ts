@@ -4,8 +4,9 @@ import { create, opened } from '#core/lossless/edit.ts';
 import { elements, first, textContent } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import { type Drawing, isFloating } from '#docx/edit/objects/find-drawing.ts';
-import { emu, emuPerPoint } from '#docx/edit/objects/namespaces.ts';
+import { emu } from '#docx/edit/objects/namespaces.ts';
 import { setVmlStyle, vmlPoints } from '#docx/edit/objects/vml-style.ts';
+import { emuPerPoint } from '#types/units.ts';
 
 /** Moves what stands at an offset; aligned drawings stay aligned. In points. */
 export function moveBy(drawing: Drawing, dx: number, dy: number): void {

@@ -1,7 +1,7 @@
 // How text and a drawing share the page: in the line, side by side, or one over the other.
 import { removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
 import { create } from '#core/lossless/edit.ts';
-import { elements, first } from '#core/lossless/find.ts';
+import { elements, first, walkShared } from '#core/lossless/find.ts';
 import { type LosslessNode, localName } from '#core/lossless/node.ts';
 import {
   type Drawing,
@@ -122,16 +122,15 @@ function putInLine({ position, vml }: Drawing): void {
   if (vml) putVmlInLine(vml);
 }
 
-/** The uppermost drawing's number in the stack. */
-export function highestLayer(tree: LosslessNode): number {
-  let highest = 251658239;
-  const visit = (node: LosslessNode) => {
-    if (localName(node) === 'anchor') highest = Math.max(highest, numberOf(node, 'relativeHeight'));
-    for (const each of elements(node)) visit(each);
-  };
-  visit(tree);
-  return highest;
-}
+/** The numbers of all floating drawings in the stack. */
+const layersIn = (tree: LosslessNode): readonly number[] =>
+  walkShared(tree, 'anchor').map(each => numberOf(each, 'relativeHeight'));
+
+/** Word gives its first drawing the number after this one. */
+const lowestNewLayer = 251658239;
+
+/** The uppermost drawing's number. */
+export const highestLayer = (tree: LosslessNode): number => Math.max(lowestNewLayer, ...layersIn(tree));
 
 /** In front of all other drawings, or behind them. */
 export const stackDrawing = (place: DrawingPlace, to: 'front' | 'back'): WordCommand =>
@@ -139,22 +138,11 @@ export const stackDrawing = (place: DrawingPlace, to: 'front' | 'back'): WordCom
     place,
     (drawing, edit) => {
       if (!isFloating(drawing)) return;
-      const layer =
-        to === 'front'
-          ? highestLayer(edit.document.tree) + 1
-          : Math.max(0, lowestLayer(edit.document.tree) - 1);
+      const { tree } = edit.document;
+      const layer = to === 'front' ? highestLayer(tree) + 1 : Math.max(0, Math.min(...layersIn(tree)) - 1);
+      const isBehind = numberOf(drawing.position, 'behindDoc') === 1;
       setAttribute(drawing.position, 'relativeHeight', String(layer));
-      setVmlStyle(drawing.vml, { 'z-index': String(layer) });
+      setVmlStyle(drawing.vml, { 'z-index': String(isBehind ? -layer : layer) });
     },
     ({ shape }) => stackOlder(shape, to),
   );
-
-function lowestLayer(tree: LosslessNode): number {
-  let lowest = Number.POSITIVE_INFINITY;
-  const visit = (node: LosslessNode) => {
-    if (localName(node) === 'anchor') lowest = Math.min(lowest, numberOf(node, 'relativeHeight'));
-    for (const each of elements(node)) visit(each);
-  };
-  visit(tree);
-  return Number.isFinite(lowest) ? lowest : 1;
-}

@@ -2,9 +2,9 @@
 import { create } from '#core/lossless/edit.ts';
 import { first } from '#core/lossless/find.ts';
 import { type DrawingPlace, drawingCommand } from '#docx/edit/objects/find-drawing.ts';
-import { emuPerPoint } from '#docx/edit/objects/namespaces.ts';
 import { numberOf, setNumbers } from '#docx/edit/objects/stored-numbers.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
+import { emuPerPoint } from '#types/units.ts';
 
 const emuPerTwip = 635;
 

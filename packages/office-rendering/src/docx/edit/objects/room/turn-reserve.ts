@@ -3,8 +3,8 @@ import { attribute, setAttribute } from '#core/lossless/attributes.ts';
 import { first, textContent } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import { type Drawing, frameTransform } from '#docx/edit/objects/find-drawing.ts';
-import { emuPerPoint } from '#docx/edit/objects/namespaces.ts';
 import { numberOf, setNumbers } from '#docx/edit/objects/stored-numbers.ts';
+import { emuPerPoint } from '#types/units.ts';
 
 export interface Reserve {
   readonly x: number;

@@ -8,6 +8,7 @@ import { type DrawingPlace, drawingCommand } from '#docx/edit/objects/find-drawi
 import { fillOlder, outlineOlder } from '#docx/edit/objects/older/older-looks.ts';
 import { effectExtentOf, settleEffects } from '#docx/edit/objects/room/turn-reserve.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
+import { emuPerPoint } from '#types/units.ts';
 
 /** `#` and six hexadecimal digits, or `none`. */
 export const fillShape = (place: DrawingPlace, color: string): WordCommand =>
@@ -52,7 +53,7 @@ function writeLine(properties: LosslessNode, { color, width }: LineChange): void
     opened(properties).children.splice(at + 1, 0, line);
   }
   if (color !== undefined) putFill(line, color, /^$/);
-  if (width !== undefined) setAttribute(line, 'w', String(Math.round(width * 12700)));
+  if (width !== undefined) setAttribute(line, 'w', String(Math.round(width * emuPerPoint)));
 }
 
 /** A fill stands behind the elements that `before` names. */

@@ -8,6 +8,7 @@ import { relatedRoot } from '#docx/read/scope.ts';
 import { layoutDrawing } from '#objects/sheets/sheet-drawing.ts';
 import type { Box, Primitive, SceneSource } from '#types/scene.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
+import { emuPerPoint } from '#types/units.ts';
 import { splitTextRectangle } from './smartart-shapes.ts';
 
 interface DiagramTools {
@@ -42,7 +43,7 @@ function anchored(shape: XmlNode, frame: Box): XmlNode[] {
   const offset = child(xfrm, 'off');
   const extent = child(xfrm, 'ext');
   if (!offset || !extent) return [];
-  const at = (name: 'x' | 'y') => String(frame[name] * 12700 + Number(attr(offset, name, '0')));
+  const at = (name: 'x' | 'y') => String(frame[name] * emuPerPoint + Number(attr(offset, name, '0')));
   const place = { ...offset, name: 'pos', attributes: { x: at('x'), y: at('y') } };
   return [{ name: 'absoluteAnchor', attributes: {}, children: [place, extent, shape], text: '' }];
 }

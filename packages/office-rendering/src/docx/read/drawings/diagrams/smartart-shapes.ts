@@ -1,6 +1,7 @@
 // The drawing that was saved for a diagram, prepared for the shape painter, and which data each shape shows.
 import { attr, attrIfAny, child, children, descendants, numberAttr, type XmlNode } from '#core/xml/node.ts';
 import type { DiagramPoint } from '#docx/model/drawing.ts';
+import { emuPerPoint } from '#types/units.ts';
 
 const element = (
   name: string,
@@ -63,7 +64,7 @@ export function diagramPoints(data: XmlNode, tree: XmlNode | undefined): Diagram
     const extent = child(xfrm, 'ext');
     if (pointId === undefined || !offset || !extent) return [];
     const branch = branches.get(pointId);
-    const points = (node: XmlNode, name: string) => numberAttr(node, name, 0) / 12700;
+    const points = (node: XmlNode, name: string) => numberAttr(node, name, 0) / emuPerPoint;
     return [
       {
         pointId,

@@ -3,11 +3,11 @@
 import { attr, attrIfAny, child, children, numberAttr, textContent, type XmlNode } from '#core/xml/node.ts';
 import { type AnchorShare, inLinePlacement, type Placement, type RelativeSize } from '#docx/model/drawing.ts';
 import { isOff } from '#docx/read/markup.ts';
+import { emuPerPoint } from '#types/units.ts';
 import { anchorWrapGeometry } from './wraps.ts';
 
-export const EMU_PER_POINT = 12700;
 export const emu = (node: XmlNode | undefined, name: string): number =>
-  numberAttr(node, name, 0) / EMU_PER_POINT;
+  numberAttr(node, name, 0) / emuPerPoint;
 
 type Maybe = XmlNode | undefined;
 type PositionName = 'positionH' | 'positionV';
@@ -108,7 +108,7 @@ export function placementOf(positioning: XmlNode): Placement {
   const horizontal = anchorPosition(positioning, 'positionH', parsed);
   const vertical = anchorPosition(positioning, 'positionV', parsed);
   const simple = isSet(positioning, 'simplePos') ? child(positioning, 'simplePos') : undefined;
-  const offset = (node: Maybe) => (Number(textContent(child(node, 'posOffset')).trim()) || 0) / EMU_PER_POINT;
+  const offset = (node: Maybe) => (Number(textContent(child(node, 'posOffset')).trim()) || 0) / emuPerPoint;
   const xShare = percentAnchorOffset(positioning, 'positionH');
   const yShare = percentAnchorOffset(positioning, 'positionV');
   const relativeSize = relativeAnchorSize(positioning);

@@ -2,6 +2,7 @@
 import { attr, attrIfAny, child, numberAttr, type XmlNode } from '#core/xml/node.ts';
 import type { MemberFrame } from '#docx/model/drawing.ts';
 import { isOff } from '#docx/read/markup.ts';
+import { emuPerPoint } from '#types/units.ts';
 import { type Frame, frameCenter, type GroupTurn, inGroupTransforms, type Turn } from './group-turns.ts';
 
 export interface GroupMember {
@@ -78,15 +79,15 @@ function spaceOf(group: XmlNode, frame: Frame, outer: Space | undefined): Space 
   const xfrm = child(child(group, 'grpSpPr'), 'xfrm');
   const extent = child(xfrm, 'chExt') ?? child(xfrm, 'ext');
   const origin = child(xfrm, 'chOff');
-  const width = numberAttr(extent, 'cx', frame[2] * 12700);
-  const height = numberAttr(extent, 'cy', frame[3] * 12700);
+  const width = numberAttr(extent, 'cx', frame[2] * emuPerPoint);
+  const height = numberAttr(extent, 'cy', frame[3] * emuPerPoint);
   const turn = transformTurn(xfrm);
   const turns = turn.rotation !== 0 || turn.flipH || turn.flipV;
   return {
     offset: [frame[0], frame[1]],
     origin: [numberAttr(origin, 'x', 0), numberAttr(origin, 'y', 0)],
     // A group without extent in one direction holds lines; they keep their size in the other one.
-    scale: [width > 0 ? frame[2] / width : 1 / 12700, height > 0 ? frame[3] / height : 1 / 12700],
+    scale: [width > 0 ? frame[2] / width : 1 / emuPerPoint, height > 0 ? frame[3] / height : 1 / emuPerPoint],
     turns: [...(turns ? [{ ...turn, center: frameCenter(frame) }] : []), ...(outer?.turns ?? [])],
     groups: [group, ...(outer?.groups ?? [])],
   };

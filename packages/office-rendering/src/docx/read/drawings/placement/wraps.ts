@@ -1,8 +1,9 @@
 // How text keeps clear of a floating drawing.
 import { attr, attrIfAny, child, children, numberAttr, type XmlNode } from '#core/xml/node.ts';
 import type { EffectExtent, Placement } from '#docx/model/drawing.ts';
+import { emuPerPoint } from '#types/units.ts';
 
-const points = (node: XmlNode | undefined, name: string) => numberAttr(node, name, 0) / 12700;
+const points = (node: XmlNode | undefined, name: string) => numberAttr(node, name, 0) / emuPerPoint;
 
 /** How far a floating drawing's effects reach beyond its frame; nothing when they don't, or when it is damaged. */
 export const anchorEffectExtent = (positioning: XmlNode | undefined): EffectExtent | undefined =>
@@ -15,7 +16,7 @@ export const inlineEffectExtent = (positioning: XmlNode | undefined): EffectExte
 function effectExtent(positioning: XmlNode): EffectExtent | undefined {
   const node = child(positioning, 'effectExtent');
   if (node === undefined) return undefined;
-  const side = (name: string) => Number(attrIfAny(node, name) ?? 0) / 12700;
+  const side = (name: string) => Number(attrIfAny(node, name) ?? 0) / emuPerPoint;
   const extent = { left: side('l'), top: side('t'), right: side('r'), bottom: side('b') };
   const sides = Object.values(extent);
   return sides.every(each => each >= 0 && Number.isFinite(each)) && sides.some(each => each > 0)

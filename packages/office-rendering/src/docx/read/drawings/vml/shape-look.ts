@@ -1,6 +1,7 @@
 // An older shape as the DrawingML properties that the shared painter takes.
 import { attrIfAny, child, type XmlNode } from '#core/xml/node.ts';
 import type { EffectExtent } from '#docx/model/drawing.ts';
+import { emuPerPoint } from '#types/units.ts';
 import { vmlAlpha, vmlColor } from './colors.ts';
 import { element } from './elements.ts';
 import { type VmlLineBox, vmlGeometry } from './geometry.ts';
@@ -64,7 +65,7 @@ function vmlLine(shape: XmlNode, shapetype: Maybe): XmlNode {
   const weight =
     vmlLength(attrIfAny(stroke, 'weight') ?? inherited(shape, shapetype, 'strokeweight')) ?? 0.75;
   const details = vmlStrokeDetails(stroke);
-  return element('ln', { w: String(Math.round(weight * 12700)), ...details.attributes }, [
+  return element('ln', { w: String(Math.round(weight * emuPerPoint)), ...details.attributes }, [
     solid(hex, vmlAlpha(attrIfAny(stroke, 'opacity'))),
     ...details.children,
   ]);
@@ -82,7 +83,7 @@ function vmlShadow(shape: XmlNode): XmlNode[] {
   const cast = shadowOf(shape);
   if (!cast) return [];
   const { shadow, x, y } = cast;
-  const distance = Math.round(Math.hypot(x, y) * 12700);
+  const distance = Math.round(Math.hypot(x, y) * emuPerPoint);
   const direction = ((((Math.atan2(y, x) * 180) / Math.PI) % 360) + 360) % 360;
   return [
     element('effectLst', {}, [

@@ -1,10 +1,11 @@
 // Measures and declarations of older (VML) shapes.
 import { attr, attrIfAny, type XmlNode } from '#core/xml/node.ts';
 import { POINTS } from '#docx/read/markup.ts';
+import { emuPerPoint } from '#types/units.ts';
 
 const vmlPoints: Readonly<Record<string, number>> = {
   ...POINTS,
-  emu: 1 / 12700,
+  emu: 1 / emuPerPoint,
   '': 0.75,
 };
 

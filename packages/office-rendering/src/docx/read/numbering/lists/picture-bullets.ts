@@ -3,6 +3,7 @@ import type { OfficePackage } from '#core/package/office-package.ts';
 import { attr, attrIfAny, children, descendants, numberAttr, type XmlNode } from '#core/xml/node.ts';
 import { inlineVmlImageData } from '#docx/read/drawings/pictures/picture-data.ts';
 import { vmlLength, vmlStyleOf } from '#docx/read/drawings/vml/style.ts';
+import { emuPerPoint } from '#types/units.ts';
 
 export interface PictureBullet {
   readonly dataUri: string;
@@ -22,7 +23,7 @@ export function decodePictureBullet(pkg: OfficePackage, part: string, id: string
   const styles = vmlStyleOf(shape);
   const [width, height] = shape
     ? [vmlLength(styles.get('width')) ?? 0, vmlLength(styles.get('height')) ?? 0]
-    : [numberAttr(extent, 'cx', 0) / 12700, numberAttr(extent, 'cy', 0) / 12700];
+    : [numberAttr(extent, 'cx', 0) / emuPerPoint, numberAttr(extent, 'cy', 0) / emuPerPoint];
   if (picture.dataUri === undefined || !(width > 0 && height > 0)) return undefined;
   return { dataUri: picture.dataUri, width, height };
 }

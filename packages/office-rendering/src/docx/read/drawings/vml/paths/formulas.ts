@@ -1,5 +1,6 @@
 // The formulas by which a shape's path follows its adjustments and size.
 import { attr, attrIfAny, child, children, type XmlNode } from '#core/xml/node.ts';
+import { emuPerPoint } from '#types/units.ts';
 
 export interface VmlFormulaValues {
   /** The shape's n-th formula; nothing when it can't be computed. */
@@ -64,8 +65,8 @@ export function vmlFormulaContext(
     pixellinewidth: ((metrics?.lineWidth ?? 0.75) * 4) / 3,
     pixelwidth: ((metrics?.width ?? 0) * 4) / 3,
     pixelheight: ((metrics?.height ?? 0) * 4) / 3,
-    emuwidth: (metrics?.width ?? 0) * 12700,
-    emuheight: (metrics?.height ?? 0) * 12700,
+    emuwidth: (metrics?.width ?? 0) * emuPerPoint,
+    emuheight: (metrics?.height ?? 0) * emuPerPoint,
     emuwidth2: (metrics?.width ?? 0) * 6350,
     emuheight2: (metrics?.height ?? 0) * 6350,
   };
