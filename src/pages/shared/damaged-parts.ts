@@ -29,3 +29,19 @@ export function damageNotice(parts: readonly string[]): string | undefined {
     parts: [...new Set(parts.map(nameOf))].join(', '),
   });
 }
+
+/** Tells of damage once, as it is met: many parts are read only when they are to be shown. */
+export class DamageNotices {
+  readonly #notify: (message: string) => void;
+  #told = 0;
+
+  constructor(notify: (message: string) => void) {
+    this.#notify = notify;
+  }
+
+  tell(parts: readonly string[]): void {
+    const notice = damageNotice(parts.slice(this.#told));
+    this.#told = parts.length;
+    if (notice) this.#notify(notice);
+  }
+}

@@ -17,6 +17,7 @@ import type { FileGrants } from '#main/files/picked/file-grants.ts';
 import type { RecentDocuments } from '#main/files/recent/recent-documents.ts';
 import type { OpenAnswer } from '#shared/channels/documents.ts';
 import { IPC } from '#shared/channels.ts';
+import { damagedText } from '#shared/damaged-file.ts';
 import type { FileFilter } from '#shared/dialogs.ts';
 import type { DocumentKind, OpenedDocument } from '#shared/documents.ts';
 import { extensionOf, fileKindOf, templateKindOf } from '#shared/file-kind.ts';
@@ -176,6 +177,7 @@ export class Opening {
     }
     try {
       const doc = await readDocument(admission, kind, path, request.password);
+      if (request.repair && kind === 'xlsx') throw damagedInside(doc, path);
       return templateKind ? documentFromTemplate(doc) : doc;
     } catch (error) {
       if (!request.repair || !(error instanceof DamagedWorkbookError)) throw error;
@@ -204,6 +206,12 @@ export class Opening {
     if (doc.filePath) this.#desk.senders.sendTo(owner, IPC.openRequest, { path: doc.filePath });
     return { elsewhere: true };
   }
+}
+
+/** The file's zip is sound, but the editor couldn't read the workbook in it. */
+function damagedInside({ name, bytes, memoryLease }: DocumentRecord, path: string): DamagedWorkbookError {
+  memoryLease?.release();
+  return new DamagedWorkbookError(damagedText(name), bytes, path);
 }
 
 /** They open as workbooks. */

@@ -5,6 +5,7 @@ import { kestro } from '#bridge/kestro.ts';
 import { DocumentOutput } from '#pages/output/document-output.ts';
 import type { PrintedPages } from '#pages/output/printed-pages.ts';
 import { command } from '#pages/shared/commands/command.ts';
+import { DamageNotices } from '#pages/shared/damaged-parts.ts';
 import {
   type DocumentView,
   type DocumentViewFactory,
@@ -185,7 +186,11 @@ export class SheetView implements DocumentView {
     this.#work = new WorkBar(() => this.do(client.run('stopWork')));
     this.#grid.element.append(this.#work.element);
     this.#element.append(this.#bar.element, this.#grid.element, this.tabs.element);
-    client.state.subscribe(() => this.changed());
+    const damage = new DamageNotices(message => host.notify(message));
+    client.state.subscribe(() => {
+      damage.tell(this.sheet?.damaged ?? []);
+      this.changed();
+    });
     client.stats.subscribe(() => this.changed());
   }
 

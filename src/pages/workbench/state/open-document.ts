@@ -29,12 +29,18 @@ export async function askToOpen(
     return askToOpen(path, { ...options, password }, questions);
   }
   if ('error' in answer && answer.repairable) {
-    const chosen = await questions.ask({
-      message: answer.error,
-      detail: tr('kestro can open what is readable as a new document. The file itself stays as it is.'),
-      buttons: [tr('Repair'), tr('Cancel')],
-    });
-    return chosen === 0 ? askToOpen(path, { ...options, repair: true }, questions) : { error: '' };
+    const isWanted = await askToRepair(answer.error, questions);
+    return isWanted ? askToOpen(path, { ...options, repair: true }, questions) : { error: '' };
   }
   return answer;
+}
+
+/** `problem` says that a workbook is damaged. */
+export async function askToRepair(problem: string, questions: Questions): Promise<boolean> {
+  const chosen = await questions.ask({
+    message: problem,
+    detail: tr('kestro can open what is readable as a new document. The file itself stays as it is.'),
+    buttons: [tr('Repair'), tr('Cancel')],
+  });
+  return chosen === 0;
 }

@@ -14,7 +14,7 @@ import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { DocumentEvents } from './document-events.ts';
 import { expectFileName } from './file-name-ahead.ts';
-import { askToOpen, type OpenOptions } from './open-document.ts';
+import { askToOpen, askToRepair, type OpenOptions } from './open-document.ts';
 import { Questions } from './questions.ts';
 import { fileName, readSession, writtenSession } from './session.ts';
 import {
@@ -209,10 +209,12 @@ export class Workbench {
 
   #load(id: string, path: string, options: OpenOptions = {}): Promise<void> {
     this.change(id, tab => ({ ...nameOfTab(tab), phase: 'loading' }));
-    return this.#fill(id, askToOpen(path, options, this.questions));
+    const repair = () => this.#load(id, path, { ...options, repair: true });
+    return this.#fill(id, askToOpen(path, options, this.questions), options.repair ? undefined : repair);
   }
 
-  async #fill(id: string, opening: Promise<OpenAnswer>): Promise<void> {
+  /** `repair` is for a workbook whose damage only its editor meets. */
+  async #fill(id: string, opening: Promise<OpenAnswer>, repair?: () => Promise<void>): Promise<void> {
     try {
       const answer = await opening;
       if ('document' in answer) return await this.#showDocument(id, answer.document);
@@ -220,7 +222,10 @@ export class Workbench {
       if (error) this.#fail(id, error);
       else await this.close(id);
     } catch (error) {
-      this.#fail(id, error instanceof Error ? error.message : String(error));
+      const message = error instanceof Error ? error.message : String(error);
+      const isDamaged = error instanceof DamagedWorkbookError;
+      if (repair && isDamaged && (await askToRepair(message, this.questions))) return await repair();
+      this.#fail(id, message);
     }
   }
 
@@ -256,7 +261,7 @@ export class Workbench {
       return await factory(document, this.#viewHost(id, docId, closed.signal));
     } catch (error) {
       if (!dirty) await this.#kestro.request(IPC.closeDocument, { docId });
-      throw forPerson(error, document.name);
+      throw forPerson(error, document);
     } finally {
       this.#opening.delete(id);
     }
@@ -339,10 +344,16 @@ function firstBars({ conversionNotice, removed, boundedRows }: OpenedDocument): 
   return [...(isChanged ? (['converted'] as const) : []), ...(boundedRows ? (['bounded'] as const) : [])];
 }
 
+/** A workbook that its editor can't read: what is left of it can be repaired. */
+class DamagedWorkbookError extends UserFacingError {
+  override name = 'DamagedWorkbookError';
+}
+
 /** What an editor met in a file is for its makers; the person hears what that means. */
-function forPerson(error: unknown, name: string): unknown {
+function forPerson(error: unknown, { name, kind, filePath }: OpenedDocument): unknown {
   if (error instanceof UserFacingError || (error as Error).name === 'AbortError') return error;
   console.error(error);
+  if (kind === 'xlsx' && filePath) return new DamagedWorkbookError(damagedText(name), { cause: error });
   return new UserFacingError(`${damagedText(name)} ${damagedAdvice()}`, { cause: error });
 }
 

@@ -2,11 +2,12 @@
 import { sameBytes, samePartBytes } from '#core/bytes/same-bytes.ts';
 import { eventLoopTurn } from '#core/bytes/slices.ts';
 import { joinedBytes, type PartBytes, rangeView } from '#core/bytes/spliced-bytes.ts';
-import { DamagedPartError } from '#core/part/errors.ts';
+import { DamagedPartError, PartCrcError } from '#core/part/errors.ts';
 import { InflationBudget, type InflationClaim } from '#core/part/inflation-budget.ts';
 import { LazyPart, versionBytes } from '#core/part/lazy-part.ts';
 import type { PartStream } from '#core/part/part-stream.ts';
 import type { PendingPart } from '#core/part/pending-part.ts';
+import { MalformedXmlError } from '#core/xml/errors.ts';
 import type { XmlNode } from '#core/xml/node.ts';
 import { readZipDirectory } from '#core/zip/directory.ts';
 import { inputTooLarge, packageLimits } from '#core/zip/limits.ts';
@@ -62,6 +63,8 @@ class PackageContents {
   unchecked: LazyPart[] = [];
   /** Damaged parts that read as far as they can, and their versions, which no other may take the place of. */
   damaged: ReadonlyMap<string, PartVersion> = new Map();
+  /** Whether a part may be damaged without keeping the document from being opened. */
+  isDispensable: (part: string) => boolean = () => false;
 
   constructor(parts: PartTable, budget: InflationBudget, claim: InflationClaim) {
     this.parts = parts;
@@ -80,6 +83,7 @@ class PackageContents {
     };
     const has = (part: string) => this.parts.get(part) !== undefined;
     this.damaged = earlier.damaged;
+    this.isDispensable = earlier.isDispensable;
     for (const part of this.damaged.keys())
       this.checkReplaced(part, earlier.parts.get(part), this.parts.get(part));
     this.trees.adopt(earlier.trees, unchanged, has, part => versionBytes(earlier.parts.get(part)!));
@@ -256,7 +260,13 @@ export class OfficePackage {
   /** The part's tree, parsed once. Fails with `MalformedXmlError`, which names the part. */
   xml(name: string): XmlNode {
     const stored = this.partName(name);
-    return this.#overrides?.(stored) ?? this.#contents.trees.get(stored, () => this.partData(stored));
+    const tree = () => this.#contents.trees.get(stored, () => this.partData(stored));
+    try {
+      return this.#overrides?.(stored) ?? tree();
+    } catch (error) {
+      if (!this.#readsAround(stored, error)) throw error;
+      return tree();
+    }
   }
 
   /** As `xml`, in slices that leave the event loop its turns. A part replaced meanwhile keeps no tree of this read. */
@@ -265,21 +275,33 @@ export class OfficePackage {
     if (this.isParsed(stored)) return this.xml(stored);
     const version = this.#version(stored);
     const isCurrent = () => this.partVersion(stored) === version;
-    const bytes = version instanceof LazyPart ? await version.bytesAsync(options) : version;
-    // Both are done in slices of their own.
-    await (options.yield ?? eventLoopTurn)();
-    return this.#contents.trees.read(stored, bytes, isCurrent, options);
+    try {
+      const bytes = version instanceof LazyPart ? await version.bytesAsync(options) : version;
+      // Both are done in slices of their own.
+      await (options.yield ?? eventLoopTurn)();
+      return await this.#contents.trees.read(stored, bytes, isCurrent, options);
+    } catch (error) {
+      if (!this.#readsAround(stored, error)) throw error;
+      return this.xml(stored);
+    }
   }
 
   /**
-   * Has a damaged part read as far as it can be, here and in later versions of the document, which all keep what is
-   * stored: an edit that would write another version fails with `DamagedPartError`. False when nothing can be done.
+   * People want their text, even where its styles are lost: from now on a damaged part of which `isDispensable` says so
+   * reads as far as it can be, here and in later versions of the document. All keep what is stored; an edit that would
+   * write over it fails with `DamagedPartError`.
    */
-  readDamaged(name: string): boolean {
+  readAroundDamage(isDispensable: (part: string) => boolean): void {
+    this.#contents.isDispensable = isDispensable;
+  }
+
+  /** Whether the part that couldn't be read can be now. */
+  #readsAround(stored: string, error: unknown): boolean {
     const contents = this.#contents;
-    const stored = this.partName(name);
     const version = contents.parts.get(stored);
-    if (!(version instanceof LazyPart) || contents.damaged.has(stored)) return false;
+    const isDamage = error instanceof MalformedXmlError || error instanceof PartCrcError;
+    if (!isDamage || !(version instanceof LazyPart) || contents.damaged.has(stored)) return false;
+    if (!contents.isDispensable(stored)) return false;
     version.readDamaged();
     contents.damaged = new Map([...contents.damaged, [stored, version]]);
     return true;

@@ -84,14 +84,21 @@ export function inflatedHead(entry: ZipEntry, length: number): Uint8Array {
   return head.subarray(0, at);
 }
 
+/** Everything of a piece is lost in which the damage lies. */
+const salvaged = 128;
+
 /** What can be inflated of a damaged entry's data. */
-export function readableData(entry: ZipEntry): Uint8Array {
-  const stream = new PartStream(entry);
-  const slices: Uint8Array[] = [];
+export function readableData({ method, data, size }: ZipEntry): Uint8Array {
+  if (method === 0) return data;
+  const pieces: Uint8Array[] = [];
+  const inflater = new Inflate(piece => pieces.push(piece));
   try {
-    for (let slice = stream.next(); slice !== undefined; slice = stream.next()) slices.push(slice);
+    for (let at = 0, length = 0; at < data.length && length < size; at += salvaged) {
+      inflater.push(data.subarray(at, at + salvaged));
+      length += pieces.at(-1)?.length ?? 0;
+    }
   } catch {
     // The damage begins here.
   }
-  return joinedBytes(new SplicedBytes(slices.map(source => ({ source, start: 0, end: source.length }))));
+  return joinedBytes(new SplicedBytes(pieces.map(source => ({ source, start: 0, end: source.length }))));
 }

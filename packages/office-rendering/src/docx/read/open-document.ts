@@ -1,7 +1,6 @@
 // Opens Word documents on the thread that shows them: in slices that leave it free, until done or cancelled.
 import { inSlices } from '#core/bytes/slices.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
-import { readAroundDamage, readsAroundDamage } from '#core/package/around-damage.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
 import type { XmlReadOptions } from '#core/package/part-trees.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
@@ -27,24 +26,9 @@ export async function parseDocxAsync(
   source: OfficePackage | Uint8Array,
   options: OpenDocumentOptions,
 ): Promise<WordDocumentModel> {
-  checkCancelled(options.signal);
-  const pkg = source instanceof OfficePackage ? source : new OfficePackage(source);
-  const part = readAroundDamage(pkg, [], () => mainDocumentPart(pkg));
-  for (;;) {
-    try {
-      return await readInSlices(pkg, part, options);
-    } catch (error) {
-      if (!readsAroundDamage(pkg, error, [part])) throw error;
-    }
-  }
-}
-
-async function readInSlices(
-  pkg: OfficePackage,
-  part: string,
-  options: OpenDocumentOptions,
-): Promise<WordDocumentModel> {
-  const { stage } = options;
+  const { signal, stage } = options;
+  checkCancelled(signal);
+  const { pkg, part } = openedPackage(source);
   stage?.(tr('Reading document structure'));
   await options.yield();
   const { mainLexical: lexical } = options;
@@ -89,7 +73,14 @@ function checkCancelled(signal: AbortSignal | undefined): void {
 
 /** As `parseDocxAsync`, at once. */
 export function parseDocx(source: OfficePackage | Uint8Array, options: ReadOptions = {}): WordDocumentModel {
+  const { pkg, part } = openedPackage(source);
+  return allSteps(readDocx(pkg, part, options));
+}
+
+function openedPackage(source: OfficePackage | Uint8Array) {
   const pkg = source instanceof OfficePackage ? source : new OfficePackage(source);
-  const part = readAroundDamage(pkg, [], () => mainDocumentPart(pkg));
-  return readAroundDamage(pkg, [part], () => allSteps(readDocx(pkg, part, options)));
+  pkg.readAroundDamage(() => true);
+  const main = mainDocumentPart(pkg);
+  pkg.readAroundDamage(part => part !== main);
+  return { pkg, part: pkg.partName(main) };
 }

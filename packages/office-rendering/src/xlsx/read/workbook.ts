@@ -20,6 +20,7 @@ import { checkboxNumbers } from './cells/cell-controls.ts';
 import { dynamicArrayMarks } from './cells/dynamic-arrays.ts';
 import { type RunFonts, readSharedStrings } from './cells/shared-strings.ts';
 import type { CellSource } from './cells/stored-cells.ts';
+import { isEssentialPart } from './repair/package-damage.ts';
 import { readSheet, type SheetEntry } from './sheet.ts';
 import { type ColorSource, readColor } from './styles/colors.ts';
 import { readStyles } from './styles/styles.ts';
@@ -32,6 +33,7 @@ export function parseXlsx(bytes: Uint8Array): Workbook {
 
 /** Opens the workbook of a package. Sheets are read when somebody first asks for their content. */
 export function readWorkbook(source: OfficePackage): Workbook {
+  source.readAroundDamage(part => !isEssentialPart(part));
   const part = source.related('', 'officeDocument');
   if (!part || !source.has(part)) throw new Error('The file has no workbook');
   const root = source.xml(part);

@@ -66,7 +66,7 @@ test('one wrong byte or bit is mended, more are told', () => {
   assert.deepEqual(checkedPart(wrong, entry(8, deflated), inflate, newRepairBudget()), part);
 });
 
-test('a deck opens without a picture that is lost, but not without a slide', () => {
+test('a lost picture is left out; a lost slide stays in its place, marked as damaged', () => {
   const broken = (name: string) => {
     const file = packageOf({ [name]: 'text '.repeat(5000), 'b.xml': '<b/>' });
     const { data } = readZipDirectory(file)[0]!;
@@ -74,7 +74,8 @@ test('a deck opens without a picture that is lost, but not without a slide', () 
     return file;
   };
   assert.deepEqual([...readPackage(broken('ppt/media/image1.png')).keys()], ['/b.xml']);
-  assert.throws(() => readPackage(broken('ppt/slides/slide1.xml')));
+  const slide = readPackage(broken('ppt/slides/slide1.xml')).get('/ppt/slides/slide1.xml');
+  assert.equal(slide && damageOfPart(slide), 'damaged');
 });
 
 test('a package is measured before it is read', () => {

@@ -1,6 +1,7 @@
 // The entries of a presentation's file, and how one is read.
 import { inflate } from '#core/bytes/codecs.ts';
 import { utf8XmlPart } from '#core/bytes/utf8-part.ts';
+import { readableData } from '#core/part/part-stream.ts';
 import { readZipDirectory, type ZipEntry } from '#core/zip/directory.ts';
 import { rememberEntry } from '#core/zip/entries.ts';
 import { damageOfPart, noteDamagedPart } from './damage-marks.ts';
@@ -25,7 +26,8 @@ const dispensable = /\/(?:media|fonts|embeddings)\/|\/thumbnail\./i;
 
 /**
  * The bytes of an entry, checked and mended where that is possible; a save of these very bytes copies the entry.
- * Nothing for a part that can't be read at all and that the deck opens without; for any other the inflater's error.
+ * Nothing for a picture, font or embedded file that can't be read. Any other damaged part gives what can be read of it, so
+ * that one slide doesn't keep the others from being opened.
  */
 export function readEntry(entry: ZipEntry, budget: RepairBudget): Uint8Array | undefined {
   const { method, data, size } = entry;
@@ -34,11 +36,13 @@ export function readEntry(entry: ZipEntry, budget: RepairBudget): Uint8Array | u
   let inflated: Uint8Array;
   try {
     inflated = method === 0 ? data : inflate(data, size);
-  } catch (error) {
+  } catch {
     const mended = checkedPart(new Uint8Array(), entry, inflate, budget);
     if (mended.length > 0) return mended;
     if (dispensable.test(part)) return undefined;
-    throw error;
+    const beginning = readableData(entry);
+    noteDamagedPart(beginning, 'damaged');
+    return beginning;
   }
   const checked = checkedPart(inflated, entry, inflate, budget);
   const bytes = utf8XmlPart(part, checked);

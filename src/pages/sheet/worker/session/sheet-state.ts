@@ -32,6 +32,8 @@ export interface SheetTab {
 
 export interface SheetState extends CellInput {
   readonly tabs: readonly SheetTab[];
+  /** Parts of the file that could be read only as far as they aren't damaged. */
+  readonly damaged: readonly string[];
   /** The id of the sheet in front. */
   readonly front: number;
   /** The sheets that are edited with the one in front. */
@@ -143,6 +145,7 @@ export function sheetState(session: SheetSession): SheetState {
   const rule = activeRule(session);
   return {
     tabs: tabsOf(session),
+    damaged: book.package.damagedParts(),
     front: session.chart?.id ?? sheet.id,
     grouped: session.chart ? [] : session.group.others,
     showsChart: session.chart !== undefined,

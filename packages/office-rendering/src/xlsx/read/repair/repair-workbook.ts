@@ -3,6 +3,7 @@ import { strFromU8, strToU8, zipSync } from 'fflate';
 import { escapeXml } from '#core/xml/entities.ts';
 import { attr, child, children, type XmlNode } from '#core/xml/node.ts';
 import { parseXml, strictPart } from '#core/xml/parse.ts';
+import { readableXml } from '#core/xml/readable.ts';
 import { contentTypesFor, hasKnownType } from './content-types.ts';
 import { entryContent, type InflationBudget, OverBudget } from './entry-content.ts';
 import { localEntries } from './local-entries.ts';
@@ -20,6 +21,12 @@ const largestEntry = 512 * 1024 * 1024;
 const relationshipType = 'http://schemas.openxmlformats.org/officeDocument/2006/relationships';
 const worksheet = /^xl\/worksheets\/[^/]+\.xml$/i;
 const xmlHead = '<?xml version="1.0" encoding="UTF-8" standalone="yes"?>\n';
+
+/** Parts whose records cells name by their numbers, and what has to be left of them to be worth keeping. */
+const readable: readonly (readonly [RegExp, string])[] = [
+  [/^xl\/sharedStrings\.xml$/i, '</si>'],
+  [/^xl\/styles\.xml$/i, '</cellXfs>'],
+];
 
 type Parts = Map<string, Uint8Array>;
 
@@ -66,14 +73,19 @@ function readXml(parts: Parts, name: string): XmlNode | undefined {
   }
 }
 
-/** A damaged sheet keeps its whole rows; any other damaged part goes. */
+/** A damaged sheet keeps its whole rows, and cells the texts and looks before the damage; any other damaged part goes. */
 function keepReadableXml(parts: Parts, removed: string[]): void {
   for (const [name, bytes] of [...parts]) {
     if (!/\.(xml|rels)$/i.test(name) || readXml(parts, name)) continue;
     const rows = worksheet.test(name) ? savedRows(strFromU8(bytes)) : undefined;
+    const records = readable.find(([pattern]) => pattern.test(name));
+    const kept = records && readableXml(strFromU8(bytes));
     if (rows && rows.count > 0) {
       parts.set(name, strToU8(rows.xml));
       removed.push(`Repaired records: rows of /${name}`);
+    } else if (kept?.includes(records![1])) {
+      parts.set(name, strToU8(kept));
+      removed.push(`Repaired records: /${name}`);
     } else {
       parts.delete(name);
       removed.push(`Removed part: /${name}`);

@@ -3,6 +3,7 @@ import { test } from 'node:test';
 import { deflateSync, unzipSync, zipSync } from 'fflate';
 import { OfficePackage } from '#core/package/office-package.ts';
 import { relationships, sheetFile } from '#test-support/office-file.ts';
+import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { entryContent, OverBudget } from './entry-content.ts';
 import { dataEnd } from './local-entries.ts';
 import { xlsxPackageDamaged } from './package-damage.ts';
@@ -50,6 +51,29 @@ test('what was cut off or damaged is left out and told', () => {
   );
   assert.match(repaired.removed.join('\n'), /rows of \/xl\/worksheets\/sheet1.xml/);
   assert.equal(repairWorkbook(new TextEncoder().encode('PK nothing')), undefined);
+});
+
+test('texts before the damage are kept; a damaged theme needs no repair', () => {
+  const si = (text: string) => `<si><t>${text}</t></si>`;
+  const damaged = sheetFile(
+    { One: '<sheetData><row r="1"><c r="A1" t="s"><v>0</v></c></row></sheetData>' },
+    {
+      'xl/_rels/workbook.xml.rels': relationships({
+        rId1: ['worksheet', 'worksheets/sheet1.xml'],
+        rId2: ['sharedStrings', 'sharedStrings.xml'],
+        rId3: ['theme', 'theme/theme1.xml'],
+      }),
+      'xl/theme/theme1.xml': '<theme><',
+      'xl/sharedStrings.xml': `<sst>${si('kept')}${si('lost').slice(0, 9)}`,
+    },
+  );
+  assert.ok(xlsxPackageDamaged(damaged));
+  const repaired = repairWorkbook(damaged);
+  assert.match(repaired?.removed.join() ?? '', /Repaired records: \/xl\/sharedStrings.xml/);
+  assert.equal(parseXlsx(repaired!.bytes).sheets[0]!.cells.at(1, 1)?.value, 'kept');
+
+  const sound = sheetFile({ One: '<sheetData/>' }, { 'xl/theme/theme1.xml': '<theme><' });
+  assert.ok(!xlsxPackageDamaged(sound));
 });
 
 test('sheets keep their names only where nothing can be mistaken', () => {
