@@ -75,6 +75,7 @@ function openNumberFormat(view: WordView): void {
     },
   ];
   openForm(view, tr('Page Number Format'), groups, changed => {
+    if (Object.keys(changed).length === 0) return;
     const { format, start, anew = start !== undefined || pageNumberStart !== undefined } = changed;
     const first = anew ? Math.round(Number(start ?? pageNumberStart ?? 1)) : null;
     const numbering = { ...(format !== undefined && { format: String(format) }), start: first };

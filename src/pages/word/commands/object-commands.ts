@@ -17,13 +17,13 @@ import { pageLines } from '#docx/layout/places/page-lines.ts';
 import { command } from '#pages/shared/commands/command.ts';
 import { alignSides } from '#pages/shared/commands/usual-choices.ts';
 import { openObjectLayout } from '#pages/word/dialogs/object-layout.ts';
+import { shownLength, typedLength } from '#pages/word/dialogs/units.ts';
 import { openForm } from '#pages/word/dialogs/word-dialogs.ts';
 import { objectsOn, type ShownObject } from '#pages/word/objects/object-places.ts';
 import { newPicture, pickPictures } from '#pages/word/objects/picked-pictures.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';
 import type { CommandArea } from './command-list.ts';
-import { typedLength } from './tables/table-commands.ts';
 
 const wraps: readonly (readonly [TextWrap, string])[] = [
   ['inline', tr('In Line with Text')],
@@ -172,7 +172,7 @@ export const objectCommands: CommandArea = view => {
         size[other] = kind === 'picture' || kind === 'group' ? frame[other] * ratio : frame[other];
         view.edit(tr('Resize Object'), resizeDrawing(place, size));
       },
-      { enabled, value: `${Math.round((frame[side] / 72) * 100) / 100}″` },
+      { enabled, value: shownLength(frame[side]) },
     );
   return [
     ...insertOrShow,

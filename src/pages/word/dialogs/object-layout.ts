@@ -63,6 +63,7 @@ export function openObjectLayout(view: WordView, place: DrawingPlace): void {
       },
     ].filter(({ fields }) => fields.length > 0),
     changed => {
+      if (Object.keys(changed).length === 0) return;
       const distance = edges.flatMap(([id]) => (id in changed ? [[id, inPoints(Number(changed[id]))]] : []));
       const change = { ...changed, distance: Object.fromEntries(distance) as Partial<Margins> };
       view.edit(tr('Layout Options'), changeAnchor(place, change));

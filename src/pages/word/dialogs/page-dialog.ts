@@ -148,6 +148,7 @@ export function openPageBorders(view: WordView, { pageBorders }: WordSection): v
     { id: 'color', label: tr('Color'), kind: 'color', value: color },
   ];
   openForm(view, tr('Page Borders'), [{ fields }], changed => {
+    if (Object.keys(changed).length === 0) return;
     const line = {
       style: String(changed.style ?? style),
       width: Number(changed.width ?? width),

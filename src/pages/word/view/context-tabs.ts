@@ -12,12 +12,13 @@ import {
   splitCommands,
   textCommands,
 } from '#pages/word/commands/tables/table-commands.ts';
+import { usualLengths } from '#pages/word/dialogs/units.ts';
 import { tableStyleChoices } from '#pages/word/tables/style-gallery.ts';
 import { tr } from '#types/tr.ts';
 import { headerTab } from './header-tab.ts';
 import type { WordView } from './word-view.ts';
 
-const lengths = ['0.25″', '0.5″', '0.75″', '1″', '1.5″', '2″', '3″'].map(value => ({ value, label: value }));
+const lengths = usualLengths.map(value => ({ value, label: value }));
 
 /** What the selection is about. */
 export type RibbonContext = 'table' | 'object' | 'header';

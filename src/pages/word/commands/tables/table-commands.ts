@@ -43,6 +43,7 @@ import { command } from '#pages/shared/commands/command.ts';
 import type { CommandArea } from '#pages/word/commands/command-list.ts';
 import type { FormField } from '#pages/word/dialogs/form-dialog.tsx';
 import { openTableProperties } from '#pages/word/dialogs/table-properties.ts';
+import { shownLength, typedLength } from '#pages/word/dialogs/units.ts';
 import { openForm } from '#pages/word/dialogs/word-dialogs.ts';
 import { heightsOfRows, rowHeightAt, shownColumns } from '#pages/word/tables/table-places.ts';
 import { tr } from '#types/tr.ts';
@@ -83,15 +84,6 @@ export const fitCommands = ['table.fit.contents', 'table.fit.window', 'table.fit
 export const textCommands = ['tab', 'comma', 'semicolon', 'paragraph'].map(mark => `table.text.${mark}`);
 
 const tableStyleOf = (table: LosslessNode) => attribute(first(first(table, 'tblPr'), 'tblStyle'), 'val');
-
-const inches = (points: number) => `${Math.round((points / 72) * 100) / 100}″`;
-/** A length that a person typed: inches, unless another unit stands behind it. */
-export function typedLength(text: string | undefined): number | undefined {
-  const found = /^\s*(\d*[.,]?\d+)\s*(pt|mm|cm|in|"|″)?\s*$/i.exec(text ?? '');
-  if (!found) return undefined;
-  const units: Readonly<Record<string, number>> = { pt: 1, mm: 72 / 25.4, cm: 72 / 2.54 };
-  return Number(found[1]!.replace(',', '.')) * (units[(found[2] ?? '').toLowerCase()] ?? 72);
-}
 
 const count = (id: string, label: string, value: number, most: number): FormField => ({
   id,
@@ -217,7 +209,7 @@ export const tableCommands: CommandArea = view => {
         const points = typedLength(text);
         if (points) view.edit(tr('Column Width'), setColumnWidth(points, shownColumns(view, cells)));
       },
-      { enabled, value: inches(width) },
+      { enabled, value: shownLength(width) },
     ),
     command(
       'table.height',
@@ -226,7 +218,7 @@ export const tableCommands: CommandArea = view => {
         const points = typedLength(text);
         if (points !== undefined) view.edit(tr('Row Height'), setRowHeight(points));
       },
-      { enabled, value: inches(rowHeightAt(view, cells)) },
+      { enabled, value: shownLength(rowHeightAt(view, cells)) },
     ),
     command(
       'table.headerRows',
