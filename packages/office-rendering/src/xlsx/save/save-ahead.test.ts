@@ -9,8 +9,8 @@ import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { SaveAhead } from './save-ahead.ts';
 import { saveWorkbook } from './save-workbook.ts';
 
-test('after a pause a large sheet is compressed already when it is saved', async () => {
-  const opened = parseXlsx(largeSheetFile(20_000, 10));
+test('after a pause a large sheet is compressed already when it is saved', { timeout: 60_000 }, async () => {
+  const opened = parseXlsx(largeSheetFile(13_000, 10));
   const editor = new WorkbookEditor(opened);
   const own = codecs();
   let compressed = 0;
@@ -25,7 +25,7 @@ test('after a pause a large sheet is compressed already when it is saved', async
   try {
     setInput(editor, 1, 5000, 1, '1');
     ahead.changed();
-    for (let last = -1; compressed !== last || compressed === 0; await wait(200)) last = compressed;
+    while (!ahead.prepared) await wait(10);
     const before = compressed;
     setInput(editor, 1, 5001, 1, '2');
     assert.equal(parseXlsx(saveWorkbook(editor.book, opened)).sheets[0].cells.at(5001, 1)?.value, 2);

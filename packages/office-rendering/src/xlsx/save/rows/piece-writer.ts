@@ -2,7 +2,9 @@
 import type { Piece } from '#core/bytes/spliced-bytes.ts';
 
 const encoder = new TextEncoder();
-const bufferLength = 1024 * 1024;
+/** Most sheets are small, and a large one shall not be in thousands of pieces: each buffer is larger than the last. */
+const firstBuffer = 16 * 1024;
+const largestBuffer = 1024 * 1024;
 
 export class PieceWriter {
   readonly #pieces: Piece[] = [];
@@ -42,7 +44,8 @@ export class PieceWriter {
   #room(length: number): Uint8Array {
     if (this.#used + length > this.#buffer.length) {
       this.#close();
-      this.#buffer = new Uint8Array(Math.max(length, bufferLength));
+      const next = Math.max(firstBuffer, Math.min(this.#buffer.length * 4, largestBuffer));
+      this.#buffer = new Uint8Array(Math.max(length, next));
       this.#used = 0;
       this.#open = 0;
     }
