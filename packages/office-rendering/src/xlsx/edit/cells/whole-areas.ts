@@ -13,12 +13,17 @@ interface FilledArea {
   readonly refusal: string;
 }
 
+const manyWrites = 10_000;
+
 /** Throws a `UserFacingError` when a change wrote to a part of such an area. */
 export function assertAreasWhole(before: Workbook, after: Workbook): void {
   for (const sheet of after.sheets) {
     const old = before.sheets.find(({ id }) => id === sheet.id);
     // Inserted and deleted lines have looked after that themselves.
     if (!old || old === sheet || old.cells === sheet.cells || old.shifts !== sheet.shifts) continue;
+    // After many writes, to look for such areas is less work than to compare the cells.
+    const isLong = sheet.cells.writes - old.cells.writes > manyWrites;
+    if (isLong && [sheet, old].every(({ cells }) => filledAreas(cells).length === 0)) continue;
     const written: Cell[] = [];
     let mayPart = false;
     sheet.cells.forEachChange(old.cells, (now, then) => {
