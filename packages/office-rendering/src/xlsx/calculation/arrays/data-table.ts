@@ -5,7 +5,7 @@ import type { DirtyCells } from '#xlsx/calculation/dirty-cells.ts';
 import { scratchOf } from '#xlsx/calculation/scratch-book.ts';
 import type { HostOptions } from '#xlsx/calculation/workbook-host.ts';
 import { Arr, type Scalar } from '#xlsx/formula/values/arr.ts';
-import { position, type Range, rangeHolds } from '#xlsx/model/address.ts';
+import { positionIn, type Range, rangeHolds } from '#xlsx/model/address.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
 import type { CellGrid } from '#xlsx/model/cell-grid.ts';
 import { cellAt } from '#xlsx/model/moved-cells.ts';
@@ -110,12 +110,8 @@ function setInputs({ inputs }: Trial, cells: CellGrid, scratch: CalculationTarge
 }
 
 function inputPlace(sheet: number, address: string | undefined): CellPlace | undefined {
-  if (address === undefined) return undefined;
-  try {
-    return { sheet, ...position(address) };
-  } catch {
-    return undefined;
-  }
+  const place = positionIn(address);
+  return place && { sheet, ...place };
 }
 
 const numbersBetween = (from: number, to: number) =>

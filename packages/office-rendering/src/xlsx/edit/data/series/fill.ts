@@ -5,7 +5,7 @@ import { restylingArea } from '#xlsx/edit/cells/looks/restyle-area.ts';
 import { refuseTooManyCells } from '#xlsx/edit/cells/too-many-cells.ts';
 import { pasteMerges } from '#xlsx/edit/clipboard/paste-cells.ts';
 import { pasteChecks } from '#xlsx/edit/clipboard/paste-checks.ts';
-import { type LineMove, type Placement, placedRanges } from '#xlsx/edit/clipboard/placement.ts';
+import { type Placement, placedRanges } from '#xlsx/edit/clipboard/placement.ts';
 import { pasteRules } from '#xlsx/edit/data/rules/copy-rules.ts';
 import { notesOf, pasteNotes } from '#xlsx/edit/notes/copied-notes.ts';
 import { assertCellsEditable } from '#xlsx/edit/protection/may-edit.ts';
@@ -14,9 +14,9 @@ import { formulaTranslator } from '#xlsx/formula/rewrite/translate.ts';
 import { type Range, rangesTouch } from '#xlsx/model/address.ts';
 import { type Cell, isBlank } from '#xlsx/model/cell.ts';
 import { cellAt } from '#xlsx/model/moved-cells.ts';
-import type { Sheet, SheetRef } from '#xlsx/model/sheet.ts';
-import { shownRanges } from '#xlsx/model/shown-ranges.ts';
+import type { SheetRef } from '#xlsx/model/sheet.ts';
 import { type FillWay, seriesOf } from './fill-series.ts';
+import { type FollowingLine, filledLines, joinedMoves } from './filled-lines.ts';
 
 /** What the new cells get of those that they follow. */
 export type FilledPart = 'all' | 'formats' | 'contents';
@@ -34,7 +34,7 @@ export function* fillingCells(
   part: FilledPart = 'all',
 ): Paced<void> {
   const down = target.bottom > source.bottom || target.top < source.top;
-  const { pattern, following } = linesOf(editor.sheet(ref), source, target, down);
+  const { pattern, following } = filledLines(editor.sheet(ref), source, target, down);
   if (pattern.length === 0) return;
   const [begin, end] = down ? [source.left, source.right] : [source.top, source.bottom];
   const copied = { book: editor.book, sheet: editor.sheet(ref).id, range: source, cut: false };
@@ -140,53 +140,6 @@ function* emptyStrips(
       if (part !== 'contents') yield* restylingArea(editor, ref, area, () => styleIndex);
     }
   }
-}
-
-interface FollowingLine {
-  readonly index: number;
-  /** Counts from the first line of the pattern, below 0 for lines before it. */
-  readonly away: number;
-  /** The line of the pattern that it repeats, from 0. */
-  readonly from: number;
-}
-
-/** The lines that are seen: those that go on, and those over which they do. */
-function linesOf(sheet: Sheet, source: Range, target: Range, down: boolean) {
-  const shown = (first: number, last: number): readonly number[] => {
-    const lines = down ? { top: first, bottom: last, left: 1, right: 1 } : undefined;
-    const spans = lines ? shownRanges(sheet, [lines]) : [{ top: first, bottom: last }];
-    return spans.flatMap(({ top, bottom }) =>
-      top > bottom ? [] : Array.from({ length: bottom - top + 1 }, (_, at) => top + at),
-    );
-  };
-  const [first, last] = down ? [source.top, source.bottom] : [source.left, source.right];
-  const [from, to] = down ? [target.top, target.bottom] : [target.left, target.right];
-  const pattern = shown(first, last);
-  const { length } = pattern;
-  const following = (index: number, away: number): FollowingLine => ({
-    index,
-    away,
-    from: ((away % length) + length) % length,
-  });
-  const before = shown(from, first - 1);
-  return {
-    pattern,
-    following: [
-      ...before.map((index, at) => following(index, at - before.length)),
-      ...shown(last + 1, to).map((index, at) => following(index, length + at)),
-    ],
-  };
-}
-
-function joinedMoves(moves: readonly LineMove[]): readonly LineMove[] {
-  const joined: LineMove[] = [];
-  for (const move of moves) {
-    const last = joined.at(-1);
-    const goesOn = last && last.from + last.count === move.from && last.to + last.count === move.to;
-    if (goesOn) joined[joined.length - 1] = { ...last, count: last.count + move.count };
-    else joined.push(move);
-  }
-  return joined;
 }
 
 function continued(pattern: Cell, row: number, column: number, value: Cell['value']): Cell {
