@@ -10,14 +10,12 @@ import { tr } from '#types/tr.ts';
 import type { CommandArea } from './command-list.ts';
 
 export const fileCommands: CommandArea = view => [
-  command('insert.file', tr('Text from File…'), () => told(view, insertFile(view)), {
+  command('insert.file', tr('Text from File…'), () => insertFile(view), {
     icon: 'DocumentArrowLeft',
     enabled: !view.readOnly,
   }),
-  command('design.default', tr('Set as Default'), () => told(view, keepDesign(view)), { icon: 'Checkmark' }),
+  command('design.default', tr('Set as Default'), () => keepDesign(view), { icon: 'Checkmark' }),
 ];
-
-const told = (view: WordView, done: Promise<void>) => done.catch(error => view.host.showError(error));
 
 /** The text of another document, with the styles, lists and pictures that it needs. */
 async function insertFile(view: WordView): Promise<void> {

@@ -16,7 +16,7 @@ function askForPage(view: WordView): void {
   );
 }
 
-function tellCounts(view: WordView): Promise<unknown> {
+async function tellCounts(view: WordView): Promise<void> {
   view.pages.layOutUntil(() => false);
   const { words, characters, withBlanks, paragraphs } = documentCounts(view.session.document.model);
   const lines: readonly (readonly [string, number])[] = [
@@ -26,7 +26,7 @@ function tellCounts(view: WordView): Promise<unknown> {
     [tr('Characters (with spaces)'), withBlanks],
     [tr('Paragraphs'), paragraphs],
   ];
-  return view.host.ask({
+  await view.host.ask({
     message: tr('Word Count'),
     detail: lines.map(([label, count]) => `${label}: ${count.toLocaleString()}`).join('\n'),
     buttons: [tr('Close')],
@@ -51,7 +51,7 @@ export const goCommands: CommandArea = view => [
     shortcut: 'Mod+G F5',
     icon: 'DocumentArrowRight',
   }),
-  command('view.wordCount', tr('Word Count'), () => void tellCounts(view), {
+  command('view.wordCount', tr('Word Count'), () => tellCounts(view), {
     shortcut: 'Mod+Shift+G',
     icon: 'TextWordCount',
   }),
@@ -64,16 +64,16 @@ export const goCommands: CommandArea = view => [
     },
     { icon: 'TextGrammarCheckmark', checked: isCorrecting(), enabled: !view.readOnly },
   ),
-  command('view.notShown', tr('What Isn’t Shown'), () => void tellWhatIsMissing(view), {
+  command('view.notShown', tr('What Isn’t Shown'), () => tellWhatIsMissing(view), {
     icon: 'Info',
     enabled: view.session.document.model.diagnostics.length > 0,
   }),
 ];
 
 /** What the reader had to leave out or repair; the file keeps it all. */
-function tellWhatIsMissing(view: WordView): Promise<number> {
+async function tellWhatIsMissing(view: WordView): Promise<void> {
   const said = view.session.document.model.diagnostics.map(({ message }) => `${message}.`);
-  return view.host.ask({
+  await view.host.ask({
     message: tr('Some of this document can’t be shown as it was made. The file keeps it.'),
     detail: [...new Set(said)].join('\n'),
     buttons: [tr('OK')],

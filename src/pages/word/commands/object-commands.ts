@@ -246,7 +246,9 @@ export const objectCommands: CommandArea = view => {
       tr('Change Picture…'),
       async () => {
         const [picture] = await pickPictures(false);
-        if (picture) view.edit(tr('Change Picture'), replacePicture(place, picture));
+        // The text may have moved on while the picture was read.
+        const now = view.objects.place;
+        if (picture && now) view.edit(tr('Change Picture'), replacePicture(now, picture));
       },
       { icon: 'ImageEdit', enabled: canChange && kind === 'picture' },
     ),

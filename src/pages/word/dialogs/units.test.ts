@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { inUnits, shownLength, typedLength, usualLengths } from './units.ts';
+import { inPoints, shownLength, typedLength, usualLengths } from './units.ts';
 
 test('typed lengths are in the region’s unit, unless they name another', () => {
   const cases: [string | undefined, number | undefined][] = [
@@ -14,7 +14,7 @@ test('typed lengths are in the region’s unit, unless they name another', () =>
     [undefined, undefined],
   ];
   for (const [text, points] of cases) assert.equal(typedLength(text), points, text);
-  assert.equal(inUnits(typedLength('3')!), 3);
+  assert.equal(typedLength('3'), inPoints(3));
 });
 
 test('what the ribbon shows can be typed', () => {
