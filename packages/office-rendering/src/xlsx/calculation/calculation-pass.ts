@@ -348,8 +348,9 @@ export class CalculationPass extends WorkbookHost {
     this.circular.push(...group);
     for (const place of group) {
       const cell = this.grid(place.sheet).at(place.row, place.column);
-      // An array keeps its size: without its cells there would be no circle, and they would come back.
-      if (cell && !iterate) this.#place(cell, zeros(cell.array?.range), place.sheet);
+      // A spilled array keeps its size: without its cells there would be no circle, and they would come back.
+      const spilled = cell?.array?.dynamic ? cell.array.range : undefined;
+      if (cell && !iterate) this.#place(cell, zeros(spilled), place.sheet);
       this.#setState(place, CellState.done);
     }
     if (!iterate) return;

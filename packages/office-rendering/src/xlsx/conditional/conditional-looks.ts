@@ -56,7 +56,7 @@ export class ConditionalLooks {
 
   constructor(book: Workbook, sheet: Sheet, locale?: string) {
     this.#sheet = sheet;
-    this.#rules = conditionalRules(book, sheet);
+    this.#rules = withoutRepeated(conditionalRules(book, sheet).filter(hasEffect));
     this.#host = new WorkbookHost(book, locale === undefined ? {} : { locale });
   }
 
@@ -93,6 +93,7 @@ export class ConditionalLooks {
     let result = nothing;
     for (const rule of this.#rules) {
       if (!rule.ranges.some(range => rangeHolds(range, row, column))) continue;
+      if (!rule.stops && isCovered(rule, result.format)) continue;
       const found = this.#apply(rule, this.#cell(rule, row, column));
       if (!found) continue;
       // What a rule of a lower number says stays.
@@ -124,10 +125,10 @@ export class ConditionalLooks {
   #formula(rule: Rule, index: number, row: number, column: number): unknown {
     const formula = rule.formulas[index]?.replace(/^=/, '');
     if (!formula) return undefined;
+    const first = firstCell(rule.ranges);
     try {
       let translate = this.#translators.get(formula);
       if (!translate) this.#translators.set(formula, (translate = formulaTranslator(formula)));
-      const first = firstCell(rule.ranges);
       const own = translate(row - first.row, column - first.column);
       return scalarOf(evaluateFormulaValue(own, this.#host, { sheet: this.#sheet.id, row, column }));
     } catch {
@@ -184,6 +185,22 @@ export class ConditionalLooks {
     }
     return levels;
   }
+}
+
+/** Copied cells leave many rules behind that say the same. */
+function withoutRepeated(rules: readonly Rule[]): readonly Rule[] {
+  const known = new Map(rules.toReversed().map(rule => [JSON.stringify({ ...rule, priority: 0 }), rule]));
+  const first = new Set(known.values());
+  return rules.filter(rule => first.has(rule));
+}
+
+const hasEffect = ({ format, stops, scale, bar, icons }: Rule): boolean =>
+  Boolean(format || stops || scale || bar || icons);
+
+/** Whether the rule could only fill a cell that rules before it have filled. */
+function isCovered({ format, scale, bar, icons }: Rule, above: DifferentialFormat | undefined): boolean {
+  if (bar || icons || !above?.fill) return false;
+  return scale !== undefined || (format !== undefined && Object.keys(format).every(each => each === 'fill'));
 }
 
 function merged(

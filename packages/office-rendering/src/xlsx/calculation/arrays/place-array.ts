@@ -35,13 +35,17 @@ export function placeArray(cell: Cell, result: Arr, target: SpillTarget): Range[
     : placeFixed(cell, cell.array!.range, result, target);
 }
 
-/** An area that the user chose is filled whatever the size of the result. */
+/** An area that the user chose is filled whatever the size of the result; one that no memory holds says so in its corner. */
 function placeFixed(
   cell: Cell,
   { top, left, bottom, right }: Range,
   result: Arr,
   target: SpillTarget,
 ): Range[] {
+  if ((bottom - top + 1) * (right - left + 1) > mostCells) {
+    put(cell, ERR.num, target);
+    return [];
+  }
   for (let row = top; row <= bottom; row++) {
     for (let column = left; column <= right; column++) {
       const value = result.getBroadcast(row - top, column - left);

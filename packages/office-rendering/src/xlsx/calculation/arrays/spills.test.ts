@@ -48,3 +48,13 @@ test('edges, merges and tables stop an array', () => {
   assert.deepEqual(edge.values('A1048575'), ['#SPILL!']);
   assert.deepEqual(edge.cause('A1048575'), { cause: 'tooBig' });
 });
+
+test('an array over more cells than memory holds says so in its corner', () => {
+  const array = (address: string, ref: string, formula: string) =>
+    `<c r="${address}"><f t="array" ref="${ref}">${formula}</f></c>`;
+  const rows = `<row r="1">${array('E1', 'E1:XFD1048576', 'ROW(A1:A3)*2')}</row>`;
+  const editor = new WorkbookEditor(parseXlsx(sheetFile({ One: `<sheetData>${rows}</sheetData>` })));
+  editor.calculateOpened();
+  const { cells } = editor.book.sheets[0]!;
+  assert.deepEqual([cells.valueAt(1, 5), cells.valueAt(2, 5)], ['#NUM!', null]);
+});
