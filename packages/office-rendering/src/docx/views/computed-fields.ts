@@ -2,8 +2,10 @@
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import type { WordParagraph } from '#docx/model/paragraph.ts';
 import type { StyleReference } from '#docx/model/run.ts';
+import { cellContent, type WordTableRow } from '#docx/model/table.ts';
 import { resolveMissingReferenceRuns } from '#docx/read/fields/missing-references.ts';
 import {
+  allParagraphs,
   bodyStyleReferenceResult,
   type ReferenceText,
   resolveStyleReferenceRuns,
@@ -41,11 +43,24 @@ const styledText = (paragraph: WordParagraph) => (reference: StyleReference) => 
   return isInBody ? bodyStyleReferenceResult(shownDocument!.blocks, reference, paragraph) : null;
 };
 
+const quoting = new WeakMap<WordTableRow, boolean>();
+
+function quotesText(row: WordTableRow): boolean {
+  let quotes = quoting.get(row);
+  if (quotes === undefined) {
+    const paragraphs = row.cells.flatMap(cell => allParagraphs(cellContent(cell)));
+    quotes = paragraphs.some(({ runs }) => runs.some(run => run.styleReference));
+    quoting.set(row, quotes);
+  }
+  return quotes;
+}
+
 /** One view for all documents: by it the rows are known that were looked at before. */
 const view = {
   copies: new WeakMap<object, object>(),
   paragraphs: (paragraphs: readonly WordParagraph[]) =>
     paragraphs.map(paragraph => withComputedFields(paragraph, styledText(paragraph))),
+  quotes: quotesText,
 };
 
 export function withTextFields(doc: WordDocumentModel): WordDocumentModel {

@@ -20,6 +20,8 @@ export interface StoryView {
   readonly cellFill?: (cell: WordTableCell) => string | undefined;
   /** The text of a row that was added or taken out as a whole; nothing where it shows like any other. */
   readonly rowRun?: (row: WordTableRow) => ((run: WordTextRun) => WordTextRun) | undefined;
+  /** Rows that show something of the text around them: they are looked at anew each time. */
+  readonly quotes?: (row: WordTableRow) => boolean;
   /** The copies that it made of cells, rows, tables and stories, by what they were made from. */
   readonly copies: WeakMap<object, object>;
 }
@@ -149,16 +151,16 @@ function mapTable(table: WordTable, view: StoryView): WordTable {
   return sameItems(rows, table.rows) ? table : copyOf(table, { rows }, view);
 }
 
-/** Every row is looked at once: the edit of a long table finds all others here. */
+/** Most rows are looked at once: the edit of a long table finds all others here. */
 function mapRow(row: WordTableRow, view: StoryView): WordTableRow {
   let rows = shownRows.get(view);
   if (!rows) shownRows.set(view, (rows = new WeakMap()));
-  let shown = rows.get(row);
+  let shown = view.quotes?.(row) ? undefined : rows.get(row);
   if (!shown) {
     const cells = mapItems(row.cells, cell => mapCell(cell, view));
     const mark = row.revision && view.rowRun?.(row);
     const marked = mark ? cells.map(cell => withRuns(cell, mark)) : cells;
-    shown = marked === row.cells ? row : { ...row, cells: marked };
+    shown = marked === row.cells ? row : copyOf(row, { cells: marked }, view);
     rows.set(row, shown);
   }
   return shown;

@@ -157,3 +157,24 @@ test('references find the nearest text in a style, and tell when their bookmark 
   const again = parseDocx(file, { reuse: doc });
   assert.equal(preparedDocument(again).blocks[1], preparedDocument(doc).blocks[1]);
 });
+
+test('references in tables follow the text that they are about', () => {
+  const field = `<w:p><w:fldSimple w:instr=" STYLEREF Title ">${run('saved')}</w:fldSimple></w:p>`;
+  const titles = ['One', 'Two'].map(
+    text => `<w:p><w:pPr><w:pStyle w:val="Title"/></w:pPr>${run(text)}</w:p>`,
+  );
+  const table = `<w:tbl><w:tblGrid><w:gridCol w:w="900"/></w:tblGrid><w:tr><w:tc>${field}</w:tc></w:tr></w:tbl>`;
+  const doc = parseDocx(
+    wordFile(titles.join('') + table, {
+      'word/_rels/document.xml.rels': relationships({ rId1: ['styles', 'styles.xml'] }),
+      'word/styles.xml': `<w:styles ${wordNamespaces}><w:style w:type="paragraph" w:styleId="Title"><w:name w:val="Title"/></w:style></w:styles>`,
+    }),
+  );
+  const [one, two, cells] = doc.blocks;
+  const shown = (...blocks: WordDocumentModel['blocks']) =>
+    preparedDocument({ ...doc, blocks }).blocks.at(-1) as WordTable;
+  const [before, after] = [shown(one!, two!, cells!), shown(one!, cells!)];
+  const said = [before, after].map(each => each.rows[0]!.cells[0]!.paragraphs[0]!.runs[0]!.display);
+  assert.deepEqual(said, ['Two', 'One']);
+  assert.equal(shown(one!, cells!), after);
+});
