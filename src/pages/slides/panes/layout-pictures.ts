@@ -5,11 +5,17 @@ import type { Slide, SlideLayout } from '#pptx/deck-model/slide.ts';
 
 const width = 112;
 
+function notDrawn(error: unknown): string {
+  console.error('A layout has no picture:', error);
+  return '';
+}
+
 /** One layout after the other is drawn while nobody waits for anything else. */
 export class LayoutPictures {
   readonly #session: DeckSession;
   readonly #changed: () => void;
-  readonly #pictures = new Map<SlideLayout, string>();
+  /** Empty for a layout that can't be drawn: nobody tries it again. */
+  readonly #pictures = new WeakMap<SlideLayout, string>();
   /** The layouts beside the slide's own: only they are drawn. */
   #own: readonly SlideLayout[] = [];
   #shown:
@@ -59,7 +65,7 @@ export class LayoutPictures {
     try {
       for (let next = this.#next(); next && !this.#isClosed; next = this.#next()) {
         await new Promise(idle => requestIdleCallback(idle));
-        this.#pictures.set(next, await this.#pictureOf(next));
+        this.#pictures.set(next, await this.#pictureOf(next).catch(notDrawn));
         if (this.#next()) continue;
         this.#shown = undefined;
         this.#changed();
