@@ -7,11 +7,11 @@ import {
   DialogSurface,
   DialogTitle,
 } from '@fluentui/react-components';
-import type { ReactNode } from 'react';
+import { type ReactNode, useEffect, useRef } from 'react';
 
 /**
  * `close` is also called by Escape and by a click beside the dialog, `submit` by Enter in a field; `look` names the
- * style of the content.
+ * style of the content. The field with `autoFocus` has the keyboard, else the first one.
  */
 export function DialogFrame({
   title,
@@ -30,10 +30,18 @@ export function DialogFrame({
   readonly actions: ReactNode;
   readonly children: ReactNode;
 }) {
+  const focused = useRef<Element | null>(null);
+  // The dialog itself goes to its first field when it opens.
+  useEffect(() => {
+    if (focused.current instanceof HTMLElement) focused.current.focus();
+  }, []);
   return (
     <Dialog open onOpenChange={close}>
       <DialogSurface style={{ width, maxWidth: '90vw' }}>
         <form
+          ref={form => {
+            if (form?.contains(document.activeElement)) focused.current ??= document.activeElement;
+          }}
           onSubmit={event => {
             event.preventDefault();
             submit?.();
