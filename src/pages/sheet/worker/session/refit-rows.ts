@@ -2,9 +2,13 @@
 import type { TextMeasurer } from '#types/text-measurer.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { RowHeights } from '#xlsx/grid/geometry/row-heights.ts';
+import type { Cell } from '#xlsx/model/cell.ts';
+import type { CellGrid } from '#xlsx/model/cell-grid.ts';
 import type { LineRun } from '#xlsx/model/line-map.ts';
+import { movedCells } from '#xlsx/model/moved-cells.ts';
 import { type Sheet, sheetRowHidden } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
+import { MovedLines } from '#xlsx/save/rows/moved-lines.ts';
 
 /** More rows than this keep the heights that they have: measuring them would hold up the edit. */
 const mostRows = 20_000;
@@ -21,6 +25,22 @@ export function refitChangedRows(editor: WorkbookEditor, before: Workbook, measu
   }
 }
 
+/** The earlier cells where they stand now: those that only moved with their row keep its height. */
+function cellsBefore({ cells, shifts: known = [] }: Sheet, { shifts = [] }: Sheet): CellGrid {
+  const since = shifts.slice(known.length);
+  if (since.length === 0) return cells;
+  const rows = new MovedLines(since, 'row');
+  const columns = new MovedLines(since, 'column');
+  return movedCells(cells, rows.moves(cells.rowsEnd - 1), column => columns.now(column));
+}
+
+/** Results that were calculated anew, and formulas that followed moved cells, leave their row as it is. */
+function looksEdited(now: Cell | undefined, before: Cell | undefined): boolean {
+  if (now?.style !== before?.style || now?.richText !== before?.richText) return true;
+  const isResult = now?.formula !== undefined && now.formula === before?.formula;
+  return !isResult && now?.value !== before?.value;
+}
+
 function fittedHeights(
   book: Workbook,
   sheet: Sheet,
@@ -28,14 +48,14 @@ function fittedHeights(
   measure: TextMeasurer,
 ): readonly LineRun<number | undefined>[] {
   const rows = new Set<number>();
-  sheet.cells.forEachChange(earlier.cells, (now, before) => {
-    // A result that was calculated anew leaves its row as it is.
-    const typed = now?.formula === undefined || now.formula !== before?.formula || now.style !== before.style;
-    if (!typed || rows.size > mostRows) return;
+  sheet.cells.forEachChange(cellsBefore(earlier, sheet), (now, before) => {
+    if (rows.size > mostRows || !looksEdited(now, before)) return;
     const { row } = (now ?? before)!;
     rows.add(row);
     // A line between two rows makes either of them higher.
-    if (now?.style.borders !== before?.style.borders) rows.add(Math.max(row - 1, 1)).add(row + 1);
+    const [lines, linesBefore] = [now?.style.borders, before?.style.borders];
+    if (lines?.top !== linesBefore?.top) rows.add(Math.max(row - 1, 1));
+    if (lines?.bottom !== linesBefore?.bottom) rows.add(row + 1);
   });
   if (rows.size > mostRows) return [];
   const heights = new RowHeights(book, sheet, measure);

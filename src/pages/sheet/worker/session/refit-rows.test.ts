@@ -1,0 +1,32 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { selectedRange } from '#pages/sheet/selection/selection.ts';
+import { copySelection, insertCopied } from '#pages/sheet/worker/actions/clipboard.ts';
+import { enter } from '#pages/sheet/worker/actions/typing.ts';
+import { sheetFile } from '#test-support/office-file.ts';
+import { openSession } from '#test-support/sheet-session.ts';
+import { lastColumn } from '#xlsx/model/address.ts';
+
+const row = (at: number, cells: string, height = '') => `<row r="${at}" ${height}>${cells}</row>`;
+
+test('rows that others make room for keep the heights of their file, until they are typed in', async () => {
+  const rows = [
+    row(1, '<c r="A1"><v>1</v></c>'),
+    row(2, '<c r="A2"><v>2</v></c>', 'ht="33"'),
+    row(3, '<c r="A3"><f>A2*2</f><v>4</v></c>', 'ht="44"'),
+  ];
+  const session = openSession(sheetFile({ One: `<sheetData>${rows.join('')}</sheetData>` }));
+  const heights = () => [1, 2, 3, 4].map(at => session.sheet.rowHeights.get(at));
+  session.select(selectedRange({ top: 1, left: 1, bottom: 1, right: lastColumn }, { row: 1, column: 1 }));
+  copySelection(session);
+  session.selectCell(2, 1);
+  await insertCopied(session, 'down');
+  assert.equal(session.sheet.cells.at(4, 1)?.formula, 'A3*2');
+  assert.deepEqual(heights(), [undefined, undefined, 33, 44]);
+  session.selectCell(3, 1);
+  await enter(session, '5', 'stay');
+  assert.deepEqual(heights(), [undefined, undefined, undefined, 44]);
+  session.selectCell(4, 1);
+  await enter(session, '=A3*3', 'stay');
+  assert.deepEqual(heights(), [undefined, undefined, undefined, undefined]);
+});
