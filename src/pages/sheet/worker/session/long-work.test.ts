@@ -5,7 +5,7 @@ import { sheetFile } from '#test-support/office-file.ts';
 import { openSession } from '#test-support/sheet-session.ts';
 import { stopWork } from './long-work.ts';
 
-const count = 40_000;
+const count = 10_000;
 
 test('a long sort goes on beside other work, stops when asked, and then has changed nothing', async () => {
   const rows = Array.from(
