@@ -144,7 +144,7 @@ export const tableCommands: CommandArea = view => {
   const wholeColumns = { rowStart: 0, rowEnd: grid.length - 1 };
   const width = sum(gridWidths(table).slice(range.columnStart, range.columnStart + 1)) / 20;
   const options = tableOptions(table);
-  const firstRow = grid[range.rowStart]![0]!.row;
+  const firstRow = grid[0]![0]!.row;
   return [
     insert,
     insertDialog,

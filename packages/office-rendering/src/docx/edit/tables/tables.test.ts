@@ -10,6 +10,7 @@ import { bold } from '#docx/edit/format/run-changes.ts';
 import { WordEditorSession } from '#docx/edit/session/editor-session.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import { replaceSelection } from '#docx/edit/typing/replace-selection.ts';
+import type { WordTable } from '#docx/model/table.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { wordFile } from '#test-support/office-file.ts';
 import { p, shownTable as shown, tableXml } from '#test-support/word-tables.ts';
@@ -178,5 +179,11 @@ test('looks are written where Word wants them', () => {
   assert.match(one(shadeCells({ fill: '#ffcc00' })), /w:fill=\\"FFCC00\\"/);
   assert.match(one(borderCells('bottom')), /tcBorders/);
   assert.match(one(repeatHeaderRows), /tblHeader/);
+  const { document } = edited(tableXml('a b/c d/e f') + p(''), caretAt(4, 0), repeatHeaderRows);
+  const table = document.model.blocks.find(({ kind }) => kind === 'table') as WordTable;
+  assert.deepEqual(
+    table.rows.map(row => row.header === true),
+    [true, false, false],
+  );
   assert.match(one(fitTable('window')), /5000/);
 });

@@ -155,11 +155,15 @@ export const fitTable = (fit: TableFit): WordCommand =>
     return undefined;
   });
 
-/** The first rows, down to the selected ones, stand again at the top of each page; a second time, they don't. */
+/**
+ * The table's first row stands again at the top of each page, and those that are selected together with it; a second
+ * time, none does.
+ */
 export const repeatHeaderRows: WordCommand = tableCommand(({ table, area, prefix }) => {
-  const rows = tableRows(table).slice(0, area.rowEnd + 1);
-  const isOn = isHeaderRow(rows[area.rowStart]!);
-  for (const row of isOn ? tableRows(table) : rows)
+  const rows = tableRows(table);
+  const isOn = isHeaderRow(rows[0]!);
+  const last = area.rowStart === 0 ? area.rowEnd : 0;
+  for (const row of isOn ? rows : rows.slice(0, last + 1))
     setProperty(ensure(row, `${prefix}:trPr`), `${prefix}:tblHeader`, isOn ? null : {});
   return undefined;
 });
