@@ -136,7 +136,7 @@ export class SlidesView implements DocumentView {
       key: event => this.#key(event),
       clipboard: event => this.clips.event(event),
       focused: has => {
-        if (has) this.enterThumbnails(false);
+        if (has) this.isInThumbnails = false;
         this.#caret.show(this);
       },
     });
@@ -213,6 +213,12 @@ export class SlidesView implements DocumentView {
     return this.#isInThumbnails;
   }
 
+  set isInThumbnails(on: boolean) {
+    if (on === this.#isInThumbnails) return;
+    this.#isInThumbnails = on;
+    this.changed();
+  }
+
   get selection(): SlideSelection {
     return this.#selection;
   }
@@ -263,13 +269,6 @@ export class SlidesView implements DocumentView {
   /** Keys go to the slide in front from now on. */
   focusSlide(): void {
     this.input.focus();
-  }
-
-  /** Keys are about slides from now on, or about what is on them. */
-  enterThumbnails(has: boolean): void {
-    if (has === this.#isInThumbnails) return;
-    this.#isInThumbnails = has;
-    this.changed();
   }
 
   shown(): void {}

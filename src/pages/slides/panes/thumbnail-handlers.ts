@@ -27,7 +27,9 @@ export const thumbnailHandlers = (view: SlidesView): ThumbnailHandlers => ({
     if (!view.showsSorter && (view.keys.isWaiting || waitingPlaceholder(view))) view.focusSlide();
   },
   run: command => view.run(command),
-  focused: () => view.enterThumbnails(true),
+  focused: () => {
+    view.isInThumbnails = true;
+  },
   menu: event => view.openMenu(event, slideMenu),
   sections: {
     choose: section => {
