@@ -133,7 +133,8 @@ export async function startApplication(start: Start): Promise<void> {
     pageCrashed: window => documents.pageCrashed(window),
     windowClosed(window, shown) {
       menuStates.forget(window);
-      documents.windowClosed(shown);
+      documents.windowClosed(window, shown);
+      exports.pageLeft(window);
       if (windows.areAllClosed) void quitting.lastWindowClosed();
     },
     frontChanged(window) {

@@ -79,8 +79,8 @@ export interface Documents {
   pageLeft(window: WindowId): void;
   /** After `pageLeft`, when the page's process crashed: what is lost, for the person to read. */
   pageCrashed(window: WindowId): string;
-  /** These documents were shown in a window that no longer stands. */
-  windowClosed(documents: readonly string[]): void;
+  /** The window no longer stands; these were its documents. */
+  windowClosed(window: WindowId, documents: readonly string[]): void;
   /** The application ends as the person asked: nothing is left to recover. */
   ended(): void;
   /** Once the first window can be used: sweeps away what interrupted writes left. */
@@ -213,7 +213,7 @@ export function installDocuments(host: DocumentsHost): Documents {
     windowFocused: () => void fileChanges.onFilesChanged([]),
     pageLeft: window => duties.pageLeft(window),
     pageCrashed: window => duties.pageCrashed(window),
-    windowClosed: shown => duties.windowClosed(shown),
+    windowClosed: (window, shown) => duties.windowClosed(window, shown),
     ended() {
       folders.stop();
       copies.discardAllSync();

@@ -47,8 +47,12 @@ export class WindowDuties {
     return pageGoneDetail(this.#lost.get(window) ?? []);
   }
 
-  windowClosed(documents: readonly string[]): void {
-    const { desk, discardRecovery, close } = this.#rooms;
+  windowClosed(window: WindowId, documents: readonly string[]): void {
+    const { desk, saving, prompts, discardRecovery, close } = this.#rooms;
+    // Nobody is there any longer to answer.
+    saving.waiters.abandon(documents);
+    prompts.cancelPasswordPrompts(window);
+    this.#lost.delete(window);
     for (const docId of documents) {
       close(docId);
       // With the last window the application ends: a quit that was meant removes the copies itself.

@@ -96,4 +96,13 @@ test('Save All saves what an editor holds, once, and names the rest', async () =
   const told = dialogs.asked.at(-1);
   assert.ok(told && 'message' in told && told.message.includes(`"${second!.name}"`), JSON.stringify(told));
   assert.ok(!told.message.includes('First'));
+
+  // A window that closes can't answer any more, and nobody goes on waiting for it.
+  const unanswered = documents.saveAll();
+  while (asked().length === open.length) await sleep(1);
+  documents.windowClosed(
+    1,
+    open.map(({ docId }) => docId),
+  );
+  await unanswered;
 });
