@@ -31,6 +31,7 @@ import { bulletCommands, levelCommands, numberCommands } from '#pages/word/comma
 import { spacingCommands } from '#pages/word/commands/text/paragraph-commands.ts';
 import { specialCharacters, symbolChoices } from '#pages/word/commands/text/symbol-commands.ts';
 import { shadingCommands } from '#pages/word/commands/view-commands.ts';
+import { substituteOf } from '#painting/fonts/twins.ts';
 import { tr } from '#types/tr.ts';
 import { contextTabs, type RibbonContext } from './context-tabs.ts';
 
@@ -63,7 +64,10 @@ function styleChoice({ id, name, font }: ListedStyle): Choice {
     value: id,
     label: name,
     style: {
-      fontFamily: font.family,
+      // No font is fetched for a style that no text may have.
+      fontFamily: [font.family, substituteOf(font.family).family]
+        .map(name => JSON.stringify(name))
+        .join(', '),
       fontWeight: font.bold ? 700 : 400,
       fontStyle: font.italic ? 'italic' : 'normal',
       fontSize: Math.min(Math.max(font.size, 10), 16),
