@@ -58,12 +58,13 @@ export async function scenesToPdf(source: PageSource, options: PdfOptions = {}):
     for (let index = first; index < end; index++) {
       if (isCancelled?.()) throw new Error('The export was cancelled.');
       const scene = await source.page(index);
+      const linked = scenePdfLinks(scene);
       canvas = await paintPage(canvas, scene, context => {
-        const marks = tagger?.page(scene, index, context);
+        const marks = tagger?.page(scene, index, context, linked);
         if (marks) tags.push(marks.tags);
         return marks;
       });
-      links.push(scenePdfLinks(scene));
+      links.push(linked);
       onProgress?.(index + 1, source.count);
     }
     merger.add(await canvas!.toBuffer('pdf'), links, tags);

@@ -80,6 +80,30 @@ test('what is painted is tagged with its place in the document, and all else is 
   assert.match(file, /\/MarkInfo <<\/Marked true>>\n\/StructTreeRoot \d+ 0 R/);
 });
 
+test('a link is read where its text stands; a linked area comes last', async () => {
+  const hyperlink = { uri: 'https://example.com/' };
+  const linked = { hyperlink, hyperlinkWidth: 20 };
+  const area: Primitive = { ...line, hyperlink };
+  const scene = page(text('b/0/r/0', 20), text('b/0/r/1', 20, linked), text('b/0/r/2', 20), area);
+  const pdf = await scenesToPdf({ count: 1, page: () => scene }, { structure });
+  assert.deepEqual(
+    runsOf(pdf)[0]!
+      .filter(each => each !== 'EMC')
+      .map(each => each.slice(0, 5)),
+    ['/H1 <', '/Link', '/H1 <', '/Arti'],
+  );
+  const file = Buffer.from(pdf).toString('latin1');
+  const kids = (type: string) => [...file.matchAll(new RegExp(`/S /${type}\\n/P .*\\n/K \\[(.*)\\]`, 'g'))];
+  assert.match(kids('H1')[0]![1]!, /^<<.*\/MCID 0>> \d+ 0 R <<.*\/MCID 2>>$/);
+  const [first, second] = kids('Link');
+  assert.match(first![1]!, /\/MCID 1>> <<\/Type \/OBJR/);
+  assert.match(second![1]!, /^<<\/Type \/OBJR/);
+  assert.deepEqual(
+    Array.from(file.matchAll(/\/StructParent (\d+)/g), ([, key]) => key),
+    ['1', '2'],
+  );
+});
+
 test('a structure is taken only within its bounds', () => {
   const nested = (depth: number): object[] =>
     depth === 0 ? [{ type: 'P' }] : [{ type: 'Div', children: nested(depth - 1) }];

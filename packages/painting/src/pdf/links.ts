@@ -8,6 +8,8 @@ export interface PageLink {
   readonly uri?: string;
   /** A place within the document. */
   readonly anchor?: string;
+  /** The texts that are linked, by their places among the scene's primitives; none for a linked area. */
+  readonly texts?: readonly number[];
 }
 
 /** A link's target comes from the document, so only addresses that a browser or mail program opens are kept. */
@@ -55,7 +57,7 @@ const leadsSomewhere = ({ uri, anchor }: PrintedLink): boolean =>
 export function scenePdfLinks(scene: Pick<Scene, 'primitives'>): PageLink[] {
   const links: PageLink[] = [];
   let last: TextPrimitive | undefined;
-  for (const item of scene.primitives) {
+  for (const [at, item] of scene.primitives.entries()) {
     if (item.kind === 'rect' && item.hyperlink && leadsSomewhere(item.hyperlink)) {
       links.push({ box: mapBox(transformAffine(item.transform), item), ...item.hyperlink });
       last = undefined;
@@ -69,7 +71,12 @@ export function scenePdfLinks(scene: Pick<Scene, 'primitives'>): PageLink[] {
     }
     const box = textBox(item);
     const begun = last && sameLineLink(last, item) ? links.pop() : undefined;
-    links.push(begun ? { ...begun, box: around(begun.box, box) } : { box, ...(uri ? { uri } : { anchor }) });
+    const texts = [...(begun?.texts ?? []), at];
+    links.push(
+      begun
+        ? { ...begun, box: around(begun.box, box), texts }
+        : { box, ...(uri ? { uri } : { anchor }), texts },
+    );
     last = item;
   }
   return links.filter(({ box }) => box.width > 0 && box.height > 0);

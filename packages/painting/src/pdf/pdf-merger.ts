@@ -16,7 +16,7 @@ import {
 } from './pdf-syntax.ts';
 import { type PageTags, taggedContent } from './tags/marked-content.ts';
 import type { StructureElement } from './tags/tagger.ts';
-import { writeStructure } from './tags/write-structure.ts';
+import { type LinkObject, writeStructure } from './tags/write-structure.ts';
 
 export interface DocumentParts {
   readonly outline?: readonly Bookmark[];
@@ -85,10 +85,13 @@ export class CanvasPdfMerger {
   finish(parts: DocumentParts = {}): Uint8Array {
     if (this.#pages.length === 0) throw new Error('The PDF has no pages.');
     const { destinations = new Map(), structure } = parts;
+    const links: LinkObject[] = [];
     for (const [place, page] of this.#pages.entries()) {
-      this.#writePage(page, destinations, structure ? `\n/StructParents ${place}` : '');
+      const written = this.#writeLinks(page, destinations, structure && this.#pages.length + links.length);
+      this.#writePage(page, written, structure ? `\n/StructParents ${place}` : '');
+      links.push(...written);
     }
-    const tags = structure && this.#writeStructure(structure);
+    const tags = structure && this.#writeStructure(structure, links);
     const outlines = parts.outline?.length ? this.#writeOutline(parts.outline) : undefined;
     const kids = this.#pages.map(page => `${page.object} 0 R`).join(' ');
     this.#writeObject(tree, `<</Type /Pages\n/Count ${this.#pages.length}\n/Kids [${kids}]>>`);
@@ -129,33 +132,44 @@ export class CanvasPdfMerger {
     return number;
   }
 
-  #writeStructure(structure: StructureElement): number {
+  #writeStructure(structure: StructureElement, links: readonly LinkObject[]): number {
     return writeStructure(
       structure,
       this.#pages.map(page => page.object),
+      links,
       { reserve: () => this.#next++, write: (number, body) => this.#writeObject(number, body) },
     );
   }
 
-  #writePage(
-    { object, height, body, links }: Page,
+  /** `key` is the first one's place in the tags of a document that has them. */
+  #writeLinks(
+    { object: page, height, links }: Page,
     destinations: ReadonlyMap<string, Destination>,
-    more: string,
-  ): void {
-    const annotations = links.flatMap(link => {
+    key: number | undefined,
+  ): readonly LinkObject[] {
+    const written: LinkObject[] = [];
+    for (const link of links) {
       const action = this.#actionOf(link, destinations);
-      if (!action) return [];
+      if (!action) continue;
       const { x, y, width, height: tall } = link.box;
       const box = [x, height - y - tall, x + width, height - y].map(pdfNumber).join(' ');
-      const number = this.#next++;
+      // A person who can't see the text is told where the link leads.
+      const told = link.uri ? `\n/Contents ${pdfText(link.uri)}` : '';
+      const tagged = key === undefined ? '' : `\n/StructParent ${key + written.length}${told}`;
+      const object = this.#next++;
       this.#writeObject(
-        number,
-        `<</Type /Annot\n/Subtype /Link\n/F 4\n/Border [0 0 0]\n/Rect [${box}]\n${action}>>`,
+        object,
+        `<</Type /Annot\n/Subtype /Link\n/F 4\n/Border [0 0 0]\n/Rect [${box}]\n${action}${tagged}>>`,
       );
-      return [`${number} 0 R`];
-    });
+      written.push({ link, object, page });
+    }
+    return written;
+  }
+
+  #writePage({ object, body }: Page, links: readonly LinkObject[], more: string): void {
     const end = body.lastIndexOf('>>');
-    const annots = annotations.length ? `\n/Annots [${annotations.join(' ')}]` : '';
+    const annotations = links.map(link => `${link.object} 0 R`).join(' ');
+    const annots = annotations && `\n/Annots [${annotations}]`;
     this.#writeObject(object, `${body.slice(0, end)}\n/Parent ${tree} 0 R${annots}${more}>>`);
   }
 

@@ -28,6 +28,7 @@ import { IPC } from '#shared/channels.ts';
 import type { OpenedDocument, SavePayload } from '#shared/documents.ts';
 import type { Box } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
+import { PageTables } from '#xlsx/print/page-tables.ts';
 import type { PrintSettings } from '#xlsx/print/print-settings.ts';
 import { OtherWaysButton } from './clipboard/other-ways.ts';
 import { SheetClipboard } from './clipboard/sheet-clipboard.ts';
@@ -323,7 +324,15 @@ export class SheetView implements DocumentView {
     const { name, filePath } = this.#document;
     const names = { file: name, path: filePath ?? '', settings: this.#printSettings };
     const { count } = await this.client.ask('layoutPages', [names]);
-    return { count, page: index => this.client.ask('page', [index]) };
+    const tables = new PageTables();
+    return {
+      count,
+      page: async index => tables.add(await this.client.ask('page', [index]), index),
+      // Asked for when all pages are laid out.
+      get structure() {
+        return tables.structure;
+      },
+    };
   }
 
   /** What the next prints and exports hold. */

@@ -7,6 +7,7 @@ import { parseRange } from '#xlsx/model/address.ts';
 import { changedSheet } from '#xlsx/model/sheet.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { chartSheetPrintBox } from './chart-sheet-page.ts';
+import { PageTables } from './page-tables.ts';
 import { PrintJob } from './print-job.ts';
 import type { PrintSettings } from './print-settings.ts';
 
@@ -52,4 +53,33 @@ test('a chart sheet fits its page and is never made larger', () => {
   };
   assert.deepEqual(place(100, 100), [349, 250, 1]);
   assert.deepEqual(place(1398, 100), [50, 275, 0.5]);
+});
+
+test('a printed page is read aloud as the table of its cells', () => {
+  const text = (address: string) => `<c r="${address}" t="inlineStr"><is><t>${address}</t></is></c>`;
+  const data = `<row r="2">${text('B2')}${text('D2')}</row><row r="4">${text('D4')}</row>`;
+  const book = parseXlsx(sheetFile({ One: `<sheetData>${data}</sheetData>` }));
+  const measure = simpleMeasurer;
+  const job = new PrintJob(
+    book,
+    { what: 'activeSheets' },
+    {
+      measure,
+      locale: 'en-US',
+      text: { date1904: false, locale: 'en-US' },
+      fields: { file: '', path: '', date: '', time: '' },
+      geometry: sheet => sheetGeometry(sheet, digitWidth(book, measure)),
+      front: book.sheets[0]!,
+      selection: [],
+    },
+  );
+  const tables = new PageTables();
+  const page = tables.add(job.page(0), 3);
+  const cell = (address?: string) => ({ type: 'TD', ...(address && { address: `3/${address}` }) });
+  const row = (...children: object[]) => ({ type: 'TR', children });
+  assert.deepEqual(tables.structure.children, [
+    { type: 'Table', children: [row(cell('B2'), cell('D2')), row(cell(), cell('D4'))] },
+  ]);
+  const named = page.primitives.flatMap(({ source }) => source?.address ?? []);
+  assert.deepEqual(named, ['3/B2', '3/D2', '3/D4']);
 });

@@ -1,6 +1,7 @@
 // Finds the parts of a document's structure on its pages while they are painted. A canvas knows no tags, so a tiny
 // square is painted wherever another part begins; `marked-content.ts` puts the tags in their place.
 import type { PaintMarks } from '#painting/painter/paint-scene.ts';
+import type { PageLink } from '#painting/pdf/links.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';
 import type { Primitive, Scene } from '#types/scene.ts';
 import { markerSize, type PageTags } from './marked-content.ts';
@@ -14,10 +15,13 @@ export interface MarkedContent {
 
 export interface StructureElement {
   readonly type: string;
+  /** Of a link: what can be clicked. */
+  readonly link?: PageLink;
   readonly colSpan?: number;
   readonly rowSpan?: number;
   readonly children: readonly StructureElement[];
-  readonly content: MarkedContent[];
+  /** What was painted, and the links in it, in the order of the pages. */
+  readonly content: (MarkedContent | StructureElement)[];
   alt?: string;
 }
 
@@ -37,14 +41,27 @@ export class PdfTagger {
     { primitives }: Pick<Scene, 'primitives'>,
     page: number,
     context: PaintContext,
+    links: readonly PageLink[] = [],
   ): PaintMarks & { readonly tags: PageTags } {
+    const linked = new Map(links.flatMap(link => (link.texts ?? []).map(text => [text, link] as const)));
+    const known = new Map<PageLink, StructureElement>();
+    const linkIn = (around: StructureElement, link: PageLink): StructureElement => {
+      let element = known.get(link);
+      if (!element) {
+        known.set(link, (element = { type: 'Link', link, children: [], content: [] }));
+        around.content.push(element);
+      }
+      return element;
+    };
     const tags: (string | undefined)[] = [];
     let current: StructureElement | undefined;
     let next = 0;
     return {
       tags,
       begins: index => {
-        const target = this.#target(primitives[index]!);
+        const around = this.#target(primitives[index]!);
+        const link = linked.get(index);
+        const target = around && link ? linkIn(around, link) : around;
         if (tags.length > 0 && target === current) return false;
         current = target;
         if (tags.length > 0 || target) return true;

@@ -3,6 +3,7 @@ import { type PlacedPiece, type TextPiece, type WrappedLine, wrapRuns } from '#p
 import type { Box, Primitive, TextPrimitive } from '#types/scene.ts';
 import { expandFill, fitCellText } from '#xlsx/display/fit-to-column.ts';
 import type { GridLook } from '#xlsx/grid/cells/grid-look.ts';
+import { cellAddress } from '#xlsx/model/address.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
 import type { CellStyle } from '#xlsx/model/style.ts';
 import { type CellContent, cellContent } from './cell-content.ts';
@@ -35,9 +36,15 @@ export function cellText(
   const content = cellContent(look, cell, style);
   if (!content || box.width <= 0 || box.height <= 0) return undefined;
   const layout = new CellTextLayout(look, cell, style, box, content);
-  if (style.textRotation === 'stacked' || style.textRotation !== 0) return layout.turned();
-  if (layout.wraps) return layout.wrapped();
-  return layout.oneLine(merged);
+  const isTurned = style.textRotation === 'stacked' || style.textRotation !== 0;
+  const placed = isTurned ? layout.turned() : layout.wraps ? layout.wrapped() : layout.oneLine(merged);
+  return look.wholeUnits ? placed : named(placed, look, cell);
+}
+
+/** On paper, texts tell their cells, for people who have a PDF read aloud. */
+function named(placed: PlacedText, { sheet }: GridLook, { row, column }: Cell): PlacedText {
+  const source = { part: sheet.part, address: cellAddress(row, column) };
+  return { ...placed, primitives: placed.primitives.map(primitive => ({ ...primitive, source })) };
 }
 
 class CellTextLayout {
