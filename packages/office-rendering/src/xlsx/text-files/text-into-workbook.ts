@@ -1,5 +1,4 @@
 // A delimited text file as a workbook of one sheet.
-
 import { joinedBytes } from '#core/bytes/spliced-bytes.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
 import { escapeText } from '#core/xml/entities.ts';
@@ -22,6 +21,7 @@ import { serializeRawXml } from '#xlsx/raw-xml/write.ts';
 import { escapedText } from '#xlsx/raw-xml/xstring.ts';
 import { decodeText } from './encoding.ts';
 import { codeColumns, delimiterOf, fitsSheet, splitLongFields, splitRecords } from './records.ts';
+import { measuredRows, usualWidth, widthForText } from './text-widths.ts';
 import { type TypedField, typedField } from './typed-field.ts';
 
 export interface TextFile {
@@ -54,10 +54,6 @@ export function textIntoWorkbook({ bytes, name, locale }: TextFile, blank: Uint8
   return source.toBytesView().slice();
 }
 
-const usualWidth = 9;
-const widest = 60;
-const measuredRows = 1000;
-
 /** Dates and long numbers need wider columns to be seen at all. */
 function widthsOf(root: RawElement, records: readonly string[][]): RawElement | undefined {
   const lengths: number[] = [];
@@ -66,7 +62,7 @@ function widthsOf(root: RawElement, records: readonly string[][]): RawElement | 
   }
   const columns = lengths.flatMap((length, at) => {
     if (length < usualWidth) return [];
-    const width = Math.min(length + 1.7, widest);
+    const width = widthForText(length);
     return [rawElement(sameNamespace(root, 'col'), { min: at + 1, max: at + 1, width, customWidth: 1 })];
   });
   return columns.length > 0 ? rawElement(sameNamespace(root, 'cols'), {}, columns) : undefined;

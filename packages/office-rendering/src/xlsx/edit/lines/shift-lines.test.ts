@@ -127,6 +127,17 @@ test('what is written into a header names the column, in formulas too', () => {
   assert.match(text('tables/table1.xml'), /name="2024".*name="item2"/);
 });
 
+test('formulas follow two columns that exchange their names in one step', () => {
+  const { editor, formula } = opened();
+  setInput(editor, 1, 7, 5, '=SUM(Stock[[Item]:[Qty]])');
+  editor.transact('Exchange', () => {
+    setInput(editor, 1, 4, 2, 'Qty');
+    setInput(editor, 1, 4, 3, 'Item');
+  });
+  assert.deepEqual(editor.book.sheets[0].tables[0].columns, ['Qty', 'Item']);
+  assert.deepEqual([formula('E6'), formula('E7')], ['Stock[Item]', 'SUM(Stock[[Qty]:[Item]])']);
+});
+
 test('cells alone move right and down, and back', () => {
   const { editor, formula } = opened();
   const range = { top: 5, left: 11, bottom: 6, right: 11 };

@@ -6,8 +6,9 @@ import type { LineOffsets } from '#xlsx/grid/geometry/line-offsets.ts';
 import { type SheetGeometry, sheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
-import { elementChildren, type RawElement, rawChild, rawText, setChildren } from '#xlsx/raw-xml/element.ts';
+import { elementChildren, type RawElement, rawChild, rawText } from '#xlsx/raw-xml/element.ts';
 import { parseRawXml } from '#xlsx/raw-xml/parse.ts';
+import { writeMarker } from './place-anchor.ts';
 
 const emuPerPixel = 9525;
 /** The digits of the usual Normal font are so many pixels wide. */
@@ -85,21 +86,11 @@ function placeOf(marker: RawElement, line: 'col' | 'row', offsets: LineOffsets):
   return offsets.start(index) * emuPerPixel + (offsets.size(index) > 0 ? offset : 0);
 }
 
+/** Whether the marker had to change for it. */
 function setPlace(marker: RawElement, line: 'col' | 'row', offsets: LineOffsets, place: number): boolean {
-  if (
-    placeOf(marker, line, offsets) === place &&
-    offsets.size(Number(rawText(rawChild(marker, line))) + 1) > 0
-  ) {
-    return false;
-  }
+  const isShown = offsets.size(Number(rawText(rawChild(marker, line))) + 1) > 0;
+  if (isShown && placeOf(marker, line, offsets) === place) return false;
   const index = offsets.at(place / emuPerPixel);
-  const offset = Math.round(place - offsets.start(index) * emuPerPixel);
-  for (const [name, value] of [
-    [line, index - 1],
-    [`${line}Off`, offset],
-  ] as const) {
-    const place = rawChild(marker, name);
-    if (place) setChildren(place, [String(value)]);
-  }
+  writeMarker(marker, line, index, Math.round(place - offsets.start(index) * emuPerPixel));
   return true;
 }

@@ -78,14 +78,16 @@ function writeNumbers({ attrs }: RawElement, points: Readonly<Record<string, num
 /** The visible line that holds the place, and how far into it that is. */
 function writePlace(marker: RawElement, line: 'col' | 'row', lines: LineOffsets, place: number): void {
   const index = Math.min(lines.nextVisible(lines.at(Math.max(place, 0))), lines.last);
-  const offset = Math.max(Math.round((place - lines.start(index)) * emuPerPoint), 0);
+  writeMarker(marker, line, index, Math.max(Math.round((place - lines.start(index)) * emuPerPoint), 0));
+}
+
+/** `index` counts lines from 1, `offset` is in EMU. */
+export function writeMarker(marker: RawElement, line: 'col' | 'row', index: number, offset: number): void {
   for (const [name, value] of [
     [line, index - 1],
     [`${line}Off`, offset],
   ] as const) {
     const present = rawChild(marker, name);
-    if (present && rawText(present) !== String(value)) {
-      setChildren(present, [String(value)]);
-    }
+    if (present && rawText(present) !== String(value)) setChildren(present, [String(value)]);
   }
 }

@@ -4,8 +4,8 @@ import { rewriteFormulas } from '#xlsx/edit/cells/rewrite-formulas.ts';
 import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
 import { rewriteStoredFormulas } from '#xlsx/edit/markup/stored-formulas.ts';
 import type { WorkbookStep } from '#xlsx/edit/workbook-step.ts';
-import { renameTableColumn } from '#xlsx/formula/rewrite/table-columns.ts';
-import { cellAddress } from '#xlsx/model/address.ts';
+import { renameTableColumnsInFormula } from '#xlsx/formula/rewrite/table-columns.ts';
+import { blankCell, emptied } from '#xlsx/model/blank-cell.ts';
 import type { Sheet, Table } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { elementChildren, rawChild } from '#xlsx/raw-xml/element.ts';
@@ -30,17 +30,15 @@ function followHeaders(step: WorkbookStep, sheet: Sheet, table: Table): void {
   const columns = columnNames(sheet, table);
   columns.forEach((name, index) => {
     if (isNamed(name, index)) return;
-    const place = { address: cellAddress(top, left + index), row: top, column: left + index };
-    const { style, styleIndex } = sheet.cells.at(top, left + index) ?? {
-      style: step.book.formats.style(0),
-      styleIndex: 0,
-    };
-    step.putCell(sheet, { ...place, value: name, valueType: 's', style, styleIndex });
+    const cell = sheet.cells.at(top, left + index) ?? blankCell(sheet, top, left + index);
+    step.putCell(sheet, { ...emptied(cell), value: name, valueType: 's' });
   });
-  const renamed = table.columns.flatMap((old, index) =>
-    old === columns[index] ? [] : [[old, columns[index]]],
+  const renamed = new Map(
+    table.columns.flatMap((old, index) =>
+      old === columns[index] ? [] : [[old.toLowerCase(), columns[index]] as const],
+    ),
   );
-  if (renamed.length === 0) return;
+  if (renamed.size === 0) return;
   editPart(step, table.part, root => {
     elementChildren(rawChild(root, 'tableColumns')).forEach((column, index) => {
       if (columns[index] !== undefined) column.attrs.set('name', escapedText(columns[index]));
@@ -50,8 +48,7 @@ function followHeaders(step: WorkbookStep, sheet: Sheet, table: Table): void {
   step.changeSheet(sheet, {
     tables: step.sheet(sheet).tables.map(each => (each.part === table.part ? { ...each, columns } : each)),
   });
-  const follow = (formula: string) =>
-    renamed.reduce((text, [from, to]) => renameTableColumn(text, table.name, from, to), formula);
+  const follow = (formula: string) => renameTableColumnsInFormula(formula, table.name, renamed);
   rewriteFormulas(step, follow);
   rewriteStoredFormulas(step, table.name, follow);
 }

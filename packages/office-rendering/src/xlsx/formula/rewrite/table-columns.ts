@@ -27,19 +27,27 @@ export function removeTableColumns(formula: string, gone: (table: string) => rea
   }
 }
 
-/** The formula with a column of the table renamed. */
-export function renameTableColumn(formula: string, table: string, oldName: string, newName: string): string {
-  const inBrackets = (name: string) => name.replace(/['[\]#@]/g, "'$&");
-  const named = new RegExp(
-    `([[@])${inBrackets(oldName).replace(/[\\^$.*+?()[\]{}|]/g, '\\$&')}(?=\\])`,
-    'gi',
-  );
-  if (!formula.includes('[') || !named.test(formula)) return formula;
+const escaped = (name: string) => name.replace(/['[\]#@]/g, "'$&");
+const unescaped = (text: string) => text.replace(/'([\s\S])/g, '$1');
+/** A column's name in brackets, behind the sign for the formula's own row if there is one. */
+const bracketed = /(\[@?)((?:'[\s\S]|[^'[\]#@])+)(?=\])/g;
+
+/** The formula with columns of the table renamed, all at once: two may exchange their names. Old names are lower-case. */
+export function renameTableColumnsInFormula(
+  formula: string,
+  table: string,
+  names: ReadonlyMap<string, string>,
+): string {
+  const start = `${table.toLowerCase()}[`;
+  if (!formula.toLowerCase().includes(start)) return formula;
   try {
     const tokens = tokenize(formula).map((token): FormulaToken => {
-      const [owner] = token.type === 'name' ? /^[^[\]!]*/.exec(token.text)! : [''];
-      if (owner.toLowerCase() !== table.toLowerCase()) return token;
-      return { ...token, text: token.text.replace(named, (_, open: string) => open + inBrackets(newName)) };
+      if (token.type !== 'name' || !token.text.toLowerCase().startsWith(start)) return token;
+      const text = token.text.replace(bracketed, (stored, open: string, name: string) => {
+        const renamed = names.get(unescaped(name).toLowerCase());
+        return renamed === undefined ? stored : open + escaped(renamed);
+      });
+      return { ...token, text };
     });
     return joinTokens(tokens);
   } catch (error) {

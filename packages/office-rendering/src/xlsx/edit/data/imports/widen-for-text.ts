@@ -3,16 +3,10 @@ import { formatCell } from '#xlsx/display/cell-text.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { Range } from '#xlsx/model/address.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
-
-const measuredRows = 1000;
-/** In characters. */
-const usualWidth = 9;
-const widest = 60;
-const besideText = 1.7;
+import { measuredRows, usualWidth, widthForText } from '#xlsx/text-files/text-widths.ts';
 
 /**
- * Call it within the step of the import. Counts the characters of the first rows: measuring them all would take longer
- * than the import. Columns whose width somebody chose stay, and none becomes narrower.
+ * Call it within the step of the import. Columns whose width somebody chose stay, and none becomes narrower.
  */
 export function widenForText(editor: WorkbookEditor, ref: SheetRef, range: Range): void {
   const { cells, columnWidths, fittedColumns, protection } = editor.sheet(ref);
@@ -25,11 +19,7 @@ export function widenForText(editor: WorkbookEditor, ref: SheetRef, range: Range
     if (length > (lengths.get(cell.column) ?? 0)) lengths.set(cell.column, length);
   });
   const wider = [...lengths]
-    .map(([column, length]) => ({
-      from: column,
-      to: column,
-      value: Math.min(length + besideText, widest),
-    }))
+    .map(([column, length]) => ({ from: column, to: column, value: widthForText(length) }))
     .filter(({ from, value }) => {
       const isFree = !columnWidths.has(from) || fittedColumns.has(from);
       return isFree && value > (columnWidths.get(from) ?? usualWidth);
