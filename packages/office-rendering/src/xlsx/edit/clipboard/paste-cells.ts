@@ -59,7 +59,8 @@ export function* pastingCells(
   const notes = notesOf(editor, copied);
   if (cut) yield* leave(editor, copied);
   for (const target of placedRanges(placement)) yield* emptyTarget(editor, ref, target);
-  yield* pastingBlankLooks(editor, ref, source, range, placement);
+  // Locked cells keep their look: who pastes may only write to the others.
+  if (!editor.sheet(ref).protection) yield* pastingBlankLooks(editor, ref, source, range, placement);
   yield* pasteContent(editor, ref, source, placement, { cut, arrays });
   pasteMerges(editor, ref, copied, placement);
   pasteLines(editor, ref, source, range, area.range);
@@ -230,7 +231,7 @@ function* leave(editor: WorkbookEditor, { sheet: id, range }: CopiedCells): Pace
   const cells = cellsIn(sheet.cells, range);
   assertCellsEditable(sheet, cells, editor.openedRanges(id));
   for (const { row, column } of cells) editor.removeCell(id, row, column);
-  yield* restylingArea(editor, id, range, () => 0);
+  if (!sheet.protection) yield* restylingArea(editor, id, range, () => 0);
   const merges = sheet.merges.filter(merge => !rangesMeet(merge, range));
   if (merges.length !== sheet.merges.length) editor.changeSheet(id, { merges });
 }

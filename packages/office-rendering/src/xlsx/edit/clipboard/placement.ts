@@ -140,6 +140,10 @@ export function landings(part: Range, { rows, columns }: Placement): readonly Ra
 }
 
 function landedSpans(first: number, last: number, moves: readonly LineMove[]): readonly LineSpan[] {
+  if (moves.length > fewMoves) {
+    const whole = wholeLanding(moves);
+    if (first <= whole.first && last >= whole.last) return whole.spans;
+  }
   const spans: LineSpan[] = [];
   for (const move of movesFrom(moves, first, last)) {
     const [begin, end] = [Math.max(first, move.from), Math.min(last, move.from + move.count - 1)];
@@ -150,6 +154,34 @@ function landedSpans(first: number, last: number, moves: readonly LineMove[]): r
     else spans.push({ from, to });
   }
   return spans;
+}
+
+interface WholeLanding {
+  /** The first and the last line that anything comes from. */
+  readonly first: number;
+  readonly last: number;
+  /** All lines that take something. */
+  readonly spans: readonly LineSpan[];
+}
+
+const wholeLandingsOf = new WeakMap<readonly LineMove[], WholeLanding>();
+
+/** A cell that fills a whole column has a move for each row, and several ask where they lead. */
+function wholeLanding(moves: readonly LineMove[]): WholeLanding {
+  const known = wholeLandingsOf.get(moves);
+  if (known) return known;
+  let [first, last] = [Number.POSITIVE_INFINITY, 0];
+  const spans: { readonly from: number; to: number }[] = [];
+  for (const { from, to, count } of moves) {
+    first = Math.min(first, from);
+    last = Math.max(last, from + count - 1);
+    const before = spans.at(-1);
+    if (before?.to === to - 1) before.to = to + count - 1;
+    else spans.push({ from: to, to: to + count - 1 });
+  }
+  const whole = { first, last, spans };
+  wholeLandingsOf.set(moves, whole);
+  return whole;
 }
 
 interface MovesBySource {

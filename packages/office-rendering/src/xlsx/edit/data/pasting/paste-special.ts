@@ -2,7 +2,9 @@
 
 import { finished, type Paced, pauseEvery } from '#core/bytes/paced.ts';
 import { tr } from '#types/tr.ts';
+import { conditionalRules } from '#xlsx/conditional/read-rules.ts';
 import { cellOrBlank, restyled } from '#xlsx/edit/cells/enter.ts';
+import { restylingArea } from '#xlsx/edit/cells/looks/restyle-area.ts';
 import { refuseTooManyCells } from '#xlsx/edit/cells/too-many-cells.ts';
 import { type CopiedCells, fromSheet, pastedWay, sourceSheet } from '#xlsx/edit/clipboard/copied-cells.ts';
 import { pasteMerges, pastingCells } from '#xlsx/edit/clipboard/paste-cells.ts';
@@ -27,6 +29,7 @@ import { blankCell, emptied } from '#xlsx/model/blank-cell.ts';
 import { type Cell, isBlank } from '#xlsx/model/cell.ts';
 import { cellAt } from '#xlsx/model/moved-cells.ts';
 import type { Sheet, SheetRef } from '#xlsx/model/sheet.ts';
+import type { Workbook } from '#xlsx/model/workbook.ts';
 
 export type PastedPart =
   | 'all'
@@ -82,12 +85,21 @@ export function* pastingSpecial(
   const isPlain = !transpose && operation === 'none' && !skipBlanks;
   if (part === 'all' && isPlain) return yield* pastingCells(editor, ref, selected, copied);
   const area = pastedArea(editor.sheet(ref), selected, range, transpose ? 'turned' : pastedWay(copied));
+  // On a protected sheet each cell is asked whether it may change.
+  const takesLooks = part === 'formats' && isPlain && !editor.sheet(ref).protection;
+  if (takesLooks && isOneLook(editor, ref, copied)) {
+    const { styleIndex } = source.cells.at(range.top, range.left) ?? blankCell(source, range.top, range.left);
+    for (const { from, to } of area.rows) {
+      yield* restylingArea(editor, ref, { ...area.range, top: from, bottom: to }, () => styleIndex);
+    }
+    return area.range;
+  }
   const placement = placementIn(area, range);
   if (part === 'widths') pasteWidths(editor, ref, source, range, area.range);
   else if (part === 'validation') pasteChecks(editor, ref, copied, placement);
   else if (part === 'notes') pasteCopiedNotes(editor, ref, copied, area, transpose);
   else {
-    if (part === 'formats' && isPlain) yield* pastingLooks(editor, ref, source, range, placement);
+    if (takesLooks) yield* pastingLooks(editor, ref, source, range, placement);
     else yield* pasteParts(editor, ref, source, range, area, options);
     const isWhole = part === 'all' || part === 'formats' || part === 'allButBorders';
     if (isWhole && isPlain) {
@@ -98,6 +110,15 @@ export function* pastingSpecial(
     if (isWhole && part !== 'formats') pasteCopiedNotes(editor, ref, copied, area, transpose);
   }
   return area.range;
+}
+
+/** One cell gives whole columns its format at once, where neither side has rules or merged cells to look after. */
+function isOneLook(editor: WorkbookEditor, ref: SheetRef, copied: CopiedCells): boolean {
+  const { range, book, carried } = copied;
+  const isCell = range.top === range.bottom && range.left === range.right;
+  const isPlain = (home: Workbook, sheet: Sheet) =>
+    sheet.merges.length === 0 && conditionalRules(home, sheet).length === 0;
+  return isCell && !carried && isPlain(book, sourceSheet(copied)) && isPlain(editor.book, editor.sheet(ref));
 }
 
 /** Cells without a note keep the one that they have. */

@@ -95,11 +95,11 @@ function stripsOf(
     readonly down: boolean;
   },
 ): { readonly filled: readonly number[]; readonly blank: readonly BlankStrip[] } {
-  const { cells, rowStyles, columnStyles } = editor.sheet(ref);
+  const { cells, rowStyles, columnStyles, protection } = editor.sheet(ref);
   const bounds = cells.bounds();
   const styled = (down ? columnStyles : rowStyles).runs().at(-1)?.to ?? 0;
-  // Behind it, all lines are alike.
-  const lastOwn = Math.max(styled, (down ? bounds?.right : bounds?.bottom) ?? 0);
+  // Behind it, all lines are alike. On a protected sheet each cell is asked whether it may change.
+  const lastOwn = protection ? end : Math.max(styled, (down ? bounds?.right : bounds?.bottom) ?? 0);
   const filled: number[] = [];
   const blank: BlankStrip[] = [];
   for (let first = begin; first <= end; first++) {
@@ -109,7 +109,8 @@ function stripsOf(
     );
     const [{ styleIndex }] = found;
     const before = blank.at(-1);
-    if (!found.every(cell => isBlank(cell) && cell.styleIndex === styleIndex)) filled.push(first);
+    const isOneLook = found.every(cell => isBlank(cell) && cell.styleIndex === styleIndex);
+    if (protection || !isOneLook) filled.push(first);
     else if (before?.last === first - 1 && before.styleIndex === styleIndex) {
       blank[blank.length - 1] = { ...before, last };
     } else blank.push({ first, last, styleIndex });

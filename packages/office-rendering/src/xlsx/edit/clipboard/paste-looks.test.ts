@@ -1,0 +1,73 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { finished } from '#core/bytes/paced.ts';
+import { sheetFile } from '#test-support/office-file.ts';
+import { UserFacingError } from '#types/errors.ts';
+import { formatRange } from '#xlsx/edit/cells/looks/format.ts';
+import { pasteSpecial } from '#xlsx/edit/data/pasting/paste-special.ts';
+import { fillingCells } from '#xlsx/edit/data/series/fill.ts';
+import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { parseRange } from '#xlsx/model/address.ts';
+import { inheritedStyle } from '#xlsx/model/blank-cell.ts';
+import { parseXlsx } from '#xlsx/read/workbook.ts';
+import { copiedCells } from './copied-cells.ts';
+import { pasteCells } from './paste-cells.ts';
+
+const options = { part: 'formats', operation: 'none', skipBlanks: false, transpose: false } as const;
+
+test('blank cells bring along how their row or column looks, and whole columns stay cheap', () => {
+  // Column B and row 2 are bold.
+  const cases: readonly (readonly [
+    how: 'copy' | 'cut' | 'formats',
+    from: string,
+    to: string,
+    bold: string,
+  ])[] = [
+    ['copy', 'B5', 'F5', 'F5 B5'],
+    ['copy', 'F9', 'B9', 'B8'],
+    ['copy', 'A2:C2', 'E6', 'E6 G6'],
+    ['cut', 'B4:B6', 'F4', 'F4 F6 B7'],
+    ['formats', 'B5', 'G5', 'G5'],
+    ['formats', 'B1:B1048576', 'H1', 'H1 H900'],
+    ['formats', 'A1', 'B1:B1048576', 'C2'],
+    ['formats', 'B1', 'A1:XFD1048576', 'A1 F7 XFD1048576'],
+  ];
+  const looked = ['A1', 'B5', 'B7', 'B8', 'B9', 'C2', 'E6', 'F4', 'F5', 'F6', 'F7', 'G5', 'G6', 'H1', 'H900'];
+  for (const [how, from, to, bold] of cases) {
+    const editor = new WorkbookEditor(parseXlsx(sheetFile({ One: '<sheetData/>' })));
+    const [{ id }] = editor.book.sheets;
+    for (const area of ['B1:B1048576', 'A2:XFD2'])
+      formatRange(editor, id, parseRange(area), { font: { bold: true } });
+    const copied = copiedCells(editor.book, editor.sheet(id), [parseRange(from)], how === 'cut');
+    if (how === 'formats') pasteSpecial(editor, id, parseRange(to), copied, options);
+    else pasteCells(editor, id, parseRange(to), copied);
+    const sheet = editor.sheet(id);
+    const isBold = (address: string) => {
+      const { top, left } = parseRange(address);
+      const index = sheet.cells.at(top, left)?.styleIndex ?? inheritedStyle(sheet, top, left);
+      return editor.book.formats.style(index).font.bold === true;
+    };
+    const which = `${how} ${from} → ${to}`;
+    for (const address of bold.split(' ')) assert.ok(isBold(address), `${which}: ${address} is bold`);
+    if (from === 'F9') assert.ok(!isBold('B9'), which);
+    if (from === 'A1')
+      assert.deepEqual(looked.filter(each => each.startsWith('B')).filter(isBold), [], which);
+    if (how === 'cut') assert.ok(!isBold('B5'), `${which}: the place that they left is as new`);
+    assert.ok(sheet.cells.size < 20, `${which}: ${sheet.cells.size} cells`);
+  }
+});
+
+test('locked cells of a protected sheet keep their look, whatever is pasted or filled over them', () => {
+  const content = '<sheetData><row r="1"><c r="A1"><v>1</v></c></row></sheetData>';
+  const file = sheetFile({ One: `${content}<sheetProtection sheet="1"/>`, Two: '<sheetData/>' });
+  const editor = new WorkbookEditor(parseXlsx(file));
+  const [one, two] = editor.book.sheets;
+  formatRange(editor, two, parseRange('B1:B1048576'), { font: { bold: true } });
+  const copied = copiedCells(editor.book, editor.sheet(two), [parseRange('B5')]);
+  const { book } = editor;
+  assert.throws(() => pasteSpecial(editor, one, parseRange('A1:A9'), copied, options), UserFacingError);
+  assert.throws(() => pasteCells(editor, one, parseRange('A1'), copied), UserFacingError);
+  const fill = () => finished(fillingCells(editor, one, parseRange('C1'), parseRange('C1:C9'), 'copy'));
+  assert.throws(() => editor.transact('Fill', fill), UserFacingError);
+  assert.equal(editor.book, book);
+});
