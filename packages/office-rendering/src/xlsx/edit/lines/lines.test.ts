@@ -12,7 +12,7 @@ import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { parseRange } from '#xlsx/model/address.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { deleteLines, insertLines } from './shift-lines.ts';
-import { fitColumns, setColumnWidth, setLinesHidden, setRowHeight } from './sizes.ts';
+import { fittingColumns, setColumnWidth, setLinesHidden, setRowHeight } from './sizes.ts';
 import { widenColumns } from './widen-columns.ts';
 
 function opened(content = '<sheetData/>') {
@@ -79,7 +79,7 @@ test('hidden lines come back with their sizes; sizes out of range are refused', 
   assert.throws(() => setRowHeight(editor, one, [{ from: 1, to: 1 }], 410), /between 0 and 409/);
   assert.throws(() => setColumnWidth(editor, one, [{ from: 1, to: 1 }], 300), /between 0 and 255/);
   type(one, { A1: 'a rather long text in a narrow column' });
-  fitColumns(editor, one, [{ from: 1, to: 2 }], nodeMeasurer());
+  editor.transact('Fit', () => finished(fittingColumns(editor, one, [{ from: 1, to: 2 }], nodeMeasurer())));
   const widths = editor.sheet(one).columnWidths;
   assert.ok(widths.get(1)! > 25 && widths.get(2) === undefined);
 });

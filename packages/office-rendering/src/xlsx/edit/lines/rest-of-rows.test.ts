@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { finished } from '#core/bytes/paced.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
 import { nodeMeasurer } from '#main/canvas/measurer.ts';
 import { sheetFile } from '#test-support/office-file.ts';
@@ -10,7 +11,7 @@ import { lastRow } from '#xlsx/model/address.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { saveWorkbook } from '#xlsx/save/save-workbook.ts';
-import { fitRows, setLinesHidden, setRowHeight } from './sizes.ts';
+import { fittingRows, setLinesHidden, setRowHeight } from './sizes.ts';
 
 const cells =
   '<row r="1"><c r="A1"><v>1</v></c></row><row r="4" ht="30" customHeight="1"><c r="A4"><v>4</v></c></row>';
@@ -78,8 +79,9 @@ test('rows down to the end of the sheet are sized, hidden and shown at the cost 
     for (const [what, from, to, points = 0] of steps) {
       const rows = [{ from, to }];
       if (what === 'size') setRowHeight(editor, id, rows, points);
-      else if (what === 'fit') fitRows(editor, id, rows, measure);
-      else if (what === 'type') setInput(editor, id, from, 1, '7');
+      else if (what === 'fit') {
+        editor.transact('Fit', () => finished(fittingRows(editor, id, rows, measure)));
+      } else if (what === 'type') setInput(editor, id, from, 1, '7');
       else setLinesHidden(editor, id, 'row', rows, what === 'hide');
     }
     const which = steps.flat().join(' ');

@@ -1,5 +1,5 @@
 // Heights of rows and widths of columns: chosen by somebody, fitted to the content, hidden and shown again.
-import { finished, type Paced } from '#core/bytes/paced.ts';
+import type { Paced } from '#core/bytes/paced.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
 import { tr } from '#types/tr.ts';
 import { assertAllowed } from '#xlsx/edit/protection/may-edit.ts';
@@ -135,20 +135,7 @@ function withoutZeros(sizes: LineMap<number>, spans: readonly LineSpan[]): LineM
   return sizes.patch(zeros.map(({ from, to }) => ({ from, to, value: undefined })));
 }
 
-/** Each column becomes as wide as its widest content; one without content stays. */
-export function fitColumns(
-  editor: WorkbookEditor,
-  ref: SheetRef,
-  columns: readonly LineSpan[],
-  measure: TextMeasurer,
-  locale?: string,
-): void {
-  editor.transact(tr('AutoFit Column Width'), () =>
-    finished(fittingColumns(editor, ref, columns, measure, locale)),
-  );
-}
-
-/** The same with pauses, within a step. */
+/** Each column becomes as wide as its widest content; one without content stays. Run it within a step. */
 export function* fittingColumns(
   editor: WorkbookEditor,
   ref: SheetRef,
@@ -174,17 +161,7 @@ export function* fittingColumns(
   });
 }
 
-/** The rows follow their content from now on. */
-export function fitRows(
-  editor: WorkbookEditor,
-  ref: SheetRef,
-  rows: readonly LineSpan[],
-  measure: TextMeasurer,
-): void {
-  editor.transact(tr('AutoFit Row Height'), () => finished(fittingRows(editor, ref, rows, measure)));
-}
-
-/** The same with pauses, within a step. */
+/** The rows follow their content from now on. Run it within a step. */
 export function* fittingRows(
   editor: WorkbookEditor,
   ref: SheetRef,
