@@ -125,13 +125,14 @@ function frameCells(session: SheetSession, range: Range, box: BorderBox): void {
   const put = (area: Range, borders: NonNullable<StylePatch['borders']>) =>
     formatRange(editor, sheet, area, { borders });
   const { horizontal, vertical, diagonalUp, diagonalDown } = box;
-  // Both neighbors carry the line between them, so that neither hides it.
+  // Both neighbors carry the line between them, so that neither hides it. An area that ends with the sheet stays one
+  // that does: its last line gets its own border below.
   if (horizontal !== undefined && bottom > top) {
-    put({ ...range, bottom: bottom - 1 }, { bottom: horizontal });
+    put({ ...range, bottom: bottom === lastRow ? bottom : bottom - 1 }, { bottom: horizontal });
     put({ ...range, top: top + 1 }, { top: horizontal });
   }
   if (vertical !== undefined && right > left) {
-    put({ ...range, right: right - 1 }, { right: vertical });
+    put({ ...range, right: right === lastColumn ? right : right - 1 }, { right: vertical });
     put({ ...range, left: left + 1 }, { left: vertical });
   }
   if (diagonalUp !== undefined || diagonalDown !== undefined) {
