@@ -51,7 +51,7 @@ export async function connectApplication(
   });
   failed.catch(() => undefined);
   const port = await Promise.race([debuggingPort(join(data, 'browser'), process), failed]);
-  const browser = await chromium.connectOverCDP(`http://127.0.0.1:${port}`);
+  const browser = await chromium.connectOverCDP(`http://127.0.0.1:${port}`, { timeout: startWithinMs });
   const page = await Promise.race([workbenchPage(browser), failed]);
   return {
     process,
@@ -82,32 +82,41 @@ export function launch(data: string, files: readonly string[]) {
   return { child, output: () => printed.join('') };
 }
 
-/** The browser writes it into its profile; a file of the last run may still be there. */
+/**
+ * The browser writes it into its profile; a file of the last run may still be there. It is of use once the
+ * workbench is loaded: a slow browser that is asked about its windows while they open may never answer.
+ */
 async function debuggingPort(profile: string, application: ChildProcess): Promise<number> {
   const since = Date.now();
   while (Date.now() - since < startWithinMs && application.exitCode === null) {
     const text = await readFile(join(profile, 'DevToolsActivePort'), 'utf8').catch(() => '');
     const port = Number(text.split('\n')[0]);
-    if (port && (await answers(port))) return port;
+    if (port && (await showsWorkbench(port))) return port;
     await sleep(50);
   }
-  throw new Error('The browser told no debugging port.');
+  throw new Error('No workbench window opened.');
 }
 
-const answers = (port: number) =>
-  fetch(`http://127.0.0.1:${port}/json/version`).then(
-    answer => answer.ok,
-    () => false,
-  );
+async function showsWorkbench(port: number): Promise<boolean> {
+  try {
+    const answer = await fetch(`http://127.0.0.1:${port}/json/list`);
+    const pages = (await answer.json()) as readonly { readonly url: string }[];
+    return pages.some(isWorkbench);
+  } catch {
+    return false;
+  }
+}
+
+const isWorkbench = ({ url }: { readonly url: string }) => url.endsWith('/workbench.html');
 
 async function workbenchPage(browser: Browser): Promise<Page> {
   const since = Date.now();
   while (Date.now() - since < startWithinMs) {
     const pages = browser.contexts().flatMap(context => context.pages());
-    const found = pages.find(page => page.url().endsWith('/workbench.html'));
+    const found = pages.find(page => isWorkbench({ url: page.url() }));
     if (found) {
       // The page may begin with a picture of the last start.
-      await found.waitForSelector('body:not([aria-busy]) .workbench');
+      await found.waitForSelector('body:not([aria-busy]) .workbench', { timeout: startWithinMs });
       return found;
     }
     await sleep(50);
