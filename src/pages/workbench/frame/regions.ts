@@ -1,12 +1,13 @@
 // F6 goes around the window: menu, ribbon, document, panes, status bar, each where it had the focus last.
 
-const lastFocused = new WeakMap<Element, HTMLElement>();
+/** Held loosely: a field of a closed document would keep all of it in memory. */
+const lastFocused = new WeakMap<Element, WeakRef<HTMLElement>>();
 
 /** Remembers where each region was left; answers the call that ends this. */
 export function followRegions(): () => void {
   const remember = ({ target }: FocusEvent) => {
     const region = (target as HTMLElement).closest?.('[data-region]');
-    if (region) lastFocused.set(region, target as HTMLElement);
+    if (region) lastFocused.set(region, new WeakRef(target as HTMLElement));
   };
   addEventListener('focusin', remember);
   return () => removeEventListener('focusin', remember);
@@ -21,7 +22,7 @@ export function focusRegion(step: 1 | -1, focusDocument: () => boolean): void {
   const next = regions[(Math.max(at, step < 0 ? 0 : -1) + step + regions.length) % regions.length];
   if (!next) return;
   if (next.querySelector('[data-document]') && focusDocument()) return;
-  const last = lastFocused.get(next);
+  const last = lastFocused.get(next)?.deref();
   (last?.isConnected && last.checkVisibility() ? last : focusable(next))?.focus();
 }
 

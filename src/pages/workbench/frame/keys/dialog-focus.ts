@@ -12,19 +12,21 @@ export const dialogInFront = (): HTMLElement | undefined =>
 /** `toDocument` gives the keys to the document in front, when nothing else had them. */
 export function useDialogFocus(toDocument: () => boolean): void {
   useEffect(() => {
-    let before: HTMLElement | undefined;
+    // Held loosely: a field of a closed document would keep all of it in memory.
+    let before: WeakRef<HTMLElement> | undefined;
     // A view takes the keys back after each command, also after one that opened a dialog.
     const keepInDialog = ({ target }: FocusEvent) => {
       if (!(target instanceof HTMLElement) || target.closest(modal)) return;
       const front = dialogInFront();
-      if (!front) before = target;
+      if (!front) before = new WeakRef(target);
       else if (target.closest('[data-document]')) firstControl(front)?.focus();
     };
     const giveBack = new MutationObserver(changes => {
       const { inert } = document.documentElement;
       const isClosed = changes.some(({ type, removedNodes }) => type === 'attributes' || removedNodes.length);
       if (!isClosed || inert || document.activeElement !== document.body || dialogInFront()) return;
-      if (before?.isConnected && before.checkVisibility()) before.focus();
+      const last = before?.deref();
+      if (last?.isConnected && last.checkVisibility()) last.focus();
       else toDocument();
     });
     // A click beside a dialog that wants an answer would leave nobody to hear Escape.

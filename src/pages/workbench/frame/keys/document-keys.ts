@@ -23,7 +23,8 @@ export class DocumentKeys {
   readonly #workbench: Workbench;
   /** Someone went around the document by keys, and goes on by keys. */
   #walks = false;
-  #press: KeyboardEvent | undefined;
+  /** Held loosely, since it leads to the document that it was meant for. */
+  #press: WeakRef<KeyboardEvent> | undefined;
   /** What was typed while the tab's document was on its way. */
   #held: { readonly tab: string; readonly presses: readonly KeyboardEvent[] } | undefined;
 
@@ -56,7 +57,7 @@ export class DocumentKeys {
   giveBack(): void {
     const isAround = document.activeElement?.closest(`${around}, ${opened}`);
     // The key that chose would go on to the document.
-    if (isAround && !dialogInFront() && this.toDocument()) this.#press?.preventDefault();
+    if (isAround && !dialogInFront() && this.toDocument()) this.#press?.deref()?.preventDefault();
   }
 
   /** A key for the document in front, or for the one that is on its way there. */
@@ -99,7 +100,7 @@ export class DocumentKeys {
   }
 
   #pressed(event: KeyboardEvent): void {
-    this.#press = event;
+    this.#press = new WeakRef(event);
     const { key, defaultPrevented } = event;
     if (leaving.has(key)) this.#walks = true;
     if (defaultPrevented || modifiers.has(key) || dialogInFront()) return;
