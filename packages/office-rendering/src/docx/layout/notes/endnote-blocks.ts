@@ -26,7 +26,7 @@ interface BlockRange {
 
 /** The document's own blocks and sections where it has no endnotes. */
 export function withEndnotes(doc: WordDocumentModel, sections: readonly WordSection[]): FlowingText {
-  const notes = doc.notes.some(note => note.kind === 'endnote') ? endnotesInReferenceOrder(doc) : [];
+  const notes = doc.notes.some(note => note.kind === 'endnote') ? referredEndnotes(doc) : [];
   if (notes.length === 0) return { blocks: doc.blocks, sections, endnotes: [] };
   const own = sections.map(section => notesOfSection(notes, section, doc));
   const blocks: WordBlock[] = [];
@@ -51,6 +51,12 @@ export function withEndnotes(doc: WordDocumentModel, sections: readonly WordSect
   return { blocks, sections: placed, endnotes };
 }
 
+/** A note whose mark was deleted shows no longer. Footnotes may hold marks of endnotes. */
+function referredEndnotes(doc: WordDocumentModel): readonly WordNote[] {
+  const footnotes = doc.notes.filter(note => note.kind === 'footnote').flatMap(noteBlocks);
+  return endnotesInReferenceOrder(doc, [...doc.blocks, ...footnotes]);
+}
+
 const standsBehindSection = (doc: WordDocumentModel, section: WordSection): boolean =>
   noteSettings(doc, 'endnote', section).position === 'sectEnd';
 
@@ -61,11 +67,7 @@ function notesOfSection(
   doc: WordDocumentModel,
 ): readonly WordNote[] {
   if (!standsBehindSection(doc, section)) return [];
-  const referred = endnotesInReferenceOrder(
-    doc,
-    doc.blocks.slice(section.startBlock, section.endBlock),
-    true,
-  );
+  const referred = endnotesInReferenceOrder(doc, doc.blocks.slice(section.startBlock, section.endBlock));
   return notes.filter(note => referred.includes(note));
 }
 

@@ -46,14 +46,11 @@ export function noteBlocks(note: WordNote): readonly WordBlock[] {
   return blocks;
 }
 
-/** The endnotes in the order in which the text refers to them; unused ones follow, unless only `used` ones are asked for. */
+/** The endnotes that some text refers to, in the order of their marks. */
 export function endnotesInReferenceOrder(
   doc: WordDocumentModel,
-  text: readonly WordBlock[] = doc.blocks,
-  used = false,
+  text: readonly WordBlock[],
 ): readonly WordNote[] {
-  const notes = doc.notes.filter(note => note.kind === 'endnote');
-  if (notes.length < 2 && !used) return notes;
   const order = new Map<string, number>();
   const visit = (blocks: readonly WordBlock[]) => {
     for (const block of blocks) {
@@ -68,10 +65,8 @@ export function endnotesInReferenceOrder(
     }
   };
   visit(text);
-  const placeOf = (note: WordNote) => order.get(note.id) ?? Number.POSITIVE_INFINITY;
-  const listed = used ? notes.filter(note => order.has(note.id)) : notes;
-  return listed.toSorted((one, other) => {
-    const [first, second] = [placeOf(one), placeOf(other)];
-    return first === second ? 0 : first - second;
-  });
+  const placeOf = ({ id }: WordNote) => order.get(id) ?? -1;
+  return doc.notes
+    .filter(note => note.kind === 'endnote' && order.has(note.id))
+    .toSorted((one, other) => placeOf(one) - placeOf(other));
 }

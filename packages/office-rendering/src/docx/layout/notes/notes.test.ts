@@ -130,4 +130,6 @@ test('endnotes stand behind their section or the document, and say where they go
     'b1 b2 b3 b4 b5 xii note: note:n1 note:n2 note:on',
     'note:more note:n3 note:n4 note:n5 note:m',
   ]);
+  const unmarked = `${lines('b', 2)}${marked(2, 'end')}`;
+  assert.deepEqual(shown(pagesOf(unmarked, last, { endnotes })), ['b1 b2 xi note: note:m']);
 });
