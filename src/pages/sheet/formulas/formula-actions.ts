@@ -7,6 +7,7 @@ import { convertToNumbers, ignoreCheck } from '#xlsx/edit/cells/checked-cells.ts
 import { setDate1904 } from '#xlsx/edit/workbook/date-system.ts';
 import { setPrecisionAsDisplayed } from '#xlsx/edit/workbook/shown-precision.ts';
 import { storedFormula } from '#xlsx/entry/typed-formula.ts';
+import { tableAt } from '#xlsx/model/sheet.ts';
 import type { CalculationSettings } from '#xlsx/model/workbook.ts';
 import { stepThroughFormula } from './formula-evaluation.ts';
 import { activeCheck, activeSpillCause, nearestCircle } from './formula-state.ts';
@@ -61,8 +62,10 @@ function countDatesFrom1904({ editor }: SheetSession, date1904: boolean): void {
 function previewFormula(session: SheetSession, typed: string): string {
   if (typed.trim() === '') return '';
   try {
-    const formula = storedFormula(typed, session.book, session.editor.options);
-    return shownResult(session, formula, { sheet: session.sheet.id, ...session.selection.active });
+    const { row, column } = session.selection.active;
+    const table = tableAt(session.sheet, row, column);
+    const formula = storedFormula(typed, session.book, session.editor.options, table?.name);
+    return shownResult(session, formula, { sheet: session.sheet.id, row, column });
   } catch (error) {
     if (error instanceof UserFacingError) return '';
     throw error;

@@ -7,6 +7,8 @@ import { shownFormula } from '#xlsx/entry/typed-formula.ts';
 import { FormulaSyntaxError } from '#xlsx/formula/language/tokenize.ts';
 import { UnsupportedFormula } from '#xlsx/formula/parser/program.ts';
 import { cellAddress } from '#xlsx/model/address.ts';
+import { tableAt } from '#xlsx/model/sheet.ts';
+import { sheetNamed } from '#xlsx/model/workbook.ts';
 
 export interface EvaluationView {
   /** The cell with its sheet. */
@@ -45,7 +47,9 @@ function begun({ book, sheet, selection, editor }: SheetSession): FormulaSteps {
 
 function shown({ book, editor }: SheetSession, steps: FormulaSteps): EvaluationView {
   const { sheet, row, column, text, next, canStepIn, canStepOut } = steps.shown();
-  const written = (formula: string) => (formula === '' ? '' : shownFormula(formula, book, editor.options));
+  const table = tableAt(sheetNamed(book, sheet)!, row, column);
+  const written = (formula: string) =>
+    formula === '' ? '' : shownFormula(formula, book, editor.options, table?.name);
   const [before, after = ''] = written(text).split(marker);
   return {
     place: `${sheet}!${cellAddress(row, column)}`,

@@ -9,6 +9,7 @@ import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { cellAddress } from '#xlsx/model/address.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
 import type { CellGrid } from '#xlsx/model/cell-grid.ts';
+import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { CalculationSettings, CellPlace, Workbook } from '#xlsx/model/workbook.ts';
 
 export interface FormulaState {
@@ -91,12 +92,14 @@ function arrayText(session: SheetSession): FormulaState['array'] {
   const { row, column } = session.selection.active;
   const isForeign = source.row !== row || source.column !== column;
   if (dynamic && !isForeign) return undefined;
-  const text = isFormulaHidden(session.sheet, source) ? '' : sourceText(session.editor, source);
+  const text = isFormulaHidden(session.sheet, source)
+    ? ''
+    : sourceText(session.editor, session.sheet, source);
   return { text: dynamic ? text : `{${text}}`, isForeign };
 }
 
-const sourceText = (editor: WorkbookEditor, source: Cell) =>
-  source.dataTable ? dataTableText(editor, source.dataTable) : inputText(editor, source);
+const sourceText = (editor: WorkbookEditor, sheet: Sheet, source: Cell) =>
+  source.dataTable ? dataTableText(editor, source.dataTable) : inputText(editor, source, sheet);
 
 /** A cell that depends on itself, of the sheet in front where it has one. */
 export const nearestCircle = ({ book, sheet }: SheetSession): CellPlace | undefined =>

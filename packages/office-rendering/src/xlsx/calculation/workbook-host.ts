@@ -9,10 +9,10 @@ import { Arr, type Scalar } from '#xlsx/formula/values/arr.ts';
 import { type FormulaError, storedError } from '#xlsx/formula/values/errors.ts';
 import type { EqualKey } from '#xlsx/functions/criteria/equal-cells.ts';
 import { addedNumbers } from '#xlsx/functions/math/sums.ts';
-import { type Range, rangeHolds } from '#xlsx/model/address.ts';
+import type { Range } from '#xlsx/model/address.ts';
 import { inheritedStyle } from '#xlsx/model/blank-cell.ts';
 import type { CellGrid } from '#xlsx/model/cell-grid.ts';
-import { type Sheet, sheetRowFiltered, sheetRowHidden, type Table } from '#xlsx/model/sheet.ts';
+import { type Sheet, sheetRowFiltered, sheetRowHidden, type Table, tableAt } from '#xlsx/model/sheet.ts';
 import type { DefinedName, Workbook } from '#xlsx/model/workbook.ts';
 import { phoneticReadings } from '#xlsx/read/cells/phonetic-readings.ts';
 import { type LinkedCells, linkedBooks } from '#xlsx/read/linked-books.ts';
@@ -167,7 +167,7 @@ export class WorkbookHost implements FormulaHost {
   }
 
   tableAt(sheet: number, row: number, column: number): Table | undefined {
-    return this.sheet(sheet).tables.find(table => rangeHolds(table.range, row, column));
+    return tableAt(this.sheet(sheet), row, column);
   }
 
   formula(sheet: number, row: number, column: number): string | undefined {

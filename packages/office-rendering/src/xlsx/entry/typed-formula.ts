@@ -3,6 +3,11 @@ import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { renameBooks } from '#xlsx/formula/language/book-names.ts';
 import { displayFormula, enteredFormula } from '#xlsx/formula/language/stored-form.ts';
+import {
+  leavesOutTable,
+  thisRowDisplayFormula,
+  thisRowStoredFormula,
+} from '#xlsx/formula/language/table-references.ts';
 import { FormulaSyntaxError } from '#xlsx/formula/language/tokenize.ts';
 import { delocalizeFunctionNames, localizeFunctionNames } from '#xlsx/formula/localized/names.ts';
 import { delocalizeFormula, formulaSeparators, localizeFormula } from '#xlsx/formula/localized/separators.ts';
@@ -19,14 +24,26 @@ export interface FormulaWriting {
   readonly formulaLanguage?: string;
 }
 
-/** The stored form of a typed formula, both without their equals sign. A person reads why it can't be taken. */
-export function storedFormula(typed: string, book: Workbook, writing: FormulaWriting): string {
+/**
+ * The stored form of a typed formula, both without their equals sign. `tableHere` names the table that the formula is
+ * typed in. A person reads why it can't be taken.
+ */
+export function storedFormula(
+  typed: string,
+  book: Workbook,
+  writing: FormulaWriting,
+  tableHere?: string,
+): string {
   const english = delocalizeFunctionNames(
     delocalizeFormula(typed.trim(), formulaSeparators(writing.locale)),
     writing.formulaLanguage,
   );
   try {
-    const formula = enteredFormula(renameBooks(closed(english), file => numberOfBook(book, file)));
+    const entered = enteredFormula(renameBooks(closed(english), file => numberOfBook(book, file)));
+    const formula = thisRowStoredFormula(entered, tableHere);
+    if (leavesOutTable(formula)) {
+      throw refused(tr('outside of a table, the name of the table has to stand before its columns'));
+    }
     const fault = argumentFault(parse(formula));
     if (fault) throw refused(fault);
     return formula;
@@ -35,10 +52,16 @@ export function storedFormula(typed: string, book: Workbook, writing: FormulaWri
   }
 }
 
-/** A stored formula as the formula bar shows it, without an equals sign. */
-export function shownFormula(stored: string, book: Workbook, writing: FormulaWriting): string {
+/** A stored formula as the formula bar shows it in a cell of the table `tableHere`, without an equals sign. */
+export function shownFormula(
+  stored: string,
+  book: Workbook,
+  writing: FormulaWriting,
+  tableHere?: string,
+): string {
   const files = linkedBooks(book);
-  const shown = renameBooks(displayFormula(stored), number => files[Number(number) - 1]?.file ?? number);
+  const short = thisRowDisplayFormula(displayFormula(stored), tableHere);
+  const shown = renameBooks(short, number => files[Number(number) - 1]?.file ?? number);
   return localizeFormula(
     localizeFunctionNames(shown, writing.formulaLanguage),
     formulaSeparators(writing.locale),

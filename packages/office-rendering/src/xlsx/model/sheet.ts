@@ -1,5 +1,5 @@
 // One worksheet of an open workbook. Sheets are values: the editor gives a new version with each step.
-import type { Position, Range } from './address.ts';
+import { type Position, type Range, rangeHolds } from './address.ts';
 import type { CellGrid } from './cell-grid.ts';
 import type { LineMap } from './line-map.ts';
 
@@ -179,6 +179,11 @@ export interface Sheet extends TabEntry {
   readonly copyOf?: number;
   /** The shifts since the part was read, in order: a save finds by them where the part holds a row. */
   readonly shifts?: readonly LineShift[];
+}
+
+/** The table that the cell belongs to, also as one of its headers or totals. */
+export function tableAt({ tables }: Pick<Sheet, 'tables'>, row: number, column: number): Table | undefined {
+  return tables.find(({ range }) => rangeHolds(range, row, column));
 }
 
 /** Whether the row shows nothing: it is hidden, or has no height. */

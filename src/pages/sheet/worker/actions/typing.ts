@@ -14,10 +14,20 @@ import { keptRuns } from '#xlsx/edit/cells/looks/rich-text.ts';
 import { refuseTooManyCells } from '#xlsx/edit/cells/too-many-cells.ts';
 import { fillingCells } from '#xlsx/edit/data/series/fill.ts';
 import { widenColumns } from '#xlsx/edit/lines/widen-columns.ts';
+import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { shownFormula, storedFormula } from '#xlsx/entry/typed-formula.ts';
 import { sheetPrefixText } from '#xlsx/formula/language/sheet-prefix.ts';
 import { formulaTranslator } from '#xlsx/formula/rewrite/translate.ts';
-import { columnName, lastColumn, lastRow, type Range, rangeText } from '#xlsx/model/address.ts';
+import {
+  columnName,
+  lastColumn,
+  lastRow,
+  type Position,
+  type Range,
+  rangeText,
+} from '#xlsx/model/address.ts';
 import type { TextRun } from '#xlsx/model/cell.ts';
+import { type Sheet, tableAt } from '#xlsx/model/sheet.ts';
 import { shownRanges } from '#xlsx/model/shown-ranges.ts';
 import { sheetNamed } from '#xlsx/model/workbook.ts';
 import { directionOf, type KeyPress, step } from './keys.ts';
@@ -105,13 +115,20 @@ export function enterInAll(session: SheetSession, text: string): Done {
   );
 }
 
+/** The formula as it can be typed in any cell: columns of the table that it was typed in get the table's name. */
+function withTable({ book, options }: WorkbookEditor, sheet: Sheet, at: Position, typed: string): string {
+  const table = typed.includes('[') ? tableAt(sheet, at.row, at.column) : undefined;
+  return table ? shownFormula(storedFormula(typed, book, options, table.name), book, options) : typed;
+}
+
 function* enteringInAll(
   { editor, sheet, selection: { active } }: SheetSession,
   areas: readonly Range[],
   count: number,
   text: string,
 ): Paced<void> {
-  const moved = text.startsWith('=') && text.length > 1 ? formulaTranslator(text.slice(1)) : undefined;
+  const isFormula = text.startsWith('=') && text.length > 1;
+  const moved = isFormula ? formulaTranslator(withTable(editor, sheet, active, text.slice(1))) : undefined;
   let done = 0;
   for (const { top, left, bottom, right } of areas) {
     for (let row = top; row <= bottom; row++) {
@@ -200,7 +217,8 @@ export function textAbove({ editor, sheet, selection }: SheetSession, what: 'inp
   const { row, column } = selection.active;
   const cell = row > 1 ? sheet.cells.at(row - 1, column) : undefined;
   if (!cell) return '';
-  return inputText(editor, what === 'input' ? cell : { ...cell, formula: undefined });
+  // A formula is shown as it would be typed here, which may be another table or none.
+  return inputText(editor, what === 'input' ? { ...cell, row } : { ...cell, formula: undefined }, sheet);
 }
 
 export type FillDirection = 'down' | 'right' | 'up' | 'left';

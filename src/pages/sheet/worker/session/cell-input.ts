@@ -13,5 +13,5 @@ export interface CellInput {
 /** Nothing of a cell whose content a protected sheet hides. */
 export function cellInput(editor: WorkbookEditor, sheet: Sheet, cell: Cell): CellInput {
   if (sheet.protection !== undefined && cell.style.protection.hidden) return { input: '' };
-  return { input: inputText(editor, cell), ...(cell.richText && { richText: cell.richText }) };
+  return { input: inputText(editor, cell, sheet), ...(cell.richText && { richText: cell.richText }) };
 }

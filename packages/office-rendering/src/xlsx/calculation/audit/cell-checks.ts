@@ -4,7 +4,7 @@ import { FormulaSyntaxError, lex } from '#xlsx/formula/language/tokenize.ts';
 import { relativeKey } from '#xlsx/formula/parser/program.ts';
 import { type Range, rangeHolds } from '#xlsx/model/address.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
-import type { Sheet } from '#xlsx/model/sheet.ts';
+import { type Sheet, tableAt } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { rangesIn } from '#xlsx/read/ranges.ts';
 import { storedShell } from '#xlsx/read/sheet-shell.ts';
@@ -124,7 +124,7 @@ function readLines(formula: string): readonly Range[] {
 function differsFromColumn(cell: Cell, { book, sheet }: Place): boolean {
   if (cell.formula === undefined) return false;
   const { row, column } = cell;
-  const table = sheet.tables.find(({ range }) => rangeHolds(range, row, column));
+  const table = tableAt(sheet, row, column);
   if (!table || !book.package.has(table.part)) return false;
   const { range, headerRows, totalsRows } = table;
   const first = range.top + headerRows;

@@ -11,7 +11,7 @@ import { spillsArray } from '#xlsx/formula/spills/returns-array.ts';
 import type { Range } from '#xlsx/model/address.ts';
 import { blankCell, emptied, inheritedStyle } from '#xlsx/model/blank-cell.ts';
 import type { Cell, CellValue, TextRun, ValueType } from '#xlsx/model/cell.ts';
-import type { SheetRef } from '#xlsx/model/sheet.ts';
+import { type SheetRef, tableAt } from '#xlsx/model/sheet.ts';
 import type { StylePatch } from '#xlsx/model/style.ts';
 import { isPercent } from './input-text.ts';
 import { richEntry } from './looks/rich-text.ts';
@@ -92,9 +92,9 @@ function takesFormat({ style }: Cell, implied: string): boolean {
 
 /** The cell with a formula that is to be calculated; a General cell takes the format that the formula implies. */
 function formulaCell(editor: WorkbookEditor, ref: SheetRef, blank: Cell, typed: string): Cell {
-  const formula = storedFormula(typed, editor.book, editor.options);
   const { row, column } = blank;
   const sheet = editor.sheet(ref);
+  const formula = storedFormula(typed, editor.book, editor.options, tableAt(sheet, row, column)?.name);
   const single: Range = { top: row, left: column, bottom: row, right: column };
   const spills = spillsArray(formula, { book: editor.book, sheet: sheet.id, row, column });
   const cell: Cell = {

@@ -7,11 +7,16 @@ import { numberToText } from '#formats/number-format/general-text.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { shownFormula } from '#xlsx/entry/typed-formula.ts';
 import type { Cell, DataTable } from '#xlsx/model/cell.ts';
+import { type Sheet, tableAt } from '#xlsx/model/sheet.ts';
 
-/** What the formula bar shows of a cell, and what typed again leaves the cell as it is. */
-export function inputText(editor: WorkbookEditor, cell: Cell | undefined): string {
+/**
+ * What the formula bar shows of a cell, and what typed again leaves the cell as it is. With its sheet, formulas in tables
+ * name the table's columns alone.
+ */
+export function inputText(editor: WorkbookEditor, cell: Cell | undefined, sheet?: Sheet): string {
   if (cell?.formula === undefined) return cell ? valueText(editor, cell) : '';
-  return `=${shownFormula(cell.formula, editor.book, editor.options)}`;
+  const table = sheet && tableAt(sheet, cell.row, cell.column);
+  return `=${shownFormula(cell.formula, editor.book, editor.options, table?.name)}`;
 }
 
 /** What the formula bar shows of a data table, between its braces. */

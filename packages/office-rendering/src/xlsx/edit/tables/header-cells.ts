@@ -2,10 +2,12 @@
 // follow it.
 import { rewriteFormulas } from '#xlsx/edit/cells/rewrite-formulas.ts';
 import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
-import { rewriteStoredFormulas } from '#xlsx/edit/markup/stored-formulas.ts';
+import { changeFormulas, rewriteStoredFormulas } from '#xlsx/edit/markup/stored-formulas.ts';
 import type { WorkbookStep } from '#xlsx/edit/workbook-step.ts';
 import { renameTableColumnsInFormula } from '#xlsx/formula/rewrite/table-columns.ts';
+import { rangeHolds } from '#xlsx/model/address.ts';
 import { blankCell, emptied } from '#xlsx/model/blank-cell.ts';
+import type { Cell } from '#xlsx/model/cell.ts';
 import type { Sheet, Table } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { elementChildren, rawChild } from '#xlsx/raw-xml/element.ts';
@@ -49,8 +51,26 @@ function followHeaders(step: WorkbookStep, sheet: Sheet, table: Table): void {
     tables: step.sheet(sheet).tables.map(each => (each.part === table.part ? { ...each, columns } : each)),
   });
   const follow = (formula: string) => renameTableColumnsInFormula(formula, table.name, renamed);
+  followWithin(step, sheet, table, formula => renameTableColumnsInFormula(formula, '', renamed));
   rewriteFormulas(step, follow);
   rewriteStoredFormulas(step, table.name, follow);
+}
+
+/** Some programs leave out the table's name in formulas of its own cells and columns. */
+function followWithin(
+  step: WorkbookStep,
+  sheet: Sheet,
+  { part, range }: Table,
+  follow: (formula: string) => string,
+): void {
+  const changed: Cell[] = [];
+  step.sheet(sheet).cells.forEachFormula(cell => {
+    if (!rangeHolds(range, cell.row, cell.column)) return;
+    const formula = follow(cell.formula ?? '');
+    if (formula !== cell.formula) changed.push({ ...cell, formula });
+  });
+  for (const cell of changed) step.putCell(sheet, cell);
+  editPart(step, part, root => changeFormulas(root, follow));
 }
 
 /** What the headers say, each name once whatever its case; an empty header keeps the name that its column had. */

@@ -4,6 +4,7 @@ import { cutToUsed } from '#xlsx/formula/evaluate/areas.ts';
 import { type BuiltIn, type Evaluation, Ref, type SheetArea } from '#xlsx/formula/evaluate/context.ts';
 import { sheetPrefixText } from '#xlsx/formula/language/sheet-prefix.ts';
 import { displayFormula } from '#xlsx/formula/language/stored-form.ts';
+import { thisRowDisplayFormula } from '#xlsx/formula/language/table-references.ts';
 import { Arr, type FormulaValue } from '#xlsx/formula/values/arr.ts';
 import { toText } from '#xlsx/formula/values/coercion.ts';
 import { ERR, FormulaError } from '#xlsx/formula/values/errors.ts';
@@ -15,7 +16,8 @@ const FORMULATEXT: BuiltIn = (evaluation, [node]) => {
   if (!(value instanceof Ref)) return value instanceof FormulaError ? value : ERR.na;
   const [{ sheet, top, left }] = value.areas;
   const formula = evaluation.host.formula(sheet, top, left);
-  return formula === undefined ? ERR.na : `=${displayFormula(formula)}`;
+  if (formula === undefined) return ERR.na;
+  return `=${thisRowDisplayFormula(displayFormula(formula), evaluation.host.tableAt(sheet, top, left)?.name)}`;
 };
 
 const ISFORMULA: BuiltIn = (evaluation, [node]) => {

@@ -148,7 +148,7 @@ function wordAt(formula: string, at: number, length: number): Found | undefined 
 }
 
 /** The end of the brackets that open at the position; an apostrophe takes the next character with it. */
-function bracketsEnd(formula: string, from: number): number {
+export function bracketsEnd(formula: string, from: number): number {
   let depth = 0;
   for (let at = from; at < formula.length; at++) {
     const character = formula[at];

@@ -225,7 +225,7 @@ class Parser {
 
 function nameNode(text: string): FormulaNode {
   const bracket = text.indexOf('[');
-  const book = /^\[\d+\]!?/.exec(text)?.[0];
+  const book = /^\[\d+\]!/.exec(text)?.[0];
   if (book) {
     const rest = text.slice(book.length);
     if (!rest.includes('[')) return { k: 'name', name: text };

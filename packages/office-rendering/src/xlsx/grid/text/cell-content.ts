@@ -3,8 +3,10 @@ import { numberFormatColor } from '#formats/number-format/format-number.ts';
 import type { TextPiece } from '#painting/text/wrap-runs.ts';
 import { formatCellText } from '#xlsx/display/cell-text.ts';
 import { displayFormula } from '#xlsx/formula/language/stored-form.ts';
+import { thisRowDisplayFormula } from '#xlsx/formula/language/table-references.ts';
 import type { GridLook } from '#xlsx/grid/cells/grid-look.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
+import { tableAt } from '#xlsx/model/sheet.ts';
 import type { CellStyle } from '#xlsx/model/style.ts';
 import { usualPalette } from '#xlsx/read/styles/colors.ts';
 import { sceneFont, textRaise } from './scene-font.ts';
@@ -24,7 +26,9 @@ export function cellContent(look: GridLook, cell: Cell, style: CellStyle): CellC
   const { value, valueType, richText } = cell;
   const { view } = look.sheet;
   if (view.showFormulas && cell.formula !== undefined) {
-    return plainContent(look, style, 'text', `=${displayFormula(cell.formula)}`);
+    const table = tableAt(look.sheet, cell.row, cell.column);
+    const shown = thisRowDisplayFormula(displayFormula(cell.formula), table?.name);
+    return plainContent(look, style, 'text', `=${shown}`);
   }
   if (value === null || value === '' || (value === 0 && !view.showZeros)) return undefined;
   if (richText && style.numberFormat === 'General') return richContent(look, cell, style);

@@ -18,7 +18,7 @@ export interface FoundCell {
 /** The text that is searched and replaced: that of the formula bar, which doesn't show guarded formulas. */
 export function searchedText(editor: WorkbookEditor, sheet: Sheet, cell: Cell): string {
   if (sheet.protection && cell.style.protection.hidden) return '';
-  return inputText(editor, cell);
+  return inputText(editor, cell, sheet);
 }
 
 export interface CellSearch {

@@ -8,7 +8,7 @@ import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { storedFormula } from '#xlsx/entry/typed-formula.ts';
 import { formulaTranslator } from '#xlsx/formula/rewrite/translate.ts';
 import { cellAddress, type Position, type Range, rangeText } from '#xlsx/model/address.ts';
-import type { SheetRef } from '#xlsx/model/sheet.ts';
+import { type SheetRef, tableAt } from '#xlsx/model/sheet.ts';
 import {
   elementChildren,
   findDescendants,
@@ -76,7 +76,7 @@ function putRule(
   const format = 'format' in rule ? rule.format : undefined;
   changeRules(editor, ref, tr('New Rule'), root => {
     const index = format && addDifferential(editor, styles => differentialElement(styles, format));
-    const ground = groundOf(editor, root, ranges, typedAt, index);
+    const ground = groundOf(editor, ref, root, ranges, typedAt, index);
     for (const other of storedRules(root)) {
       if (priorityOf(other) >= priority) other.rule.attrs.set('priority', String(priorityOf(other) + 1));
     }
@@ -90,14 +90,16 @@ function putRule(
 
 function groundOf(
   editor: WorkbookEditor,
+  ref: SheetRef,
   root: RawElement,
   ranges: readonly Range[],
   typedAt: Position,
   format?: number,
 ): Omit<RuleGround, 'priority'> {
   const first = firstCell(ranges);
+  const table = tableAt(editor.sheet(ref), typedAt.row, typedAt.column);
   const stored = (formula: string) =>
-    formulaTranslator(storedFormula(formula, editor.book, editor.options))(
+    formulaTranslator(storedFormula(formula, editor.book, editor.options, table?.name))(
       first.row - typedAt.row,
       first.column - typedAt.column,
     );
@@ -119,7 +121,7 @@ function changeGraphic(
     const entry = ruleAt(storedRules(root), index);
     const text = (areas: readonly Range[]) => areas.map(rangeText).join(' ');
     if (entry.isExtension || text(rangesOf(entry)) !== text(ranges)) return;
-    const ground = groundOf(editor, root, ranges, firstCell(ranges));
+    const ground = groundOf(editor, ref, root, ranges, firstCell(ranges));
     const [made] = elementChildren(ruleElement(next, { ...ground, priority: priorityOf(entry) }));
     const { children } = entry.rule;
     const at = children.findIndex(node => isElement(node) && node.name === made.name);

@@ -1,0 +1,70 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { nodeMeasurer } from '#main/canvas/measurer.ts';
+import { selectedRange } from '#pages/sheet/selection/selection.ts';
+import { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
+import { contentTypes, relationships, sheetFile, sheetNamespaces } from '#test-support/office-file.ts';
+import { parseRange } from '#xlsx/model/address.ts';
+import { parseXlsx } from '#xlsx/read/workbook.ts';
+import { actions } from './actions.ts';
+
+/** The table Stock in A1:B4. */
+function opened(): SheetSession {
+  const headers = '<c r="A1" t="str"><v>Item</v></c><c r="B1" t="str"><v>Twice</v></c>';
+  const rows = [2, 3, 4].map(row => `<row r="${row}"><c r="A${row}"><v>${row}</v></c></row>`).join('');
+  const file = sheetFile(
+    {
+      Data: `<sheetData><row r="1">${headers}</row>${rows}</sheetData><tableParts count="1"><tablePart r:id="rId1"/></tableParts>`,
+    },
+    {
+      '[Content_Types].xml': contentTypes({
+        'xl/workbook.xml': 'spreadsheetml.sheet.main',
+        'xl/worksheets/sheet1.xml': 'spreadsheetml.worksheet',
+        'xl/tables/table1.xml': 'spreadsheetml.table',
+      }),
+      'xl/worksheets/_rels/sheet1.xml.rels': relationships({ rId1: ['table', '../tables/table1.xml'] }),
+      'xl/tables/table1.xml': `<table ${sheetNamespaces} id="1" name="Stock" displayName="Stock" ref="A1:B4"><tableColumns count="2"><tableColumn id="1" name="Item"/><tableColumn id="2" name="Twice"/></tableColumns></table>`,
+    },
+  );
+  const session = new SheetSession(parseXlsx(file), {
+    measure: nodeMeasurer(),
+    locale: 'en-US',
+    readOnly: false,
+    newCanvas: () => assert.fail('Nothing is painted here'),
+    decode: () => assert.fail('No pictures here'),
+    changed: () => {},
+  });
+  session.size = { width: 700, height: 420, scale: 1 };
+  return session;
+}
+
+test('whatever way a formula comes into a table, its columns are stored with the name of the table', async () => {
+  const session = opened();
+  const select = (range: string) => session.select(selectedRange(parseRange(range)), true);
+  const formulas = (...cells: string[]) => cells.map(cell => session.sheet.cells.get(cell)?.formula);
+  const full = 'Stock[[#This Row],[Item]]';
+
+  select('B2:C3');
+  await actions.enterInAll(session, '=[@Item]*A2');
+  assert.deepEqual(formulas('B2', 'B3', 'C3'), [`${full}*A2`, `${full}*A3`, `${full}*B3`]);
+
+  select('B4');
+  assert.equal(actions.textAbove(session, 'input'), '=[@Item]*A3');
+  await actions.paste(session, '=[@Item]+1');
+  assert.deepEqual(formulas('B4'), [`${full}+1`]);
+  const found = [{ sheet: session.sheet.id, row: 4, column: 2 }];
+  const query = {
+    text: '+1',
+    matchCase: false,
+    wholeWords: false,
+    wholeCell: false,
+    allSheets: false,
+    shownOnly: false,
+    byColumns: false,
+  };
+  assert.equal(await actions.replace(session, query, '+[@Item]', found), 1);
+  assert.deepEqual(formulas('B4'), [`${full}+${full}`]);
+  assert.equal(actions.previewFormula(session, '[@Item]+1'), '5');
+  select('C4');
+  assert.equal(actions.textAbove(session, 'input'), '=Stock[@Item]*B3');
+});
