@@ -26,7 +26,7 @@ import { takeDroppedPictures } from './clipboard/dropped-pictures.ts';
 import { SlideClips } from './clipboard/slide-clips.ts';
 import { shapeMenu } from './commands/all-commands.ts';
 import { SlideFind } from './commands/slide-find.ts';
-import { damageInSavedFile, stepsTakenOut, unreadableSlides } from './deck/damage-notices.ts';
+import { damageInSavedFile, stepsTakenOut, unreadableParts } from './deck/damage-notices.ts';
 import { DeckEditor, type EditOptions, type EditPlace } from './deck/deck-editor.ts';
 import { DeckSession } from './deck/deck-session.ts';
 import { printedSlides, slideLayouts, slidePictures } from './deck/slide-pages.ts';
@@ -122,9 +122,12 @@ export class SlidesView implements DocumentView {
     this.#document = opened;
     this.host = host;
     this.#editor = this.#newEditor(session.deck.state());
+    const told = unreadableParts(session.deck.state());
+    this.#tell(told);
     session.completed = deck => {
       this.#editor.complete(deck);
-      this.#tell(unreadableSlides(deck));
+      const whole = unreadableParts(deck);
+      if (whole !== told) this.#tell(whole);
     };
     this.surface = new SlideSurface({
       placed: () => this.#placed(),

@@ -1,11 +1,17 @@
 // What a person should know of a presentation when something of it or of their work is not as it should be.
+import { damageNotice } from '#pages/shared/damaged-parts.ts';
 import type { DeckModel } from '#pptx/deck-model/deck.ts';
 import { tr } from '#types/tr.ts';
 
-/** After opening: slides that show nothing, though something is stored there. */
-export function unreadableSlides({ slides }: DeckModel): string | undefined {
+const isSlide = /\/slides\//;
+
+/** After opening: slides that show nothing, though something is stored there, and damage that all slides show. */
+export function unreadableParts({ slides, damagedParts = [] }: DeckModel): string | undefined {
   const numbers = slides.filter(({ unreadable }) => unreadable).map(({ index }) => index + 1);
-  if (numbers.length === 0) return undefined;
+  if (numbers.length === 0) {
+    const designs = damagedParts.filter(({ path, malformedXml }) => malformedXml && !isSlide.test(path));
+    return damageNotice(designs.map(({ path }) => path));
+  }
   return tr('Slide {numbers} can’t be read and shows nothing. Saving keeps what is stored.', {
     numbers: numbers.join(', '),
   });

@@ -1,7 +1,8 @@
 // The entries of a presentation's file, and how one is read.
 import { inflate } from '#core/bytes/codecs.ts';
-import { utf8XmlPart } from '#core/bytes/utf8-part.ts';
+import { decodeXmlPart, utf8XmlPart } from '#core/bytes/utf8-part.ts';
 import { readableData } from '#core/part/part-stream.ts';
+import { readableXml } from '#core/xml/readable.ts';
 import { readZipDirectory, type ZipEntry } from '#core/zip/directory.ts';
 import { rememberEntry } from '#core/zip/entries.ts';
 import { damageOfPart, noteDamagedPart } from './damage-marks.ts';
@@ -40,7 +41,8 @@ export function readEntry(entry: ZipEntry, budget: RepairBudget): Uint8Array | u
     const mended = checkedPart(new Uint8Array(), entry, inflate, budget);
     if (mended.length > 0) return mended;
     if (dispensable.test(part)) return undefined;
-    const beginning = readableData(entry);
+    const text = readableXml(decodeXmlPart(readableData(entry)));
+    const beginning = new TextEncoder().encode(text);
     noteDamagedPart(beginning, 'damaged');
     return beginning;
   }
