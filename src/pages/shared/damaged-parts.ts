@@ -4,6 +4,7 @@ import { tr } from '#types/tr.ts';
 /** By what the part's name holds; the first that fits. */
 const names: readonly (readonly [RegExp, () => string])[] = [
   [/\.rels$|content_types/i, () => tr('links between its parts')],
+  [/\/slides\//i, () => tr('slides')],
   [/slideLayout/i, () => tr('slide layouts')],
   [/slideMaster/i, () => tr('slide masters')],
   [/styles/i, () => tr('styles')],

@@ -3,14 +3,12 @@ import { damageNotice } from '#pages/shared/damaged-parts.ts';
 import type { DeckModel } from '#pptx/deck-model/deck.ts';
 import { tr } from '#types/tr.ts';
 
-const isSlide = /\/slides\//;
-
-/** After opening: slides that show nothing, though something is stored there, and damage that all slides show. */
+/** After opening: slides that show nothing, though something is stored there, or parts that show only as far as they can be read. */
 export function unreadableParts({ slides, damagedParts = [] }: DeckModel): string | undefined {
   const numbers = slides.filter(({ unreadable }) => unreadable).map(({ index }) => index + 1);
   if (numbers.length === 0) {
-    const designs = damagedParts.filter(({ path, malformedXml }) => malformedXml && !isSlide.test(path));
-    return damageNotice(designs.map(({ path }) => path));
+    const cut = damagedParts.filter(({ malformedXml }) => malformedXml);
+    return damageNotice(cut.map(({ path }) => path));
   }
   return tr('Slide {numbers} can’t be read and shows nothing. Saving keeps what is stored.', {
     numbers: numbers.join(', '),
