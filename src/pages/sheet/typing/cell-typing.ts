@@ -123,7 +123,12 @@ export class CellTyping {
   /** Opens the cell with what stands in it. */
   edit(field = this.cell): void {
     const state = this.#client.state.state();
-    if (!state?.editable || this.#entry) return;
+    if (!state || this.#entry) return;
+    if (!state.editable) {
+      // The formula bar of a locked cell may still be read and copied from.
+      if (field === this.cell) this.#handlers.locked();
+      return;
+    }
     const begun = this.#begin({ mode: 'edit', field });
     this.#runs = state.richText;
     field.show(state.input, field === this.cell ? state.input.length : undefined);

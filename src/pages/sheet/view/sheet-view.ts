@@ -129,7 +129,8 @@ export class SheetView implements DocumentView {
       changed: () => this.#bar.typingChanged(),
       judge: text => this.#judge(text),
       locked: () => {
-        if (!unlockRange(this)) this.do(client.run('enter', '', 'stay'));
+        if (this.#document.readOnly) host.notify(tr('This file can’t be changed. Save a copy to edit it.'));
+        else if (!unlockRange(this)) this.do(client.run('enter', '', 'stay'));
       },
       choose: () => this.do(this.#openChoices()),
       clipboard: event =>
