@@ -83,6 +83,9 @@ function DocumentTabButton({
         >
           {tab.phase === 'loading' ? <Spinner size="extra-tiny" /> : <KindIcon kind={tab.kind} />}
           <span className="tab-name">{tab.name}</span>
+          {tab.phase === 'ready' && tab.document.readOnly && (
+            <span className="tab-remark">{tr('Read-Only')}</span>
+          )}
         </button>
       </TabMenu>
       <TabEnd tab={tab} close={close} />
