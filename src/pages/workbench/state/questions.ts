@@ -35,6 +35,8 @@ export class Questions {
     notices: [],
   });
   #lastId = 0;
+  /** The errors that wait for their answer, by their messages. */
+  readonly #errors = new Map<string, Promise<number>>();
 
   /** The place of the chosen button; dismissing gives the last one. */
   ask(question: Omit<Asked, 'kind'> & Partial<Pick<Question, 'kind'>>): Promise<number> {
@@ -47,18 +49,26 @@ export class Questions {
     return button === 0 ? text : undefined;
   }
 
-  /** Answers the command that the person chose as a way out, if any. */
+  /** Answers the command that the person chose as a way out, if any. An error that still shows is not told twice. */
   async showError(error: unknown): Promise<string | undefined> {
     const isForPeople = error instanceof UserFacingError;
     if (!isForPeople) console.error(error);
     const message = error instanceof Error ? error.message : String(error);
+    const told = this.#errors.get(message);
+    if (told) {
+      await told;
+      return undefined;
+    }
     const action = error instanceof ActionableError ? error.action : undefined;
-    const chosen = await this.ask({
+    const answer = this.ask({
       kind: 'error',
       message: isForPeople ? message : tr('That didn’t work.'),
       ...(!isForPeople && { detail: message }),
       buttons: action ? [action.label, tr('Close')] : [tr('OK')],
     });
+    this.#errors.set(message, answer);
+    const chosen = await answer;
+    this.#errors.delete(message);
     return chosen === 0 ? action?.command : undefined;
   }
 

@@ -5,7 +5,9 @@ import type { RibbonControl } from '#pages/shared/commands/ribbon.ts';
 import { pressedKeys, shortcutKeys, shownShortcut } from '#pages/shared/commands/shortcuts.ts';
 import { ribbonBlocks } from '#pages/workbench/ribbon/group-rows.ts';
 import { type MenuItem, menuLabel } from '#shared/menu.ts';
+import { UserFacingError } from '#types/errors.ts';
 import { menuLeaves, shownMenu } from './menu-model.ts';
+import { Questions } from './questions.ts';
 import { readSession, writtenSession } from './session.ts';
 import { type TabsState, withoutTab, withTabMoved } from './tabs.ts';
 
@@ -110,4 +112,18 @@ test('small ribbon controls stand in two rows of about one length, in their orde
       ['bold', 'italic', 'underline', 'strike', 'color'],
     ],
   );
+});
+
+test('an error that still shows is not told twice, but again after its answer', async () => {
+  const questions = new Questions();
+  const shown = () => questions.shown.state().questions;
+  for (const _ of ['first', 'again']) {
+    const told = ['Locked', 'Locked', 'Full'].map(text => questions.showError(new UserFacingError(text)));
+    assert.deepEqual(
+      shown().map(({ message }) => message),
+      ['Locked', 'Full'],
+    );
+    for (const { answer } of shown()) answer(0, '');
+    await Promise.all(told);
+  }
 });
