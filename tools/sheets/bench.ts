@@ -1,6 +1,5 @@
 // `node tools/sheets/bench.ts`: how long workbooks take to open, save and calculate, beside what the machine itself needs
 // for the same work in the same run.
-
 import { OfficePackage } from '#core/package/office-package.ts';
 import { largeSheetFile, seededRandom } from '#test-support/large-files.ts';
 import { sheetFile } from '#test-support/office-file.ts';

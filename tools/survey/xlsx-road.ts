@@ -1,5 +1,4 @@
 // The road of workbooks: read, every sheet laid out, saved, a cell typed into and read again.
-
 import { sheetScenes } from '#tools/picture/sheet-scenes.ts';
 import { recalculated } from '#tools/sheets/recalculated.ts';
 import { setInput } from '#xlsx/edit/cells/enter.ts';

@@ -1,5 +1,4 @@
 // What the main process does for the items of the menu.
-
 import type { Documents } from '#main/documents/install-documents.ts';
 import type { MenuActions } from '#main/menu/application-menu.ts';
 import type { Senders } from '#main/windows/send.ts';

@@ -1,5 +1,4 @@
 // Answers what workbench pages ask about their own window: its start, its session, the menu, the appearance.
-
 import type { LiveMenu } from '#main/menu/live-menu.ts';
 import type { StartPictures } from '#main/pages/scheme/start-picture.ts';
 import type { RenderingPolicy } from '#main/start/rendering-policy.ts';

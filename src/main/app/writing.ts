@@ -1,5 +1,4 @@
 // The region and the formula language that all windows share.
-
 import type { Senders } from '#main/windows/send.ts';
 import type { Writing } from '#shared/channels/writing.ts';
 import { IPC } from '#shared/channels.ts';

@@ -1,6 +1,5 @@
 // Opens take a lease of memory before they read: what doesn't fit beside the documents that are open is refused
 // while nothing is lost yet.
-
 import { stat } from 'node:fs/promises';
 import { basename } from 'node:path';
 import { readBytes } from '#main/files/stores/read-bytes.ts';

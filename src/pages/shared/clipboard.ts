@@ -1,5 +1,4 @@
 // What goes to the clipboard and comes from it: text, HTML, a picture, and formats of the application's own.
-
 import { kestro } from '#bridge/kestro.ts';
 import { IPC } from '#shared/channels.ts';
 

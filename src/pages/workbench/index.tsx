@@ -1,5 +1,4 @@
 // The workbench page: asks what the window starts with, then draws it.
-
 import { flushSync } from 'react-dom';
 import { createRoot } from 'react-dom/client';
 import { kestro } from '#bridge/kestro.ts';

@@ -1,5 +1,4 @@
 // The application's windows: each shows one page, which gets its own secret for the road to the main process.
-
 import type { PageStart } from '#shared/wire.ts';
 import { ownAddress, pageAddress } from '#shell/loopback/addresses.ts';
 import type { LoopbackServer } from '#shell/loopback/server.ts';

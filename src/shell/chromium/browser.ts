@@ -1,6 +1,5 @@
 // The running browser and its windows. It starts with the first window and ends with the last one; the next
 // window starts it again.
-
 import { newDoor } from '#shell/loopback/addresses.ts';
 import type { Door } from '#shell/loopback/server.ts';
 import type { WindowId } from '#shell/shell.ts';

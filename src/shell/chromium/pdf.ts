@@ -1,5 +1,4 @@
 // Prints a page of the application to PDF. A browser with windows can't, so a second one without any does it.
-
 import { pageAddress } from '#shell/loopback/addresses.ts';
 import type { Door } from '#shell/loopback/server.ts';
 import { Browser } from './browser.ts';

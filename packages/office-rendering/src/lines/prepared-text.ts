@@ -1,5 +1,4 @@
 // A paragraph's runs cut into what line breaking moves as a whole, each measured once.
-
 import { embeddingLevels, hasRightToLeft } from '#painting/text/bidi.ts';
 import { breaksBetweenRuns, type Word, wordsOf } from '#painting/text/break-opportunities.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';

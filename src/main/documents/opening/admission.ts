@@ -1,5 +1,4 @@
 // Reads files into memory only when there is room for what opening them costs.
-
 import { stat } from 'node:fs/promises';
 import type { MemoryLease } from '#main/documents/registry/document-record.ts';
 import { readBytes } from '#main/files/stores/read-bytes.ts';

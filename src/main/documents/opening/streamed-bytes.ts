@@ -1,5 +1,4 @@
 // The content of a picture, clip or PDF, read for the page that shows it and not kept here.
-
 import { stat } from 'node:fs/promises';
 import type { DocumentRecord } from '#main/documents/registry/document-record.ts';
 import { convertedImage, needsConversion } from '#main/files/picked/converted-image.ts';

@@ -1,5 +1,4 @@
 // Sets the password with which a document's file opens, and reads such files for the agent's tools.
-
 import { basename } from 'node:path';
 import { isEncryptedPackage } from '#core/encryption/encrypted-package.ts';
 import { IncorrectPasswordError } from '#core/encryption/errors.ts';

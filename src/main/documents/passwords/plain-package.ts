@@ -1,5 +1,4 @@
 // Turns a file that may be encrypted into the package that the editors work on.
-
 import { decryptPackageWithPassword, isEncryptedPackage } from '#core/encryption/encrypted-package.ts';
 import { IncorrectPasswordError } from '#core/encryption/errors.ts';
 import { tr } from '#types/tr.ts';

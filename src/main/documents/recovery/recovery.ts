@@ -1,5 +1,4 @@
 // Takes the pages' unsaved work into recovery copies, and brings back what a crash left.
-
 import { mkdir } from 'node:fs/promises';
 import { basename, dirname, extname } from 'node:path';
 import { encryptPackageWithPassword } from '#core/encryption/encrypted-package.ts';

@@ -1,5 +1,4 @@
 // A folder of kept files with a record of when each was kept.
-
 import { randomUUID } from 'node:crypto';
 import { constants } from 'node:fs';
 import { copyFile, link, mkdir, readdir, readFile, rename, rm, writeFile } from 'node:fs/promises';

@@ -1,5 +1,4 @@
 // Lets the person go back to what a document's file held before.
-
 import { mkdir } from 'node:fs/promises';
 import { basename, extname } from 'node:path';
 import type { FileChanges } from '#main/documents/file-changes/file-changes.ts';

@@ -1,5 +1,4 @@
 // Names, circles, arrays without room, and how the workbook calculates.
-
 import { command } from '#pages/shared/commands/command.ts';
 import type { CommandArea } from '#pages/sheet/view/commands/command-list.ts';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';

@@ -1,5 +1,4 @@
 // The value of a formula in a line of text, for lists and previews.
-
 import { formatNumberValueWithFill } from '#formats/number-format/display-text.ts';
 import { withoutMarks } from '#formats/number-format/marks.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';

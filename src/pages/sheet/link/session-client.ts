@@ -1,5 +1,4 @@
 // The page's side of a workbook that a worker holds: requests in order, and the newest state.
-
 import { addMissingFaces } from '#pages/shared/fonts/page-fonts.ts';
 import { decodePicture } from '#pages/shared/pictures/decode-picture.ts';
 import { Store } from '#pages/shared/store.ts';

@@ -1,5 +1,4 @@
 // The frames of the selected objects over the grid, with the handles of the one that was pressed last.
-
 import type { ObjectSurface, Point } from '#pages/shared/surface/canvas-surface.ts';
 import type { ObjectFrame } from '#pages/shared/surface/object-frame.ts';
 import { ObjectHandles } from '#pages/shared/surface/object-handles.ts';

@@ -1,5 +1,4 @@
 // Grouped rows and columns, in the ribbon and by keys.
-
 import { command } from '#pages/shared/commands/command.ts';
 import type { RibbonTab } from '#pages/shared/commands/ribbon.ts';
 import { large, menu } from '#pages/shared/commands/ribbon-controls.ts';

@@ -1,5 +1,4 @@
 // Protects and unprotects the sheet and the workbook, and opens ranges that have a password.
-
 import { command } from '#pages/shared/commands/command.ts';
 import type { CommandArea } from '#pages/sheet/view/commands/command-list.ts';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';

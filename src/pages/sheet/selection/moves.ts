@@ -1,5 +1,4 @@
 // Where keys lead from a cell: past hidden lines and merged cells, and to the edges of the data.
-
 import type { MergeIndex } from '#xlsx/grid/cells/merge-index.ts';
 import type { SheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import {

@@ -1,6 +1,5 @@
 // Typing into a cell: in the cell itself or in the formula bar, both of which show the same text. A field that isn't in
 // use yet waits over the active cell, so that the first key already goes into it, also from an input method.
-
 import type { SessionClient } from '#pages/sheet/link/session-client.ts';
 import { keyOnObjects } from '#pages/sheet/objects/object-keys.ts';
 import { movingKeys } from '#pages/sheet/worker/actions/keys.ts';

@@ -1,5 +1,4 @@
 // The grid in the page: a canvas that the worker paints, its scroll bars, and what the pointer does over it.
-
 import type { SessionClient } from '#pages/sheet/link/session-client.ts';
 import { ObjectFrames } from '#pages/sheet/objects/object-frames.ts';
 import type { HeaderPlace, PointerAnswer, PointerAt } from '#pages/sheet/worker/pointer/tool.ts';

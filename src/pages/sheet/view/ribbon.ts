@@ -1,5 +1,4 @@
 // The ribbon of workbooks.
-
 import type { Choice, ColorChoice, RibbonControl, RibbonTab } from '#pages/shared/commands/ribbon.ts';
 import { button, large, menu, toggle } from '#pages/shared/commands/ribbon-controls.ts';
 import { themePalette, themeSlots } from '#pages/shared/pickers/theme-palette.ts';

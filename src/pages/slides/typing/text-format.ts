@@ -1,5 +1,4 @@
 // Changes the look of text: of what is selected, of the word at the caret, or of all text in the selected shapes.
-
 import { membersOf } from '#pages/slides/shapes/shape-tree.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import type { CharacterLook, SlideTextLine } from '#pptx/deck-model/text.ts';

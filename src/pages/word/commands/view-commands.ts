@@ -1,5 +1,4 @@
 // What else pages show: field codes, hidden text.
-
 import { command } from '#pages/shared/commands/command.ts';
 import type { FieldShading } from '#pages/word/view/shaded-field.ts';
 import { tr } from '#types/tr.ts';

@@ -1,5 +1,4 @@
 // Beside the pages: what people say about the text, and what was deleted where the lines don't show it.
-
 import { paragraphModel } from '#docx/edit/document/paragraph-models.ts';
 import { caretAt } from '#docx/edit/document/positions.ts';
 import { commentMarkers } from '#docx/edit/review/comment-anchors.ts';

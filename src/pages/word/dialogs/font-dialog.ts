@@ -1,5 +1,4 @@
 // The Font dialog: all that a character can look like.
-
 import type { TextFormat } from '#docx/edit/format/format-at.ts';
 import { formatText } from '#docx/edit/format/format-text.ts';
 import {

@@ -1,5 +1,4 @@
 // Asks for a few values at once: numbers with their unit, texts, choices and switches, in groups.
-
 import { Checkbox, Field, Input, Select } from '@fluentui/react-components';
 import { Fragment, useState } from 'react';
 import { AskedDialog, type AskingView } from '#pages/shared/dialogs/asked-dialog.tsx';

@@ -1,5 +1,4 @@
 // Makes a style after the selected text, and changes one wherever it is used.
-
 import { attr, child } from '#core/xml/node.ts';
 import { formatOfFont } from '#docx/edit/format/format-at.ts';
 import { inheritedFont, styleLook, stylesOf } from '#docx/edit/format/inherited-look.ts';

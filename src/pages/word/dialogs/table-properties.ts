@@ -1,5 +1,4 @@
 // The dialog for everything that a table, its rows and its columns say of themselves.
-
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import { together } from '#docx/edit/session/together.ts';
 import {

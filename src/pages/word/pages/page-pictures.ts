@@ -1,5 +1,4 @@
 // The decoded pictures of pages in view. A page is painted without them until they are there.
-
 import { decodePicture } from '#pages/shared/pictures/decode-picture.ts';
 import { loadSceneImages, type SceneImages } from '#painting/painter/image-sources.ts';
 import type { Scene } from '#types/scene.ts';

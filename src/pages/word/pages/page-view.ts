@@ -1,5 +1,4 @@
 // The pages of a document in the window: laid out as far as they are looked at, the rest when nothing else is to do.
-
 import { formattingMarks } from '#docx/layout/paint/formatting-marks.ts';
 import { caretBox, type TextPosition } from '#docx/layout/places/text-places.ts';
 import { readyHyphenation } from '#docx/layout/text/hyphenation.ts';

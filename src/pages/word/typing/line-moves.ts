@@ -1,5 +1,4 @@
 // Moves that follow the lines as they stand on the pages: up, down, to a line's ends, a screen further.
-
 import type { LaidPage } from '#docx/layout/page.ts';
 import { lineOffsets } from '#docx/layout/places/line-offsets.ts';
 import { type PageLine, pageLines } from '#docx/layout/places/page-lines.ts';

@@ -1,5 +1,4 @@
 // What keys, input methods and the clipboard bring into the text.
-
 import { paragraphModel } from '#docx/edit/document/paragraph-models.ts';
 import { isCaret, samePosition } from '#docx/edit/document/positions.ts';
 import { selectedText } from '#docx/edit/document/selected-text.ts';

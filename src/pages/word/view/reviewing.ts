@@ -1,5 +1,4 @@
 // Who makes tracked changes, and how a document that holds some is shown when it opens.
-
 import type { TrackingStamp } from '#docx/edit/text/revision-context.ts';
 import type { MarkStyle, MarkupOptions } from '#docx/views/markup-options.ts';
 import type { ViewOptions } from '#docx/views/prepared-document.ts';

@@ -1,5 +1,4 @@
 // Reads a part's parsed tree and its lossless tree in one scan, for an editor that opens a document.
-
 import type { SliceOptions } from '#core/bytes/slices.ts';
 import { joinedBytes, type PartBytes } from '#core/bytes/spliced-bytes.ts';
 import { DecodedTokens } from '#core/xml/decoded-tokens.ts';

@@ -1,5 +1,4 @@
 // The parsed trees of a package's parts.
-
 import type { SliceOptions } from '#core/bytes/slices.ts';
 import type { PartBytes } from '#core/bytes/spliced-bytes.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';

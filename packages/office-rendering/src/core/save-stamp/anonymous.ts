@@ -1,5 +1,4 @@
 // Takes the names of people out of a Word document, for those whose settings ask for that on saving.
-
 import { elements, first } from '#core/lossless/find.ts';
 import { type LosslessNode, localName } from '#core/lossless/node.ts';
 import { OfficePackage, partIncludesAny } from '#core/package/office-package.ts';

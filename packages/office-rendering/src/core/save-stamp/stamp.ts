@@ -1,5 +1,4 @@
 // Writes into the core properties who saved a document, when, and how many times it has been saved.
-
 import { emptyCore, setCoreField } from '#core/document-properties/core-fields.ts';
 import { first, textContent } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';

@@ -1,5 +1,4 @@
 // Reads the XML of a part into its read-only tree.
-
 import type { SliceOptions } from '#core/bytes/slices.ts';
 import { joinedBytes, type PartBytes } from '#core/bytes/spliced-bytes.ts';
 import { DecodedTokens } from './decoded-tokens.ts';

@@ -1,5 +1,4 @@
 // Writes parts as a zip file: what a save did not touch is copied as it lay in the file it came from.
-
 import { inSlices } from '#core/bytes/slices.ts';
 import type { PartBytes } from '#core/bytes/spliced-bytes.ts';
 import { LazyPart } from '#core/part/lazy-part.ts';

@@ -1,6 +1,5 @@
 // What one read of a document knows and gathers. Paragraphs hold text boxes, those hold tables, and tables hold
 // paragraphs: the readers of each import this file, not one another, and reach the others through `readers`.
-
 import type { XmlNode } from '#core/xml/node.ts';
 import type { BlockKeys } from '#docx/model/block-keys.ts';
 import type { WordBlock } from '#docx/model/document.ts';

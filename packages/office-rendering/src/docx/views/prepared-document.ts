@@ -1,5 +1,4 @@
 // The document that pages are made of: the read one as the chosen view shows it.
-
 import { sameContent } from '#docx/equality/content-equality.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import { withTextFields } from './computed-fields.ts';

@@ -1,5 +1,4 @@
 // Reads the color that stands inside an element of a file.
-
 import { attr, attrIfAny, childElements, numberAttr, type XmlNode } from '#core/xml/node.ts';
 import type { ColorText } from '#drawing/model/paint.ts';
 import { encodedOf, parseHex, rgbOf, unit } from './color-spaces.ts';

@@ -1,5 +1,4 @@
 // Reads shadows, glows, reflections and soft edges from an effect list.
-
 import { attrIfAny, booleanAttr, child, numberAttr, type XmlNode } from '#core/xml/node.ts';
 import { oneOf, percentAttr } from '#drawing/attribute-values.ts';
 import { hexOf } from '#drawing/colors/color-spaces.ts';

@@ -1,5 +1,4 @@
 // Reads the 3-D settings of shape properties or of a text body.
-
 import { attrIfAny, child, numberAttr, type XmlNode } from '#core/xml/node.ts';
 import { percentAttr } from '#drawing/attribute-values.ts';
 import { type ColorContext, readColor } from '#drawing/colors/read-color.ts';

@@ -1,5 +1,4 @@
 // Reads the fill that stands in shape properties, text properties, table cells and styles.
-
 import {
   attrIfAny,
   booleanAttr,

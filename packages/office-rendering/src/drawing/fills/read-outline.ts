@@ -1,5 +1,4 @@
 // Reads a line: around a shape, along a path or around letters.
-
 import { attrIfAny, child, children, numberAttr, type XmlNode } from '#core/xml/node.ts';
 import { oneOf, percentAttr } from '#drawing/attribute-values.ts';
 import { type ColorContext, readColor } from '#drawing/colors/read-color.ts';

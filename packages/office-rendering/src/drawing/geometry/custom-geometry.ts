@@ -1,5 +1,4 @@
 // Shapes that a file draws itself: read from their markup, and turned into paths in a box of 1 by 1.
-
 import { attr, attrIfAny, child, childElements, children, numberAttr, type XmlNode } from '#core/xml/node.ts';
 import type { CompactPath, CustomGeometry, ShapeGeometry } from '#drawing/model/geometry.ts';
 import type { Guide } from './guides.ts';

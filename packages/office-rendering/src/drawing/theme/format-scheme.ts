@@ -1,5 +1,4 @@
 // The theme's numbered styles for fills, lines and effects, and what a shape's reference to one of them gives.
-
 import { child, childElements, numberAttr, type XmlNode } from '#core/xml/node.ts';
 import { type ColorContext, readColor } from '#drawing/colors/read-color.ts';
 import { readEffects } from '#drawing/effects/read-effects.ts';

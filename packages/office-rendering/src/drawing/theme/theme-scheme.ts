@@ -1,5 +1,4 @@
 // The colors and fonts of a theme part.
-
 import { attr, attrIfAny, child, children, descendants, type XmlNode } from '#core/xml/node.ts';
 import { parseHex } from '#drawing/colors/color-spaces.ts';
 import type { ColorText } from '#drawing/model/paint.ts';

@@ -1,5 +1,4 @@
 // The short codes by which the function CELL tells number formats apart.
-
 import { chooseSection } from './format-number.ts';
 import { type FormatSection, parseFormat } from './parse.ts';
 import type { FormatToken } from './tokens.ts';

@@ -1,6 +1,5 @@
 // What a laid-out equation is made of. Lengths are points; the origin is the left end of the baseline, with y growing
 // downwards.
-
 import type { MathFont, MathStop } from '#math/model/math-node.ts';
 import type { PathCommand } from '#types/scene.ts';
 

@@ -1,5 +1,4 @@
 // One calculation: works out each formula of a set once, the ones that it reads before it.
-
 import type { Paced } from '#core/bytes/paced.ts';
 import type { SheetArea } from '#xlsx/formula/evaluate/context.ts';
 import { evaluateProgram } from '#xlsx/formula/evaluate/evaluator.ts';

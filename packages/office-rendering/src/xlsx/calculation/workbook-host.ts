@@ -1,5 +1,4 @@
 // A workbook as formulas see it: its cells hold what they hold now.
-
 import { type DateSystem, serialFromYmd } from '#formats/dates/serials.ts';
 import type { FormulaHost, SheetArea } from '#xlsx/formula/evaluate/context.ts';
 import { externalPlace } from '#xlsx/formula/language/book-names.ts';

@@ -1,5 +1,4 @@
 // What conditional formats make of a sheet's cells: other colors and fonts, bars and icons.
-
 import { WorkbookHost } from '#xlsx/calculation/workbook-host.ts';
 import { evaluateFormulaValue } from '#xlsx/formula/evaluate/evaluator.ts';
 import { formulaTranslator } from '#xlsx/formula/rewrite/translate.ts';

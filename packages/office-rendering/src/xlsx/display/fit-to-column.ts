@@ -1,5 +1,4 @@
 // Fits a cell's text into the width of its column.
-
 import { punctuationOf } from '#formats/locale/punctuation.ts';
 import { chooseSection, unshowable } from '#formats/number-format/format-number.ts';
 import { formatGeneralFit } from '#formats/number-format/general-text.ts';

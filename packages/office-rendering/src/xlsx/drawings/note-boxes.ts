@@ -1,5 +1,4 @@
 // The notes of a worksheet as boxes over its cells, each with a line to the cell that it belongs to.
-
 import { wrapRuns } from '#painting/text/wrap-runs.ts';
 import type { Box, Primitive } from '#types/scene.ts';
 import { sceneFont } from '#xlsx/grid/text/scene-font.ts';

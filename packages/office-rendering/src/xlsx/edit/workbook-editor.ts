@@ -1,6 +1,5 @@
 // The editable workbook. Every change runs in a step with a name that can be taken back; when the step ends, the
 // formulas that it reaches are calculated.
-
 import { finished, type Paced, portion } from '#core/bytes/paced.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
 import type { PartVersion } from '#core/zip/write-archive.ts';

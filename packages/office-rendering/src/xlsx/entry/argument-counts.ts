@@ -1,5 +1,4 @@
 // Tells a person who enters a formula that a function in it has too few or too many arguments.
-
 import { tr } from '#types/tr.ts';
 import { type CallNode, type FormulaNode, partsOf } from '#xlsx/formula/parser/node.ts';
 import { lookup } from '#xlsx/functions/registry.ts';

@@ -1,5 +1,4 @@
 // All worksheet functions by name. A family of functions is a table in a file of its own and joins here.
-
 import { filterAndSortFunctions } from './arrays/filter-and-sort.ts';
 import { reshapeFunctions } from './arrays/reshape.ts';
 import { sequenceFunctions } from './arrays/sequences.ts';

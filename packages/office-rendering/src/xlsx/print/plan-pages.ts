@@ -1,5 +1,4 @@
 // Cuts a sheet into pages. A plan lists stretches of rows and columns, never pages, so that it stays small for any sheet.
-
 import type { LineOffsets } from '#xlsx/grid/geometry/line-offsets.ts';
 import type { SheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import type { Range } from '#xlsx/model/address.ts';

@@ -1,5 +1,4 @@
 // Other workbooks that this one reads: their names, and the values that were kept of their cells.
-
 import type { OfficePackage } from '#core/package/office-package.ts';
 import { attr, attrIfAny, child, children, numberAttr, textContent, type XmlNode } from '#core/xml/node.ts';
 import type { Scalar } from '#xlsx/formula/values/arr.ts';

@@ -1,5 +1,4 @@
 // Opens a workbook: the list of its sheets, its names and settings, and what all sheets share.
-
 import { OfficePackage } from '#core/package/office-package.ts';
 import { MalformedXmlError } from '#core/xml/errors.ts';
 import {

@@ -1,5 +1,4 @@
 // Whether an entry keeps to the rule of its cell, and what a rule's list offers.
-
 import { WorkbookHost } from '#xlsx/calculation/workbook-host.ts';
 import { type CellLook, formatCell } from '#xlsx/display/cell-text.ts';
 import { parseCellInput } from '#xlsx/entry/parse-cell-input.ts';

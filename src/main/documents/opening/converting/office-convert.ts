@@ -1,6 +1,5 @@
 // Starts the thread on which damaged workbooks are repaired and text files become workbooks, and workbooks text files:
 // the main thread never waits for it.
-
 import type { Repaired } from '#main/documents/opening/repair-workbook.ts';
 import { startThread } from '#main/threads/thread-file.ts';
 import { UserFacingError } from '#types/errors.ts';

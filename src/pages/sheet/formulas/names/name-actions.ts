@@ -1,5 +1,4 @@
 // Defined names as the Name Manager lists and changes them.
-
 import { shownResult } from '#pages/sheet/formulas/value-text.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import {

@@ -1,6 +1,5 @@
 // The button at the corner of cells that were just pasted or filled: what was done can be had in another way. Ctrl,
 // pressed alone, opens it too.
-
 import { command } from '#pages/shared/commands/command.ts';
 import { openPopupMenu } from '#pages/shared/popups/popup-menu.ts';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';

@@ -1,5 +1,4 @@
 // Cells that come and go by themselves, while their rows and columns stay; copies of sheets; links.
-
 import { command } from '#pages/shared/commands/command.ts';
 import { openLinkDialog } from '#pages/sheet/view/dialogs/link-dialog.tsx';
 import { openMoveSheet } from '#pages/sheet/view/dialogs/move-sheet.tsx';

@@ -1,5 +1,4 @@
 // What is done with lists.
-
 import { command } from '#pages/shared/commands/command.ts';
 import { openDuplicatesDialog } from '#pages/sheet/view/data/duplicates-dialog.tsx';
 import { openAdvancedFilter } from '#pages/sheet/view/data/filters/advanced-filter.tsx';

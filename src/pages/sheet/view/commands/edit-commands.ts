@@ -1,5 +1,4 @@
 // Undo, the clipboard, finding, clearing.
-
 import { command, redoCommand, undoCommand } from '#pages/shared/commands/command.ts';
 import { openGoTo } from '#pages/sheet/view/dialogs/go-to.tsx';
 import { openInsertCopied } from '#pages/sheet/view/dialogs/shift-cells.tsx';

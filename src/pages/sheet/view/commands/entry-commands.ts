@@ -1,5 +1,4 @@
 // Short ways to what is often typed: today's date, the time, and what stands in the cell above.
-
 import { command } from '#pages/shared/commands/command.ts';
 import { tr } from '#types/tr.ts';
 import type { CommandArea } from './command-list.ts';

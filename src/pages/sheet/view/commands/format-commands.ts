@@ -1,5 +1,4 @@
 // How the selected cells look: fonts, colors, alignment, borders, number formats.
-
 import { command } from '#pages/shared/commands/command.ts';
 import { openFormatCells } from '#pages/sheet/view/dialogs/format-cells.tsx';
 import { accountingFormat, commaFormat } from '#pages/sheet/view/dialogs/number-formats.ts';

@@ -1,5 +1,4 @@
 // Sheets that are edited together.
-
 import { command } from '#pages/shared/commands/command.ts';
 import { tr } from '#types/tr.ts';
 import type { CommandArea } from './command-list.ts';

@@ -1,5 +1,4 @@
 // Rows, columns and sheets.
-
 import { command } from '#pages/shared/commands/command.ts';
 import { askNumber } from '#pages/sheet/view/dialogs/number-dialog.tsx';
 import {

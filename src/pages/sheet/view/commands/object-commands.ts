@@ -1,5 +1,4 @@
 // What is done with the selected pictures, shapes and charts.
-
 import { command } from '#pages/shared/commands/command.ts';
 import { tr } from '#types/tr.ts';
 import type { CommandArea } from './command-list.ts';

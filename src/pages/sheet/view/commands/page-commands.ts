@@ -1,5 +1,4 @@
 // How the sheet is printed: paper, margins, scale, areas, breaks, headers.
-
 import { command } from '#pages/shared/commands/command.ts';
 import { marginPresets } from '#pages/sheet/view/dialogs/margin-presets.ts';
 import { openPrintPreview } from '#pages/sheet/view/dialogs/print-preview.tsx';

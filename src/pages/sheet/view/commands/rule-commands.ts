@@ -1,5 +1,4 @@
 // Conditional formats.
-
 import { command } from '#pages/shared/commands/command.ts';
 import { openRuleDialog } from '#pages/sheet/view/data/rules/rule-dialog.tsx';
 import { openRuleList } from '#pages/sheet/view/data/rules/rule-list.tsx';

@@ -1,5 +1,4 @@
 // What is selected, by the keys that people know.
-
 import { command } from '#pages/shared/commands/command.ts';
 import { tr } from '#types/tr.ts';
 import type { CommandArea } from './command-list.ts';

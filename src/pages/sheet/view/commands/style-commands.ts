@@ -1,5 +1,4 @@
 // Looks that come as a whole: cell styles, the format painter, and number formats by their usual keys.
-
 import { command } from '#pages/shared/commands/command.ts';
 import { openFormatCells } from '#pages/sheet/view/dialogs/format-cells.tsx';
 import { askText } from '#pages/sheet/view/dialogs/text-dialog.tsx';

@@ -1,5 +1,4 @@
 // How the sheet is looked at, and what is done with formulas.
-
 import { command } from '#pages/shared/commands/command.ts';
 import type { Freezing } from '#pages/sheet/worker/actions/sheets.ts';
 import { tr } from '#types/tr.ts';

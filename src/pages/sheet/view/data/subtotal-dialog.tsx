@@ -1,5 +1,4 @@
 // Asks for the groups of a list, and what is calculated of each.
-
 import { Button, Checkbox, Field, Select } from '@fluentui/react-components';
 import { useState } from 'react';
 import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';

@@ -1,5 +1,4 @@
 // All of a cell format in one dialog. What nobody touches stays as it is in each selected cell.
-
 import { Field, SpinButton, Tab, TabList } from '@fluentui/react-components';
 import { useState } from 'react';
 import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';

@@ -1,5 +1,4 @@
 // Asks where a cell's link leads.
-
 import { Button, Field, Input } from '@fluentui/react-components';
 import { useState } from 'react';
 import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';

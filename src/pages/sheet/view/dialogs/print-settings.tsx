@@ -1,5 +1,4 @@
 // What the person chooses for the next prints, beside the preview. The sheets' own setup stays as it is.
-
 import { useState } from 'react';
 import { ChoiceField } from '#pages/shared/dialogs/choices.tsx';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';

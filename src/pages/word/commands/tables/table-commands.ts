@@ -1,5 +1,4 @@
 // Tables: putting them in, and all that can be done with their rows, columns and cells.
-
 import { attribute } from '#core/lossless/attributes.ts';
 import { first } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';

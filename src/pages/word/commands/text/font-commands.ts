@@ -1,5 +1,4 @@
 // How text looks: font, size, switches, colors.
-
 import { clearAllLooks } from '#docx/edit/format/clear-look.ts';
 import type { TextFormat } from '#docx/edit/format/format-at.ts';
 import { formatText } from '#docx/edit/format/format-text.ts';

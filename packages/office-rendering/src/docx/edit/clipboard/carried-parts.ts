@@ -1,5 +1,4 @@
 // Pictures, charts and links of pasted content: their parts come along, and its ids lead to them.
-
 import { samePartBytes } from '#core/bytes/same-bytes.ts';
 import { attribute, attributeEntries, attributeName, setAttribute } from '#core/lossless/attributes.ts';
 import { elements, first, walk } from '#core/lossless/find.ts';

@@ -1,5 +1,4 @@
 // The other parts of a package while a command changes them: styles, numbering, settings, headers.
-
 import type { PartBytes } from '#core/bytes/spliced-bytes.ts';
 import { attribute, setAttribute } from '#core/lossless/attributes.ts';
 import { cloneTree, create, opened, remove } from '#core/lossless/edit.ts';

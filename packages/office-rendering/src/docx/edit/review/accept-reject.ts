@@ -1,5 +1,4 @@
 // Accept and Reject: the changes that the selection touches, or all of them in every story.
-
 import { attribute } from '#core/lossless/attributes.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';

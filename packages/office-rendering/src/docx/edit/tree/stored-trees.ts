@@ -1,6 +1,5 @@
 // The lossless trees of a package's parts. Each version of a part has one, which never changes and which all
 // versions of the document that hold the part share.
-
 import type { PartBytes } from '#core/bytes/spliced-bytes.ts';
 import { decodeXmlPart } from '#core/bytes/utf8-part.ts';
 import { freezeTree } from '#core/lossless/edit.ts';

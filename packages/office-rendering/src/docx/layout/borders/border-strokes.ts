@@ -1,6 +1,5 @@
 // The strokes of a border: how many there are, how thick, and how far apart. Tables, cells, paragraphs and pages
 // share them.
-
 import type { DrawnBorder, WordBorder } from '#docx/model/borders.ts';
 import type { LinePrimitive } from '#types/scene.ts';
 import type { BorderGeometry } from './border-line.ts';

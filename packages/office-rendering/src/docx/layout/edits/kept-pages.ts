@@ -1,5 +1,4 @@
 // What an edit leaves of the pages: those before it, and those behind it as soon as the text flows as it did.
-
 import type { FlowPlace, PageStart } from '#docx/layout/pages/flow-place.ts';
 import type { LayoutJob } from '#docx/layout/pages/layout-job.ts';
 import type { LaidFrom } from '#docx/layout/pages/layout-page.ts';

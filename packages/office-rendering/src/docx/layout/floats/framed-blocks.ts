@@ -1,5 +1,4 @@
 // Blocks that stand beside the text: paragraphs in frames, drop caps and positioned tables.
-
 import { moved, type PlacedItem } from '#docx/layout/page.ts';
 import type { StoryLayout } from '#docx/layout/stories/story-layout.ts';
 import { inkWidth, UNBOUNDED } from '#docx/layout/tables/column-widths.ts';

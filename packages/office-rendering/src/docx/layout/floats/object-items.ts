@@ -1,5 +1,4 @@
 // A picture, shape, text box or group member as items of a page.
-
 import type { PlacedItem } from '#docx/layout/page.ts';
 import type { StoryStack } from '#docx/layout/stories/story-pieces.ts';
 import type { DrawingImage, DrawingTextBox } from '#docx/model/drawing.ts';

@@ -1,5 +1,4 @@
 // Finds the text that a reference to a style shows on a page: that of the nearest paragraph in the style.
-
 import type { LaidPage } from '#docx/layout/page.ts';
 import { pageLines } from '#docx/layout/places/page-lines.ts';
 import type { WordParagraph } from '#docx/model/paragraph.ts';

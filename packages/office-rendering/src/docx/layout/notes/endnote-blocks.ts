@@ -1,5 +1,4 @@
 // Endnotes are part of the text: they follow it at the end of the document, or of the section that refers to them.
-
 import { leftToRightColumnBox } from '#docx/layout/pages/column-boxes.ts';
 import type { WordBlock, WordDocumentModel } from '#docx/model/document.ts';
 import { type DrawingImage, inLinePlacement } from '#docx/model/drawing.ts';

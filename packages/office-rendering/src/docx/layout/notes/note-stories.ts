@@ -1,5 +1,4 @@
 // What notes consist of when they are laid out by themselves, and which notes a line refers to.
-
 import type { PlacedItem } from '#docx/layout/page.ts';
 import type { WordLine } from '#docx/layout/text/paragraph-lines.ts';
 import { noteReferenceOf } from '#docx/model/addresses.ts';

@@ -1,5 +1,4 @@
 // The line between the text and its notes.
-
 import type { PlacedItem } from '#docx/layout/page.ts';
 import type { StoryLayout } from '#docx/layout/stories/story-layout.ts';
 import type { StoryStack } from '#docx/layout/stories/story-pieces.ts';

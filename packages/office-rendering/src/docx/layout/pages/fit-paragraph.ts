@@ -1,5 +1,4 @@
 // How many of a paragraph's rows stand in the rest of a column, by the rules that keep lines and paragraphs together.
-
 import type { FlowRow } from '#docx/layout/text/flow-rows.ts';
 import { endsHyphenated, endsPage } from '#docx/layout/text/paragraph-lines.ts';
 import type { ParagraphStyle } from '#docx/model/paragraph.ts';

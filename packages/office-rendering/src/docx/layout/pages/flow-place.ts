@@ -1,5 +1,4 @@
 // Where a document's text goes on: behind a block, or in the middle of one.
-
 import type { CarriedNote } from '#docx/layout/notes/note-area.ts';
 import type { TablePlace } from '#docx/layout/tables/table-box.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';

@@ -1,5 +1,4 @@
 // How much of what follows must stand on the page of a paragraph that is kept with the next one.
-
 import { leadingHeight } from '#docx/layout/tables/fit-table.ts';
 import { paragraphSpacingBetween } from '#docx/layout/text/paragraph-spacing.ts';
 import type { WordParagraph } from '#docx/model/paragraph.ts';

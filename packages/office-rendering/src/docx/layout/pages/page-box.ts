@@ -1,5 +1,4 @@
 // A page before its text: its size and margins, and the header and footer that it shows.
-
 import type { StoryLayout } from '#docx/layout/stories/story-layout.ts';
 import type { StoryStack } from '#docx/layout/stories/story-pieces.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';

@@ -1,5 +1,4 @@
 // The box around a paragraph's line: its shading, and the borders that the line touches.
-
 import { isPaintedBorder, tableBorderLines } from '#docx/layout/borders/border-strokes.ts';
 import type { PlacedLine } from '#docx/layout/page.ts';
 import type { WordBorder } from '#docx/model/borders.ts';

@@ -1,5 +1,4 @@
 // One line of text as primitives: what lies behind its letters, the letters, and what fills its tabs.
-
 import { borderExtent, tableBorderLines } from '#docx/layout/borders/border-strokes.ts';
 import type { PlacedLine } from '#docx/layout/page.ts';
 import type { LayoutRun, RunMark } from '#docx/layout/text/layout-run.ts';

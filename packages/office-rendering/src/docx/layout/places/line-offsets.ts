@@ -1,5 +1,4 @@
 // Between the characters of a line and the points on it.
-
 import type { PlacedLine } from '#docx/layout/page.ts';
 import type { LayoutRun } from '#docx/layout/text/layout-run.ts';
 import type { WordMeasurer } from '#docx/layout/text/word-measurer.ts';

@@ -1,5 +1,4 @@
 // The lines of a page where the page shows them: what carets, selections and searches go by.
-
 import type { LaidPage, PlacedItem, PlacedLine, StoryFrame } from '#docx/layout/page.ts';
 import { BODY } from '#docx/model/addresses.ts';
 import { multiply, transformAffine } from '#painting/scene/affine.ts';

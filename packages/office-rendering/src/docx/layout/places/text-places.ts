@@ -5,7 +5,6 @@
 //   selectionBoxes(pages, 3, paragraph, from, to)     → what a selection of one paragraph covers there
 //
 // A position names its paragraph by part and address, and counts offsets as `WordTextRun.source.offset` does.
-
 import type { WordMeasurer } from '#docx/layout/text/word-measurer.ts';
 import type { WordPages } from '#docx/layout/word-pages.ts';
 import { type SourceRef, sourceKey } from '#docx/model/source-ref.ts';

@@ -1,5 +1,4 @@
 // Lays out stories and tables, each of which may hold the other, and keeps the results by the records they come from.
-
 import { sameValues } from '#docx/equality/content-equality.ts';
 import type { ObjectIndex } from '#docx/layout/floats/object-index.ts';
 import { KeptRows } from '#docx/layout/tables/kept-rows.ts';

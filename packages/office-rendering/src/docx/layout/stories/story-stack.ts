@@ -1,6 +1,5 @@
 // A story in a column without end: headers, footers, notes, cells and text boxes are laid out whole, then placed, or
 // cut where a page ends.
-
 import { movesWithText, objectPlace } from '#docx/layout/floats/anchor-origin.ts';
 import { type Exclusion, exclusionOf } from '#docx/layout/floats/exclusions.ts';
 import { inlineItems } from '#docx/layout/floats/inline-items.ts';

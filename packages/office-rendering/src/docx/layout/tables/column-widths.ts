@@ -1,5 +1,4 @@
 // How wide a table's columns are.
-
 import type { Stack, StoryStack } from '#docx/layout/stories/story-pieces.ts';
 import type { WordTable, WordTableCell } from '#docx/model/table.ts';
 import { displayRevision } from '#painting/fonts/display-families.ts';

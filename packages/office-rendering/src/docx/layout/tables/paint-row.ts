@@ -1,5 +1,4 @@
 // What a table's row draws around its text: the fill of its cells and the borders between them.
-
 import { resolveSharedCellBorder, resolveTableCellBorder } from '#docx/layout/borders/border-conflicts.ts';
 import { borderExtent, tableBorderLines } from '#docx/layout/borders/border-strokes.ts';
 import { alignedTableLines } from '#docx/layout/borders/page-alignment.ts';

@@ -1,5 +1,4 @@
 // A table whose columns and rows have their sizes. Lengths count from the table's top left corner.
-
 import type { StoryStack } from '#docx/layout/stories/story-pieces.ts';
 import type { WordTable, WordTableCell, WordTableRow } from '#docx/model/table.ts';
 

@@ -1,5 +1,4 @@
 // Gives the columns and rows of a table their sizes.
-
 import { resolveSharedCellBorder, resolveTableCellBorder } from '#docx/layout/borders/border-conflicts.ts';
 import { borderExtent } from '#docx/layout/borders/border-strokes.ts';
 import type { Stack, StoryStack } from '#docx/layout/stories/story-pieces.ts';

@@ -1,6 +1,5 @@
 // A paragraph's runs as lines take them: capitals and small capitals written out, raised text made smaller, marks and
 // fields as they are shown. Each keeps the run that it came from, so that lines lead back to the document.
-
 import { borderExtent } from '#docx/layout/borders/border-strokes.ts';
 import type { WordParagraph } from '#docx/model/paragraph.ts';
 import { OBJECT_CHARACTER, type TextBorder, type WordTextRun } from '#docx/model/run.ts';

@@ -1,5 +1,4 @@
 // The borders and shading around paragraphs. Neighbors with the same ones stand in one box.
-
 import { borderExtent, isPaintedBorder } from '#docx/layout/borders/border-strokes.ts';
 import type { PageAlignment } from '#docx/layout/borders/page-alignment.ts';
 import type { DrawnBorder, ParagraphBorders } from '#docx/model/borders.ts';

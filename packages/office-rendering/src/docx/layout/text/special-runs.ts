@@ -1,6 +1,5 @@
 // Runs that are more than a row of letters: guides above their text, characters drawn over one another, the boxes of
 // forms, equations.
-
 import { OBJECT_CHARACTER, type RubyGuide, type WordTextRun } from '#docx/model/run.ts';
 import type { LineExtent } from '#lines/text-line.ts';
 import { layoutMath } from '#math/layout/layout-math.ts';

@@ -1,5 +1,4 @@
 // Drawings in a paragraph's runs: pictures, shapes, text boxes, groups, charts and diagrams.
-
 import { child, childElements, type XmlNode } from '#core/xml/node.ts';
 import type { AnchorShare, DrawingImage } from '#docx/model/drawing.ts';
 import type { WordParagraph } from '#docx/model/paragraph.ts';

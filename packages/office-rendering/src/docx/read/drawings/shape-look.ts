@@ -1,5 +1,4 @@
 // How a DrawingML shape looks: its outline, fill, line and effects, with the theme's colors put in.
-
 import type { OfficePackage } from '#core/package/office-package.ts';
 import { child, type XmlNode } from '#core/xml/node.ts';
 import type { DrawnShape, ShapePaint } from '#docx/model/drawing.ts';

@@ -1,5 +1,4 @@
 // The fields that are open at a point of a paragraph, and what each says about the runs of its result.
-
 import type { Font } from '#docx/model/font.ts';
 import type { FieldCodePiece, WordTextRun } from '#docx/model/run.ts';
 import type { OpenField } from '#docx/read/again/reading-trace.ts';

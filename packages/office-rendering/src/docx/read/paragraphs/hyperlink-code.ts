@@ -1,5 +1,4 @@
 // Links of paragraphs: where they lead, and the instruction that stands for them when field codes are shown.
-
 import type { ResolvedRelationship } from '#core/package/relationships.ts';
 import { attrIfAny, type XmlNode } from '#core/xml/node.ts';
 import type { WordTextRun } from '#docx/model/run.ts';

@@ -1,5 +1,4 @@
 // Gathers the runs of one paragraph: text piles up until its look changes or an object follows.
-
 import { type DrawingImage, inLinePlacement } from '#docx/model/drawing.ts';
 import { OBJECT_CHARACTER, type WordTextRun } from '#docx/model/run.ts';
 import type { SourceRef } from '#docx/model/source-ref.ts';

@@ -1,5 +1,4 @@
 // One paragraph: its list label, its content and its resolved properties.
-
 import { child, type XmlNode } from '#core/xml/node.ts';
 import { inLinePlacement } from '#docx/model/drawing.ts';
 import type { WordParagraph } from '#docx/model/paragraph.ts';

@@ -1,5 +1,4 @@
 // The parts of the document's theme that text takes: its colors and its fonts by script.
-
 import { attr, attrIfAny, child, childElements, children, type XmlNode } from '#core/xml/node.ts';
 import { themeColorSlots } from '#drawing/theme/theme-scheme.ts';
 

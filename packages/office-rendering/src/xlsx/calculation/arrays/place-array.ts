@@ -1,5 +1,4 @@
 // Puts the result of an array formula into the cells that it covers.
-
 import { withResult } from '#xlsx/calculation/cell-result.ts';
 import type { Arr, Scalar } from '#xlsx/formula/values/arr.ts';
 import { ERR } from '#xlsx/formula/values/errors.ts';

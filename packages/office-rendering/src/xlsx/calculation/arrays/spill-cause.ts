@@ -1,5 +1,4 @@
 // Why a dynamic array shows #SPILL!, and which cells stand in its way.
-
 import { WorkbookHost } from '#xlsx/calculation/workbook-host.ts';
 import { evaluateFormulaValue } from '#xlsx/formula/evaluate/evaluator.ts';
 import { UnsupportedFormula } from '#xlsx/formula/parser/program.ts';

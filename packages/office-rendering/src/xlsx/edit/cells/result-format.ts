@@ -1,5 +1,4 @@
 // The number format that a formula brings to a General cell.
-
 import { prefixSheets } from '#xlsx/formula/language/sheet-prefix.ts';
 import { type FormulaNode, partsOf } from '#xlsx/formula/parser/node.ts';
 import { parse } from '#xlsx/formula/parser/parse.ts';

@@ -1,5 +1,4 @@
 // What was copied: an area of one version of a workbook, so that later edits don't show when it is pasted.
-
 import { finished } from '#core/bytes/paced.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';

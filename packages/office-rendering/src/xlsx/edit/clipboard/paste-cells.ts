@@ -1,5 +1,4 @@
 // Cells copied or moved to another place, with all that belongs to them.
-
 import { finished, type Paced, pauseEvery } from '#core/bytes/paced.ts';
 import { tr } from '#types/tr.ts';
 import { cellOrBlank } from '#xlsx/edit/cells/enter.ts';

@@ -1,5 +1,4 @@
 // What refuses to be parted, pushed off the sheet or left without a part that it needs.
-
 import { attr, child } from '#core/xml/node.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';

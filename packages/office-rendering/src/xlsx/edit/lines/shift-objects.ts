@@ -1,5 +1,4 @@
 // Pictures, charts, notes and controls go with the cells below them when rows or columns come and go.
-
 import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { type Shift, shiftSpan } from '#xlsx/formula/rewrite/shift-range.ts';

@@ -1,5 +1,4 @@
 // Tables follow inserted and deleted lines: columns that are inserted into one get names, deleted ones go.
-
 import { editPart, editParts, editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { type Shift, shiftRange } from '#xlsx/formula/rewrite/shift-range.ts';

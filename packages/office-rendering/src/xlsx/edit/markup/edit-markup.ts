@@ -1,5 +1,4 @@
 // Edits of stored parts within a step: what isn't changed stays as it is written.
-
 import type { WorkbookStep } from '#xlsx/edit/workbook-step.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
 import { PartList } from '#xlsx/package/part-list.ts';

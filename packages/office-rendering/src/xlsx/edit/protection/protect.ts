@@ -1,5 +1,4 @@
 // Protects sheets and the structure of workbooks, and takes the protection away again.
-
 import { newPasswordHashAsync, type ProtectionHash } from '#core/password-hash/protection.ts';
 import { attrIfAny, child, numberAttr } from '#core/xml/node.ts';
 import { tr } from '#types/tr.ts';

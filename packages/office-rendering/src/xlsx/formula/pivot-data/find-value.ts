@@ -1,5 +1,4 @@
 // Finds the cell of a PivotTable that GETPIVOTDATA asks for.
-
 import { attr } from '#core/xml/node.ts';
 import { type DateSystem, serialFromYmd } from '#formats/dates/serials.ts';
 import type { Scalar } from '#xlsx/formula/values/arr.ts';

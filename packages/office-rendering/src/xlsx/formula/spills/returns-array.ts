@@ -1,5 +1,4 @@
 // Whether a typed formula is a dynamic array: calculated cell by cell of its ranges, so that its result may spill.
-
 import { WorkbookHost } from '#xlsx/calculation/workbook-host.ts';
 import { evaluateAreas } from '#xlsx/formula/evaluate/evaluator.ts';
 import { arrayContextFunctions, arrayResultFunctions } from '#xlsx/formula/language/array-functions.ts';

@@ -1,6 +1,5 @@
 // What stands at each place of a sheet and how it looks: the stored cell, or the format of its row or column, with
 // what tables and rules put over it.
-
 import type { Box, Primitive } from '#types/scene.ts';
 import type { RuleMarks } from '#xlsx/conditional/conditional-looks.ts';
 import type { Range } from '#xlsx/model/address.ts';

@@ -1,5 +1,4 @@
 // Text that is turned, or stands letter below letter.
-
 import { graphemeSegments } from '#painting/scene/graphemes.ts';
 import type { TextPiece, WrappedLine } from '#painting/text/wrap-runs.ts';
 import type { Box, TextPrimitive } from '#types/scene.ts';

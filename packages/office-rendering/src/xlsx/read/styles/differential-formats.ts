@@ -1,5 +1,4 @@
 // Formats that change only a part of a cell's look: those of rules, table styles and filters.
-
 import type { OfficePackage } from '#core/package/office-package.ts';
 import { attr, booleanAttr, child, children, type XmlNode } from '#core/xml/node.ts';
 import type { Border, Borders, CellFont, Fill, Underline } from '#xlsx/model/style.ts';

@@ -1,5 +1,4 @@
 // Reads a workbook's stylesheet into resolved cell formats.
-
 import {
   attr,
   attrIfAny,

@@ -1,5 +1,4 @@
 // The mark on cells whose array formula decides its size itself: an entry of the workbook's metadata.
-
 import type { OfficePackage } from '#core/package/office-package.ts';
 import type { PartList } from '#xlsx/package/part-list.ts';
 import { elementChildren, ensureChild, type RawElement, rawChild } from '#xlsx/raw-xml/element.ts';

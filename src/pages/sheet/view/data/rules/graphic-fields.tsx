@@ -1,5 +1,4 @@
 // The fields of color scales, data bars and icon sets: presets, and where each color or icon begins.
-
 import { Checkbox, Field, Input } from '@fluentui/react-components';
 import { Choices } from '#pages/shared/dialogs/choices.tsx';
 import { ColorField } from '#pages/shared/pickers/color-field.tsx';

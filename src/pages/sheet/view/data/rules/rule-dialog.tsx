@@ -1,5 +1,4 @@
 // Asks for a conditional format: what it tests, and how cells look for which it holds.
-
 import { Checkbox, Field, Input, SpinButton } from '@fluentui/react-components';
 import { useState } from 'react';
 import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';

@@ -1,5 +1,4 @@
 // The small fields of which the pages of a cell's format are made.
-
 import { Checkbox, Field } from '@fluentui/react-components';
 import { ColorField } from '#pages/shared/pickers/color-field.tsx';
 import type { CellStyle, StylePatch } from '#xlsx/model/style.ts';

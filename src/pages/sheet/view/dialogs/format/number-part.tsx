@@ -1,5 +1,4 @@
 // The page of number formats: a kind with its settings, and how the active cell looks with it.
-
 import { Button, Field, Input, SpinButton } from '@fluentui/react-components';
 import { useEffect, useState } from 'react';
 import { ChoiceField } from '#pages/shared/dialogs/choices.tsx';

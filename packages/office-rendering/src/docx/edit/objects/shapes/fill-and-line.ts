@@ -1,5 +1,4 @@
 // What a shape or picture is filled and outlined with.
-
 import { setAttribute } from '#core/lossless/attributes.ts';
 import { create, opened } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';

@@ -1,5 +1,4 @@
 // What a field shows when it is updated.
-
 import { type CoreField, coreField } from '#core/document-properties/core-fields.ts';
 import { attribute } from '#core/lossless/attributes.ts';
 import { first, textContent, walkShared } from '#core/lossless/find.ts';

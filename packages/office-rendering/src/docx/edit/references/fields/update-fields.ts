@@ -1,5 +1,4 @@
 // Updates the selected fields: their results are written anew in the look that they had.
-
 import { attribute } from '#core/lossless/attributes.ts';
 import { cloneTree, create } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';

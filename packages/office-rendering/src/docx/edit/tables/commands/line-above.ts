@@ -1,5 +1,4 @@
 // Enter at the beginning of a table that nothing stands above: there a line for text comes in.
-
 import { elements } from '#core/lossless/find.ts';
 import { hasLocalName } from '#core/lossless/node.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';

@@ -1,5 +1,4 @@
 // Gives a table one of the styles, and says which of its rows and columns look special.
-
 import { attribute } from '#core/lossless/attributes.ts';
 import { opened } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';

@@ -1,5 +1,4 @@
 // Where the words of a paragraph may be divided. A word can go on from run to run, and hold optional hyphens of its own.
-
 import { patternsOf } from '#docx/layout/text/hyphenation.ts';
 import type { LayoutRun } from '#docx/layout/text/layout-run.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';

@@ -1,5 +1,4 @@
 // Where a floating drawing stands, as its anchor says it.
-
 import { attr, attrIfAny, child, children, numberAttr, textContent, type XmlNode } from '#core/xml/node.ts';
 import { type AnchorShare, inLinePlacement, type Placement, type RelativeSize } from '#docx/model/drawing.ts';
 import { isOff } from '#docx/read/markup.ts';

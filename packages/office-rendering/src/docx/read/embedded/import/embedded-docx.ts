@@ -1,5 +1,4 @@
 // A Word document that stands embedded in another one.
-
 import { OfficePackage } from '#core/package/office-package.ts';
 import type { InflationBudget } from '#core/part/inflation-budget.ts';
 import { attr, child, type XmlNode } from '#core/xml/node.ts';

@@ -1,5 +1,4 @@
 // Which rows a filter lets through.
-
 import { attr, child, children } from '#core/xml/node.ts';
 import { isDateFormat } from '#formats/number-format/format-number.ts';
 import { ConditionalLooks } from '#xlsx/conditional/conditional-looks.ts';

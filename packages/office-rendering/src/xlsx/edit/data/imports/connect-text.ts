@@ -1,5 +1,4 @@
 // Keeps with a range where its text came from, as other office programs know it.
-
 import { tr } from '#types/tr.ts';
 import { editPart, editParts } from '#xlsx/edit/markup/edit-markup.ts';
 import { relationship } from '#xlsx/edit/markup/relationship.ts';

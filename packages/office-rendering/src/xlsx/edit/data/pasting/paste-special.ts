@@ -1,5 +1,4 @@
 // Paste Special: a part of the copied cells, turned, without blanks, or calculated into what is there.
-
 import { finished, type Paced, pauseEvery } from '#core/bytes/paced.ts';
 import { tr } from '#types/tr.ts';
 import { conditionalRules } from '#xlsx/conditional/read-rules.ts';

@@ -1,5 +1,4 @@
 // Conditional formats that go along with copied cells.
-
 import { conditionalRules } from '#xlsx/conditional/read-rules.ts';
 import { type CopiedCells, fromSheet } from '#xlsx/edit/clipboard/copied-cells.ts';
 import { landings, type Placement, placedRanges } from '#xlsx/edit/clipboard/placement.ts';

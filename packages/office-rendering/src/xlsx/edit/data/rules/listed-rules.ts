@@ -1,5 +1,4 @@
 // The conditional formats of a sheet as a list for people: what each tests, where, and how it looks.
-
 import { conditionalRules, type Rule, type Stop } from '#xlsx/conditional/read-rules.ts';
 import { rangeText } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';

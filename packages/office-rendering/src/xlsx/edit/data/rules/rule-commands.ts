@@ -1,5 +1,4 @@
 // The commands of conditional formats: new rules, their order, and clearing them.
-
 import { tr } from '#types/tr.ts';
 import { addDifferential, differentialElement } from '#xlsx/edit/data/formats/differential-formats.ts';
 import { editPart, editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';

@@ -1,5 +1,4 @@
 // Sorting the rows or columns of an area by what it holds.
-
 import { finished, type Paced, portion } from '#core/bytes/paced.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
