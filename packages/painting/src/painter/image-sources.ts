@@ -15,8 +15,8 @@ export interface CheckedSource {
 const rasterPrefix = /^data:image\/(?:png|jpeg|jpg|gif|webp|bmp|tiff|vnd\.ms-photo|jxr);base64,/;
 const base64Body = /^[A-Za-z0-9+/\s]*={0,2}\s*$/;
 const convertedPrefix = 'data:application/x-kestro-emf+svg;base64,';
+/** In characters, of one picture and of all together: they stay when their documents are closed. */
 const mostRemembered = 64_000_000;
-const budget = 256_000_000;
 
 const remembered = new Map<string, CheckedSource>();
 let rememberedCharacters = 0;
@@ -67,7 +67,7 @@ function reachesOutside(svg: string): boolean {
 function remember(dataUri: string, checked: CheckedSource): void {
   const characters = dataUri.length + (checked.uri === dataUri ? 0 : checked.uri.length);
   if (characters > mostRemembered) return;
-  while (rememberedCharacters + characters > budget) {
+  while (rememberedCharacters + characters > mostRemembered) {
     const [oldest, entry] = remembered.entries().next().value!;
     remembered.delete(oldest);
     rememberedCharacters -= oldest.length + (entry.uri === oldest ? 0 : entry.uri.length);
