@@ -6,13 +6,18 @@ import type { SceneFont, TextReflection, TextShadow } from '#types/scene.ts';
 /** Resolves a color of the file. */
 type Shown = (color: ColorText | undefined) => string | undefined;
 
-export const fontShadow = (shadow: OuterShadow, shown: Shown): TextShadow => ({
-  kind: 'outer',
+/** What shadows before and behind the letters have in common. */
+const cast = (shadow: OuterShadow | InnerShadow, shown: Shown) => ({
   color: shown(shadow.color) ?? '#000000',
   opacity: shadow.opacity,
   distance: shadow.distPt,
   blurRadius: shadow.blurPt,
   direction: shadow.dirDeg,
+});
+
+export const fontShadow = (shadow: OuterShadow, shown: Shown): TextShadow => ({
+  kind: 'outer',
+  ...cast(shadow, shown),
   scaleX: shadow.scaleX,
   scaleY: shadow.scaleY,
   skewX: shadow.skewXDeg,
@@ -23,11 +28,7 @@ export const fontShadow = (shadow: OuterShadow, shown: Shown): TextShadow => ({
 /** A shadow that falls onto the letters from their own edge. */
 export const fontInnerShadow = (shadow: InnerShadow, shown: Shown): TextShadow => ({
   kind: 'inner',
-  color: shown(shadow.color) ?? '#000000',
-  opacity: shadow.opacity,
-  distance: shadow.distPt,
-  blurRadius: shadow.blurPt,
-  direction: shadow.dirDeg,
+  ...cast(shadow, shown),
   scaleX: 1,
   scaleY: 1,
   skewX: 0,

@@ -32,7 +32,7 @@ export function* pastingLooks(
   range: Range,
   placement: Placement,
 ): Paced<void> {
-  yield* puttingLooks(editor, ref, blankLooks(source, range), placement);
+  yield* pastingBlankLooks(editor, ref, source, range, placement);
   yield* puttingLooks(editor, ref, storedLooks(source, range), placement);
 }
 
