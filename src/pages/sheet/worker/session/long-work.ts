@@ -36,6 +36,7 @@ export function longChange<Result>(
   function* fitted(): Paced<Result> {
     const before = session.book;
     const result = yield* change();
+    yield 1;
     refitChangedRows(editor, before, options.measure);
     return result;
   }
