@@ -90,7 +90,6 @@ test('shapes are drawn, copied, moved and grouped, and slides added', {
   await page.mouse.click(...(await onSlide(300, 330)));
   await page.keyboard.up('Shift');
   await page.keyboard.press('Control+g');
-  await save(() => shapes().some(({ shapeType }) => shapeType === 'GROUP'), 'the group is saved');
   await page.keyboard.press('Control+m');
   await save(() => parsePptx(readFileSync(file)).slides.length === 2, 'the new slide is saved');
   const group = shapes().find(({ shapeType }) => shapeType === 'GROUP');

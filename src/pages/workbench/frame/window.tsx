@@ -1,6 +1,6 @@
 // The whole window: its menu and tabs above, the document or the Start screen in the middle, the status below.
 import { FluentProvider } from '@fluentui/react-components';
-import { useEffect, useLayoutEffect, useMemo, useState, useSyncExternalStore } from 'react';
+import { useEffect, useLayoutEffect, useMemo, useRef, useState, useSyncExternalStore } from 'react';
 import { kestro } from '#bridge/kestro.ts';
 import { useStore } from '#pages/shared/store.ts';
 import { StartScreen } from '#pages/workbench/start/start-screen.tsx';
@@ -116,7 +116,9 @@ function useMenu(start: WindowStart, keys: DocumentKeys) {
     };
     return { run, choose, keyed: [...commands.values(), ...menuLeaves(items)] };
   }, [workbench, commands, items, keys]);
+  const latest = useRef(actions);
   useLayoutEffect(() => {
+    latest.current = actions;
     workbench.runCommand = (id, value) =>
       void actions.run(id, value).catch(error => workbench.questions.showError(error));
   }, [workbench, actions]);
@@ -124,6 +126,8 @@ function useMenu(start: WindowStart, keys: DocumentKeys) {
     () => kestro().on(IPC.runCommand, ({ command, value }) => workbench.runCommand(command, value)),
     [workbench],
   );
+  // Listens once: a listener that is renewed while a key is on its way would come behind the one that keeps keys from
+  // the browser, and find the key used.
   useEffect(() => {
     const press = (event: KeyboardEvent) => {
       if (dialogInFront()) return;
@@ -131,14 +135,14 @@ function useMenu(start: WindowStart, keys: DocumentKeys) {
         event.preventDefault();
         return focusRegion(event.shiftKey ? -1 : 1, keys.toDocument);
       }
-      const action = keyAction(event, actions.keyed);
+      const action = keyAction(event, latest.current.keyed);
       if (!action) return;
       event.preventDefault();
-      actions.choose(action);
+      latest.current.choose(action);
     };
     addEventListener('keydown', press);
     return () => removeEventListener('keydown', press);
-  }, [actions, keys]);
+  }, [keys]);
   return { items, choose: actions.choose };
 }
 
