@@ -186,10 +186,7 @@ export class WorkbookEditor implements WorkbookStep {
     const before = this.#book;
     const result = yield* portion(change(), 0, 0.5);
     if (this.#book === before) return result;
-    // What looks through all changes at once begins after a pause: whoever asked to stop needn't wait for it.
-    yield 0.5;
     this.#followEdits(before);
-    yield 0.5;
     if (this.#book.calculation.mode === 'manual') this.#recalculate(before);
     else {
       const calculation = this.#calculator.recalculating(before, this.#target);

@@ -36,7 +36,6 @@ export function longChange<Result>(
   function* fitted(): Paced<Result> {
     const before = session.book;
     const result = yield* change();
-    yield 1;
     refitChangedRows(editor, before, options.measure);
     return result;
   }
