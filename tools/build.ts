@@ -31,12 +31,10 @@ interface Bundle {
   readonly options: () => BuildOptions;
 }
 
-const engines = ['packages'];
-
 const bundles: readonly Bundle[] = [
   {
     name: 'pages',
-    folders: [...engines, 'src/shared', 'src/bridge', 'src/pages'],
+    folders: ['engine', 'src/shared', 'src/bridge', 'src/pages'],
     options: () => ({
       ...common,
       entryPoints: [
@@ -63,7 +61,7 @@ const bundles: readonly Bundle[] = [
   },
   {
     name: 'bridge',
-    folders: [...engines, 'src/shared', 'src/bridge'],
+    folders: ['engine', 'src/shared', 'src/bridge'],
     options: () => ({
       ...common,
       entryPoints: sources('src/bridge/main.ts').map(file => ({ in: file, out: 'bridge' })),
@@ -75,7 +73,7 @@ const bundles: readonly Bundle[] = [
   },
   {
     name: 'main',
-    folders: [...engines, 'src/legacy', 'src/shared', 'src/shell', 'src/main'],
+    folders: ['engine', 'src/legacy', 'src/shared', 'src/shell', 'src/main'],
     options: () => ({
       ...common,
       entryPoints: [

@@ -4,6 +4,7 @@ import { spawn } from 'node:child_process';
 import { existsSync, globSync, readFileSync } from 'node:fs';
 import { relative, resolve } from 'node:path';
 import { root } from './install.mjs';
+import { layerFaults } from './layers.ts';
 
 const folders = process.argv.slice(2).map(folder => relative(root, resolve(folder)));
 const bin = (name: string) => resolve(root, 'node_modules/.bin', name);
@@ -33,7 +34,7 @@ async function types(): Promise<Outcome> {
 }
 
 function testFiles(): string[] {
-  const patterns = (folders.length ? folders : ['packages', 'src', 'tools', 'test-support']).map(place =>
+  const patterns = (folders.length ? folders : ['engine', 'src', 'tools', 'test-support']).map(place =>
     place.endsWith('.test.ts') ? place : `${place}/**/*.test.ts`,
   );
   return globSync(patterns, { cwd: root, exclude: ['**/node_modules/**'] }).sort();
@@ -43,10 +44,14 @@ const [typesFound, lintFound] = await Promise.all([
   types(),
   command(bin('biome'), ['check', ...(folders.length ? folders.filter(existsSync) : ['.'])]),
 ]);
-for (const [name, found] of [
+const misplaced = layerFaults(root, folders);
+const layersFound = { ok: misplaced.length === 0, output: misplaced.join('\n') };
+const checks = [
   ['types', typesFound],
-  ['lint, format, layers', lintFound],
-] as const) {
+  ['lint, format', lintFound],
+  ['layers', layersFound],
+] as const;
+for (const [name, found] of checks) {
   console.log(`${found.ok ? '✔' : '✖'} ${name}`);
   if (!found.ok) console.log(found.output);
 }
@@ -66,4 +71,4 @@ const { browser = [], plain = [] } = Object.groupBy(testFiles(), file =>
   opensBrowser(file) ? 'browser' : 'plain',
 );
 const tested = [await run(plain), await run(browser, '--test-concurrency=2')];
-process.exit(typesFound.ok && lintFound.ok && tested.every(Boolean) ? 0 : 1);
+process.exit(checks.every(([, found]) => found.ok) && tested.every(Boolean) ? 0 : 1);

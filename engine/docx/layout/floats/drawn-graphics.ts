@@ -1,0 +1,62 @@
+// Charts, diagrams and stretched texts of a document as they are painted, each drawn once.
+
+import { chartOrFrame, storedChart } from '#charts/stored-chart.ts';
+import type { WordDocumentModel } from '#docx/model/document.ts';
+import type { DrawingImage } from '#docx/model/drawing.ts';
+import { drawingPrimitives } from '#docx/read/drawings/drawing-primitives.ts';
+import { relatedRaster } from '#docx/read/drawings/pictures/picture-data.ts';
+import { relationshipOf } from '#docx/read/parts/relationships.ts';
+import { relatedRoot } from '#docx/read/scope.ts';
+import type { Fill } from '#drawing/model/paint.ts';
+import { readThemeScheme } from '#drawing/theme/theme-scheme.ts';
+import type { Box, Primitive, SceneSource } from '#types/scene.ts';
+import type { TextMeasurer } from '#types/text-measurer.ts';
+
+interface Drawn {
+  readonly measure: TextMeasurer;
+  readonly primitives: readonly Primitive[];
+}
+
+/** By their records, which are others once a part behind them has changed. */
+const known = new WeakMap<DrawingImage, Drawn>();
+
+/** Whether the drawing is neither a picture nor a shape. */
+export const isGraphic = ({ dataUri, graphic, textPath }: DrawingImage): boolean =>
+  dataUri === '' && (graphic !== undefined || textPath !== undefined);
+
+/** The drawing with its own frame's top left corner at the origin. */
+export function graphicPrimitives(
+  image: DrawingImage,
+  doc: Pick<WordDocumentModel, 'package' | 'part'>,
+  measure: TextMeasurer,
+): readonly Primitive[] {
+  const kept = known.get(image);
+  if (kept?.measure === measure) return kept.primitives;
+  const { x = 0, y = 0 } = image.memberFrame ?? {};
+  const chart = (part: string, box: Box, source: SceneSource) =>
+    chartPrimitives(part, image.title ?? '', box, { doc, measure, source });
+  const primitives = drawingPrimitives(image, -x, -y, { package: doc.package, measure, chart });
+  known.set(image, { measure, primitives });
+  return primitives;
+}
+
+interface ChartPlace {
+  readonly doc: Pick<WordDocumentModel, 'package' | 'part'>;
+  readonly measure: TextMeasurer;
+  readonly source: SceneSource;
+}
+
+function chartPrimitives(
+  part: string,
+  name: string,
+  box: Box,
+  { doc, measure, source }: ChartPlace,
+): readonly Primitive[] {
+  const { package: pkg } = doc;
+  const theme = readThemeScheme(relatedRoot(pkg, doc.part, 'theme'));
+  const readParts = () => ({ root: pkg.xml(part), themeOverride: relatedRoot(pkg, part, 'themeOverride') });
+  const chart = storedChart(readParts, { theme, colors: {} });
+  const pictureOf = ({ imageRelationshipId }: Fill) =>
+    relatedRaster(pkg, relationshipOf(pkg, part, imageRelationshipId)).dataUri;
+  return chartOrFrame(chart, name, box, { measure, colors: theme.colors, source, pictureOf });
+}

@@ -1,0 +1,270 @@
+// One drawn thing of a slide, layout or master.
+//
+// Lengths are in the deck's unit (pixels of 9525 EMU unless the reader was asked for points); names that
+// end in `Pt`, `Px` or `Emu` keep that unit. Rotations are degrees, clockwise. Colors that come from the theme
+// stay references to its slots (`theme:accent1|lumMod=75000`), with the slide's color map already applied. Lists of shapes are flat and
+// in painting order: a member names its group by `parentGroupId`.
+
+import type { Chart } from '#charts/chart.ts';
+import type {
+  FillOverlay,
+  Glow,
+  InnerShadow,
+  OuterShadow,
+  PresetShadow,
+  Reflection,
+  ThreeD,
+} from '#drawing/model/effects.ts';
+import type { ShapeGeometry } from '#drawing/model/geometry.ts';
+import type { ColorText, Fill, Outline, PictureRecolor, RelativeRect } from '#drawing/model/paint.ts';
+import type { SlideLink } from './links.ts';
+import type { SlideTable } from './table.ts';
+import type { LevelStyle, SlideTextLine, TextAlign } from './text.ts';
+
+export type ShapeKind =
+  | 'AUTO_SHAPE'
+  | 'TEXT_BOX'
+  | 'FREEFORM'
+  | 'PLACEHOLDER'
+  | 'PICTURE'
+  | 'LINE'
+  | 'GROUP'
+  | 'TABLE'
+  | 'CHART'
+  | 'DIAGRAM'
+  | 'MEDIA'
+  | 'EMBEDDED_OLE_OBJECT'
+  | 'GRAPHIC_FRAME';
+
+export interface ConnectorEnd {
+  readonly shapeId: number;
+  readonly site: number;
+}
+
+/** The theme's styles that a shape refers to. */
+export interface StyleRefs {
+  readonly line?: StyleRef;
+  readonly fill?: StyleRef;
+  readonly effect?: StyleRef;
+  readonly font?: { readonly idx: 'major' | 'minor' | 'none'; readonly color?: ColorText };
+}
+
+export interface StyleRef {
+  readonly idx: number;
+  readonly color: ColorText;
+}
+
+/** A chart: where it is stored. Whoever draws it reads the chart model from that part. */
+export interface SlideChart {
+  readonly partPath: string;
+  /** A chart of the newer kinds (waterfall, sunburst …). */
+  readonly extended: boolean;
+  /** As the part keeps it; nothing for kinds that aren't drawn, and for damaged parts. */
+  readonly chart?: Chart;
+}
+
+export interface SlideDiagram {
+  readonly dataPart?: string;
+  readonly layoutPart?: string;
+  readonly quickStylePart?: string;
+  readonly colorsPart?: string;
+  /** The part that holds the diagram as it was last drawn. */
+  readonly drawingPart?: string;
+  /** It has nothing to show, such as one without items. */
+  readonly isEmpty?: true;
+}
+
+export interface SlideMedia {
+  readonly kind: 'audio' | 'video';
+  readonly partPath?: string;
+  /** Of media that stay outside the file. */
+  readonly url?: string;
+}
+
+/** An object of another program inside the slide. */
+export interface SlideOleObject {
+  readonly progId?: string;
+  readonly partPath?: string;
+  readonly showAsIcon: boolean;
+}
+
+/** An object that is linked to a file. */
+export interface OleLink {
+  readonly target: string;
+  readonly name: string;
+  readonly path?: string;
+  readonly relative?: string;
+  readonly item?: string;
+  readonly progId?: string;
+  readonly autoUpdate?: true;
+}
+
+export interface ArtisticEffect {
+  readonly effect: string;
+  readonly value?: number;
+  readonly transparency: number;
+  readonly otherEffects: boolean;
+  readonly originalRId?: string;
+}
+
+export interface SlideShape extends PictureRecolor {
+  readonly id: number;
+  readonly name: string;
+  readonly hidden: boolean;
+  /** Alternative text. */
+  readonly descr?: string;
+  readonly title?: string;
+  readonly decorative: boolean;
+  /** The mark by which comments find the shape again. */
+  readonly creationId?: string;
+  /** The element of the file, such as `p:sp` or `p:graphicFrame`. */
+  readonly elementTag: string;
+  /** The layer that a slide shows this shape from; absent on the slide's own. */
+  readonly sourceLayer?: 'layout' | 'master';
+  readonly promotedFrom?: { readonly layer: 'layout' | 'master'; readonly shapeId: string };
+  readonly parentGroupId?: number;
+
+  readonly shapeType: ShapeKind;
+  /** The preset geometry, such as `chevron`. */
+  readonly autoShapeType?: string;
+  /** The preset's adjust values that the file states, by guide name. */
+  readonly shapeAdjustments?: Readonly<Record<string, number>>;
+  /**
+   * Custom geometry as SVG paths in a box of 1 by 1. `[F:0]` in front: not filled; then `[S:0]`: no line.
+   */
+  readonly geometryPaths?: readonly string[];
+  readonly connectionGeometry?: ShapeGeometry;
+  readonly connectorStart?: ConnectorEnd;
+  readonly connectorEnd?: ConnectorEnd;
+
+  readonly left: number;
+  readonly top: number;
+  readonly width: number;
+  readonly height: number;
+  readonly rotation?: number;
+  readonly flipH?: true;
+  readonly flipV?: true;
+  /** What a placeholder's box takes from its layout or master. */
+  readonly placeholderInheritedTransform?: {
+    readonly rotation?: number;
+    readonly flipH?: boolean;
+    readonly flipV?: boolean;
+  };
+  /** The whole box comes from the layout or master. */
+  readonly positionInherited?: true;
+  readonly locks?: {
+    readonly aspect?: true;
+    readonly move?: true;
+    readonly resize?: true;
+    readonly group?: true;
+    readonly select?: true;
+    readonly text?: true;
+  };
+
+  readonly isPlaceholder: boolean;
+  /** `TITLE`, `CENTER_TITLE`, `SUBTITLE`, `BODY`, `OBJECT`, `PICTURE`, `CHART`, `TABLE`, `DATE`, `FOOTER` … */
+  readonly placeholderType?: string;
+  readonly placeholderIdx?: number;
+  readonly placeholderHasCustomPrompt?: boolean;
+  readonly placeholderOrientation?: 'vert';
+  readonly placeholderSize?: 'half' | 'quarter';
+  /** The look that the placeholder's list levels hand to paragraphs without their own. */
+  readonly placeholderLevelStyles?: readonly LevelStyle[];
+
+  readonly fill?: Fill;
+  /** The shape is filled with what the slide's background shows beneath it. */
+  readonly useBackgroundFill?: true;
+  /** Stands behind a picture. */
+  readonly pictureBackingFill?: Fill;
+  readonly outline?: Outline;
+  readonly shadow?: OuterShadow;
+  readonly innerShadow?: InnerShadow;
+  readonly presetShadow?: PresetShadow;
+  readonly glow?: Glow;
+  readonly reflection?: Reflection;
+  readonly softEdgeRadiusPt?: number;
+  readonly fillOverlay?: FillOverlay;
+  readonly threeD?: ThreeD;
+  /** 3-D settings of the text body. */
+  readonly textThreeD?: ThreeD;
+  readonly styleRefs?: StyleRefs;
+
+  /** Paragraphs joined by line feeds. */
+  readonly textContent: string;
+  readonly textLines?: readonly SlideTextLine[];
+  readonly textEditable: boolean;
+  readonly fontName?: string;
+  readonly fontSizePt?: number;
+  readonly fontBold?: boolean;
+  readonly fontItalic?: boolean;
+  readonly fontUnderline?: boolean;
+  readonly fontColor?: ColorText;
+  readonly themeFontKind?: 'major' | 'minor';
+  readonly textAlign?: TextAlign;
+  readonly verticalAlign?: 'top' | 'middle' | 'bottom';
+  readonly anchorCtr?: boolean;
+  readonly autoSize?: 'NONE' | 'SHAPE_TO_FIT_TEXT' | 'TEXT_TO_FIT_SHAPE';
+  /** Fractions. */
+  readonly autoFitFontScale?: number;
+  readonly autoFitLineSpacingReduction?: number;
+  readonly wordWrap?: boolean;
+  /** Insets of the text, in the deck's unit and in points. */
+  readonly marginLeft: number;
+  readonly marginTop: number;
+  readonly marginRight: number;
+  readonly marginBottom: number;
+  readonly marginLeftPt: number;
+  readonly marginTopPt: number;
+  readonly marginRightPt: number;
+  readonly marginBottomPt: number;
+  /** `horz`, `vert`, `vert270`, `eaVert`, `mongolianVert`, `wordArtVert` … */
+  readonly textDirection?: string;
+  readonly textRotation?: number;
+  readonly textUpright?: boolean;
+  readonly textVerticalOverflow?: 'clip' | 'ellipsis' | 'overflow';
+  readonly textHorizontalOverflow?: 'clip' | 'overflow';
+  readonly textColumnCount?: number;
+  readonly textColumnGap?: number;
+  readonly textColumnsRtl?: boolean;
+  readonly prstTxWarp?: { readonly preset: string; readonly adjustments: Readonly<Record<string, number>> };
+  readonly flatText?: boolean;
+  readonly useParagraphSpacing?: boolean;
+  /** The field that makes up the whole text, in lower case (`slidenum`, `datetime1` …), and its language. */
+  readonly autoField?: string;
+  readonly autoFieldLocale?: string;
+  /** The markup of each equation in the text. */
+  readonly equationOmml?: readonly string[];
+
+  readonly tableData?: SlideTable;
+  readonly chartData?: SlideChart;
+  readonly diagram?: SlideDiagram;
+  readonly media?: SlideMedia;
+  readonly ole?: SlideOleObject;
+  readonly oleLink?: OleLink;
+
+  /** The picture as base64, or its key in the deck's media table. */
+  readonly imageData?: string;
+  readonly imageContentType?: string;
+  readonly imagePartPath?: string;
+  /** A picture that stays outside the file. */
+  readonly imageLink?: string;
+  readonly svgImageData?: string;
+  readonly imageCrop?: RelativeRect;
+  /** Insets of the box that the picture fills. */
+  readonly imageCropClip?: RelativeRect;
+  readonly imageRecolor?: string;
+  readonly artisticEffect?: ArtisticEffect;
+
+  readonly hyperlink?: SlideLink;
+  readonly hoverHyperlink?: SlideLink;
+
+  // What shapes of a diagram's drawing carry; they are members of the diagram's frame.
+  readonly smartArtPointId?: string;
+  readonly smartArtShapeModelId?: string;
+  /** Where the text lies when it isn't the shape's own box: insets from the box, as seen from the text. */
+  readonly smartArtTextFrame?: RelativeRect;
+  readonly smartArtFittedScale?: number;
+  readonly smartArtFittedLineSpacingPt?: number;
+  readonly smartArtFontGroup?: string;
+  readonly smartArtFontRelative?: Readonly<Partial<Record<'left' | 'top' | 'right' | 'bottom', boolean>>>;
+}

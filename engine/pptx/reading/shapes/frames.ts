@@ -1,0 +1,149 @@
+// Reads what a graphic frame holds: a table, a chart, a diagram or an object of another program.
+
+import { type ChartParts, storedChart } from '#charts/stored-chart.ts';
+import { attr, attrIfAny, booleanAttr, child, descendants, type XmlNode } from '#core/xml/node.ts';
+import type { Fill } from '#drawing/model/paint.ts';
+import type { OleLink, SlideShape } from '#pptx/deck-model/shape.ts';
+import { relationshipIdOf } from '#pptx/reading/package/part-tree.ts';
+import type { PartContext } from '#pptx/reading/part-context.ts';
+import { readPicture } from '#pptx/reading/pictures/blip-look.ts';
+import type { ReadPicture } from '#pptx/reading/pictures/picture-store.ts';
+import { readTable } from '#pptx/reading/tables/read-table.ts';
+import type { LevelSource } from '#pptx/reading/text/level-styles.ts';
+import { expanded } from './alternate-content.ts';
+import { withPicture } from './appearance.ts';
+
+type FrameFields = Pick<SlideShape, 'shapeType'> & Partial<SlideShape>;
+
+/** The kind of a frame with the fields that its content gives. */
+export function readFrame(
+  frame: XmlNode,
+  { context, textBox }: { readonly context: PartContext; readonly textBox: LevelSource },
+): FrameFields {
+  const data = child(child(frame, 'graphic'), 'graphicData');
+  const uri = attr(data, 'uri');
+  const table = child(data, 'tbl');
+  if (table !== undefined) return { shapeType: 'TABLE', tableData: readTable(table, textBox, context) };
+  const chart = child(data, 'chart');
+  if (chart !== undefined) return readChart(chart, uri, context);
+  const diagram = child(data, 'relIds');
+  if (diagram !== undefined) return readDiagram(diagram, context);
+  const object = expanded(data?.children ?? []).find(each => each.name === 'oleObj');
+  if (object !== undefined) return readObject(object, descendants(data, 'pic')[0], context);
+  return { shapeType: 'GRAPHIC_FRAME' };
+}
+
+function readChart(chart: XmlNode, uri: string, context: PartContext): FrameFields {
+  const link = context.package.link(context.path, relationshipIdOf(chart));
+  const extended = uri.includes('/chartex');
+  const right = link && !link.external && link.kind === (extended ? 'chartEx' : 'chart');
+  if (!right) return { shapeType: 'CHART' };
+  const partPath = link.target;
+  const { theme, colors } = context;
+  const pictured = (fill: Fill) => withPicture(fill, { ...context, path: partPath }) ?? fill;
+  const around = { theme, colors, withPicture: pictured };
+  const drawn = extended ? undefined : storedChart(() => chartParts(partPath, context), around);
+  return { shapeType: 'CHART', chartData: { partPath, extended, ...(drawn && { chart: drawn }) } };
+}
+
+function chartParts(path: string, { package: deck }: PartContext): ChartParts {
+  const override = deck.related(path, 'themeOverride');
+  return {
+    root: deck.treeOnce(path),
+    themeOverride: override === undefined ? undefined : deck.treeOnce(override),
+  };
+}
+
+function readDiagram(ids: XmlNode, context: PartContext): FrameFields {
+  const part = (name: string) => {
+    const link = context.package.link(context.path, attrIfAny(ids, name));
+    return link && !link.external ? link.target : undefined;
+  };
+  const dataPart = part('dm');
+  const parts: Record<string, unknown> = {
+    dataPart,
+    layoutPart: part('lo'),
+    quickStylePart: part('qs'),
+    colorsPart: part('cs'),
+    drawingPart: dataPart && drawingOf(dataPart, context),
+  };
+  for (const key of Object.keys(parts)) if (parts[key] === undefined) delete parts[key];
+  return { shapeType: 'DIAGRAM', diagram: parts };
+}
+
+/**
+ * The part with the diagram's last drawing: the data part names it by a relationship of the slide. Files that don't
+ * say pair the two by their numbers.
+ */
+function drawingOf(dataPart: string, context: PartContext): string | undefined {
+  const reference = descendants(context.package.tree(dataPart), 'dataModelExt')[0];
+  const named = context.package.link(context.path, attrIfAny(reference, 'relId'));
+  if (named && context.package.parts.has(named.target)) return named.target;
+  const number = /data(\d+)\.xml$/i.exec(dataPart)?.[1];
+  const drawings = context.package
+    .links(context.path)
+    .filter(link => link.kind === 'diagramDrawing' && context.package.parts.has(link.target));
+  return (drawings.find(link => link.target.endsWith(`drawing${number}.xml`)) ?? drawings[0])?.target;
+}
+
+/** `picture` shows the object to programs that can't draw it; older files keep it in a drawing of their own. */
+function readObject(object: XmlNode, picture: XmlNode | undefined, context: PartContext): FrameFields {
+  const link = context.package.link(context.path, relationshipIdOf(object));
+  const progId = attrIfAny(object, 'progId');
+  const linked = child(object, 'link');
+  const oleLink = linked && link?.external ? readOleLink(link.target, linked, progId) : undefined;
+  return {
+    shapeType: 'EMBEDDED_OLE_OBJECT',
+    ole: {
+      ...(progId && { progId }),
+      ...(link && !link.external && { partPath: link.target }),
+      showAsIcon: booleanAttr(object, 'showAsIcon') ?? false,
+    },
+    ...(oleLink && { oleLink }),
+    ...(picture
+      ? readPicture(child(picture, 'blipFill'), context)
+      : readLegacyPicture(attr(object, 'spid'), context)),
+  };
+}
+
+/** The picture of the VML shape with that id, in a drawing that the part links to. */
+function readLegacyPicture(shapeId: string, context: PartContext): ReadPicture | undefined {
+  if (shapeId === '') return undefined;
+  for (const { kind, target } of context.package.links(context.path)) {
+    if (kind !== 'vmlDrawing') continue;
+    // A shape that has a name keeps its number in an attribute of its own.
+    const shape = descendants(context.package.tree(target), 'shape').find(
+      each => attr(each, 'id') === shapeId || attrIfAny(each, 'spid') === shapeId,
+    );
+    const image = child(shape, 'imagedata');
+    const picture = context.pictures.embedded(target, attrIfAny(image, 'relid') ?? attrIfAny(image, 'id'));
+    if (picture !== undefined) return picture;
+  }
+  return undefined;
+}
+
+/** A link names a file and, for a workbook, the cells in it after a `!`. */
+function readOleLink(target: string, link: XmlNode, progId: string | undefined): OleLink | undefined {
+  const address = target.trim();
+  const [, file = address, item] = /^(.*\.xl[a-z]{1,2})!(.+)$/i.exec(address) ?? [];
+  const path = decodeAddress(file.replace(/^file:\/{2,3}/i, ''));
+  const name = path.slice(Math.max(path.lastIndexOf('/'), path.lastIndexOf('\\')) + 1);
+  if (name === '') return undefined;
+  const absolute = /^(?:[a-z]:)?[\\/]/i.test(path);
+  return {
+    target: address,
+    name,
+    ...(absolute ? { path } : { relative: path }),
+    ...(item && { item }),
+    ...(progId && { progId }),
+    ...(booleanAttr(link, 'updateAutomatic') && { autoUpdate: true }),
+  };
+}
+
+function decodeAddress(text: string): string {
+  try {
+    return decodeURIComponent(text);
+  } catch {
+    return text;
+  }
+}

@@ -1,0 +1,130 @@
+// One shape of a slide as scene primitives, back to front: its effects, fill and line, then its text.
+
+import { chartOrFrame } from '#charts/stored-chart.ts';
+import type { Fill } from '#drawing/model/paint.ts';
+import { outlineOf } from '#painting/shapes/outlines.ts';
+import type { ShapeFrame } from '#painting/shapes/shape-frame.ts';
+import { standIn } from '#painting/shapes/stand-in.ts';
+import type { SlideShape } from '#pptx/deck-model/shape.ts';
+import type { Box, Primitive, PrintedLink, SceneSource } from '#types/scene.ts';
+import { isEmptyTextFrame } from '#viewer/placeholders/empty-frames.ts';
+import { buildPlaceholderFrame } from '#viewer/placeholders/placeholder-frame.ts';
+import { withPlaceholderPrompt } from '#viewer/placeholders/prompts.ts';
+import type { ShapeBuildContext } from '#viewer/stage/build-context.ts';
+import { printedLink, sourceOf } from '#viewer/stage/deck-places.ts';
+import { withTableEffects } from '#viewer/tables/table-effects.ts';
+import { tablePrimitives } from '#viewer/tables/table-primitives.ts';
+import { layOutShapeText } from '#viewer/text/lay-out-text.ts';
+import { frameOf, placeUpright } from './shape-frame.ts';
+import { shapeSurface } from './shape-surface.ts';
+import { withText } from './text-effects.ts';
+
+/** A shape that was prepared by `prepareShapeForBuild`. */
+export function buildShape(shape: SlideShape, context: ShapeBuildContext): Primitive[] {
+  const frame = frameOf(shape);
+  const part = context.partPath;
+  const source = part === undefined ? undefined : sourceOf(part, shape);
+  const primitives = paintsOf(shape, frame, context, source);
+  if (!source) return primitives;
+  const link = printedLink(shape.hyperlink, context.slideIndex);
+  const area: Primitive[] = link ? placeUpright([linkArea(frame, link)], frame) : [];
+  // Text that tells no place is a reflection of another.
+  return [...primitives, ...area].map(item => (item.kind === 'text' ? item : { source, ...item }));
+}
+
+/** Shows nothing; in a PDF it can be clicked. */
+const linkArea = ({ width, height }: ShapeFrame, hyperlink: PrintedLink): Primitive => ({
+  kind: 'rect',
+  x: 0,
+  y: 0,
+  width,
+  height,
+  hyperlink,
+});
+
+/** However small a slide is shown, its lines are seen. */
+const withSeenLine = (item: Primitive): Primitive =>
+  item.kind === 'path' && item.stroke ? { ...item, deviceHairline: true } : item;
+
+function paintsOf(
+  shape: SlideShape,
+  frame: ShapeFrame,
+  context: ShapeBuildContext,
+  source: SceneSource | undefined,
+): Primitive[] {
+  if (shape.tableData) {
+    const table = placeUpright(tablePrimitives(shape.tableData, frame, context, source), frame);
+    const { effects } = shape.tableData;
+    return effects ? withTableEffects(table, effects, frame, context) : table;
+  }
+  if (shape.shapeType === 'CHART' && shape.imageData === undefined) return chart(shape, frame, context);
+  if (isForeign(shape, context)) return standIn(shape.name, frame, context.measure);
+  const drawn = shapeSurface(shape, frame, context).map(withSeenLine);
+  if (!context.placeholderPrompt || !shape.isPlaceholder || !isEmptyTextFrame(shape)) {
+    return [...withText(drawn, text(shape, frame, context, source), shape, frame, context)];
+  }
+  const prompt = withPlaceholderPrompt(shape, context.layoutPlaceholders ?? []);
+  return [
+    ...drawn,
+    ...placeUpright(buildPlaceholderFrame(shape, frame), frame),
+    ...text(prompt, frame, context, source),
+  ];
+}
+
+/** Frames whose content nobody draws here yet. */
+function isForeign(
+  { id, shapeType, imageData, diagram }: SlideShape,
+  { slideShapes }: ShapeBuildContext,
+): boolean {
+  if (imageData !== undefined) return false;
+  // A diagram's shapes stand on the slide themselves, unless neither the file nor its layout tells them.
+  if (shapeType === 'DIAGRAM')
+    return !diagram?.isEmpty && !slideShapes.some(shape => shape.parentGroupId === id);
+  return shapeType === 'EMBEDDED_OLE_OBJECT' || shapeType === 'GRAPHIC_FRAME';
+}
+
+function chart(
+  { name, id, chartData }: SlideShape,
+  frame: ShapeFrame,
+  { measure, colors, partPath = '', pictureUri }: ShapeBuildContext,
+): Primitive[] {
+  const box = { x: 0, y: 0, width: frame.width, height: frame.height };
+  const pictureOf = ({ imageData, imageContentType }: Fill) =>
+    imageData === undefined ? undefined : pictureUri(imageData, imageContentType);
+  const host = { measure, colors, source: sourceOf(partPath, { id }), pictureOf };
+  return placeUpright(chartOrFrame(chartData?.chart, name, box, host), frame);
+}
+
+function text(
+  shape: SlideShape,
+  frame: ShapeFrame,
+  context: ShapeBuildContext,
+  source: SceneSource | undefined,
+): Primitive[] {
+  if (!shape.textLines?.length || shape.textContent.trim() === '') return [];
+  const { width, height } = frame;
+  const box = textBoxOf(shape, frame);
+  const { primitives } = layOutShapeText(shape, { width, height, box }, context, source);
+  return placeUpright(primitives, frame, shape.textRotation);
+}
+
+/** The part of the shape's box that its form leaves to text, as seen from the upright text. */
+export function textBoxOf(shape: SlideShape, { width, height, flipH, flipV }: ShapeFrame): Box {
+  const { smartArtTextFrame: insets, connectionGeometry: geometry } = shape;
+  if (insets) {
+    const { left, top, right, bottom } = insets;
+    const isTurned = Math.abs(Math.abs((shape.textRotation ?? 0) % 180) - 90) < 45;
+    const [across, down] = isTurned ? [height, width] : [width, height];
+    return {
+      x: (width - across) / 2 + left * across,
+      y: (height - down) / 2 + top * down,
+      width: across * (1 - left - right),
+      height: down * (1 - top - bottom),
+    };
+  }
+  if (!geometry) return { x: 0, y: 0, width, height };
+  const { left, top, right, bottom } = outlineOf(geometry, width, height, shape.shapeAdjustments).textBox;
+  // An upside-down shape has its text turned with it, which mirrors the box sideways as well.
+  const isMirrored = Boolean(flipH) !== Boolean(flipV);
+  return { x: isMirrored ? width - right : left, y: top, width: right - left, height: bottom - top };
+}
