@@ -1,13 +1,13 @@
 // Checks a whole batch of operations before any of them runs.
-import { checkFields } from '#pptx/edit/checks/list-checks.ts';
-import { partPath } from '#pptx/edit/checks/part-path.ts';
+import { checkFields } from '#core/checks/list-checks.ts';
 import {
   type Check,
   isRecord,
   oneOf,
   optional,
   requireNonNegativeInteger,
-} from '#pptx/edit/checks/value-checks.ts';
+} from '#core/checks/value-checks.ts';
+import { partPath } from '#pptx/edit/checks/part-path.ts';
 import type { PptxEditOperation } from './operation.ts';
 import { createdAliases, kindOf } from './operation-kinds.ts';
 

@@ -1,5 +1,5 @@
 // What the batch has to know of a kind of operation.
-import type { Check } from '#pptx/edit/checks/value-checks.ts';
+import type { Check } from '#core/checks/value-checks.ts';
 import type { EditScope } from './edit-scope.ts';
 import type { OperationHead } from './operation.ts';
 

@@ -1,6 +1,6 @@
 // Presentations that operations carry along to copy from.
+import type { Check } from '#core/checks/value-checks.ts';
 import { PptxBuilder } from '#pptx/building/pptx-builder.ts';
-import type { Check } from '#pptx/edit/checks/value-checks.ts';
 import { decodeImageBase64 } from '#pptx/edit/pictures/picture-data.ts';
 import { inspectPackageEntries } from '#pptx/stored/package/inspect.ts';
 

@@ -1,6 +1,6 @@
 // Checks the names of parts.
+import { must } from '#core/checks/value-checks.ts';
 import { canonicalPartPath } from '#pptx/stored/package/part-map.ts';
-import { must } from './value-checks.ts';
 
 /** An absolute part name in the one form in which packages hold it. */
 export const partPath = must(

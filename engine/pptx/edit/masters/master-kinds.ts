@@ -1,13 +1,5 @@
 // The operations on masters, layouts and themes.
-import { themeColorSlots } from '#drawing/theme/theme-scheme.ts';
-import { linkedPart } from '#pptx/building/package-links.ts';
-import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
-import type { OperationHead } from '#pptx/edit/batch/operation.ts';
-import { kind } from '#pptx/edit/batch/operation-kind.ts';
-import { openNativeSourcePackage, sourcePackage } from '#pptx/edit/batch/source-package.ts';
-import { listOf, record } from '#pptx/edit/checks/list-checks.ts';
-import { partPath } from '#pptx/edit/checks/part-path.ts';
-import { geometryFields } from '#pptx/edit/checks/shapes/geometry.ts';
+import { listOf, record } from '#core/checks/list-checks.ts';
 import {
   type Check,
   isRecord,
@@ -18,7 +10,15 @@ import {
   requireNonNegativeInteger,
   requireString,
   stringOrNull,
-} from '#pptx/edit/checks/value-checks.ts';
+} from '#core/checks/value-checks.ts';
+import { themeColorSlots } from '#drawing/theme/theme-scheme.ts';
+import { linkedPart } from '#pptx/building/package-links.ts';
+import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
+import type { OperationHead } from '#pptx/edit/batch/operation.ts';
+import { kind } from '#pptx/edit/batch/operation-kind.ts';
+import { openNativeSourcePackage, sourcePackage } from '#pptx/edit/batch/source-package.ts';
+import { partPath } from '#pptx/edit/checks/part-path.ts';
+import { geometryFields } from '#pptx/edit/checks/shapes/geometry.ts';
 import { decodeImageBase64 } from '#pptx/edit/pictures/picture-data.ts';
 import type { GeometryChange } from '#pptx/edit/shapes/transform.ts';
 import { applyTheme, type ThemeEdit } from './apply-theme.ts';

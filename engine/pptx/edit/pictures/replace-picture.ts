@@ -1,4 +1,5 @@
 // Puts another picture in the place of a slide's picture; its line, effects and recoloring stay.
+import { optionalString, requireString } from '#core/checks/value-checks.ts';
 import { create, opened } from '#core/lossless/edit.ts';
 import { first } from '#core/lossless/find.ts';
 import { hasLocalName } from '#core/lossless/node.ts';
@@ -6,7 +7,6 @@ import { removeChildren, setChild } from '#drawing/write/children.ts';
 import { blipElement } from '#drawing/write/fill.ts';
 import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
 import { kind } from '#pptx/edit/batch/operation-kind.ts';
-import { optionalString, requireString } from '#pptx/edit/checks/value-checks.ts';
 import { editShape } from '#pptx/edit/shapes/edit-shape.ts';
 import { releaseDeletedShapeRelationships } from '#pptx/stored/unused-parts/release.ts';
 import { pictureRegister } from './register-picture.ts';

@@ -1,8 +1,5 @@
 // The operations on a presentation as a whole.
-import { resizeSlides } from '#pptx/building/slide-size/resize-slides.ts';
-import { toEmu } from '#pptx/edit/batch/operation.ts';
-import { kind } from '#pptx/edit/batch/operation-kind.ts';
-import { listOf, record } from '#pptx/edit/checks/list-checks.ts';
+import { listOf, record } from '#core/checks/list-checks.ts';
 import {
   type Check,
   isRecord,
@@ -12,7 +9,10 @@ import {
   requireNonNegativeInteger,
   requirePositive,
   requireString,
-} from '#pptx/edit/checks/value-checks.ts';
+} from '#core/checks/value-checks.ts';
+import { resizeSlides } from '#pptx/building/slide-size/resize-slides.ts';
+import { toEmu } from '#pptx/edit/batch/operation.ts';
+import { kind } from '#pptx/edit/batch/operation-kind.ts';
 import {
   ensureHandoutMaster,
   ensureNotesMaster,

@@ -1,13 +1,13 @@
 // The operations on single shapes.
+import { checkFields, listOf } from '#core/checks/list-checks.ts';
+import { type Check, isRecord, oneOf, requireString, stringOrNull } from '#core/checks/value-checks.ts';
 import { removeChildren, setChild } from '#drawing/write/children.ts';
 import type { SlideLink } from '#pptx/deck-model/links.ts';
 import { kind } from '#pptx/edit/batch/operation-kind.ts';
-import { checkFields, listOf } from '#pptx/edit/checks/list-checks.ts';
 import { geometryFields, validateInheritPlaceholderGeometry } from '#pptx/edit/checks/shapes/geometry.ts';
 import { validateConnectorConnection } from '#pptx/edit/checks/shapes/paint.ts';
 import { shapeInsert } from '#pptx/edit/checks/shapes/shape-insert.ts';
 import { slideLink } from '#pptx/edit/checks/text/text-lines.ts';
-import { type Check, isRecord, oneOf, requireString, stringOrNull } from '#pptx/edit/checks/value-checks.ts';
 import { textPartOf } from '#pptx/edit/text/text-part.ts';
 import { clearDirectFormatting, type FormattingKind } from './clear-formatting.ts';
 import { deleteShape } from './delete-shapes.ts';

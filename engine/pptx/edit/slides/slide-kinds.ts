@@ -1,14 +1,5 @@
 // The operations on whole slides.
-import { addSlide } from '#pptx/building/add-slide.ts';
-import { duplicateSlide } from '#pptx/building/copy-slide.ts';
-import { linkedPart } from '#pptx/building/package-links.ts';
-import { removeSlides } from '#pptx/building/remove-slides.ts';
-import { moveSlides } from '#pptx/building/slide-order.ts';
-import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
-import { kind } from '#pptx/edit/batch/operation-kind.ts';
-import { listOf, record, slideIndexList } from '#pptx/edit/checks/list-checks.ts';
-import { partPath } from '#pptx/edit/checks/part-path.ts';
-import { fill } from '#pptx/edit/checks/shapes/paint.ts';
+import { listOf, record } from '#core/checks/list-checks.ts';
 import {
   type Check,
   isRecord,
@@ -21,7 +12,17 @@ import {
   requireNonNegativeInteger,
   requireString,
   stringOrNull,
-} from '#pptx/edit/checks/value-checks.ts';
+} from '#core/checks/value-checks.ts';
+import { addSlide } from '#pptx/building/add-slide.ts';
+import { duplicateSlide } from '#pptx/building/copy-slide.ts';
+import { linkedPart } from '#pptx/building/package-links.ts';
+import { removeSlides } from '#pptx/building/remove-slides.ts';
+import { moveSlides } from '#pptx/building/slide-order.ts';
+import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
+import { kind } from '#pptx/edit/batch/operation-kind.ts';
+import { partPath } from '#pptx/edit/checks/part-path.ts';
+import { fill } from '#pptx/edit/checks/shapes/paint.ts';
+import { slideIndexList } from '#pptx/edit/checks/slide-index-list.ts';
 import { layoutOfForm } from '#pptx/edit/masters/new-layout.ts';
 import { dropMastersLeftUnused, mastersUsedBySlides } from '#pptx/edit/masters/unused-masters.ts';
 import { type NotesEdit, writeSlideNotes } from '#pptx/edit/notes/write-notes.ts';

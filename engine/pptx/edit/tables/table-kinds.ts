@@ -1,6 +1,7 @@
 // The operations on tables.
+import { listOf, record, stringMatrix } from '#core/checks/list-checks.ts';
+import { numberOrNull, optional, orNull, requireString, stringOrNull } from '#core/checks/value-checks.ts';
 import { kind } from '#pptx/edit/batch/operation-kind.ts';
-import { listOf, record, stringMatrix } from '#pptx/edit/checks/list-checks.ts';
 import {
   cellArea,
   cellPosition,
@@ -10,13 +11,6 @@ import {
   tableProperties,
 } from '#pptx/edit/checks/tables/tables.ts';
 import { textLines } from '#pptx/edit/checks/text/text-lines.ts';
-import {
-  numberOrNull,
-  optional,
-  orNull,
-  requireString,
-  stringOrNull,
-} from '#pptx/edit/checks/value-checks.ts';
 import { pictureRegister } from '#pptx/edit/pictures/register-picture.ts';
 import { colorNames, withPartColors } from '#pptx/edit/shapes/color-names.ts';
 import type { CellPosition } from './cell-area.ts';

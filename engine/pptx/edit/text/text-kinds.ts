@@ -1,8 +1,5 @@
 // The operations on the text of shapes.
-import { kind } from '#pptx/edit/batch/operation-kind.ts';
-import { record } from '#pptx/edit/checks/list-checks.ts';
-import { textLines } from '#pptx/edit/checks/text/text-lines.ts';
-import { textRuns } from '#pptx/edit/checks/text/text-runs.ts';
+import { record } from '#core/checks/list-checks.ts';
 import {
   type Check,
   isRecord,
@@ -12,7 +9,10 @@ import {
   orNull,
   requireBoolean,
   requireString,
-} from '#pptx/edit/checks/value-checks.ts';
+} from '#core/checks/value-checks.ts';
+import { kind } from '#pptx/edit/batch/operation-kind.ts';
+import { textLines } from '#pptx/edit/checks/text/text-lines.ts';
+import { textRuns } from '#pptx/edit/checks/text/text-runs.ts';
 import { lendLooksToSlides } from '#pptx/edit/masters/level-styles.ts';
 import type { EditedLine } from './body/edited-line.ts';
 import {

@@ -7,7 +7,7 @@ import {
   requireNonNegative,
   requireNumber,
   requireTrue,
-} from '#pptx/edit/checks/value-checks.ts';
+} from '#core/checks/value-checks.ts';
 import { geometryKeys } from '#pptx/edit/shapes/transform.ts';
 
 /** The fields that place a shape on its slide. */

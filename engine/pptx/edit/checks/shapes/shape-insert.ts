@@ -1,6 +1,5 @@
 // Checks new shapes, also those inside a new group.
-import { checkFields, listOf, record } from '#pptx/edit/checks/list-checks.ts';
-import { textLines } from '#pptx/edit/checks/text/text-lines.ts';
+import { checkFields, listOf, record } from '#core/checks/list-checks.ts';
 import {
   booleanOrNull,
   type Check,
@@ -13,7 +12,8 @@ import {
   requireNonNegativeInteger,
   requireObject,
   stringOrNull,
-} from '#pptx/edit/checks/value-checks.ts';
+} from '#core/checks/value-checks.ts';
+import { textLines } from '#pptx/edit/checks/text/text-lines.ts';
 import { formatChecks } from '#pptx/edit/shapes/update/shape-update.ts';
 import { geometryFields } from './geometry.ts';
 

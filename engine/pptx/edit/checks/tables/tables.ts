@@ -1,6 +1,5 @@
 // Checks what operations say about tables.
-import { listOf, positiveNumbers, record, stringMatrix } from '#pptx/edit/checks/list-checks.ts';
-import { dashStyle, fill } from '#pptx/edit/checks/shapes/paint.ts';
+import { listOf, positiveNumbers, record, stringMatrix } from '#core/checks/list-checks.ts';
 import {
   booleanOrNull,
   type Check,
@@ -15,7 +14,8 @@ import {
   orNull,
   requireNonNegativeInteger,
   stringOrNull,
-} from '#pptx/edit/checks/value-checks.ts';
+} from '#core/checks/value-checks.ts';
+import { dashStyle, fill } from '#pptx/edit/checks/shapes/paint.ts';
 
 const finite = must(isNumber, 'must be a finite number');
 const positive: Check = (errors, value, path) => {

@@ -1,6 +1,5 @@
 // Checks edited paragraphs: what the deck reader gives, changed.
-import { checkFields, listOf, record } from '#pptx/edit/checks/list-checks.ts';
-import { glow, outerShadow, reflection } from '#pptx/edit/checks/shapes/paint.ts';
+import { checkFields, listOf, record } from '#core/checks/list-checks.ts';
 import {
   booleanOrNull,
   type Check,
@@ -16,7 +15,8 @@ import {
   requireNonNegativeInteger,
   requireString,
   stringOrNull,
-} from '#pptx/edit/checks/value-checks.ts';
+} from '#core/checks/value-checks.ts';
+import { glow, outerShadow, reflection } from '#pptx/edit/checks/shapes/paint.ts';
 
 const isStop = (value: unknown) =>
   isRecord(value) && isNumber(value.position) && typeof value.color === 'string';

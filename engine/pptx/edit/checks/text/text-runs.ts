@@ -1,5 +1,5 @@
 // Checks text that replaces all that a shape or cell holds: a flat list of runs with their formats.
-import { listOf, numberArray, record } from '#pptx/edit/checks/list-checks.ts';
+import { listOf, numberArray, record } from '#core/checks/list-checks.ts';
 import {
   booleanOrNull,
   type Check,
@@ -9,7 +9,7 @@ import {
   positiveOrNull,
   requireString,
   stringOrNull,
-} from '#pptx/edit/checks/value-checks.ts';
+} from '#core/checks/value-checks.ts';
 import { isWellFormedRunProperties } from '#pptx/edit/text/replace/run-properties.ts';
 import { paragraphChecks, tabStops } from './text-lines.ts';
 

@@ -1,6 +1,5 @@
 // The operations on how shapes lie over each other and together.
-import { kind } from '#pptx/edit/batch/operation-kind.ts';
-import { nonEmptyStringArray, record, uniqueStrings } from '#pptx/edit/checks/list-checks.ts';
+import { nonEmptyStringArray, record, uniqueStrings } from '#core/checks/list-checks.ts';
 import {
   all,
   oneOf,
@@ -9,7 +8,8 @@ import {
   requireNumber,
   requireString,
   stringOrNull,
-} from '#pptx/edit/checks/value-checks.ts';
+} from '#core/checks/value-checks.ts';
+import { kind } from '#pptx/edit/batch/operation-kind.ts';
 import type { GeometryChange } from '#pptx/edit/shapes/transform.ts';
 import { groupShapes, ungroupShapes } from './group.ts';
 import { orderShapes, restackShape, type StackingMove } from './stacking.ts';

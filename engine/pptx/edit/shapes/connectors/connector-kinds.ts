@@ -1,9 +1,9 @@
 // The operations on connectors alone.
+import { oneOf, requireString } from '#core/checks/value-checks.ts';
 import { attribute } from '#core/lossless/attributes.ts';
 import { first } from '#core/lossless/find.ts';
 import { type LosslessNode, localName } from '#core/lossless/node.ts';
 import { kind } from '#pptx/edit/batch/operation-kind.ts';
-import { oneOf, requireString } from '#pptx/edit/checks/value-checks.ts';
 import { editShape, shapeProperties } from '#pptx/edit/shapes/edit-shape.ts';
 import { writeAdjustments, writePreset } from '#pptx/edit/shapes/update/geometry.ts';
 import { alignConnector } from './follow-shapes.ts';

@@ -1,11 +1,5 @@
 // The operations that copy shapes and slides, also out of other presentations.
-import { importSlides } from '#pptx/building/other-decks/import-slides.ts';
-import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
-import { type LengthUnit, toEmu } from '#pptx/edit/batch/operation.ts';
-import { kind } from '#pptx/edit/batch/operation-kind.ts';
-import { openNativeSourcePackage, sourcePackage } from '#pptx/edit/batch/source-package.ts';
-import { record, slideIndexList } from '#pptx/edit/checks/list-checks.ts';
-import { partPath } from '#pptx/edit/checks/part-path.ts';
+import { record } from '#core/checks/list-checks.ts';
 import {
   type Check,
   isRecord,
@@ -19,7 +13,14 @@ import {
   requireNumber,
   requireString,
   stringOrNull,
-} from '#pptx/edit/checks/value-checks.ts';
+} from '#core/checks/value-checks.ts';
+import { importSlides } from '#pptx/building/other-decks/import-slides.ts';
+import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
+import { type LengthUnit, toEmu } from '#pptx/edit/batch/operation.ts';
+import { kind } from '#pptx/edit/batch/operation-kind.ts';
+import { openNativeSourcePackage, sourcePackage } from '#pptx/edit/batch/source-package.ts';
+import { partPath } from '#pptx/edit/checks/part-path.ts';
+import { slideIndexList } from '#pptx/edit/checks/slide-index-list.ts';
 import { shapeWithId } from '#pptx/edit/shapes/edit-shape.ts';
 import { shapeUpdate } from '#pptx/edit/shapes/shape-kinds.ts';
 import { readShapeView } from '#pptx/edit/shapes/shape-view.ts';

@@ -1,4 +1,14 @@
 // What can be changed of a shape, field by field: how each is checked and written.
+import {
+  booleanOrNull,
+  type Check,
+  nonNegativeOrNull,
+  optional,
+  optionalBoolean,
+  optionalString,
+  requireString,
+  stringOrNull,
+} from '#core/checks/value-checks.ts';
 import { removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
 import { create } from '#core/lossless/edit.ts';
 import { first } from '#core/lossless/find.ts';
@@ -10,16 +20,6 @@ import { fillElement, relativeRect } from '#drawing/write/fill.ts';
 import { dropHiddenFill, hideFill, hideLine, type StyleSource } from '#drawing/write/hidden-paint.ts';
 import { type OutlineChange, outlineElement } from '#drawing/write/outline.ts';
 import * as paint from '#pptx/edit/checks/shapes/paint.ts';
-import {
-  booleanOrNull,
-  type Check,
-  nonNegativeOrNull,
-  optional,
-  optionalBoolean,
-  optionalString,
-  requireString,
-  stringOrNull,
-} from '#pptx/edit/checks/value-checks.ts';
 import type { FillWithPicture } from '#pptx/edit/pictures/register-picture.ts';
 import { type BodyChange, bodyChecks, writeBodyProperties } from '#pptx/edit/text/body-properties.ts';
 import type { TextPart } from '#pptx/edit/text/runs/run-values.ts';
