@@ -22,6 +22,7 @@ const layers: readonly Layer[] = [
   engine('core'),
   engine('formats'),
   engine('drawing'),
+  engine('shapes'),
   engine('math'),
   engine('painting'),
   engine('charts'),

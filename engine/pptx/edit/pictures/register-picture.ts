@@ -1,17 +1,12 @@
 // Stores the pictures that an edit brings along with the part that shows them.
-import type { Fill } from '#drawing/model/paint.ts';
 import type { RegisterPicture } from '#drawing/write/fill.ts';
 import { mediaPartOf } from '#pptx/reading/pictures/picture-store.ts';
 import { addRelationship } from '#pptx/stored/links/edit-relationships.ts';
 import { RELATIONSHIP_TYPE } from '#pptx/stored/links/relationship-types.ts';
 import { addMediaPart, imageRelationshipTo } from '#pptx/stored/media/add-media.ts';
 import type { PartMap } from '#pptx/stored/package/part-map.ts';
+import type { FillWithPicture } from '#shapes/format/object-format.ts';
 import { pictureFillFallbackImage, pictureFillImage } from './picture-data.ts';
-
-/** A fill as operations carry it: beside a drawing (SVG) may lie the picture that stands for it. */
-export interface FillWithPicture extends Fill {
-  readonly imageFallbackData?: string;
-}
 
 /**
  * For one part: adds a picture, or finds it when the presentation holds it already. A media key, as decks with their

@@ -4,8 +4,8 @@ import { type Check, isRecord, oneOf, requireString, stringOrNull } from '#core/
 import { removeChildren, setChild } from '#drawing/write/children.ts';
 import type { SlideLink } from '#pptx/deck-model/links.ts';
 import { kind } from '#pptx/edit/batch/operation-kind.ts';
+import { validateConnectorConnection } from '#pptx/edit/checks/shapes/connector-end.ts';
 import { geometryFields, validateInheritPlaceholderGeometry } from '#pptx/edit/checks/shapes/geometry.ts';
-import { validateConnectorConnection } from '#pptx/edit/checks/shapes/paint.ts';
 import { shapeInsert } from '#pptx/edit/checks/shapes/shape-insert.ts';
 import { slideLink } from '#pptx/edit/checks/text/text-lines.ts';
 import { textPartOf } from '#pptx/edit/text/text-part.ts';

@@ -5,6 +5,8 @@ import { first } from '#core/lossless/find.ts';
 import { type LosslessNode, localName } from '#core/lossless/node.ts';
 import { removeChildren, setChild } from '#drawing/write/children.ts';
 import { type LengthUnit, toEmu } from '#pptx/edit/batch/operation.ts';
+import type { SizeAndTurn } from '#shapes/format/object-format.ts';
+import { emuPerPoint } from '#types/units.ts';
 import type { ShapePlace } from './edit-shape.ts';
 import { boxOf, intoGroups, orientationOf, outOfGroups, type PlacedBox } from './group-transform.ts';
 
@@ -20,6 +22,21 @@ export interface GeometryChange {
 }
 
 export const geometryKeys = ['left', 'top', 'width', 'height', 'rotation', 'flipH', 'flipV'] as const;
+
+/** A change with the sizes that it states in points counted as the operation counts lengths. */
+export function withUnitSizes<Change extends GeometryChange & SizeAndTurn>(
+  change: Change,
+  unit: LengthUnit | undefined,
+): Change {
+  const { widthPt, heightPt } = change;
+  if (widthPt === undefined && heightPt === undefined) return change;
+  const unitsPerPoint = emuPerPoint / toEmu(1, unit);
+  return {
+    ...change,
+    ...(widthPt !== undefined && { width: widthPt * unitsPerPoint }),
+    ...(heightPt !== undefined && { height: heightPt * unitsPerPoint }),
+  };
+}
 
 /** Half a pixel on a screen at four times its size: a place that comes back from there is still the same place. */
 const tolerance = 1;

@@ -13,6 +13,7 @@ import {
   geometryKeys,
   inheritGeometry,
   transformOf,
+  withUnitSizes,
   writeGeometry,
 } from './transform.ts';
 import { type ShapeFormat, writeFormat } from './update/shape-update.ts';
@@ -27,9 +28,10 @@ export function updateShape(
   scope: EditScope,
   part: string,
   id: string,
-  update: ShapeUpdate,
+  change: ShapeUpdate,
   unit?: LengthUnit,
 ): void {
+  const update = withUnitSizes(change, unit);
   const surroundings = textPartOf(scope, part);
   editShape(scope, part, id, (shape, place) => {
     if (update.inheritPlaceholderGeometry) {
@@ -42,7 +44,7 @@ export function updateShape(
     const inherited = isMoved && !isPlaced ? inheritedBox(scope, part, id) : undefined;
     writeGeometry(shape, update, unit, place, inherited);
     writeFormat(shape, withPartColors(update, surroundings.color), {
-      part: surroundings,
+      picture: surroundings.picture,
       shapeId: other => scope.shapeId(part, other),
       formatScheme: () => formatSchemeOf(scope.parts, part),
     });

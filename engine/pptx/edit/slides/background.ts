@@ -3,13 +3,13 @@ import { create } from '#core/lossless/edit.ts';
 import { serialize } from '#core/lossless/node.ts';
 import { fillElement } from '#drawing/write/fill.ts';
 import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
-import type { FillWithPicture } from '#pptx/edit/pictures/register-picture.ts';
 import { withPartColors } from '#pptx/edit/shapes/color-names.ts';
 import { textPartOf } from '#pptx/edit/text/text-part.ts';
 import { childIn } from '#pptx/stored/markup/vocabularies.ts';
 import { scopeNativeFragment } from '#pptx/stored/shape-index/rescope.ts';
 import { nativePresentationRoot } from '#pptx/stored/shape-index/slide-root.ts';
 import { releaseDeletedShapeRelationships } from '#pptx/stored/unused-parts/release.ts';
+import type { FillWithPicture } from '#shapes/format/object-format.ts';
 
 /** Gives a slide, layout or master a background of its own; null has it show what lies below it. */
 export function setBackground(scope: EditScope, part: string, fill: FillWithPicture | null): void {

@@ -7,7 +7,7 @@ import { ensureChild, removeChildren, setChild } from '#drawing/write/children.t
 import { withOpacity } from '#drawing/write/color.ts';
 import { fillElement, type RegisterPicture } from '#drawing/write/fill.ts';
 import { outlineElement } from '#drawing/write/outline.ts';
-import type { FillWithPicture } from '#pptx/edit/pictures/register-picture.ts';
+import type { FillWithPicture } from '#shapes/format/object-format.ts';
 import { emuPerPoint } from '#types/units.ts';
 import type { CellPosition } from './cell-area.ts';
 import { cellsOf } from './table-cells.ts';

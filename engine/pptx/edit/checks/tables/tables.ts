@@ -15,7 +15,7 @@ import {
   requireNonNegativeInteger,
   stringOrNull,
 } from '#core/checks/value-checks.ts';
-import { dashStyle, fill } from '#pptx/edit/checks/shapes/paint.ts';
+import { dashStyle, fill } from '#shapes/format/paint-checks.ts';
 
 const finite = must(isNumber, 'must be a finite number');
 const positive: Check = (errors, value, path) => {

@@ -16,7 +16,7 @@ import {
   requireString,
   stringOrNull,
 } from '#core/checks/value-checks.ts';
-import { glow, outerShadow, reflection } from '#pptx/edit/checks/shapes/paint.ts';
+import { glow, outerShadow, reflection } from '#shapes/format/paint-checks.ts';
 
 const isStop = (value: unknown) =>
   isRecord(value) && isNumber(value.position) && typeof value.color === 'string';

@@ -5,7 +5,7 @@ import { first } from '#core/lossless/find.ts';
 import { type LosslessNode, localName } from '#core/lossless/node.ts';
 import { kind } from '#pptx/edit/batch/operation-kind.ts';
 import { editShape, shapeProperties } from '#pptx/edit/shapes/edit-shape.ts';
-import { writeAdjustments, writePreset } from '#pptx/edit/shapes/update/geometry.ts';
+import { writeAdjustments, writePreset } from '#shapes/format/write-geometry.ts';
 import { alignConnector } from './follow-shapes.ts';
 import { type ConnectorType, connectorPresets, connectorTypes } from './route.ts';
 

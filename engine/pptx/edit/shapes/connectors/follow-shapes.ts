@@ -13,9 +13,9 @@ import {
 import { boxOf, intoGroups, orientationOf, outOfGroups } from '#pptx/edit/shapes/group-transform.ts';
 import { readShapeView } from '#pptx/edit/shapes/shape-view.ts';
 import { transformOf, writeBox } from '#pptx/edit/shapes/transform.ts';
-import { writeAdjustments, writePreset } from '#pptx/edit/shapes/update/geometry.ts';
 import { isElement } from '#pptx/stored/markup/vocabularies.ts';
 import { nativeShapes, spanOf } from '#pptx/stored/shape-index/shape-index.ts';
+import { writeAdjustments, writePreset } from '#shapes/format/write-geometry.ts';
 import { emuPerPixel } from '#types/units.ts';
 import { type ConnectorForm, type ConnectorPlace, routeConnector } from './route.ts';
 import { connectionSites, lineEnds } from './sites.ts';

@@ -3,7 +3,7 @@ import { create } from '#core/lossless/edit.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import { presetShape } from '#drawing/geometry/preset-shapes.ts';
 import { blipElement } from '#drawing/write/fill.ts';
-import { type ShapeStyleRefs, styleElement } from '#pptx/edit/shapes/update/style-refs.ts';
+import { type ShapeStyleRefs, styleElement } from '#shapes/format/style-refs.ts';
 
 /** The placeholder of the layout that a shape fills. */
 export interface PlaceholderSlot {

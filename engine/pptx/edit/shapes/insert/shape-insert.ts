@@ -5,19 +5,19 @@ import { setChild } from '#drawing/write/children.ts';
 import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
 import { type LengthUnit, toEmu } from '#pptx/edit/batch/operation.ts';
 import { decodeImageBase64 } from '#pptx/edit/pictures/picture-data.ts';
-import type { FillWithPicture } from '#pptx/edit/pictures/register-picture.ts';
 import { ensurePresentationDefaultTextStyle } from '#pptx/edit/presentation/default-text-style.ts';
 import { languageBeside } from '#pptx/edit/presentation/language.ts';
 import { withPartColors } from '#pptx/edit/shapes/color-names.ts';
 import { alignConnector } from '#pptx/edit/shapes/connectors/follow-shapes.ts';
 import { orientationOf } from '#pptx/edit/shapes/group-transform.ts';
-import { type GeometryChange, geometryKeys, writeBox } from '#pptx/edit/shapes/transform.ts';
+import { type GeometryChange, geometryKeys, withUnitSizes, writeBox } from '#pptx/edit/shapes/transform.ts';
 import { type ShapeFormat, type ShapeWriting, writeFormat } from '#pptx/edit/shapes/update/shape-update.ts';
 import type { EditedLine } from '#pptx/edit/text/body/edited-line.ts';
 import { textPartOf } from '#pptx/edit/text/text-part.ts';
 import { writeShapeText } from '#pptx/edit/text/write-shape-text.ts';
 import { detectImageExtension, readRawImageDimensions } from '#pptx/stored/media/picture-size.ts';
 import { appendNativeShapeFragments } from '#pptx/stored/shape-index/append-shapes.ts';
+import type { FillWithPicture } from '#shapes/format/object-format.ts';
 import { makeInsertedShapeIdAllocator } from './free-ids.ts';
 import {
   newAutoShape,
@@ -91,7 +91,7 @@ export function insertShape(
     unit,
     allocate: makeInsertedShapeIdAllocator(text),
     writing: {
-      part: surroundings,
+      picture: surroundings.picture,
       shapeId: id => scope.shapeId(part, id),
       formatScheme: () => formatSchemeOf(scope.parts, part),
     },
@@ -159,12 +159,20 @@ function picture(insertion: Insertion, id: string, name: string, shape: ShapeIns
     ...(shape.imageContentType && { imageContentType: shape.imageContentType }),
     ...(shape.imageFallbackData && { imageFallbackData: shape.imageFallbackData }),
   };
-  const registered = insertion.writing.part.picture!(fill);
+  const registered = insertion.writing.picture!(fill);
   return newPicture(id, name, registered, shape.placeholder);
 }
 
 function place({ unit }: Insertion, element: LosslessNode, shape: ShapeInsert): void {
-  const { left = 0, top = 0, width = 0, height = 0, rotation = 0, flipH = false, flipV = false } = shape;
+  const {
+    left = 0,
+    top = 0,
+    width = 0,
+    height = 0,
+    rotation = 0,
+    flipH = false,
+    flipV = false,
+  } = withUnitSizes(shape, unit);
   const box = {
     x: toEmu(left, unit),
     y: toEmu(top, unit),

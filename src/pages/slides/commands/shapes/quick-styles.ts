@@ -2,7 +2,7 @@
 import { resolveColorText } from '#drawing/colors/color-text.ts';
 import type { Choice } from '#pages/shared/commands/ribbon.ts';
 import type { SlideTheme } from '#pptx/deck-model/theme.ts';
-import type { ShapeStyleRefs } from '#pptx/edit/shapes/update/style-refs.ts';
+import type { ShapeStyleRefs } from '#shapes/format/style-refs.ts';
 import { tr } from '#types/tr.ts';
 
 const slots = ['dk1', ...[1, 2, 3, 4, 5, 6].map(number => `accent${number}`)];

@@ -1,0 +1,40 @@
+// Where the elements of a drawn object stand that make up its format. Slides and worksheets wrap what an object is
+// called and keep its text properties with the text; Word puts both beside the paint.
+import { elements, first } from '#core/lossless/find.ts';
+import { type LosslessNode, localName } from '#core/lossless/node.ts';
+import { ensureChild } from '#drawing/write/children.ts';
+
+/** A name with the prefix that an element has: `spPr` in a `wps:wsp` is a `wps:spPr`. */
+export const beside = (node: LosslessNode, name: string): string =>
+  node.name.slice(0, node.name.indexOf(':') + 1) + name;
+
+const isGroup = (object: LosslessNode) => ['grpSp', 'wgp'].includes(localName(object));
+
+/** The element with an object's fill, line, effects and form, made where there is none; frames have no paint. */
+export function paintProperties(object: LosslessNode): LosslessNode {
+  const holder = isGroup(object) ? 'grpSpPr' : 'spPr';
+  const found = first(object, holder);
+  if (found !== undefined) return found;
+  if (localName(object) === 'graphicFrame')
+    throw new Error('A table or chart has no fill, line or effects of its own');
+  return ensureChild(object, beside(object, holder));
+}
+
+/** What wraps an object's name and locks: the object itself in Word documents. */
+export function identityHolder(object: LosslessNode): LosslessNode {
+  return elements(object).find(each => /^nv\w+Pr$/.test(localName(each))) ?? object;
+}
+
+/** The element with an object's id, name and texts for screen readers; shapes of Word documents may have none. */
+export const ownIdentity = (object: LosslessNode): LosslessNode | undefined =>
+  first(identityHolder(object), 'cNvPr');
+
+/** The element that says how an object's text lies in it; nothing where it can hold no text. */
+export function bodyProperties(object: LosslessNode): LosslessNode | undefined {
+  const body = first(object, 'txBody');
+  return body === undefined ? first(object, 'bodyPr') : ensureChild(body, 'a:bodyPr');
+}
+
+/** The picture that an object shows. */
+export const pictureFill = (object: LosslessNode): LosslessNode | undefined =>
+  first(object, 'blipFill') ?? first(first(object, 'spPr'), 'blipFill');

@@ -1,0 +1,253 @@
+// Checks fills, lines and effects that come from outside.
+import { listOf, numberRecord, record } from '#core/checks/list-checks.ts';
+import {
+  all,
+  booleanOrNull,
+  type Check,
+  isNumber,
+  isRecord,
+  must,
+  nonNegativeOrNull,
+  numberOrNull,
+  numberRange,
+  oneOf,
+  optional,
+  orNull,
+  requireNumber,
+  requireString,
+  stringOrNull,
+} from '#core/checks/value-checks.ts';
+
+const sides = ['left', 'top', 'right', 'bottom'] as const;
+const alignments = ['tl', 't', 'tr', 'l', 'ctr', 'r', 'bl', 'b', 'br'] as const;
+const objectOrNull = 'must be an object or null';
+
+/** Insets of a box, as fractions of its size. */
+export const relativeInsets = orNull(
+  record(Object.fromEntries(sides.map(side => [side, requireNumber])), objectOrNull),
+);
+
+/** A crop must be writable as a percentage of the picture. */
+const cropOffset = must(
+  value => isNumber(value) && Math.abs(value * 100_000) <= 2_147_483_647,
+  'must be a finite signed DrawingML percentage',
+);
+export const imageCrop = orNull(
+  record(Object.fromEntries(sides.map(side => [side, cropOffset])), objectOrNull),
+);
+
+/** How a picture fill is tiled. */
+export const pictureTile = orNull(
+  record(
+    {
+      tx: requireNumber,
+      ty: requireNumber,
+      sx: requireNumber,
+      sy: requireNumber,
+      algn: optional(oneOf(...alignments)),
+      flip: optional(oneOf('none', 'x', 'y', 'xy')),
+    },
+    objectOrNull,
+  ),
+);
+
+const isStop = (value: unknown) =>
+  isRecord(value) && isNumber(value.position) && typeof value.color === 'string';
+const stops = (least: number, words: string) =>
+  orNull(must(value => Array.isArray(value) && value.length >= least && value.every(isStop), words));
+
+/** Any fill of a shape, a background or a cell. */
+export const fill = orNull(
+  record(
+    {
+      type: oneOf('none', 'solid', 'gradient', 'pattern', 'picture'),
+      color: stringOrNull,
+      gradientStops: stops(1, 'must be { position, color } stops or null'),
+      gradientAngle: numberOrNull,
+      gradientPath: orNull(oneOf('circle', 'rect', 'shape')),
+      gradientFillToRect: relativeInsets,
+      gradientTileRect: relativeInsets,
+      gradientRotateWithShape: booleanOrNull,
+      patternPreset: stringOrNull,
+      patternForeground: stringOrNull,
+      patternBackground: stringOrNull,
+      imageData: stringOrNull,
+      imageContentType: stringOrNull,
+      imageFallbackData: stringOrNull,
+      imageOpacity: numberRange(0, 1),
+      imageTile: pictureTile,
+      imageTileMode: orNull(oneOf('tile', 'stretch')),
+      imageStretchInsets: relativeInsets,
+      imageCrop,
+      imageRotateWithShape: booleanOrNull,
+    },
+    objectOrNull,
+  ),
+);
+
+const lineEnd = orNull(
+  record(
+    {
+      type: optional(oneOf('none', 'triangle', 'stealth', 'diamond', 'oval', 'arrow')),
+      w: orNull(oneOf('sm', 'med', 'lg')),
+      len: orNull(oneOf('sm', 'med', 'lg')),
+    },
+    objectOrNull,
+  ),
+);
+
+const dashes = [
+  'solid',
+  'dot',
+  'dash',
+  'lgDash',
+  'dashDot',
+  'lgDashDot',
+  'lgDashDotDot',
+  'sysDash',
+  'sysDot',
+  'sysDashDot',
+  'sysDashDotDot',
+] as const;
+
+/** The dash of a line by DrawingML's names. */
+export const dashStyle = orNull(oneOf(...dashes));
+
+/** A line; null takes it away. */
+export const outline = orNull(
+  record(
+    {
+      none: booleanOrNull,
+      color: stringOrNull,
+      widthPt: nonNegativeOrNull,
+      dashStyle,
+      lineCap: orNull(oneOf('flat', 'rnd', 'sq')),
+      lineJoin: orNull(oneOf('round', 'bevel', 'miter')),
+      compound: orNull(oneOf('sng', 'dbl', 'thickThin', 'thinThick', 'tri')),
+      headEnd: lineEnd,
+      tailEnd: lineEnd,
+      gradientStops: stops(2, 'must be two or more { position, color } stops or null'),
+      gradientAngle: numberOrNull,
+      miterLimit: orNull(
+        must(
+          value => Number.isSafeInteger(value) && Number(value) >= 0 && Number(value) <= 2_147_483_647,
+          'must be a non-negative integer or null',
+        ),
+      ),
+    },
+    objectOrNull,
+  ),
+);
+
+const shadow = {
+  color: requireString,
+  opacity: numberRange(0, 1),
+  blurPt: nonNegativeOrNull,
+  distPt: nonNegativeOrNull,
+  dirDeg: numberOrNull,
+};
+const scale = must(
+  value => value == null || (isNumber(value) && Math.abs(value * 100_000) <= 2_147_483_647),
+  'must be a number that fits a percentage',
+);
+const skew = must(
+  value => value == null || (isNumber(value) && Math.abs(value) < 90),
+  'must be between -90 and 90 degrees',
+);
+const placement = {
+  scaleX: scale,
+  scaleY: scale,
+  skewXDeg: skew,
+  skewYDeg: skew,
+  alignment: orNull(oneOf(...alignments)),
+  rotateWithShape: booleanOrNull,
+};
+
+export const outerShadow = orNull(record({ ...shadow, ...placement }, objectOrNull));
+export const innerShadow = orNull(record(shadow, objectOrNull));
+export const presetShadow = orNull(
+  record(
+    {
+      preset: must(value => /^shdw(?:[1-9]|1\d|20)$/.test(String(value)), 'must be a preset shadow'),
+      color: stringOrNull,
+      opacity: numberRange(0, 1),
+      distEmu: numberOrNull,
+      dirDeg: numberOrNull,
+    },
+    objectOrNull,
+  ),
+);
+export const glow = orNull(
+  record(
+    { color: requireString, radiusPt: all(requireNumber, nonNegativeOrNull), opacity: numberRange(0, 1) },
+    objectOrNull,
+  ),
+);
+export const reflection = orNull(
+  record(
+    {
+      blurPt: nonNegativeOrNull,
+      distancePt: nonNegativeOrNull,
+      startOpacity: numberRange(0, 1),
+      endOpacity: numberRange(0, 1),
+      startPosition: numberRange(0, 1),
+      endPosition: numberRange(0, 1),
+      directionDeg: numberOrNull,
+      fadeDirectionDeg: numberOrNull,
+      ...placement,
+    },
+    objectOrNull,
+  ),
+);
+
+/** Shadow, glow, reflection and soft edge of text. */
+export const textEffects = orNull(
+  record({ glow, reflection, softEdgeRadiusPt: nonNegativeOrNull }, objectOrNull),
+);
+
+/** The bend of a text body, as in WordArt. */
+export const textWarp = orNull(
+  record({ preset: optional(requireString), adjustments: orNull(numberRecord) }, objectOrNull),
+);
+
+const isTransform = (value: unknown) =>
+  isRecord(value) && /^[A-Za-z]+$/.test(String(value.name)) && isNumber(value.val);
+
+/** A color of a style reference: a slot of the theme or six hexadecimal digits, with transforms. */
+export function validStyleRefColor(value: unknown): boolean {
+  if (!isRecord(value)) return false;
+  const { scheme, srgb, transforms } = value;
+  const isNamed =
+    typeof scheme === 'string'
+      ? /^[A-Za-z][A-Za-z0-9]*$/.test(scheme)
+      : /^[0-9A-Fa-f]{6}$/.test(String(srgb));
+  return (
+    isNamed && (transforms === undefined || (Array.isArray(transforms) && transforms.every(isTransform)))
+  );
+}
+
+const styleRefsWords =
+  'must be null or { line, fill, effect: { idx, color }, font: { idx: major | minor | none, color } }';
+
+/** The theme's styles that a shape refers to; null takes them away. */
+export const styleRefs: Check = must(value => {
+  if (value === null || value === undefined) return true;
+  if (!isRecord(value) || !isRecord(value.font)) return false;
+  const { font } = value;
+  const isMatrix = (each: unknown) =>
+    isRecord(each) &&
+    Number.isSafeInteger(each.idx) &&
+    Number(each.idx) >= 0 &&
+    validStyleRefColor(each.color);
+  return (
+    [value.line, value.fill, value.effect].every(isMatrix) &&
+    ['major', 'minor', 'none'].includes(String(font.idx)) &&
+    (font.color === null || validStyleRefColor(font.color))
+  );
+}, styleRefsWords);
+
+/** The adjust values of a preset geometry. */
+export const adjustments = orNull(numberRecord);
+
+/** The paths of a shape's own geometry. */
+export const geometryPaths = orNull(listOf(requireString));

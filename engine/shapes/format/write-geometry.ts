@@ -1,0 +1,87 @@
+// Gives a shape another outline: a preset with its adjustments, or paths of its own.
+import { attribute } from '#core/lossless/attributes.ts';
+import { create } from '#core/lossless/edit.ts';
+import { first } from '#core/lossless/find.ts';
+import type { LosslessNode } from '#core/lossless/node.ts';
+import { presetShape } from '#drawing/geometry/preset-shapes.ts';
+import { setChild } from '#drawing/write/children.ts';
+
+/** Gives a shape a preset outline. A name that there isn't changes nothing. */
+export function writePreset(properties: LosslessNode, preset: string): void {
+  if (presetShape(preset) === undefined) return;
+  setChild(properties, create('a:prstGeom', { prst: preset }, [create('a:avLst')]));
+}
+
+/** Sets the adjust values of a shape's preset: those not named go back to what the preset has. */
+export function writeAdjustments(
+  properties: LosslessNode,
+  adjustments: Readonly<Record<string, number>> | null,
+): void {
+  const geometry = first(properties, 'prstGeom');
+  if (geometry === undefined) return;
+  const edited = Object.entries(adjustments ?? {}).filter(
+    ([name, value]) => name.trim() !== '' && Number.isFinite(value),
+  );
+  const defaults = edited.length > 0 ? defaultAdjustments(attribute(geometry, 'prst') ?? '') : [];
+  const guides = [...new Map([...defaults, ...edited])].map(([name, value]) =>
+    create('a:gd', { name, fmla: `val ${Math.round(value)}` }),
+  );
+  setChild(geometry, create('a:avLst', {}, guides));
+}
+
+/** A preset's adjust values as the preset has them. */
+function defaultAdjustments(preset: string): readonly (readonly [string, number])[] {
+  const values = presetShape(preset)?.av ?? [];
+  return values.flatMap(([name, formula]) => {
+    const value = /^val (-?\d+)$/.exec(formula)?.[1];
+    return value === undefined ? [] : [[name, Number(value)] as const];
+  });
+}
+
+/** Paths are written in thousandths of a thousandth of the shape's box. */
+const units = 1_000_000;
+
+/** Gives a shape paths of its own in a box of 1 by 1; without any it becomes a rectangle. */
+export function writePaths(properties: LosslessNode, paths: readonly string[] | null): void {
+  if (!paths?.length) {
+    writePreset(properties, 'rect');
+    return;
+  }
+  const written = paths.map(pathElement).filter(path => path !== undefined);
+  if (written.length === 0) return;
+  const empty = ['a:avLst', 'a:gdLst', 'a:ahLst', 'a:cxnLst'].map(name => create(name));
+  const box = create('a:rect', { l: 0, t: 0, r: 'r', b: 'b' });
+  setChild(properties, create('a:custGeom', {}, [...empty, box, create('a:pathLst', {}, written)]));
+}
+
+const commands: Readonly<Record<string, readonly [name: string, points: number]>> = {
+  M: ['a:moveTo', 1],
+  L: ['a:lnTo', 1],
+  C: ['a:cubicBezTo', 3],
+  Q: ['a:quadBezTo', 2],
+  Z: ['a:close', 0],
+};
+
+/** One path with the marks in front that say what isn't painted; nothing for one that can't be read. */
+function pathElement(path: string): LosslessNode | undefined {
+  const [, unfilled, unstroked, data = ''] = /^(\[F:0\])?(\[S:0\])?(.*)$/s.exec(path) ?? [];
+  const written: LosslessNode[] = [];
+  for (const [, letter = '', text = ''] of data.matchAll(/([A-Za-z])([^A-Za-z]*)/g)) {
+    const [name, count] = commands[letter] ?? [];
+    const numbers = (text.match(/-?(?:\d*\.)?\d+(?:e[+-]?\d+)?/gi) ?? []).map(Number);
+    if (name === undefined || numbers.length < count! * 2) return undefined;
+    const points = Array.from({ length: count! }, (_, index) =>
+      create('a:pt', {
+        x: Math.round(numbers[index * 2]! * units),
+        y: Math.round(numbers[index * 2 + 1]! * units),
+      }),
+    );
+    written.push(create(name, {}, points));
+  }
+  if (written.length === 0) return undefined;
+  return create(
+    'a:path',
+    { w: units, h: units, ...(unfilled && { fill: 'none' }), ...(unstroked && { stroke: 0 }) },
+    written,
+  );
+}
