@@ -86,7 +86,8 @@ export class UnlinkedBookError extends UserFacingError {
 /** The file format knows workbooks by number only: one that isn't linked has none. */
 function numberOfBook(book: Workbook, file: string): string {
   const books = linkedBooks(book);
-  if (books[Number(file) - 1]) return file;
+  // Number 0 is the workbook itself.
+  if (file === '0' || books[Number(file) - 1]) return file;
   const at = books.findIndex(each => each?.file.toLowerCase() === file.toLowerCase());
   if (at >= 0) return String(at + 1);
   throw new UnlinkedBookError(

@@ -7,13 +7,14 @@ import { assertCellsEditable } from '#xlsx/edit/protection/may-edit.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { parseCellInput } from '#xlsx/entry/parse-cell-input.ts';
 import { storedFormula } from '#xlsx/entry/typed-formula.ts';
+import { plainEquivalent } from '#xlsx/formula/spills/implicit-intersection.ts';
 import { spillsArray } from '#xlsx/formula/spills/returns-array.ts';
 import type { Range } from '#xlsx/model/address.ts';
 import { blankCell, emptied, inheritedStyle } from '#xlsx/model/blank-cell.ts';
 import type { Cell, CellValue, TextRun, ValueType } from '#xlsx/model/cell.ts';
 import { type SheetRef, tableAt } from '#xlsx/model/sheet.ts';
 import type { StylePatch } from '#xlsx/model/style.ts';
-import { isPercent } from './input-text.ts';
+import { inputText, isPercent } from './input-text.ts';
 import { richEntry } from './looks/rich-text.ts';
 import { patchedFormat } from './looks/style-patch.ts';
 import { resultFormat } from './result-format.ts';
@@ -58,7 +59,13 @@ export function setInput(
       return;
     }
     if (input.kind === 'formula') {
-      editor.putCell(ref, formulaCell(editor, ref, blank, input.formula));
+      // Entered as it stood, a formula keeps its stored text, however another program wrote it.
+      const isSame =
+        before.formula !== undefined &&
+        !before.array &&
+        text === inputText(editor, before, editor.sheet(ref));
+      const cell = isSame ? { ...before, uncached: true as const } : undefined;
+      editor.putCell(ref, cell ?? formulaCell(editor, ref, blank, input.formula));
       return;
     }
     const { value, valueType, numberFormat, quoted } = input;
@@ -94,9 +101,12 @@ function takesFormat({ style }: Cell, implied: string): boolean {
 function formulaCell(editor: WorkbookEditor, ref: SheetRef, blank: Cell, typed: string): Cell {
   const { row, column } = blank;
   const sheet = editor.sheet(ref);
-  const formula = storedFormula(typed, editor.book, editor.options, tableAt(sheet, row, column)?.name);
+  const entered = storedFormula(typed, editor.book, editor.options, tableAt(sheet, row, column)?.name);
   const single: Range = { top: row, left: column, bottom: row, right: column };
-  const spills = spillsArray(formula, { book: editor.book, sheet: sheet.id, row, column });
+  const place = { book: editor.book, sheet: sheet.id, row, column };
+  const plain = plainEquivalent(entered, place);
+  const formula = plain ?? entered;
+  const spills = plain === undefined && spillsArray(formula, place);
   const cell: Cell = {
     ...blank,
     formula,

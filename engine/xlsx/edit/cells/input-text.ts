@@ -6,6 +6,7 @@ import { isDateFormat, unshowable } from '#formats/number-format/format-number.t
 import { numberToText } from '#formats/number-format/general-text.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { shownFormula } from '#xlsx/entry/typed-formula.ts';
+import { withIntersections } from '#xlsx/formula/spills/implicit-intersection.ts';
 import type { Cell, DataTable } from '#xlsx/model/cell.ts';
 import { type Sheet, tableAt } from '#xlsx/model/sheet.ts';
 
@@ -15,8 +16,11 @@ import { type Sheet, tableAt } from '#xlsx/model/sheet.ts';
  */
 export function inputText(editor: WorkbookEditor, cell: Cell | undefined, sheet?: Sheet): string {
   if (cell?.formula === undefined) return cell ? valueText(editor, cell) : '';
-  const table = sheet && tableAt(sheet, cell.row, cell.column);
-  return `=${shownFormula(cell.formula, editor.book, editor.options, table?.name)}`;
+  const { formula, row, column, array } = cell;
+  const table = sheet && tableAt(sheet, row, column);
+  const place = { book: editor.book, sheet: (sheet ?? editor.book.sheets[0]).id, row, column };
+  const typed = array || cell.dataTable ? formula : withIntersections(formula, place);
+  return `=${shownFormula(typed, editor.book, editor.options, table?.name)}`;
 }
 
 /** What the formula bar shows of a data table, between its braces. */

@@ -60,8 +60,12 @@ export function evaluateAreas(
   host: FormulaHost,
   site: Site,
 ): readonly SheetArea[] | undefined {
-  const { expr } = programOf(formula, site.row, site.column);
-  const result = new Evaluator(host, site, noShift, true).eval(expr);
+  return areasOf(programOf(formula, site.row, site.column).expr, host, site);
+}
+
+/** The same for a part of a formula that was parsed for this cell. */
+export function areasOf(node: FormulaNode, host: FormulaHost, site: Site): readonly SheetArea[] | undefined {
+  const result = new Evaluator(host, site, noShift, true).eval(node);
   return result instanceof Ref ? result.areas : undefined;
 }
 

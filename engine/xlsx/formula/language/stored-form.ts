@@ -2,6 +2,7 @@
 import { numberToText } from '#formats/number-format/general-text.ts';
 import { boundName, boundNames } from './bound-names.ts';
 import { futureFunctions, normalizeFunctionName, worksheetOnlyFunctions } from './function-sets.ts';
+import { knownFunctions } from './known-functions.ts';
 import { prefixSheets, sheetPrefixText } from './sheet-prefix.ts';
 import type { FormulaToken } from './token.ts';
 import { tokenize } from './tokenize.ts';
@@ -45,10 +46,24 @@ export function operandEnd(tokens: readonly FormulaToken[], from: number): numbe
   return isMark(token, '(') ? closing(tokens, from) : -1;
 }
 
+/** The same for an operand whose corners may be calculated, such as A1:INDEX(A:A,9). */
+function rangeEnd(tokens: readonly FormulaToken[], from: number): number {
+  let end = operandEnd(tokens, from);
+  while (end >= 0 && isMark(tokens[end + 1], ':')) {
+    const next = operandEnd(tokens, end + 2);
+    if (next < 0) break;
+    end = next;
+  }
+  return end;
+}
+
 function caseNormalized(token: FormulaToken): FormulaToken {
   switch (token.type) {
     case 'function':
-      return /^_xl/i.test(token.text) ? token : { ...token, text: token.text.toUpperCase() };
+      // Functions of macros, of other workbooks and of names are written as they were named.
+      return knownFunctions.has(normalizeFunctionName(token.text)) && !/^_xl/i.test(token.text)
+        ? { ...token, text: token.text.toUpperCase() }
+        : token;
     case 'bool':
       return { ...token, text: token.text.toUpperCase() };
     case 'number': {
@@ -76,12 +91,12 @@ function storedTokens(tokens: readonly FormulaToken[], bound: ReadonlySet<string
   for (let at = 0; at < tokens.length; at++) {
     const token = caseNormalized(tokens[at]);
     if (isMark(token, '@')) {
-      const end = operandEnd(tokens, at + 1);
+      const end = rangeEnd(tokens, at + 1);
       if (end < 0) {
         text += token.text;
         continue;
       }
-      const grouped = isMark(tokens[at + 1], '(');
+      const grouped = isMark(tokens[at + 1], '(') && closing(tokens, at + 1) === end;
       const operand = grouped ? tokens.slice(at + 2, end) : tokens.slice(at + 1, end + 1);
       text += `_xlfn.SINGLE(${storedTokens(operand, bound)})`;
       at = end;
@@ -130,5 +145,5 @@ function displayedTokens(tokens: readonly FormulaToken[]): string {
 
 function intersected(operand: string): string {
   const tokens = tokenize(operand).filter(token => token.type !== 'space');
-  return operandEnd(tokens, 0) === tokens.length - 1 ? `@${operand}` : `@(${operand})`;
+  return rangeEnd(tokens, 0) === tokens.length - 1 ? `@${operand}` : `@(${operand})`;
 }

@@ -39,8 +39,25 @@ export function parse(formula: string): FormulaNode {
   return parser.whole();
 }
 
+/** Where an operand stands in its formula's text. */
+export interface Span {
+  readonly from: number;
+  readonly to: number;
+}
+
+/** The tree of a formula without its equals sign, and where each of its operands stands. */
+export function parseWithSpans(formula: string): {
+  tree: FormulaNode;
+  spans: ReadonlyMap<FormulaNode, Span>;
+} {
+  const spans = new Map<FormulaNode, Span>();
+  const tree = new Parser(formula, spans).whole();
+  return { tree, spans };
+}
+
 interface Item {
   readonly token: FormulaToken;
+  readonly from: number;
   readonly reference: FormulaReference | undefined;
 }
 
@@ -53,26 +70,30 @@ const beginsOperand = (token: FormulaToken) =>
 function significantItems(text: string): Item[] {
   const { tokens, references } = lex(text);
   const items: Item[] = [];
+  let from = 0;
   tokens.forEach((token, index) => {
-    if (token.type !== 'space') items.push({ token, reference: references[index] });
+    if (token.type !== 'space') items.push({ token, from, reference: references[index] });
     else {
       const before = items.at(-1)?.token;
       const after = tokens[index + 1];
       if (before && after && endsOperand(before) && beginsOperand(after)) {
-        items.push({ token: { type: 'operator', text: ' ' }, reference: undefined });
+        items.push({ token: { type: 'operator', text: ' ' }, from, reference: undefined });
       }
     }
+    from += token.text.length;
   });
   return items;
 }
 
 class Parser {
   readonly #items: readonly Item[];
+  readonly #spans: Map<FormulaNode, Span> | undefined;
   #at = 0;
   #depth = 0;
 
-  constructor(text: string) {
+  constructor(text: string, spans?: Map<FormulaNode, Span>) {
     this.#items = significantItems(text);
+    this.#spans = spans;
   }
 
   whole(): FormulaNode {
@@ -100,8 +121,10 @@ class Parser {
 
   #expression(least: number, union: boolean): FormulaNode {
     if (++this.#depth > deepest) throw new FormulaSyntaxError('formula is nested too deeply');
+    const first = this.#at;
     let left = this.#primary(union);
     for (;;) {
+      this.#spans?.set(left, this.#spanFrom(first));
       if (this.#is('%')) {
         if (percentPower < least) break;
         this.#at++;
@@ -125,6 +148,11 @@ class Parser {
     }
     this.#depth--;
     return left;
+  }
+
+  #spanFrom(first: number): Span {
+    const last = this.#items[this.#at - 1];
+    return { from: this.#items[first].from, to: last.from + last.token.text.length };
   }
 
   #arguments(): FormulaNode[] {

@@ -1,6 +1,6 @@
 // Whether a typed formula is a dynamic array: calculated cell by cell of its ranges, so that its result may spill.
 import { WorkbookHost } from '#xlsx/calculation/workbook-host.ts';
-import { evaluateAreas } from '#xlsx/formula/evaluate/evaluator.ts';
+import { areasOf } from '#xlsx/formula/evaluate/evaluator.ts';
 import { arrayContextFunctions, arrayResultFunctions } from '#xlsx/formula/language/array-functions.ts';
 import type { FormulaReference } from '#xlsx/formula/language/reference.ts';
 import type { FormulaNode } from '#xlsx/formula/parser/node.ts';
@@ -22,20 +22,27 @@ export interface FormulaPlace {
  * formula; all others mean the same in programs that know no spilling.
  */
 export function spillsArray(formula: string, place: FormulaPlace): boolean {
-  const namesSeveral = (name: string) => {
+  try {
+    return isArray(parse(formula), severalAt(place));
+  } catch {
+    return false;
+  }
+}
+
+/** Whether a name or a table's reference means more than one cell, seen from a place. */
+export type SeveralTest = (node: FormulaNode) => boolean;
+
+export function severalAt({ book, ...site }: FormulaPlace): SeveralTest {
+  let host: WorkbookHost | undefined;
+  return node => {
     try {
-      const { book, ...site } = place;
-      const areas = evaluateAreas(name, new WorkbookHost(book), site);
+      host ??= new WorkbookHost(book);
+      const areas = areasOf(node, host, site);
       return areas !== undefined && (areas.length > 1 || isWide(areas[0]));
     } catch {
       return false;
     }
   };
-  try {
-    return isArray(parse(formula), namesSeveral);
-  } catch {
-    return false;
-  }
 }
 
 const isWide = ({ top, left, bottom, right }: Range): boolean => top !== bottom || left !== right;
@@ -46,22 +53,22 @@ function isSeveral({ start, end }: FormulaReference): boolean {
   );
 }
 
-type NameTest = (name: string) => boolean;
-
 /** For a node that stands where one value is wanted. */
-function isArray(node: FormulaNode, several: NameTest): boolean {
+export function isArray(node: FormulaNode, several: SeveralTest): boolean {
   switch (node.k) {
     case 'array':
       return node.v.data.length > 1;
     case 'ref':
       return isSeveral(node.ref);
     case 'name':
-      return several(node.name);
     case 'struct':
-      return !node.ref.items.includes('thisRow') || node.ref.columns?.[1] !== undefined;
+      return several(node);
     case 'paren':
       return isArray(node.e, several);
     case 'un':
+      if (node.op === '@' && node.e.k === 'call' && (node.e.name === 'ROW' || node.e.name === 'COLUMN')) {
+        return node.e.args.some(arg => isArrayInside(arg, several));
+      }
       return node.op === '#' || (node.op === '@' ? isArrayInside(node.e, several) : isArray(node.e, several));
     case 'bin':
       if (node.op === ':' || node.op === ',' || node.op === ' ') return true;
@@ -76,7 +83,7 @@ function isArray(node: FormulaNode, several: NameTest): boolean {
 }
 
 /** For a node that is taken whole, as a range is by SUM: only what it calculates itself counts. */
-function isArrayInside(node: FormulaNode, several: NameTest): boolean {
+function isArrayInside(node: FormulaNode, several: SeveralTest): boolean {
   if (node.k === 'paren') return isArrayInside(node.e, several);
   const isReference =
     ['ref', 'name', 'struct', 'array'].includes(node.k) || (node.k === 'un' && node.op === '#');
@@ -95,7 +102,7 @@ function picksOne(node: FormulaNode | undefined): boolean {
 }
 
 /** Whether a range has several rows and several columns, so that one line of it is more than a cell. */
-function isBlock(node: FormulaNode | undefined, several: NameTest): boolean {
+function isBlock(node: FormulaNode | undefined, several: SeveralTest): boolean {
   if (node?.k === 'paren') return isBlock(node.e, several);
   if (node?.k === 'struct') return node.ref.columns === undefined || node.ref.columns[1] !== undefined;
   if (node?.k !== 'ref') return node !== undefined && isArray(node, several);
@@ -106,7 +113,7 @@ function isBlock(node: FormulaNode | undefined, several: NameTest): boolean {
 }
 
 /** Whether a range has several rows, for ROW, or several columns. */
-function hasLines(node: FormulaNode, name: 'ROW' | 'COLUMN', several: NameTest): boolean {
+function hasLines(node: FormulaNode, name: 'ROW' | 'COLUMN', several: SeveralTest): boolean {
   if (node.k === 'paren') return hasLines(node.e, name, several);
   if (node.k !== 'ref') return isArray(node, several);
   const { start, end = start } = node.ref;
@@ -114,10 +121,12 @@ function hasLines(node: FormulaNode, name: 'ROW' | 'COLUMN', several: NameTest):
   return first === undefined || first !== last;
 }
 
-function callIsArray(name: string, args: readonly FormulaNode[], several: NameTest): boolean {
+function callIsArray(name: string, args: readonly FormulaNode[], several: SeveralTest): boolean {
   if (arrayResultFunctions.has(name) || name === 'INDIRECT' || name === 'OFFSET') return true;
   if (name === 'INDEX') {
-    const cell = args.length < 3 ? picksOne(args[1]) : picksOne(args[1]) && picksOne(args[2]);
+    const cell = args[2]
+      ? picksOne(args[1]) && picksOne(args[2])
+      : picksOne(args[1]) && !isBlock(args[0], several);
     return !cell || args.slice(1).some(arg => isArray(arg, several));
   }
   if (name === 'ROW' || name === 'COLUMN') return args[0] !== undefined && hasLines(args[0], name, several);
