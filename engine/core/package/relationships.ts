@@ -7,7 +7,7 @@ export interface ResolvedRelationship {
   /** The relationship type's address; its last segment tells the kind. */
   readonly type: string;
   readonly external: boolean;
-  /** A part name, or the address as written when external. */
+  /** A part name, "" when it names none, or the address as written when external. */
   readonly target: string;
 }
 
@@ -18,18 +18,28 @@ export function relationshipsPart(part: string): string {
 }
 
 /**
- * The part name that an internal target names from `part`. Fails for an address, a backslash or a NUL, and for a
- * target that climbs out of the package.
+ * The part name that an internal target names from `part`. It is "", which no part is called, for an address, a
+ * backslash or a NUL, and for a target that climbs out of the package: careless programs write these, and all other
+ * relationships still count.
  */
 export function resolvePart(part: string, target: string): string {
-  if (/^[a-z][a-z0-9+.-]*:|[\\\0]/i.test(target)) throw new Error('Invalid internal relationship target');
+  if (/^[a-z][a-z0-9+.-]*:|[\\\0]/i.test(target)) return '';
   const segments = target.startsWith('/') ? [] : part.split('/').slice(0, -1);
   for (const segment of target.split('/')) {
     if (segment === '' || segment === '.') continue;
     if (segment !== '..') segments.push(segment);
-    else if (segments.pop() === undefined) throw new Error('Relationship escapes package');
+    else if (segments.pop() === undefined) return '';
   }
   return segments.join('/');
+}
+
+/** The target by which the relationships of a part name another one. */
+export function relativeTarget(part: string, target: string): string {
+  const folder = part.split('/').slice(0, -1);
+  const to = target.split('/');
+  let shared = 0;
+  while (shared < folder.length && shared < to.length - 1 && folder[shared] === to[shared]) shared++;
+  return [...folder.slice(shared).map(() => '..'), ...to.slice(shared)].join('/');
 }
 
 /** The relationships of `part` from the tree of its relationships part, in order. */
@@ -75,7 +85,10 @@ export function knownRelationships(rels: XmlNode, part: string): readonly Resolv
 export function relatedTarget(rels: XmlNode, part: string, kind: string): string | undefined {
   const { relationships, related } = memoOf(rels, part);
   if (!related.has(kind)) {
-    related.set(kind, relationships.find(each => !each.external && each.type.endsWith(`/${kind}`))?.target);
+    const found = relationships.find(
+      ({ external, target, type }) => !external && target !== '' && type.endsWith(`/${kind}`),
+    );
+    related.set(kind, found?.target);
   }
   return related.get(kind);
 }

@@ -56,7 +56,7 @@ function readable(text: string): Repair {
 
 /** The first with an id keeps it, so that what names it keeps its meaning. */
 function withUniqueIds(text: string, root: NativeElement): Repair | undefined {
-  const entries = elementsNamed(root, 'Relationship');
+  const entries = elementsNamed(root, 'Relationship').filter(entry => plainAttribute(entry, 'Id'));
   const used = new Set(entries.map(entry => plainAttribute(entry, 'Id')));
   if (used.size === entries.length) return undefined;
   const seen = new Set<string | undefined>();

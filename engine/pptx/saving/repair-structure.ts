@@ -7,12 +7,14 @@ import { rootElement } from '#pptx/stored/markup/element.ts';
 import { type Splice, spliced } from '#pptx/stored/markup/splice.ts';
 import type { PartMap } from '#pptx/stored/package/part-map.ts';
 import { writeMissingRegistrationIds } from '#pptx/stored/registration/registration-list.ts';
+import { repairContentTypes } from './repair-content-types.ts';
 import { repairRelationshipParts } from './repair-relationships.ts';
 import { repairSlideParts } from './repair-slides.ts';
 
 /** Mends the package in place, and tells in a line each what was mended; a sound one stays as it is. */
 export function repairPackageStructure(parts: PartMap): string[] {
   const notes: string[] = [];
+  repairContentTypes(parts, notes);
   repairRelationshipParts(parts, notes);
   if (linkedPart(parts, '/', 'officeDocument') === undefined) return notes;
   const builder = new PptxBuilder(parts);

@@ -155,13 +155,10 @@ export class PartList {
     if (!this.has(rels)) return [];
     return elementChildren(this.read(rels).root).flatMap(({ attrs }): Link[] => {
       if (attrs.get('TargetMode') === 'External') return [];
-      try {
-        const part = this.#stored(resolvePart(from, attrs.get('Target') ?? ''));
-        return [{ id: attrs.get('Id') ?? '', type: attrs.get('Type') ?? '', part }];
-      } catch {
-        // A target that names no place in the package stays as it is written.
-        return [];
-      }
+      const part = resolvePart(from, attrs.get('Target') ?? '');
+      // A target that names no place in the package stays as it is written.
+      if (part === '') return [];
+      return [{ id: attrs.get('Id') ?? '', type: attrs.get('Type') ?? '', part: this.#stored(part) }];
     });
   }
 

@@ -3,9 +3,8 @@ import { decodeXmlPart } from '#core/bytes/utf8-part.ts';
 import { decodeXmlEntities } from '#core/xml/entities.ts';
 import { MalformedXmlError } from '#core/xml/errors.ts';
 import { BROKEN, CDATA, EMPTY, END, OTHER, START, TEXT, XmlTokens } from '#core/xml/tokens.ts';
+import { deepestElement } from '#core/xml/tree-reader.ts';
 import type { RawDocument, RawElement, RawNode } from './element.ts';
-
-const deepest = 128;
 
 /** The tree of a part. Refuses DTDs, entities, too deep nesting, repeated attributes and anything but one root. */
 export function parseRawXml(source: string | Uint8Array): RawDocument {
@@ -39,7 +38,7 @@ function elementsOf(text: string, from: number): RawElement[] {
         const element = elementAt(tokens);
         if (open.length > 0) add(element);
         else roots.push(element);
-        if (kind === START && open.push(element) > deepest) {
+        if (kind === START && open.push(element) > deepestElement) {
           throw new MalformedXmlError('OOXML nesting limit exceeded');
         }
         break;

@@ -16,7 +16,7 @@ test('what could harm or mislead a reader is refused', () => {
     ['<a/><b/>', /one XML document element/],
     ['<a b="1" b="2"/>', /twice/],
     ['<a><b></a></b>', /closes no open/],
-    [`${'<a>'.repeat(200)}${'</a>'.repeat(200)}`, /nesting limit/],
+    [`${'<a>'.repeat(2000)}${'</a>'.repeat(2000)}`, /nesting limit/],
   ];
   for (const [text, message] of refused) assert.throws(() => parseRawXml(text), message);
 });

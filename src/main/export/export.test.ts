@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { execFileSync } from 'node:child_process';
 import {
+  cpSync,
   mkdirSync,
   mkdtempSync,
   readdirSync,
@@ -10,7 +11,7 @@ import {
   writeFileSync,
 } from 'node:fs';
 import { tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { basename, dirname, join } from 'node:path';
 import { after, test } from 'node:test';
 import { latin1, readXref } from '#painting/pdf/pdf-syntax.ts';
 import { encodePdfSceneBatch } from '#painting/scene/scene-batch.ts';
@@ -18,6 +19,7 @@ import { exportChannels } from '#shared/channels/export.ts';
 import { memoryShell } from '#test-support/memory-shell.ts';
 import type { ImagePrimitive, Scene, SceneFont } from '#types/scene.ts';
 import { installExport } from './install-export.ts';
+import { removeStaleFolders } from './leftovers.ts';
 import { spoolPrefix } from './page-spool.ts';
 import { wordPdfBatchSize } from './paint-pdf.ts';
 import { pdfEmbeddedFonts } from './pdf-fonts.ts';
@@ -46,7 +48,11 @@ function application(open: readonly string[] = []) {
       application: { folder: () => folder },
       printing: {
         printers: async () => [{ name: 'Desk', isDefault: true }],
-        print: async file => void printed.push(latin1(readFileSync(file)).slice(0, 5)),
+        print: async file => {
+          printed.push(latin1(readFileSync(file)).slice(0, 5));
+          // As if the application were killed now.
+          cpSync(dirname(file), join(folder, basename(dirname(file))), { recursive: true });
+        },
       },
     },
     messages: shell.messages,
@@ -192,6 +198,10 @@ test('pages go to the printer as a PDF', async () => {
   const request = { id: 'print', scenes: [page('a')], choice: { copies: 2 } };
   assert.equal((await window.ask(exportChannels.printPages, request)).ok, true);
   assert.deepEqual(printed, ['%PDF-']);
+  const left = () => readdirSync(folder).filter(name => name.startsWith('kestro-print'));
+  assert.equal(left().length, 1);
+  await removeStaleFolders(folder, Date.now(), 0);
+  assert.deepEqual(left(), [], 'what a kill left goes at a later start');
 });
 
 test('scenes are printed in the asked order, and a wrong page prints nothing', () => {

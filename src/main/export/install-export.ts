@@ -17,7 +17,7 @@ import type { Messages, Shell, WindowId } from '#shell/shell.ts';
 import type { Scene } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
 import { exportFormats, hasFormat, pictureFormats } from './formats.ts';
-import { removeStaleFolders } from './leftovers.ts';
+import { printFolderPrefix, removeStaleFolders } from './leftovers.ts';
 import { PdfPainter } from './paint-pdf.ts';
 import { PdfJobs } from './pdf-jobs.ts';
 import { SlidePictures } from './slide-pictures.ts';
@@ -160,7 +160,7 @@ async function printed(
   pdf: Uint8Array,
   choice: PrinterChoice,
 ): Promise<ExportAnswer> {
-  const folder = await mkdtemp(join(tmpdir(), 'kestro-print-'));
+  const folder = await mkdtemp(join(tmpdir(), printFolderPrefix));
   const filePath = join(folder, 'document.pdf');
   try {
     await writeFile(filePath, pdf, { mode: 0o600 });

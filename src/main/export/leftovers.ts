@@ -4,7 +4,10 @@ import { join } from 'node:path';
 import { spoolPrefix } from './page-spool.ts';
 import { fontFolderPrefix } from './pdf-fonts.ts';
 
-const prefixes = [spoolPrefix, fontFolderPrefix];
+/** What a folder is called in which a PDF waits for the printer. */
+export const printFolderPrefix = 'kestro-print-';
+
+const prefixes = [spoolPrefix, fontFolderPrefix, printFolderPrefix];
 const staleMs = 24 * 60 * 60 * 1000;
 
 /** Folders that an export still uses are younger. Never fails. */

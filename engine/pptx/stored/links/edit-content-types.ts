@@ -45,12 +45,12 @@ export function ensureContentTypeOverride(
 
 /** Where the content of the root begins. */
 function contentStart(xml: string): number {
-  return workbookElement(xml, 'Types', undefined, namespace).openingEnd;
+  return workbookElement(xml, 'Types', undefined, namespace, false).openingEnd;
 }
 
 /** Inserts an element under the prefix that the root has. */
 function insert(parts: PartMap, xml: string, at: number, element: string): void {
-  const root = workbookElement(xml, 'Types', undefined, namespace);
+  const root = workbookElement(xml, 'Types', undefined, namespace, false);
   const prefix = root.name.slice(0, root.name.indexOf(':') + 1);
   if (root.closingStart === root.end) {
     setPartXml(parts, contentTypesPart, appendWorkbookElement(xml, root, `<${prefix}${element}`));

@@ -39,7 +39,7 @@ export function addRelationship(
 
 /** Inserts a `Relationship` element, last or first, under the prefix that the root has. */
 export function insertRelationshipXml(text: string, element: string, first = false): string {
-  const root = workbookElement(text, 'Relationships', undefined, relationshipsNamespace);
+  const root = workbookElement(text, 'Relationships', undefined, relationshipsNamespace, false);
   const prefix = root.name.slice(0, root.name.indexOf(':') + 1);
   const child = element.replace(/^<Relationship\b/, `<${prefix}Relationship`);
   if (!first || root.closingStart === root.end) return appendWorkbookElement(text, root, child);

@@ -24,8 +24,8 @@ const parsed = new Map<string, readonly RelationshipRecord[]>();
 const parsedLimit = 512;
 
 /**
- * The relationships of a `.rels` text in order, read once for each text. Fails on a relationship without id, type or
- * target, and on two with one id.
+ * The relationships of a `.rels` text in order, read once for each text. Those without id, type or target mean nothing
+ * and are passed over. Fails on two with one id, and on a text that is no relationships part.
  */
 export function parseRelationshipsXml(text: string): readonly RelationshipRecord[] {
   let records = parsed.get(text);
@@ -40,13 +40,13 @@ export function parseRelationshipsXml(text: string): readonly RelationshipRecord
 /** As `parseRelationshipsXml`, read afresh. */
 export function readRelationshipsXml(text: string): RelationshipRecord[] {
   if (text.trim() === '') return [];
-  const root = workbookElement(text, 'Relationships', undefined, relationshipsNamespace);
+  const root = workbookElement(text, 'Relationships', undefined, relationshipsNamespace, false);
   const records: RelationshipRecord[] = [];
   const ids = new Set<string>();
   for (const element of root.children) {
     if (element.localName !== 'Relationship') continue;
     const record = relationshipFromXml(element.xml);
-    if (record === undefined) throw new Error('Relationship attributes are invalid');
+    if (record === undefined) continue;
     if (ids.has(record.id)) throw new Error('Relationship identity is ambiguous');
     ids.add(record.id);
     records.push(record);

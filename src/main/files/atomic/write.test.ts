@@ -56,6 +56,24 @@ test('a write replaces the file, keeps its rights and leaves nothing beside it',
   assert.ok(!isCommittedFile((await statOrNone(path))!));
 });
 
+test('a private file stays private while it is written', async () => {
+  const dir = folder();
+  const path = join(dir, 'a.txt');
+  writeFileSync(path, 'old', { mode: 0o600 });
+  const writing = writeAtomically(path, 'new'.repeat(10_000_000));
+  const rights = new Set<number>();
+  let isWritten = false;
+  const written = writing.finally(() => (isWritten = true));
+  while (!isWritten) {
+    const names = readdirSync(dir).filter(name => name.startsWith('.kestro-new'));
+    for (const name of names)
+      rights.add((statSync(join(dir, name), { throwIfNoEntry: false })?.mode ?? 0o600) & 0o777);
+    await new Promise(setImmediate);
+  }
+  await written;
+  assert.deepEqual([...rights], [0o600]);
+});
+
 test('a staged write hands over what it replaced', async () => {
   const dir = folder();
   const path = join(dir, 'a.txt');

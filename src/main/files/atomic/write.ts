@@ -117,7 +117,8 @@ async function replaceFile(
   try {
     if (held && options.overwrite === false) throw alreadyThere(path);
     unlock = await lockDestination(path);
-    await fill(temporary, options.mode);
+    // Nobody may read through the new file what the old one keeps to itself.
+    await fill(temporary, held ? 0o600 : options.mode);
     if (held) await keepRights(temporary, held);
     options.onStaged?.();
     await options.beforeCommit?.().catch((cause: unknown) => {

@@ -1,0 +1,98 @@
+// Flaws that careless programs leave in files: a document that opens takes typing, and can be saved.
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { strFromU8, strToU8, unzipSync, zipSync } from 'fflate';
+import { relationships, sheetFile, slideFile, wordFile } from '#test-support/office-file.ts';
+import { xlsxPackageDamaged } from '#xlsx/read/repair/package-damage.ts';
+import type { Road } from './road.ts';
+import { roads } from './roads.ts';
+
+const none = relationships({});
+const titled = `<p:sp><p:nvSpPr><p:cNvPr id="2" name="Title"/><p:cNvSpPr/><p:nvPr><p:ph type="title"/></p:nvPr></p:nvSpPr><p:spPr/><p:txBody><a:bodyPr/><a:p/></p:txBody></p:sp>`;
+
+/** Small documents; the flaws go into the relationships of `parts` and into the content types. */
+const documents = {
+  docx: {
+    parts: ['word/document.xml'],
+    bytes: wordFile('<w:p/>', { 'word/_rels/document.xml.rels': none }),
+  },
+  xlsx: {
+    parts: ['xl/worksheets/sheet1.xml', 'xl/workbook.xml'],
+    bytes: sheetFile({ One: '<sheetData/>' }, { 'xl/worksheets/_rels/sheet1.xml.rels': none }),
+  },
+  pptx: {
+    parts: ['ppt/slides/slide1.xml', 'ppt/slideLayouts/slideLayout1.xml', 'ppt/presentation.xml'],
+    bytes: withPart(slideFile([titled]), 'ppt/slideLayouts/slideLayout1.xml', text =>
+      text.replace('</p:spTree>', `${titled}</p:spTree>`),
+    ),
+  },
+};
+
+function withPart(file: Uint8Array, name: string, change: (text: string) => string): Uint8Array {
+  const parts = unzipSync(file);
+  parts[name] = strToU8(change(strFromU8(parts[name]!)));
+  return zipSync(parts);
+}
+
+const type = 'http://schemas.openxmlformats.org/officeDocument/2006/relationships';
+const added = (attributes: string) => (text: string) =>
+  text.replace('</Relationships>', `<Relationship ${attributes}/></Relationships>`);
+
+const relationshipFlaws: Record<string, (text: string) => string> = {
+  'a link without a target': added(`Id="rId9" Type="${type}/hyperlink" Target="" TargetMode="External"`),
+  'a relationship without a type': added('Id="rId9" Target="a.xml"'),
+  'a relationship without an id': added(`Type="${type}/image" Target="a.png"`),
+  'two relationships without ids': text => added('Target="a"')(added('Target="b"')(text)),
+  'two relationships of one id': text =>
+    added(`Id="rId9" Type="${type}/image" Target="a"`)(added(`Id="rId9" Type="${type}/x" Target="b"`)(text)),
+  'another namespace': text => text.replace(/xmlns="[^"]*"/, 'xmlns="urn:other"'),
+  'a web link that isn’t marked as external': added(
+    `Id="rId9" Type="${type}/hyperlink" Target="http://a.example/"`,
+  ),
+  'a target with backslashes': added(`Id="rId9" Type="${type}/image" Target="..\\media\\image1.png"`),
+  'a target that climbs out of the package': added(
+    `Id="rId9" Type="${type}/image" Target="../../../../../a.png"`,
+  ),
+};
+
+const typeFlaws: Record<string, (text: string) => string> = {
+  'a deeply nested element': text =>
+    text.replace('</Types>', `${'<x>'.repeat(400)}${'</x>'.repeat(400)}</Types>`),
+  'another namespace': text => text.replace(/xmlns="[^"]*"/, 'xmlns="urn:other"'),
+  'an override without a type': text => text.replace('</Types>', '<Override PartName="/a.xml"/></Types>'),
+};
+
+/** Workbooks can't do without these parts: they are told as damaged, and a repair is offered. */
+const damage: Record<string, (text: string) => string> = {
+  'an end that is missing': text => text.slice(0, -20),
+  'nothing at all': () => '',
+  'two roots': text => `${text}<other/>`,
+};
+
+async function assertEditable(road: Road, bytes: Uint8Array): Promise<void> {
+  const opened = await road(bytes, 'flawed');
+  await opened.show();
+  const edited = await opened.edit!('Kestrelwort');
+  assert.ok(edited, 'there is a place to type');
+  assert.ok(await (await road(edited, 'saved')).holds!('Kestrelwort'), 'what was typed is in the file');
+}
+
+for (const [kind, { parts, bytes }] of Object.entries(documents)) {
+  const { road } = await roads[kind]!();
+  const types = '[Content_Types].xml';
+  const links = parts.map(part => part.replace(/[^/]+$/, name => `_rels/${name}.rels`));
+  const places = [...links.map(part => [part, relationshipFlaws] as const), [types, typeFlaws] as const];
+  // Without this one there is no slide to type on.
+  const damaged = [...links, types].filter(part => part !== 'ppt/_rels/presentation.xml.rels');
+  for (const [part, flaws] of places)
+    for (const [flaw, change] of Object.entries(flaws))
+      test(`${kind} with ${flaw} in ${part} opens, takes typing and is saved`, () =>
+        assertEditable(road, withPart(bytes, part, change)));
+  for (const part of damaged)
+    for (const [flaw, change] of Object.entries(damage))
+      test(`${kind} with ${flaw} in ${part}`, async () => {
+        const file = withPart(bytes, part, change);
+        if (kind === 'xlsx') assert.ok(xlsxPackageDamaged(file));
+        else await assertEditable(road, file);
+      });
+}
