@@ -16,7 +16,9 @@ export interface HandleHandlers {
   /** While the pointer moves, for a preview; answer another frame to snap to guides. */
   change(frame: ObjectFrame, how: FrameChange, event: PointerEvent): ObjectFrame;
   /** The pointer was let go somewhere else: now it is an edit. */
-  done(frame: ObjectFrame, how: FrameChange): void;
+  done(frame: ObjectFrame, how: FrameChange, event?: PointerEvent): void;
+  /** The object was only pressed and let go. */
+  clicked?(event?: PointerEvent): void;
   /** Escape: show the object where it was. */
   cancelled(frame: ObjectFrame): void;
 }
@@ -121,9 +123,12 @@ export class ObjectHandles {
         now = this.#handlers.change(changed(before, by, event, point), how, event);
         this.show(now);
       },
-      end: cancelled => {
-        if (!now) return;
-        if (!cancelled) return void this.#handlers.done(now, how);
+      end: (cancelled, event) => {
+        if (!now) {
+          if (!cancelled && how === 'move') this.#handlers.clicked?.(event);
+          return;
+        }
+        if (!cancelled) return void this.#handlers.done(now, how, event);
         this.show(before);
         this.#handlers.cancelled(before);
       },

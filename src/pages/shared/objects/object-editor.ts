@@ -1,0 +1,63 @@
+// Shapes, pictures and other drawn objects, as the tools of the window know them. An editor answers what stands here,
+// and gets handles, keys, guides, arranging, the format tab and panes for its objects.
+import type { ColorsBySlot } from '#drawing/colors/color-text.ts';
+import type { ObjectFrame } from '#pages/shared/surface/object-frame.ts';
+import type { FormatChange, ObjectFormat } from '#shapes/format/object-format.ts';
+import type { Box } from '#types/scene.ts';
+
+/** A `frame` is a table, chart, diagram or another thing that has no fill or line of its own. */
+export type ObjectKind = 'shape' | 'textBox' | 'line' | 'picture' | 'group' | 'frame';
+
+/** Lengths are pixels of 1/96 inch from the corner of the slide, page or sheet. */
+export interface DrawnObject {
+  readonly id: string;
+  readonly name: string;
+  readonly kind: ObjectKind;
+  readonly frame: ObjectFrame;
+  /** The group that it is a member of. */
+  readonly group?: string;
+  /** What can't be done with it; one that `follows` goes where others lead it, such as a line between two shapes. */
+  readonly locks?: {
+    readonly [what in 'move' | 'resize' | 'turn' | 'group' | 'order' | 'follows']?: boolean;
+  };
+  readonly format: ObjectFormat;
+}
+
+/** How everything within one frame comes to lie in another. */
+export interface FrameMove {
+  readonly from: ObjectFrame;
+  /** Mirrored where it was pulled over its opposite side. */
+  readonly to: ObjectFrame;
+}
+
+export type Moves = ReadonlyMap<string, FrameMove>;
+
+export type StackMove = 'front' | 'forward' | 'backward' | 'back';
+
+/** What objects are aligned to, unless to each other. */
+export interface ObjectRoom extends Box {
+  /** Such as "Align to Slide". */
+  readonly label: string;
+}
+
+/** Every `name` is that of an undo step. */
+export interface ObjectEditor {
+  readonly readOnly: boolean;
+  readonly room: ObjectRoom;
+  readonly colors: ColorsBySlot;
+  /** All of the slide, page or sheet in front, members of groups and hidden ones among them, back to front. */
+  objects(): readonly DrawnObject[];
+  selected(): readonly DrawnObject[];
+  select(ids: readonly string[]): void;
+  /** Steps with the same `joins` become one. */
+  place(name: string, moves: Moves, joins?: string): void;
+  order(name: string, move: StackMove): void;
+  /** What the change doesn't name stays. */
+  format(name: string, ids: readonly string[], change: FormatChange): void;
+  remove(): void;
+  duplicate(): void;
+  group(): void;
+  ungroup(): void;
+  /** Something that commands show has changed, though no object did. */
+  changed(): void;
+}

@@ -1,0 +1,166 @@
+// Moving, resizing and turning the selected objects with the mouse: guides catch them, and letting go is the edit.
+import type { DrawnObject, Moves, ObjectEditor } from '#pages/shared/objects/object-editor.ts';
+import type { ObjectSurface } from '#pages/shared/surface/canvas-surface.ts';
+import type { ObjectFrame } from '#pages/shared/surface/object-frame.ts';
+import { type FrameChange, ObjectHandles } from '#pages/shared/surface/object-handles.ts';
+import { tr } from '#types/tr.ts';
+import { boundsOf, carriedFrame, commonFrame } from './frames.ts';
+import { ObjectMarks } from './object-marks.ts';
+import { type Guide, type Snapped, snapMove, snapResize } from './snapping.ts';
+
+/** How near a guide catches an object, in pixels of the screen. */
+const catches = 6;
+
+const names: Readonly<Record<FrameChange, string>> = {
+  move: tr('Move'),
+  resize: tr('Resize'),
+  rotate: tr('Rotate'),
+};
+
+/** Where the objects of an editor are pulled. */
+export interface ObjectStage {
+  readonly surface: ObjectSurface;
+  readonly editor: ObjectEditor;
+  /** Pixels of the screen for one of the objects. */
+  readonly zoom: number;
+  /** Something else is done with the selected objects, such as cropping. */
+  readonly isBusy?: boolean;
+  /** From the objects' own places to those of the surface, and back. */
+  toSurface<Place extends ObjectFrame>(frame: Place): Place;
+  fromSurface<Place extends ObjectFrame>(frame: Place): Place;
+  /** Shows the objects where they would be; nothing shows them as they are. Without it, frames show it. */
+  preview?(moves: Moves | undefined): void;
+  /** Where a frame goes that no guide caught: to a grid. */
+  settle?(before: ObjectFrame, frame: ObjectFrame, event: PointerEvent): ObjectFrame;
+  /** With Ctrl the objects stay where they are, and copies go along. */
+  copy?(by: { readonly x: number; readonly y: number }): void;
+  /** After a press that didn't pull. */
+  clicked?(event?: PointerEvent): void;
+}
+
+export class ObjectMoves {
+  readonly #stage: ObjectStage;
+  readonly #handles: ObjectHandles;
+  readonly #marks: ObjectMarks;
+
+  constructor(stage: ObjectStage) {
+    this.#stage = stage;
+    this.#marks = new ObjectMarks(stage.surface);
+    this.#handles = new ObjectHandles(stage.surface, {
+      change: (frame, how, event) => this.#follow(frame, how, event),
+      done: (frame, how, event) => this.#finish(frame, how, event),
+      cancelled: () => this.#rest(),
+      clicked: event => stage.clicked?.(event),
+    });
+  }
+
+  /** Puts the handles around the selected objects; call again whenever these or the zoom changed. */
+  show(): void {
+    const { editor, isBusy } = this.#stage;
+    const selected = editor.selected();
+    const frame = commonFrame(selected.map(each => each.frame));
+    if (!frame || isBusy) {
+      this.#handles.hide();
+      this.#marks.show([]);
+      return;
+    }
+    const [first] = selected;
+    const isSingle = selected.length === 1;
+    const isLine = isSingle && first!.kind === 'line';
+    const isFree = (lock: 'resize' | 'turn') =>
+      !editor.readOnly && selected.every(({ locks }) => !locks?.[lock]);
+    this.#handles.show(this.#stage.toSurface(frame), {
+      resizes: isFree('resize') && !isLine,
+      hasFrame: !isLine,
+      rotates: isSingle && isFree('turn') && !isLine,
+      keepsRatio: selected.every(keepsProportion),
+    });
+    this.#showFrames(selected);
+  }
+
+  /** A selected object was pressed, and follows the pointer from here on. */
+  startMove(pointer: PointerEvent): void {
+    const { editor } = this.#stage;
+    if (editor.readOnly || editor.selected().some(({ locks }) => locks?.move)) return;
+    this.#handles.startMove(pointer);
+  }
+
+  #follow(frame: ObjectFrame, how: FrameChange, event: PointerEvent): ObjectFrame {
+    const stage = this.#stage;
+    const selected = stage.editor.selected();
+    const from = commonFrame(selected.map(each => each.frame));
+    if (!from) return frame;
+    const own = stage.fromSurface(frame);
+    const isFree = event.altKey || how === 'rotate';
+    const snapped = isFree ? { frame: own, guides: [] } : this.#snapped(from, own, how, selected);
+    const isCaught = snapped.guides.length > 0;
+    const to = isCaught || how === 'rotate' ? snapped.frame : this.#settled(from, snapped.frame, event);
+    const moves = movesOf(selected, from, to);
+    stage.preview?.(moves);
+    this.#showFrames(selected, moves, snapped.guides);
+    return stage.toSurface(to);
+  }
+
+  #settled(before: ObjectFrame, frame: ObjectFrame, event: PointerEvent): ObjectFrame {
+    return this.#stage.settle?.(before, frame, event) ?? frame;
+  }
+
+  #snapped(from: ObjectFrame, own: ObjectFrame, how: FrameChange, selected: readonly DrawnObject[]): Snapped {
+    const { editor, zoom } = this.#stage;
+    const chosen = new Set(selected.map(({ id }) => id));
+    const others = editor
+      .objects()
+      .filter(({ id, group, format }) => group === undefined && !format.hidden && !chosen.has(id));
+    const boxes = others.map(({ frame }) => boundsOf(frame));
+    const edges = [editor.room, ...boxes];
+    if (how === 'resize') return snapResize(from, own, edges, catches / zoom);
+    // Lines between objects are no neighbors of these.
+    const neighbors = boxes.filter((_, index) => others[index]!.kind !== 'line');
+    return snapMove(own, edges, catches / zoom, neighbors);
+  }
+
+  #finish(frame: ObjectFrame, how: FrameChange, event: PointerEvent | undefined): void {
+    const stage = this.#stage;
+    const selected = stage.editor.selected();
+    const from = commonFrame(selected.map(each => each.frame));
+    this.#rest();
+    if (!from) return;
+    const to = stage.fromSurface(frame);
+    const copies = how === 'move' && (event?.ctrlKey || event?.metaKey);
+    if (copies && stage.copy) stage.copy({ x: to.x - from.x, y: to.y - from.y });
+    else stage.editor.place(names[how], movesOf(selected, from, to));
+  }
+
+  #rest(): void {
+    this.#stage.preview?.(undefined);
+    this.#showFrames(this.#stage.editor.selected());
+  }
+
+  /** Of several objects each has its frame; a single one has that of the handles. */
+  #showFrames(selected: readonly DrawnObject[], moves?: Moves, guides: readonly Guide[] = []): void {
+    const stage = this.#stage;
+    const frames = selected.map(({ id, frame }) => {
+      const move = moves?.get(id);
+      return stage.toSurface(move ? carriedFrame(frame, move) : frame);
+    });
+    const shown = guides.map(guide => shownGuide(stage, guide));
+    this.#marks.show(selected.length > 1 ? frames : [], shown);
+  }
+}
+
+/** All go with the frame around them. */
+const movesOf = (selected: readonly DrawnObject[], from: ObjectFrame, to: ObjectFrame): Moves =>
+  new Map(selected.map(({ id }) => [id, { from, to }]));
+
+const keepsProportion = ({ kind, format }: DrawnObject): boolean =>
+  kind === 'picture' || format.aspectRatioLocked === true;
+
+function shownGuide({ toSurface }: ObjectStage, guide: Guide): Guide {
+  const { along, at, from, to } = guide;
+  const box = along === 'x' ? { x: at, y: from, width: 0 } : { x: from, y: at, width: to - from };
+  const height = along === 'x' ? to - from : 0;
+  const shown = toSurface({ ...box, height, rotation: 0 });
+  return along === 'x'
+    ? { ...guide, at: shown.x, from: shown.y, to: shown.y + shown.height }
+    : { ...guide, at: shown.y, from: shown.x, to: shown.x + shown.width };
+}
