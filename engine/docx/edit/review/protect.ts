@@ -7,7 +7,7 @@ import type { WordDocumentModel } from '#docx/model/document.ts';
 import { relatedRoot } from '#docx/read/scope.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
-import { liftsProtection, type Protection } from './protection.ts';
+import type { Protection } from './protection.ts';
 import { setSetting } from './track-setting.ts';
 
 /** How a protection keeps its password, in the order in which it is written. */
@@ -58,8 +58,9 @@ function secretOf(protection: XmlNode | undefined): StoredWordProtection {
 }
 
 /** Everybody may edit again. Fails when the password isn't the one that the document was protected with. */
-export function unprotectDocument(password: string): WordCommand {
-  const command: WordCommand = edit => {
+export const unprotectDocument =
+  (password: string): WordCommand =>
+  edit => {
     if (!passwordMatches(password, secretOf(storedProtection(edit.document.model)))) {
       throw new UserFacingError(
         tr('The password is incorrect. Check that Caps Lock is off, then try again.'),
@@ -68,6 +69,3 @@ export function unprotectDocument(password: string): WordCommand {
     setSetting(writeMainPart(edit, 'settings'), 'documentProtection', undefined);
     return undefined;
   };
-  liftsProtection.add(command);
-  return command;
-}

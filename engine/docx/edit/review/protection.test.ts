@@ -3,6 +3,7 @@ import { test } from 'node:test';
 import { caretAt } from '#docx/edit/document/positions.ts';
 import { formatText } from '#docx/edit/format/format-text.ts';
 import { bold } from '#docx/edit/format/run-changes.ts';
+import { runRecord } from '#docx/edit/records/run-record.ts';
 import { WordEditorSession } from '#docx/edit/session/editor-session.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import { newParagraph } from '#docx/edit/typing/new-paragraph.ts';
@@ -11,7 +12,7 @@ import { replaceSelection } from '#docx/edit/typing/replace-selection.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { relationships, wordFile, wordNamespaces } from '#test-support/office-file.ts';
 import { resolveAll } from './accept-reject.ts';
-import { asksPassword, protectDocument, unprotectDocument } from './protect.ts';
+import { asksPassword, protectDocument } from './protect.ts';
 import type { Protection } from './protection.ts';
 import { trackChanges } from './track-setting.ts';
 
@@ -83,7 +84,7 @@ test('a protection is lifted by its password alone, not by taking steps back', (
   const stored = new WordEditorSession(parseDocx(session.document.package.toBytesView()));
   assert.throws(() => stored.run('Typing', type), /protected/);
   assert.ok(asksPassword(stored.document.model));
-  assert.throws(() => stored.run('Stop Protection', unprotectDocument('Open sesame')), /incorrect/);
-  assert.ok(stored.run('Stop Protection', unprotectDocument('open sesame')));
+  assert.throws(() => runRecord(stored, { op: 'unprotect', password: 'Open sesame' }), /incorrect/);
+  assert.ok(runRecord(stored, { op: 'unprotect', password: 'open sesame' }));
   assert.ok(stored.run('Typing', type));
 });

@@ -27,8 +27,5 @@ export function recommendsReadOnly({ package: pkg, part }: WordDocumentModel): b
   return /^(?:1|true|on)$/i.test(attr(protection, 'recommended'));
 }
 
-/** The commands that end a protection: they have asked for its password. */
-export const liftsProtection = new WeakSet<object>();
-
 export const protectedError = (): UserFacingError =>
   new UserFacingError(tr('This document is protected. To change it, choose Review ▸ Stop Protection.'));

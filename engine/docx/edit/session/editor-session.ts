@@ -4,7 +4,7 @@ import { caretAt, type WordPosition, type WordSelection } from '#docx/edit/docum
 import { isTextBox, type StoryName, sameStory } from '#docx/edit/document/story-name.ts';
 import { withBoundTexts } from '#docx/edit/references/bindings/bound-texts.ts';
 import { refuseForbidden } from '#docx/edit/review/open-places.ts';
-import { liftsProtection, protectionOf } from '#docx/edit/review/protection.ts';
+import { protectionOf } from '#docx/edit/review/protection.ts';
 import { coveredRows } from '#docx/edit/tables/grid/covered-rows.ts';
 import { emptyParagraph } from '#docx/edit/text/paragraph-marks.ts';
 import type { TrackingStamp } from '#docx/edit/text/revision-context.ts';
@@ -26,6 +26,8 @@ export interface StepOptions {
   readonly track?: TrackingStamp;
   /** What the command works on, where that isn't what is selected. */
   readonly on?: WordSelection;
+  /** The command asks for the password of a protected document itself. */
+  readonly liftsProtection?: boolean;
 }
 
 export interface StoryEdit {
@@ -89,11 +91,12 @@ export class WordEditorSession {
    * Runs a command as a step that `name` names in the menu. Answers whether the document changed. Fails where the
    * document's protection forbids what the command did. Protecting a document, and ending that, can't be undone.
    */
-  run(name: string, command: WordCommand, { joins, track, on }: StepOptions = {}): boolean {
+  run(name: string, command: WordCommand, step: StepOptions = {}): boolean {
+    const { joins, track, on, liftsProtection = false } = step;
     const before = this.#state;
     const after = runCommand(before.document, on ?? this.selection, command, track);
     const { model } = before.document;
-    if (!liftsProtection.has(command)) refuseForbidden(model, after.document.model, track !== undefined);
+    if (!liftsProtection) refuseForbidden(model, after.document.model, track !== undefined);
     this.#state = after;
     if (after.document === before.document) return false;
     this.#history.push(name, before, after, joins);

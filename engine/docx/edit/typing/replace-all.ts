@@ -4,6 +4,8 @@ import type { OrderedSelection } from '#docx/edit/document/positions.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import { flattenInline, positioned } from '#docx/edit/text/inline-items.ts';
 import { linesOf, replaceRange } from '#docx/edit/text/replace-range.ts';
+import { UserFacingError } from '#types/errors.ts';
+import { tr } from '#types/tr.ts';
 import { replaceWith } from './replace-selection.ts';
 
 export interface TextMatch {
@@ -33,6 +35,26 @@ export const replaceAll = (matches: readonly TextMatch[], text = ''): WordComman
       text,
     })),
   );
+
+/** Replaces a text wherever it stands in the selection, as long as it isn't part of an object. Fails where there is none. */
+export const replaceText =
+  (find: string, text: string): WordCommand =>
+  edit => {
+    const { start, end } = edit.range;
+    const matches: TextMatch[] = [];
+    for (let paragraph = start.paragraph; paragraph <= end.paragraph; paragraph++) {
+      const own = edit.document.paragraphs[paragraph]!;
+      const from = paragraph === start.paragraph ? start.offset : 0;
+      const to = paragraph === end.paragraph ? end.offset : own.text.length;
+      for (let at = own.text.indexOf(find, from); at >= 0 && at + find.length <= to; ) {
+        const match = { paragraph, start: at, end: at + find.length };
+        if (isReplaceable(own.node, match)) matches.push(match);
+        at = own.text.indexOf(find, match.end);
+      }
+    }
+    if (matches.length === 0) throw new UserFacingError(tr('“{find}” isn’t there.', { find }));
+    return replaceAll(matches, text)(edit);
+  };
 
 export interface ReplacedPlace extends OrderedSelection {
   /** U+000A begins another paragraph. */

@@ -14,7 +14,7 @@ export const editCommands: CommandArea = view => {
     command(
       'edit.repeat',
       repeated ? tr('Repeat {step}', { step: repeated.name }) : tr('Repeat'),
-      () => repeated && view.edit(repeated.name, repeated.command),
+      () => repeated?.again(),
       { shortcut: 'F4 Mod+Y', enabled: repeated !== undefined && redoName === undefined && !view.readOnly },
     ),
     command('edit.cut', tr('Cut'), () => clipboard.copy(true), {

@@ -1,6 +1,8 @@
 // The editor of Word documents: pages on a canvas, with a caret in them.
 import type { ComponentType } from 'react';
 import { isCaret, type WordPosition, type WordSelection } from '#docx/edit/document/positions.ts';
+import type { WordEditRecord } from '#docx/edit/records/edit-kinds.ts';
+import { isRepeatable, runRecord, stepName } from '#docx/edit/records/run-record.ts';
 import { protectionOf, recommendsReadOnly } from '#docx/edit/review/protection.ts';
 import { tracksChanges } from '#docx/edit/review/track-setting.ts';
 import { type StoryEdit, WordEditorSession } from '#docx/edit/session/editor-session.ts';
@@ -77,6 +79,11 @@ export class WordView implements DocumentView {
   readonly pages: PageView;
   readonly typing: WordTyping;
   readonly input: TextInput;
+interface RepeatedEdit {
+  readonly name: string;
+  readonly again: () => void;
+}
+
   readonly output: DocumentOutput;
   readonly clipboard = new WordClipboard(this);
   readonly format = new FormatState(this);
@@ -96,7 +103,7 @@ export class WordView implements DocumentView {
   #atLineEnd = false;
   #marksText = false;
   #fieldShading: FieldShading = 'selected';
-  #repeated: { readonly name: string; readonly command: WordCommand } | undefined;
+  #repeated: RepeatedEdit | undefined;
   #caretPage = 0;
   #anchor: WordPosition | undefined;
   #options: ViewOptions;
@@ -292,13 +299,21 @@ export class WordView implements DocumentView {
 
   /** Runs a command as an undo step with this name, and shows what it did. Unless it joins others, it can be repeated. */
   edit(name: string, command: WordCommand, joins?: string): void {
-    if (joins === undefined && !this.objects.shown) this.#repeated = { name, command };
+    if (joins === undefined && !this.objects.shown)
+      this.#repeated = { name, again: () => this.edit(name, command) };
     this.editOnce(name, command, joins === undefined ? {} : { joins });
   }
 
   /** The last edit that can be done again somewhere else. */
-  get repeated(): { readonly name: string; readonly command: WordCommand } | undefined {
+  get repeated(): RepeatedEdit | undefined {
     return this.#repeated;
+  }
+
+  /** Runs an edit of the engine's table, on what is selected where the record names no place. Answers whether it could be run. */
+  apply(record: WordEditRecord): boolean {
+    if (isRepeatable(record) && !this.objects.shown)
+      this.#repeated = { name: stepName(record), again: () => this.apply(record) };
+    return this.#run(track => runRecord(this.#session, record, { ...(track && { track }) }), pauseMs);
   }
 
   /** As `edit`, for a command that means one place of the document as it is now. Answers whether it could be run. */

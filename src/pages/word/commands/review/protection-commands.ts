@@ -1,5 +1,5 @@
 // Restrict Editing: what others may do with the document, until somebody who knows the password ends it.
-import { asksPassword, protectDocument, unprotectDocument } from '#docx/edit/review/protect.ts';
+import { asksPassword } from '#docx/edit/review/protect.ts';
 import { type Protection, protectionOf } from '#docx/edit/review/protection.ts';
 import { command } from '#pages/shared/commands/command.ts';
 import type { CommandArea } from '#pages/word/commands/command-list.ts';
@@ -28,15 +28,13 @@ function openProtection(view: WordView): void {
   ];
   openForm(view, tr('Restrict Editing'), [{ fields }], values => {
     const chosen = (values.mode ?? 'readOnly') as Protection;
-    view.editOnce(tr('Restrict Editing'), protectDocument(chosen, String(values.password ?? '')));
+    view.apply({ op: 'protect', mode: chosen, password: String(values.password ?? '') });
   });
 }
 
 /** Never a step to be repeated: that would take the password along. */
 function stopProtection(view: WordView): void {
-  const stop = (password: string) => {
-    view.editOnce(tr('Stop Protection'), unprotectDocument(password));
-  };
+  const stop = (password: string) => view.apply({ op: 'unprotect', password });
   if (!asksPassword(view.session.document.model)) {
     stop('');
     return;

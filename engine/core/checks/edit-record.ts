@@ -1,0 +1,57 @@
+// An edit as a plain record: `op` names its kind, and the kind's table entry says how its fields are checked.
+import { checkFields } from './list-checks.ts';
+import { type Check, isRecord } from './value-checks.ts';
+
+export type FieldChecks = Readonly<Record<string, Check>>;
+
+/** What every table of edits says of a kind. */
+export interface RecordKind {
+  readonly fields: FieldChecks;
+  /** What the agent is told of it, in a sentence; it isn't offered kinds without one. */
+  readonly help?: string;
+}
+
+/** An edit was refused before it ran; the message has a line for each fault. */
+export class InvalidEdit extends Error {
+  override name = 'InvalidEdit';
+}
+
+/**
+ * The kind of a record whose fields are all sound; `head` holds those that every kind has. Fails for anything else, also
+ * for a field that the kind doesn't know: whoever misspelled one would think that it had been heard.
+ */
+export function checkedKind<Kind extends RecordKind>(
+  kinds: Readonly<Record<string, Kind>>,
+  record: { readonly op: string },
+  head: FieldChecks = {},
+): Kind {
+  const op: unknown = isRecord(record) ? record.op : undefined;
+  if (typeof op !== 'string' || !Object.hasOwn(kinds, op)) {
+    throw new InvalidEdit(`There is no edit “${op}”. There are: ${Object.keys(kinds).join(', ')}`);
+  }
+  const kind = kinds[op]!;
+  const fields: FieldChecks = { ...head, ...kind.fields };
+  const errors: string[] = [];
+  checkFields(errors, record as never, op, fields);
+  for (const name of Object.keys(record)) {
+    if (name === 'op' || Object.hasOwn(fields, name)) continue;
+    errors.push(`${op} has no field “${name}”, only ${Object.keys(fields).join(', ')}`);
+  }
+  if (errors.length > 0) throw new InvalidEdit(errors.join('\n'));
+  return kind;
+}
+
+/** What can be asked for, a line for each kind: its name, its fields (a "?" marks one that may be missing), its purpose. */
+export function describedKinds(
+  kinds: Readonly<Record<string, RecordKind>>,
+  head: FieldChecks = {},
+): readonly string[] {
+  return Object.entries(kinds).flatMap(([op, { fields, help }]) => {
+    const names = Object.entries({ ...head, ...fields }).map(([name, check]) => {
+      const errors: string[] = [];
+      check(errors, undefined, name);
+      return errors.length > 0 ? name : `${name}?`;
+    });
+    return help === undefined ? [] : [`${op} (${names.join(', ')}): ${help}`];
+  });
+}

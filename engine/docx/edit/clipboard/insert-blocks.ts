@@ -1,0 +1,50 @@
+// Puts whole paragraphs between others; nothing of their neighbors changes.
+import { cloneTree, create, opened, remove } from '#core/lossless/edit.ts';
+import { elements, first } from '#core/lossless/find.ts';
+import { hasLocalName, type LosslessNode, localName } from '#core/lossless/node.ts';
+import { ensure } from '#core/lossless/properties.ts';
+import type { WordCommand } from '#docx/edit/session/run-command.ts';
+import type { WordEdit } from '#docx/edit/session/word-edit.ts';
+import type { InsertedLine } from '#docx/edit/text/replace-range.ts';
+import { replaceWith } from '#docx/edit/typing/replace-selection.ts';
+import { webBlocks } from './paste-web.ts';
+import type { WebParagraph } from './web-content.ts';
+
+/** Behind the paragraph where the selection ends, or before the one where it begins. */
+export const insertParagraphs =
+  (content: readonly WebParagraph[], side: 'before' | 'after'): WordCommand =>
+  edit => {
+    const lines = webBlocks(content)(edit).map(
+      (paragraph): InsertedLine => ({
+        content: elements(paragraph).filter(each => !hasLocalName(each, 'pPr')),
+        paragraph,
+      }),
+    );
+    if (lines.length === 0) return undefined;
+    if (side === 'before') {
+      const { paragraph } = edit.range.start;
+      const start = { paragraph, offset: 0 };
+      const { paragraphs } = replaceWith(edit, { start, end: start }, [...lines, { content: [] }]);
+      return { anchor: { paragraph: paragraphs[0]!, offset: 0 } };
+    }
+    const { paragraph } = edit.range.end;
+    const end = { paragraph, offset: edit.document.paragraphs[paragraph]!.text.length };
+    const { caret } = replaceWith(edit, { start: end, end }, [{ content: [] }, ...lines]);
+    setAs(edit, caret.paragraph, lines.at(-1)!.paragraph!);
+    return { anchor: caret };
+  };
+
+/** The last one ends with the mark of the paragraph before all: it keeps the section and the tracked change of that. */
+function setAs({ prefix }: WordEdit, paragraph: LosslessNode, model: LosslessNode): void {
+  const properties = opened(ensure(paragraph, `${prefix}:pPr`));
+  const own = first(model, 'pPr');
+  const section = first(properties, 'sectPr');
+  const mark = first(properties, 'rPr');
+  const changes = mark ? elements(mark).filter(each => /^(?:ins|del)$/.test(localName(each))) : [];
+  properties.children = [
+    ...(own ? elements(own).map(cloneTree) : []),
+    ...(changes.length > 0 ? [create(`${prefix}:rPr`, {}, changes)] : []),
+    ...(section ? [section] : []),
+  ];
+  if (properties.children.length === 0) remove(paragraph, properties);
+}

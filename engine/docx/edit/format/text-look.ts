@@ -1,0 +1,116 @@
+// How text may be made to look, as plain values: what records of edits and dialogs hold.
+import {
+  type Check,
+  must,
+  oneOf,
+  optional,
+  requireBoolean,
+  requireNumber,
+  requirePositive,
+  requireString,
+} from '#core/checks/value-checks.ts';
+import {
+  allOf,
+  bold,
+  characterStyle,
+  fontFamily,
+  fontSize,
+  highlight,
+  italic,
+  kerning,
+  letterScale,
+  letterSpacing,
+  type RunChange,
+  raised,
+  runSwitch,
+  textColor,
+  underline,
+  underlineColor,
+  verticalAlign,
+} from './run-changes.ts';
+
+/** Missing fields leave text as it is. */
+export interface TextLook {
+  readonly family?: string;
+  /** In points. */
+  readonly size?: number;
+  readonly bold?: boolean;
+  readonly italic?: boolean;
+  /** A kind of line such as `single`, or `none`. */
+  readonly underline?: string;
+  readonly underlineColor?: string;
+  /** As `textColor` takes it. */
+  readonly color?: string;
+  /** A name such as `yellow`, or `none`. */
+  readonly highlight?: string;
+  readonly strike?: boolean;
+  readonly doubleStrike?: boolean;
+  readonly superscript?: boolean;
+  readonly subscript?: boolean;
+  readonly smallCaps?: boolean;
+  readonly caps?: boolean;
+  readonly hidden?: boolean;
+  /** The width of letters, in percent. */
+  readonly scale?: number;
+  /** Points between letters. */
+  readonly spacing?: number;
+  /** Points by which text is raised. */
+  readonly position?: number;
+  readonly kerning?: boolean;
+  /** The id of a character style; an empty one takes the text's away. */
+  readonly characterStyle?: string;
+}
+
+const none = (value: string) => (value === 'none' || value === '' ? undefined : value);
+const onOff = (name: string) => (on: boolean) => runSwitch(name, on);
+const align = (value: 'superscript' | 'subscript') => (on: boolean) => verticalAlign(on ? value : undefined);
+
+const color = must(
+  value =>
+    value === 'auto' || (typeof value === 'string' && /^(?:\w+:-?[\dA-F]*:)?#[\da-f]{6}$/i.test(value)),
+  'must be a color such as #1F4E79, or auto',
+);
+const marker = oneOf(
+  ...'none black blue cyan green magenta red yellow white darkBlue darkCyan darkGreen'.split(' '),
+  ...'darkMagenta darkRed darkYellow darkGray lightGray'.split(' '),
+);
+
+/** What each value has to be, and what it writes; in the order in which they are written. */
+const looks: {
+  readonly [Name in keyof TextLook]-?: readonly [Check, (value: NonNullable<TextLook[Name]>) => RunChange];
+} = {
+  family: [requireString, fontFamily],
+  size: [requirePositive, fontSize],
+  bold: [requireBoolean, bold],
+  italic: [requireBoolean, italic],
+  underline: [requireString, kind => underline(none(kind))],
+  underlineColor: [color, underlineColor],
+  color: [color, textColor],
+  highlight: [marker, name => highlight(none(name))],
+  strike: [requireBoolean, onOff('strike')],
+  doubleStrike: [requireBoolean, onOff('dstrike')],
+  superscript: [requireBoolean, align('superscript')],
+  subscript: [requireBoolean, align('subscript')],
+  smallCaps: [requireBoolean, onOff('smallCaps')],
+  caps: [requireBoolean, onOff('caps')],
+  hidden: [requireBoolean, onOff('vanish')],
+  scale: [requirePositive, letterScale],
+  spacing: [requireNumber, letterSpacing],
+  position: [requireNumber, raised],
+  kerning: [requireBoolean, kerning],
+  characterStyle: [requireString, id => characterStyle(none(id))],
+};
+
+export const textLookChecks = Object.fromEntries(
+  Object.entries(looks).map(([name, [check]]) => [name, optional(check)]),
+) as Readonly<Record<keyof TextLook, Check>>;
+
+/** Writes a look; other fields of the record are left alone. */
+export function textLook(look: TextLook): RunChange {
+  return allOf(
+    ...Object.entries(looks).flatMap(([name, [, change]]) => {
+      const value = look[name as keyof TextLook];
+      return value === undefined ? [] : [change(value as never)];
+    }),
+  );
+}

@@ -1,0 +1,29 @@
+// What the table of edits says of each kind.
+import type { RecordKind } from '#core/checks/edit-record.ts';
+import type { Check } from '#core/checks/value-checks.ts';
+import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
+import type { WordSelection } from '#docx/edit/document/positions.ts';
+import type { WordCommand } from '#docx/edit/session/run-command.ts';
+
+/** One kind of edit; `Fields` are those beyond the head. */
+export interface WordEditKind<Fields = object> extends RecordKind {
+  readonly fields: Readonly<Record<keyof Fields & string, Check>>;
+  /** What the undo button calls it. */
+  readonly step: (fields: Fields) => string;
+  /** The command that does it to what the record names, or else to what is selected. */
+  readonly command: (fields: Fields, document: WordEditingDocument) => WordCommand;
+  /** Where it is done, for kinds that say so by fields of their own. */
+  readonly place?: (fields: Fields, document: WordEditingDocument) => WordSelection | undefined;
+  /** It means the same at any other place, so that F4 may do it there again. */
+  readonly repeats?: true;
+  /** It may change a document that is protected against it, since it asks for the password itself. */
+  readonly liftsProtection?: true;
+}
+
+/** Gives a kind's entry its type. */
+export function kind<Fields = object>(entry: WordEditKind<Fields>): WordEditKind<Fields> {
+  return entry;
+}
+
+/** The fields of a kind. */
+export type FieldsOf<Kind> = Kind extends WordEditKind<infer Fields> ? Fields : never;

@@ -1,0 +1,57 @@
+// Where a record acts: paragraphs by their index in the open story, or a piece of text in one.
+import type { FieldChecks } from '#core/checks/edit-record.ts';
+import { must, optional, requireNonNegativeInteger } from '#core/checks/value-checks.ts';
+import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
+import type { WordSelection } from '#docx/edit/document/positions.ts';
+
+/** Fields that every edit may have. Without any, it acts on what is selected. */
+export interface RecordPlace {
+  /** An index into `WordEditingDocument.paragraphs`. */
+  readonly paragraph?: number;
+  /** The last paragraph, where several are meant. */
+  readonly through?: number;
+  /** A piece of the paragraph's text that is there once; without it, all of the text is meant. */
+  readonly within?: string;
+}
+
+export const placeChecks: FieldChecks = {
+  paragraph: optional(requireNonNegativeInteger),
+  through: optional(requireNonNegativeInteger),
+  within: optional(must(value => typeof value === 'string' && value !== '', 'must be a text')),
+};
+
+/** Nothing for a record that names no place. */
+export function placeOf(
+  document: WordEditingDocument,
+  { paragraph, through = paragraph, within }: RecordPlace,
+): WordSelection | undefined {
+  if (paragraph === undefined || through === undefined) {
+    if (through !== undefined || within !== undefined) throw new Error('Name the paragraph, too.');
+    return undefined;
+  }
+  const last = textOf(document, through);
+  if (through < paragraph) throw new Error(`Paragraph ${through} comes before paragraph ${paragraph}.`);
+  if (within === undefined)
+    return { anchor: { paragraph, offset: 0 }, focus: { paragraph: through, offset: last.length } };
+  if (through !== paragraph) throw new Error('A piece of text lies in one paragraph.');
+  const from = last.indexOf(within);
+  if (from < 0) throw new Error(`Paragraph ${paragraph} does not hold “${within}”.`);
+  if (last.indexOf(within, from + 1) >= 0)
+    throw new Error(`Paragraph ${paragraph} holds “${within}” more than once. Name more of the text.`);
+  return { anchor: { paragraph, offset: from }, focus: { paragraph, offset: from + within.length } };
+}
+
+/** Fails for a paragraph that isn't there. */
+export function textOf({ paragraphs }: WordEditingDocument, index: number): string {
+  const paragraph = paragraphs[index];
+  if (!paragraph) throw new Error(`Paragraph ${index} does not exist.`);
+  return paragraph.text;
+}
+
+export function wholeStory({ paragraphs }: WordEditingDocument): WordSelection {
+  const last = paragraphs.length - 1;
+  return {
+    anchor: { paragraph: 0, offset: 0 },
+    focus: { paragraph: last, offset: paragraphs[last]!.text.length },
+  };
+}

@@ -1,0 +1,33 @@
+// Runs edits that came as records: the one door for the window, the agent, scripts and tests.
+import { checkedKind, describedKinds } from '#core/checks/edit-record.ts';
+import type { StepOptions, WordEditorSession } from '#docx/edit/session/editor-session.ts';
+import { type WordEditRecord, wordEditKinds } from './edit-kinds.ts';
+import { placeChecks, placeOf } from './record-place.ts';
+
+/**
+ * Runs an edit as a step of its own, on what it names or else on what is selected. Answers whether the document changed.
+ * Fails before anything is changed, with what is wrong with the record or what the document forbids.
+ */
+export function runRecord(
+  session: WordEditorSession,
+  record: WordEditRecord,
+  step: StepOptions = {},
+): boolean {
+  const kind = checkedKind(wordEditKinds, record, placeChecks);
+  const { document } = session;
+  const on = placeOf(document, record) ?? kind.place?.(record, document);
+  return session.run(kind.step(record), kind.command(record, document), {
+    ...step,
+    ...(on && { on }),
+    ...(kind.liftsProtection && { liftsProtection: true }),
+  });
+}
+
+/** What the undo button calls the edit. */
+export const stepName = (record: WordEditRecord): string => wordEditKinds[record.op].step(record);
+
+/** F4 may do it again on another selection. */
+export const isRepeatable = ({ op }: WordEditRecord): boolean => wordEditKinds[op].repeats === true;
+
+/** The edits that the agent is offered, a line for each. */
+export const describedWordEdits = (): readonly string[] => describedKinds(wordEditKinds, placeChecks);

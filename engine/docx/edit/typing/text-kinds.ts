@@ -1,0 +1,73 @@
+// The edits of text itself.
+import { must, oneOf, requireString } from '#core/checks/value-checks.ts';
+import { insertParagraphs } from '#docx/edit/clipboard/insert-blocks.ts';
+import { markdownBlocks } from '#docx/edit/clipboard/markdown.ts';
+import { caretAt, type WordSelection } from '#docx/edit/document/positions.ts';
+import { kind } from '#docx/edit/records/edit-kind.ts';
+import { textOf, wholeStory } from '#docx/edit/records/record-place.ts';
+import { tr } from '#types/tr.ts';
+import { type CaseMode, changeCase, cycleCase } from './change-case.ts';
+import { exchangeCode } from './character-codes.ts';
+import { deleteParagraphs } from './delete-paragraphs.ts';
+import { moveParagraphs } from './move-paragraphs.ts';
+import { replaceText } from './replace-all.ts';
+import { replaceSelection } from './replace-selection.ts';
+
+const someText = must(value => typeof value === 'string' && value !== '', 'must be a text that isn’t empty');
+
+export const textKinds = {
+  insert_markdown: kind<{ readonly after: number; readonly markdown: string }>({
+    fields: {
+      after: must(
+        value => Number.isInteger(value) && Number(value) >= -1,
+        'must be a paragraph, or -1 for the start',
+      ),
+      markdown: requireString,
+    },
+    step: () => tr('Insert Text'),
+    command: ({ after, markdown }) =>
+      insertParagraphs(markdownBlocks(markdown), after < 0 ? 'before' : 'after'),
+    place: ({ after }, document): WordSelection =>
+      after < 0 ? caretAt(0, 0) : caretAt(after, textOf(document, after).length),
+    help: 'Puts new paragraphs behind paragraph “after” (-1: at the start): # headings, - and 1. lists, **bold**, *italic*.',
+  }),
+  replace_text: kind<{ readonly find: string; readonly text: string }>({
+    fields: { find: someText, text: requireString },
+    step: () => tr('Replace'),
+    command: ({ find, text }) => replaceText(find, text),
+    place: (_, document) => wholeStory(document),
+    help: 'Replaces every “find” in the paragraphs, or in the whole text where none is named.',
+  }),
+  set_text: kind<{ readonly text: string }>({
+    fields: { text: requireString },
+    step: () => tr('Typing'),
+    command: ({ text }) => replaceSelection(text),
+    repeats: true,
+    help: 'Puts text in place of all that the paragraphs say; their looks stay, and a line break begins a paragraph.',
+  }),
+  delete_paragraphs: kind({
+    fields: {},
+    step: () => tr('Deleting'),
+    command: () => deleteParagraphs,
+    help: 'Takes whole paragraphs out.',
+  }),
+  move_paragraphs: kind<{ readonly to: 'up' | 'down' }>({
+    fields: { to: oneOf('up', 'down') },
+    step: ({ to }) => (to === 'up' ? tr('Move Paragraph Up') : tr('Move Paragraph Down')),
+    command: ({ to }) => moveParagraphs(to === 'up' ? -1 : 1),
+    repeats: true,
+  }),
+  change_case: kind<{ readonly to: CaseMode | 'next' }>({
+    fields: { to: oneOf('upper', 'lower', 'toggle', 'title', 'sentence', 'next') },
+    step: () => tr('Change Case'),
+    command: ({ to }) => (to === 'next' ? cycleCase : changeCase(to)),
+    repeats: true,
+  }),
+  /** A character becomes its code, or the code its character. */
+  exchange_code: kind({
+    fields: {},
+    step: () => tr('Symbol'),
+    command: () => exchangeCode,
+    repeats: true,
+  }),
+};

@@ -1,0 +1,78 @@
+// The edits of what cells hold, and of how they look.
+import { type Paced, pauseEvery } from '#core/bytes/paced.ts';
+import { listOf } from '#core/checks/list-checks.ts';
+import { must, oneOf } from '#core/checks/value-checks.ts';
+import { UserFacingError } from '#types/errors.ts';
+import { tr } from '#types/tr.ts';
+import { clearCells, clearFormats } from '#xlsx/edit/clipboard/empty-cells.ts';
+import { kind } from '#xlsx/edit/records/edit-kind.ts';
+import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { lastColumn, lastRow, type Position } from '#xlsx/model/address.ts';
+import type { Sheet } from '#xlsx/model/sheet.ts';
+import { clearingContents, setInput, setValue } from './enter.ts';
+import { type MergeKind, mergeCells, unmergeCells } from './merge.ts';
+
+/** A text counts as typed: "=A1*2" is a formula, "" empties the cell. Null leaves it as it is. */
+export type EnteredValue = string | number | boolean | null;
+
+const enteredValue = must(
+  value => value === null || ['string', 'boolean'].includes(typeof value) || Number.isFinite(value),
+  'must be a text, a number, true, false or null',
+);
+
+export const cellKinds = {
+  set_cells: kind<{ readonly values: readonly (readonly EnteredValue[])[] }>({
+    fields: { values: listOf(listOf(enteredValue)) },
+    step: () => tr('Typing'),
+    run: (editor, { sheet, active }, { values }) => entering(editor, sheet, active, values),
+    help: 'Enters rows of values from the first cell of “at” on, as if they were typed: numbers, texts, formulas such as "=B2*2"; "" empties a cell, null leaves it.',
+  }),
+  clear_cells: kind<{ readonly what: 'all' | 'contents' | 'formats' }>({
+    fields: { what: oneOf('all', 'contents', 'formats') },
+    step: ({ what }) => (what === 'formats' ? tr('Clear Formats') : tr('Clear')),
+    doing: () => tr('Clearing…'),
+    *run(editor, { sheet, shown }, { what }) {
+      for (const range of shown) {
+        if (what !== 'formats') yield* clearingContents(editor, sheet, range);
+        if (what === 'formats') clearFormats(editor, sheet, range);
+        if (what === 'all') clearCells(editor, sheet, range);
+      }
+    },
+    repeats: true,
+    inGroups: true,
+    help: 'Empties cells, takes their formats away, or both.',
+  }),
+  merge_cells: kind<{ readonly how: MergeKind | 'unmerge' }>({
+    fields: { how: oneOf('center', 'across', 'plain', 'unmerge') },
+    step: ({ how }) => (how === 'unmerge' ? tr('Unmerge Cells') : tr('Merge Cells')),
+    run(editor, { sheet, ranges }, { how }) {
+      if (how === 'unmerge') unmergeCells(editor, sheet, ranges);
+      else mergeCells(editor, sheet, ranges, how);
+    },
+    repeats: true,
+    inGroups: true,
+    help: 'Makes one cell of several; “across” merges each row by itself, “unmerge” parts them again.',
+  }),
+};
+
+function* entering(
+  editor: WorkbookEditor,
+  sheet: Sheet,
+  { row, column }: Position,
+  values: readonly (readonly EnteredValue[])[],
+): Paced<void> {
+  const width = Math.max(0, ...values.map(({ length }) => length));
+  if (row + values.length - 1 > lastRow || column + width - 1 > lastColumn) {
+    throw new UserFacingError(tr('The values reach beyond the end of the sheet.'));
+  }
+  let done = 0;
+  for (const [down, line] of values.entries()) {
+    for (const [across, value] of line.entries()) {
+      if (++done % pauseEvery === 0) yield down / values.length;
+      const [at, beside] = [row + down, column + across];
+      if (typeof value === 'string') setInput(editor, sheet, at, beside, value);
+      else if (value !== null)
+        setValue(editor, sheet, at, beside, value, typeof value === 'number' ? 'n' : 'b');
+    }
+  }
+}

@@ -1,0 +1,106 @@
+// The edits of rows and columns.
+import { oneOf, requireBoolean, requireNonNegative } from '#core/checks/value-checks.ts';
+import { UserFacingError } from '#types/errors.ts';
+import { tr } from '#types/tr.ts';
+import { kind } from '#xlsx/edit/records/edit-kind.ts';
+import type { EditPlace } from '#xlsx/edit/records/record-place.ts';
+import type { Range } from '#xlsx/model/address.ts';
+import { deleteCells, deleteLines, insertCells, insertLines } from './shift-lines.ts';
+import { type LineSpan, setColumnWidth, setLinesHidden, setRowHeight } from './sizes.ts';
+
+export type Axis = 'row' | 'column';
+
+const axis = oneOf('row', 'column');
+const mostPieces = 1000;
+
+/** The lines that areas touch, each once and in ascending order. */
+export function linesOf(ranges: readonly Range[], by: Axis): readonly LineSpan[] {
+  const spans = ranges
+    .map(({ top, left, bottom, right }) =>
+      by === 'row' ? { from: top, to: bottom } : { from: left, to: right },
+    )
+    .sort((one, other) => one.from - other.from);
+  const joined: LineSpan[] = [];
+  for (const span of spans) {
+    const last = joined.at(-1);
+    if (last && span.from <= last.to + 1)
+      joined[joined.length - 1] = { ...last, to: Math.max(last.to, span.to) };
+    else joined.push(span);
+  }
+  return joined;
+}
+
+/** Of a filtered list only the rows that are seen go. */
+function deletedLines({ ranges, shown }: EditPlace, by: Axis): readonly LineSpan[] {
+  const lines = linesOf(by === 'row' ? shown : ranges, by);
+  if (lines.length <= mostPieces) return lines;
+  throw new UserFacingError(
+    tr(
+      'These rows lie too far apart to be deleted at once. Sort the list first, so that they stand together.',
+    ),
+  );
+}
+
+export const lineKinds = {
+  insert_lines: kind<{ readonly axis: Axis }>({
+    fields: { axis },
+    step: ({ axis }) => (axis === 'row' ? tr('Insert Rows') : tr('Insert Columns')),
+    run(editor, { sheet, ranges }, { axis }) {
+      const [{ from, to }] = linesOf(ranges, axis) as [LineSpan];
+      insertLines(editor, sheet, axis, from, to - from + 1);
+    },
+    repeats: true,
+    inGroups: true,
+    help: 'Puts as many new rows or columns before those of “at”.',
+  }),
+  delete_lines: kind<{ readonly axis: Axis }>({
+    fields: { axis },
+    step: ({ axis }) => (axis === 'row' ? tr('Delete Rows') : tr('Delete Columns')),
+    run: (editor, place, { axis }) => deleteLines(editor, place.sheet, axis, deletedLines(place, axis)),
+    repeats: true,
+    inGroups: true,
+    help: 'Deletes the rows or columns of “at”.',
+  }),
+  insert_cells: kind<{ readonly move: 'right' | 'down' }>({
+    fields: { move: oneOf('right', 'down') },
+    step: () => tr('Insert Cells'),
+    run: (editor, { sheet, ranges }, { move }) => insertCells(editor, sheet, ranges[0]!, move),
+    repeats: true,
+    inGroups: true,
+  }),
+  delete_cells: kind<{ readonly move: 'left' | 'up' }>({
+    fields: { move: oneOf('left', 'up') },
+    step: () => tr('Delete Cells'),
+    run: (editor, { sheet, ranges }, { move }) => deleteCells(editor, sheet, ranges[0]!, move),
+    repeats: true,
+    inGroups: true,
+  }),
+  hide_lines: kind<{ readonly axis: Axis; readonly hidden: boolean }>({
+    fields: { axis, hidden: requireBoolean },
+    step: ({ axis, hidden }) =>
+      axis === 'row'
+        ? hidden
+          ? tr('Hide Rows')
+          : tr('Unhide Rows')
+        : hidden
+          ? tr('Hide Columns')
+          : tr('Unhide Columns'),
+    run: (editor, { sheet, ranges }, { axis, hidden }) =>
+      setLinesHidden(editor, sheet, axis, linesOf(ranges, axis), hidden),
+    repeats: true,
+    inGroups: true,
+    help: 'Hides the rows or columns of “at”, or shows them again.',
+  }),
+  size_lines: kind<{ readonly axis: Axis; readonly size: number }>({
+    fields: { axis, size: requireNonNegative },
+    step: ({ axis }) => (axis === 'row' ? tr('Row Height') : tr('Column Width')),
+    run(editor, { sheet, ranges }, { axis, size }) {
+      const lines = linesOf(ranges, axis);
+      if (axis === 'row') setRowHeight(editor, sheet, lines, size);
+      else setColumnWidth(editor, sheet, lines, size);
+    },
+    repeats: true,
+    inGroups: true,
+    help: 'Sets the height of rows in points, or the width of columns in characters.',
+  }),
+};

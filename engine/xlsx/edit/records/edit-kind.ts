@@ -1,0 +1,28 @@
+// What the table of edits says of each kind.
+import type { RecordKind } from '#core/checks/edit-record.ts';
+import type { Check } from '#core/checks/value-checks.ts';
+import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import type { EditPlace } from './record-place.ts';
+
+/** One kind of edit; `Fields` are those beyond the head. */
+export interface SheetEditKind<Fields = object> extends RecordKind {
+  readonly fields: Readonly<Record<keyof Fields & string, Check>>;
+  /** What the undo button calls it. */
+  readonly step: (fields: Fields) => string;
+  /** What the window says while it takes long. */
+  readonly doing?: () => string;
+  /** Runs within a step; what it answers is gone through with pauses where it is `Paced`. */
+  readonly run: (editor: WorkbookEditor, place: EditPlace, fields: Fields) => unknown;
+  /** It means the same on any cells, so that F4 may do it again on others. */
+  readonly repeats?: true;
+  /** It is done on all sheets of a group at once. */
+  readonly inGroups?: true;
+}
+
+/** Gives a kind's entry its type. */
+export function kind<Fields = object>(entry: SheetEditKind<Fields>): SheetEditKind<Fields> {
+  return entry;
+}
+
+/** The fields of a kind. */
+export type FieldsOf<Kind> = Kind extends SheetEditKind<infer Fields> ? Fields : never;

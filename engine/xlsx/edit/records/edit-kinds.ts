@@ -1,0 +1,22 @@
+// Every kind of edit of a workbook: the window's, the agent's and those of scripts.
+import { cellKinds } from '#xlsx/edit/cells/cell-kinds.ts';
+import { lineKinds } from '#xlsx/edit/lines/line-kinds.ts';
+import { sheetKinds } from '#xlsx/edit/sheets/sheet-kinds.ts';
+import type { FieldsOf, SheetEditKind } from './edit-kind.ts';
+import type { RecordPlace } from './record-place.ts';
+
+const kinds = {
+  ...cellKinds,
+  ...lineKinds,
+  ...sheetKinds,
+};
+
+type Kinds = typeof kinds;
+
+/** An edit of a workbook, with the fields of its kind. */
+export type SheetEditRecord = {
+  [Op in keyof Kinds]: { readonly op: Op } & RecordPlace & FieldsOf<Kinds[Op]>;
+}[keyof Kinds];
+
+/** By the `op` of their records. */
+export const sheetEditKinds = kinds as unknown as Readonly<Record<keyof Kinds, SheetEditKind>>;

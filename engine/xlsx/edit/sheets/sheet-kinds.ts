@@ -1,0 +1,68 @@
+// The edits of whole sheets.
+import {
+  must,
+  optional,
+  optionalString,
+  orNull,
+  requireBoolean,
+  requireNonNegativeInteger,
+  requireString,
+} from '#core/checks/value-checks.ts';
+import { tr } from '#types/tr.ts';
+import { kind } from '#xlsx/edit/records/edit-kind.ts';
+import { copySheet } from './copy-sheet.ts';
+import {
+  deleteSheet,
+  insertSheet,
+  moveSheet,
+  renameSheet,
+  setSheetState,
+  setTabColor,
+} from './sheet-commands.ts';
+
+/** A place among all tabs, from 0. */
+const position = requireNonNegativeInteger;
+const color = must(value => /^#[\da-f]{6}$/i.test(String(value)), 'must be a color such as #1F4E79');
+
+export const sheetKinds = {
+  add_sheet: kind<{ readonly name?: string; readonly position?: number }>({
+    fields: { name: optionalString, position: optional(position) },
+    step: () => tr('Insert Sheet'),
+    run: (editor, _, { name, position }) => void insertSheet(editor, name, position),
+    help: 'Adds an empty sheet, at the end or at a place counted from 0.',
+  }),
+  rename_sheet: kind<{ readonly name: string }>({
+    fields: { name: requireString },
+    step: () => tr('Rename'),
+    run: (editor, { sheet }, { name }) => renameSheet(editor, sheet, name),
+    help: 'Gives “sheet” another name; formulas follow.',
+  }),
+  delete_sheet: kind({
+    fields: {},
+    step: () => tr('Delete Sheet'),
+    run: (editor, { sheet }) => deleteSheet(editor, sheet),
+    help: 'Takes “sheet” away.',
+  }),
+  move_sheet: kind<{ readonly position: number }>({
+    fields: { position },
+    step: () => tr('Move or Copy Sheet'),
+    run: (editor, { sheet }, { position }) => moveSheet(editor, sheet, position),
+    help: 'Moves “sheet” to a place among the tabs, counted from 0.',
+  }),
+  copy_sheet: kind<{ readonly position?: number }>({
+    fields: { position: optional(position) },
+    step: () => tr('Move or Copy Sheet'),
+    run: (editor, { sheet }, { position }) => void copySheet(editor, sheet, position),
+    help: 'Adds a copy of “sheet”.',
+  }),
+  hide_sheet: kind<{ readonly hidden: boolean }>({
+    fields: { hidden: requireBoolean },
+    step: ({ hidden }) => (hidden ? tr('Hide Sheet') : tr('Unhide Sheet')),
+    run: (editor, { sheet }, { hidden }) => setSheetState(editor, sheet, hidden ? 'hidden' : 'visible'),
+  }),
+  color_sheet: kind<{ readonly color: string | null }>({
+    fields: { color: orNull(color) },
+    step: () => tr('Tab Color'),
+    run: (editor, { sheet }, { color }) => setTabColor(editor, sheet, color ?? undefined),
+  }),
+};
