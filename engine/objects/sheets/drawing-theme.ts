@@ -1,12 +1,9 @@
 // What drawings of a workbook take from its theme.
 import type { XmlNode } from '#core/xml/node.ts';
-import type { ColorContext } from '#drawing/colors/read-color.ts';
+import { usualColors } from '#drawing/colors/color-names.ts';
 import type { PartContext } from '#pptx/reading/part-context.ts';
 import { readThemeStyles } from '#pptx/reading/slides/theme-record.ts';
 import type { ThemeStyles } from '#pptx/reading/theme-styles.ts';
-
-/** Sheets call the theme's text and background colors by these names. */
-const colors: ColorContext = { colorMap: { bg1: 'lt1', tx1: 'dk1', bg2: 'lt2', tx2: 'dk2' } };
 
 const remembered = new WeakMap<XmlNode, ThemeStyles>();
 const usual = readThemeStyles(undefined);
@@ -26,7 +23,7 @@ export function drawingTheme(theme: XmlNode | undefined): ThemeStyles {
 export function sheetTextContext(path: string, theme: ThemeStyles): PartContext {
   const context = {
     path,
-    colors,
+    colors: usualColors,
     theme,
     emuPerUnit: 9525,
     slidePaths: [],

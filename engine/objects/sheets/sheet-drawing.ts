@@ -23,9 +23,9 @@ import { recolorFilters } from '#painting/shapes/recolor.ts';
 import { reflectShapeText } from '#painting/shapes/shape-effects.ts';
 import { shapePrimitives } from '#painting/shapes/shape-primitives.ts';
 import type { PartContext } from '#pptx/reading/part-context.ts';
-import { readBody } from '#pptx/reading/text/body.ts';
 import { LevelStyles } from '#pptx/reading/text/level-styles.ts';
 import { readTextLines } from '#pptx/reading/text/lines.ts';
+import { readTextBody } from '#shapes/format/read-text-body.ts';
 import type { Box, Primitive, SceneSource } from '#types/scene.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
 import { emuPerPoint } from '#types/units.ts';
@@ -244,7 +244,7 @@ class DrawingPainter {
     const { left, top, right, bottom } = outlineOf(geometry!, frame.width, frame.height, adjustments).textBox;
     const bodyProperties = child(body, 'bodyPr');
     const textBody = {
-      ...readBody(bodyProperties ? [bodyProperties] : [], context),
+      ...readTextBody(bodyProperties ? [bodyProperties] : [], context),
       textLines: readTextLines(body, styles, context),
     };
     const box = { x: left, y: top, width: right - left, height: bottom - top };

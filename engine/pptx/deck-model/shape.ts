@@ -17,6 +17,7 @@ import type {
 } from '#drawing/model/effects.ts';
 import type { ShapeGeometry } from '#drawing/model/geometry.ts';
 import type { ColorText, Fill, Outline, PictureRecolor, RelativeRect } from '#drawing/model/paint.ts';
+import type { TextBodyLook } from '#shapes/format/read-text-body.ts';
 import type { SlideLink } from './links.ts';
 import type { SlideTable } from './table.ts';
 import type { LevelStyle, SlideTextLine, TextAlign } from './text.ts';
@@ -107,7 +108,7 @@ export interface ArtisticEffect {
   readonly originalRId?: string;
 }
 
-export interface SlideShape extends PictureRecolor {
+export interface SlideShape extends PictureRecolor, TextBodyLook {
   readonly id: number;
   readonly name: string;
   readonly hidden: boolean;
@@ -185,8 +186,6 @@ export interface SlideShape extends PictureRecolor {
   readonly softEdgeRadiusPt?: number;
   readonly fillOverlay?: FillOverlay;
   readonly threeD?: ThreeD;
-  /** 3-D settings of the text body. */
-  readonly textThreeD?: ThreeD;
   readonly styleRefs?: StyleRefs;
 
   /** Paragraphs joined by line feeds. */
@@ -201,34 +200,6 @@ export interface SlideShape extends PictureRecolor {
   readonly fontColor?: ColorText;
   readonly themeFontKind?: 'major' | 'minor';
   readonly textAlign?: TextAlign;
-  readonly verticalAlign?: 'top' | 'middle' | 'bottom';
-  readonly anchorCtr?: boolean;
-  readonly autoSize?: 'NONE' | 'SHAPE_TO_FIT_TEXT' | 'TEXT_TO_FIT_SHAPE';
-  /** Fractions. */
-  readonly autoFitFontScale?: number;
-  readonly autoFitLineSpacingReduction?: number;
-  readonly wordWrap?: boolean;
-  /** Insets of the text, in the deck's unit and in points. */
-  readonly marginLeft: number;
-  readonly marginTop: number;
-  readonly marginRight: number;
-  readonly marginBottom: number;
-  readonly marginLeftPt: number;
-  readonly marginTopPt: number;
-  readonly marginRightPt: number;
-  readonly marginBottomPt: number;
-  /** `horz`, `vert`, `vert270`, `eaVert`, `mongolianVert`, `wordArtVert` … */
-  readonly textDirection?: string;
-  readonly textRotation?: number;
-  readonly textUpright?: boolean;
-  readonly textVerticalOverflow?: 'clip' | 'ellipsis' | 'overflow';
-  readonly textHorizontalOverflow?: 'clip' | 'overflow';
-  readonly textColumnCount?: number;
-  readonly textColumnGap?: number;
-  readonly textColumnsRtl?: boolean;
-  readonly prstTxWarp?: { readonly preset: string; readonly adjustments: Readonly<Record<string, number>> };
-  readonly flatText?: boolean;
-  readonly useParagraphSpacing?: boolean;
   /** The field that makes up the whole text, in lower case (`slidenum`, `datetime1` …), and its language. */
   readonly autoField?: string;
   readonly autoFieldLocale?: string;

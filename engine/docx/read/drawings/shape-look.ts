@@ -3,8 +3,9 @@ import type { OfficePackage } from '#core/package/office-package.ts';
 import { child, type XmlNode } from '#core/xml/node.ts';
 import type { DrawnShape, ShapePaint } from '#docx/model/drawing.ts';
 import { relationshipOf } from '#docx/read/parts/relationships.ts';
+import { usualColors } from '#drawing/colors/color-names.ts';
 import { resolveColorText } from '#drawing/colors/color-text.ts';
-import { type ColorContext, readColor } from '#drawing/colors/read-color.ts';
+import { readColor } from '#drawing/colors/read-color.ts';
 import { readEffects } from '#drawing/effects/read-effects.ts';
 import { readFill } from '#drawing/fills/read-fill.ts';
 import { outlineOver, readOutline } from '#drawing/fills/read-outline.ts';
@@ -45,11 +46,6 @@ export function pictureTheme(pkg: OfficePackage): PictureTheme {
   return theme;
 }
 
-/** Word's documents map the color names of slides onto their theme's slots this way. */
-export const wordColors: ColorContext = {
-  colorMap: { bg1: 'lt1', tx1: 'dk1', bg2: 'lt2', tx2: 'dk2' },
-};
-
 /** A record with every reference to the theme replaced by its color. */
 export function withThemeColors<T>(value: T, colors: ThemeColors): T {
   if (typeof value === 'string') {
@@ -64,7 +60,7 @@ export function withThemeColors<T>(value: T, colors: ThemeColors): T {
 
 /** The color below an element as painters take it. */
 export function themedColor(node: XmlNode | undefined, theme: PictureTheme): string | undefined {
-  return resolveColorText(readColor(node, wordColors), theme.colors);
+  return resolveColorText(readColor(node, usualColors), theme.colors);
 }
 
 /** A shape's outline, from its properties, for a frame in points. */
@@ -87,13 +83,13 @@ export function shapePaint(
   style: XmlNode | undefined,
 ): ShapePaint {
   const { colors, formats } = pictureTheme(pkg);
-  const fill = readFill(properties, wordColors) ?? styleFill(child(style, 'fillRef'), formats, wordColors);
+  const fill = readFill(properties, usualColors) ?? styleFill(child(style, 'fillRef'), formats, usualColors);
   const own = child(properties, 'ln');
-  const styled = styleOutline(child(style, 'lnRef'), formats, wordColors);
-  const line = own ? outlineOver(readOutline(own, wordColors), styled) : styled;
+  const styled = styleOutline(child(style, 'lnRef'), formats, usualColors);
+  const line = own ? outlineOver(readOutline(own, usualColors), styled) : styled;
   const effects =
-    readEffects(properties, wordColors) ??
-    styleEffects(child(style, 'effectRef'), formats, wordColors).effects;
+    readEffects(properties, usualColors) ??
+    styleEffects(child(style, 'effectRef'), formats, usualColors).effects;
   const paint: ShapePaint = {
     ...(fill && fill.type !== 'none' && { fill: withPicture(pkg, part, fill) }),
     ...(line && !line.none && (line.color || line.gradientStops || line.pattern) && { line }),

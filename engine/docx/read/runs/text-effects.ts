@@ -2,6 +2,7 @@
 import { child, type XmlNode } from '#core/xml/node.ts';
 import type { WordFont } from '#docx/read/fonts/word-font.ts';
 import type { WordTheme } from '#docx/read/styles/theme.ts';
+import { usualColors } from '#drawing/colors/color-names.ts';
 import { resolveColorText } from '#drawing/colors/color-text.ts';
 import { fontGlow, fontReflection, fontShadow } from '#drawing/effects/font-effects.ts';
 import { readEffects, splitOpacity } from '#drawing/effects/read-effects.ts';
@@ -13,7 +14,6 @@ import { themeColorSlots } from '#drawing/theme/theme-scheme.ts';
 import type { GradientPaint, TextOutline } from '#types/scene.ts';
 import { w14Opacity } from './typography.ts';
 
-const COLORS = { colorMap: { bg1: 'lt1', tx1: 'dk1', bg2: 'lt2', tx2: 'dk2' } };
 const NAMES = new Set(['glow', 'shadow', 'reflection', 'textOutline', 'textFill']);
 
 type ColorOf = (color: ColorText | undefined) => string;
@@ -35,7 +35,7 @@ export function textEffects(props: XmlNode, theme: WordTheme): Partial<WordFont>
     }),
     ...(effects.reflection && { reflection: fontReflection(effects.reflection) }),
     ...(outline && { textOutline: outlineOf(w14Opacity(outline), colorOf) }),
-    ...(fill && fillOf(readFill(w14Opacity(fill), COLORS), colorOf)),
+    ...(fill && fillOf(readFill(w14Opacity(fill), usualColors), colorOf)),
   };
 }
 
@@ -47,13 +47,13 @@ function effectsOf(props: XmlNode): Effects {
     )
     .map(w14Opacity)
     .map(each => (each.name === 'shadow' ? { ...each, name: 'outerShdw' } : each));
-  return readEffects({ name: 'effectLst', attributes: {}, children: list, text: '' }, COLORS) ?? {};
+  return readEffects({ name: 'effectLst', attributes: {}, children: list, text: '' }, usualColors) ?? {};
 }
 
 const CAPS = { flat: 'butt', rnd: 'round', sq: 'square' } as const;
 
 function outlineOf(node: XmlNode, colorOf: ColorOf): TextOutline | undefined {
-  const line = readOutline(node, COLORS);
+  const line = readOutline(node, usualColors);
   if (line.none || (!line.color && !line.gradientStops)) return undefined;
   return {
     width: line.widthPt ?? 0.75,

@@ -34,13 +34,3 @@ function colorMapOf(parts: PartMap, part: string): Readonly<Record<string, strin
   }
   return {};
 }
-
-/** A record with every color in it named as the part names it. */
-export function withPartColors<Value>(value: Value, name: (color: string) => string): Value {
-  if (typeof value === 'string') return (value.startsWith('theme:') ? name(value) : value) as Value;
-  if (Array.isArray(value)) return value.map(each => withPartColors(each, name)) as Value;
-  if (typeof value !== 'object' || value === null) return value;
-  return Object.fromEntries(
-    Object.entries(value).map(([key, each]) => [key, withPartColors(each, name)]),
-  ) as Value;
-}

@@ -1,8 +1,9 @@
 // Moves, resizes, turns and reformats one shape.
+
+import { withColorNames } from '#drawing/colors/color-names.ts';
 import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
 import type { LengthUnit } from '#pptx/edit/batch/operation.ts';
 import { textPartOf } from '#pptx/edit/text/text-part.ts';
-import { withPartColors } from './color-names.ts';
 import { alignConnector, followShape } from './connectors/follow-shapes.ts';
 import { editShape, placeholderOf, shapeWithId } from './edit-shape.ts';
 import type { PlacedBox } from './group-transform.ts';
@@ -43,7 +44,7 @@ export function updateShape(
     const isMoved = geometryKeys.some(key => update[key] !== undefined);
     const inherited = isMoved && !isPlaced ? inheritedBox(scope, part, id) : undefined;
     writeGeometry(shape, update, unit, place, inherited);
-    writeFormat(shape, withPartColors(update, surroundings.color), {
+    writeFormat(shape, withColorNames(update, surroundings.color), {
       picture: surroundings.picture,
       shapeId: other => scope.shapeId(part, other),
       formatScheme: () => formatSchemeOf(scope.parts, part),

@@ -1,9 +1,9 @@
 // Paints a slide's background.
 import { create } from '#core/lossless/edit.ts';
 import { serialize } from '#core/lossless/node.ts';
+import { withColorNames } from '#drawing/colors/color-names.ts';
 import { fillElement } from '#drawing/write/fill.ts';
 import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
-import { withPartColors } from '#pptx/edit/shapes/color-names.ts';
 import { textPartOf } from '#pptx/edit/text/text-part.ts';
 import { childIn } from '#pptx/stored/markup/vocabularies.ts';
 import { scopeNativeFragment } from '#pptx/stored/shape-index/rescope.ts';
@@ -24,7 +24,7 @@ export function setBackground(scope: EditScope, part: string, fill: FillWithPict
       : serialize(
           create('p:bg', {}, [
             create('p:bgPr', {}, [
-              fillElement(withPartColors(fill, surroundings.color), surroundings.picture),
+              fillElement(withColorNames(fill, surroundings.color), surroundings.picture),
               create('a:effectLst'),
             ]),
           ]),

@@ -1,6 +1,7 @@
 // The operations on tables.
 import { listOf, record, stringMatrix } from '#core/checks/list-checks.ts';
 import { numberOrNull, optional, orNull, requireString, stringOrNull } from '#core/checks/value-checks.ts';
+import { withColorNames } from '#drawing/colors/color-names.ts';
 import { kind } from '#pptx/edit/batch/operation-kind.ts';
 import {
   cellArea,
@@ -12,7 +13,7 @@ import {
 } from '#pptx/edit/checks/tables/tables.ts';
 import { textLines } from '#pptx/edit/checks/text/text-lines.ts';
 import { pictureRegister } from '#pptx/edit/pictures/register-picture.ts';
-import { colorNames, withPartColors } from '#pptx/edit/shapes/color-names.ts';
+import { colorNames } from '#pptx/edit/shapes/color-names.ts';
 import type { CellPosition } from './cell-area.ts';
 import { shareEdges, styleCell, type TableCellStyle } from './cell-style.ts';
 import { type CellText, replaceTableValues, writeCellTexts } from './cell-text.ts';
@@ -102,7 +103,7 @@ export const tableKinds = {
     run(scope, operation) {
       const part = scope.partOf(operation);
       const { frameId, cells } = operation;
-      const style = withPartColors(operation.style, colorNames(scope.parts, part));
+      const style = withColorNames(operation.style, colorNames(scope.parts, part));
       const register = pictureRegister(scope.parts, part);
       editTable(scope, part, frameId, table => {
         for (const cell of cells) styleCell(cellAt(table, frameId, cell), style, register);

@@ -4,12 +4,12 @@ import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { SlideTextLine } from '#pptx/deck-model/text.ts';
 import type { PartContext } from '#pptx/reading/part-context.ts';
 import type { PlaceholderSource } from '#pptx/reading/placeholders/placeholder-source.ts';
-import { type BodyLook, readBody } from '#pptx/reading/text/body.ts';
 import type { LevelStyles } from '#pptx/reading/text/level-styles.ts';
 import { readTextLines } from '#pptx/reading/text/lines.ts';
+import { readTextBody, type TextBodyLook } from '#shapes/format/read-text-body.ts';
 import { nonVisual } from './identity.ts';
 
-export type TextFields = BodyLook &
+export type TextFields = TextBodyLook &
   Pick<
     SlideShape,
     | 'textContent'
@@ -40,7 +40,7 @@ export function readText(
   for (let each = source?.below; each !== undefined; each = each.below) {
     bodies.push(child(child(each.node, 'txBody'), 'bodyPr'));
   }
-  const look = readBody(
+  const look = readTextBody(
     bodies.filter(each => each !== undefined),
     context,
   );

@@ -3,8 +3,9 @@ import type { OfficePackage } from '#core/package/office-package.ts';
 import { attr, child, childElements, numberAttr, type XmlNode } from '#core/xml/node.ts';
 import type { DrawingImage, PictureEffects } from '#docx/model/drawing.ts';
 import type { Margins } from '#docx/model/table.ts';
-import { pictureTheme, themedColor, withThemeColors, wordColors } from '#docx/read/drawings/shape-look.ts';
+import { pictureTheme, themedColor, withThemeColors } from '#docx/read/drawings/shape-look.ts';
 import { readRelativeRect } from '#drawing/attribute-values.ts';
+import { usualColors } from '#drawing/colors/color-names.ts';
 import { readEffects } from '#drawing/effects/read-effects.ts';
 import { readOutline } from '#drawing/fills/read-outline.ts';
 import type { Outline } from '#drawing/model/paint.ts';
@@ -13,7 +14,7 @@ import type { Outline } from '#drawing/model/paint.ts';
 export function pictureOutline(pkg: OfficePackage, pic: XmlNode): Outline | undefined {
   const node = child(child(pic, 'spPr'), 'ln');
   if (node === undefined) return undefined;
-  const line = withThemeColors(readOutline(node, wordColors), pictureTheme(pkg).colors);
+  const line = withThemeColors(readOutline(node, usualColors), pictureTheme(pkg).colors);
   const paints = !line.none && (line.color || line.gradientStops || line.pattern);
   return paints && (line.widthPt ?? 0.75) > 0 ? { widthPt: 0.75, ...line } : undefined;
 }
@@ -32,7 +33,7 @@ export function blipDuotone(pkg: OfficePackage, blip: XmlNode | undefined): Pict
 export function pictureEffects(pkg: OfficePackage, pic: XmlNode): PictureEffects | undefined {
   const { colors } = pictureTheme(pkg);
   const blip = child(child(pic, 'blipFill'), 'blip');
-  const around = withThemeColors(readEffects(child(pic, 'spPr'), wordColors) ?? {}, colors);
+  const around = withThemeColors(readEffects(child(pic, 'spPr'), usualColors) ?? {}, colors);
   const duotone = blipDuotone(pkg, blip);
   const luminance = child(blip, 'lum');
   const opacity = numberAttr(child(blip, 'alphaModFix'), 'amt', 100000) / 100000;

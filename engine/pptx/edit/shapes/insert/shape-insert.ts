@@ -1,13 +1,13 @@
 // New shapes as operations describe them, in the words of the deck model.
 import { create } from '#core/lossless/edit.ts';
 import { type LosslessNode, serialize } from '#core/lossless/node.ts';
+import { withColorNames } from '#drawing/colors/color-names.ts';
 import { setChild } from '#drawing/write/children.ts';
 import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
 import { type LengthUnit, toEmu } from '#pptx/edit/batch/operation.ts';
 import { decodeImageBase64 } from '#pptx/edit/pictures/picture-data.ts';
 import { ensurePresentationDefaultTextStyle } from '#pptx/edit/presentation/default-text-style.ts';
 import { languageBeside } from '#pptx/edit/presentation/language.ts';
-import { withPartColors } from '#pptx/edit/shapes/color-names.ts';
 import { alignConnector } from '#pptx/edit/shapes/connectors/follow-shapes.ts';
 import { orientationOf } from '#pptx/edit/shapes/group-transform.ts';
 import { type GeometryChange, geometryKeys, withUnitSizes, writeBox } from '#pptx/edit/shapes/transform.ts';
@@ -98,7 +98,7 @@ export function insertShape(
     lang: shape.lang ?? languageBeside(scope.builder, text),
     texts: [],
   };
-  const { element, id } = build(insertion, asked, withPartColors(shape, surroundings.color));
+  const { element, id } = build(insertion, asked, withColorNames(shape, surroundings.color));
   // Pictures may have changed the relationships, but not the text.
   scope.write(part, text, appendNativeShapeFragments(text, [serialize(element)]));
   if (insertion.texts.length > 0) ensurePresentationDefaultTextStyle(scope.builder, insertion.lang);

@@ -1,46 +1,38 @@
 // Reads how text lies in its shape: insets, anchor, wrapping, columns, direction.
 import { attrIfAny, booleanAttr, child, numberAttr, type XmlNode } from '#core/xml/node.ts';
 import { percentAttr } from '#drawing/attribute-values.ts';
+import type { ColorContext } from '#drawing/colors/read-color.ts';
 import { readThreeD } from '#drawing/effects/read-three-d.ts';
 import { readAdjustments } from '#drawing/geometry/custom-geometry.ts';
-import type { SlideShape } from '#pptx/deck-model/shape.ts';
-import type { PartContext } from '#pptx/reading/part-context.ts';
+import type { ThreeD } from '#drawing/model/effects.ts';
 import { emuPerPoint } from '#types/units.ts';
+import type { TextBodyFormat } from './object-format.ts';
 
 const insets = { lIns: 91_440, tIns: 45_720, rIns: 91_440, bIns: 45_720 } as const;
 
-export type BodyLook = Pick<
-  SlideShape,
-  | 'verticalAlign'
-  | 'anchorCtr'
-  | 'autoSize'
-  | 'autoFitFontScale'
-  | 'autoFitLineSpacingReduction'
-  | 'wordWrap'
-  | 'marginLeft'
-  | 'marginTop'
-  | 'marginRight'
-  | 'marginBottom'
-  | 'marginLeftPt'
-  | 'marginTopPt'
-  | 'marginRightPt'
-  | 'marginBottomPt'
-  | 'textDirection'
-  | 'textRotation'
-  | 'textUpright'
-  | 'textVerticalOverflow'
-  | 'textHorizontalOverflow'
-  | 'textColumnCount'
-  | 'textColumnGap'
-  | 'textColumnsRtl'
-  | 'prstTxWarp'
-  | 'flatText'
-  | 'textThreeD'
-  | 'useParagraphSpacing'
->;
+/** How text lies in its shape, with what the file leaves out as it is then meant. */
+export interface TextBodyLook
+  extends Omit<TextBodyFormat, 'autoSize' | 'textColumnGapPt' | 'prstTxWarp' | MarginInPoints>,
+    Readonly<Record<MarginInPoints | 'marginLeft' | 'marginTop' | 'marginRight' | 'marginBottom', number>> {
+  readonly autoSize?: 'NONE' | 'SHAPE_TO_FIT_TEXT' | 'TEXT_TO_FIT_SHAPE';
+  /** In the document's unit, as the margins whose names don't end in `Pt`. */
+  readonly textColumnGap?: number;
+  readonly prstTxWarp?: { readonly preset: string; readonly adjustments: Readonly<Record<string, number>> };
+  /** 3-D settings of the text body. */
+  readonly textThreeD?: ThreeD;
+  readonly useParagraphSpacing?: boolean;
+}
+
+type MarginInPoints = 'marginLeftPt' | 'marginTopPt' | 'marginRightPt' | 'marginBottomPt';
+
+export interface TextBodyReading {
+  readonly colors: ColorContext;
+  /** 9525 for pixels, 12700 for points. */
+  readonly emuPerUnit: number;
+}
 
 /** `bodies` are the `bodyPr` elements of the shape and of the placeholders it inherits from, nearest first. */
-export function readBody(bodies: readonly XmlNode[], context: PartContext): BodyLook {
+export function readTextBody(bodies: readonly XmlNode[], context: TextBodyReading): TextBodyLook {
   const stated = (name: string) =>
     bodies.map(body => attrIfAny(body, name)).find(value => value !== undefined);
   const flag = (name: string) =>
@@ -69,7 +61,7 @@ export function readBody(bodies: readonly XmlNode[], context: PartContext): Body
     useParagraphSpacing: flag('spcFirstLastPara') || undefined,
   };
   for (const key of Object.keys(look)) if (look[key] === undefined) delete look[key];
-  return look as unknown as BodyLook;
+  return look as unknown as TextBodyLook;
 }
 
 const anchors: Readonly<Record<string, 'top' | 'middle' | 'bottom'>> = {
@@ -112,7 +104,7 @@ function readAutofit(bodies: readonly XmlNode[]) {
   return {};
 }
 
-function readWarp(warp: XmlNode | undefined): SlideShape['prstTxWarp'] {
+function readWarp(warp: XmlNode | undefined): TextBodyLook['prstTxWarp'] {
   const preset = attrIfAny(warp, 'prst');
   if (preset === undefined || preset === 'textNoShape') return undefined;
   return { preset, adjustments: readAdjustments(warp) ?? {} };
