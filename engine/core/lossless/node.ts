@@ -25,6 +25,11 @@ export function localName(node: LosslessNode): string {
   return withoutPrefix(node.name);
 }
 
+/** The name with the prefix of the given element, so that both are in one namespace. */
+export function sameNamespace({ name }: LosslessNode, local: string): string {
+  return name.slice(0, name.indexOf(':') + 1) + local;
+}
+
 /** Whether an element has that name, whatever its prefix. */
 export function hasLocalName(node: LosslessNode, name: string): boolean {
   const own = node.name;

@@ -5,8 +5,8 @@ import { walk } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import type { OfficePackage } from '#core/package/office-package.ts';
 import type { ResolvedRelationship } from '#core/package/relationships.ts';
+import { storedTree } from '#core/package/stored-trees.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
-import { storedTree } from '#docx/edit/tree/stored-trees.ts';
 
 /** The id of the saved drawing, for the relationship that leads to a diagram's data. */
 export function savedDrawingId(

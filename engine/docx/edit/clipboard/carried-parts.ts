@@ -1,12 +1,14 @@
 // Pictures, charts and links of pasted content: their parts come along, and its ids lead to them.
 import { samePartBytes } from '#core/bytes/same-bytes.ts';
 import { attribute, attributeEntries, attributeName, setAttribute } from '#core/lossless/attributes.ts';
-import { elements, first, walk } from '#core/lossless/find.ts';
+import { elements, walk } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
+import { copyPart } from '#core/package/copy-part.ts';
 import type { OfficePackage } from '#core/package/office-package.ts';
-import { relationshipsPart } from '#core/package/relationships.ts';
+import type { ResolvedRelationship } from '#core/package/relationships.ts';
+import { StagedParts } from '#core/package/staged-parts.ts';
+import { storedTree } from '#core/package/stored-trees.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
-import { storedTree } from '#docx/edit/tree/stored-trees.ts';
 import { nameSavedDrawing, savedDrawingId } from './carried-diagrams.ts';
 
 /** Ids of relationships stand in attributes such as `r:embed`, `r:id`, `r:link`, `r:dm`. */
@@ -19,6 +21,8 @@ export function carryParts(
   sourcePart: string,
 ): void {
   const links = new Map(source.relationships(sourcePart).map(link => [link.id, link]));
+  const { part: story } = edit.document.story;
+  const from = new StagedParts(source);
   const copied = new Map<string, string>();
   const related = new Map<string, string>();
   const visit = (node: LosslessNode) => {
@@ -29,13 +33,14 @@ export function carryParts(
         let own = related.get(id);
         if (own === undefined) {
           if (link.external && !isAllowed(edit, link.type, link.target)) continue;
-          const target = link.external ? link.target : copyPart(edit, source, link.target, copied);
-          own = edit.parts.relate(edit.document.story.part, link.type, target, link.external);
+          const target = link.external ? link.target : carryPart(edit, from, link, copied);
+          own = link.external
+            ? edit.parts.relateOutside(story, link.type, target)
+            : edit.parts.relate(story, link.type, target);
           related.set(id, own);
           const drawing = links.get(savedDrawingId(source, link) ?? '');
           if (drawing && !edit.document.package.has(target)) {
-            const copy = copyPart(edit, source, drawing.target, copied);
-            const story = edit.document.story.part;
+            const copy = carryPart(edit, from, drawing, copied);
             const own = edit.parts.relate(story, drawing.type, copy);
             nameSavedDrawing(edit, target, storedTree(source, link.target), own);
           }
@@ -54,48 +59,23 @@ function isAllowed({ document }: WordEdit, type: string, target: string): boolea
   return type.endsWith('/hyperlink') || own.some(link => link.external && link.target === target);
 }
 
-/** The name under which this document has the part: its own equal one, or a copy with all that it leads to. */
-function copyPart(edit: WordEdit, source: OfficePackage, part: string, copied: Map<string, string>): string {
-  const known = copied.get(part);
-  if (known) return known;
-  const { parts, document } = edit;
+/** The name under which this document has the link's target: its own equal part, or a copy with all that it leads to. */
+function carryPart(
+  { parts, document }: WordEdit,
+  source: StagedParts,
+  link: ResolvedRelationship,
+  copied: Map<string, string>,
+): string {
   const own = document.package;
-  const bytes = source.partPeekBytes(part);
-  const links = source.relationships(part);
-  if (links.length === 0 && own.has(part) && samePartBytes(own.partPeekBytes(part), bytes)) {
-    copied.set(part, part);
-    return part;
-  }
-  const name = freeName(part, each => parts.has(each));
-  copied.set(part, name);
-  parts.addBytes(name, bytes, contentTypeOf(source, part));
-  const ids = relationshipsPart(part);
-  if (source.has(ids)) {
-    const written = new Map(
-      links
-        .filter(link => !link.external)
-        .map(link => [link.id, copyPart(edit, source, link.target, copied)]),
-    );
-    parts.copyRelationships(name, storedTree(source, ids), written);
-  }
-  return name;
-}
-
-function freeName(part: string, isTaken: (name: string) => boolean): string {
-  if (!isTaken(part)) return part;
-  const [, stem, extension] = /^(.*?)\d*(\.[^./]*)$/.exec(part) ?? [part, part, ''];
-  let number = 1;
-  while (isTaken(`${stem}${number}${extension}`)) number++;
-  return `${stem}${number}${extension}`;
-}
-
-function contentTypeOf(source: OfficePackage, part: string): string {
-  const types = first(storedTree(source, '[Content_Types].xml'))!;
-  const extension = part.slice(part.lastIndexOf('.') + 1).toLowerCase();
-  const entry =
-    elements(types, 'Override').find(each => attribute(each, 'PartName') === `/${part}`) ??
-    elements(types, 'Default').find(each => attribute(each, 'Extension')?.toLowerCase() === extension);
-  return attribute(entry, 'ContentType') ?? 'application/octet-stream';
+  const standIn = ({ target }: ResolvedRelationship) => {
+    const isSame =
+      own.has(target) &&
+      source.has(target) &&
+      source.relationships(target).length === 0 &&
+      samePartBytes(own.partPeekBytes(target), source.bytes(target));
+    return isSame ? target : undefined;
+  };
+  return standIn(link) ?? copyPart(parts, source, link.target, { standIn, copied });
 }
 
 /** Objects, controls, bookmarks and paragraphs get ids that the document doesn't have yet. */

@@ -3,8 +3,8 @@
 import { first } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import type { OfficePackage } from '#core/package/office-package.ts';
+import { storedTree } from '#core/package/stored-trees.ts';
 import { prefixOfRoot } from '#docx/edit/parts/word-prefix.ts';
-import { storedTree } from '#docx/edit/tree/stored-trees.ts';
 import type { TreePath } from '#docx/edit/tree/tree-copy.ts';
 import { BODY } from '#docx/model/addresses.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';

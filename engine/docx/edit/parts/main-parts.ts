@@ -13,6 +13,7 @@ const ROOTS = {
   settings: 'settings',
   footnotes: 'footnotes',
   endnotes: 'endnotes',
+  comments: 'comments',
   fontTable: 'fonts',
 } as const;
 
@@ -35,10 +36,11 @@ export function writeMainPart(edit: WordEdit, kind: MainPartKind): LosslessNode 
   const { document, parts } = edit;
   const name = partOf(edit, kind);
   if (parts.has(name)) return first(parts.write(name))!;
-  parts.relate(document.model.part, `${officeRelationships}/${kind}`, name);
   const root = `w:${ROOTS[kind]}`;
   const xml = `<${root} xmlns:w="${wordNamespace}" xmlns:r="${officeRelationships}"></${root}>`;
-  return first(parts.add(name, xml, `${contentTypes}.${kind}+xml`))!;
+  parts.add(name, xml, `${contentTypes}.${kind}+xml`);
+  parts.relate(document.model.part, kind, name);
+  return first(parts.write(name))!;
 }
 
 /** Elements of a markup that is written with `w:`, under another root's own prefix. */

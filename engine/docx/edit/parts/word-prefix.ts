@@ -1,7 +1,11 @@
 // Under which prefix new markup is written into a part. Elements may stand in the default namespace, without any; their
 // attributes never do.
 import { attributeEntries, setAttribute } from '#core/lossless/attributes.ts';
+import { first } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
+import { changedPackage } from '#core/package/changed-package.ts';
+import type { OfficePackage } from '#core/package/office-package.ts';
+import type { StagedParts } from '#core/package/staged-parts.ts';
 
 const usual = 'w';
 
@@ -15,13 +19,19 @@ function defaultNamespace(root: LosslessNode) {
 
 const ownPrefix = ({ name }: LosslessNode) => name.slice(0, Math.max(0, name.indexOf(':')));
 
-/** Never empty: `declarePrefix` sees to a part that has none. */
+/** Never empty: `writtenPackage` sees to a part that has none. */
 export const prefixOfRoot = (root: LosslessNode): string =>
   ownPrefix(root) || (defaultNamespace(root).prefix ?? usual);
 
 /** Declares the prefix that edits write with, in a part of Word's that went without any so far. */
-export function declarePrefix(root: LosslessNode): void {
+function declarePrefix(root: LosslessNode): void {
   if (ownPrefix(root)) return;
   const { uri, prefix } = defaultNamespace(root);
   if (uri && !prefix && /wordprocessingml|wordml/.test(uri)) setAttribute(root, `xmlns:${usual}`, uri);
+}
+
+/** The next version of a document's package, with what a command has staged. */
+export function writtenPackage(pkg: OfficePackage, parts: StagedParts): OfficePackage {
+  for (const tree of parts.changedTrees()) declarePrefix(first(tree)!);
+  return changedPackage(pkg, parts);
 }

@@ -4,7 +4,7 @@ import { attribute } from '#core/lossless/attributes.ts';
 import { elements, first, walkShared } from '#core/lossless/find.ts';
 import { type LosslessNode, localName, serialize } from '#core/lossless/node.ts';
 import type { OfficePackage } from '#core/package/office-package.ts';
-import { storedTree } from '#docx/edit/tree/stored-trees.ts';
+import { storedTree } from '#core/package/stored-trees.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import { type Protection, protectedError, protectionOf } from './protection.ts';
 

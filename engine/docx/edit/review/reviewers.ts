@@ -1,8 +1,8 @@
 // Everybody who has changed a document or said something about it.
 import { attribute } from '#core/lossless/attributes.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
+import { storedTree } from '#core/package/stored-trees.ts';
 import { storiesOf } from '#docx/edit/document/all-stories.ts';
-import { storedTree } from '#docx/edit/tree/stored-trees.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import { hasTrackedMarkup, isRecord } from './tracked-markup.ts';
 

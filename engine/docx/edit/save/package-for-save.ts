@@ -3,10 +3,10 @@ import { attribute, attributeName, setAttribute } from '#core/lossless/attribute
 import { walk } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
+import { storedTree, writtenTree } from '#core/package/stored-trees.ts';
 import { DamagedPartError } from '#core/part/errors.ts';
 import { withStoredValues } from '#docx/edit/references/bindings/bound-texts.ts';
 import { hasTrackedMarkup, isRecord } from '#docx/edit/review/tracked-markup.ts';
-import { storedTree, writtenTree } from '#docx/edit/tree/stored-trees.ts';
 import { editedParts } from './edited-parts.ts';
 import { withoutUnusedNotes } from './unused-notes.ts';
 import { withoutUnusedParts } from './unused-parts.ts';

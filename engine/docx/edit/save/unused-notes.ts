@@ -2,9 +2,10 @@
 import { attribute } from '#core/lossless/attributes.ts';
 import { remove } from '#core/lossless/edit.ts';
 import { elements, first, walkShared } from '#core/lossless/find.ts';
-import { OfficePackage } from '#core/package/office-package.ts';
-import { StagedParts } from '#docx/edit/parts/staged-parts.ts';
-import { storedTree } from '#docx/edit/tree/stored-trees.ts';
+import type { OfficePackage } from '#core/package/office-package.ts';
+import { StagedParts } from '#core/package/staged-parts.ts';
+import { storedTree } from '#core/package/stored-trees.ts';
+import { writtenPackage } from '#docx/edit/parts/word-prefix.ts';
 
 /** Notes that nothing named when the document was opened stay where they were. */
 export function withoutUnusedNotes(pkg: OfficePackage, main: string, opened: OfficePackage): OfficePackage {
@@ -26,5 +27,5 @@ export function withoutUnusedNotes(pkg: OfficePackage, main: string, opened: Off
     for (const note of elements(root, kind))
       if (attribute(note, 'type') === undefined && isUnused(attribute(note, 'id'))) remove(root, note);
   }
-  return staged.isEmpty ? pkg : OfficePackage.fromParts(staged.versions(), { template: pkg });
+  return writtenPackage(pkg, staged);
 }

@@ -2,9 +2,9 @@
 import { cloneTree, create, opened } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
+import { storedTree } from '#core/package/stored-trees.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
-import { storedTree } from '#docx/edit/tree/stored-trees.ts';
 import type { TreePath } from '#docx/edit/tree/tree-copy.ts';
 import { BODY } from '#docx/model/addresses.ts';
 

@@ -1,9 +1,10 @@
 // An edit in progress: what a command works on.
 import type { LosslessNode } from '#core/lossless/node.ts';
-import { OfficePackage } from '#core/package/office-package.ts';
+import type { OfficePackage } from '#core/package/office-package.ts';
+import { StagedParts } from '#core/package/staged-parts.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { type OrderedSelection, ordered, type WordSelection } from '#docx/edit/document/positions.ts';
-import { StagedParts } from '#docx/edit/parts/staged-parts.ts';
+import { writtenPackage } from '#docx/edit/parts/word-prefix.ts';
 import { tracksFormatting } from '#docx/edit/review/tracks-formatting.ts';
 import type { RevisionContext, TrackingStamp } from '#docx/edit/text/revision-context.ts';
 import { highestId } from '#docx/edit/tree/highest-id.ts';
@@ -112,6 +113,6 @@ export class WordEdit implements RevisionContext {
     if (!this.#wrote && this.parts.isEmpty) return undefined;
     const { document } = this;
     if (this.#wrote) this.parts.take(document.story.part, this.#copy.root);
-    return OfficePackage.fromParts(this.parts.versions(), { template: document.package });
+    return writtenPackage(document.package, this.parts);
   }
 }

@@ -4,6 +4,7 @@ import { attribute } from '#core/lossless/attributes.ts';
 import { cloneTree, create, opened, remove } from '#core/lossless/edit.ts';
 import { elements, first, textContent, walk } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode, localName } from '#core/lossless/node.ts';
+import { storedTree } from '#core/package/stored-trees.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import type { NodeSelection, WordPosition, WordSelection } from '#docx/edit/document/positions.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
@@ -11,7 +12,6 @@ import { ensureStyle } from '#docx/edit/styles/ensure-style.ts';
 import { isWholeControl } from '#docx/edit/text/content-controls.ts';
 import { flattenInline, positioned } from '#docx/edit/text/inline-items.ts';
 import { textNodes } from '#docx/edit/text/run-text.ts';
-import { storedTree } from '#docx/edit/tree/stored-trees.ts';
 import type { TreePath } from '#docx/edit/tree/tree-copy.ts';
 import { tr } from '#types/tr.ts';
 

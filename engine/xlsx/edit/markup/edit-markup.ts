@@ -1,4 +1,5 @@
 // Edits of stored parts within a step: what isn't changed stays as it is written.
+import { StagedParts } from '#core/package/staged-parts.ts';
 import type { WorkbookStep } from '#xlsx/edit/workbook-step.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
 import { PartList } from '#xlsx/package/part-list.ts';
@@ -30,7 +31,15 @@ export function editSheetMarkup(
   if (change(markup.root)) step.replacePart(part, markup.written([markup.rows]));
 }
 
-/** Adds and removes parts, with their types and the links between them. */
+/** Changes stored parts, their types and the links between them. */
+export function changeParts<T>(step: WorkbookStep, change: (parts: StagedParts) => T): T {
+  const parts = new StagedParts(step.book.package);
+  const result = change(parts);
+  for (const [name, version] of parts.changes()) step.replacePart(name, version);
+  return result;
+}
+
+/** As `changeParts`, through the tree of the sheets' own markup. */
 export function editParts<T>(step: WorkbookStep, change: (parts: PartList) => T): T {
   const parts = new PartList(step.book.package);
   const result = change(parts);

@@ -1,11 +1,11 @@
 // Find and replace in the whole document: its text, then headers and footers, notes, and text boxes.
 import type { LosslessNode } from '#core/lossless/node.ts';
+import { storedTree } from '#core/package/stored-trees.ts';
 import { storiesOf } from '#docx/edit/document/all-stories.ts';
 import { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { isBefore, ordered, type WordPosition } from '#docx/edit/document/positions.ts';
 import { type StoryName, sameStory } from '#docx/edit/document/story-name.ts';
 import { within } from '#docx/edit/session/run-command.ts';
-import { storedTree } from '#docx/edit/tree/stored-trees.ts';
 import { isReplaceable, replacePlace, replacePlaces } from '#docx/edit/typing/replace-all.ts';
 import type { SourceRef } from '#docx/model/source-ref.ts';
 import type { FindQuery, FindState } from '#pages/shared/find/find-state.ts';

@@ -2,7 +2,7 @@
 import { eventLoopTurn } from '#core/bytes/slices.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
-import { keepTree } from '#docx/edit/tree/stored-trees.ts';
+import { keepTree } from '#core/package/stored-trees.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import { parseDocxAsync } from '#docx/read/open-document.ts';
 import type { ViewHost } from '#pages/shared/document-view.ts';

@@ -112,8 +112,8 @@ function addPicture(edit: WordEdit, { bytes, type }: Pick<NewPicture, 'bytes' | 
     Object.values(extensions).some(each => parts.has(`${folder}media/image${number}.${each}`));
   while (isTaken()) number++;
   const part = `${folder}media/image${number}.${extension}`;
-  parts.addBytes(part, bytes, type);
-  return parts.relate(document.story.part, `${namespaces.r}/image`, part);
+  parts.add(part, bytes, type);
+  return parts.relate(document.story.part, 'image', part);
 }
 
 /** Shows another picture in the same height; frame, crop and effects stay. */

@@ -3,7 +3,7 @@ import { attribute } from '#core/lossless/attributes.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { type LosslessNode, localName } from '#core/lossless/node.ts';
 import type { OfficePackage } from '#core/package/office-package.ts';
-import { storedTree } from '#docx/edit/tree/stored-trees.ts';
+import { storedTree } from '#core/package/stored-trees.ts';
 
 /** Stores that every document has, by the relationship of the package that leads to them. */
 const BUILT_IN_STORES: Readonly<Record<string, string>> = {

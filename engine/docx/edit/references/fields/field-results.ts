@@ -3,9 +3,9 @@ import { type CoreField, coreField } from '#core/document-properties/core-fields
 import { attribute } from '#core/lossless/attributes.ts';
 import { first, textContent, walkShared } from '#core/lossless/find.ts';
 import { hasLocalName } from '#core/lossless/node.ts';
+import { storedTree } from '#core/package/stored-trees.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { flattenInline, positioned } from '#docx/edit/text/inline-items.ts';
-import { storedTree } from '#docx/edit/tree/stored-trees.ts';
 import { fieldParts, firstArgument, hasSwitch, switchArgument } from '#docx/read/fields/field-code.ts';
 import { formatPageNumber } from '#docx/read/fields/page-fields.ts';
 import { referenceNumber } from '#docx/read/numbering/counters/reference-numbers.ts';

@@ -108,7 +108,7 @@ function newLink({ parts, document, prefix }: WordEdit, address: string, tip: st
     ? { [`${prefix}:anchor`]: address.slice(1) }
     : {
         'xmlns:r': namespaces.r,
-        'r:id': parts.relate(document.story.part, `${namespaces.r}/hyperlink`, address, true),
+        'r:id': parts.relateOutside(document.story.part, 'hyperlink', address),
       };
   return opened(create(`${prefix}:hyperlink`, { ...target, ...(tip && { [`${prefix}:tooltip`]: tip }) }));
 }

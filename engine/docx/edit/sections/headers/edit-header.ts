@@ -56,8 +56,8 @@ export function newHeader(
   const xml = like === undefined ? emptyHeader(edit, side) : serialize(first(parts.read(like))!);
   parts.add(part, xml, `${contentTypes}.${side}+xml`);
   const links = like === undefined ? '' : relationshipsPart(like);
-  if (links !== '' && parts.has(links)) parts.copyRelationships(part, parts.read(links), new Map());
-  const id = parts.relate(main, `${officeRelationships}/${side}`, part);
+  if (links !== '' && parts.has(links)) parts.take(relationshipsPart(part), parts.bytes(links));
+  const id = parts.relate(main, side, part);
   refer(writeSection(edit, section), `${side}Reference`, kind, id, edit, prefix);
   return part;
 }

@@ -1,0 +1,46 @@
+// Copies a part with all that it leads to, within a document or from another one.
+import { attribute, setAttribute } from '#core/lossless/attributes.ts';
+import { cloneTree } from '#core/lossless/edit.ts';
+import { elements, first } from '#core/lossless/find.ts';
+import { type ResolvedRelationship, relationshipsPart, relativeTarget } from './relationships.ts';
+import type { StagedParts } from './staged-parts.ts';
+
+export interface CopyOptions {
+  /**
+   * The part that stands for a link's target in the copy; nothing has the target copied. So pictures are shared, and
+   * links lead back to what holds the copy.
+   */
+  readonly standIn?: (link: ResolvedRelationship) => string | undefined;
+  /** The names of the parts copied so far, each with that of its copy: these aren't copied again. */
+  readonly copied?: Map<string, string>;
+}
+
+/**
+ * Copies the part out of `source`, which may be the same document, under a free name; gives that name. A link to a part
+ * that isn't there stays one.
+ */
+export function copyPart(
+  parts: StagedParts,
+  source: StagedParts,
+  part: string,
+  { standIn, copied = new Map() }: CopyOptions = {},
+): string {
+  const from = source.partName(part);
+  const known = copied.get(from);
+  if (known !== undefined) return known;
+  const version = source.partVersion(from);
+  if (version === undefined) return parts.freeName(from);
+  const name = parts.add(from, version, source.contentType(from) ?? 'application/octet-stream');
+  copied.set(from, name);
+  const links = relationshipsPart(from);
+  if (!source.has(links)) return name;
+  const tree = cloneTree(source.read(links));
+  for (const link of source.relationships(from)) {
+    if (link.external) continue;
+    const target = standIn?.(link) ?? copyPart(parts, source, link.target, { standIn, copied });
+    const element = elements(first(tree)!).find(each => attribute(each, 'Id') === link.id);
+    if (element) setAttribute(element, 'Target', relativeTarget(name, target));
+  }
+  parts.take(relationshipsPart(name), tree);
+  return name;
+}
