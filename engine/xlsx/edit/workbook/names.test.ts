@@ -10,6 +10,7 @@ import {
   defineName,
   deleteName,
   planNamesFromSelection,
+  shownReference,
   validateDefinedName,
 } from './names.ts';
 
@@ -61,6 +62,24 @@ test('formulas follow names that come, change and go', () => {
   assert.equal(shown(one, 1, 2)?.value, '#NAME?');
   editor.undo();
   assert.equal(shown(one, 1, 2)?.value, 12);
+});
+
+test('a name means the cells that were pointed at, seen from the cell where it was written', () => {
+  const { editor, one, two, shown } = opened();
+  const from = { sheet: one.id, row: 3, column: 3 };
+  for (const [row, column, text] of [
+    [3, 2, '7'],
+    [9, 4, '8'],
+  ] as const)
+    setInput(editor, one, row, column, text);
+  defineName(editor, { name: 'Before', refersTo: '=B3', from });
+  const [name] = editor.book.names;
+  assert.deepEqual([name.formula, shownReference(editor, name, from)], ['One!XFD1', '=One!B3']);
+  setInput(editor, one, 3, 3, '=Before');
+  setInput(editor, two, 9, 5, '=Before');
+  assert.deepEqual([shown(one, 3, 3)?.value, shown(two, 9, 5)?.value], [7, 8]);
+  changeName(editor, name, { name: 'Left', refersTo: '=One!B3', from });
+  assert.equal(editor.book.names[0].formula, 'One!XFD1');
 });
 
 test('charts, rules and checks follow a name that changes', () => {

@@ -9,12 +9,13 @@ import {
 } from '#xlsx/edit/data/imports/query-tables.ts';
 import { rewriteStoredFormulas } from '#xlsx/edit/markup/stored-formulas.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
-import { storedFormula } from '#xlsx/entry/typed-formula.ts';
+import { shownFormula, storedFormula } from '#xlsx/entry/typed-formula.ts';
 import { sheetPrefixText } from '#xlsx/formula/language/sheet-prefix.ts';
 import { renameNameInFormula } from '#xlsx/formula/rewrite/rename-name.ts';
-import { absoluteText, type Range } from '#xlsx/model/address.ts';
+import { absoluteText, type Position, type Range } from '#xlsx/model/address.ts';
 import type { Sheet, SheetRef } from '#xlsx/model/sheet.ts';
 import type { DefinedName, Workbook } from '#xlsx/model/workbook.ts';
+import { nameFormulaAt, storedForName } from './relative-names.ts';
 
 /** A name that can't be used, or a formula that it can't stand for. */
 export class NameError extends UserFacingError {
@@ -28,6 +29,18 @@ export interface NewName {
   /** The id of the sheet that the name belongs to; nothing for the whole workbook. */
   readonly sheet?: number;
   readonly comment?: string;
+  /** The cell for which it was written: relative references are meant as seen from there. A1 without it. */
+  readonly from?: NamePlace;
+}
+
+/** A cell, and the id of its sheet. */
+export interface NamePlace extends Position {
+  readonly sheet: number;
+}
+
+/** What a name stands for as people read it in a cell, with its equals sign. */
+export function shownReference(editor: WorkbookEditor, { formula }: DefinedName, from: Position): string {
+  return `=${shownFormula(nameFormulaAt(formula, from), editor.book, editor.options)}`;
 }
 
 const sameName = (one: string, other: string) => one.toLowerCase() === other.toLowerCase();
@@ -50,13 +63,16 @@ export function validateDefinedName(
 
 function definitionOf(
   editor: WorkbookEditor,
-  { name, refersTo, sheet, comment }: NewName,
+  { name, refersTo, sheet, comment, from }: NewName,
   edited?: DefinedName,
 ) {
   const refusal = validateDefinedName(editor.book, name, sheet, edited);
   if (refusal) throw new NameError(refusal);
   if (sheet !== undefined) editor.sheet(sheet);
-  const formula = storedFormula(refersTo.trim().replace(/^=/, ''), editor.book, editor.options);
+  const isSame = edited && from && refersTo.trim() === shownReference(editor, edited, from);
+  const typed = () => storedFormula(refersTo.trim().replace(/^=/, ''), editor.book, editor.options);
+  const written = () => (from ? storedForName(typed(), from, editor.sheet(from.sheet).name) : typed());
+  const formula = isSame ? edited.formula : written();
   return { name, formula, sheet, comment: comment || undefined, hidden: edited?.hidden ?? false };
 }
 

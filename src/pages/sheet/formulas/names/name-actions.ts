@@ -9,6 +9,7 @@ import {
   type LabelEdge,
   type PlannedName,
   planNamesFromSelection,
+  shownReference,
 } from '#xlsx/edit/workbook/names.ts';
 import { shownFormula } from '#xlsx/entry/typed-formula.ts';
 import { sheetPrefixText } from '#xlsx/formula/language/sheet-prefix.ts';
@@ -38,15 +39,16 @@ export interface NameList {
 }
 
 export function listNames(session: SheetSession): NameList {
-  const { book, editor } = session;
+  const { book, editor, selection } = session;
+  const { active } = selection;
   const names = book.names
     .filter(({ name, hidden }) => !hidden && !/^_xlnm\./i.test(name))
     .map(each => ({
       name: each.name,
       ...(each.sheet !== undefined && { sheet: each.sheet }),
-      refersTo: `=${shownFormula(each.formula, book, editor.options)}`,
+      refersTo: shownReference(editor, each, active),
       comment: each.comment ?? '',
-      value: shownResult(session, each.formula, { sheet: each.sheet ?? session.sheet.id, row: 1, column: 1 }),
+      value: shownResult(session, each.formula, { sheet: each.sheet ?? session.sheet.id, ...active }),
     }));
   return {
     names,
@@ -65,9 +67,14 @@ export function selectedCells({ book, editor, sheet, selection }: SheetSession):
 }
 
 /** Defines a name, or changes the one with that key. */
-export function saveName({ editor }: SheetSession, given: Omit<ListedName, 'value'>, edited?: NameKey): void {
-  if (edited) changeName(editor, nameOf(editor.book.names, edited), given);
-  else defineName(editor, given);
+export function saveName(
+  { editor, sheet, selection }: SheetSession,
+  given: Omit<ListedName, 'value'>,
+  edited?: NameKey,
+): void {
+  const written = { ...given, from: { sheet: sheet.id, ...selection.active } };
+  if (edited) changeName(editor, nameOf(editor.book.names, edited), written);
+  else defineName(editor, written);
 }
 
 export function removeName({ editor }: SheetSession, key: NameKey): void {
