@@ -29,19 +29,21 @@ export interface FormulaSheet {
   readonly cells?: Readonly<Record<string, string>>;
   readonly date1904?: true;
   readonly locale?: string;
+  /** Characters such as emoji count as two. */
+  readonly olderRules?: true;
 }
 
 /** Checks what formulas give in a cell beside those of the sheet. */
 export function checkFormulas(
   cases: readonly (readonly [formula: string, result: unknown])[],
-  { cells = {}, date1904, locale }: FormulaSheet = {},
+  { cells = {}, date1904, locale, olderRules }: FormulaSheet = {},
 ): void {
   const editor = new WorkbookEditor(parseXlsx(sheetFile({ Data: '<sheetData/>' })));
   for (const [address, text] of Object.entries(cells)) {
     const { row, column } = position(address);
     setInput(editor, editor.book.sheets[0], row, column, text);
   }
-  const book = { ...editor.book, date1904: date1904 === true };
+  const book = { ...editor.book, date1904: date1904 === true, wholeCharacters: !olderRules };
   const host = new WorkbookHost(book as typeof editor.book, { locale, random: () => 0.5 });
   const site = { sheet: book.sheets[0].id, row: 500, column: 50 };
   for (const [formula, result] of cases) {

@@ -28,12 +28,15 @@ export interface HostOptions {
 /** What stored column widths have beyond the characters that they show, in characters of the usual font. */
 const padding = 5 / 7;
 
+const notKept = 'The values of another workbook weren’t kept';
+
 /** Sheets of other workbooks have ids below 0. */
 const isLinked = (sheet: number) => sheet < 0;
 
 export class WorkbookHost implements FormulaHost {
   readonly book: Workbook;
   readonly dateSystem: DateSystem;
+  readonly wholeCharacters: boolean;
   readonly locale: string | undefined;
   readonly #options: HostOptions;
   readonly #sheets: ReadonlyMap<number, Sheet>;
@@ -48,6 +51,7 @@ export class WorkbookHost implements FormulaHost {
   constructor(book: Workbook, options: HostOptions = {}) {
     this.book = book;
     this.dateSystem = book.date1904 ? 1904 : 1900;
+    this.wholeCharacters = book.wholeCharacters;
     this.locale = options.locale;
     this.#options = options;
     this.#sheets = new Map(book.sheets.map(sheet => [sheet.id, sheet]));
@@ -88,12 +92,16 @@ export class WorkbookHost implements FormulaHost {
     const width = right - left + 1;
     const data: Scalar[] = new Array((bottom - top + 1) * width).fill(null);
     if (isLinked(area.sheet)) {
+      let isKept = false;
       for (const [row, cells] of this.#linked[-area.sheet - 1]) {
         if (row < top || row > bottom) continue;
         for (const [column, value] of cells) {
-          if (column >= left && column <= right) data[(row - top) * width + column - left] = value;
+          if (column < left || column > right) continue;
+          data[(row - top) * width + column - left] = value;
+          isKept = true;
         }
       }
+      if (!isKept) throw new UnsupportedFormula(notKept);
       return new Arr(bottom - top + 1, width, data);
     }
     this.grid(area.sheet).forEachValue(area, (row, column, value, isError) => {
@@ -144,7 +152,7 @@ export class WorkbookHost implements FormulaHost {
   /** A cell that no formula read when the values were kept isn't known. */
   #linkedValue(sheet: number, row: number, column: number): Scalar {
     const value = this.#linked[-sheet - 1].get(row)?.get(column);
-    if (value === undefined) throw new UnsupportedFormula('The value of another workbook wasn’t kept');
+    if (value === undefined) throw new UnsupportedFormula(notKept);
     return value;
   }
 

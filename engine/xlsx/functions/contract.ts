@@ -18,6 +18,8 @@ export interface FunctionArgument {
 
 export interface FunctionContext {
   readonly dateSystem: DateSystem;
+  /** Whether a character such as an emoji counts as one; else it counts as two. */
+  readonly wholeCharacters: boolean;
   /** The current moment as a date serial in local time. */
   now(): number;
   /** From 0 to below 1. */

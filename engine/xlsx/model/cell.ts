@@ -13,6 +13,15 @@ export type ValueType = 'n' | 's' | 'str' | 'b' | 'e';
 export interface TextRun {
   readonly text: string;
   readonly font?: CellFont;
+  /** How the file holds the font, with all that `font` doesn't tell. */
+  readonly stored?: StoredFont;
+}
+
+export interface StoredFont {
+  /** What `properties` was read as: where a run's font differs, that alone is written anew. */
+  readonly font: CellFont;
+  /** Names without prefix, and attributes. */
+  readonly properties: readonly (readonly [name: string, attributes: Readonly<Record<string, string>>])[];
 }
 
 /** A formula that is entered once for a whole area. The cell that carries it is the area's first. */

@@ -66,6 +66,8 @@ export interface Workbook {
   readonly normalFont: CellFont;
   readonly names: readonly DefinedName[];
   readonly date1904: boolean;
+  /** Whether formulas count a character such as an emoji as one; in most workbooks it counts as two. */
+  readonly wholeCharacters: boolean;
   /** The number of the paper that the person prints on, for sheets that name none; A4 without it. */
   readonly defaultPaper?: number;
   readonly calculation: CalculationSettings;

@@ -79,9 +79,20 @@ export function readWorkbook(source: OfficePackage): Workbook {
     normalFont: styles.normalFont,
     names: readNames(root, tabs),
     date1904,
+    wholeCharacters: rulesVersion(root) > 1,
     calculation: readCalculation(child(root, 'calcPr')),
     circular: [],
   };
+}
+
+const rulesExtension = '{D14903EA-33C4-47F7-8F05-3474C54BE107}';
+
+/** By which rules formulas are calculated: 1 unless the workbook says more. */
+function rulesVersion(root: XmlNode): number {
+  const own = children(child(root, 'extLst'), 'ext').find(
+    extension => attr(extension, 'uri').toUpperCase() === rulesExtension,
+  );
+  return numberAttr(child(own, 'version'), 'setVersion', 1);
 }
 
 /** These parts are small. One that can't be read is still listed. */

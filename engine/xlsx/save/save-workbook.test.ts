@@ -195,6 +195,33 @@ test('new formats leave others as they are, however little the stylesheet says',
   }
 });
 
+test('a split window keeps the selection of each of its panes', () => {
+  const pane = (state: string) =>
+    `<pane xSplit="2000" ySplit="900" topLeftCell="C4" activePane="topRight"${state}/>`;
+  const selections =
+    '<selection activeCell="A2" sqref="A2"/><selection pane="topRight" activeCell="D1" sqref="D1"/><selection pane="bottomRight" activeCell="F9" sqref="F9:G9"/>';
+  const view = `<sheetViews><sheetView workbookViewId="0">${pane('')}${selections}</sheetView></sheetViews>`;
+  const opened = parseXlsx(sheetFile({ One: `${view}<sheetData/>` }));
+  const editor = new WorkbookEditor(opened);
+  editor.changeView(1, { showGridlines: false });
+  const saved = new OfficePackage(saveWorkbook(editor.book, opened));
+  const text = new TextDecoder().decode(saved.partPeek(sheet1));
+  assert.deepEqual(text.match(/activePane="\w+"|<selection[^>]*>/g), [
+    'activePane="topRight"',
+    '<selection activeCell="A2" sqref="A2"/>',
+    '<selection pane="bottomRight" activeCell="F9" sqref="F9:G9"/>',
+    '<selection pane="topRight" activeCell="D1" sqref="D1"/>',
+  ]);
+});
+
+test('formulas that change by themselves say so to other programs', () => {
+  const { text } = edited(editor => {
+    setInput(editor, 1, 4, 1, '=today()+1');
+    setInput(editor, 1, 5, 1, '="now ("&A1');
+  });
+  assert.deepEqual(text(sheet1).match(/<f[^>]*>[^<]*(?:TODAY|now)/g), ['<f ca="1">TODAY', '<f>"now']);
+});
+
 test('formulas without a result are calculated by whoever opens the file next', () => {
   const { text } = edited(editor => setInput(editor, 1, 9, 9, '=NOSUCHFUNCTION(1)'));
   assert.match(text('xl/workbook.xml'), /<calcPr fullCalcOnLoad="1"\/>/);

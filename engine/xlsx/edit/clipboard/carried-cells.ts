@@ -35,7 +35,10 @@ export function carriedCells(copied: CopiedCells, options: EditorOptions = {}): 
   return { range, cells, merges, columnWidths: columnWidths.runs(), carried, ...(gathered && { gathered }) };
 }
 
-function withoutBook({ sharedString, dataTable, valueMetadata, ...cell }: Cell): Cell {
+function withoutBook({ sharedString, dataTable, valueMetadata, richText, ...own }: Cell): Cell {
+  // Stored fonts name colors of their workbook's theme.
+  const runs = richText?.map(({ stored, ...run }) => run);
+  const cell: Cell = runs ? { ...own, richText: runs } : own;
   if (cell.formula === undefined || standsAlone(cell.formula)) return cell;
   const { formula, array, uncached, ...plain } = cell;
   return plain;

@@ -60,6 +60,7 @@ function total(
   const { host } = evaluation;
   return call(spec, args, {
     dateSystem: host.dateSystem,
+    wholeCharacters: host.wholeCharacters,
     now: () => host.now(),
     random: () => host.random(),
   });

@@ -57,6 +57,8 @@ export interface Site {
  */
 export interface FormulaHost {
   readonly dateSystem: DateSystem;
+  /** Whether a character such as an emoji counts as one. */
+  readonly wholeCharacters: boolean;
   /** The region in which texts are read as numbers; nothing for en-US. */
   readonly locale?: string;
   /** Empty for a workbook that was never saved. */

@@ -343,7 +343,12 @@ class Evaluator implements Evaluation {
 
   #contextFor(name: string, args: readonly FormulaNode[]): FunctionContext {
     const { host } = this;
-    const context = { dateSystem: host.dateSystem, now: () => host.now(), random: () => host.random() };
+    const context = {
+      dateSystem: host.dateSystem,
+      wholeCharacters: host.wholeCharacters,
+      now: () => host.now(),
+      random: () => host.random(),
+    };
     const criteria = databaseFunctions.has(name) && args.length === 3 ? this.eval(args[2]) : undefined;
     if (!(criteria instanceof Ref)) return context;
     const [area] = criteria.areas;

@@ -2,6 +2,7 @@
 import { WorkbookHost } from '#xlsx/calculation/workbook-host.ts';
 import { areasOf } from '#xlsx/formula/evaluate/evaluator.ts';
 import { arrayContextFunctions, arrayResultFunctions } from '#xlsx/formula/language/array-functions.ts';
+import { knownFunctions } from '#xlsx/formula/language/known-functions.ts';
 import type { FormulaReference } from '#xlsx/formula/language/reference.ts';
 import type { FormulaNode } from '#xlsx/formula/parser/node.ts';
 import { parse } from '#xlsx/formula/parser/parse.ts';
@@ -66,7 +67,7 @@ export function isArray(node: FormulaNode, several: SeveralTest): boolean {
     case 'paren':
       return isArray(node.e, several);
     case 'un':
-      if (node.op === '@' && node.e.k === 'call' && (node.e.name === 'ROW' || node.e.name === 'COLUMN')) {
+      if (node.op === '@' && node.e.k === 'call' && takesWhole(node.e.name)) {
         return node.e.args.some(arg => isArrayInside(arg, several));
       }
       return node.op === '#' || (node.op === '@' ? isArrayInside(node.e, several) : isArray(node.e, several));
@@ -81,6 +82,9 @@ export function isArray(node: FormulaNode, several: SeveralTest): boolean {
       return false;
   }
 }
+
+/** Functions that take a range as it is and may give an array; those that nobody knows count too. */
+const takesWhole = (name: string) => name === 'ROW' || name === 'COLUMN' || !knownFunctions.has(name);
 
 /** For a node that is taken whole, as a range is by SUM: only what it calculates itself counts. */
 function isArrayInside(node: FormulaNode, several: SeveralTest): boolean {

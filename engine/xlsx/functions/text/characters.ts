@@ -60,19 +60,21 @@ function proper(value: string): string {
 const escaped = (sign: string) => `%${sign.charCodeAt(0).toString(16).toUpperCase()}`;
 
 export const characterFunctions: FunctionTable = {
-  LEN: scalarFunction(1, 1, args => new CpText(text(args, 0)).length),
-  LEFT: scalarFunction(1, 2, args => new CpText(text(args, 0)).slice(0, count(args, 1, 1))),
-  RIGHT: scalarFunction(1, 2, args => {
-    const whole = new CpText(text(args, 0));
+  LEN: scalarFunction(1, 1, (args, context) => new CpText(text(args, 0), context).length),
+  LEFT: scalarFunction(1, 2, (args, context) =>
+    new CpText(text(args, 0), context).slice(0, count(args, 1, 1)),
+  ),
+  RIGHT: scalarFunction(1, 2, (args, context) => {
+    const whole = new CpText(text(args, 0), context);
     return whole.slice(Math.max(whole.length - count(args, 1, 1), 0));
   }),
-  MID: scalarFunction(3, 3, args => {
+  MID: scalarFunction(3, 3, (args, context) => {
     const start = int(args, 1);
     if (start < 1) throw ERR.value;
-    return new CpText(text(args, 0)).slice(start - 1, start - 1 + count(args, 2));
+    return new CpText(text(args, 0), context).slice(start - 1, start - 1 + count(args, 2));
   }),
-  REPLACE: scalarFunction(4, 4, args => {
-    const whole = new CpText(text(args, 0));
+  REPLACE: scalarFunction(4, 4, (args, context) => {
+    const whole = new CpText(text(args, 0), context);
     const start = int(args, 1);
     if (start < 1) throw ERR.value;
     const rest = whole.slice(start - 1 + count(args, 2));

@@ -1,4 +1,5 @@
-// A text by its characters. One character may take two places in a string, as emoji do.
+// A text by its characters. One character may take two places in a string, as emoji do; by the rules of older workbooks
+// it then counts as two.
 
 export class CpText {
   readonly text: string;
@@ -6,9 +7,9 @@ export class CpText {
   /** Where each character begins, and the end; nothing when each takes one place. */
   readonly #offsets: readonly number[] | undefined;
 
-  constructor(text: string) {
+  constructor(text: string, { wholeCharacters }: { readonly wholeCharacters: boolean }) {
     this.text = text;
-    this.#offsets = /[\ud800-\udbff]/.test(text) ? offsetsOf(text) : undefined;
+    this.#offsets = wholeCharacters && /[\ud800-\udbff]/.test(text) ? offsetsOf(text) : undefined;
     this.length = this.#offsets ? this.#offsets.length - 1 : text.length;
   }
 

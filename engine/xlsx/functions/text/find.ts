@@ -2,7 +2,12 @@
 import { ERR } from '#xlsx/formula/values/errors.ts';
 import { foldedCharacters, matchFrom, patternOf } from '#xlsx/formula/values/wildcards.ts';
 import { num, text } from '#xlsx/functions/arguments.ts';
-import { type FunctionArgument, type FunctionTable, scalarFunction } from '#xlsx/functions/contract.ts';
+import {
+  type FunctionArgument,
+  type FunctionContext,
+  type FunctionTable,
+  scalarFunction,
+} from '#xlsx/functions/contract.ts';
 import { CpText } from './code-points.ts';
 
 /** The first character from `from` on at which the pattern matches; nothing where it doesn't. */
@@ -27,16 +32,18 @@ function searchPlain(wanted: readonly unknown[], characters: readonly string[], 
   return undefined;
 }
 
-function find(args: readonly FunctionArgument[], wildcards: boolean): number {
-  const [part, whole] = [text(args, 0), new CpText(text(args, 1))];
+function find(args: readonly FunctionArgument[], context: FunctionContext, wildcards: boolean): number {
+  const [part, whole] = [text(args, 0), new CpText(text(args, 1), context)];
   const start = num(args, 2, 1);
   if (!(start >= 1) || start > Math.max(whole.length, 1)) throw ERR.value;
   const from = Math.trunc(start) - 1;
   if (part === '') return from + 1;
   if (wildcards) {
-    const found = searchPattern(part, whole.text, from);
+    // Patterns know whole characters alone.
+    const characters = new CpText(whole.text, { wholeCharacters: true });
+    const found = searchPattern(part, whole.text, Math.max(characters.characterAt(whole.offset(from)), 0));
     if (found === undefined) throw ERR.value;
-    return found + 1;
+    return whole.characterAt(characters.offset(found)) + 1;
   }
   const found = whole.characterAt(whole.text.indexOf(part, whole.offset(from)));
   if (found < 0) throw ERR.value;
@@ -44,6 +51,6 @@ function find(args: readonly FunctionArgument[], wildcards: boolean): number {
 }
 
 export const findFunctions: FunctionTable = {
-  FIND: scalarFunction(2, 3, args => find(args, false)),
-  SEARCH: scalarFunction(2, 3, args => find(args, true)),
+  FIND: scalarFunction(2, 3, (args, context) => find(args, context, false)),
+  SEARCH: scalarFunction(2, 3, (args, context) => find(args, context, true)),
 };

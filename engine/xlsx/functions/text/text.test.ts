@@ -29,6 +29,16 @@ test('texts are cut, found, replaced and joined by characters', () => {
   ]);
 });
 
+test('in workbooks of older rules an emoji counts as two characters', () => {
+  checkFormulas(
+    [
+      ['LEN("a😀b")&RIGHT("a😀b",3)&MID("a😀b",4,1)&REPLACE("a😀b",2,2,"-")', '4😀bba-b'],
+      ['FIND("b","a😀b")&SEARCH("B","a😀b",3)&SEARCH("b*","a😀b")', '444'],
+    ],
+    { olderRules: true },
+  );
+});
+
 test('texts are split at delimiters', () => {
   checkFormulas([
     ['TEXTBEFORE("a-b-c","-",2)', 'a-b'],

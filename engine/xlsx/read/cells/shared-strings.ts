@@ -59,7 +59,10 @@ export function readTextItem(item: XmlNode, { colors, base }: RunFonts): StoredT
     if (each.name !== 'r') return [];
     const properties = child(each, 'rPr');
     const text = decodeXstring(textContent(child(each, 't')));
-    return [properties ? { text, font: readFont(properties, colors, base) } : { text }];
+    if (!properties) return [{ text }];
+    const font = readFont(properties, colors, base);
+    const stored = childElements(properties).map(({ name, attributes }) => [name, attributes] as const);
+    return [{ text, font, stored: { font, properties: stored } }];
   });
   const text = runs.map(run => run.text).join('');
   return runs.some(run => run.font) ? { text, richText: runs.filter(run => run.text !== '') } : text;

@@ -1,4 +1,7 @@
 // One cell as the file stores it.
+import { volatileFunctions } from '#xlsx/formula/language/array-functions.ts';
+import { normalizeFunctionName } from '#xlsx/formula/language/function-sets.ts';
+import { tokenize } from '#xlsx/formula/language/tokenize.ts';
 import { rangeText } from '#xlsx/model/address.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
 import { type RawElement, rawElement } from '#xlsx/raw-xml/element.ts';
@@ -42,6 +45,20 @@ function writtenValue(
   return rawElement(name, {}, [String(sharedString ?? tables.strings.index(value, richText))]);
 }
 
+const calls = /([A-Z][A-Z.]*)\s*\(/gi;
+
+/** Other programs calculate such formulas on opening only where a mark says so. */
+function isVolatile(formula: string): boolean {
+  for (const [, name] of formula.matchAll(calls)) {
+    if (volatileFunctions.has(name.toUpperCase())) {
+      return tokenize(formula).some(
+        ({ type, text }) => type === 'function' && volatileFunctions.has(normalizeFunctionName(text)),
+      );
+    }
+  }
+  return false;
+}
+
 /** What the model doesn't hold of the `stored` element stays. Nothing for a cell without a formula. */
 export function writtenFormula(
   { formula, array, dataTable }: Cell,
@@ -63,5 +80,6 @@ export function writtenFormula(
   }
   if (formula === undefined) return undefined;
   const attrs = array ? { t: 'array', ref: rangeText(array.range) } : {};
-  return rawElement(`${prefix}f`, { ...attrs, ca: stored?.attrs.get('ca') }, [formula]);
+  const ca = stored?.attrs.get('ca') ?? (isVolatile(formula) ? '1' : undefined);
+  return rawElement(`${prefix}f`, { ...attrs, ca }, [formula]);
 }

@@ -7,6 +7,7 @@ import {
   localName,
   type RawElement,
   rawChild,
+  rawChildren,
   rawElement,
   sameNamespace,
   setChildren,
@@ -60,7 +61,7 @@ function writePanes(element: RawElement, view: SheetView): void {
   if (corner.row === 1 && corner.column === 1) element.attrs.delete('topLeftCell');
   else element.attrs.set('topLeftCell', addressOf(corner));
   const bars = frozen ? { x: frozen.columns, y: frozen.rows } : split;
-  const pane = bars && (bars.x && bars.y ? 'bottomRight' : bars.y ? 'bottomLeft' : 'topRight');
+  const pane = bars && activePane(element, view, bars);
   const scrolled = {
     row: view.paneTopLeft?.row ?? (frozen ? frozen.top + frozen.rows : 1),
     column: view.paneTopLeft?.column ?? (frozen ? frozen.left + frozen.columns : 1),
@@ -83,8 +84,39 @@ function writePanes(element: RawElement, view: SheetView): void {
     activeCellId: area > 0 ? area : undefined,
     sqref: selection.map(rangeText).join(' '),
   });
+  const others = rawChildren(element, 'selection').filter(each => {
+    const own = paneOf(each, 'pane');
+    return bars && own !== pane && panesOf(bars).includes(own);
+  });
   const rest = element.children.filter(
     node => !isElement(node) || !['pane', 'selection'].includes(localName(node.name)),
   );
-  setChildren(element, [...panes, selected, ...rest]);
+  setChildren(element, [...panes, ...others, selected, ...rest]);
+}
+
+interface Bars {
+  readonly x: number;
+  readonly y: number;
+}
+
+/** The panes that the bars make, the last and largest one at the end. */
+function panesOf({ x, y }: Bars): readonly string[] {
+  if (x && y) return ['topLeft', 'topRight', 'bottomLeft', 'bottomRight'];
+  return ['topLeft', y ? 'bottomLeft' : 'topRight'];
+}
+
+/** The first pane has no need to be named. */
+const paneOf = (element: RawElement | undefined, name: string) => element?.attrs.get(name) ?? 'topLeft';
+
+/** Each pane has a selection of its own; that of the view belongs to the pane that was in use. */
+function activePane(element: RawElement, { frozen, activeCell }: SheetView, bars: Bars): string {
+  const panes = panesOf(bars);
+  if (frozen) {
+    const below = bars.y > 0 && activeCell.row >= frozen.top + frozen.rows;
+    const beside = bars.x > 0 && activeCell.column >= frozen.left + frozen.columns;
+    return `${below ? 'bottom' : 'top'}${beside ? 'Right' : 'Left'}`;
+  }
+  const stored = rawChild(element, 'pane');
+  const own = paneOf(stored, 'activePane');
+  return stored && panes.includes(own) ? own : panes.at(-1)!;
 }

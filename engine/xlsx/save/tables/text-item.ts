@@ -1,5 +1,5 @@
 // A text as the file stores it: plain, or in runs with fonts of their own.
-import type { TextRun } from '#xlsx/model/cell.ts';
+import type { StoredFont, TextRun } from '#xlsx/model/cell.ts';
 import type { CellFont } from '#xlsx/model/style.ts';
 import { type RawElement, rawElement } from '#xlsx/raw-xml/element.ts';
 import { escapedText } from '#xlsx/raw-xml/xstring.ts';
@@ -16,23 +16,48 @@ export function textItem(prefix: string, text: string, runs: readonly TextRun[] 
   return rawElement(`${prefix}si`, {}, content ?? [textElement(`${prefix}t`, text)]);
 }
 
-function runContent(prefix: string, { text, font }: TextRun): RawElement[] {
+function runContent(prefix: string, { text, font, stored }: TextRun): RawElement[] {
   const content = textElement(`${prefix}t`, text);
-  return font ? [rawElement(`${prefix}rPr`, {}, fontProperties(prefix, font)), content] : [content];
+  if (!font) return [content];
+  const properties = stored ? changedProperties(stored, font) : fontProperties(font);
+  const elements = properties.map(([name, attributes]) => rawElement(prefix + name, attributes));
+  return [rawElement(`${prefix}rPr`, {}, elements), content];
 }
 
-function fontProperties(prefix: string, font: CellFont): RawElement[] {
-  const element = (name: string, val?: string | number) => rawElement(prefix + name, { val });
-  const { bold, italic, strike, underline, verticalAlign, size, color, family, scheme } = font;
+type Property = StoredFont['properties'][number];
+
+/** What each look of a font is called in the file. */
+const names = {
+  family: 'rFont',
+  bold: 'b',
+  italic: 'i',
+  strike: 'strike',
+  color: 'color',
+  size: 'sz',
+  underline: 'u',
+  verticalAlign: 'vertAlign',
+  scheme: 'scheme',
+} as const satisfies Partial<Record<keyof CellFont, string>>;
+
+function fontProperties({ color, ...font }: CellFont): Property[] {
+  return Object.entries(names).flatMap(([look, name]): Property[] => {
+    if (look === 'color') return color ? [[name, { rgb: `FF${color.slice(1)}` }]] : [];
+    const value = font[look as keyof typeof font];
+    if (value === undefined || value === false) return [];
+    return [[name, value === true ? {} : { val: String(value) }]];
+  });
+}
+
+/** The stored properties with those changed in which the font differs. */
+function changedProperties({ font: before, properties }: StoredFont, font: CellFont): Property[] {
+  const changed = new Set<string>();
+  for (const [look, name] of Object.entries(names)) {
+    if (before[look as keyof typeof names] !== font[look as keyof typeof names]) changed.add(name);
+  }
+  // These tell more of the family alone.
+  const gone = changed.has('rFont') ? new Set([...changed, 'family', 'charset']) : changed;
   return [
-    element('rFont', family),
-    ...(bold ? [element('b')] : []),
-    ...(italic ? [element('i')] : []),
-    ...(strike ? [element('strike')] : []),
-    ...(color ? [rawElement(`${prefix}color`, { rgb: `FF${color.slice(1)}` })] : []),
-    element('sz', size),
-    ...(underline ? [element('u', underline)] : []),
-    ...(verticalAlign ? [element('vertAlign', verticalAlign)] : []),
-    ...(scheme ? [element('scheme', scheme)] : []),
+    ...properties.filter(([name]) => !gone.has(name)),
+    ...fontProperties(font).filter(([name]) => changed.has(name)),
   ];
 }

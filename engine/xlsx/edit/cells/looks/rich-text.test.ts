@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { OfficePackage } from '#core/package/office-package.ts';
 import { sheetFile } from '#test-support/office-file.ts';
 import { setInput } from '#xlsx/edit/cells/enter.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
@@ -27,6 +28,26 @@ test('an edited text keeps the fonts of what stayed', () => {
     ['', undefined],
   ];
   for (const [text, wanted] of cases) assert.equal(told(keptRuns(runs, text)), wanted, text);
+});
+
+test('a part of a text that nobody changed keeps all that the file says of its font', () => {
+  const special = '<rPr><charset val="238"/><outline/><color theme="4"/><rFont val="Carlito"/></rPr>';
+  const text = `<r>${special}<t>Due</t></r><r><t xml:space="preserve"> now</t></r>`;
+  const opened = parseXlsx(
+    sheetFile({
+      One: `<sheetData><row r="1"><c r="A1" t="inlineStr"><is>${text}</is></c></row></sheetData>`,
+    }),
+  );
+  const editor = new WorkbookEditor(opened);
+  const strings = () =>
+    new TextDecoder().decode(
+      new OfficePackage(saveWorkbook(editor.book, opened)).partPeek('xl/sharedStrings.xml'),
+    );
+  const runs = editor.book.sheets[0].cells.at(1, 1)!.richText!;
+  setInput(editor, 1, 1, 1, 'Due now!', structuredClone(keptRuns(runs, 'Due now!')));
+  assert.ok(strings().includes(`<r>${special}<t>Due</t></r>`), strings());
+  formatRange(editor, 1, { top: 1, left: 1, bottom: 1, right: 1 }, { font: { bold: true } });
+  assert.ok(strings().includes(special.replace('</rPr>', '<b/></rPr>')), strings());
 });
 
 test('parts of a text are entered, formatted with their cell and saved', () => {

@@ -17,7 +17,7 @@ export function keptRuns(runs: readonly TextRun[], text: string): readonly TextR
   let end = 0;
   while (end < shorter - start && old[old.length - 1 - end] === text[text.length - 1 - end]) end++;
   if ((start + end) * 2 < old.length) return undefined;
-  const middle = { text: text.slice(start, text.length - end), font: fontAt(runs, Math.max(start - 1, 0)) };
+  const middle = { ...runAt(runs, Math.max(start - 1, 0)), text: text.slice(start, text.length - end) };
   return joined([...cut(runs, 0, start), middle, ...cut(runs, old.length - end, old.length)]);
 }
 
@@ -37,7 +37,7 @@ export function turnedFont(
   base: CellFont,
   { bold, italic, underline, strike, ...others }: NonNullable<StylePatch['font']>,
 ): NonNullable<StylePatch['font']> {
-  const now = fontAt(runs, place) ?? base;
+  const now = runAt(runs, place)?.font ?? base;
   return {
     ...others,
     ...(bold !== undefined && { bold: !now.bold }),
@@ -55,15 +55,15 @@ export function restyledRuns(
   patch: NonNullable<StylePatch['font']>,
   theme: Theme,
 ): readonly TextRun[] {
-  const changed = cut(runs, from, to).map(({ text, font = base }) => ({
-    text,
+  const changed = cut(runs, from, to).map(({ font = base, ...run }) => ({
+    ...run,
     font: patchedFont(font, patch, theme),
   }));
   return joined([...cut(runs, 0, from), ...changed, ...cut(runs, to, Number.POSITIVE_INFINITY)]);
 }
 
-function fontAt(runs: readonly TextRun[], place: number): CellFont | undefined {
-  return cut(runs, place, place + 1)[0]?.font;
+function runAt(runs: readonly TextRun[], place: number): TextRun | undefined {
+  return cut(runs, place, place + 1)[0];
 }
 
 /** The part of the text between two places. */
@@ -84,12 +84,17 @@ function joined(runs: readonly TextRun[]): readonly TextRun[] {
   for (const run of runs) {
     if (run.text === '') continue;
     const last = found.at(-1);
-    if (last && sameFont(last.font, run.font))
+    if (last && sameFont(last.font, run.font) && sameStored(last, run))
       found[found.length - 1] = { ...last, text: last.text + run.text };
     else found.push(run);
   }
   return found;
 }
+
+/** Runs that went through a window are copies. */
+const sameStored = (one: TextRun, other: TextRun) =>
+  one.stored === other.stored ||
+  JSON.stringify(one.stored?.properties) === JSON.stringify(other.stored?.properties);
 
 const looks = [
   'family',
