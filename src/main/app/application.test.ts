@@ -84,10 +84,11 @@ test('a page or a browser that dies comes back with its tabs', async () => {
   running = await startApplication(data, [file]);
   const first = running;
   await waitFor(async () => (await shownTabs(first)).includes('note.txt'), 'the text is open');
-  await first.ask(automationChannels.answerAhead, { button: 'Reload' });
   const session = await first.page.context().newCDPSession(first.page);
   void session.send('Page.crash').catch(() => undefined);
   await first.page.waitForEvent('crash');
+  const question = await windowShowing(first, 'dialog.html');
+  await question.getByRole('button', { name: 'Reload' }).click();
 
   const reloaded = await connectApplication(first);
   await waitFor(async () => (await shownTabs(reloaded)).includes('note.txt'), 'the page is back');

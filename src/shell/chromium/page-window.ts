@@ -41,6 +41,8 @@ export class PageWindow {
   readonly #reports: WindowReports;
   /** The address that the main frame shows, without its fragment. */
   address = '';
+  /** Its process ended: no call to the page is answered until it loads again. */
+  isCrashed = false;
   #allowed = '';
   #leavingFor: string | undefined;
   #prepared: Promise<unknown> = Promise.resolve();
@@ -141,13 +143,19 @@ export class PageWindow {
     if (method === 'Page.frameNavigated' && !params.frame.parentId) this.address = params.frame.url;
     if (method === 'Page.domContentEventFired') this.#documentReady();
     if (method === 'Page.windowOpen') this.#reports.leaveAsked(params.url);
-    if (method === 'Inspector.targetCrashed') this.#reports.gone(false);
+    if (method === 'Inspector.targetCrashed') this.#crashed();
     if (method === 'Page.javascriptDialogOpening') this.#dialog(params);
     if (method === 'Page.frameRequestedNavigation' || method === 'Page.frameStartedNavigating')
       if (params.frameId === this.target) this.#leavingFor = params.url;
   }
 
+  #crashed(): void {
+    this.isCrashed = true;
+    this.#reports.gone(false);
+  }
+
   #documentReady(): void {
+    this.isCrashed = false;
     if (this.address !== this.#allowed) return;
     this.#leavingFor = undefined;
     // Without a gesture the browser would close the window unasked.

@@ -13,6 +13,9 @@ import { type Choice, chooseFiles } from './file-choice.ts';
 const messageSize = { width: 460, height: 190 };
 const chooserSize = { width: 860, height: 560 };
 
+/** How long a question waits for the page that it covers. */
+const busyPageMs = 500;
+
 type Size = Pick<Bounds, 'width' | 'height'>;
 
 export class WindowDialogs implements Dialogs {
@@ -131,12 +134,13 @@ export class WindowDialogs implements Dialogs {
     }
   }
 
+  /** A busy page does it when it gets to it: its question doesn't wait for that. */
   async #setInert(window: WindowId | undefined, inert: boolean): Promise<void> {
     if (window === undefined || !this.#windows.exists(window)) return;
-    await this.#windows
-      .page(window)
-      .setInert(inert)
-      .catch(() => undefined);
+    const page = this.#windows.page(window);
+    if (page.isCrashed) return;
+    const isSet = page.setInert(inert).catch(() => undefined);
+    await Promise.race([isSet, sleep(busyPageMs)]);
   }
 }
 
