@@ -9,6 +9,11 @@ import {
   openingState,
   type ViewHost,
 } from '#pages/shared/document-view.ts';
+import { EditorDialog } from '#pages/shared/editor/editor-dialog.ts';
+import { LateNews } from '#pages/shared/editor/late-news.ts';
+import { refusesEdits } from '#pages/shared/editor/read-only.ts';
+import { SidePanes } from '#pages/shared/editor/side-panes.ts';
+import { VersionsBeingSaved } from '#pages/shared/editor/versions-being-saved.ts';
 import { readyFonts } from '#pages/shared/fonts/page-fonts.ts';
 import { openAddress } from '#pages/shared/open-address.ts';
 import { openPopupMenu } from '#pages/shared/popups/popup-menu.ts';
@@ -37,7 +42,7 @@ import { MasterMode } from './masters/master-mode.ts';
 import { LayoutPictures } from './panes/layout-pictures.ts';
 import { NotesPane } from './panes/notes.ts';
 import type { SectionHeaders } from './panes/section-headers.ts';
-import { SidePanes } from './panes/side-panes.tsx';
+import { slidePanes } from './panes/slide-panes.tsx';
 import { thumbnailHandlers } from './panes/thumbnail-handlers.ts';
 import { Thumbnails } from './panes/thumbnails.ts';
 import { writeNotes } from './panes/write-notes.ts';
@@ -72,6 +77,9 @@ export interface ViewEdit extends EditOptions {
   readonly select?: SlideSelection;
 }
 
+/** The frame is told after the slide is painted. */
+const newsAfterMs = 30;
+
 export class SlidesView implements DocumentView {
   readonly session: DeckSession;
   readonly host: ViewHost;
@@ -83,7 +91,7 @@ export class SlidesView implements DocumentView {
   readonly drawing = new ShapeDrawing(this);
   readonly clips = new SlideClips(this);
   readonly find = new SlideFind(this);
-  readonly panes = new SidePanes(this);
+  readonly panes = new SidePanes(slidePanes(this), () => this.changed());
   readonly keys = new SlideKeys(this);
   readonly input: TextInput;
   readonly pointer: SlidePointer;
@@ -104,7 +112,7 @@ export class SlidesView implements DocumentView {
   readonly #store = new Store<DocumentViewState>(openingState);
   readonly #stopDeck: () => void;
   readonly #stopGrid: () => void;
-  readonly #handedOver = new Map<number, object>();
+  readonly #handedOver = new VersionsBeingSaved<object>();
   #editor: DeckEditor<Place>;
   #document: OpenedDocument;
   #current = 0;
@@ -112,10 +120,10 @@ export class SlidesView implements DocumentView {
   #isInThumbnails = false;
   #slides: readonly number[] = [0];
   #selection: SlideSelection = nothing;
-  #dialog: ComponentType | undefined;
+  readonly #dialog = new EditorDialog(this);
   /** A person hears once what is wrong with a saved file. */
   #knowsDamage = false;
-  #telling: ReturnType<typeof setTimeout> | undefined;
+  readonly #news = new LateNews(() => this.#tellFrame(), newsAfterMs);
 
   constructor(session: DeckSession, opened: OpenedDocument, host: ViewHost) {
     this.session = session;
@@ -374,11 +382,7 @@ export class SlidesView implements DocumentView {
 
   /** Edits the deck as an undo step with this name; settles when the deck's thread has done it. */
   async edit(name: string, operations: readonly DeckOperation[], options: ViewEdit = {}): Promise<void> {
-    if (this.readOnly) {
-      this.host.notify(tr('This file can’t be changed. Save a copy to edit it.'));
-      return;
-    }
-    if (operations.length === 0) return;
+    if (refusesEdits(this.readOnly, this.host) || operations.length === 0) return;
     const { select, ...others } = options;
     const [applied, rest] = this.#masters.edit(this.#editor.deck, operations, others);
     const place = this.#place();
@@ -425,9 +429,7 @@ export class SlidesView implements DocumentView {
   }
 
   openDialog(dialog: ComponentType | undefined): void {
-    this.#dialog = dialog;
-    this.tell();
-    if (!dialog) this.focus();
+    this.#dialog.open(dialog);
   }
 
   async save(): Promise<SavePayload> {
@@ -435,7 +437,7 @@ export class SlidesView implements DocumentView {
     // A step that can't be applied would keep all others from being saved.
     await this.#editor.applied();
     const editGeneration = this.#editor.generation;
-    this.#handedOver.set(editGeneration, this.#editor.state);
+    this.#handedOver.handOver(editGeneration, this.#editor.state);
     return { editGeneration, operations: this.#editor.operations() };
   }
 
@@ -445,9 +447,8 @@ export class SlidesView implements DocumentView {
 
   saved(editGeneration: number, document: OpenedDocument): void {
     this.#document = document;
-    const state = this.#handedOver.get(editGeneration);
+    const state = this.#handedOver.saved(editGeneration);
     if (state) this.#editor.saved(state);
-    this.#handedOver.clear();
     if (!this.#knowsDamage) this.#tell(damageInSavedFile(this.deck));
     this.#knowsDamage = true;
     this.changed();
@@ -465,7 +466,7 @@ export class SlidesView implements DocumentView {
   }
 
   close(): void {
-    clearTimeout(this.#telling);
+    this.#news.stop();
     this.#stopDeck();
     this.#stopGrid();
     this.#editor.close();
@@ -478,13 +479,17 @@ export class SlidesView implements DocumentView {
 
   /** The frame is told after the slide is painted: typing never waits for the ribbon. */
   readonly changed = (): void => {
-    this.#telling ??= setTimeout(() => this.tell(), 30);
+    this.#news.later(newsAfterMs);
   };
 
   tell(): void {
-    clearTimeout(this.#telling);
-    this.#telling = undefined;
-    this.#store.set(viewState(this, this.#layouts.choices(this.slide), this.output.dialog ?? this.#dialog));
+    this.#news.now();
+  }
+
+  #tellFrame(): void {
+    this.#store.set(
+      viewState(this, this.#layouts.choices(this.slide), this.output.dialog ?? this.#dialog.shown),
+    );
   }
 
   #tell(message: string | undefined): void {
@@ -547,7 +552,7 @@ export class SlidesView implements DocumentView {
   #key(event: KeyboardEvent): boolean {
     const isShortcut = event.ctrlKey || event.metaKey || event.altKey;
     // The frame looks for a shortcut's command next, and must not find the one before the last change.
-    if (this.#telling && isShortcut) this.tell();
+    if (this.#news.isWaiting && isShortcut) this.tell();
     return this.keys.press(event);
   }
 }

@@ -1,4 +1,5 @@
 // A text with its undo steps. Each edit replaces one piece; typing on makes the last step longer.
+import { VersionsBeingSaved } from '#pages/shared/editor/versions-being-saved.ts';
 
 export interface Selection {
   readonly start: number;
@@ -41,7 +42,7 @@ export class TextHistory {
   #lastVersion = 0;
   #lastEditAt = 0;
   #generation: number;
-  readonly #handedOver = new Map<number, number>();
+  readonly #handedOver = new VersionsBeingSaved<number>();
 
   /** A text that replaces another one goes on counting where that one's edits ended. */
   constructor(text: string, generation = 0) {
@@ -112,14 +113,13 @@ export class TextHistory {
 
   /** The text is about to be saved; `markSaved` takes the generation that this answers. */
   handOver(): number {
-    this.#handedOver.set(this.#generation, this.#version);
+    this.#handedOver.handOver(this.#generation, this.#version);
     return this.#generation;
   }
 
   /** What was handed over then is on disk; edits made since stay unsaved. */
   markSaved(generation: number): void {
-    this.#savedVersion = this.#handedOver.get(generation) ?? this.#savedVersion;
-    this.#handedOver.clear();
+    this.#savedVersion = this.#handedOver.saved(generation) ?? this.#savedVersion;
   }
 
   get #version(): number {

@@ -5,6 +5,7 @@ import type {
   DocumentViewState,
   ViewHost,
 } from '#pages/shared/document-view.ts';
+import { refusesEdits } from '#pages/shared/editor/read-only.ts';
 import { emptyQuery, type FindQuery, type FindState, findAll } from '#pages/shared/find/find-state.ts';
 import { Store } from '#pages/shared/store.ts';
 import type { OpenedDocument, SavePayload } from '#shared/documents.ts';
@@ -154,10 +155,7 @@ export class TextView implements DocumentView {
   }
 
   #edit(name: string, replacements: readonly Replacement[], after: Selection): void {
-    if (this.#readOnly) {
-      this.#host.notify(tr('This file can’t be changed. Save a copy to edit it.'));
-      return;
-    }
+    if (refusesEdits(this.#readOnly, this.#host)) return;
     this.#history.edit(name, replacements, this.#surface.selection());
     for (const { selection, inserted } of replacements)
       this.#surface.replace(selection.start, selection.end - selection.start, inserted);

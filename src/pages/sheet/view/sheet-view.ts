@@ -13,6 +13,9 @@ import {
   openingState,
   type ViewHost,
 } from '#pages/shared/document-view.ts';
+import { EditorDialog } from '#pages/shared/editor/editor-dialog.ts';
+import { refusesEdits } from '#pages/shared/editor/read-only.ts';
+import { SidePanes } from '#pages/shared/editor/side-panes.ts';
 import { openAddress } from '#pages/shared/open-address.ts';
 import { openPopupMenu } from '#pages/shared/popups/popup-menu.ts';
 import { Store } from '#pages/shared/store.ts';
@@ -40,6 +43,7 @@ import { ChosenPrintSettings } from './dialogs/print-settings.tsx';
 import { FormulaBar } from './formula-bar.ts';
 import { GridSurface } from './grid-surface.ts';
 import { HeaderField } from './header-field.ts';
+import { sheetPanes } from './panes.ts';
 import { sheetRibbon } from './ribbon.ts';
 import { SheetFind } from './sheet-find.ts';
 import { SheetTabs } from './sheet-tabs.ts';
@@ -106,15 +110,16 @@ export class SheetView implements DocumentView {
   readonly tabs: SheetTabs;
   readonly output: DocumentOutput;
   readonly clipboard = new SheetClipboard(this);
+  readonly panes = new SidePanes(sheetPanes(this), () => this.changed());
   readonly #element = document.createElement('div');
   readonly #bar: FormulaBar;
   readonly #grid: GridSurface;
   readonly #header: HeaderField;
   readonly #rule = new CellRuleSigns(this);
   readonly #work: WorkBar;
+  readonly #dialog = new EditorDialog({ tell: () => this.changed(), focus: () => this.focus() });
   readonly #store = new Store<DocumentViewState>(openingState);
   #document: OpenedDocument;
-  #dialog: ComponentType | undefined;
   #unfollow = () => {};
   #isAsking = false;
   #printSettings: PrintSettings = { what: 'activeSheets' };
@@ -129,8 +134,8 @@ export class SheetView implements DocumentView {
       changed: () => this.#bar.typingChanged(),
       judge: text => this.#judge(text),
       locked: () => {
-        if (this.#document.readOnly) host.notify(tr('This file can’t be changed. Save a copy to edit it.'));
-        else if (!unlockRange(this)) this.do(client.run('enter', '', 'stay'));
+        if (!refusesEdits(this.#document.readOnly, host) && !unlockRange(this))
+          this.do(client.run('enter', '', 'stay'));
       },
       choose: () => this.do(this.#openChoices()),
       clipboard: event =>
@@ -310,14 +315,13 @@ export class SheetView implements DocumentView {
   /** After a command of the ribbon, keys go to the cells again; a field or dialog that it opened keeps them. */
   takeKeysBack(): void {
     const { activeElement } = document;
-    if (!this.#dialog && (activeElement === document.body || activeElement?.closest('.ribbon'))) this.focus();
+    if (!this.#dialog.shown && (activeElement === document.body || activeElement?.closest('.ribbon')))
+      this.focus();
   }
 
   /** One at a time; nothing closes it. */
   openDialog(dialog: ComponentType | undefined): void {
-    this.#dialog = dialog;
-    this.changed();
-    if (!dialog) this.focus();
+    this.#dialog.open(dialog);
   }
 
   /** Laid out as the workbook is now. */
@@ -444,7 +448,7 @@ export class SheetView implements DocumentView {
     this.#bar.show(sheet);
     this.tabs.show(sheet);
     this.#work.show(sheet.work);
-    const dialog = this.output.dialog ?? this.#dialog;
+    const dialog = this.output.dialog ?? this.#dialog.shown;
     const find = this.find.state;
     this.#store.set({
       commands: sheetCommands(this, sheet),
@@ -453,7 +457,7 @@ export class SheetView implements DocumentView {
       zoom: sheet.zoom,
       editGeneration: sheet.generation,
       unsaved: sheet.unsaved,
-      panes: [],
+      panes: this.panes.shown,
       ...(find && { find }),
       ...(dialog && { dialog }),
     });

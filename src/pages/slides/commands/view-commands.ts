@@ -48,15 +48,7 @@ export const viewCommands: CommandArea = view => [
     enabled: !view.showsSorter,
     checked: view.surface.fits,
   }),
-  command('pane.format', tr('Format Shape'), () => view.panes.toggle('format'), {
-    icon: 'Options',
-    checked: view.panes.isOpen('format'),
-  }),
-  command('pane.selection', tr('Selection Pane'), () => view.panes.toggle('selection'), {
-    icon: 'SelectObject',
-    shortcut: 'Alt+F10',
-    checked: view.panes.isOpen('selection'),
-  }),
+  ...view.panes.commands,
   command('view.notes', tr('Notes'), () => view.toggleNotes(), {
     icon: 'Notepad',
     enabled: !view.showsSorter && !view.showsMasters,

@@ -1,7 +1,7 @@
 // Going to a page, what the document counts, and what is put right while typing.
 import { samePosition } from '#docx/edit/document/positions.ts';
 import { command } from '#pages/shared/commands/command.ts';
-import { openForm } from '#pages/word/dialogs/word-dialogs.ts';
+import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import { isCorrecting, setCorrecting } from '#pages/word/typing/corrections.ts';
 import { documentCounts } from '#pages/word/view/word-count.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';

@@ -11,8 +11,8 @@ import {
 import { setWatermark } from '#docx/edit/sections/headers/watermark.ts';
 import { setPageColor } from '#docx/edit/sections/page-color.ts';
 import { command } from '#pages/shared/commands/command.ts';
+import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import { openPageBorders } from '#pages/word/dialogs/page-dialog.ts';
-import { openForm } from '#pages/word/dialogs/word-dialogs.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';
 import type { CommandArea } from './command-list.ts';

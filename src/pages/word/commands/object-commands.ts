@@ -16,9 +16,9 @@ import { together } from '#docx/edit/session/together.ts';
 import { pageLines } from '#docx/layout/places/page-lines.ts';
 import { command } from '#pages/shared/commands/command.ts';
 import { alignSides } from '#pages/shared/commands/usual-choices.ts';
+import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
+import { lengthText, readLength } from '#pages/shared/lengths.ts';
 import { openObjectLayout } from '#pages/word/dialogs/object-layout.ts';
-import { shownLength, typedLength } from '#pages/word/dialogs/units.ts';
-import { openForm } from '#pages/word/dialogs/word-dialogs.ts';
 import { objectsOn, type ShownObject } from '#pages/word/objects/object-places.ts';
 import { newPicture, pickPictures } from '#pages/word/objects/picked-pictures.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
@@ -164,7 +164,7 @@ export const objectCommands: CommandArea = view => {
       id,
       label,
       text => {
-        const points = typedLength(text);
+        const points = readLength(text ?? '');
         if (!points) return;
         const ratio = points / Math.max(1, frame[side]);
         const other = side === 'width' ? 'height' : 'width';
@@ -172,7 +172,7 @@ export const objectCommands: CommandArea = view => {
         size[other] = kind === 'picture' || kind === 'group' ? frame[other] * ratio : frame[other];
         view.edit(tr('Resize Object'), resizeDrawing(place, size));
       },
-      { enabled, value: shownLength(frame[side]) },
+      { enabled, value: lengthText(frame[side]) },
     );
   return [
     ...insertOrShow,

@@ -19,8 +19,8 @@ import {
 import { lineOf } from '#docx/layout/places/text-places.ts';
 import { formatPageNumber } from '#docx/read/fields/page-fields.ts';
 import { command } from '#pages/shared/commands/command.ts';
-import type { FormField } from '#pages/word/dialogs/form-dialog.tsx';
-import { openForm } from '#pages/word/dialogs/word-dialogs.ts';
+import type { FormField } from '#pages/shared/dialogs/forms/form.ts';
+import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import { followLink } from '#pages/word/typing/follow-link.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';

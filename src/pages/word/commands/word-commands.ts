@@ -46,6 +46,7 @@ const areas: readonly CommandArea[] = [
   viewCommands,
   goCommands,
   fileCommands,
+  view => view.panes.commands,
   view => view.output.commands,
 ];
 

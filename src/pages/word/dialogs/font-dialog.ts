@@ -18,10 +18,10 @@ import {
   underlineColor,
   verticalAlign,
 } from '#docx/edit/format/run-changes.ts';
+import type { FormField, FormGroup, FormValues } from '#pages/shared/dialogs/forms/form.ts';
+import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';
-import type { FormField, FormGroup, FormValues } from './form-dialog.tsx';
-import { openForm } from './word-dialogs.ts';
 
 const underlines = [
   { value: 'none', label: tr('None') },

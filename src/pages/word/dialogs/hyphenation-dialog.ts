@@ -1,11 +1,10 @@
 // Asks how words are divided at the ends of lines.
 import { type HyphenationOptions, setHyphenation } from '#docx/edit/sections/hyphenation.ts';
 import { USUAL_HYPHENATION_ZONE } from '#docx/layout/text/paragraph-lines.ts';
+import { type FormField, type FormValues, lengthField } from '#pages/shared/dialogs/forms/form.ts';
+import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';
-import type { FormField, FormValues } from './form-dialog.tsx';
-import { inPoints, lengthField } from './units.ts';
-import { openForm } from './word-dialogs.ts';
 
 export function openHyphenation(view: WordView): void {
   const { autoHyphenation, hyphenateCaps, hyphenationZone, consecutiveHyphenLimit } =
@@ -40,6 +39,6 @@ export function openHyphenation(view: WordView): void {
 const optionsOf = ({ automatic, capitals, zone, limit }: FormValues): HyphenationOptions => ({
   ...(automatic !== undefined && { automatic: automatic === true }),
   ...(capitals !== undefined && { capitals: capitals === true }),
-  ...(zone !== undefined && { zone: inPoints(Number(zone)) }),
+  ...(zone !== undefined && { zone: Number(zone) }),
   ...(limit !== undefined && { limit: Math.round(Number(limit)) }),
 });

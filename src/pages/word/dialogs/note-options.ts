@@ -4,10 +4,10 @@ import { together } from '#docx/edit/session/together.ts';
 import { noteSettings } from '#docx/layout/notes/page-labels.ts';
 import type { NoteKind } from '#docx/model/notes.ts';
 import type { WordSection } from '#docx/model/section.ts';
+import type { FormField, FormGroup, FormValues } from '#pages/shared/dialogs/forms/form.ts';
+import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';
-import type { FormField, FormGroup, FormValues } from './form-dialog.tsx';
-import { openForm } from './word-dialogs.ts';
 
 const choices = (...all: readonly (readonly [value: string, label: string])[]) =>
   all.map(([value, label]) => ({ value, label }));

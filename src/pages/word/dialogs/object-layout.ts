@@ -2,11 +2,10 @@
 import type { DrawingPlace } from '#docx/edit/objects/find-drawing.ts';
 import { anchorLayout, changeAnchor } from '#docx/edit/objects/place/anchor-layout.ts';
 import type { Margins } from '#docx/model/table.ts';
+import { type FormField, lengthField } from '#pages/shared/dialogs/forms/form.ts';
+import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';
-import type { FormField } from './form-dialog.tsx';
-import { inPoints, inUnits, lengthUnit } from './units.ts';
-import { openForm } from './word-dialogs.ts';
 
 const sides = [
   { value: 'bothSides', label: tr('Both sides') },
@@ -41,17 +40,7 @@ export function openObjectLayout(view: WordView, place: DrawingPlace): void {
       { label: tr('Text'), fields: around },
       {
         label: tr('Distance from text'),
-        fields: edges.map(
-          ([id, label]): FormField => ({
-            id,
-            label,
-            kind: 'number',
-            value: inUnits(layout.distance[id]),
-            unit: lengthUnit,
-            least: 0,
-            most: 22,
-          }),
-        ),
+        fields: edges.map(([id, label]) => lengthField(id, label, layout.distance[id])),
       },
       {
         label: tr('Position'),
@@ -64,7 +53,7 @@ export function openObjectLayout(view: WordView, place: DrawingPlace): void {
     ].filter(({ fields }) => fields.length > 0),
     changed => {
       if (Object.keys(changed).length === 0) return;
-      const distance = edges.flatMap(([id]) => (id in changed ? [[id, inPoints(Number(changed[id]))]] : []));
+      const distance = edges.flatMap(([id]) => (id in changed ? [[id, Number(changed[id])]] : []));
       const change = { ...changed, distance: Object.fromEntries(distance) as Partial<Margins> };
       view.edit(tr('Layout Options'), changeAnchor(place, change));
     },

@@ -3,12 +3,11 @@ import { isCaret } from '#docx/edit/document/positions.ts';
 import type { PageSetup } from '#docx/edit/sections/page-setup.ts';
 import { sectionCount } from '#docx/edit/sections/section-properties.ts';
 import type { WordSection } from '#docx/model/section.ts';
+import { type FormField, type FormValues, lengthField } from '#pages/shared/dialogs/forms/form.ts';
+import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import type { SetupExtent } from '#pages/word/view/stories.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';
-import type { FormField, FormValues } from './form-dialog.tsx';
-import { inPoints, lengthField } from './units.ts';
-import { openForm } from './word-dialogs.ts';
 
 const sides = [
   ['top', tr('Top')],
@@ -52,7 +51,7 @@ export function openPageSetup(view: WordView, section: WordSection): void {
   const extent = extentField(view);
   const far = (
     names: readonly (readonly ['top' | 'bottom' | 'left' | 'right' | 'header' | 'footer', string])[],
-  ) => names.map(([side, label]) => lengthField(side, label, page[side], -30));
+  ) => names.map(([side, label]) => lengthField(side, label, page[side], -1584));
   const groups = [
     { label: tr('Margins'), fields: [...far(sides), lengthField('gutter', tr('Gutter'), gutter)] },
     {
@@ -87,12 +86,10 @@ export function openPageSetup(view: WordView, section: WordSection): void {
 function setupOf({ page }: WordSection, changed: FormValues): PageSetup {
   const { width, height, verticalAlign, titlePage } = changed;
   const names = [...sides.map(([side]) => side), ...distances.map(([side]) => side), 'gutter'];
-  const margins = names
-    .filter(name => name in changed)
-    .map(name => [name, inPoints(changed[name] as number)]);
+  const margins = names.filter(name => name in changed).map(name => [name, changed[name] as number]);
   const size = {
-    width: width === undefined ? page.width : inPoints(width as number),
-    height: height === undefined ? page.height : inPoints(height as number),
+    width: width === undefined ? page.width : (width as number),
+    height: height === undefined ? page.height : (height as number),
   };
   const isPaper = width !== undefined || height !== undefined;
   return {
@@ -124,7 +121,7 @@ export function openColumnsDialog(view: WordView, { columns }: WordSection): voi
   openForm(view, tr('Columns'), [{ fields }], changed => {
     const columns = {
       count: Math.round(Number(changed.count ?? count)),
-      gap: changed.gap === undefined ? gap : inPoints(changed.gap as number),
+      gap: changed.gap === undefined ? gap : (changed.gap as number),
       separator: (changed.separator ?? separator) === true,
     };
     view.stories.setUpPages(tr('Columns'), { columns }, (changed.extent ?? extent.value) as SetupExtent);

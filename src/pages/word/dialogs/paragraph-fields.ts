@@ -10,9 +10,13 @@ import {
   spacing,
 } from '#docx/edit/format/paragraph-changes.ts';
 import type { ParagraphStyle } from '#docx/model/paragraph.ts';
+import {
+  type FormField,
+  type FormGroup,
+  type FormValues,
+  lengthField,
+} from '#pages/shared/dialogs/forms/form.ts';
 import { tr } from '#types/tr.ts';
-import type { FormField, FormGroup, FormValues } from './form-dialog.tsx';
-import { inPoints, inUnits, lengthField } from './units.ts';
 
 const points = (id: string, label: string, value: number): FormField => ({
   id,
@@ -47,7 +51,7 @@ export const alignmentOf = ({ justify, align }: ParagraphStyle): Alignment =>
 function together({ firstLine, lineRule, line }: ParagraphStyle) {
   return {
     special: firstLine === 0 ? 'none' : firstLine > 0 ? 'first' : 'hanging',
-    by: inUnits(Math.abs(firstLine)),
+    by: Math.abs(firstLine),
     lineRule,
     line: lineRule === 'auto' ? line / 240 : line / 20,
   };
@@ -77,10 +81,10 @@ export function paragraphGroups(style: ParagraphStyle): readonly FormGroup[] {
     {
       label: tr('Indentation'),
       fields: [
-        lengthField('left', tr('Left'), style.left, -60),
-        lengthField('right', tr('Right'), style.right, -60),
+        lengthField('left', tr('Left'), style.left, -1584),
+        lengthField('right', tr('Right'), style.right, -1584),
         { id: 'special', label: tr('Special'), kind: 'choice', value: special, choices: firstLines },
-        lengthField('by', tr('By'), inPoints(by)),
+        lengthField('by', tr('By'), by),
       ],
     },
     {
@@ -128,9 +132,9 @@ export function paragraphChanges(style: ParagraphStyle, changed: FormValues): re
   const changes: ParagraphChange[] = [];
   if (has('align')) changes.push(alignment(changed.align as Alignment));
   for (const side of ['left', 'right'])
-    if (has(side)) changes.push(indents({ [side]: inPoints(changed[side] as number) }));
+    if (has(side)) changes.push(indents({ [side]: changed[side] as number }));
   if (has('special', 'by')) {
-    const by = inPoints(now.by as number);
+    const by = now.by as number;
     changes.push(indents({ firstLine: now.special === 'none' ? 0 : now.special === 'first' ? by : -by }));
   }
   for (const side of ['before', 'after'])

@@ -5,12 +5,12 @@ import { inheritedFont, styleLook, stylesOf } from '#docx/edit/format/inherited-
 import { changeStyle, createStyle, createTextStyle, type StyleChange } from '#docx/edit/styles/edit-style.ts';
 import { styleList } from '#docx/edit/styles/style-list.ts';
 import type { ParagraphStyle } from '#docx/model/paragraph.ts';
+import type { FormField, FormGroup, FormValues } from '#pages/shared/dialogs/forms/form.ts';
+import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';
 import { fontChange, fontGroups } from './font-dialog.ts';
-import type { FormField, FormGroup, FormValues } from './form-dialog.tsx';
 import { paragraphChanges, paragraphGroups } from './paragraph-fields.ts';
-import { openForm } from './word-dialogs.ts';
 
 /** A new style starts with the look of the selection; its name is all that it needs. */
 export function openNewStyle(view: WordView): void {

@@ -12,12 +12,11 @@ import {
 } from '#docx/edit/tables/commands/sizes.ts';
 import { gridWidths, sum } from '#docx/edit/tables/grid/column-widths.ts';
 import type { SelectedCells } from '#docx/edit/tables/grid/table-at.ts';
+import { type FormValues, lengthField } from '#pages/shared/dialogs/forms/form.ts';
+import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import { rowHeightAt, shownTable } from '#pages/word/tables/table-places.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';
-import type { FormValues } from './form-dialog.tsx';
-import { inPoints, lengthField } from './units.ts';
-import { openForm } from './word-dialogs.ts';
 
 const sides = [
   { value: 'left', label: tr('Left') },
@@ -29,7 +28,7 @@ type Change = (value: FormValues[string]) => WordCommand;
 const points =
   (change: (points: number) => WordCommand): Change =>
   value =>
-    change(inPoints(Number(value)));
+    change(Number(value));
 
 const changes: Readonly<Record<string, Change>> = {
   width: points(setTableWidth),
@@ -57,9 +56,9 @@ export function openTableProperties(view: WordView, cells: SelectedCells): void 
       {
         label: tr('Table'),
         fields: [
-          lengthField('width', tr('Width'), sum(widths), 0.1),
+          lengthField('width', tr('Width'), sum(widths), 3),
           { id: 'align', label: tr('Alignment'), kind: 'choice', value: align, choices: sides },
-          lengthField('indent', tr('Indent from left'), shown?.indent ?? 0, -10),
+          lengthField('indent', tr('Indent from left'), shown?.indent ?? 0, -720),
         ],
       },
       {
@@ -67,7 +66,7 @@ export function openTableProperties(view: WordView, cells: SelectedCells): void 
         fields: [
           lengthField('height', tr('Row height'), rowHeightAt(view, cells)),
           { id: 'breaks', label: tr('Rows may break across pages'), kind: 'switch', value: !row?.cantSplit },
-          lengthField('column', tr('Column width'), widths[cells.range.columnStart] ?? 0, 0.05),
+          lengthField('column', tr('Column width'), widths[cells.range.columnStart] ?? 0, 1),
         ],
       },
       {

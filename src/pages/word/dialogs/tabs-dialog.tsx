@@ -3,8 +3,8 @@ import { Button, Input, Select } from '@fluentui/react-components';
 import { useState } from 'react';
 import type { TabStop } from '#docx/model/paragraph.ts';
 import { AskedDialog, type AskingView } from '#pages/shared/dialogs/asked-dialog.tsx';
+import { lengthText, readLength } from '#pages/shared/lengths.ts';
 import { tr } from '#types/tr.ts';
-import { inPoints, inUnits, lengthUnit } from './units.ts';
 
 const alignments: readonly (readonly [TabStop['alignment'], string])[] = [
   ['left', tr('Left')],
@@ -30,12 +30,12 @@ interface Row {
 
 const rowOf = (stop: TabStop | undefined, key: number): Row => ({
   key,
-  position: stop ? String(Math.round(inUnits(stop.position) * 100) / 100) : '',
+  position: stop ? lengthText(stop.position) : '',
   alignment: stop?.alignment ?? 'left',
   leader: stop?.leader ?? '',
 });
 
-const placeOf = ({ position }: Row) => inPoints(Number(position.replace(',', '.')));
+const placeOf = ({ position }: Row) => readLength(position) ?? Number.NaN;
 
 interface TabsProps {
   readonly view: AskingView;
@@ -81,7 +81,6 @@ export function TabsDialog({ view, stops, take }: TabsProps) {
             aria-label={tr('Position')}
             placeholder={tr('Position')}
             value={row.position}
-            contentAfter={lengthUnit}
             onChange={(_, { value }) => change(row, { position: value })}
           />
           <Select

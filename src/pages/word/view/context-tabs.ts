@@ -2,6 +2,7 @@
 import { tableAt } from '#docx/edit/tables/grid/table-at.ts';
 import type { ColorChoice, RibbonControl, RibbonTab } from '#pages/shared/commands/ribbon.ts';
 import { button, large, menu, rows } from '#pages/shared/commands/ribbon-controls.ts';
+import { usualLengths } from '#pages/shared/lengths.ts';
 import { objectAlignCommands, turnCommands, wrapCommands } from '#pages/word/commands/object-commands.ts';
 import { cellBorderIds, penStyles, penWidths } from '#pages/word/commands/tables/cell-border-commands.ts';
 import {
@@ -12,13 +13,12 @@ import {
   splitCommands,
   textCommands,
 } from '#pages/word/commands/tables/table-commands.ts';
-import { usualLengths } from '#pages/word/dialogs/units.ts';
 import { tableStyleChoices } from '#pages/word/tables/style-gallery.ts';
 import { tr } from '#types/tr.ts';
 import { headerTab } from './header-tab.ts';
 import type { WordView } from './word-view.ts';
 
-const lengths = usualLengths.map(value => ({ value, label: value }));
+const lengths = usualLengths().map(value => ({ value, label: value }));
 
 /** What the selection is about. */
 export type RibbonContext = 'table' | 'object' | 'header';

@@ -5,6 +5,7 @@ import { DocumentStamps } from '#core/save-stamp/document-stamps.ts';
 import { removesPersonalInformation } from '#core/save-stamp/personal-information.ts';
 import { packageForSave } from '#docx/edit/save/package-for-save.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
+import { VersionsBeingSaved } from '#pages/shared/editor/versions-being-saved.ts';
 import { userName } from '#pages/shared/user-name.ts';
 import type { SavePayload } from '#shared/documents.ts';
 
@@ -16,8 +17,7 @@ export class SavedWork {
   #opened: OfficePackage;
   #saved: WordDocumentModel;
   #generation = 0;
-  /** What saves on their way will leave in the file, by their generations. */
-  readonly #handedOver = new Map<number, WordDocumentModel>();
+  readonly #handedOver = new VersionsBeingSaved<WordDocumentModel>();
   readonly #stamps = new DocumentStamps();
 
   constructor(opened: OfficePackage, model: WordDocumentModel) {
@@ -40,7 +40,7 @@ export class SavedWork {
 
   /** The document for a save, whose end `saved` tells. */
   handOver(model: WordDocumentModel): Promise<SavePayload> {
-    this.#handedOver.set(this.#generation, model);
+    this.#handedOver.handOver(this.#generation, model);
     return this.payload(model);
   }
 
@@ -58,9 +58,8 @@ export class SavedWork {
   }
 
   saved(generation: number): void {
-    this.#saved = this.#handedOver.get(generation) ?? this.#saved;
+    this.#saved = this.#handedOver.saved(generation) ?? this.#saved;
     this.#stamps.saved();
-    this.#handedOver.clear();
   }
 
   /** Another program's version is shown instead. */

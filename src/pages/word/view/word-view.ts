@@ -22,6 +22,10 @@ import {
   openingState,
   type ViewHost,
 } from '#pages/shared/document-view.ts';
+import { EditorDialog } from '#pages/shared/editor/editor-dialog.ts';
+import { LateNews } from '#pages/shared/editor/late-news.ts';
+import { refusesEdits } from '#pages/shared/editor/read-only.ts';
+import { SidePanes } from '#pages/shared/editor/side-panes.ts';
 import { onFontsChanged, readyFonts } from '#pages/shared/fonts/page-fonts.ts';
 import { Store } from '#pages/shared/store.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
@@ -51,6 +55,7 @@ import { tr } from '#types/tr.ts';
 import { ribbonContext } from './context-tabs.ts';
 import { FormatState } from './format-state.ts';
 import { composedMarks, pageMarks } from './page-marks.ts';
+import { wordPanes } from './panes.ts';
 import { readModel } from './read-model.ts';
 import { newStamp, openingView } from './reviewing.ts';
 import { wordRibbon } from './ribbon.ts';
@@ -92,13 +97,13 @@ interface RepeatedEdit {
   readonly tables: TablePointer;
   readonly pasteOptions: PasteOptions;
   readonly objects: SelectedObject;
+  readonly panes = new SidePanes(wordPanes(this), () => this.changed());
   readonly #caret: Caret;
   readonly #keys: WordKeys;
   readonly #balloons: Balloons;
   readonly #store = new Store<DocumentViewState>(openingState);
   #session: WordEditorSession;
   #document: OpenedDocument;
-  #dialog: ComponentType | undefined;
   /** Of a caret where a line broke: it stands at that line's end. */
   #atLineEnd = false;
   #marksText = false;
@@ -109,8 +114,8 @@ interface RepeatedEdit {
   #options: ViewOptions;
   readonly #work: SavedWork;
   readonly #stopFonts: () => void;
-  #telling: ReturnType<typeof setTimeout> | undefined;
-  #changedAt = 0;
+  readonly #news = new LateNews(() => this.#tellFrame(), longestWaitMs);
+  readonly #dialog = new EditorDialog(this);
 
   constructor(read: WordDocumentModel, opened: OpenedDocument, host: ViewHost) {
     this.host = host;
@@ -293,7 +298,7 @@ interface RepeatedEdit {
 
   close(): void {
     this.#stopFonts();
-    clearTimeout(this.#telling);
+    this.#news.stop();
     this.pages.close();
   }
 
@@ -334,10 +339,7 @@ interface RepeatedEdit {
   }
 
   #run(work: (track: TrackingStamp | undefined) => boolean, pause: number): boolean {
-    if (this.readOnly) {
-      this.host.notify(tr('This file can’t be changed. Save a copy to edit it.'));
-      return false;
-    }
+    if (refusesEdits(this.readOnly, this.host)) return false;
     let isDone = true;
     const { model } = this.#session.document;
     const isTracked = tracksChanges(model) || protectionOf(model) === 'trackedChanges';
@@ -425,23 +427,17 @@ interface RepeatedEdit {
   }
 
   openDialog(dialog: ComponentType | undefined): void {
-    this.#dialog = dialog;
-    this.tell();
-    if (!dialog) this.focus();
+    this.#dialog.open(dialog);
   }
 
   /** The frame is told when the person pauses: typing never waits for the ribbon. */
   readonly changed = (pause = pauseMs): void => {
-    const now = performance.now();
-    if (this.#telling === undefined) this.#changedAt = now;
-    clearTimeout(this.#telling);
-    const wait = Math.min(pause, Math.max(0, this.#changedAt + longestWaitMs - now));
-    this.#telling = setTimeout(() => this.tell(), wait);
+    this.#news.later(pause);
   };
 
   /** The frame still shows commands for an earlier selection. */
   get isStale(): boolean {
-    return this.#telling !== undefined;
+    return this.#news.isWaiting;
   }
 
   get #isUnsaved(): boolean {
@@ -492,15 +488,17 @@ interface RepeatedEdit {
 
   /** Tells the frame at once: what opens now takes the next key. */
   tell(): void {
-    clearTimeout(this.#telling);
-    this.#telling = undefined;
+    this.#news.now();
+  }
+
+  #tellFrame(): void {
     this.#balloons.update();
     this.pasteOptions.update();
     const { document: edited } = this.#session;
     const { anchor, focus } = this.selection;
     const from = anchor.paragraph === focus.paragraph ? anchor.offset : focus.offset;
     this.input.describe(edited.paragraphs[focus.paragraph]?.text ?? '', from, focus.offset);
-    const dialog = this.output.dialog ?? this.#dialog;
+    const dialog = this.output.dialog ?? this.#dialog.shown;
     const find = this.find.state;
     this.#store.set({
       commands: wordCommands(this),
@@ -509,7 +507,7 @@ interface RepeatedEdit {
       zoom: this.pages.surface.zoom,
       editGeneration: this.#work.generation,
       unsaved: this.#isUnsaved,
-      panes: [],
+      panes: this.panes.shown,
       ...(find && { find }),
       ...(dialog && { dialog }),
     });

@@ -19,7 +19,7 @@ import { selectionCommands } from './selection-commands.ts';
 import { styleCommands } from './style-commands.ts';
 import { viewCommands } from './view-commands.ts';
 
-const areas = [
+const areas: readonly ((view: SheetView, sheet: SheetState) => readonly Command[])[] = [
   editCommands,
   formatCommands,
   lineCommands,
@@ -36,6 +36,7 @@ const areas = [
   dataCommands,
   ruleCommands,
   styleCommands,
+  view => view.panes.commands,
 ];
 
 export function sheetCommands(view: SheetView, sheet: SheetState): ReadonlyMap<string, Command> {

@@ -1,6 +1,7 @@
 // The worker's own part: it opens the workbook, paints when something changed, and tells the page what to show.
 import { OfficePackage } from '#core/package/office-package.ts';
 import { DocumentStamps } from '#core/save-stamp/document-stamps.ts';
+import { VersionsBeingSaved } from '#pages/shared/editor/versions-being-saved.ts';
 import {
   addFontFaces,
   onFamiliesAsked,
@@ -52,7 +53,7 @@ export class SessionHost {
   /** Why the rest of the workbook can't be read: its first rows are only looked at. */
   #broken: Error | undefined;
   readonly #decoding = new Map<number, (picture: ImageBitmap | undefined) => void>();
-  readonly #saving = new Map<number, Workbook>();
+  readonly #saving = new VersionsBeingSaved<Workbook>();
   readonly #stamps = new DocumentStamps();
   readonly #requests: { readonly [Name in keyof HostRequests]: HostRequests[Name] | AsyncRequest<Name> };
 
@@ -104,15 +105,14 @@ export class SessionHost {
         const session = this.#opened;
         await this.#recalculateBeforeSave(session);
         session.keepViews();
-        this.#saving.set(session.generation, session.book);
+        this.#saving.handOver(session.generation, session.book);
         return this.#written(by);
       },
       copy: by => this.#written(by),
       saved: generation => {
-        const book = this.#saving.get(generation);
+        const book = this.#saving.saved(generation);
         if (book) this.#opened.editor.markSaved(book);
         this.#stamps.saved();
-        for (const known of this.#saving.keys()) if (known <= generation) this.#saving.delete(known);
       },
       layoutPages: names => {
         this.#pages = printJob(this.#opened, names);

@@ -2,9 +2,9 @@
 import { asksPassword } from '#docx/edit/review/protect.ts';
 import { type Protection, protectionOf } from '#docx/edit/review/protection.ts';
 import { command } from '#pages/shared/commands/command.ts';
+import type { FormField } from '#pages/shared/dialogs/forms/form.ts';
+import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import type { CommandArea } from '#pages/word/commands/command-list.ts';
-import type { FormField } from '#pages/word/dialogs/form-dialog.tsx';
-import { openForm } from '#pages/word/dialogs/word-dialogs.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';
 

@@ -10,9 +10,9 @@ import { trackChanges, tracksChanges } from '#docx/edit/review/track-setting.ts'
 import { hasTrackedMarkup } from '#docx/edit/review/tracked-markup.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import { command } from '#pages/shared/commands/command.ts';
+import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import { setUserName, userName } from '#pages/shared/user-name.ts';
 import type { CommandArea } from '#pages/word/commands/command-list.ts';
-import { openForm } from '#pages/word/dialogs/word-dialogs.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';
 

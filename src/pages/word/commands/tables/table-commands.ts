@@ -39,11 +39,11 @@ import {
 import { tableLooks } from '#docx/edit/tables/styles/table-looks.ts';
 import type { TableOptions } from '#docx/read/tables/table-look.ts';
 import { command } from '#pages/shared/commands/command.ts';
+import type { FormField } from '#pages/shared/dialogs/forms/form.ts';
+import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
+import { lengthText, readLength } from '#pages/shared/lengths.ts';
 import type { CommandArea } from '#pages/word/commands/command-list.ts';
-import type { FormField } from '#pages/word/dialogs/form-dialog.tsx';
 import { openTableProperties } from '#pages/word/dialogs/table-properties.ts';
-import { shownLength, typedLength } from '#pages/word/dialogs/units.ts';
-import { openForm } from '#pages/word/dialogs/word-dialogs.ts';
 import { heightsOfRows, rowHeightAt, shownColumns } from '#pages/word/tables/table-places.ts';
 import { tr } from '#types/tr.ts';
 
@@ -205,19 +205,19 @@ export const tableCommands: CommandArea = view => {
       'table.width',
       tr('Column Width'),
       text => {
-        const points = typedLength(text);
+        const points = readLength(text ?? '');
         if (points) view.edit(tr('Column Width'), setColumnWidth(points, shownColumns(view, cells)));
       },
-      { enabled, value: shownLength(width) },
+      { enabled, value: lengthText(width) },
     ),
     command(
       'table.height',
       tr('Row Height'),
       text => {
-        const points = typedLength(text);
+        const points = readLength(text ?? '');
         if (points !== undefined) view.edit(tr('Row Height'), setRowHeight(points));
       },
-      { enabled, value: shownLength(rowHeightAt(view, cells)) },
+      { enabled, value: lengthText(rowHeightAt(view, cells)) },
     ),
     command(
       'table.headerRows',

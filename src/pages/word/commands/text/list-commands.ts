@@ -4,9 +4,9 @@ import { bulletLooks, listLooks, numberLooks, outlineLooks } from '#docx/edit/li
 import { listOf } from '#docx/edit/lists/paragraph-list.ts';
 import { restartList } from '#docx/edit/lists/toggle-list.ts';
 import { command } from '#pages/shared/commands/command.ts';
+import type { FormField, FormValues } from '#pages/shared/dialogs/forms/form.ts';
+import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import type { CommandArea } from '#pages/word/commands/command-list.ts';
-import type { FormField, FormValues } from '#pages/word/dialogs/form-dialog.tsx';
-import { openForm } from '#pages/word/dialogs/word-dialogs.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';
 

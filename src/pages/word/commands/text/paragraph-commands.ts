@@ -23,8 +23,8 @@ import { tableAt } from '#docx/edit/tables/grid/table-at.ts';
 import { moveParagraphs } from '#docx/edit/typing/move-paragraphs.ts';
 import { command } from '#pages/shared/commands/command.ts';
 import type { CommandArea } from '#pages/word/commands/command-list.ts';
+import { openParagraphDialog, openTabs } from '#pages/word/dialogs/paragraph-dialogs.ts';
 import { openModifyStyle, openNewStyle } from '#pages/word/dialogs/style-dialog.ts';
-import { openParagraphDialog, openTabs } from '#pages/word/dialogs/word-dialogs.ts';
 import { tr } from '#types/tr.ts';
 
 const spacings = [1, 1.15, 1.5, 2, 2.5, 3];

@@ -3,8 +3,8 @@ import { codeOrCharacter, exchangeCode } from '#docx/edit/typing/character-codes
 import { replaceSelection } from '#docx/edit/typing/replace-selection.ts';
 import { command } from '#pages/shared/commands/command.ts';
 import type { Choice } from '#pages/shared/commands/ribbon.ts';
+import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import type { CommandArea } from '#pages/word/commands/command-list.ts';
-import { openForm } from '#pages/word/dialogs/word-dialogs.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';
 

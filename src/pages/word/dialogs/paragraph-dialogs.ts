@@ -1,24 +1,14 @@
-// The smaller dialogs of the Word editor, and what all of them open with.
+// The dialogs for the look of paragraphs and their tabs.
 import { createElement } from 'react';
 import { formatParagraphs } from '#docx/edit/format/format-paragraphs.ts';
 import { styleLook, stylesOf } from '#docx/edit/format/inherited-look.ts';
 import { tabStops } from '#docx/edit/format/paragraph-changes.ts';
 import type { ParagraphStyle } from '#docx/model/paragraph.ts';
+import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';
-import { FormDialog, type FormGroup, type FormValues } from './form-dialog.tsx';
 import { paragraphChanges, paragraphGroups } from './paragraph-fields.ts';
 import { TabsDialog } from './tabs-dialog.tsx';
-
-/** Asks for values; `take` gets those that the person changed. */
-export function openForm(
-  view: WordView,
-  title: string,
-  groups: readonly FormGroup[],
-  take: (changed: FormValues) => void,
-): void {
-  view.openDialog(() => createElement(FormDialog, { view, title, groups, take }));
-}
 
 export function openParagraphDialog(view: WordView, style: ParagraphStyle): void {
   openForm(view, tr('Paragraph'), paragraphGroups(style), changed => {

@@ -1,0 +1,70 @@
+// A form that is agreed to as a whole, with OK or Enter; long ones have tabs.
+import { Tab, TabList } from '@fluentui/react-components';
+import { useState } from 'react';
+import { AskedDialog, type AskingView } from '#pages/shared/dialogs/asked-dialog.tsx';
+import {
+  type FormField,
+  type FormGroup,
+  type FormTab,
+  type FormValues,
+  isTakable,
+  readValue,
+  shownValue,
+} from './form.ts';
+import { againId, FormFields, textsOf } from './form-fields.tsx';
+
+const isTab = (part: FormGroup | FormTab): part is FormTab => 'groups' in part;
+const isGroup = (part: FormGroup | FormTab): part is FormGroup => !isTab(part);
+
+export function FormDialog({
+  view,
+  title,
+  parts,
+  take,
+}: {
+  readonly view: AskingView;
+  readonly title: string;
+  /** The ids of fields are their own across all tabs. */
+  readonly parts: readonly FormGroup[] | readonly FormTab[];
+  /** The person agreed; only what was changed is among the values. */
+  readonly take: (changed: FormValues) => unknown;
+}) {
+  const all: readonly (FormGroup | FormTab)[] = parts;
+  const groups = all.filter(isGroup);
+  const tabs = groups.length > 0 ? [{ label: title, groups }] : all.filter(isTab);
+  const fields = tabs.flatMap(tab => tab.groups).flatMap(group => group.fields);
+  const [texts, setTexts] = useState(() => textsOf(fields));
+  const [front, setFront] = useState(0);
+  const isRight = (field: FormField) =>
+    isTakable(field, texts.get(field.id)!) &&
+    (field.kind !== 'password' || !field.isNew || texts.get(field.id) === (texts.get(againId(field)) ?? ''));
+  const agree = () => {
+    const changed = fields.filter(field => texts.get(field.id) !== shownValue(field));
+    return take(
+      Object.fromEntries(changed.map(field => [field.id, readValue(field, texts.get(field.id)!)!])),
+    );
+  };
+  return (
+    <AskedDialog view={view} title={title} width={460} valid={fields.every(isRight)} agree={agree}>
+      {tabs.length > 1 && (
+        <TabList size="small" selectedValue={front} onTabSelect={(_, { value }) => setFront(Number(value))}>
+          {tabs.map((tab, at) => (
+            <Tab
+              key={tab.label}
+              value={at}
+              data-wrong={!tab.groups.flatMap(group => group.fields).every(isRight)}
+            >
+              {tab.label}
+            </Tab>
+          ))}
+        </TabList>
+      )}
+      <FormFields
+        key={front}
+        groups={tabs[front]!.groups}
+        texts={texts}
+        change={(id, text) => setTexts(new Map(texts).set(id, text))}
+      />
+    </AskedDialog>
+  );
+}

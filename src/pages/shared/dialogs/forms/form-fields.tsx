@@ -1,0 +1,132 @@
+// Draws the fields of a form in their groups.
+import { Checkbox, Field, Input, Select, Textarea } from '@fluentui/react-components';
+import { Fragment } from 'react';
+import { PasswordAgain } from '#pages/shared/dialogs/password-again.tsx';
+import { ColorField } from '#pages/shared/pickers/color-field.tsx';
+import { FontPicker } from '#pages/shared/pickers/font-picker.tsx';
+import { type FormField, type FormGroup, type FormValues, isTakable, readValue, shownValue } from './form.ts';
+
+/** What stands in the fields, by their ids. */
+export type FormTexts = ReadonlyMap<string, string>;
+
+export const textsOf = (fields: readonly FormField[]): FormTexts =>
+  new Map(fields.map(field => [field.id, shownValue(field)]));
+
+/** What the form says now, for fields that depend on others. */
+export function valuesOf(fields: readonly FormField[], texts: FormTexts): FormValues {
+  const read = fields.map(field => [field.id, readValue(field, texts.get(field.id)!)] as const);
+  return Object.fromEntries(read.filter(([, value]) => value !== undefined)) as FormValues;
+}
+
+export const againId = ({ id }: FormField) => `${id} again`;
+
+/** `change` hears of each letter, `finish` when a person is done with a field: with Enter, or on leaving it. */
+export function FormFields({
+  groups,
+  texts,
+  change,
+  finish,
+}: {
+  readonly groups: readonly FormGroup[];
+  readonly texts: FormTexts;
+  readonly change: (id: string, text: string) => void;
+  readonly finish?: (field: FormField) => void;
+}) {
+  const values = valuesOf(
+    groups.flatMap(group => group.fields),
+    texts,
+  );
+  const shown = groups.map(group => ({
+    ...group,
+    fields: group.fields.filter(({ when }) => when?.(values) ?? true),
+  }));
+  return shown
+    .filter(({ fields }) => fields.length > 0)
+    .map((group, place) => (
+      <fieldset className="form-group" key={group.label ?? group.fields[0]!.id}>
+        {group.label && <legend>{group.label}</legend>}
+        {group.fields.map((field, at) => (
+          <Fragment key={field.id}>
+            <FormControl
+              field={field}
+              text={texts.get(field.id)!}
+              isFirst={at === 0 && place === 0 && !finish}
+              change={text => change(field.id, text)}
+              finish={() => finish?.(field)}
+            />
+            {field.kind === 'password' && texts.get(field.id) !== '' && field.isNew && (
+              <PasswordAgain
+                password={texts.get(field.id)!}
+                again={texts.get(againId(field)) ?? ''}
+                set={text => change(againId(field), text)}
+              />
+            )}
+          </Fragment>
+        ))}
+      </fieldset>
+    ));
+}
+
+interface ControlProps {
+  readonly field: FormField;
+  readonly text: string;
+  readonly isFirst: boolean;
+  readonly change: (text: string) => void;
+  readonly finish: () => void;
+}
+
+function FormControl({ field, text, isFirst, change, finish }: ControlProps) {
+  if (field.kind === 'switch') {
+    return (
+      <Checkbox
+        label={field.label}
+        checked={text === 'true'}
+        onChange={(_, { checked }) => change(String(checked === true))}
+      />
+    );
+  }
+  const isWrong = !isTakable(field, text) && text !== shownValue(field);
+  return (
+    <Field
+      label={field.label}
+      size="small"
+      validationState={isWrong ? 'error' : 'none'}
+      {...(field.kind === 'text' && field.lines && { className: 'form-wide' })}
+    >
+      {field.kind === 'font' ? (
+        <FontPicker value={text} disabled={false} label={field.label} choose={change} />
+      ) : field.kind === 'color' ? (
+        <ColorField label={field.label} value={text} choose={change} />
+      ) : field.kind === 'choice' ? (
+        <Select size="small" value={text} onChange={(_, { value }) => change(value)}>
+          {field.choices.map(choice => (
+            <option key={choice.value} value={choice.value}>
+              {choice.label}
+            </option>
+          ))}
+        </Select>
+      ) : field.kind === 'fact' ? (
+        <output>{text}</output>
+      ) : field.kind === 'text' && field.lines ? (
+        <Textarea
+          rows={field.lines}
+          value={text}
+          onChange={(_, { value }) => change(value)}
+          onBlur={finish}
+        />
+      ) : (
+        <Input
+          size="small"
+          type={field.kind === 'password' ? 'password' : 'text'}
+          autoFocus={isFirst}
+          onFocus={event => event.currentTarget.select()}
+          value={text}
+          contentAfter={field.kind === 'number' ? field.unit : undefined}
+          onChange={(_, { value }) => change(value)}
+          onBlur={finish}
+          onKeyDown={({ key }) => key === 'Enter' && finish()}
+        />
+      )}
+    </Field>
+  );
+}

@@ -1,0 +1,102 @@
+// Forms as data: what a dialog or a pane asks for, without a word about how it is drawn.
+import { lengthText, readLength } from '#pages/shared/lengths.ts';
+
+export type FormField = {
+  readonly id: string;
+  readonly label: string;
+  /** The field is there only while this holds for what the form says now. */
+  readonly when?: (values: FormValues) => boolean;
+} & (
+  | {
+      readonly kind: 'number';
+      /** Nothing where the selected things differ: the field is empty, and may stay so. */
+      readonly value: number | undefined;
+      readonly unit?: string;
+      readonly least?: number;
+      readonly most?: number;
+    }
+  /** In points; shown and typed in the person's own unit, or in another one that is written behind it. */
+  | {
+      readonly kind: 'length';
+      readonly value: number | undefined;
+      readonly least?: number;
+      readonly most?: number;
+    }
+  /** An `optional` text may be left empty; one with `lines` is that high. */
+  | {
+      readonly kind: 'text';
+      readonly value: string | undefined;
+      readonly optional?: boolean;
+      readonly lines?: number;
+    }
+  /** A password; a new one is typed twice, and may be left out. */
+  | { readonly kind: 'password'; readonly value: ''; readonly isNew?: boolean }
+  | { readonly kind: 'switch'; readonly value: boolean }
+  /** As `#rrggbb`. */
+  | { readonly kind: 'color'; readonly value: string }
+  /** The name of a font's family. */
+  | { readonly kind: 'font'; readonly value: string }
+  | {
+      readonly kind: 'choice';
+      readonly value: string;
+      readonly choices: readonly { readonly value: string; readonly label: string }[];
+    }
+  /** Only told, such as the date of the last change. */
+  | { readonly kind: 'fact'; readonly value: string }
+);
+
+export interface FormGroup {
+  readonly label?: string;
+  readonly fields: readonly FormField[];
+}
+
+export interface FormTab {
+  readonly label: string;
+  readonly groups: readonly FormGroup[];
+}
+
+export type FormValues = Readonly<Record<string, string | number | boolean>>;
+
+/** What stands in a field before anybody types. */
+export function shownValue(field: FormField): string {
+  if (field.value === undefined) return '';
+  if (field.kind === 'number') return String(Math.round(field.value * 100) / 100);
+  return field.kind === 'length' ? lengthText(field.value) : String(field.value);
+}
+
+/** What the text of a field stands for; nothing when it can't be taken. */
+export function readValue(field: FormField, text: string): string | number | boolean | undefined {
+  switch (field.kind) {
+    case 'switch':
+      return text === 'true';
+    case 'password':
+      return text || (field.isNew ? '' : undefined);
+    case 'text':
+      return text.trim() || (field.optional ? '' : undefined);
+    case 'number':
+    case 'length': {
+      const value = field.kind === 'length' ? readLength(text) : readNumber(text);
+      const { least = 0, most = field.kind === 'length' ? 22 * 72 : 1000 } = field;
+      return value !== undefined && value >= least && value <= most ? value : undefined;
+    }
+    default:
+      return text;
+  }
+}
+
+function readNumber(text: string): number | undefined {
+  const value = Number(text.replace(',', '.'));
+  return text.trim() !== '' && Number.isFinite(value) ? value : undefined;
+}
+
+/** Whether a form may be agreed to with this text: what nobody touched because the things differ stays as it is. */
+export const isTakable = (field: FormField, text: string): boolean =>
+  readValue(field, text) !== undefined || (field.value === undefined && text === '');
+
+export const lengthField = (id: string, label: string, points: number, least = 0): FormField => ({
+  id,
+  label,
+  kind: 'length',
+  value: points,
+  least,
+});

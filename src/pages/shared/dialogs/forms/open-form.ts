@@ -1,0 +1,19 @@
+// Opens a dialog from a command, in a line.
+import { createElement } from 'react';
+import type { AskingView } from '#pages/shared/dialogs/asked-dialog.tsx';
+import type { FormGroup, FormTab, FormValues } from './form.ts';
+import { FormDialog } from './form-dialog.tsx';
+
+interface OpeningView extends AskingView {
+  openDialog(dialog: (() => React.ReactNode) | undefined): void;
+}
+
+/** Asks for values; `take` gets those that the person changed. Tabs are for what doesn't fit on one page. */
+export function openForm(
+  view: OpeningView,
+  title: string,
+  parts: readonly FormGroup[] | readonly FormTab[],
+  take: (changed: FormValues) => unknown,
+): void {
+  view.openDialog(() => createElement(FormDialog, { view, title, parts, take }));
+}

@@ -1,0 +1,48 @@
+// Lengths as people read and type them, in one unit everywhere: that of their region, unless they chose another one.
+import { Store } from './store.ts';
+
+export type LengthUnit = 'cm' | 'in';
+
+/** Countries that measure in inches; all others do in centimeters. */
+const inInches = ['US', 'PR', 'LR', 'MM'];
+
+/** By a language tag such as `en-CA`. */
+export const regionalUnit = (locale: string): LengthUnit =>
+  inInches.includes(new Intl.Locale(locale).maximize().region ?? '') ? 'in' : 'cm';
+
+/** The unit in force. */
+export const lengthUnit = new Store<LengthUnit>(regionalUnit(globalThis.navigator?.language ?? 'en'));
+
+const pointsIn: Readonly<Record<string, number>> = {
+  pt: 1,
+  px: 0.75,
+  mm: 72 / 25.4,
+  cm: 72 / 2.54,
+  in: 72,
+  '"': 72,
+  '″': 72,
+};
+
+export const pointsPerUnit = (): number => pointsIn[lengthUnit.state()]!;
+
+/** How the unit is written behind a number. */
+export const unitSign = (): string => (lengthUnit.state() === 'in' ? '″' : 'cm');
+
+/** Such as `2.5 cm`, or `1″`. */
+export function lengthText(points: number): string {
+  const value = Math.round((points / pointsPerUnit()) * 100) / 100;
+  return lengthUnit.state() === 'in' ? `${value}″` : `${value} cm`;
+}
+
+/** A typed length in points: in the unit in force, unless another one stands behind it. Nothing for other text. */
+export function readLength(text: string): number | undefined {
+  const [, number, unit] = /^\s*(-?\d*[.,]?\d+)\s*(pt|px|mm|cm|in|"|″)?\s*$/i.exec(text) ?? [];
+  if (number === undefined) return undefined;
+  return Number(number.replace(',', '.')) * (unit ? pointsIn[unit.toLowerCase()]! : pointsPerUnit());
+}
+
+/** What a ribbon offers to choose from; other lengths are typed. */
+export const usualLengths = (): readonly string[] =>
+  (lengthUnit.state() === 'in' ? [0.25, 0.5, 0.75, 1, 1.5, 2, 3] : [0.5, 1, 1.5, 2, 3, 5, 8]).map(length =>
+    lengthText(length * pointsPerUnit()),
+  );
