@@ -79,16 +79,16 @@ const pauseMs = 60;
 const typingPauseMs = 300;
 const longestWaitMs = 1500;
 
-export class WordView implements DocumentView {
-  readonly host: ViewHost;
-  readonly pages: PageView;
-  readonly typing: WordTyping;
-  readonly input: TextInput;
 interface RepeatedEdit {
   readonly name: string;
   readonly again: () => void;
 }
 
+export class WordView implements DocumentView {
+  readonly host: ViewHost;
+  readonly pages: PageView;
+  readonly typing: WordTyping;
+  readonly input: TextInput;
   readonly output: DocumentOutput;
   readonly clipboard = new WordClipboard(this);
   readonly format = new FormatState(this);
