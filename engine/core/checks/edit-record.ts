@@ -16,15 +16,21 @@ export class InvalidEdit extends Error {
   override name = 'InvalidEdit';
 }
 
+/** A sound record: its kind, and the fields that belong to the kind alone. */
+export interface CheckedRecord<Kind> {
+  readonly kind: Kind;
+  readonly fields: object;
+}
+
 /**
- * The kind of a record whose fields are all sound; `head` holds those that every kind has. Fails for anything else, also
- * for a field that the kind doesn't know: whoever misspelled one would think that it had been heard.
+ * `head` holds the fields that every kind has. Fails for a record that isn't sound, also for a field that the kind doesn't
+ * know: whoever misspelled one would think that it had been heard.
  */
-export function checkedKind<Kind extends RecordKind>(
+export function checkedRecord<Kind extends RecordKind>(
   kinds: Readonly<Record<string, Kind>>,
   record: { readonly op: string },
   head: FieldChecks = {},
-): Kind {
+): CheckedRecord<Kind> {
   const op: unknown = isRecord(record) ? record.op : undefined;
   if (typeof op !== 'string' || !Object.hasOwn(kinds, op)) {
     throw new InvalidEdit(`There is no edit “${op}”. There are: ${Object.keys(kinds).join(', ')}`);
@@ -38,7 +44,8 @@ export function checkedKind<Kind extends RecordKind>(
     errors.push(`${op} has no field “${name}”, only ${Object.keys(fields).join(', ')}`);
   }
   if (errors.length > 0) throw new InvalidEdit(errors.join('\n'));
-  return kind;
+  const own = Object.entries(record).filter(([name]) => Object.hasOwn(kind.fields, name));
+  return { kind, fields: Object.fromEntries(own) };
 }
 
 /** What can be asked for, a line for each kind: its name, its fields (a "?" marks one that may be missing), its purpose. */

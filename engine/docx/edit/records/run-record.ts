@@ -1,5 +1,5 @@
 // Runs edits that came as records: the one door for the window, the agent, scripts and tests.
-import { checkedKind, describedKinds } from '#core/checks/edit-record.ts';
+import { checkedRecord, describedKinds } from '#core/checks/edit-record.ts';
 import type { StepOptions, WordEditorSession } from '#docx/edit/session/editor-session.ts';
 import { type WordEditRecord, wordEditKinds } from './edit-kinds.ts';
 import { placeChecks, placeOf } from './record-place.ts';
@@ -13,10 +13,10 @@ export function runRecord(
   record: WordEditRecord,
   step: StepOptions = {},
 ): boolean {
-  const kind = checkedKind(wordEditKinds, record, placeChecks);
+  const { kind, fields } = checkedRecord(wordEditKinds, record, placeChecks);
   const { document } = session;
-  const on = placeOf(document, record) ?? kind.place?.(record, document);
-  return session.run(kind.step(record), kind.command(record, document), {
+  const on = placeOf(document, record) ?? kind.place?.(fields, document);
+  return session.run(kind.step(fields), kind.command(fields, document), {
     ...step,
     ...(on && { on }),
     ...(kind.liftsProtection && { liftsProtection: true }),

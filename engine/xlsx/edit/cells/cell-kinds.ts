@@ -1,7 +1,7 @@
 // The edits of what cells hold, and of how they look.
 import { type Paced, pauseEvery } from '#core/bytes/paced.ts';
 import { listOf } from '#core/checks/list-checks.ts';
-import { must, oneOf } from '#core/checks/value-checks.ts';
+import { must, oneOf, requireString } from '#core/checks/value-checks.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { clearCells, clearFormats } from '#xlsx/edit/clipboard/empty-cells.ts';
@@ -9,7 +9,8 @@ import { kind } from '#xlsx/edit/records/edit-kind.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { lastColumn, lastRow, type Position } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
-import { clearingContents, setInput, setValue } from './enter.ts';
+import { clearingContents, setArrayInput, setInput, setValue } from './enter.ts';
+import { enteringInAll } from './enter-in-all.ts';
 import { type MergeKind, mergeCells, unmergeCells } from './merge.ts';
 
 /** A text counts as typed: "=A1*2" is a formula, "" empties the cell. Null leaves it as it is. */
@@ -26,6 +27,19 @@ export const cellKinds = {
     step: () => tr('Typing'),
     run: (editor, { sheet, active }, { values }) => entering(editor, sheet, active, values),
     help: 'Enters rows of values from the first cell of “at” on, as if they were typed: numbers, texts, formulas such as "=B2*2"; "" empties a cell, null leaves it.',
+  }),
+  enter_in_all: kind<{ readonly text: string }>({
+    fields: { text: requireString },
+    step: () => tr('Typing'),
+    doing: () => tr('Filling…'),
+    run: (editor, { sheet, shown, active }, { text }) => enteringInAll(editor, sheet, shown, active, text),
+    inGroups: true,
+    help: 'Enters the same into every cell of “at”; a formula is written for its first cell, and follows the others.',
+  }),
+  enter_array: kind<{ readonly text: string }>({
+    fields: { text: requireString },
+    step: () => tr('Array Formula'),
+    run: (editor, { sheet, ranges }, { text }) => setArrayInput(editor, sheet, ranges[0]!, text),
   }),
   clear_cells: kind<{ readonly what: 'all' | 'contents' | 'formats' }>({
     fields: { what: oneOf('all', 'contents', 'formats') },

@@ -1,14 +1,28 @@
 // Every kind of edit of a workbook: the window's, the agent's and those of scripts.
 import { cellKinds } from '#xlsx/edit/cells/cell-kinds.ts';
+import { linkKinds } from '#xlsx/edit/cells/link-kinds.ts';
+import { lookKinds } from '#xlsx/edit/cells/looks/look-kinds.ts';
+import { listKinds } from '#xlsx/edit/data/list-kinds.ts';
+import { fillKinds } from '#xlsx/edit/data/series/fill-kinds.ts';
 import { lineKinds } from '#xlsx/edit/lines/line-kinds.ts';
+import { outlineKinds } from '#xlsx/edit/outline/outline-kinds.ts';
+import { pageKinds } from '#xlsx/edit/page-setup/page-kinds.ts';
 import { sheetKinds } from '#xlsx/edit/sheets/sheet-kinds.ts';
+import { nameKinds } from '#xlsx/edit/workbook/name-kinds.ts';
 import type { FieldsOf, SheetEditKind } from './edit-kind.ts';
 import type { RecordPlace } from './record-place.ts';
 
 const kinds = {
   ...cellKinds,
+  ...lookKinds,
+  ...linkKinds,
   ...lineKinds,
   ...sheetKinds,
+  ...fillKinds,
+  ...listKinds,
+  ...nameKinds,
+  ...pageKinds,
+  ...outlineKinds,
 };
 
 type Kinds = typeof kinds;

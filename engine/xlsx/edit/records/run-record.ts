@@ -1,22 +1,32 @@
 // Runs edits that came as records: the one door for the window, the agent, scripts and tests.
 import { finished, type Paced } from '#core/bytes/paced.ts';
-import { checkedKind, describedKinds } from '#core/checks/edit-record.ts';
+import { checkedRecord, describedKinds } from '#core/checks/edit-record.ts';
+import { tr } from '#types/tr.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { SheetEditKind } from './edit-kind.ts';
 import { type SheetEditRecord, sheetEditKinds } from './edit-kinds.ts';
 import { type EditPlace, placeChecks, placeOf } from './record-place.ts';
 
-/** The kind of a sound record; fails with what is wrong with any other. */
-export const kindOf = (record: SheetEditRecord): SheetEditKind =>
-  checkedKind(sheetEditKinds, record, placeChecks);
+/** What is true of an edit, whatever its cells are. */
+export interface EditTraits extends Pick<SheetEditKind, 'repeats' | 'inGroups'> {
+  /** What the undo button calls it. */
+  readonly step: string;
+  /** What the window says while it takes long. */
+  readonly doing: string;
+}
+
+export function traitsOf(record: SheetEditRecord): EditTraits {
+  const { kind, fields } = checkedRecord(sheetEditKinds, record, placeChecks);
+  const { step, doing = () => tr('Calculating…'), repeats, inGroups } = kind;
+  return { step: step(fields), doing: doing(), ...(repeats && { repeats }), ...(inGroups && { inGroups }) };
+}
 
 /**
  * Runs an edit as a step of its own, or within the one that is open. Fails with what is wrong with the record, or with
  * what the workbook forbids; then nothing has changed.
  */
 export function runRecord(editor: WorkbookEditor, record: SheetEditRecord): void {
-  const { step } = kindOf(record);
-  editor.transact(step(record), () => finished(runningRecord(editor, record)));
+  editor.transact(traitsOf(record).step, () => finished(runningRecord(editor, record)));
 }
 
 /** The same with pauses, within a step. `selected` stands in for what the record doesn't name. */
@@ -25,7 +35,8 @@ export function* runningRecord(
   record: SheetEditRecord,
   selected?: EditPlace,
 ): Paced<void> {
-  const work = kindOf(record).run(editor, placeOf(editor.book, record, selected), record);
+  const { kind, fields } = checkedRecord(sheetEditKinds, record, placeChecks);
+  const work = kind.run(editor, placeOf(editor.book, record, selected), fields);
   if (isPaced(work)) yield* work;
 }
 

@@ -1,0 +1,42 @@
+// The same entry in every cell of some areas, as Ctrl+Enter gives it; formulas follow their cells.
+import { type Paced, pauseEvery } from '#core/bytes/paced.ts';
+import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { shownFormula, storedFormula } from '#xlsx/entry/typed-formula.ts';
+import { formulaTranslator } from '#xlsx/formula/rewrite/translate.ts';
+import type { Position, Range } from '#xlsx/model/address.ts';
+import { type Sheet, tableAt } from '#xlsx/model/sheet.ts';
+import { setInput } from './enter.ts';
+import { refuseTooManyCells } from './too-many-cells.ts';
+
+/** The formula as it can be typed in any cell: columns of the table that it was typed in get the table's name. */
+function withTable({ book, options }: WorkbookEditor, sheet: Sheet, at: Position, typed: string): string {
+  const table = typed.includes('[') ? tableAt(sheet, at.row, at.column) : undefined;
+  return table ? shownFormula(storedFormula(typed, book, options, table.name), book, options) : typed;
+}
+
+/** Fails for more cells than a workbook can well hold. */
+export function* enteringInAll(
+  editor: WorkbookEditor,
+  sheet: Sheet,
+  areas: readonly Range[],
+  active: Position,
+  text: string,
+): Paced<void> {
+  const count = areas.reduce(
+    (sum, area) => sum + (area.bottom - area.top + 1) * (area.right - area.left + 1),
+    0,
+  );
+  refuseTooManyCells(count);
+  const isFormula = text.startsWith('=') && text.length > 1;
+  const moved = isFormula ? formulaTranslator(withTable(editor, sheet, active, text.slice(1))) : undefined;
+  let done = 0;
+  for (const { top, left, bottom, right } of areas) {
+    for (let row = top; row <= bottom; row++) {
+      for (let column = left; column <= right; column++) {
+        if (++done % pauseEvery === 0) yield done / count;
+        const own = moved ? `=${moved(row - active.row, column - active.column)}` : text;
+        setInput(editor, sheet, row, column, own);
+      }
+    }
+  }
+}

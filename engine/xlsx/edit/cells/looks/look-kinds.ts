@@ -1,0 +1,128 @@
+// The edits of how cells look.
+import type { Paced } from '#core/bytes/paced.ts';
+import { record } from '#core/checks/list-checks.ts';
+import {
+  must,
+  numberRange,
+  oneOf,
+  optional,
+  optionalBoolean,
+  optionalString,
+  orNull,
+  requireBoolean,
+  requireNonNegativeInteger,
+  requireObject,
+  requirePositive,
+  requireString,
+} from '#core/checks/value-checks.ts';
+import { canonicalNumberFormat } from '#formats/number-format/stored-code.ts';
+import { tr } from '#types/tr.ts';
+import { cellOrBlank } from '#xlsx/edit/cells/enter.ts';
+import { kind } from '#xlsx/edit/records/edit-kind.ts';
+import type { EditPlace } from '#xlsx/edit/records/record-place.ts';
+import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import type { ColorChoice, StylePatch } from '#xlsx/model/style.ts';
+import { type BorderBox, type BorderPreset, drawingBorders, frameCells } from './borders.ts';
+import { namedStylePatch, newStylePatch } from './cell-style.ts';
+import { formattingRange } from './format.ts';
+
+const color = must(
+  value =>
+    (typeof value === 'string' && (value === 'automatic' || /^#[\da-f]{6}$/i.test(value))) ||
+    typeof (value as { theme?: unknown } | null)?.theme === 'number',
+  'must be a color such as #1F4E79',
+);
+const flag = optional(requireBoolean);
+
+const patchChecks = {
+  numberFormat: optionalString,
+  numberFormatBuiltin: optional(requireNonNegativeInteger),
+  font: optional(
+    record({
+      family: optionalString,
+      size: optional(requirePositive),
+      color: optional(color),
+      bold: flag,
+      italic: flag,
+      strike: flag,
+      underline: orNull(oneOf('single', 'double', 'singleAccounting', 'doubleAccounting')),
+    }),
+  ),
+  borders: optional(requireObject),
+  fill: orNull(color),
+  pattern: optional(requireObject),
+  gradient: optional(requireObject),
+  horizontal: optional(
+    oneOf(...'general left center right fill justify centerContinuous distributed'.split(' ')),
+  ),
+  vertical: optional(oneOf('top', 'center', 'bottom', 'justify', 'distributed')),
+  wrap: optionalBoolean,
+  shrinkToFit: optionalBoolean,
+  indent: numberRange(0, 250),
+  textRotation: optional(
+    must(value => value === 'stacked' || Math.abs(Number(value)) <= 90, 'must be degrees from -90 to 90'),
+  ),
+  readingOrder: orNull(oneOf('leftToRight', 'rightToLeft')),
+  justifyLastLine: optionalBoolean,
+  protection: optional(record({ locked: flag, hidden: flag })),
+  quotePrefix: optionalBoolean,
+  checkbox: optionalBoolean,
+  cellStyle: optional(requireObject),
+};
+
+/** A number format is typed as people read it; other programs expect its signs escaped. */
+function asStored(patch: StylePatch): StylePatch {
+  const format = patch.numberFormat ? canonicalNumberFormat(patch.numberFormat) : undefined;
+  return format && 'code' in format ? { ...patch, numberFormat: format.code } : patch;
+}
+
+/** Rows that a filter left out keep their look. */
+function* formatting(editor: WorkbookEditor, { sheet, shown }: EditPlace, patch: StylePatch): Paced<void> {
+  for (const range of shown) yield* formattingRange(editor, sheet, range, patch);
+}
+
+const common = { doing: () => tr('Formatting…'), repeats: true, inGroups: true } as const;
+
+export const lookKinds = {
+  format_cells: kind<StylePatch & { /** Lines of the areas themselves. */ readonly frame?: BorderBox }>({
+    ...common,
+    fields: { ...patchChecks, frame: optional(requireObject) },
+    step: () => tr('Format Cells'),
+    *run(editor, place, { frame, ...patch }) {
+      if (Object.keys(patch).length > 0) yield* formatting(editor, place, asStored(patch));
+      for (const range of frame ? place.ranges : []) frameCells(editor, place.sheet, range, frame!);
+    },
+    help: 'Changes how cells look: “numberFormat” such as "#,##0.00", “font” with family, size, color, bold, italic, “fill” as #rrggbb or null, “horizontal”, “vertical”, “wrap”.',
+  }),
+  draw_borders: kind<{ readonly preset: BorderPreset; readonly color?: ColorChoice }>({
+    ...common,
+    fields: {
+      preset: oneOf(
+        ...'none all outside top bottom left right thickOutside topBottom doubleBottom'.split(' '),
+      ),
+      color: optional(color),
+    },
+    step: () => tr('Borders'),
+    *run(editor, { sheet, ranges }, { preset, color }) {
+      for (const range of ranges) yield* drawingBorders(editor, sheet, range, preset, color);
+    },
+    help: 'Draws lines around or between the cells, or takes them away.',
+  }),
+  apply_cell_style: kind<{ readonly style: string }>({
+    ...common,
+    fields: { style: requireString },
+    step: () => tr('Cell Style'),
+    run: (editor, place, { style }) => formatting(editor, place, namedStylePatch(editor.book, style)),
+    help: 'Gives cells a named style such as “Good”, “Heading 1” or “Total”.',
+  }),
+  /** The look of the active cell under a name, which the cells follow from then on. */
+  create_cell_style: kind<{ readonly name: string }>({
+    fields: { name: requireString },
+    step: () => tr('Cell Style'),
+    run(editor, place, { name }) {
+      const { row, column } = place.active;
+      const { style } = cellOrBlank(editor, place.sheet, row, column);
+      return formatting(editor, place, newStylePatch(editor.book, name.trim(), style));
+    },
+  }),
+};

@@ -1,0 +1,159 @@
+// The edits of lists: sorting, filtering, replacing, rows that are there twice, and formats with conditions.
+import { listOf, record } from '#core/checks/list-checks.ts';
+import {
+  all,
+  must,
+  optional,
+  optionalBoolean,
+  orNull,
+  requireBoolean,
+  requireObject,
+  requireString,
+} from '#core/checks/value-checks.ts';
+import { UserFacingError } from '#types/errors.ts';
+import { tr } from '#types/tr.ts';
+import { kind } from '#xlsx/edit/records/edit-kind.ts';
+import type { EditPlace } from '#xlsx/edit/records/record-place.ts';
+import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { columnNumber, type Range } from '#xlsx/model/address.ts';
+import { filteringColumn, toggleAutoFilter } from './filters/filter-commands.ts';
+import { type FilterPlace, filterAt } from './filters/filter-place.ts';
+import { findCells } from './find/find-cells.ts';
+import { replacing } from './find/replace-cells.ts';
+import { TextPattern } from './find/text-pattern.ts';
+import type { NewRule } from './rules/new-rule.ts';
+import { addRule, clearRules } from './rules/rule-commands.ts';
+import type { SortLevel } from './sorting/sort-keys.ts';
+import { sortingRows } from './sorting/sort-rows.ts';
+import { insertCheckboxes } from './tools/checkboxes.ts';
+import { removeDuplicates } from './tools/remove-duplicates.ts';
+
+const line = must(
+  value => /^\d{1,7}$/.test(String(value)) || columnNumber(String(value)) > 0,
+  'must be a column such as B',
+);
+
+/** A column by its letters, or a row by its number. */
+const lineNumber = (text: string): number => Number(text) || columnNumber(text);
+
+/** What decides in which order lines stand; the first one counts most. */
+export interface SortedBy extends Omit<SortLevel, 'line' | 'descending'> {
+  readonly line: string;
+  readonly descending?: boolean;
+}
+
+/** The filter on the cells; a list without one gets buttons first. */
+function filterOn(editor: WorkbookEditor, { sheet, ranges, active }: EditPlace): FilterPlace {
+  const found = () => filterAt(editor.book, editor.sheet(sheet), active.row, active.column);
+  const there = found();
+  if (there) return there;
+  toggleAutoFilter(editor, sheet, ranges[0]!);
+  return found()!;
+}
+
+const columnsOf = ({ left, right }: Range) => Array.from({ length: right - left + 1 }, (_, at) => left + at);
+
+export const listKinds = {
+  sort_rows: kind<{
+    readonly by: readonly SortedBy[];
+    readonly hasHeader?: boolean;
+    readonly caseSensitive?: boolean;
+    /** The columns change their places, and the levels name rows. */
+    readonly columns?: boolean;
+  }>({
+    fields: {
+      by: all(
+        listOf(
+          record({
+            line,
+            descending: optionalBoolean,
+            list: optional(listOf(requireString)),
+            look: optional(requireObject),
+          }),
+        ),
+        must(value => Array.isArray(value) && value.length > 0, 'must name a column'),
+      ),
+      hasHeader: optionalBoolean,
+      caseSensitive: optionalBoolean,
+      columns: optionalBoolean,
+    },
+    step: () => tr('Sort'),
+    doing: () => tr('Sorting…'),
+    run(editor, { sheet, ranges }, { by, hasHeader = false, caseSensitive, columns }) {
+      const [range] = ranges as [Range];
+      const levels = by.map(({ line, descending = false, ...level }) => ({
+        ...level,
+        line: lineNumber(line),
+        descending,
+      }));
+      const rows = hasHeader ? { ...range, top: range.top + 1 } : range;
+      return sortingRows(editor, sheet, rows, levels, { caseSensitive, columns });
+    },
+    help: 'Sorts the rows of “at” by columns: [{"line": "B", "descending": true}]; “hasHeader” leaves the first row where it is.',
+  }),
+  filter_rows: kind<{ readonly column: string; readonly texts: readonly string[] | null }>({
+    fields: { column: line, texts: orNull(listOf(requireString)) },
+    step: () => tr('Filter'),
+    doing: () => tr('Filtering…'),
+    run(editor, place, { column, texts }) {
+      const filter = filterOn(editor, place);
+      const offset = lineNumber(column) - filter.range.left;
+      if (offset < 0 || lineNumber(column) > filter.range.right)
+        throw new UserFacingError(tr('Column {column} isn’t in the list.', { column }));
+      const next = texts && ({ kind: 'values', texts, blanks: texts.includes(''), dates: [] } as const);
+      return filteringColumn(editor, place.sheet, filter, offset, next ?? undefined);
+    },
+    help: 'Shows only the rows of the list “at”, headers included, whose cell in “column” shows one of the texts; null shows all.',
+  }),
+  replace_texts: kind<{
+    readonly find: string;
+    readonly text: string;
+    readonly matchCase?: boolean;
+    readonly wholeCell?: boolean;
+  }>({
+    fields: {
+      find: must(value => typeof value === 'string' && value !== '', 'must be a text that isn’t empty'),
+      text: requireString,
+      matchCase: optionalBoolean,
+      wholeCell: optionalBoolean,
+    },
+    step: () => tr('Replace All'),
+    doing: () => tr('Replacing…'),
+    run(editor, { sheet, ranges }, { find, text, matchCase = false, wholeCell = false }) {
+      const pattern = new TextPattern(find, { matchCase, wholeCell, wholeWords: false });
+      const most = Number.POSITIVE_INFINITY;
+      return replacing(editor, pattern, text, findCells(editor, [sheet], { pattern, within: ranges, most }));
+    },
+    help: 'Replaces a text in the cells of “at”, also within formulas; * and ? stand for any text and any sign.',
+  }),
+  remove_duplicates: kind<{ readonly columns?: readonly string[] }>({
+    fields: { columns: optional(listOf(line)) },
+    step: () => tr('Remove Duplicates'),
+    run(editor, { sheet, ranges }, { columns }) {
+      const [range] = ranges as [Range];
+      removeDuplicates(editor, sheet, range, columns?.map(lineNumber) ?? columnsOf(range));
+    },
+    help: 'Leaves the first of the rows of “at”, without headers, that hold the same in some columns or in all.',
+  }),
+  add_rule: kind<{ readonly rule: NewRule }>({
+    fields: { rule: requireObject },
+    step: () => tr('New Rule'),
+    run: (editor, { sheet, ranges, active }, { rule }) => addRule(editor, sheet, ranges, rule, active),
+    help: 'Formats cells by a condition: {"test": {"kind": "cell", "operator": "greaterThan", "values": ["100"]}, "format": {"fill": "#FFC7CE", "bold": true}}.',
+  }),
+  clear_rules: kind<{ readonly everywhere?: boolean }>({
+    fields: { everywhere: optional(requireBoolean) },
+    step: () => tr('Clear Rules'),
+    run: (editor, { sheet, ranges }, { everywhere = false }) =>
+      clearRules(editor, sheet, everywhere ? undefined : ranges),
+    repeats: true,
+    help: 'Takes the conditional formats off the cells, or off the whole sheet.',
+  }),
+  insert_checkboxes: kind({
+    fields: {},
+    step: () => tr('Insert Checkbox'),
+    run: (editor, { sheet, shown }) => insertCheckboxes(editor, sheet, shown),
+    repeats: true,
+    inGroups: true,
+  }),
+};

@@ -1,0 +1,38 @@
+// The edits that go on from cells that are there.
+import { oneOf, optional, requireBoolean, requireNumber } from '#core/checks/value-checks.ts';
+import { tr } from '#types/tr.ts';
+import { kind } from '#xlsx/edit/records/edit-kind.ts';
+import { type FillDirection, fillingLine } from './fill-line.ts';
+import { fillingSeries, type SeriesOptions } from './series.ts';
+
+const steps = {
+  down: () => tr('Fill Down'),
+  right: () => tr('Fill Right'),
+  up: () => tr('Fill Up'),
+  left: () => tr('Fill Left'),
+};
+
+export const fillKinds = {
+  fill_cells: kind<{ readonly to: FillDirection }>({
+    fields: { to: oneOf(...Object.keys(steps)) },
+    step: ({ to }) => steps[to](),
+    doing: () => tr('Filling…'),
+    *run(editor, { sheet, ranges }, { to }) {
+      for (const range of ranges) yield* fillingLine(editor, sheet, range, to);
+    },
+    repeats: true,
+    help: 'Goes on with the first row or column of “at” over the rest of it; formulas follow.',
+  }),
+  fill_series: kind<SeriesOptions>({
+    fields: {
+      kind: oneOf('linear', 'growth', 'day', 'weekday', 'month', 'year'),
+      down: requireBoolean,
+      step: requireNumber,
+      stop: optional(requireNumber),
+    },
+    step: () => tr('Series'),
+    doing: () => tr('Filling…'),
+    run: (editor, { sheet, ranges }, options) => fillingSeries(editor, sheet, ranges[0]!, options),
+    help: 'Goes on from the first number or date of “at” by equal steps, down or to the right.',
+  }),
+};
