@@ -17,9 +17,16 @@ const line = words(
 );
 const nonVisual = words('cNvPr cNvSpPr|cNvPicPr|cNvGrpSpPr|cNvCxnSpPr|cNvGraphicFramePr nvPr');
 
+const placed =
+  words(`simplePos positionH positionV extent effectExtent wrapNone|wrapSquare|wrapTight|wrapThrough|wrapTopAndBottom
+  docPr cNvGraphicFramePr graphic sizeRelH sizeRelV`);
+
 /** Children in the schema's order; of those joined by a bar an element holds only one. */
 const orders: Readonly<Record<string, readonly string[]>> = {
   sp: words('nvSpPr spPr style txBody extLst'),
+  wsp: words('cNvPr cNvSpPr|cNvCnPr spPr style extLst txbx|linkedTxbx bodyPr'),
+  anchor: placed,
+  inline: placed,
   pic: words('nvPicPr blipFill spPr style extLst'),
   cxnSp: words('nvCxnSpPr spPr style extLst'),
   graphicFrame: words('nvGraphicFramePr xfrm graphic extLst'),
@@ -29,6 +36,8 @@ const orders: Readonly<Record<string, readonly string[]>> = {
   nvCxnSpPr: nonVisual,
   nvGraphicFramePr: nonVisual,
   cNvPr: words('hlinkClick hlinkHover extLst'),
+  docPr: words('hlinkClick hlinkHover extLst'),
+  cNvCnPr: words('cxnSpLocks extLst'),
   cNvSpPr: words('spLocks extLst'),
   cNvPicPr: words('picLocks extLst'),
   cNvGrpSpPr: words('grpSpLocks extLst'),

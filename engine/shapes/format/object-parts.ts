@@ -1,13 +1,15 @@
 // Where the elements of a drawn object stand that make up its format. Slides and worksheets wrap what an object is
 // called and keep its text properties with the text; Word puts both beside the paint.
+import { create } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { type LosslessNode, localName } from '#core/lossless/node.ts';
-import { ensureChild } from '#drawing/write/children.ts';
+import { ensureChild, setChild } from '#drawing/write/children.ts';
 
 /** A name with the prefix that an element has: `spPr` in a `wps:wsp` is a `wps:spPr`. */
 export const beside = (node: LosslessNode, name: string): string =>
   node.name.slice(0, node.name.indexOf(':') + 1) + name;
 
+const painted = new Set(['sp', 'cxnSp', 'pic', 'grpSp', 'wsp', 'wgp']);
 const isGroup = (object: LosslessNode) => ['grpSp', 'wgp'].includes(localName(object));
 
 /** The element with an object's fill, line, effects and form, made where there is none; frames have no paint. */
@@ -15,7 +17,7 @@ export function paintProperties(object: LosslessNode): LosslessNode {
   const holder = isGroup(object) ? 'grpSpPr' : 'spPr';
   const found = first(object, holder);
   if (found !== undefined) return found;
-  if (localName(object) === 'graphicFrame')
+  if (!painted.has(localName(object)))
     throw new Error('A table or chart has no fill, line or effects of its own');
   return ensureChild(object, beside(object, holder));
 }
@@ -25,9 +27,18 @@ export function identityHolder(object: LosslessNode): LosslessNode {
   return elements(object).find(each => /^nv\w+Pr$/.test(localName(each))) ?? object;
 }
 
-/** The element with an object's id, name and texts for screen readers; shapes of Word documents may have none. */
-export const ownIdentity = (object: LosslessNode): LosslessNode | undefined =>
-  first(identityHolder(object), 'cNvPr');
+/**
+ * The element with an object's id, name and texts for screen readers; nothing for one that has none. Shapes of Word
+ * documents may go without, and get one.
+ */
+export function ownIdentity(object: LosslessNode): LosslessNode | undefined {
+  const holder = identityHolder(object);
+  const found = first(holder, 'cNvPr');
+  if (found !== undefined || holder !== object || !/^w[sg]p$/.test(localName(object))) return found;
+  const made = create(beside(object, 'cNvPr'), { id: 0, name: '' });
+  setChild(object, made);
+  return made;
+}
 
 /** The element that says how an object's text lies in it; nothing where it can hold no text. */
 export function bodyProperties(object: LosslessNode): LosslessNode | undefined {

@@ -1,7 +1,7 @@
 // A drawing by the id under which pages and the editor know it, with the elements that edits write.
-import { attribute } from '#core/lossless/attributes.ts';
+import { attribute, attributeName, removeAttribute } from '#core/lossless/attributes.ts';
 import { elements, first, walk, walkShared } from '#core/lossless/find.ts';
-import { hasLocalName, type LosslessNode, localName } from '#core/lossless/node.ts';
+import { hasLocalName, type LosslessNode, localName, serialize } from '#core/lossless/node.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
@@ -130,6 +130,13 @@ function memberOf(drawing: Drawing, number: number): Drawing | undefined {
   );
 }
 
+/** The shapes and pictures of a grouped drawing, back to front; none of any other. */
+export function membersOf(drawing: Drawing): readonly Drawing[] {
+  const { content, vml, member } = drawing;
+  if (member || !isGroup(content)) return [];
+  return groupMembers({ group: content, vml }).flatMap((_, at) => memberOf(drawing, at) ?? []);
+}
+
 /** A picture or shape that is stored in the older markup alone, as that of an embedded object always is. */
 export interface OlderShape {
   readonly picture: LosslessNode;
@@ -161,12 +168,25 @@ export const drawingCommand =
     if (!paragraph) return undefined;
     if (findOlderShape(paragraph, place)) {
       if (!older) throw new UserFacingError(tr('This can’t be done with a drawing in the older format.'));
-      older(findOlderShape(edit.paragraph(place.paragraph), place)!, edit);
+      const found = findOlderShape(edit.paragraph(place.paragraph), place)!;
+      keepingOlderTrue([found.shape], () => older(found, edit));
     } else if (findDrawing(paragraph, place)) {
-      change(findDrawing(edit.paragraph(place.paragraph), place)!, edit);
+      const drawing = findDrawing(edit.paragraph(place.paragraph), place)!;
+      const versions = [drawing.vml, ...(drawing.member?.levels.map(each => each.vml) ?? [])];
+      keepingOlderTrue(versions, () => change(drawing, edit));
     }
     return undefined;
   };
+
+/** The older markup may carry a copy in the newer one, which wins over it: a change of the markup makes that stale. */
+function keepingOlderTrue(shapes: readonly (LosslessNode | undefined)[], change: () => void): void {
+  const before = shapes.map(shape => shape && serialize(shape));
+  change();
+  for (const [at, shape] of shapes.entries()) {
+    const copy = shape && attributeName(shape, 'gfxdata');
+    if (copy !== undefined && serialize(shape!) !== before[at]) removeAttribute(shape!, copy);
+  }
+}
 
 export const isFloating = ({ position }: Drawing): boolean => hasLocalName(position, 'anchor');
 

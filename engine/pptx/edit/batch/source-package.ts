@@ -1,8 +1,8 @@
 // Presentations that operations carry along to copy from.
 import type { Check } from '#core/checks/value-checks.ts';
 import { PptxBuilder } from '#pptx/building/pptx-builder.ts';
-import { decodeImageBase64 } from '#pptx/edit/pictures/picture-data.ts';
 import { inspectPackageEntries } from '#pptx/stored/package/inspect.ts';
+import { decodeImageBase64 } from '#shapes/pictures/picture-data.ts';
 
 /** What one presentation may take up: its file, what that inflates to, and its parts. */
 const limits = { compressedBytes: 256 * 2 ** 20, uncompressedBytes: 1024 * 2 ** 20, parts: 20_000 };

@@ -19,8 +19,8 @@ import { kind } from '#pptx/edit/batch/operation-kind.ts';
 import { openNativeSourcePackage, sourcePackage } from '#pptx/edit/batch/source-package.ts';
 import { partPath } from '#pptx/edit/checks/part-path.ts';
 import { geometryFields } from '#pptx/edit/checks/shapes/geometry.ts';
-import { decodeImageBase64 } from '#pptx/edit/pictures/picture-data.ts';
 import type { GeometryChange } from '#pptx/edit/shapes/transform.ts';
+import { decodeImageBase64 } from '#shapes/pictures/picture-data.ts';
 import { applyTheme, type ThemeEdit } from './apply-theme.ts';
 import { insertPlaceholder, type LayoutPlaceholder, layoutPlaceholders } from './layout-placeholder.ts';
 import {

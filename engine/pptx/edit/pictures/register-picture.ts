@@ -6,7 +6,7 @@ import { RELATIONSHIP_TYPE } from '#pptx/stored/links/relationship-types.ts';
 import { addMediaPart, imageRelationshipTo } from '#pptx/stored/media/add-media.ts';
 import type { PartMap } from '#pptx/stored/package/part-map.ts';
 import type { FillWithPicture } from '#shapes/format/object-format.ts';
-import { pictureFillFallbackImage, pictureFillImage } from './picture-data.ts';
+import { pictureFillFallbackImage, pictureFillImage } from '#shapes/pictures/picture-data.ts';
 
 /**
  * For one part: adds a picture, or finds it when the presentation holds it already. A media key, as decks with their

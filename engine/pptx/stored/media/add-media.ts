@@ -5,14 +5,8 @@ import { resolveRelationshipTarget } from '#pptx/stored/links/part-paths.ts';
 import { RELATIONSHIP_TYPE } from '#pptx/stored/links/relationship-types.ts';
 import { partRelationships } from '#pptx/stored/links/relationships.ts';
 import type { PartMap } from '#pptx/stored/package/part-map.ts';
+import type { Picture } from '#shapes/pictures/picture-data.ts';
 import { identicalMediaPart } from './identical-part.ts';
-
-export interface Picture {
-  readonly bytes: Uint8Array;
-  /** Without a dot. */
-  readonly extension: string;
-  readonly contentType: string;
-}
 
 /**
  * Adds a picture for a part and gives the id by which the part names it. With `shareIdentical` a picture that the

@@ -1,9 +1,8 @@
 // Pictures, shapes and text boxes: putting them in, and what can be done with the selected one.
-import { altTextOf, setAltText } from '#docx/edit/objects/alt-text.ts';
+import { altTextOf, isDecorative, setAltText, setDecorative } from '#docx/edit/objects/alt-text.ts';
 import type { DrawingPlace } from '#docx/edit/objects/find-drawing.ts';
 import { cropPicture } from '#docx/edit/objects/pictures/crop-picture.ts';
 import { insertPicture, replacePicture } from '#docx/edit/objects/pictures/new-picture.ts';
-import { isDecorative, setDecorative } from '#docx/edit/objects/place/anchor-layout.ts';
 import type { TextWrap } from '#docx/edit/objects/place/frame-changes.ts';
 import { hideDrawing, showAllDrawings } from '#docx/edit/objects/place/hide-drawing.ts';
 import { alignDrawing } from '#docx/edit/objects/place/move-drawing.ts';

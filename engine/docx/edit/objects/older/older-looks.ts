@@ -54,21 +54,3 @@ export function replaceOlder(
   const { height } = sizeOf(shape);
   sizeOlder(shape, { width: (height * picture.width * x) / (picture.height * y), height });
 }
-
-/** `#` and six hexadecimal digits, or `none`. */
-export function fillOlder(shape: LosslessNode, color: string): void {
-  setAttribute(shape, 'filled', color === 'none' ? 'f' : 't');
-  if (color !== 'none') setAttribute(shape, 'fillcolor', color);
-}
-
-export function outlineOlder(
-  shape: LosslessNode,
-  { color, width }: { readonly color?: string; readonly width?: number },
-): void {
-  if (color === 'none') setAttribute(shape, 'stroked', 'f');
-  else if (color !== undefined) {
-    removeAttribute(shape, 'stroked');
-    setAttribute(shape, 'strokecolor', color);
-  }
-  if (width !== undefined) setAttribute(shape, 'strokeweight', `${width}pt`);
-}

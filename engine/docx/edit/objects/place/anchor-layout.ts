@@ -1,7 +1,7 @@
 // What a floating drawing says of its place beside the text: what it may overlap, and how near text comes.
 import { attribute, removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
 import { create, opened } from '#core/lossless/edit.ts';
-import { elements, first } from '#core/lossless/find.ts';
+import { elements } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode, localName } from '#core/lossless/node.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import {
@@ -94,31 +94,3 @@ function setOlderFlags(vml: LosslessNode, { lockAnchor, allowOverlap, layoutInCe
     else setAttribute(vml, name, 'f');
   }
 }
-
-const decorative = 'http://schemas.microsoft.com/office/drawing/2017/decorative';
-const decorativeId = '{C183D7F6-B498-43B3-948B-1728B52AA6E4}';
-
-/** Whether a drawing is mere ornament, which nobody needs to have described. */
-export function isDecorative(document: WordEditingDocument, place: DrawingPlace): boolean {
-  const drawing = findDrawing(document.paragraphs[place.paragraph]!.node, { id: place.id });
-  const entry = drawing && entryIn(first(first(drawing.position, 'docPr'), 'extLst'));
-  return entry !== undefined && attribute(first(entry), 'val') !== '0';
-}
-
-const entryIn = (list: LosslessNode | undefined) =>
-  list && elements(list).find(each => first(each, 'decorative') !== undefined);
-
-export const setDecorative = (place: DrawingPlace, on: boolean): WordCommand =>
-  drawingCommand(place, ({ position }) => {
-    const properties = first(position, 'docPr');
-    if (!properties) return;
-    const list = first(properties, 'extLst');
-    const entry = entryIn(list);
-    const kept = list ? elements(list).filter(each => each !== entry) : [];
-    const main = 'http://schemas.openxmlformats.org/drawingml/2006/main';
-    const mark = create('adec:decorative', { 'xmlns:adec': decorative, val: 1 });
-    const entries = on ? [...kept, create('a:ext', { uri: decorativeId }, [mark])] : kept;
-    const others = opened(properties).children.filter(each => each !== list);
-    properties.children =
-      entries.length > 0 ? [...others, create('a:extLst', { 'xmlns:a': main }, entries)] : others;
-  });

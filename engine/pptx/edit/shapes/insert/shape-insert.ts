@@ -5,7 +5,6 @@ import { withColorNames } from '#drawing/colors/color-names.ts';
 import { setChild } from '#drawing/write/children.ts';
 import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
 import { type LengthUnit, toEmu } from '#pptx/edit/batch/operation.ts';
-import { decodeImageBase64 } from '#pptx/edit/pictures/picture-data.ts';
 import { ensurePresentationDefaultTextStyle } from '#pptx/edit/presentation/default-text-style.ts';
 import { languageBeside } from '#pptx/edit/presentation/language.ts';
 import { alignConnector } from '#pptx/edit/shapes/connectors/follow-shapes.ts';
@@ -18,6 +17,7 @@ import { writeShapeText } from '#pptx/edit/text/write-shape-text.ts';
 import { detectImageExtension, readRawImageDimensions } from '#pptx/stored/media/picture-size.ts';
 import { appendNativeShapeFragments } from '#pptx/stored/shape-index/append-shapes.ts';
 import type { FillWithPicture } from '#shapes/format/object-format.ts';
+import { decodeImageBase64 } from '#shapes/pictures/picture-data.ts';
 import { makeInsertedShapeIdAllocator } from './free-ids.ts';
 import {
   newAutoShape,

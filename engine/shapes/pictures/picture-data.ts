@@ -1,6 +1,12 @@
-// Pictures of operations as bytes: they arrive as base64, and only the bytes tell what they are.
+// Pictures of edits as bytes: they arrive as base64, and only the bytes tell what they are.
 import { decodeXmlPart } from '#core/bytes/utf8-part.ts';
-import type { Picture } from '#pptx/stored/media/add-media.ts';
+
+export interface Picture {
+  readonly bytes: Uint8Array;
+  /** Without a dot. */
+  readonly extension: string;
+  readonly contentType: string;
+}
 
 /** The kind of picture that bytes hold; nothing when they hold none that is known. */
 export function detectImageMime(bytes: Uint8Array): string | undefined {

@@ -1,0 +1,143 @@
+// Changes how drawings look: fill, line, effects, form, text box, size, turn, and what they are called.
+import { declarePrefixes } from '#core/lossless/declare-prefixes.ts';
+import { first } from '#core/lossless/find.ts';
+import { type Bindings, bindingsAt } from '#core/lossless/namespaces.ts';
+import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
+import {
+  type Drawing,
+  type DrawingPlace,
+  drawingCommand,
+  membersOf,
+} from '#docx/edit/objects/find-drawing.ts';
+import { namespaces } from '#docx/edit/objects/namespaces.ts';
+import { sizeOlder } from '#docx/edit/objects/older/older-frames.ts';
+import { effectExtentOf, settleEffects } from '#docx/edit/objects/room/turn-reserve.ts';
+import { setSize, sizeOf, turnDrawing } from '#docx/edit/objects/size-and-turn.ts';
+import type { WordCommand } from '#docx/edit/session/run-command.ts';
+import { together } from '#docx/edit/session/together.ts';
+import type { WordEdit } from '#docx/edit/session/word-edit.ts';
+import { usualColorName, withColorNames } from '#drawing/colors/color-names.ts';
+import type { FormatChange, ObjectIdentity, SizeAndTurn } from '#shapes/format/object-format.ts';
+import { beside } from '#shapes/format/object-parts.ts';
+import { type FormatWriting, writeFormat } from '#shapes/format/write-format.ts';
+import { writeLocksIn } from '#shapes/format/write-identity.ts';
+import { pictureRegister } from '#shapes/pictures/register-picture.ts';
+import { formatOlder, settleOlderFormat } from './format-older.ts';
+import { olderFormat } from './object-format.ts';
+
+/**
+ * Gives drawings another look; what the change doesn't name stays. The members of a group take over its fill, line and
+ * effects. Looks of drawings are never tracked.
+ */
+export const formatObjects = (places: readonly DrawingPlace[], change: FormatChange): WordCommand => {
+  const { widthPt, heightPt, rotation, flipH, flipV, ...look } = change;
+  const isNamed = (part: object) => Object.values(part).some(value => value !== undefined);
+  const turn = { rotation, flipH, flipV };
+  return together(
+    ...places.flatMap(place => [
+      ...(isNamed(look) ? [changeLook(place, look)] : []),
+      ...(isNamed({ widthPt, heightPt }) ? [changeSize(place, { widthPt, heightPt })] : []),
+      ...(isNamed(turn) ? [turnDrawing(place, turn)] : []),
+    ]),
+  );
+};
+
+const changeSize = (place: DrawingPlace, { widthPt, heightPt }: SizeAndTurn): WordCommand =>
+  drawingCommand(
+    place,
+    drawing => {
+      const { width, height } = sizeOf(drawing);
+      setSize(drawing, { width: widthPt ?? width, height: heightPt ?? height });
+    },
+    ({ shape }, { document }) => {
+      const { widthPt: width = 0, heightPt: height = 0 } = olderFormat(document, shape);
+      sizeOlder(shape, { width: widthPt ?? width, height: heightPt ?? height });
+    },
+  );
+
+const changeLook = (place: DrawingPlace, change: FormatChange): WordCommand =>
+  drawingCommand(
+    place,
+    (drawing, edit) => {
+      const writing = writingIn(edit);
+      const { identity, look } = divided(change);
+      const members = membersOf(drawing);
+      if (members.length === 0) changeDrawing(drawing, change, writing);
+      else {
+        changeDrawing(drawing, identity, writing);
+        for (const member of members) changeDrawing(member, withoutPictureFill(member, look), writing);
+      }
+      for (const each of members.length > 0 ? members : [drawing]) settleOlderFormat(each, change, edit);
+      declarePrefixes(drawing.position, namespaces, bindingsAround(drawing, edit, place));
+    },
+    ({ shape }, edit) => formatOlder(shape, change, edit),
+  );
+
+const identityKeys: readonly string[] = [
+  'name',
+  'altText',
+  'altTextTitle',
+  'decorative',
+  'hidden',
+  'locked',
+  'aspectRatioLocked',
+] satisfies readonly (keyof ObjectIdentity)[];
+
+/** What is said of a group itself, and what its members take over. */
+function divided(change: FormatChange): { readonly identity: FormatChange; readonly look: FormatChange } {
+  const entries = Object.entries(change);
+  return {
+    identity: Object.fromEntries(entries.filter(([key]) => identityKeys.includes(key))),
+    look: Object.fromEntries(entries.filter(([key]) => !identityKeys.includes(key))),
+  };
+}
+
+/** The fill of a group is none of its pictures' business. */
+function withoutPictureFill({ content }: Drawing, change: FormatChange): FormatChange {
+  if (!content || !hasLocalName(content, 'pic')) return change;
+  const { fill: _, ...rest } = change;
+  return rest;
+}
+
+function writingIn(edit: WordEdit): FormatWriting {
+  const { document, parts } = edit;
+  const folder = document.model.part.slice(0, document.model.part.lastIndexOf('/') + 1);
+  return {
+    picture: pictureRegister(parts, document.story.part, `${folder}media/`),
+    formatScheme() {
+      const theme = document.package.related(document.model.part, 'theme');
+      const root = theme && parts.has(theme) ? first(parts.read(theme)) : undefined;
+      return first(first(root, 'themeElements'), 'fmtScheme');
+    },
+  };
+}
+
+function changeDrawing(drawing: Drawing, change: FormatChange, writing: FormatWriting): void {
+  const { content, position, properties, member } = drawing;
+  if (!content) return;
+  const before = effectExtentOf(properties);
+  const named = member ? undefined : first(position, 'docPr');
+  writeFormat(content, withColorNames(change, usualColorName), {
+    ...writing,
+    ...(named && { identity: named }),
+  });
+  settleEffects(drawing, before);
+  if (!named) return;
+  const { name, altText, altTextTitle, aspectRatioLocked } = change;
+  // A picture says of itself, too, what it is called.
+  if (hasLocalName(content, 'pic')) writeFormat(content, { name, altText, altTextTitle });
+  if (aspectRatioLocked !== undefined)
+    writeLocksIn(position, beside(position, 'cNvGraphicFramePr'), 'a:graphicFrameLocks', {
+      noChangeAspect: aspectRatioLocked === true,
+    });
+}
+
+/** The prefixes that are bound where the drawing's frame stands. */
+function bindingsAround(
+  { around, drawing }: Drawing,
+  { document }: WordEdit,
+  { paragraph }: DrawingPlace,
+): Bindings {
+  const path: readonly LosslessNode[] = [...document.pathOf(paragraph), ...around, drawing];
+  return path.reduce<Bindings>((outer, node) => bindingsAt(node, outer), {});
+}

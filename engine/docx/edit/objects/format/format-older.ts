@@ -1,0 +1,77 @@
+// The older markup after a change of format: where it stands for a drawing in older programs, and where it is all there is.
+import { removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
+import { remove } from '#core/lossless/edit.ts';
+import { first } from '#core/lossless/find.ts';
+import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
+import type { Drawing } from '#docx/edit/objects/find-drawing.ts';
+import { type FormatSide, writeOlderFormat } from '#docx/edit/objects/older/older-format.ts';
+import { setVmlStyle } from '#docx/edit/objects/vml-style.ts';
+import type { WordEdit } from '#docx/edit/session/word-edit.ts';
+import { pictureTheme } from '#docx/read/drawings/shape-look.ts';
+import type { FormatChange, ObjectFormat } from '#shapes/format/object-format.ts';
+import { UserFacingError } from '#types/errors.ts';
+import { tr } from '#types/tr.ts';
+import { drawingFormat, olderFormat } from './object-format.ts';
+
+type Key = keyof FormatChange;
+
+const sides: Readonly<Record<FormatSide, readonly Key[]>> = {
+  fill: ['fill', 'styleRefs'],
+  outline: ['outline', 'styleRefs'],
+  shadow: ['shadow', 'styleRefs'],
+  textBody: ['marginLeftPt', 'marginTopPt', 'marginRightPt', 'marginBottomPt', 'verticalAlign'],
+};
+const form: readonly Key[] = ['autoShapeType', 'geometryPaths', 'shapeAdjustments'];
+const texts = { altText: 'alt', altTextTitle: 'title' } as const;
+
+const names = (change: FormatChange, keys: readonly Key[]) => keys.some(key => change[key] !== undefined);
+
+const sidesOf = (change: FormatChange): ReadonlySet<FormatSide> =>
+  new Set((Object.keys(sides) as FormatSide[]).filter(side => names(change, sides[side])));
+
+/** Older programs shall see no other object than newer ones: their version follows, or goes where it can't. */
+export function settleOlderFormat(drawing: Drawing, change: FormatChange, { document }: WordEdit): void {
+  const { vml, around } = drawing;
+  if (!vml) return;
+  if (names(change, form)) {
+    const alternate = around.findLast(each => hasLocalName(each, 'AlternateContent'))!;
+    const fallback = first(alternate, 'Fallback');
+    if (fallback) remove(alternate, fallback);
+    return;
+  }
+  const format = drawingFormat(document, drawing);
+  writeOlderFormat(vml, format, pictureTheme(document.package).colors, sidesOf(change));
+  writeTexts(vml, change);
+}
+
+function writeTexts(shape: LosslessNode, change: FormatChange): void {
+  for (const [key, name] of Object.entries(texts)) {
+    const text = change[key as keyof typeof texts];
+    if (text) setAttribute(shape, name, text);
+    else if (text !== undefined) removeAttribute(shape, name);
+  }
+  if (change.hidden !== undefined) setVmlStyle(shape, { visibility: change.hidden ? 'hidden' : 'visible' });
+}
+
+const known = new Set<string>([...Object.values(sides).flat(), ...Object.keys(texts), 'hidden', 'name']);
+
+/** Formats a shape that is stored in the older markup alone, as far as that can say it. */
+export function formatOlder(shape: LosslessNode, change: FormatChange, { document }: WordEdit): void {
+  const stated = Object.entries(change).filter(([, value]) => value !== undefined);
+  const isBeyond = ([key, value]: readonly [string, unknown]) =>
+    value !== null && value !== false && !known.has(key);
+  if (stated.some(isBeyond))
+    throw new UserFacingError(tr('This can’t be done with a drawing in the older format.'));
+  const before = olderFormat(document, shape);
+  const outline = change.outline && withoutNulls({ ...before.outline, ...paintOver(change.outline) });
+  const after = withoutNulls({ ...before, ...change, ...(outline && { outline }) }) as ObjectFormat;
+  writeOlderFormat(shape, after, pictureTheme(document.package).colors, sidesOf(change));
+  writeTexts(shape, change);
+}
+
+/** A line that gets a color is drawn again. */
+const paintOver = (outline: NonNullable<FormatChange['outline']>) =>
+  outline.none === undefined && outline.color ? { ...outline, none: null } : outline;
+
+const withoutNulls = (record: object) =>
+  Object.fromEntries(Object.entries(record).filter(([, value]) => value !== null && value !== undefined));

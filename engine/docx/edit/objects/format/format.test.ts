@@ -1,0 +1,111 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { type DrawingPlace, drawingPlace } from '#docx/edit/objects/find-drawing.ts';
+import { insertPicture } from '#docx/edit/objects/pictures/new-picture.ts';
+import { insertShape } from '#docx/edit/objects/shapes/new-shape.ts';
+import { WordEditorSession } from '#docx/edit/session/editor-session.ts';
+import { parseDocx } from '#docx/read/open-document.ts';
+import type { FormatChange } from '#shapes/format/object-format.ts';
+import { wordFile } from '#test-support/office-file.ts';
+import { formatObjects } from './format-objects.ts';
+import { objectFormat } from './object-format.ts';
+
+const pixel =
+  'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==';
+const bytes = Uint8Array.from(atob(pixel), each => each.charCodeAt(0));
+
+const look: FormatChange = {
+  name: 'Frame',
+  altText: 'A <frame>',
+  aspectRatioLocked: true,
+  widthPt: 90,
+  rotation: 30,
+  autoShapeType: 'roundRect',
+  shapeAdjustments: { adj: 30000 },
+  fill: {
+    type: 'gradient',
+    gradientAngle: 45,
+    gradientStops: [
+      { position: 0, color: 'theme:accent1' },
+      { position: 1, color: '#ffffff' },
+    ],
+  },
+  outline: { color: 'theme:dk1', widthPt: 3, dashStyle: 'dash', tailEnd: { type: 'triangle' } },
+  glow: { color: '#ff0000', radiusPt: 4, opacity: 0.5 },
+  softEdgeRadiusPt: 2,
+};
+const text: FormatChange = { marginLeftPt: 20, verticalAlign: 'bottom' };
+
+function opened(body: string) {
+  const session = new WordEditorSession(parseDocx(wordFile(body)));
+  const places = (): DrawingPlace[] => {
+    const { images, textBoxes } = parseDocx(session.document.package.toBytesView());
+    const ids = new Set([...images, ...textBoxes].map(({ source }) => source.objectId!));
+    return [...ids].map(id => drawingPlace(session.document, 0, id)!);
+  };
+  const format = (at = 0) => objectFormat(session.document, places()[at]!);
+  const xml = () => new TextDecoder().decode(session.document.package.bytes('word/document.xml'));
+  return { session, places, format, xml };
+}
+
+test('shapes and pictures take all of a format at once, and one step takes it back', () => {
+  const { session, places, format, xml } = opened('<w:p/>');
+  session.run('Insert', insertShape({ width: 100, height: 50 }));
+  session.run('Insert', insertPicture({ bytes, type: 'image/png', width: 40, height: 40 }));
+  const before = session.document;
+  session.run('Format', formatObjects(places(), { ...look, ...text }));
+  for (const at of [0, 1]) assert.partialDeepStrictEqual(format(at), look);
+  assert.partialDeepStrictEqual(
+    [format(0), format(1)].find(each => each?.marginLeftPt),
+    text,
+  );
+  session.undo();
+  assert.equal(session.document, before);
+  session.run('Describe', formatObjects(places().slice(0, 1), { decorative: true }));
+  assert.equal(format()?.decorative, true);
+  // The markup around a drawing doesn't know the prefix of what stands in it.
+  assert.match(xml(), /<a:extLst xmlns:a=/);
+  session.run('Fill', formatObjects(places(), { fill: { type: 'picture', imageData: pixel } }));
+  const { fill } = format()!;
+  const media = session.document.package.relationships('word/document.xml');
+  assert(media.some(({ id }) => id === fill?.imageRelationshipId));
+});
+
+const vml = 'xmlns:v="urn:schemas-microsoft-com:vml" xmlns:o="urn:schemas-microsoft-com:office:office"';
+const rect = `<v:rect style="width:80pt;height:40pt" fillcolor="#00ff00" o:gfxdata="UEsDBBQ"/>`;
+const shape = `<wps:wsp><wps:cNvSpPr/><wps:spPr><a:xfrm><a:off x="0" y="0"/><a:ext cx="1016000" cy="508000"/></a:xfrm><a:prstGeom prst="rect"><a:avLst/></a:prstGeom></wps:spPr><wps:bodyPr/></wps:wsp>`;
+const inline = `<wp:inline xmlns:wp="wp"><wp:extent cx="1016000" cy="508000"/><wp:docPr id="7" name="S"/><a:graphic xmlns:a="a"><a:graphicData>${shape}</a:graphicData></a:graphic></wp:inline>`;
+const twice = `<w:p ${vml}><w:r><mc:AlternateContent xmlns:mc="mc" xmlns:wps="http://schemas.microsoft.com/office/word/2010/wordprocessingShape"><mc:Choice Requires="wps"><w:drawing>${inline}</w:drawing></mc:Choice><mc:Fallback><w:pict>${rect}</w:pict></mc:Fallback></mc:AlternateContent></w:r></w:p>`;
+const older = `<w:p ${vml}><w:r><w:pict>${rect}</w:pict></w:r></w:p>`;
+
+const painted: FormatChange = {
+  fill: {
+    type: 'gradient',
+    gradientAngle: 90,
+    gradientStops: [
+      { position: 0, color: '#112233' },
+      { position: 1, color: '#445566' },
+    ],
+  },
+  outline: { color: '#778899', widthPt: 2, dashStyle: 'lgDash' },
+};
+
+test('the version for older programs shows the same, or goes where it can’t', () => {
+  for (const body of [twice, older]) {
+    const { session, places, format, xml } = opened(body);
+    session.run('Format', formatObjects(places(), painted));
+    assert.partialDeepStrictEqual(format(), painted);
+    assert.match(xml(), /fillcolor="#112233".*<v:fill type="gradient" color2="#445566"/);
+    assert.match(xml(), /strokecolor="#778899" strokeweight="2pt".*<v:stroke dashstyle="longdash"/);
+    assert.doesNotMatch(xml(), /gfxdata/);
+  }
+  const { session, places, xml } = opened(twice);
+  session.run('Form', formatObjects(places(), { autoShapeType: 'ellipse' }));
+  assert.doesNotMatch(xml(), /Fallback/);
+});
+
+test('what the older markup can’t say is refused where there is nothing else', () => {
+  const { session, places } = opened(older);
+  const glow = { color: '#ff0000', radiusPt: 4, opacity: 1 };
+  assert.throws(() => session.run('Glow', formatObjects(places(), { glow })), { name: 'UserFacingError' });
+});
