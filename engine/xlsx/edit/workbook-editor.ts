@@ -12,7 +12,7 @@ import type { HostOptions } from '#xlsx/calculation/workbook-host.ts';
 import type { Range } from '#xlsx/model/address.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
 import { changedSheet, type Sheet, type SheetRef, type SheetView } from '#xlsx/model/sheet.ts';
-import type { CellPlace, Workbook } from '#xlsx/model/workbook.ts';
+import { type CellPlace, macroSheet, type Workbook } from '#xlsx/model/workbook.ts';
 import { releaseResults } from './cells/release-results.ts';
 import { assertAreasWhole } from './cells/whole-areas.ts';
 import {
@@ -26,6 +26,7 @@ import {
 import { stepSize } from './history/step-size.ts';
 import { differsBesideViews, keptViews } from './history/views.ts';
 import { keepObjectPlaces } from './objects/keep-places.ts';
+import { tabOf } from './sheets/tab-order.ts';
 import { followHeaderCells } from './tables/header-cells.ts';
 import type { WorkbookStep } from './workbook-step.ts';
 
@@ -146,10 +147,10 @@ export class WorkbookEditor implements WorkbookStep {
     return () => this.#listeners.delete(listener);
   }
 
-  /** The sheet as it is now. Throws when it is no longer in the workbook. */
+  /** The sheet as it is now, also a macro sheet, which can't be changed. Throws when it is no longer in the workbook. */
   sheet(ref: SheetRef): Sheet {
     const id = typeof ref === 'number' ? ref : ref.id;
-    const found = this.#book.sheets.find(sheet => sheet.id === id);
+    const found = this.#book.sheets.find(sheet => sheet.id === id) ?? macroSheet(this.#book, id);
     if (!found) throw new Error(`The workbook has no sheet with the id ${id}`);
     return found;
   }
@@ -426,13 +427,14 @@ export class WorkbookEditor implements WorkbookStep {
   /** Changes what a sheet's window remembers. This is no step: undo keeps it. */
   changeView(ref: SheetRef, changes: Partial<SheetView>): void {
     const sheet = this.sheet(ref);
+    if (!this.#book.sheets.includes(sheet)) return;
     this.#replaceSheet(changedSheet(sheet, { view: { ...sheet.view, ...changes } }));
     if (!this.#step) this.#notify('view');
   }
 
-  /** Brings a sheet to the front. This is no step, and nothing that has to be saved. */
+  /** Brings a tab of any kind to the front. This is no step, and nothing that has to be saved. */
   showSheet(ref: SheetRef): void {
-    const { id } = this.sheet(ref);
+    const { id } = tabOf(this.#book, ref);
     if (id === this.#book.activeSheet) return;
     this.#book = { ...this.#book, activeSheet: id };
     if (!this.#step) this.#notify('view');
@@ -493,6 +495,9 @@ export class WorkbookEditor implements WorkbookStep {
   }
 
   #replaceSheet(next: Sheet): void {
+    if (!this.#book.sheets.some(sheet => sheet.id === next.id)) {
+      throw new UserFacingError(tr('Macro sheets can only be looked at.'));
+    }
     const sheets = this.#book.sheets.map(sheet => (sheet.id === next.id ? next : sheet));
     this.#book = { ...this.#book, sheets };
   }

@@ -11,6 +11,8 @@ import type { Theme } from './theme.ts';
 /** A tab that is no worksheet. Chart sheets show one chart; macro and dialog sheets are shown as they are. */
 export interface OtherSheet extends TabEntry {
   readonly kind: 'chart' | 'macro' | 'dialog';
+  /** The cells of a macro sheet, as the package holds them. They can only be looked at. */
+  readonly read?: (source: OfficePackage) => Sheet;
 }
 
 export type Tab = Sheet | OtherSheet;
@@ -73,6 +75,18 @@ export interface Workbook {
   readonly calculation: CalculationSettings;
   /** The formulas that depend on themselves, as far as calculations came across them, in reading order. */
   readonly circular: readonly CellPlace[];
+}
+
+const lookedAt = new WeakMap<object, Sheet>();
+
+/** The macro sheet with that id, to be looked at. */
+export function macroSheet({ otherSheets, package: source }: Workbook, id: number): Sheet | undefined {
+  const found = otherSheets.find(each => each.id === id);
+  const version = found?.read && source.partVersion(found.part);
+  if (!version) return undefined;
+  const known = lookedAt.get(version) ?? found!.read!(source);
+  lookedAt.set(version, known);
+  return known;
 }
 
 /** The worksheet of that name, whatever its case. */

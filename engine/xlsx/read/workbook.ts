@@ -62,7 +62,9 @@ export function readWorkbook(source: OfficePackage): Workbook {
   const others = tabs.flatMap((tab): OtherSheet[] => {
     const { kind } = tab;
     if (kind === 'worksheet') return [];
-    return [{ kind, ...entryOf(tab), tabColor: readTabColor(source, tab.part, styles.colors) }];
+    const read = (now: OfficePackage) => readSheet(entryOf(tab), now, cells);
+    const tabColor = readTabColor(source, tab.part, styles.colors);
+    return [{ kind, ...entryOf(tab), tabColor, ...(kind === 'macro' && { read }) }];
   });
   const active = numberAttr(children(child(root, 'bookViews'), 'workbookView')[0], 'activeTab', 0);
   const front = tabs.find(tab => tab.tab === active && tab.state === 'visible');

@@ -27,7 +27,7 @@ const formulaAttributes: Readonly<Record<string, readonly string[]>> = {
 };
 /** Parts beside the sheets' own that hold formulas. */
 const otherParts =
-  /^xl\/(?:(?:charts|drawings|ctrlProps|tables)\/[^/]+|pivotCache\/pivotCacheDefinition\d*)\.xml$/i;
+  /^xl\/(?:(?:charts|drawings|ctrlProps|tables|macrosheets)\/[^/]+|pivotCache\/pivotCacheDefinition\d*)\.xml$/i;
 /** Elements that name a sheet and an area on it apart. */
 const areaElements = new Set(['worksheetSource', 'rangeSet', 'dataRef']);
 const vmlFormula = /(<x:(Fmla\w+)>)([^<]+)(<\/x:\2>)/g;

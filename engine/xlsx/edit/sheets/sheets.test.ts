@@ -6,6 +6,7 @@ import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { saveWorkbook } from '#xlsx/save/save-workbook.ts';
 import { copySheet } from './copy-sheet.ts';
+import { copyTab } from './copy-tab.ts';
 import {
   deleteSheet,
   insertSheet,
@@ -174,11 +175,39 @@ test('shapes on a copied sheet get numbers of their own, by which all parts name
   assert.match(text('xl/drawings/drawing2.xml'), /id="2".*id="5121"><x:compatExt spid="_x0000_s5121"/);
 });
 
-test('chart sheets are renamed, colored, moved and deleted as all others', () => {
+test('macro sheets show their cells, which follow other sheets but can’t be changed', () => {
+  const macros = '<row r="1"><c r="A1"><f>Two!B1*2</f><v>6</v></c></row>';
   const opened = parseXlsx(
     sheetFile(
-      { One: '<sheetData/>', Chart: '' },
+      { One: '<sheetData/>', Two: '<sheetData/>' },
       {
+        'xl/macrosheets/sheet1.xml': `<xm:macrosheet xmlns:xm="urn:xm" ${sheetNamespaces}><sheetData>${macros}</sheetData></xm:macrosheet>`,
+        'xl/_rels/workbook.xml.rels': relationships({
+          rId1: ['xlMacrosheet', 'macrosheets/sheet1.xml'],
+          rId2: ['worksheet', 'worksheets/sheet2.xml'],
+        }),
+      },
+    ),
+  );
+  const editor = new WorkbookEditor(opened);
+  editor.showSheet(1);
+  renameSheet(editor, 2, 'Second');
+  const { value, formula } = editor.sheet(1).cells.at(1, 1)!;
+  assert.deepEqual([editor.book.activeSheet, value, formula], [1, 6, 'Second!B1*2']);
+  assert.throws(() => setInput(editor, 1, 1, 1, 'typed'), /only be looked at/);
+  assert.throws(() => copyTab(editor, 1), /only be looked at/);
+});
+
+test('chart sheets are renamed, colored, copied, moved and deleted as all others', () => {
+  const drawing = 'xl/drawings/drawing1.xml';
+  const opened = parseXlsx(
+    sheetFile(
+      { One: '<sheetData/>', Chart: '<drawing r:id="rId1"/>' },
+      {
+        'xl/worksheets/_rels/sheet2.xml.rels': relationships({
+          rId1: ['drawing', '../drawings/drawing1.xml'],
+        }),
+        [drawing]: '<xdr:wsDr xmlns:xdr="urn:xdr"/>',
         'xl/_rels/workbook.xml.rels': relationships({
           rId1: ['worksheet', 'worksheets/sheet1.xml'],
           rId2: ['chartsheet', 'worksheets/sheet2.xml'],
@@ -193,6 +222,15 @@ test('chart sheets are renamed, colored, moved and deleted as all others', () =>
   const read = parseXlsx(saveWorkbook(editor.book, opened));
   const { name, tab, tabColor } = read.chartSheets[0];
   assert.deepEqual([name, tab, tabColor, read.activeSheet], ['Sales', 0, '#00B050', 1]);
+  copyTab(editor, 2, 1);
+  const copied = parseXlsx(saveWorkbook(editor.book, opened));
+  assert.deepEqual(
+    [copied.chartSheets.map(each => each.name), copied.activeSheet],
+    [['Sales', 'Sales (2)'], 3],
+  );
+  const [own, other] = copied.chartSheets.map(each => copied.package.related(each.part, 'drawing'));
+  assert.ok(own && other && own !== other && copied.package.has(other));
+  deleteSheet(editor, 3);
   deleteSheet(editor, 2);
   assert.deepEqual(parseXlsx(saveWorkbook(editor.book, opened)).chartSheets, []);
 });

@@ -81,9 +81,11 @@ function writeSheets(
   return new Map(written.map((element, index) => [idOf(element), index]));
 }
 
-function newSheet(parts: PartList, book: Workbook, root: RawElement, { id, name, part }: Tab): RawElement {
-  parts.declare(part, worksheetType);
-  const link = parts.relate(book.part, 'worksheet', part);
+function newSheet(parts: PartList, book: Workbook, root: RawElement, tab: Tab): RawElement {
+  const { id, name, part } = tab;
+  const isWorksheet = 'cells' in tab;
+  if (isWorksheet) parts.declare(part, worksheetType);
+  const link = parts.relate(book.part, isWorksheet ? 'worksheet' : `${tab.kind}sheet`, part);
   const prefix = relationshipPrefix(root);
   return rawElement(sameNamespace(root, 'sheet'), { name, sheetId: id, [`${prefix}:id`]: link });
 }

@@ -1,5 +1,7 @@
 // What the page may ask of a workbook's protection.
+import { waitFor } from '#pages/sheet/worker/session/long-work.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
+import { tr } from '#types/tr.ts';
 import { cellOrBlank } from '#xlsx/edit/cells/enter.ts';
 import { isStructureProtected, lockedEditRangesAt } from '#xlsx/edit/protection/may-edit.ts';
 import {
@@ -32,11 +34,15 @@ export function protectionState({ book, sheet, editor, selection }: SheetSession
   };
 }
 
+/** A save that is asked for meanwhile holds the protection. */
+const protecting = (session: SheetSession, protect: (session: SheetSession) => Promise<void>) =>
+  waitFor(session, tr('Protecting…'), () => protect(session));
+
 export const protectionActions = {
   protectSheet: (
-    { editor, sheet }: SheetSession,
+    session: SheetSession,
     options: { readonly password?: string; readonly allow: readonly ProtectionOption[] },
-  ) => protectSheet(editor, sheet.id, options),
+  ) => protecting(session, ({ editor, sheet }) => protectSheet(editor, sheet.id, options)),
   unprotectSheet: ({ editor, sheet }: SheetSession, password: string) =>
     unprotectSheet(editor, sheet.id, password),
   async unlockEditRanges(
@@ -48,6 +54,7 @@ export const protectionActions = {
     if (opened) session.options.changed();
     return opened;
   },
-  protectWorkbook: ({ editor }: SheetSession, password: string) => protectWorkbook(editor, password),
+  protectWorkbook: (session: SheetSession, password: string) =>
+    protecting(session, ({ editor }) => protectWorkbook(editor, password)),
   unprotectWorkbook: ({ editor }: SheetSession, password: string) => unprotectWorkbook(editor, password),
 };

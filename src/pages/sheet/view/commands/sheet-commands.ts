@@ -41,14 +41,18 @@ const areas: readonly ((view: SheetView, sheet: SheetState) => readonly Command[
 
 export function sheetCommands(view: SheetView, sheet: SheetState): ReadonlyMap<string, Command> {
   const all = areas.flatMap(area => area(view, sheet));
-  const commands = sheet.showsChart
-    ? all.map(each => ({ ...each, enabled: each.enabled && worksOnCharts(each) }))
-    : all;
-  return new Map(commands.map(command => [command.id, command]));
+  const works = sheet.showsChart ? worksOnCharts : sheet.showsMacros ? worksOnMacros : () => true;
+  return new Map(all.map(each => [each.id, { ...each, enabled: each.enabled && works(each) }]));
 }
+
+/** Macro sheets can only be looked at. */
+const worksOnMacros = (command: Command) =>
+  (worksOnCharts(command) && command.id !== 'sheet.copy') ||
+  ['edit.copy', 'edit.find', 'edit.goTo', 'edit.selectAll'].includes(command.id) ||
+  command.id.startsWith('select.');
 
 /** The cells behind a chart sheet aren't touched while nobody sees them. */
 const worksOnCharts = ({ id }: Command) =>
   ['edit.undo', 'edit.redo', 'data.refreshAll'].includes(id) ||
   ['file.', 'print.'].some(area => id.startsWith(area)) ||
-  (id.startsWith('sheet.') && id !== 'sheet.copy');
+  id.startsWith('sheet.');

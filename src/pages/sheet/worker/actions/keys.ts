@@ -1,10 +1,10 @@
 // Keys that move and extend the selection, as people know them.
+import { nextSelectable } from '#pages/sheet/protection/may-select.ts';
 import {
   type Direction,
   dataEdge,
   dataRegion,
   directions,
-  nextCell,
   nextInSelection,
 } from '#pages/sheet/selection/moves.ts';
 import { extendedTo, isSingleCell, selectedCell, selectedRange } from '#pages/sheet/selection/selection.ts';
@@ -79,7 +79,9 @@ function target(
   const { ground, sheet } = session;
   const direction = directionOf(session, key);
   if (direction) {
-    return control || ending ? dataEdge(ground, from, direction) : nextCell(ground, from, direction);
+    return control || ending
+      ? dataEdge(ground, from, direction)
+      : nextSelectable(ground, session.book.formats, from, direction);
   }
   if (ending && key === 'Home') return lastUsed(session);
   if (ending && key === 'Enter') return { ...from, column: lastInRow(session, from.row) };
@@ -153,7 +155,8 @@ export function step(session: SheetSession, across: boolean, back: boolean): voi
     return;
   }
   const start = session.tabStart;
-  const next = nextCell(ground, active, across ? { rows: 0, columns: sign } : { rows: sign, columns: 0 });
+  const onward = across ? ({ rows: 0, columns: sign } as const) : ({ rows: sign, columns: 0 } as const);
+  const next = nextSelectable(ground, session.book.formats, active, onward);
   const returns = !across && !back && start !== undefined && start.row === active.row;
   session.select(selectedCell(returns ? { ...next, column: start.column } : next, ground.merges));
   if (across) session.tabStart = start?.row === active.row ? start : active;

@@ -2,7 +2,7 @@
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import type { Axis } from '#pages/sheet/worker/window/axis.ts';
 import { snappedSplitTwips, splitOrNone, twipSize } from '#pages/sheet/worker/window/split-bars.ts';
-import { copySheet } from '#xlsx/edit/sheets/copy-sheet.ts';
+import { copyTab } from '#xlsx/edit/sheets/copy-tab.ts';
 import {
   deleteSheet,
   insertSheet,
@@ -11,7 +11,7 @@ import {
   setSheetState,
   setTabColor,
 } from '#xlsx/edit/sheets/sheet-commands.ts';
-import { tabsInOrder } from '#xlsx/edit/sheets/tab-order.ts';
+import { tabOf, tabsInOrder } from '#xlsx/edit/sheets/tab-order.ts';
 import type { SheetView } from '#xlsx/model/sheet.ts';
 
 export function addSheet(session: SheetSession, before?: number): void {
@@ -20,11 +20,11 @@ export function addSheet(session: SheetSession, before?: number): void {
 
 /** A copy behind the sheet itself. */
 export function duplicateSheet({ editor }: SheetSession, id: number): void {
-  copySheet(editor, id, editor.sheet(id).tab + 1);
+  copyTab(editor, id, tabOf(editor.book, id).tab + 1);
 }
 
 export const copySheetTo = ({ editor }: SheetSession, id: number, to: number): void => {
-  copySheet(editor, id, to);
+  copyTab(editor, id, to);
 };
 
 /** Without a sheet to stand before, it comes last. */
@@ -37,7 +37,7 @@ export function moveSheetBefore(
   const tabs = tabsInOrder(book);
   const at = tabs.findIndex(tab => tab.id === before);
   const to = at < 0 ? tabs.length : at;
-  if (copies) copySheet(editor, id, to);
+  if (copies) copyTab(editor, id, to);
   else moveSheet(editor, id, tabs[to] && tabs.findIndex(tab => tab.id === id) < to ? to - 1 : to);
 }
 

@@ -100,6 +100,22 @@ export function longWork<Result>(
   return goesThrough() ? undefined : goOn();
 }
 
+/** Waits for something that can't be stopped, such as a password's check: whatever is asked meanwhile comes after it. */
+export async function waitFor<Result>(
+  session: SheetSession,
+  label: string,
+  work: () => Promise<Result>,
+): Promise<Result> {
+  if (session.work) throw new UserFacingError(tr('Wait until the list is done, or stop it.'));
+  session.work = { label, share: 0, mustEnd: true };
+  try {
+    return await work();
+  } finally {
+    session.work = undefined;
+    session.options.changed();
+  }
+}
+
 export function stopWork(session: SheetSession): void {
   if (session.work) stopped.add(session);
 }

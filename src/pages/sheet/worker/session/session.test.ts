@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { createCanvas } from '@napi-rs/canvas';
+import { protectionActions } from '#pages/sheet/protection/protection-actions.ts';
 import { selectedRange } from '#pages/sheet/selection/selection.ts';
 import { answerQuestion, doOtherwise } from '#pages/sheet/worker/actions/afterwards.ts';
 import { copySelection, pasteOwn } from '#pages/sheet/worker/actions/clipboard.ts';
@@ -16,10 +17,11 @@ import type { PaintContext } from '#painting/text/context-font.ts';
 import { seededRandom } from '#test-support/large-files.ts';
 import { relationships, sheetFile } from '#test-support/office-file.ts';
 import { openSession } from '#test-support/sheet-session.ts';
+import { formatRange } from '#xlsx/edit/cells/looks/format.ts';
 import { sheetFilter } from '#xlsx/edit/data/filters/filter-place.ts';
 import { groupLines } from '#xlsx/edit/outline/outline-commands.ts';
 import { updatePageSetup } from '#xlsx/edit/page-setup/update-page-setup.ts';
-import { parseRange, type Range, rangeText } from '#xlsx/model/address.ts';
+import { cellAddress, parseRange, type Range, rangeText } from '#xlsx/model/address.ts';
 import type { SheetSession } from './sheet-session.ts';
 
 const [width, height] = [700, 420];
@@ -64,6 +66,30 @@ test('the pointer selects, fills on, moves cells and sizes columns', async () =>
   assert.equal(session.geometry(session.sheet).columns.size(2), 100);
   session.undo();
   assert.equal(session.geometry(session.sheet).columns.size(2), 64);
+});
+
+test('on a protected sheet, keys and clicks pass over cells that can’t be selected', async () => {
+  const { session, pointer, at } = await opened();
+  for (const address of ['B1', 'B3']) {
+    formatRange(session.editor, session.sheet, parseRange(address) as Range, {
+      protection: { locked: false },
+    });
+  }
+  session.selectCell(1, 2);
+  const protecting = protectionActions.protectSheet(session, {
+    allow: ['selectUnlockedCells'],
+    password: 'x',
+  });
+  assert.ok(session.work, 'whatever is asked now waits for the protection');
+  await protecting;
+  const active = () => cellAddress(session.selection.active.row, session.selection.active.column);
+  pointer.down(at('A2'));
+  await pointer.up();
+  assert.equal(active(), 'B1');
+  moveByKey(session, { key: 'ArrowDown', shift: false, control: false, alt: false });
+  assert.equal(active(), 'B3');
+  moveByKey(session, { key: 'ArrowRight', shift: false, control: false, alt: false });
+  assert.equal(active(), 'B3');
 });
 
 test('keys go to ends, extend and add areas as long as their mode is on', async () => {

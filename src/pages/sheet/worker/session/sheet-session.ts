@@ -4,6 +4,7 @@ import { activeArray } from '#pages/sheet/formulas/formula-state.ts';
 import { ObjectSelection } from '#pages/sheet/objects/object-selection.ts';
 import { outlineMargin } from '#pages/sheet/outline/group-signs.ts';
 import { paintSigns } from '#pages/sheet/outline/paint-signs.ts';
+import { maySelect } from '#pages/sheet/protection/may-select.ts';
 import type { Ground } from '#pages/sheet/selection/moves.ts';
 import {
   type GridSelection,
@@ -37,7 +38,7 @@ import { screenLook } from '#xlsx/grid/sheet-look.ts';
 import type { Position, Range } from '#xlsx/model/address.ts';
 import type { LineMap } from '#xlsx/model/line-map.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
-import type { OtherSheet, Workbook } from '#xlsx/model/workbook.ts';
+import { macroSheet, type OtherSheet, type Workbook } from '#xlsx/model/workbook.ts';
 import { headerPictures } from '#xlsx/print/headers/header-pictures.ts';
 import type { PageGrid } from '#xlsx/print/page-grid.ts';
 import type { Done, LongWork } from './long-work.ts';
@@ -104,6 +105,8 @@ export class SheetSession {
   afterwards: Afterwards | undefined;
   /** What a person has to agree to before it is done. */
   question: { readonly kind: 'replace'; readonly go: () => Done } | undefined;
+  /** Does the last edit again that means the same on any cells. */
+  repeated: (() => unknown) | undefined;
   /** The look that the next selected cells get; with `stays`, all those after them too. */
   painter: { readonly cells: CopiedCells; readonly taken: number; readonly stays: boolean } | undefined;
   /** A change that takes a while is under way. */
@@ -121,7 +124,7 @@ export class SheetSession {
   names = { file: '', path: '' };
   /** Where a row of entries with Tab began: Enter leads back below it. */
   tabStart: Position | undefined;
-  #chart: number | undefined;
+  #worksheet = 0;
   #group: readonly number[] = [];
   #acting: { readonly sheet: number; readonly selection: GridSelection } | undefined;
   readonly #memory = new Map<number, SheetMemory>();
@@ -136,7 +139,6 @@ export class SheetSession {
   constructor(book: Workbook, options: SessionOptions) {
     this.options = options;
     this.opened = book;
-    this.#chart = book.activeSheet;
     this.#rules = new RuleKeeper(options.locale);
     this.#cells = new CellsLayer(options.newCanvas);
     this.#pictures = new PictureStore(options.decode, () => options.changed());
@@ -172,11 +174,17 @@ export class SheetSession {
     return this.editor.book;
   }
 
-  /** The worksheet in front; the first one while another kind of sheet is. */
+  /** The worksheet or macro sheet in front; the worksheet that was there last while another kind of sheet is. */
   get sheet(): Sheet {
     const { sheets, activeSheet } = this.book;
     const wanted = this.#acting?.sheet ?? activeSheet;
-    return sheets.find(sheet => sheet.id === wanted) ?? sheets[0];
+    const of = (id: number) => sheets.find(sheet => sheet.id === id);
+    return of(wanted) ?? macroSheet(this.book, wanted) ?? of(this.#worksheet) ?? sheets[0];
+  }
+
+  /** Its cells can only be looked at. */
+  get showsMacros(): boolean {
+    return !this.book.sheets.includes(this.sheet);
   }
 
   /** The sheet in front, and those that are edited with it. */
@@ -209,7 +217,7 @@ export class SheetSession {
 
   /** The chart sheet in front of all worksheets. */
   get chart(): OtherSheet | undefined {
-    return this.book.chartSheets.find(sheet => sheet.id === this.#chart);
+    return this.book.chartSheets.find(sheet => sheet.id === this.book.activeSheet);
   }
 
   get selection(): GridSelection {
@@ -221,8 +229,10 @@ export class SheetSession {
     return { sheet, geometry: this.geometry(sheet), merges: this.look().cells.merges };
   }
 
-  /** Shows the active cell unless `stay` is given. */
+  /** Shows the active cell unless `stay` is given. Cells that a protected sheet keeps from being selected stay so. */
   select(selection: GridSelection, stay = false): void {
+    const { active, focus } = selection;
+    if (![active, focus].every(place => maySelect(this.sheet, this.book.formats, place))) return;
     this.#memory.set(this.sheet.id, { ...this.#remembered(), selection });
     this.tabStart = undefined;
     this.objects.clear();
@@ -481,15 +491,13 @@ export class SheetSession {
     this.select({ ...selectedRange(ranges.at(-1)!, activeCell), ranges, focus: activeCell });
   }
 
-  /** A worksheet or a chart sheet. */
+  /** A sheet of any kind. */
   showSheet(id: number): void {
-    const before = this.#chart;
+    if (!this.chart) this.#worksheet = this.sheet.id;
     const isAll = this.#group.length >= this.book.sheets.filter(({ state }) => state === 'visible').length;
     const isOther = id !== this.sheet.id && !this.typing;
     if (isOther && (isAll || !this.#group.includes(id))) this.#group = [];
-    this.#chart = this.book.chartSheets.some(sheet => sheet.id === id) ? id : undefined;
-    if (this.#chart === undefined && this.book.activeSheet !== id) this.editor.showSheet(id);
-    else if (this.#chart !== before) this.options.changed();
+    this.editor.showSheet(id);
   }
 }
 

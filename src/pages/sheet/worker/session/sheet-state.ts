@@ -40,6 +40,8 @@ export interface SheetState extends CellInput {
   readonly grouped: readonly number[];
   /** There are no cells to work with. */
   readonly showsChart: boolean;
+  /** A macro sheet is in front: its cells can only be looked at. */
+  readonly showsMacros: boolean;
   /** The active cell. */
   readonly row: number;
   readonly column: number;
@@ -79,6 +81,8 @@ export interface SheetState extends CellInput {
   readonly formulas: FormulaState;
   readonly undo?: string;
   readonly redo?: string;
+  /** There is an edit that can be made again on other cells. */
+  readonly repeats: boolean;
   readonly generation: number;
   readonly unsaved: boolean;
   /** Cells are marked as copied: whole rows or columns, or only some of their cells. */
@@ -149,12 +153,16 @@ export function sheetState(session: SheetSession): SheetState {
     front: session.chart?.id ?? sheet.id,
     grouped: session.chart ? [] : session.group.others,
     showsChart: session.chart !== undefined,
+    showsMacros: session.showsMacros,
     row,
     column,
     name: selectionName(session),
     names: book.names.filter(name => !name.hidden && name.sheet === undefined).map(name => name.name),
     ...cellInput(editor, sheet, cell),
-    editable: !editor.options.viewOnly && canEditCell(sheet, cell, editor.openedRanges(sheet)),
+    editable:
+      !editor.options.viewOnly &&
+      !session.showsMacros &&
+      canEditCell(sheet, cell, editor.openedRanges(sheet)),
     linked: hasLink(book, sheet, row, column),
     imported: importedHere(session).length > 0,
     style: window.look.cells.style(row, column, cell),
@@ -188,6 +196,7 @@ export function sheetState(session: SheetSession): SheetState {
     formulas: formulaState(session),
     ...(editor.undoLabel && { undo: editor.undoLabel }),
     ...(editor.redoLabel && { redo: editor.redoLabel }),
+    repeats: session.repeated !== undefined,
     generation: session.generation,
     unsaved: editor.hasUnsavedChanges || session.typing !== undefined,
     ...(session.copied && { copying: copiedKind(session.copied.ranges[0]) }),

@@ -1,0 +1,37 @@
+// Copies any tab: worksheets with all that belongs to them, chart and dialog sheets with their part and its objects.
+import { UserFacingError } from '#types/errors.ts';
+import { tr } from '#types/tr.ts';
+import { editParts } from '#xlsx/edit/markup/edit-markup.ts';
+import { assertStructureEditable } from '#xlsx/edit/protection/may-edit.ts';
+import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import type { OtherSheet } from '#xlsx/model/workbook.ts';
+import { copyPart } from '#xlsx/package/copy-part.ts';
+import { copySheet } from './copy-sheet.ts';
+import { newSheetPlace } from './empty-sheet.ts';
+import { copyName } from './sheet-names.ts';
+import { placeTabs, tabOf, tabsInOrder } from './tab-order.ts';
+
+/** Puts a copy before the tab with the given place, or at the end, and shows it. */
+export function copyTab(editor: WorkbookEditor, id: number, before?: number): void {
+  const tab = tabOf(editor.book, id);
+  if ('cells' in tab) copySheet(editor, tab, before);
+  else if (tab.kind === 'macro') throw new UserFacingError(tr('Macro sheets can only be looked at.'));
+  else copyOtherSheet(editor, tab, before);
+}
+
+function copyOtherSheet(editor: WorkbookEditor, source: OtherSheet, before?: number): void {
+  assertStructureEditable(editor.book);
+  editor.transact(tr('Move or Copy Sheet'), () => {
+    const { id } = newSheetPlace(editor.book);
+    const name = copyName(editor.book, source.name);
+    const part = editParts(editor, parts => {
+      const free = parts.freeName(source.part);
+      copyPart(parts, source.part, free);
+      return free;
+    });
+    const tabs = tabsInOrder(editor.book);
+    const copy: OtherSheet = { ...source, id, name, part, tab: -1, state: 'visible' };
+    placeTabs(editor, tabs.toSpliced(before ?? tabs.length, 0, copy));
+    editor.changeBook({ activeSheet: id });
+  });
+}
