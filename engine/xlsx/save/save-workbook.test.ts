@@ -268,6 +268,10 @@ test('what a file names but doesn’t have is left out, also by a save without e
           'xl/worksheets/sheet1.xml': 'spreadsheetml.worksheet',
           'xl/drawings/drawing1.xml': 'drawing',
         }),
+        'xl/_rels/workbook.xml.rels': relationships({
+          rId1: ['worksheet', 'worksheets/sheet1.xml'],
+          rId2: ['calcChain', 'calcChain.xml'],
+        }),
         'xl/worksheets/_rels/sheet1.xml.rels': relationships({
           rId1: ['drawing', '../drawings/drawing1.xml'],
           rId2: ['vmlDrawing', '../drawings/notes.vml'],
@@ -280,10 +284,8 @@ test('what a file names but doesn’t have is left out, also by a save without e
   const text = (part: string) => new TextDecoder().decode(read.partPeek(part));
   assert.doesNotMatch(text('[Content_Types].xml'), /drawing1/);
   assert.match(text(sheet1), /<sheetData\/><legacyDrawing r:id="rId2"\/>/);
-  assert.deepEqual(
-    read.relationships(sheet1).map(link => link.id),
-    ['rId2'],
-  );
+  const links = (part: string) => read.relationships(part).map(link => link.id);
+  assert.deepEqual([links(sheet1), links('xl/workbook.xml')], [['rId2'], ['rId1']]);
 });
 
 test('a save in slices gives the same file while editing goes on', async () => {

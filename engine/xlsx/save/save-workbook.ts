@@ -60,7 +60,7 @@ function* saveSteps(book: Workbook, opened: Workbook): Generator<undefined, Offi
   const touched = book.sheets.filter(sheet => sheet !== before.get(sheet.id));
   const isListChanged = isWorkbookChanged(book, opened);
   const parts = new PartList(book.package);
-  const isDamaged = repairPackage(parts);
+  const isDamaged = repairPackage(parts, book.part);
   if (touched.length === 0 && !isListChanged && !isDamaged) return book.package;
   const tables = fileTables(parts, book, opened);
   const gone = tabsOf(opened).filter(tab => !tabsOf(book).some(each => each.id === tab.id));

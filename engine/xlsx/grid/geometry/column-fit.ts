@@ -10,8 +10,8 @@ import type { Cell } from '#xlsx/model/cell.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 
-/** Both paddings and the grid line, in pixels. */
-const besideText = 6;
+/** What fitted columns in files have beyond their widest text: paddings and the grid line, in pixels. */
+const besideText = 9;
 const indentStep = 9;
 
 /** Rows that are looked at between two pauses. */

@@ -1,5 +1,5 @@
-// Damage that every reader would ask about at each opening: types of parts that aren't there, and drawings that sheets
-// name but the file lacks. A save leaves it out.
+// Damage that every reader would ask about at each opening: types of parts that aren't there and links to them, and
+// drawings that sheets name but the file lacks. A save leaves it out.
 import type { PartList } from '#xlsx/package/part-list.ts';
 import { elementChildren, keepChildren, localName, type RawElement } from '#xlsx/raw-xml/element.ts';
 import { sheetMarkup } from '#xlsx/raw-xml/sheet-markup.ts';
@@ -10,10 +10,25 @@ const drawn = /\/(?:drawing|vmlDrawing|image)$/;
 const showing = new Set(['drawing', 'legacyDrawing', 'legacyDrawingHF', 'drawingHF', 'picture']);
 
 /** Whether there was anything to repair. */
-export function repairPackage(parts: PartList): boolean {
+export function repairPackage(parts: PartList, workbookPart: string): boolean {
   const typesRepaired = dropMissingTypes(parts);
+  const linksRepaired = dropMissingLinks(parts, workbookPart);
   const sheets = parts.names().filter(name => /^xl\/worksheets\/[^/]+\.xml$/i.test(name));
-  return sheets.filter(sheet => dropMissingDrawings(parts, sheet)).length > 0 || typesRepaired;
+  return (
+    sheets.filter(sheet => dropMissingDrawings(parts, sheet)).length > 0 || typesRepaired || linksRepaired
+  );
+}
+
+/** Links of the workbook that lead nowhere. Those that an element names stay with it. */
+function dropMissingLinks(parts: PartList, workbookPart: string): boolean {
+  const missing = parts.links(workbookPart).filter(({ part }) => !parts.has(part));
+  if (missing.length === 0) return false;
+  const markup = parts.text(workbookPart);
+  const loose = missing.filter(
+    ({ id }) => !markup.includes(`:id="${id}"`) && !markup.includes(`:id='${id}'`),
+  );
+  for (const { part } of loose) parts.unlink(workbookPart, part);
+  return loose.length > 0;
 }
 
 function dropMissingTypes(parts: PartList): boolean {
