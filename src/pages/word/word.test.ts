@@ -1,5 +1,8 @@
 import assert from 'node:assert/strict';
+import { once } from 'node:events';
 import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
@@ -118,14 +121,25 @@ test('text of a web page comes with its looks and links, and nothing of it runs'
   skip: !installedChromium(),
 }, async () => {
   const { page } = running!;
+  const fetched: string[] = [];
+  const stranger = createServer((request, response) => {
+    fetched.push(request.url!);
+    response.end();
+  });
+  stranger.listen(0, '127.0.0.1');
+  await once(stranger, 'listening');
+  const address = `http://x.kestro.localhost:${(stranger.address() as AddressInfo).port}`;
   const html =
-    '<style>.warm { color: #c00000 }</style><p class="warm">red <a href="https://example.org/">link</a></p><img src="x" onerror="document.title = 1"><ol><li>one</ol>';
-  await page.evaluate(text => {
-    const type = 'text/html';
-    return navigator.clipboard.write([new ClipboardItem({ [type]: new Blob([text], { type }) })]);
-  }, html);
+    `<style>@\\69mport "${address}/a"; .warm { color: #c00000; background: u\\72l(${address}/b) }</style><p style="background-image:u\\72l(${address}/c)">` +
+    '<p class="warm">red <a href="https://example.org/">link</a></p><img src="x" onerror="document.title = 1"><ol><li>one</ol>';
   await page.keyboard.press('Control+a');
-  await page.keyboard.press('Control+v');
+  // As another program hands it over: a page could only copy what the browser has cleaned.
+  await page.evaluate(text => {
+    const clipboardData = new DataTransfer();
+    clipboardData.setData('text/html', text);
+    const paste = new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true });
+    document.activeElement?.dispatchEvent(paste);
+  }, html);
   await page.keyboard.press('Control+s');
   const saved = () =>
     parseDocx(readFileSync(file)).blocks.flatMap(block => (block.kind === 'paragraph' ? block.runs : []));
@@ -134,6 +148,11 @@ test('text of a web page comes with its looks and links, and nothing of it runs'
   assert.deepEqual([red!.text, red!.font.color], ['red ', '#c00000']);
   assert.ok(saved().some(run => run.numberingMarker));
   assert.notEqual(await page.title(), '1');
+  // Also what no filter stands before leads nowhere.
+  const asks = (url: string) => fetch(url, { mode: 'no-cors' }).then(String, String);
+  assert.match(await page.evaluate(asks, address), /TypeError/);
+  stranger.close();
+  assert.deepEqual(fetched, []);
 });
 
 test('a dialog hears Escape also after a click beside it', { skip: !installedChromium() }, async () => {

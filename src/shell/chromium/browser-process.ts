@@ -68,7 +68,9 @@ export function startBrowser(options: BrowserOptions, address: string): BrowserP
   const switches = [
     ...commonSwitches(options),
     'remote-debugging-pipe',
-    `host-resolver-rules=MAP *.localhost:80 127.0.0.1:${options.port}`,
+    // Own names lead to the loopback server. No other name, port or proxy leads anywhere.
+    `host-resolver-rules=MAP *.kestro.localhost:80 127.0.0.1:${options.port}, MAP * ~NOTFOUND`,
+    'no-proxy-server',
     // The network is this machine alone: a process of its own for it would only make the start longer.
     'enable-features=NetworkServiceInProcess2',
     'no-first-run',

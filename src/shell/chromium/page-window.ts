@@ -157,6 +157,7 @@ export class PageWindow {
   #documentReady(): void {
     this.isCrashed = false;
     if (this.address !== this.#allowed) return;
+    this.#door.close();
     this.#leavingFor = undefined;
     // Without a gesture the browser would close the window unasked.
     this.call('Runtime.evaluate', { expression: '0', userGesture: true }).catch(() => undefined);

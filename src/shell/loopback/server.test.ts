@@ -79,14 +79,17 @@ test('any other program gets not a single byte', async () => {
 test('a window waits at its door, and whoever reads its address learns only where the page is', async () => {
   const door = server.openDoor(newDoor('window'));
   const { pathname, search } = new URL(door.address);
-  const waiting = bytesFor(`GET ${pathname}${search}`, { Host: host });
+  const ask = () => bytesFor(`GET ${pathname}${search}`, { Host: host });
+  const strangers = [ask(), ask()];
   const page = `http://${host}/a.html`;
   door.lead(page);
-  assert.match(
-    await waiting,
-    /^HTTP\/1.1 303 [\s\S]*Location: http:\/\/app\.kestro-app[^\n]*\n[\s\S]*\r\n\r\n(0\r\n\r\n)?$/,
-  );
-  assert.equal(await bytesFor(`GET ${pathname}${search}`, { Host: host }), '', 'once');
+  for (const answer of [...strangers, ask()])
+    assert.match(
+      await answer,
+      /^HTTP\/1.1 303 [\s\S]*Location: http:\/\/app\.kestro-app[^\n]*\n[\s\S]*\r\n\r\n(0\r\n\r\n)?$/,
+    );
+  door.close();
+  assert.equal(await ask(), '', 'the window is in');
   assert.equal(await bytesFor('GET /a.html', { Host: host }), '');
 });
 

@@ -29,6 +29,8 @@ export interface Door {
   readonly address: string;
   /** The window asks for the page at once, and gets it when `prepared` settles. */
   lead(to: string, prepared?: Promise<unknown>): void;
+  /** The window is in. Until then the door answers whoever asks: a stranger who comes first keeps nobody out. */
+  close(): void;
 }
 
 export class LoopbackServer implements Schemes {
@@ -89,6 +91,7 @@ export class LoopbackServer implements Schemes {
         if (prepared) this.#held.set(placeOf(to), prepared);
         resolve(to);
       },
+      close: () => void this.#doors.delete(placeOf(address)),
     };
   }
 
@@ -110,7 +113,6 @@ export class LoopbackServer implements Schemes {
   async #serve(request: IncomingMessage, response: ServerResponse): Promise<void> {
     const door = this.#doors.get(request.url ?? '');
     if (door) {
-      this.#doors.delete(request.url ?? '');
       response.writeHead(303, { Location: await door, 'Cache-Control': 'no-store' }).end();
       return;
     }

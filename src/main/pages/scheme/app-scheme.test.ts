@@ -46,6 +46,7 @@ test('pages, other files and the blank page are answered with their types', asyn
     [200, 'text/html'],
   ]);
   const { headers } = await get('kestro-app://app/page.html');
+  assert.match(headers?.['Content-Security-Policy'] ?? '', /default-src 'none'; script-src 'self' /);
   const again = await get('kestro-app://app/page.html', { 'if-none-match': headers?.ETag });
   assert.equal(again.status, 304);
   for (const missing of ['none.js', 'none.png', ''])

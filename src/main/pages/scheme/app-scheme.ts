@@ -1,6 +1,7 @@
 // Serves the application's pages to its windows from the built files.
 import { readFile, stat } from 'node:fs/promises';
 import { extname, isAbsolute, relative, resolve, sep } from 'node:path';
+import { pagePolicy } from '#main/guards/page-policy.ts';
 import type { SchemeAnswer, SchemeRequest, Schemes } from '#shell/shell.ts';
 
 export const entryUrl = 'kestro-app://app/workbench.html';
@@ -36,14 +37,8 @@ export function installAppProtocol(
     const file = appFileFor(root, request.url);
     if (!file) return notFound;
     try {
-      const page = request.url === entryUrl && (await drawn(await readFile(file, 'utf8')));
-      if (page)
-        return {
-          status: 200,
-          headers: { 'Content-Type': codeTypes['.html'], 'Cache-Control': 'no-store' },
-          body: page,
-        };
       const type = codeTypes[extname(file).toLowerCase()];
+      if (type === codeTypes['.html']) return await pageAnswer(file, request, drawn);
       if (type) return await codeAnswer(file, type, request);
       const answer = await schemes.file(file, request);
       return { ...answer, headers: { ...answer.headers, 'Cache-Control': keptFor(request.url) } };
@@ -78,6 +73,22 @@ const lasting = /-[A-Z0-9]{8}\.\w+$|\?[\w-]{8}$/;
 
 const keptFor = (address: string): string =>
   lasting.test(address) ? 'max-age=31536000, immutable' : 'no-cache';
+
+async function pageAnswer(
+  file: string,
+  request: SchemeRequest,
+  drawn: (page: string) => Promise<string | undefined>,
+): Promise<SchemeAnswer> {
+  const built = await readFile(file, 'utf8');
+  const policy = { 'Content-Security-Policy': pagePolicy(built) };
+  const body = request.url === entryUrl ? await drawn(built) : undefined;
+  if (body) {
+    const headers = { 'Content-Type': codeTypes['.html']!, 'Cache-Control': 'no-store', ...policy };
+    return { status: 200, headers, body };
+  }
+  const answer = await codeAnswer(file, codeTypes['.html']!, request);
+  return { ...answer, headers: { ...answer.headers, ...policy } };
+}
 
 async function codeAnswer(file: string, type: string, request: SchemeRequest): Promise<SchemeAnswer> {
   const { mtimeMs, size } = await stat(file);

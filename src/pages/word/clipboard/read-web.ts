@@ -8,18 +8,22 @@ import type {
   WebRun,
 } from '#docx/edit/clipboard/web-content.ts';
 import { newPicture } from '#pages/word/objects/picked-pictures.ts';
+import { harmlessSheet, keepLooks } from './harmless-rules.ts';
 
 /** Nothing of it runs, and nothing is fetched: pictures come along only where the text itself holds them. */
 export async function readWeb(html: string): Promise<readonly WebBlock[]> {
   const source = new DOMParser().parseFromString(html, 'text/html');
+  const sheets = [...source.querySelectorAll('style')].map(each => harmlessSheet(each.textContent ?? ''));
   makeHarmless(source);
   const host = document.createElement('div');
   host.className = 'read-web';
   const page = document.createElement('div');
   page.style.cssText = 'all: initial; display: block';
-  page.append(...source.querySelectorAll('style'), ...source.body.childNodes);
+  page.append(...source.body.childNodes);
   // The window's own rules don't reach in here, nor those of the text out.
-  host.attachShadow({ mode: 'open' }).append(page);
+  const inside = host.attachShadow({ mode: 'open' });
+  inside.adoptedStyleSheets = sheets;
+  inside.append(page);
   document.body.append(host);
   try {
     return await new WebReader(page).read();
@@ -29,13 +33,11 @@ export async function readWeb(html: string): Promise<readonly WebBlock[]> {
 }
 
 const active =
-  'script, link, meta, base, iframe, frame, object, embed, video, audio, template, noscript, svg';
+  'script, style, link, meta, base, iframe, frame, object, embed, video, audio, template, noscript, svg';
 
 function makeHarmless(source: Document): void {
   for (const each of source.querySelectorAll(active)) each.remove();
-  for (const each of source.querySelectorAll('style'))
-    each.textContent = withoutAddresses(each.textContent ?? '');
-  for (const element of source.querySelectorAll('*')) {
+  for (const element of source.querySelectorAll<HTMLElement>('*')) {
     for (const { name, value } of [...element.attributes]) {
       const isKept =
         /^(?:class|id|align|colspan|rowspan|start|type|width|height|alt|color|face|size|bgcolor)$/.test(
@@ -43,14 +45,11 @@ function makeHarmless(source: Document): void {
         ) ||
         (name === 'href' && element.localName === 'a') ||
         (name === 'src' && value.startsWith('data:image/'));
-      if (name === 'style') element.setAttribute(name, withoutAddresses(value));
+      if (name === 'style') keepLooks(element.style);
       else if (!isKept) element.removeAttribute(name);
     }
   }
 }
-
-const withoutAddresses = (rules: string) =>
-  rules.replace(/@import[^;]*;?/gi, '').replace(/(?:url|image|image-set|src)\s*\([^)]*\)/gi, 'none');
 
 /** What elements hand down that isn't inherited by itself. */
 interface Around {
