@@ -46,7 +46,7 @@ export interface SheetCommand {
   readonly before?: Run;
 }
 
-const { format, pastePart, filterColumn, toggleFilter, fillSelection, putRule } = actions;
+const { edit, pastePart, filterColumn, toggleFilter, putRule } = actions;
 const copy: Run = (session, { select }) => {
   actions.copySelection(session);
   select('F2');
@@ -109,34 +109,70 @@ const subtotal: Run = (session, { range }) =>
 
 /** By what a person would call them. */
 export const sheetCommands: Readonly<Record<string, SheetCommand>> = {
-  bold: { selected: 'A1:D1', step: 'Format Cells', run: s => format(s, { font: { bold: true } }) },
+  bold: {
+    selected: 'A1:D1',
+    step: 'Format Cells',
+    run: s => edit(s, { op: 'format_cells', font: { bold: true } }),
+  },
   'a number format': {
     selected: 'B2:B5',
     step: 'Format Cells',
-    run: s => format(s, { numberFormat: '0.000' }),
+    run: s => edit(s, { op: 'format_cells', numberFormat: '0.000' }),
   },
   'a fill of the whole column': {
     selected: 'B1:B1048576',
     step: 'Format Cells',
-    before: s => actions.size(s, 'column', 22),
-    run: s => format(s, { fill: '#FFFF00' }),
+    before: s => edit(s, { op: 'size_lines', axis: 'column', size: 22 }),
+    run: s => edit(s, { op: 'format_cells', fill: '#FFFF00' }),
   },
   'more decimals': { selected: 'B2:B5', step: 'Format Cells', run: s => actions.changeDecimals(s, 1) },
-  borders: { selected: 'A1:D5', step: 'Borders', run: s => actions.drawBorders(s, 'all') },
-  'a cell style': { selected: 'A2', step: 'Cell Style', run: s => actions.applyCellStyle(s, 'Good') },
-  'a new cell style': { selected: 'A2', step: 'Cell Style', run: s => actions.newCellStyle(s, 'Mine') },
-  'merged cells': { selected: 'A8:C8', step: 'Merge Cells', run: s => actions.merge(s, 'plain') },
+  borders: { selected: 'A1:D5', step: 'Borders', run: s => edit(s, { op: 'draw_borders', preset: 'all' }) },
+  'a cell style': {
+    selected: 'A2',
+    step: 'Cell Style',
+    run: s => edit(s, { op: 'apply_cell_style', style: 'Good' }),
+  },
+  'a new cell style': {
+    selected: 'A2',
+    step: 'Cell Style',
+    run: s => edit(s, { op: 'create_cell_style', name: 'Mine' }),
+  },
+  'merged cells': {
+    selected: 'A8:C8',
+    step: 'Merge Cells',
+    run: s => edit(s, { op: 'merge_cells', how: 'plain' }),
+  },
   'a typed text': { selected: 'F1', step: 'Typing', run: s => actions.enter(s, 'typed', 'stay') },
-  'one entry in all cells': { selected: 'F1:G3', step: 'Typing', run: s => actions.enterInAll(s, '=1+1') },
-  'cleared contents': { selected: 'A2:D3', step: 'Clear', run: s => actions.clearSelection(s) },
-  'cleared formats': { selected: 'C2:C4', step: 'Clear Formats', run: s => actions.clear(s, 'formats') },
-  'cleared cells': { selected: 'C2:C4', step: 'Clear', run: s => actions.clear(s, 'all') },
-  'fill down': { selected: 'B2:B5', step: 'Fill Down', run: s => fillSelection(s, 'down') },
-  'fill right': { selected: 'B2:E5', step: 'Fill Right', run: s => fillSelection(s, 'right') },
+  'one entry in all cells': {
+    selected: 'F1:G3',
+    step: 'Typing',
+    run: s => edit(s, { op: 'enter_in_all', text: '=1+1' }),
+  },
+  'cleared contents': {
+    selected: 'A2:D3',
+    step: 'Clear',
+    run: s => edit(s, { op: 'clear_cells', what: 'contents' }),
+  },
+  'cleared formats': {
+    selected: 'C2:C4',
+    step: 'Clear Formats',
+    run: s => edit(s, { op: 'clear_cells', what: 'formats' }),
+  },
+  'cleared cells': {
+    selected: 'C2:C4',
+    step: 'Clear',
+    run: s => edit(s, { op: 'clear_cells', what: 'all' }),
+  },
+  'fill down': { selected: 'B2:B5', step: 'Fill Down', run: s => edit(s, { op: 'fill_cells', to: 'down' }) },
+  'fill right': {
+    selected: 'B2:E5',
+    step: 'Fill Right',
+    run: s => edit(s, { op: 'fill_cells', to: 'right' }),
+  },
   'a series': {
     selected: 'B2:B12',
     step: 'Series',
-    run: s => actions.series(s, { kind: 'linear', down: true, step: 2 }),
+    run: s => edit(s, { op: 'fill_series', kind: 'linear', down: true, step: 2 }),
   },
   'copy and paste': { selected: 'A1:D5', step: 'Paste', before: copy, run: s => actions.pasteOwn(s) },
   'cut and paste': { selected: 'A1:D5', step: 'Paste', before: cut, run: s => actions.pasteOwn(s) },
@@ -184,7 +220,7 @@ export const sheetCommands: Readonly<Record<string, SheetCommand>> = {
     selected: 'B2:B3',
     step: 'Clear Rules',
     before: addRule,
-    run: s => actions.clearFormatRules(s, false),
+    run: s => edit(s, { op: 'clear_rules', everywhere: false }),
   },
   'replaced texts': {
     selected: 'D1:D5',
@@ -194,13 +230,13 @@ export const sheetCommands: Readonly<Record<string, SheetCommand>> = {
   'a link': {
     selected: 'A2',
     step: 'Hyperlink',
-    run: s => actions.putLink(s, { address: 'https://example.org/?a=1&b=2' }, 'there'),
+    run: s => edit(s, { op: 'set_link', address: 'https://example.org/?a=1&b=2', text: 'there' }),
   },
   'a removed link': {
     selected: 'A2',
     step: 'Remove Hyperlink',
-    before: s => actions.putLink(s, { address: 'https://example.org/' }, 'there'),
-    run: s => actions.removeLinks(s, true),
+    before: s => edit(s, { op: 'set_link', address: 'https://example.org/', text: 'there' }),
+    run: s => edit(s, { op: 'remove_links', withLook: true }),
   },
   'removed duplicates': {
     selected: 'A2:D5',
@@ -214,12 +250,32 @@ export const sheetCommands: Readonly<Record<string, SheetCommand>> = {
       actions.splitSelection(s, split, { destination: '', formats: [], signs: { trailingMinus: false } }),
   },
   subtotals: { selected: 'A1:D5', step: 'Subtotals', run: subtotal },
-  checkboxes: { selected: 'F1:F3', step: 'Insert Checkbox', run: actions.addCheckboxes },
-  'row heights': { selected: 'A1:A3', step: 'Row Height', run: s => actions.size(s, 'row', 33) },
-  'column widths': { selected: 'A1:B1', step: 'Column Width', run: s => actions.size(s, 'column', 22) },
-  'hidden rows': { selected: 'A2:A3', step: 'Hide Rows', run: s => actions.hide(s, 'row', true) },
-  'inserted rows': { selected: 'A2:A3', step: 'Insert Rows', run: s => actions.insert(s, 'row') },
-  'deleted columns': { selected: 'B1:C1', step: 'Delete Columns', run: s => actions.remove(s, 'column') },
+  checkboxes: { selected: 'F1:F3', step: 'Insert Checkbox', run: s => edit(s, { op: 'insert_checkboxes' }) },
+  'row heights': {
+    selected: 'A1:A3',
+    step: 'Row Height',
+    run: s => edit(s, { op: 'size_lines', axis: 'row', size: 33 }),
+  },
+  'column widths': {
+    selected: 'A1:B1',
+    step: 'Column Width',
+    run: s => edit(s, { op: 'size_lines', axis: 'column', size: 22 }),
+  },
+  'hidden rows': {
+    selected: 'A2:A3',
+    step: 'Hide Rows',
+    run: s => edit(s, { op: 'hide_lines', axis: 'row', hidden: true }),
+  },
+  'inserted rows': {
+    selected: 'A2:A3',
+    step: 'Insert Rows',
+    run: s => edit(s, { op: 'insert_lines', axis: 'row' }),
+  },
+  'deleted columns': {
+    selected: 'B1:C1',
+    step: 'Delete Columns',
+    run: s => edit(s, { op: 'delete_lines', axis: 'column' }),
+  },
   'a print area': { selected: 'A1:D5', step: 'Set Print Area', run: s => actions.choosePrintArea(s, 'set') },
   'printed titles': { selected: 'A1:D1', step: 'Print Titles', run: s => actions.chooseTitles(s, 'row') },
   'a page turned on its side': {

@@ -56,7 +56,10 @@ export const lineKinds = {
   delete_lines: kind<{ readonly axis: Axis }>({
     fields: { axis },
     step: ({ axis }) => (axis === 'row' ? tr('Delete Rows') : tr('Delete Columns')),
-    run: (editor, place, { axis }) => deleteLines(editor, place.sheet, axis, deletedLines(place, axis)),
+    run(editor, place, { axis }) {
+      deleteLines(editor, place.sheet, axis, deletedLines(place, axis));
+      return place.ranges[0];
+    },
     repeats: true,
     inGroups: true,
     help: 'Deletes the rows or columns of “at”.',

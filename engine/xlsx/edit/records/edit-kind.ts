@@ -11,7 +11,7 @@ export interface SheetEditKind<Fields = object> extends RecordKind {
   readonly step: (fields: Fields) => string;
   /** What the window says while it takes long. */
   readonly doing?: () => string;
-  /** Runs within a step; what it answers is gone through with pauses where it is `Paced`. */
+  /** Runs within a step, and may pause where it is `Paced`. A range that it answers is selected next. */
   readonly run: (editor: WorkbookEditor, place: EditPlace, fields: Fields) => unknown;
   /** It means the same on any cells, so that F4 may do it again on others. */
   readonly repeats?: true;

@@ -3,6 +3,7 @@ import { finished, type Paced } from '#core/bytes/paced.ts';
 import { checkedRecord, describedKinds } from '#core/checks/edit-record.ts';
 import { tr } from '#types/tr.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import type { Range } from '#xlsx/model/address.ts';
 import type { SheetEditKind } from './edit-kind.ts';
 import { type SheetEditRecord, sheetEditKinds } from './edit-kinds.ts';
 import { type EditPlace, placeChecks, placeOf } from './record-place.ts';
@@ -29,16 +30,23 @@ export function runRecord(editor: WorkbookEditor, record: SheetEditRecord): void
   editor.transact(traitsOf(record).step, () => finished(runningRecord(editor, record)));
 }
 
-/** The same with pauses, within a step. `selected` stands in for what the record doesn't name. */
+/**
+ * The same with pauses, within a step. `selected` stands in for what the record doesn't name. Answers the cells that are to
+ * be selected next; nothing where the selection stays.
+ */
 export function* runningRecord(
   editor: WorkbookEditor,
   record: SheetEditRecord,
   selected?: EditPlace,
-): Paced<void> {
+): Paced<Range | undefined> {
   const { kind, fields } = checkedRecord(sheetEditKinds, record, placeChecks);
   const work = kind.run(editor, placeOf(editor.book, record, selected), fields);
-  if (isPaced(work)) yield* work;
+  const result = isPaced(work) ? yield* work : work;
+  return isRange(result) ? result : undefined;
 }
+
+const isRange = (result: unknown): result is Range =>
+  typeof result === 'object' && result !== null && 'top' in result && 'right' in result;
 
 const isPaced = (work: unknown): work is Paced<unknown> =>
   typeof (work as Partial<Paced<unknown>> | undefined)?.next === 'function';

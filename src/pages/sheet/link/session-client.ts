@@ -5,6 +5,7 @@ import { Store } from '#pages/shared/store.ts';
 import type { ActionName, Answer, Question } from '#pages/sheet/worker/actions/actions.ts';
 import type { SelectionStats, SheetState } from '#pages/sheet/worker/session/sheet-state.ts';
 import { UserFacingError } from '#types/errors.ts';
+import type { SheetEditRecord } from '#xlsx/edit/records/edit-kinds.ts';
 import type { FromWorker, HostRequest, HostRequests, SentError, ToWorker } from './messages.ts';
 
 interface Waiting {
@@ -12,34 +13,12 @@ interface Waiting {
   fail(error: Error): void;
 }
 
-/** Edits that mean the same on any cells. */
-const repeatable: ReadonlySet<ActionName> = new Set<ActionName>([
-  'applyCellStyle',
-  'clear',
-  'clearSelection',
-  'drawBorders',
-  'fillSelection',
-  'format',
-  'formatSelection',
-  'hide',
-  'insert',
-  'insertBlock',
-  'merge',
-  'pasteOwn',
-  'pastePart',
-  'remove',
-  'removeBlock',
-  'size',
-]);
-
 export class SessionClient {
   /** Nothing until the workbook is open. */
   readonly state = new Store<SheetState | undefined>(undefined);
   readonly stats = new Store<SelectionStats | undefined>(undefined);
   readonly #worker: Worker;
   readonly #waiting = new Map<number, Waiting>();
-  /** Makes the last edit again, on what is selected by then; nothing before the first one. */
-  repeat: (() => Promise<void>) | undefined;
   #last = 0;
   #isClosed = false;
 
@@ -51,10 +30,12 @@ export class SessionClient {
 
   /** Does something on the sheet; requests are carried out in the order in which they come. */
   run<Name extends ActionName>(action: Name, ...args: Question<Name>): Promise<Answer<Name>> {
-    if (repeatable.has(action)) {
-      this.repeat = async () => void (await this.run(action, ...args));
-    }
     return this.#send(id => ({ id, action, args })) as Promise<Answer<Name>>;
+  }
+
+  /** Runs an edit of the engine's table, on the selected cells where the record names none. */
+  edit(record: SheetEditRecord): Promise<void> {
+    return this.run('edit', record) as Promise<void>;
   }
 
   /** Asks the worker itself. `moved` goes over to it and can't be used here any more. */

@@ -212,9 +212,10 @@ export class CellTyping {
         else await this.#client.run('stopTyping');
         return false;
       }
-      if (how === 'all') await this.#client.run('enterInAll', text);
-      else if (how === 'array') await this.#client.run('enterArray', text);
-      else if (!(await this.#client.run('enter', text, after, { runs, guessed })))
+      if (how !== 'one') {
+        await this.#client.edit({ op: how === 'all' ? 'enter_in_all' : 'enter_array', text });
+        await this.#client.run('stopTyping');
+      } else if (!(await this.#client.run('enter', text, after, { runs, guessed })))
         this.#reopen(entry, text, runs);
       return true;
     } catch (error) {
@@ -352,7 +353,7 @@ export class CellTyping {
         this.edit();
         return true;
       case 'Delete':
-        return run(this.#client.run('clearSelection'));
+        return run(this.#client.edit({ op: 'clear_cells', what: 'contents' }));
       case 'Backspace':
         if (control || shift) return false;
         this.start('');

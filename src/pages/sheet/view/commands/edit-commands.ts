@@ -6,7 +6,7 @@ import { tr } from '#types/tr.ts';
 import type { PastedPart } from '#xlsx/edit/data/pasting/paste-special.ts';
 import type { CommandArea } from './command-list.ts';
 
-export const editCommands: CommandArea = (view, { undo, redo, editable, copying }) => {
+export const editCommands: CommandArea = (view, { undo, redo, repeats, editable, copying }) => {
   const { client, find } = view;
   const { clipboard } = view;
   const pastePart =
@@ -16,9 +16,9 @@ export const editCommands: CommandArea = (view, { undo, redo, editable, copying 
   return [
     undoCommand(undo, () => client.run('undo')),
     redoCommand(redo, () => client.run('redo')),
-    command('edit.repeat', tr('Repeat'), () => client.repeat?.(), {
+    command('edit.repeat', tr('Repeat'), () => client.run('repeat'), {
       shortcut: 'F4 Mod+Y',
-      enabled: editable && redo === undefined && client.repeat !== undefined,
+      enabled: editable && redo === undefined && repeats,
     }),
     command('edit.cut', tr('Cut'), () => clipboard.copy(true), {
       shortcut: 'Mod+X',
@@ -46,21 +46,28 @@ export const editCommands: CommandArea = (view, { undo, redo, editable, copying 
       icon: 'TextGrammarArrowRight',
     }),
     command('edit.goTo', tr('Go To…'), () => openGoTo(view), { shortcut: 'F5 Mod+G', icon: 'ArrowRight' }),
-    command('clear.contents', tr('Clear Contents'), () => client.run('clear', 'contents'), {
-      icon: 'Eraser',
-    }),
-    command('clear.formats', tr('Clear Formats'), () => client.run('clear', 'formats')),
-    command('clear.all', tr('Clear All'), () => client.run('clear', 'all')),
-    command('fill.down', tr('Fill Down'), () => client.run('fillSelection', 'down'), {
+    command(
+      'clear.contents',
+      tr('Clear Contents'),
+      () => client.edit({ op: 'clear_cells', what: 'contents' }),
+      {
+        icon: 'Eraser',
+      },
+    ),
+    command('clear.formats', tr('Clear Formats'), () => client.edit({ op: 'clear_cells', what: 'formats' })),
+    command('clear.all', tr('Clear All'), () => client.edit({ op: 'clear_cells', what: 'all' })),
+    command('fill.down', tr('Fill Down'), () => client.edit({ op: 'fill_cells', to: 'down' }), {
       shortcut: 'Mod+D',
       icon: 'ArrowDown',
     }),
-    command('fill.right', tr('Fill Right'), () => client.run('fillSelection', 'right'), {
+    command('fill.right', tr('Fill Right'), () => client.edit({ op: 'fill_cells', to: 'right' }), {
       shortcut: 'Mod+R',
       icon: 'ArrowRight',
     }),
-    command('fill.up', tr('Fill Up'), () => client.run('fillSelection', 'up'), { icon: 'ArrowUp' }),
-    command('fill.left', tr('Fill Left'), () => client.run('fillSelection', 'left'), { icon: 'ArrowLeft' }),
+    command('fill.up', tr('Fill Up'), () => client.edit({ op: 'fill_cells', to: 'up' }), { icon: 'ArrowUp' }),
+    command('fill.left', tr('Fill Left'), () => client.edit({ op: 'fill_cells', to: 'left' }), {
+      icon: 'ArrowLeft',
+    }),
     command('fill.justify', tr('Justify'), () => client.run('justify')),
     ...(copying
       ? [

@@ -2,8 +2,8 @@
 import { command } from '#pages/shared/commands/command.ts';
 import { openFormatCells } from '#pages/sheet/view/dialogs/format-cells.tsx';
 import { accountingFormat, commaFormat } from '#pages/sheet/view/dialogs/number-formats.ts';
-import type { BorderPreset } from '#pages/sheet/worker/actions/looks/formatting.ts';
 import { tr } from '#types/tr.ts';
+import type { BorderPreset } from '#xlsx/edit/cells/looks/borders.ts';
 import type { MergeKind } from '#xlsx/edit/cells/merge.ts';
 import type { ColorChoice, HorizontalAlignment, StylePatch, VerticalAlignment } from '#xlsx/model/style.ts';
 import type { CommandArea } from './command-list.ts';
@@ -35,7 +35,7 @@ export const formatCommands: CommandArea = (view, { style, merged }) => {
   const { font } = style;
   // While somebody types, fonts are those of the letters that are selected.
   const format = (patch: StylePatch) => async () => {
-    if (!typing.format(patch)) await client.run('format', patch);
+    if (!typing.format(patch)) await client.edit({ op: 'format_cells', ...patch });
   };
   const align = (horizontal: HorizontalAlignment, label: string, icon: string) =>
     command(
@@ -55,7 +55,7 @@ export const formatCommands: CommandArea = (view, { style, merged }) => {
       buttons: [tr('Merge'), tr('Cancel')],
     };
     const loses = await client.run('mergeLoses', kind);
-    if (!loses || (await view.host.ask(question)) === 0) await client.run('merge', kind);
+    if (!loses || (await view.host.ask(question)) === 0) await client.edit({ op: 'merge_cells', how: kind });
   };
   const size = (points: number) => ({ font: { size: Math.min(Math.max(points, 1), 409) } });
   return [
@@ -105,11 +105,12 @@ export const formatCommands: CommandArea = (view, { style, merged }) => {
     command(
       'cell.fill',
       tr('Fill Color'),
-      value => client.run('format', { fill: value === 'none' || !value ? null : colorChoice(value) }),
+      value =>
+        client.edit({ op: 'format_cells', fill: value === 'none' || !value ? null : colorChoice(value) }),
       { icon: 'PaintBucket', value: style.fill?.kind === 'solid' ? style.fill.color : 'none' },
     ),
     ...borders.map(([preset, label, icon]) =>
-      command(`border.${preset}`, label, () => client.run('drawBorders', preset), { icon }),
+      command(`border.${preset}`, label, () => client.edit({ op: 'draw_borders', preset: preset }), { icon }),
     ),
     align('left', tr('Align Left'), 'TextAlignLeft'),
     align('center', tr('Center'), 'TextAlignCenter'),
@@ -150,7 +151,7 @@ export const formatCommands: CommandArea = (view, { style, merged }) => {
     command(
       'merge.center',
       tr('Merge & Center'),
-      () => (merged ? client.run('merge', 'unmerge') : merge('center')),
+      () => (merged ? client.edit({ op: 'merge_cells', how: 'unmerge' }) : merge('center')),
       {
         icon: 'TableCellsMerge',
         checked: merged,
@@ -158,13 +159,13 @@ export const formatCommands: CommandArea = (view, { style, merged }) => {
     ),
     command('merge.across', tr('Merge Across'), () => merge('across')),
     command('merge.cells', tr('Merge Cells'), () => merge('plain')),
-    command('merge.split', tr('Unmerge Cells'), () => client.run('merge', 'unmerge'), {
+    command('merge.split', tr('Unmerge Cells'), () => client.edit({ op: 'merge_cells', how: 'unmerge' }), {
       icon: 'TableCellsSplit',
     }),
     command(
       'number.format',
       tr('Number Format'),
-      code => client.run('format', { numberFormat: code ?? 'General' }),
+      code => client.edit({ op: 'format_cells', numberFormat: code ?? 'General' }),
       {
         value: style.numberFormat,
       },

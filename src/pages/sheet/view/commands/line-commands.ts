@@ -16,26 +16,40 @@ export const lineCommands: CommandArea = (view, sheet) => {
   const insert = () => {
     if (sheet.copying === 'cells') return openInsertCopied(view);
     if (sheet.copying) return client.run('insertCopied', 'down');
-    return whole ? client.run('insert', whole) : openInsertCells(view);
+    return whole ? client.edit({ op: 'insert_lines', axis: whole }) : openInsertCells(view);
   };
   const size = (axis: 'row' | 'column', label: string, most: number) => () =>
-    askNumber(view, label, most, value => client.run('size', axis, value));
+    askNumber(view, label, most, value => client.edit({ op: 'size_lines', axis, size: value }));
   return [
-    command('rows.insert', tr('Insert Rows'), () => client.run('insert', 'row'), { icon: 'TableInsertRow' }),
-    command('columns.insert', tr('Insert Columns'), () => client.run('insert', 'column'), {
-      icon: 'TableInsertColumn',
+    command('rows.insert', tr('Insert Rows'), () => client.edit({ op: 'insert_lines', axis: 'row' }), {
+      icon: 'TableInsertRow',
     }),
-    command('rows.delete', tr('Delete Rows'), () => client.run('remove', 'row'), { icon: 'TableDeleteRow' }),
-    command('columns.delete', tr('Delete Columns'), () => client.run('remove', 'column'), {
-      icon: 'TableDeleteColumn',
+    command(
+      'columns.insert',
+      tr('Insert Columns'),
+      () => client.edit({ op: 'insert_lines', axis: 'column' }),
+      {
+        icon: 'TableInsertColumn',
+      },
+    ),
+    command('rows.delete', tr('Delete Rows'), () => client.edit({ op: 'delete_lines', axis: 'row' }), {
+      icon: 'TableDeleteRow',
     }),
+    command(
+      'columns.delete',
+      tr('Delete Columns'),
+      () => client.edit({ op: 'delete_lines', axis: 'column' }),
+      {
+        icon: 'TableDeleteColumn',
+      },
+    ),
     command('lines.insert', tr('Insert…'), insert, {
       shortcut: 'Mod+Shift+Plus Mod+Plus',
     }),
     command(
       'lines.delete',
       tr('Delete…'),
-      () => (whole ? client.run('remove', whole) : openDeleteCells(view)),
+      () => (whole ? client.edit({ op: 'delete_lines', axis: whole }) : openDeleteCells(view)),
       {
         shortcut: 'Mod+-',
       },
@@ -44,16 +58,36 @@ export const lineCommands: CommandArea = (view, sheet) => {
     command('columns.size', tr('Column Width…'), size('column', tr('Column width in characters'), 255)),
     command('rows.fit', tr('AutoFit Row Height'), () => client.run('fit', 'row')),
     command('columns.fit', tr('AutoFit Column Width'), () => client.run('fit', 'column')),
-    command('rows.hide', tr('Hide Rows'), () => client.run('hide', 'row', true), { shortcut: 'Mod+9' }),
-    command('columns.hide', tr('Hide Columns'), () => client.run('hide', 'column', true), {
-      shortcut: 'Mod+0',
-    }),
-    command('rows.show', tr('Unhide Rows'), () => client.run('hide', 'row', false), {
-      shortcut: 'Mod+Shift+9',
-    }),
-    command('columns.show', tr('Unhide Columns'), () => client.run('hide', 'column', false), {
-      shortcut: 'Mod+Shift+0',
-    }),
+    command(
+      'rows.hide',
+      tr('Hide Rows'),
+      () => client.edit({ op: 'hide_lines', axis: 'row', hidden: true }),
+      { shortcut: 'Mod+9' },
+    ),
+    command(
+      'columns.hide',
+      tr('Hide Columns'),
+      () => client.edit({ op: 'hide_lines', axis: 'column', hidden: true }),
+      {
+        shortcut: 'Mod+0',
+      },
+    ),
+    command(
+      'rows.show',
+      tr('Unhide Rows'),
+      () => client.edit({ op: 'hide_lines', axis: 'row', hidden: false }),
+      {
+        shortcut: 'Mod+Shift+9',
+      },
+    ),
+    command(
+      'columns.show',
+      tr('Unhide Columns'),
+      () => client.edit({ op: 'hide_lines', axis: 'column', hidden: false }),
+      {
+        shortcut: 'Mod+Shift+0',
+      },
+    ),
     command('sheet.add', tr('New Sheet'), () => client.run('addSheet'), {
       shortcut: 'Shift+F11',
       icon: 'TableAdd',

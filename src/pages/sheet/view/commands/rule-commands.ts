@@ -20,8 +20,12 @@ const kinds = [
 
 export const ruleCommands: CommandArea = view => [
   ...kinds.map(([kind, label]) => command(`rules.${kind}`, label, () => openRuleDialog(view, kind))),
-  command('rules.clear', tr('Clear Rules From Selection'), () => view.client.run('clearFormatRules', false)),
-  command('rules.clearAll', tr('Clear Rules From Sheet'), () => view.client.run('clearFormatRules', true)),
+  command('rules.clear', tr('Clear Rules From Selection'), () =>
+    view.client.edit({ op: 'clear_rules', everywhere: false }),
+  ),
+  command('rules.clearAll', tr('Clear Rules From Sheet'), () =>
+    view.client.edit({ op: 'clear_rules', everywhere: true }),
+  ),
   command('rules.manage', tr('Manage Rules…'), () => openRuleList(view)),
 ];
 

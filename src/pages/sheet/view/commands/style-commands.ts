@@ -21,22 +21,27 @@ export const styleCommands: CommandArea = (view, { painting }) => {
       icon: 'PaintBrush',
       checked: painting,
     }),
-    command('cell.style', tr('Cell Styles'), name => client.run('applyCellStyle', name ?? 'Normal'), {
-      icon: 'Color',
-      value: '',
-    }),
+    command(
+      'cell.style',
+      tr('Cell Styles'),
+      name => client.edit({ op: 'apply_cell_style', style: name ?? 'Normal' }),
+      {
+        icon: 'Color',
+        value: '',
+      },
+    ),
     command('cell.newStyle', tr('New Cell Style…'), () =>
       askText(view, { title: tr('New Cell Style'), label: tr('Style name') }, name =>
-        client.run('newCellStyle', name),
+        client.edit({ op: 'create_cell_style', name }),
       ),
     ),
     ...numberKeys.map(([id, label, numberFormat, shortcut]) =>
-      command(`number.${id}`, label, () => client.run('format', { numberFormat }), { shortcut }),
+      command(`number.${id}`, label, () => client.edit({ op: 'format_cells', numberFormat }), { shortcut }),
     ),
-    command('border.frame', tr('Outline'), () => client.run('drawBorders', 'outside'), {
+    command('border.frame', tr('Outline'), () => client.edit({ op: 'draw_borders', preset: 'outside' }), {
       shortcut: 'Mod+Shift+7 Mod+Shift+&',
     }),
-    command('border.clear', tr('Remove Borders'), () => client.run('drawBorders', 'none'), {
+    command('border.clear', tr('Remove Borders'), () => client.edit({ op: 'draw_borders', preset: 'none' }), {
       shortcut: 'Mod+Shift+_ Mod+Shift+-',
     }),
     command('cell.font', tr('Font…'), () => openFormatCells(view, 'font'), { shortcut: 'Mod+Shift+F' }),

@@ -40,7 +40,7 @@ function SeriesDialog({ view, down: first }: { readonly view: SheetView; readonl
       title={tr('Series')}
       valid={step !== undefined && (stopText.trim() === '' || stop !== undefined)}
       agree={() =>
-        view.client.run('series', { kind, down, step: step!, ...(stop !== undefined && { stop }) })
+        view.client.edit({ op: 'fill_series', kind, down, step: step!, ...(stop !== undefined && { stop }) })
       }
     >
       <div className="asked-columns">

@@ -6,9 +6,9 @@ import { ChoiceField } from '#pages/shared/dialogs/choices.tsx';
 import { FontPicker } from '#pages/shared/pickers/font-picker.tsx';
 import { SizePicker } from '#pages/shared/pickers/size-picker.tsx';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
-import type { BorderBox } from '#pages/sheet/worker/actions/looks/formatting.ts';
 import type { SheetState } from '#pages/sheet/worker/session/sheet-state.ts';
 import { tr } from '#types/tr.ts';
+import type { BorderBox } from '#xlsx/edit/cells/looks/borders.ts';
 import type {
   CellStyle,
   ColorChoice,
@@ -76,7 +76,7 @@ function FormatCells({
       view={view}
       title={tr('Format Cells')}
       width={600}
-      agree={() => view.client.run('formatSelection', patch, box)}
+      agree={() => view.client.edit({ op: 'format_cells', ...patch, frame: box })}
     >
       <TabList selectedValue={shown} onTabSelect={(_, { value }) => setShown(value as FormatPage)}>
         {pages.map(([id, label]) => (

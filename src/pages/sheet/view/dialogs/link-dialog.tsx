@@ -31,11 +31,11 @@ function LinkDialog({ view, link }: { readonly view: SheetView; readonly link: A
     const typed = target.trim();
     const place =
       kind === 'place' ? { location: typed.replace(/^#/, '') } : { address: addressOf(kind, typed) };
-    return view.client.run('putLink', { ...place, ...(tip && { tip }) }, text.trim());
+    return view.client.edit({ op: 'set_link', ...place, ...(tip && { tip }), text: text.trim() });
   };
   const remove = () => {
     view.openDialog(undefined);
-    view.do(view.client.run('removeLinks', true));
+    view.do(view.client.edit({ op: 'remove_links', withLook: true }));
   };
   return (
     <AskedDialog

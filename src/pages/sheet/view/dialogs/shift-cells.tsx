@@ -13,10 +13,10 @@ interface Choice {
 export function openInsertCells(view: SheetView): void {
   const { client } = view;
   const choices = [
-    { label: tr('Shift cells right'), run: () => client.run('insertBlock', 'right') },
-    { label: tr('Shift cells down'), run: () => client.run('insertBlock', 'down') },
-    { label: tr('Entire row'), run: () => client.run('insert', 'row') },
-    { label: tr('Entire column'), run: () => client.run('insert', 'column') },
+    { label: tr('Shift cells right'), run: () => client.edit({ op: 'insert_cells', move: 'right' }) },
+    { label: tr('Shift cells down'), run: () => client.edit({ op: 'insert_cells', move: 'down' }) },
+    { label: tr('Entire row'), run: () => client.edit({ op: 'insert_lines', axis: 'row' }) },
+    { label: tr('Entire column'), run: () => client.edit({ op: 'insert_lines', axis: 'column' }) },
   ];
   view.openDialog(() => <ShiftCells view={view} title={tr('Insert')} choices={choices} />);
 }
@@ -34,10 +34,10 @@ export function openInsertCopied(view: SheetView): void {
 export function openDeleteCells(view: SheetView): void {
   const { client } = view;
   const choices = [
-    { label: tr('Shift cells left'), run: () => client.run('removeBlock', 'left') },
-    { label: tr('Shift cells up'), run: () => client.run('removeBlock', 'up') },
-    { label: tr('Entire row'), run: () => client.run('remove', 'row') },
-    { label: tr('Entire column'), run: () => client.run('remove', 'column') },
+    { label: tr('Shift cells left'), run: () => client.edit({ op: 'delete_cells', move: 'left' }) },
+    { label: tr('Shift cells up'), run: () => client.edit({ op: 'delete_cells', move: 'up' }) },
+    { label: tr('Entire row'), run: () => client.edit({ op: 'delete_lines', axis: 'row' }) },
+    { label: tr('Entire column'), run: () => client.edit({ op: 'delete_lines', axis: 'column' }) },
   ];
   view.openDialog(() => <ShiftCells view={view} title={tr('Delete')} choices={choices} />);
 }

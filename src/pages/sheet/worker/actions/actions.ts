@@ -22,9 +22,11 @@ import { checkEntry, choicesForCell } from '#pages/sheet/validation/validation-a
 import { longWork } from '#pages/sheet/worker/session/long-work.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { tr } from '#types/tr.ts';
+import { action } from './action.ts';
 import { answerQuestion, doOtherwise } from './afterwards.ts';
 import { autoSum } from './auto-sum.ts';
 import { copySelection, cutSelection, paste, pasteOwn } from './clipboard.ts';
+import { edit } from './edit.ts';
 import { describeFound, find, replace } from './find.ts';
 import { followLink, goTo, openPlace } from './go-to.ts';
 import {
@@ -37,10 +39,10 @@ import {
   showActive,
   toggleMode,
 } from './keys.ts';
-import { fit, hide, insert, insertBlock, remove, removeBlock, size } from './lines.ts';
+import { fit } from './lines.ts';
 import { dataActions } from './lists/list-actions.ts';
 import { hasFilterButton } from './lists/sort-and-filter.ts';
-import { changeDecimals, clear, drawBorders, format, merge } from './looks/formatting.ts';
+import { changeDecimals } from './looks/formatting.ts';
 import { changeBreaks, choosePrintArea, chooseTitles, editHeader, setUpPage, viewAs } from './printing.ts';
 import {
   addSheet,
@@ -62,12 +64,8 @@ import {
 } from './sheets.ts';
 import {
   beginTyping,
-  clearSelection,
   dismiss,
   enter,
-  enterArray,
-  enterInAll,
-  fillSelection,
   pickByKey,
   referenceTo,
   showTyping,
@@ -104,8 +102,6 @@ export const actions = {
   beginTyping,
   changeDecimals,
   changeView,
-  clear,
-  clearSelection,
   colorSheet,
   copySheetTo,
   copySelection,
@@ -113,39 +109,29 @@ export const actions = {
   describeFound,
   dismiss,
   doOtherwise,
-  drawBorders,
+  edit,
   duplicateSheet,
   editHeader,
   enter,
-  enterArray,
-  enterInAll,
-  fillSelection,
   find,
   followLink,
   fit,
-  format,
   freeze,
   goTo,
   goToCorner,
   hasFilterButton,
-  hide,
   groupAll,
   groupSheet,
   ungroup: (session: SheetSession) => session.groupWith([]),
   hideSheet,
-  insert,
-  insertBlock,
-  merge,
   moveByKey,
   nameSheet,
   openPlace,
   paste,
-  pasteOwn,
+  pasteOwn: action({ repeats: true }, pasteOwn),
   pickByKey,
   placeSheet,
   referenceTo,
-  remove,
-  removeBlock,
   removeSheet,
   replace,
   selectActive,
@@ -156,18 +142,21 @@ export const actions = {
   showNotes,
   showSheetBeside,
   showTyping,
-  size,
   stopTyping,
   textAbove,
   toggleMode,
   toggleSplit,
   unhideSheet,
   viewAs,
+  /** The last edit that means the same on any cells, on those that are selected now. */
+  repeat: async (session: SheetSession): Promise<void> => void (await session.repeated?.()),
   undo: (session: SheetSession) => session.undo(),
   redo: (session: SheetSession) => session.redo(),
   showSheet: (session: SheetSession, id: number) => session.showSheet(id),
   selectCell: (session: SheetSession, row: number, column: number) => session.selectCell(row, column),
-  scrollTo: (session: SheetSession, x: number, y: number) => session.scrollTo(x, y),
+  scrollTo: action({ duringWork: true }, (session: SheetSession, x: number, y: number) =>
+    session.scrollTo(x, y),
+  ),
   /** What headers, footers and formulas call the document. */
   nameDocument: (session: SheetSession, file: string, path: string) => {
     const isMoved = session.names.path !== path;
@@ -177,8 +166,11 @@ export const actions = {
     return longWork(session, tr('Calculating…'), session.editor.calculateMovedInSteps());
   },
   /** `at` tells which part of a split window scrolls. */
-  scrollBy: (session: SheetSession, x: number, y: number, at?: { readonly x: number; readonly y: number }) =>
-    session.scrollBy(x, y, at),
+  scrollBy: action(
+    { duringWork: true },
+    (session: SheetSession, x: number, y: number, at?: { readonly x: number; readonly y: number }) =>
+      session.scrollBy(x, y, at),
+  ),
   calculate: (session: SheetSession) =>
     longWork(session, tr('Calculating…'), session.editor.calculateInSteps()),
 };

@@ -1,5 +1,3 @@
-// Finding and replacing texts in the cells of the sheet in front, or of all sheets.
-import { type Paced, pauseEvery } from '#core/bytes/paced.ts';
 import type { FindQuery, ListedMatch } from '#pages/shared/find/find-state.ts';
 import { isSingleCell } from '#pages/sheet/selection/selection.ts';
 import { longChange } from '#pages/sheet/worker/session/long-work.ts';
@@ -7,17 +5,14 @@ import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts'
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { formatCell } from '#xlsx/display/cell-text.ts';
-import { setInput } from '#xlsx/edit/cells/enter.ts';
 import {
   type FoundCell,
   findCells,
   type SpecialCells,
-  searchedText,
   specialCells,
 } from '#xlsx/edit/data/find/find-cells.ts';
+import { replacing } from '#xlsx/edit/data/find/replace-cells.ts';
 import { TextPattern } from '#xlsx/edit/data/find/text-pattern.ts';
-import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
-import { UnlinkedBookError } from '#xlsx/entry/typed-formula.ts';
 import { cellAddress, type Range } from '#xlsx/model/address.ts';
 
 const mostMatches = 100_000;
@@ -86,31 +81,6 @@ export function replace(
     },
   );
   return done ? done.then(() => changed) : changed;
-}
-
-function* replacing(
-  editor: WorkbookEditor,
-  pattern: TextPattern,
-  replacement: string,
-  cells: readonly FoundCell[],
-): Paced<number> {
-  let changed = 0;
-  for (const [at, { sheet: id, row, column }] of cells.entries()) {
-    if (at % pauseEvery === pauseEvery - 1) yield at / cells.length;
-    const sheet = editor.sheet(id);
-    const cell = sheet.cells.at(row, column);
-    const text = cell ? searchedText(editor, sheet, cell) : '';
-    const next = text && pattern.replaced(text, replacement);
-    if (next === text) continue;
-    try {
-      setInput(editor, sheet, row, column, next);
-      changed++;
-    } catch (error) {
-      // A formula that would read an unknown workbook stays as it is, and the others change.
-      if (!(error instanceof UnlinkedBookError)) throw error;
-    }
-  }
-  return changed;
 }
 
 /** In the selection, or on the whole sheet when that is a single cell. */

@@ -45,7 +45,7 @@ test('whatever way a formula comes into a table, its columns are stored with the
   const full = 'Stock[[#This Row],[Item]]';
 
   select('B2:C3');
-  await actions.enterInAll(session, '=[@Item]*A2');
+  await actions.edit(session, { op: 'enter_in_all', text: '=[@Item]*A2' });
   assert.deepEqual(formulas('B2', 'B3', 'C3'), [`${full}*A2`, `${full}*A3`, `${full}*B3`]);
 
   select('B4');

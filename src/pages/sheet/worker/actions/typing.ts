@@ -1,34 +1,18 @@
-// What somebody typed goes into cells, and cells are named for a formula that is being typed.
-import { type Paced, pauseEvery } from '#core/bytes/paced.ts';
 import { nextCell } from '#pages/sheet/selection/moves.ts';
 import { rangeOf } from '#pages/sheet/selection/selection.ts';
 import type { MarkedRange } from '#pages/sheet/worker/painting/paint-marks.ts';
 import { type CellInput, cellInput } from '#pages/sheet/worker/session/cell-input.ts';
-import { type Done, longChange } from '#pages/sheet/worker/session/long-work.ts';
+import { longChange } from '#pages/sheet/worker/session/long-work.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { tr } from '#types/tr.ts';
-import { cellOrBlank, clearingContents, setArrayInput, setInput } from '#xlsx/edit/cells/enter.ts';
+import { cellOrBlank, setInput } from '#xlsx/edit/cells/enter.ts';
 import { autoCorrectLink } from '#xlsx/edit/cells/hyperlinks.ts';
 import { inputText } from '#xlsx/edit/cells/input-text.ts';
 import { keptRuns } from '#xlsx/edit/cells/looks/rich-text.ts';
-import { refuseTooManyCells } from '#xlsx/edit/cells/too-many-cells.ts';
-import { fillingCells } from '#xlsx/edit/data/series/fill.ts';
 import { widenColumns } from '#xlsx/edit/lines/widen-columns.ts';
-import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
-import { shownFormula, storedFormula } from '#xlsx/entry/typed-formula.ts';
 import { sheetPrefixText } from '#xlsx/formula/language/sheet-prefix.ts';
-import { formulaTranslator } from '#xlsx/formula/rewrite/translate.ts';
-import {
-  columnName,
-  lastColumn,
-  lastRow,
-  type Position,
-  type Range,
-  rangeText,
-} from '#xlsx/model/address.ts';
+import { columnName, lastColumn, lastRow, type Range, rangeText } from '#xlsx/model/address.ts';
 import type { TextRun } from '#xlsx/model/cell.ts';
-import { type Sheet, tableAt } from '#xlsx/model/sheet.ts';
-import { shownRanges } from '#xlsx/model/shown-ranges.ts';
 import { sheetNamed } from '#xlsx/model/workbook.ts';
 import { directionOf, type KeyPress, step } from './keys.ts';
 
@@ -99,62 +83,6 @@ export function enter(
   return done ? done.then(() => taken) : taken;
 }
 
-/** The same entry in every selected cell, as Ctrl+Enter gives it; formulas follow their cells. */
-export function enterInAll(session: SheetSession, text: string): Done {
-  const areas = shownRanges(session.sheet, session.selection.ranges);
-  const count = areas.reduce(
-    (sum, area) => sum + (area.bottom - area.top + 1) * (area.right - area.left + 1),
-    0,
-  );
-  refuseTooManyCells(count);
-  return longChange(
-    session,
-    { doing: tr('Filling…'), step: tr('Typing') },
-    () => enteringInAll(session, areas, count, text),
-    () => stopTyping(session),
-  );
-}
-
-/** The formula as it can be typed in any cell: columns of the table that it was typed in get the table's name. */
-function withTable({ book, options }: WorkbookEditor, sheet: Sheet, at: Position, typed: string): string {
-  const table = typed.includes('[') ? tableAt(sheet, at.row, at.column) : undefined;
-  return table ? shownFormula(storedFormula(typed, book, options, table.name), book, options) : typed;
-}
-
-function* enteringInAll(
-  { editor, sheet, selection: { active } }: SheetSession,
-  areas: readonly Range[],
-  count: number,
-  text: string,
-): Paced<void> {
-  const isFormula = text.startsWith('=') && text.length > 1;
-  const moved = isFormula ? formulaTranslator(withTable(editor, sheet, active, text.slice(1))) : undefined;
-  let done = 0;
-  for (const { top, left, bottom, right } of areas) {
-    for (let row = top; row <= bottom; row++) {
-      for (let column = left; column <= right; column++) {
-        if (++done % pauseEvery === 0) yield done / count;
-        const own = moved ? `=${moved(row - active.row, column - active.column)}` : text;
-        setInput(editor, sheet, row, column, own);
-      }
-    }
-  }
-}
-
-/** One formula for the whole selection. */
-export function enterArray(session: SheetSession, text: string): void {
-  const [range] = session.selection.ranges;
-  session.change(tr('Array Formula'), () => setArrayInput(session.editor, session.sheet, range, text));
-  stopTyping(session);
-}
-
-export function clearSelection(session: SheetSession): Done {
-  const { editor, sheet, selection } = session;
-  return longChange(session, { doing: tr('Clearing…'), step: tr('Clear') }, function* () {
-    for (const range of shownRanges(sheet, selection.ranges)) yield* clearingContents(editor, sheet, range);
-  });
-}
-
 /** References of the formula as it stands, to be marked on the sheet; `sheet` names another one than the formula's. */
 export function showTyping(
   session: SheetSession,
@@ -222,47 +150,3 @@ export function textAbove({ editor, sheet, selection }: SheetSession, what: 'inp
 }
 
 export type FillDirection = 'down' | 'right' | 'up' | 'left';
-
-/** The first line of the selection, seen from where the filling comes, goes on over the rest. */
-export function fillSelection(session: SheetSession, to: FillDirection): Done {
-  const { editor, sheet, selection } = session;
-  const names = {
-    down: tr('Fill Down'),
-    right: tr('Fill Right'),
-    up: tr('Fill Up'),
-    left: tr('Fill Left'),
-  };
-  return longChange(session, { doing: tr('Filling…'), step: names[to] }, function* () {
-    for (const range of selection.ranges) {
-      const filled = withSource(range, to);
-      if (filled) yield* fillingCells(editor, sheet, sourceLine(filled, to), filled, 'copy');
-    }
-  });
-}
-
-/** A single line takes what stands before it; nothing where the sheet ends. */
-function withSource(range: Range, to: FillDirection): Range | undefined {
-  const { top, left, bottom, right } = range;
-  const isLine = to === 'down' || to === 'up' ? top === bottom : left === right;
-  if (!isLine) return range;
-  switch (to) {
-    case 'down':
-      return top > 1 ? { ...range, top: top - 1 } : undefined;
-    case 'up':
-      return bottom < lastRow ? { ...range, bottom: bottom + 1 } : undefined;
-    case 'right':
-      return left > 1 ? { ...range, left: left - 1 } : undefined;
-    case 'left':
-      return right < lastColumn ? { ...range, right: right + 1 } : undefined;
-  }
-}
-
-function sourceLine(range: Range, to: FillDirection): Range {
-  const { top, left, bottom, right } = range;
-  return {
-    down: { ...range, bottom: top },
-    up: { ...range, top: bottom },
-    right: { ...range, right: left },
-    left: { ...range, left: right },
-  }[to];
-}

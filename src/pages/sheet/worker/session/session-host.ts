@@ -27,7 +27,7 @@ import { SaveAhead } from '#xlsx/save/save-ahead.ts';
 import { saveWorkbookAsync } from '#xlsx/save/save-workbook.ts';
 import { longWork } from './long-work.ts';
 import { printJob } from './printed-sheets.ts';
-import { runForGroup } from './sheet-group.ts';
+import { runAction } from './run-action.ts';
 import { type SessionWriting, SheetSession } from './sheet-session.ts';
 import { selectionStats, sheetState } from './sheet-state.ts';
 import { inBackground, type StagedReading, stagedReading } from './staged-reading.ts';
@@ -175,9 +175,7 @@ export class SessionHost {
   }
 
   #run(action: ActionName, args: readonly unknown[]): unknown {
-    const run = actions[action] as (session: SheetSession, ...args: readonly unknown[]) => unknown;
-    const session = this.#opened;
-    return runForGroup(session, action, () => run(session, ...args));
+    return runAction(this.#opened, action, args);
   }
 
   #ask(host: keyof HostRequests, args: readonly unknown[]): unknown {
@@ -279,7 +277,7 @@ export class SessionHost {
 /** What changes nothing in the workbook is done at once, whatever else is under way. */
 const goesOn = (message: ToWorker): boolean =>
   'action' in message
-    ? ['stopWork', 'scrollTo', 'scrollBy'].includes(message.action)
+    ? 'duringWork' in actions[message.action]
     : ['resize', 'setDark', 'decoded', 'addFaces'].includes(message.host);
 
 type AsyncRequest<Name extends keyof HostRequests> = (

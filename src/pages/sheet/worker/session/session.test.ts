@@ -5,12 +5,12 @@ import { protectionActions } from '#pages/sheet/protection/protection-actions.ts
 import { selectedRange } from '#pages/sheet/selection/selection.ts';
 import { answerQuestion, doOtherwise } from '#pages/sheet/worker/actions/afterwards.ts';
 import { copySelection, pasteOwn } from '#pages/sheet/worker/actions/clipboard.ts';
+import { edit } from '#pages/sheet/worker/actions/edit.ts';
 import { followLink } from '#pages/sheet/worker/actions/go-to.ts';
 import { goToCorner, moveByKey, toggleMode } from '#pages/sheet/worker/actions/keys.ts';
-import { remove } from '#pages/sheet/worker/actions/lines.ts';
 import { filterColumn, sort, toggleFilter } from '#pages/sheet/worker/actions/lists/sort-and-filter.ts';
 import { freeze } from '#pages/sheet/worker/actions/sheets.ts';
-import { clearSelection, enter } from '#pages/sheet/worker/actions/typing.ts';
+import { enter } from '#pages/sheet/worker/actions/typing.ts';
 import { Pointer } from '#pages/sheet/worker/pointer/pointer.ts';
 import type { PointerAt } from '#pages/sheet/worker/pointer/tool.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';
@@ -179,10 +179,10 @@ test('in a filtered list, clearing and deleting leave the hidden rows alone', as
   await filterColumn(session, { row: 1, column: 1 }, filter);
   const rows = () => ['A2', 'A3', 'A4', 'A5', 'A6'].map(value);
   session.select(selectedRange(parseRange('A2:A6')));
-  clearSelection(session);
+  edit(session, { op: 'clear_cells', what: 'contents' });
   assert.deepEqual(rows(), [null, 'b', null, 'b', null]);
   session.undo();
-  remove(session, 'row');
+  edit(session, { op: 'delete_lines', axis: 'row' });
   assert.deepEqual(rows(), ['b', 'b', null, null, null]);
   session.undo();
   assert.deepEqual(rows(), ['a', 'b', 'a', 'b', 'a']);

@@ -1,8 +1,8 @@
 // The page of borders: a line is chosen, then the sides that get it. A side that has it already loses it.
 import { Button } from '@fluentui/react-components';
 import { useState } from 'react';
-import type { BorderBox, BoxSide } from '#pages/sheet/worker/actions/looks/formatting.ts';
 import { tr } from '#types/tr.ts';
+import type { BorderBox, BoxSide } from '#xlsx/edit/cells/looks/borders.ts';
 import type { BorderLine } from '#xlsx/model/style.ts';
 import { Color } from './fields.tsx';
 

@@ -1,4 +1,6 @@
 // What the page may ask of lists: sorting, filters, series, rules and the like.
+
+import { action } from '#pages/sheet/worker/actions/action.ts';
 import {
   carryCopied,
   insertCopied,
@@ -8,13 +10,11 @@ import {
   pasteTable,
 } from '#pages/sheet/worker/actions/clipboard.ts';
 import { searchedArea, selectSpecial, showFound } from '#pages/sheet/worker/actions/find.ts';
-import { linkToAsk, putLink, removeLinks } from '#pages/sheet/worker/actions/links.ts';
-import { applyCellStyle, newCellStyle } from '#pages/sheet/worker/actions/looks/cell-styles.ts';
+import { linkToAsk } from '#pages/sheet/worker/actions/links.ts';
 import { takeFormats } from '#pages/sheet/worker/actions/looks/format-painter.ts';
 import {
   customFormats,
   deleteFormat,
-  formatSelection,
   mergeLoses,
   sampleTexts,
 } from '#pages/sheet/worker/actions/looks/formatting.ts';
@@ -24,7 +24,6 @@ import { stopWork } from '#pages/sheet/worker/session/long-work.ts';
 import { advancedFilterDefaults, filterByCells } from './advanced-filter.ts';
 import { filesToRefresh, hasOtherSources, importText, refreshTexts } from './imported-texts.ts';
 import {
-  addCheckboxes,
   dropSubtotals,
   justify,
   previewSplit,
@@ -34,15 +33,7 @@ import {
   subtotal,
   turnCheckboxes,
 } from './list-tools.ts';
-import {
-  clearFormatRules,
-  deleteRule,
-  orderRules,
-  putRule,
-  rules,
-  selectedText,
-  stopAtRule,
-} from './rules.ts';
+import { deleteRule, orderRules, putRule, rules, selectedText, stopAtRule } from './rules.ts';
 import {
   clearFilter,
   columnLooks,
@@ -50,7 +41,6 @@ import {
   filterByColor,
   filterColumn,
   filterMenu,
-  series,
   sort,
   sortableList,
   sortBy,
@@ -70,17 +60,11 @@ export const dataActions = {
   filterByCells,
   customFormats,
   deleteFormat,
-  formatSelection,
   sampleTexts,
   mergeLoses,
-  applyCellStyle,
-  newCellStyle,
   takeFormats,
   linkToAsk,
-  putLink,
-  removeLinks,
   moveSheetBefore,
-  addCheckboxes,
   turnCheckboxes,
   subtotal,
   dropSubtotals,
@@ -89,8 +73,7 @@ export const dataActions = {
   removeDoubles,
   splitOverwrites,
   splitSelection,
-  stopWork,
-  clearFormatRules,
+  stopWork: action({ duringWork: true }, stopWork),
   deleteRule,
   orderRules,
   putRule,
@@ -101,11 +84,10 @@ export const dataActions = {
   insertCopied,
   leaveCopied,
   pasteCarried,
-  pastePart,
+  pastePart: action({ repeats: true }, pastePart),
   pasteTable,
   searchedArea,
   selectSpecial,
-  series,
   showFound,
   clearFilter,
   columnLooks,

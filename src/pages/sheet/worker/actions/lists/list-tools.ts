@@ -4,7 +4,7 @@ import { type Done, longChange } from '#pages/sheet/worker/session/long-work.ts'
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
-import { insertCheckboxes, toggleCheckboxes } from '#xlsx/edit/data/tools/checkboxes.ts';
+import { toggleCheckboxes } from '#xlsx/edit/data/tools/checkboxes.ts';
 import { justifyRange } from '#xlsx/edit/data/tools/justify.ts';
 import { type DuplicatesRemoved, removeDuplicates } from '#xlsx/edit/data/tools/remove-duplicates.ts';
 import { addingSubtotals, removeSubtotals, type SubtotalOptions } from '#xlsx/edit/data/tools/subtotals.ts';
@@ -16,7 +16,6 @@ import {
   splittingToColumns,
 } from '#xlsx/edit/data/tools/text-to-columns.ts';
 import { position, type Range } from '#xlsx/model/address.ts';
-import { shownRanges } from '#xlsx/model/shown-ranges.ts';
 
 export function removeDoubles(
   session: SheetSession,
@@ -87,10 +86,6 @@ export function subtotal(session: SheetSession, list: Range, options: SubtotalOp
 
 export function dropSubtotals({ editor, sheet }: SheetSession, list: Range): void {
   removeSubtotals(editor, sheet, list);
-}
-
-export function addCheckboxes({ editor, sheet, selection }: SheetSession): void {
-  insertCheckboxes(editor, sheet, shownRanges(sheet, selection.ranges));
 }
 
 /** On all sheets that are edited together; nothing happens where the one in front has none. */

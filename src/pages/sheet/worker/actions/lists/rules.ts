@@ -7,7 +7,6 @@ import { type ListedRule, listedRules } from '#xlsx/edit/data/rules/listed-rules
 import type { GraphicRule, NewRule } from '#xlsx/edit/data/rules/new-rule.ts';
 import {
   addRule,
-  clearRules,
   deleteRules,
   editRule,
   setRuleOrder,
@@ -80,8 +79,4 @@ export function stopAtRule({ editor, sheet }: SheetSession, index: number, stops
 
 export function deleteRule({ editor, sheet }: SheetSession, index: number): void {
   deleteRules(editor, sheet, [index]);
-}
-
-export function clearFormatRules({ editor, sheet, selection }: SheetSession, everywhere: boolean): void {
-  clearRules(editor, sheet, everywhere ? undefined : selection.ranges);
 }

@@ -30,7 +30,6 @@ import {
   columnLooks as looksOf,
 } from '#xlsx/edit/data/filters/filter-values.ts';
 import { addDifferential, filterColorElement } from '#xlsx/edit/data/formats/differential-formats.ts';
-import { fillingSeries, type SeriesOptions } from '#xlsx/edit/data/series/series.ts';
 import { detectHeader } from '#xlsx/edit/data/sorting/detect-header.ts';
 import type { SortedLook, SortLevel, SortOptions } from '#xlsx/edit/data/sorting/sort-keys.ts';
 import { sortingRows } from '#xlsx/edit/data/sorting/sort-rows.ts';
@@ -142,17 +141,6 @@ function listAround(ground: SheetSession['ground'], place: Position): Range {
 
 const withoutHeader = ({ sheet }: SheetSession, region: Range): Range =>
   detectHeader(sheet, region) ? { ...region, top: region.top + 1 } : region;
-
-/** The first cells of the selection go on over the rest of it. */
-export function series(session: SheetSession, options: SeriesOptions): Done {
-  const { editor, sheet, selection } = session;
-  return longChange(
-    session,
-    { doing: tr('Filling…'), step: tr('Series') },
-    () => fillingSeries(editor, sheet, selection.ranges[0], options),
-    range => session.select(selectedRange(range, selection.active), true),
-  );
-}
 
 /** Filter buttons for the table or list at the active cell, or none any more. */
 export function toggleFilter(session: SheetSession): void {
