@@ -11,6 +11,7 @@ import {
 } from '#pages/shared/document-view.ts';
 import { EditorDialog } from '#pages/shared/editor/editor-dialog.ts';
 import { LateNews } from '#pages/shared/editor/late-news.ts';
+import { paneHasKeyboard } from '#pages/shared/editor/pane-keyboard.ts';
 import { refusesEdits } from '#pages/shared/editor/read-only.ts';
 import { SidePanes } from '#pages/shared/editor/side-panes.ts';
 import { VersionsBeingSaved } from '#pages/shared/editor/versions-being-saved.ts';
@@ -50,6 +51,7 @@ import { ShapeDrawing } from './shapes/drawing.ts';
 import { SlidePointer } from './shapes/pointer/pointer.ts';
 import { nothing, type SlideSelection, selectedShapes } from './shapes/selection.ts';
 import { ShapeMoves } from './shapes/shape-moves.ts';
+import { SlideObjects } from './shapes/slide-objects.ts';
 import { SlideShow } from './show/slide-show.ts';
 import { FrontSlide } from './stage/front-slide.ts';
 import { SlideCaret } from './stage/slide-caret.ts';
@@ -91,6 +93,7 @@ export class SlidesView implements DocumentView {
   readonly drawing = new ShapeDrawing(this);
   readonly clips = new SlideClips(this);
   readonly find = new SlideFind(this);
+  readonly objects = new SlideObjects(this);
   readonly panes = new SidePanes(slidePanes(this), () => this.changed());
   readonly keys = new SlideKeys(this);
   readonly input: TextInput;
@@ -388,7 +391,8 @@ export class SlidesView implements DocumentView {
     const place = this.#place();
     if (select) this.#selection = select;
     // Whoever clicked in the ribbon goes on in the presentation.
-    if (!this.find.isOpen && !this.#element.contains(document.activeElement)) this.focus();
+    const isAtWork = this.find.isOpen || paneHasKeyboard() || this.#element.contains(document.activeElement);
+    if (!isAtWork) this.focus();
     const edited = this.#editor.edit(name, applied, place, rest);
     if (select && !rest.foreseen) this.select(select);
     await edited;

@@ -2,12 +2,11 @@
 import type { ComponentType } from 'react';
 import type { Choice } from '#pages/shared/commands/ribbon.ts';
 import type { DocumentViewState } from '#pages/shared/document-view.ts';
-import type { SlideShape } from '#pptx/deck-model/shape.ts';
+import { formatKind } from '#pages/shared/objects/format-tab.ts';
 import { tr } from '#types/tr.ts';
 import { surroundingsOf } from '#viewer/stage/slide-layers.ts';
 import { allCommands } from './commands/all-commands.ts';
 import { type RibbonState, slideRibbon } from './commands/ribbon.ts';
-import { isLine } from './handles/shape-handles.ts';
 import { nameInFront } from './masters/master-commands.ts';
 import type { SlidesView } from './slides-view.ts';
 
@@ -24,7 +23,7 @@ export function viewState(
     ribbon: slideRibbon({
       theme: slide ? surroundingsOf(deck, slide).theme : deck.theme,
       layouts,
-      selected: selectedKind(view.selected),
+      selected: selectedKind(view),
       inMasters: view.showsMasters,
     }),
     status: [
@@ -50,10 +49,8 @@ export function viewState(
   };
 }
 
-function selectedKind(shapes: readonly SlideShape[]): RibbonState['selected'] {
-  const [shape] = shapes;
-  if (!shape) return undefined;
-  if (shapes.length === 1 && shape.tableData) return 'table';
-  if (shapes.every(isLine)) return 'line';
-  return shapes.every(({ imageData }) => imageData !== undefined) ? 'picture' : 'shape';
+function selectedKind(view: SlidesView): RibbonState['selected'] {
+  return view.selected.length === 1 && view.selected[0]!.tableData
+    ? 'table'
+    : formatKind(view.objects.selected());
 }

@@ -55,9 +55,9 @@ export interface ObjectEditor {
   /** What the change doesn't name stays. */
   format(name: string, ids: readonly string[], change: FormatChange): void;
   remove(): void;
-  duplicate(): void;
-  group(): void;
-  ungroup(): void;
+  duplicate?(): void;
+  group?(): void;
+  ungroup?(): void;
   /** Something that commands show has changed, though no object did. */
   changed(): void;
 }

@@ -1,6 +1,7 @@
 // All that can be done in a presentation, for menu, ribbon and keys.
 import { pictureCommands } from '#pages/output/pictures/pages-as-pictures.ts';
 import type { Command } from '#pages/shared/commands/command.ts';
+import { objectCommands } from '#pages/shared/objects/object-commands.ts';
 import { gridCommands } from '#pages/slides/grid/grid-commands.tsx';
 import { masterCommands } from '#pages/slides/masters/master-commands.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
@@ -12,12 +13,8 @@ import { editCommands } from './edit-commands.ts';
 import { insertCommands } from './insert-commands.ts';
 import { movieCommands } from './movie-commands.ts';
 import { outlineCommands } from './outline-commands.ts';
-import { arrangeCommands } from './shapes/arrange-commands.ts';
 import { cropCommands } from './shapes/crop-commands.ts';
-import { fillArea } from './shapes/fills.ts';
-import { connectorCommands, objectCommands } from './shapes/object-commands.ts';
-import { pictureStyleCommands } from './shapes/picture-styles.ts';
-import { shapeCommands } from './shapes/shape-commands.ts';
+import { connectorCommands, formCommands } from './shapes/object-commands.ts';
 import { cellCommands } from './tables/cell-commands.ts';
 import { tableCommands } from './tables/table-commands.ts';
 import { fontCommands } from './text/font-commands.ts';
@@ -29,12 +26,9 @@ const common: readonly CommandArea[] = [
   editCommands,
   fontCommands,
   paragraphCommands,
-  shapeCommands,
-  fillArea,
-  objectCommands,
+  view => objectCommands(view.objects),
+  formCommands,
   cropCommands,
-  pictureStyleCommands,
-  arrangeCommands,
   insertCommands,
   tableCommands,
   cellCommands,
@@ -96,7 +90,7 @@ export function shapeMenu(view: SlidesView): readonly string[] {
     ...connectorCommands,
     '',
     'edit.duplicate',
-    'shape.delete',
+    'object.delete',
     '',
     'arrange.front',
     'arrange.back',

@@ -100,10 +100,6 @@ export const editCommands: CommandArea = view => {
       () => (view.selected.length > 0 ? clips.duplicate() : view.run('slide.duplicate')),
       { shortcut: 'Mod+D', icon: 'Copy', enabled: !readOnly && view.slide !== undefined },
     ),
-    command('shape.delete', tr('Delete'), () => deleteShapes(view), {
-      icon: 'Delete',
-      enabled: view.selected.length > 0 && !readOnly,
-    }),
     command('format.paint', tr('Format Painter'), () => view.painter.toggle(), {
       icon: 'PaintBrush',
       shortcut: 'Mod+Shift+C',

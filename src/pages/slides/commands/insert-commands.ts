@@ -1,11 +1,12 @@
 // What can be put on a slide.
 import { command } from '#pages/shared/commands/command.ts';
+import { galleryShape, usualSizeOf } from '#pages/shared/objects/shape-gallery.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import { blobUri } from '#pages/slides/deck/deck-pictures.ts';
+import type { ArmedShape } from '#pages/slides/shapes/drawing.ts';
 import { insertShape, withoutShape } from '#pages/slides/shapes/insert-shape.ts';
 import { followLink } from '#pages/slides/shapes/pointer/links.ts';
 import { nothing } from '#pages/slides/shapes/selection.ts';
-import { galleryShape } from '#pages/slides/shapes/shape-gallery.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import { readImageDpi } from '#painting/pictures/picture-headers.ts';
 import type { PictureSize } from '#painting/pictures/picture-size.ts';
@@ -17,6 +18,16 @@ import { isEmptyPlaceholder } from '#viewer/shapes/visible-shape.ts';
 import type { CommandArea } from './command-list.ts';
 import { openFooterDialog } from './deck/footer-dialog.tsx';
 import { openLinkDialog } from './link-dialog.tsx';
+
+/** A shape of the gallery that waits for its place. */
+function armed(name: string): ArmedShape | undefined {
+  const found = galleryShape(name);
+  if (!found) return undefined;
+  const { label, preset: autoShapeType, ratio, arrows: outline } = found;
+  const shapeType = ratio === undefined ? 'LINE' : 'AUTO_SHAPE';
+  const shape = { shapeType, autoShapeType, ...(outline && { outline }) } as const;
+  return { name: label, shape, usual: usualSizeOf(found) };
+}
 
 /** The empty placeholder that new content fills, when there is one for it. */
 function slotFor(view: SlidesView, types: readonly string[]): SlideShape | undefined {
@@ -193,7 +204,7 @@ export const insertCommands: CommandArea = view => {
         }),
       { icon: 'Textbox', enabled },
     ),
-    command('insert.shape', tr('Shapes'), name => view.drawing.arm(galleryShape(name ?? 'rect')), {
+    command('insert.shape', tr('Shapes'), name => view.drawing.arm(armed(name ?? 'rect')), {
       icon: 'Shapes',
       enabled,
     }),

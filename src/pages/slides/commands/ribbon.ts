@@ -1,6 +1,11 @@
 // The ribbon of presentations.
-import { resolveColorText } from '#drawing/colors/color-text.ts';
-import type { Choice, ColorChoice, RibbonControl, RibbonTab } from '#pages/shared/commands/ribbon.ts';
+import type {
+  Choice,
+  ColorChoice,
+  RibbonControl,
+  RibbonGroup,
+  RibbonTab,
+} from '#pages/shared/commands/ribbon.ts';
 import { button, large, menu, rows, toggle } from '#pages/shared/commands/ribbon-controls.ts';
 import {
   clipboardGroup,
@@ -8,40 +13,27 @@ import {
   fontControls,
   fontSwitches,
 } from '#pages/shared/commands/usual-groups.ts';
-import { themePalette } from '#pages/shared/pickers/theme-palette.ts';
+import {
+  alignCommands,
+  groupCommands,
+  orderCommands,
+} from '#pages/shared/objects/commands/arrange-commands.ts';
+import { type FormatKind, formatTab } from '#pages/shared/objects/format-tab.ts';
+import { shapeChoices } from '#pages/shared/objects/shape-gallery.ts';
+import { objectPalette } from '#pages/shared/objects/theme-colors.ts';
 import { placeholderCommands } from '#pages/slides/masters/master-commands.ts';
-import { formChoices, shapeChoices } from '#pages/slides/shapes/shape-gallery.ts';
 import type { SlideTheme } from '#pptx/deck-model/theme.ts';
 import { tr } from '#types/tr.ts';
 import { sizeCommands } from './deck/design-commands.ts';
 import { colorChoices, fontChoices, themeChoices } from './deck/designs.ts';
 import { sectionMenu } from './deck/section-commands.ts';
-import { alignCommands, groupCommands, orderCommands, rotateCommands } from './shapes/arrange-commands.ts';
 import { cropCommandIds } from './shapes/crop-commands.ts';
-import { fillCommands } from './shapes/fills.ts';
 import { connectorCommands } from './shapes/object-commands.ts';
-import { pictureStyleChoices } from './shapes/picture-styles.ts';
-import { quickStyles } from './shapes/quick-styles.ts';
-import { arrowCommands, dashCommands, effectCommands, weightCommands } from './shapes/shape-commands.ts';
 import { borderCommands, marginCommands, penCommands } from './tables/cell-commands.ts';
 import { tableStyleChoices } from './tables/table-styles.ts';
 import { bulletCommands, numberCommands, spacingCommands } from './text/paragraph-commands.ts';
 
-/** As the color text of a slide's theme has it. */
-const changeOf = (lighter: number) => {
-  if (lighter === 0) return '';
-  const kept = `|lumMod=${(100 - Math.abs(lighter)) * 1000}`;
-  return lighter > 0 ? `${kept}|lumOff=${lighter * 1000}` : kept;
-};
-
-const themeColors = ({ colors }: SlideTheme): readonly ColorChoice[] =>
-  themePalette((slot, lighter) => {
-    const value = `theme:${slot}${changeOf(lighter)}`;
-    const color = resolveColorText(value, colors);
-    return color ? { value, color } : undefined;
-  });
-
-export type SelectedKind = 'shape' | 'line' | 'table' | 'picture';
+export type SelectedKind = FormatKind | 'table';
 
 /** What the ribbon shows of the deck and the selection. */
 export interface RibbonState {
@@ -66,7 +58,7 @@ export function slideRibbon(state: RibbonState): readonly RibbonTab[] {
 }
 
 function newRibbon({ theme, layouts, selected, inMasters }: RibbonState): readonly RibbonTab[] {
-  const palette = themeColors(theme);
+  const palette = objectPalette(theme.colors);
   const color = (command: string, first: string, none?: string): RibbonControl => ({
     kind: 'color',
     command,
@@ -226,7 +218,7 @@ function newRibbon({ theme, layouts, selected, inMasters }: RibbonState): readon
       ],
     },
     ...(selected === 'table' ? [tableTab(color, theme)] : []),
-    ...(selected && selected !== 'table' ? [shapeTab(color, selected, theme)] : []),
+    ...(selected && selected !== 'table' ? [shapeTab(selected, theme, palette)] : []),
   ];
 }
 
@@ -252,100 +244,35 @@ const masterTab: RibbonTab = {
 
 type ColorControl = (command: string, first: string, none?: string) => RibbonControl;
 
-const formatLabels: Readonly<Record<Exclude<SelectedKind, 'table'>, string>> = {
-  shape: tr('Shape Format'),
-  line: tr('Line Format'),
-  picture: tr('Picture Format'),
+const ownGroups: Readonly<Record<FormatKind, readonly RibbonGroup[]>> = {
+  shape: [
+    {
+      label: tr('Text'),
+      controls: [
+        menu(
+          tr('Fit Text'),
+          'AutoFitHeight',
+          ['fit.NONE', 'fit.TEXT_TO_FIT_SHAPE', 'fit.SHAPE_TO_FIT_TEXT'],
+          true,
+        ),
+      ],
+    },
+  ],
+  line: [{ label: tr('Connector'), controls: [menu(tr('Type'), 'Flow', connectorCommands, true)] }],
+  picture: [
+    {
+      label: tr('Picture'),
+      controls: [
+        { kind: 'toggle', command: 'picture.crop', large: true },
+        menu(tr('Crop To'), 'CropInterim', cropCommandIds, true),
+        large('picture.change'),
+      ],
+    },
+  ],
 };
 
-function shapeTab(
-  color: ColorControl,
-  selected: Exclude<SelectedKind, 'table'>,
-  theme: SlideTheme,
-): RibbonTab {
-  const label = formatLabels[selected];
-  return {
-    id: 'format',
-    label,
-    contextual: true,
-    groups: [
-      {
-        label: selected === 'picture' ? tr('Picture Styles') : tr('Shape Styles'),
-        controls: [
-          ...(selected === 'shape'
-            ? [
-                { kind: 'gallery', command: 'shape.style', choices: quickStyles(theme) } as const,
-                color('shape.fill', 'theme:accent1', tr('No Fill')),
-                menu(tr('More Fills'), 'ColorFill', fillCommands),
-              ]
-            : []),
-          ...(selected === 'picture'
-            ? [{ kind: 'gallery', command: 'picture.style', choices: pictureStyleChoices } as const]
-            : []),
-          color('shape.outline', 'theme:dk1', tr('No Outline')),
-          menu(tr('Line Weight'), 'LineThickness', weightCommands),
-          rows,
-          menu(tr('Dashes'), 'LineDashes', dashCommands),
-          ...(selected === 'line' ? [menu(tr('Arrows'), 'ArrowRight', arrowCommands)] : []),
-          menu(tr('Effects'), 'Sparkle', effectCommands),
-          toggle('pane.format'),
-        ],
-      },
-      ...(selected === 'picture'
-        ? [
-            {
-              label: tr('Size'),
-              controls: [
-                { kind: 'toggle', command: 'picture.crop', large: true } as const,
-                menu(tr('Crop To'), 'CropInterim', cropCommandIds, true),
-              ],
-            },
-            { label: tr('Picture'), controls: [large('picture.change')] },
-          ]
-        : []),
-      ...(selected === 'line'
-        ? [{ label: tr('Connector'), controls: [menu(tr('Type'), 'Flow', connectorCommands, true)] }]
-        : [
-            {
-              label: tr('Form'),
-              controls: [
-                {
-                  kind: 'gallery',
-                  command: 'shape.change',
-                  choices: formChoices(),
-                  button: tr('Change Shape'),
-                  smallTiles: true,
-                } as const,
-              ],
-            },
-          ]),
-      {
-        label: tr('Arrange'),
-        controls: [
-          menu(tr('Order'), 'PositionForward', orderCommands, true),
-          menu(tr('Align'), 'AlignLeft', alignCommands, true),
-          menu(tr('Group'), 'Group', groupCommands, true),
-          menu(tr('Rotate'), 'RotateRight', rotateCommands, true),
-        ],
-      },
-      ...(selected === 'shape'
-        ? [
-            {
-              label: tr('Text'),
-              controls: [
-                menu(
-                  tr('Fit Text'),
-                  'AutoFitHeight',
-                  ['fit.NONE', 'fit.TEXT_TO_FIT_SHAPE', 'fit.SHAPE_TO_FIT_TEXT'],
-                  true,
-                ),
-              ],
-            },
-          ]
-        : []),
-    ],
-  };
-}
+const shapeTab = (kind: FormatKind, { colors }: SlideTheme, palette: readonly ColorChoice[]): RibbonTab =>
+  formatTab({ kind, palette, colors, own: ownGroups[kind] });
 
 function tableTab(color: ColorControl, theme: SlideTheme): RibbonTab {
   return {

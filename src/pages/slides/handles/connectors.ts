@@ -5,7 +5,7 @@ import type { ConnectorEnd, SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
 import { type ConnectorPlace, routeConnector } from '#pptx/edit/shapes/connectors/route.ts';
 import { connectionSites, lineEnds } from '#pptx/edit/shapes/connectors/sites.ts';
-import type { PlacedBox } from '#pptx/edit/shapes/group-transform.ts';
+import type { PlacedBox } from '#shapes/place/group-transform.ts';
 
 export const isConnector = ({ elementTag }: SlideShape): boolean => elementTag === 'p:cxnSp';
 

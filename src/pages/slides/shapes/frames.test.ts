@@ -2,8 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { ObjectFrame } from '#pages/shared/surface/object-frame.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
-import { carried, frameOf } from './frames.ts';
-import { snapMove, snapResize } from './snapping.ts';
+import { carried } from './frames.ts';
 
 const shape = (left: number, top: number, width: number, height: number, rotation = 0) =>
   ({ left, top, width, height, ...(rotation && { rotation }) }) as SlideShape;
@@ -41,15 +40,4 @@ test('a quarter turn of a frame turns its members around the middle', () => {
     placeOf(member),
     [115, -35 + 0, 50, 20, 90, false, false].map(value => value),
   );
-});
-
-test('moved and resized shapes catch on the edges and middles of others', () => {
-  const other = { x: 300, y: 300, width: 100, height: 100 };
-  const frame = frameOf(shape(303, 50, 40, 40));
-  const near = snapMove(frame, [other], 6);
-  assert.deepEqual([near.frame.x, near.frame.y, near.guides.length], [300, 50, 1]);
-  assert.deepEqual(snapMove(frame, [other], 2).frame, frame);
-  const wider = { ...frame, width: 95 };
-  const resized = snapResize(frame, wider, [other], 6);
-  assert.deepEqual([resized.frame.x, resized.frame.width], [303, 97]);
 });

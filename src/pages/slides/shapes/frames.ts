@@ -1,13 +1,14 @@
 // Where shapes stand on their slide, and where they stand after a person moved, resized or turned them.
 //
 // Groups have no look of their own: a group goes along by its members, which the deck holds beside it.
-import { type ObjectFrame, turned } from '#pages/shared/surface/object-frame.ts';
+import type { FrameMove } from '#pages/shared/objects/object-editor.ts';
+import { carriedFrame, commonFrame as frameAround } from '#pages/shared/objects/place/frames.ts';
+import type { ObjectFrame } from '#pages/shared/surface/object-frame.ts';
 import { withConnectors } from '#pages/slides/handles/connectors.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
 import type { SlideTable } from '#pptx/deck-model/table.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
-import type { Box } from '#types/scene.ts';
 import { shapeById } from './shape-tree.ts';
 
 type Shapes = readonly SlideShape[];
@@ -20,70 +21,23 @@ export const frameOf = ({ left, top, width, height, rotation = 0 }: SlideShape):
   rotation,
 });
 
-/** The upright box around a turned frame. */
-export function boundsOf({ x, y, width, height, rotation }: ObjectFrame): Box {
-  const angle = (rotation * Math.PI) / 180;
-  const [cos, sin] = [Math.abs(Math.cos(angle)), Math.abs(Math.sin(angle))];
-  const [across, down] = [width * cos + height * sin, width * sin + height * cos];
-  return { x: x + (width - across) / 2, y: y + (height - down) / 2, width: across, height: down };
-}
-
-export function unionOf(boxes: readonly Box[]): Box {
-  const x = Math.min(...boxes.map(box => box.x));
-  const y = Math.min(...boxes.map(box => box.y));
-  const right = Math.max(...boxes.map(box => box.x + box.width));
-  const bottom = Math.max(...boxes.map(box => box.y + box.height));
-  return { x, y, width: right - x, height: bottom - y };
-}
-
 /** The frame around several shapes; a single one keeps its own turn. */
-export function commonFrame(shapes: Shapes): ObjectFrame | undefined {
-  if (shapes.length === 1) return frameOf(shapes[0]!);
-  if (shapes.length === 0) return undefined;
-  return { ...unionOf(shapes.map(shape => boundsOf(frameOf(shape)))), rotation: 0 };
-}
-
-/** How everything within one frame comes to lie in another. */
-export interface FrameMove {
-  readonly from: ObjectFrame;
-  readonly to: ObjectFrame;
-}
+export const commonFrame = (shapes: Shapes): ObjectFrame | undefined => frameAround(shapes.map(frameOf));
 
 /** The place of a shape that goes with the frame around it. */
-export function carried(shape: SlideShape, { from, to }: FrameMove): SlideShape {
-  const scaleX = from.width ? to.width / from.width : 1;
-  const scaleY = from.height ? to.height / from.height : 1;
-  const middle = ({ x, y, width, height }: ObjectFrame) => ({ x: x + width / 2, y: y + height / 2 });
-  const [old, next] = [middle(from), middle(to)];
-  const own = { x: shape.left + shape.width / 2 - old.x, y: shape.top + shape.height / 2 - old.y };
-  const upright = turned(own, -from.rotation);
-  const away = turned(
-    {
-      x: upright.x * scaleX * (to.flippedX ? -1 : 1),
-      y: upright.y * scaleY * (to.flippedY ? -1 : 1),
-    },
-    to.rotation,
-  );
-  const mirrored = Boolean(to.flippedX) !== Boolean(to.flippedY);
-  const ownTurn = (shape.rotation ?? 0) - from.rotation;
-  const rotation = (to.rotation + (mirrored ? -ownTurn : ownTurn) + 720) % 360;
-  // A shape on its side grows in the other direction.
-  const isSideways = Math.abs((((ownTurn % 180) + 180) % 180) - 90) < 45;
-  const width = shape.width * (isSideways ? scaleY : scaleX);
-  const height = shape.height * (isSideways ? scaleX : scaleY);
-  const { rotation: _, flipH, flipV, ...rest } = shape;
-  const flips = { h: Boolean(flipH) !== Boolean(to.flippedX), v: Boolean(flipV) !== Boolean(to.flippedY) };
-  const { tableData } = shape;
+export function carried(shape: SlideShape, move: FrameMove): SlideShape {
+  const { x, y, width, height, rotation, flippedX, flippedY } = carriedFrame(frameOf(shape), move);
+  const { rotation: _, flipH, flipV, tableData, ...rest } = shape;
   return {
     ...rest,
     ...(tableData && { tableData: scaledTable(tableData, width / shape.width, height / shape.height) }),
-    left: next.x + away.x - width / 2,
-    top: next.y + away.y - height / 2,
+    left: x,
+    top: y,
     width,
     height,
     ...(rotation && { rotation }),
-    ...(flips.h && { flipH: true }),
-    ...(flips.v && { flipV: true }),
+    ...(Boolean(flipH) !== Boolean(flippedX) && { flipH: true }),
+    ...(Boolean(flipV) !== Boolean(flippedY) && { flipV: true }),
   };
 }
 

@@ -28,3 +28,9 @@ export const withShape = (slide: Slide, shape: SlideShape): Slide => ({
   ...slide,
   shapes: slide.shapes.map(each => (each.id === shape.id ? shape : each)),
 });
+
+/** The shapes that paint something, members in the place of their groups. */
+export const paintedShapes = (slide: Slide, chosen: readonly SlideShape[]): readonly SlideShape[] =>
+  chosen
+    .flatMap(shape => (shape.shapeType === 'GROUP' ? membersOf(slide, shape) : [shape]))
+    .filter(({ shapeType, elementTag }) => shapeType !== 'GROUP' && elementTag !== 'p:graphicFrame');

@@ -67,7 +67,7 @@ export class FrontSlide {
 
   paintMarks(context: CanvasRenderingContext2D, unit: number): void {
     paintGrid(context, this.#view.deck.dimensions, gridSettings.state(), unit);
-    const { selection, session, typing, moves } = this.#view;
+    const { selection, session, typing } = this.#view;
     const slide = this.#preview?.slide ?? this.#view.slide;
     const selected = selectedShapes(slide, selection);
     const { cells } = selection;
@@ -76,7 +76,6 @@ export class FrontSlide {
       selected: slide ? asDrawn(session, slide, selected) : [],
       text: typing.open,
       drop: this.#drop,
-      guides: moves.guides,
       box: this.#box,
       sites: this.#sites,
       cells: slide && cells && table ? { area: cells, placed: session.cells(slide, table) } : undefined,

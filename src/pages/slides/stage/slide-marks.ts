@@ -1,10 +1,9 @@
-// What lies over the slide in front: selected text, frames of selected shapes, guides, and the box that is drawn around
-// shapes to select them.
+// What lies over the slide in front: selected text, the frame around it, and the box that is drawn around shapes to
+// select them.
 import { pageMeasurer } from '#pages/shared/fonts/page-fonts.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import type { ObjectFrame } from '#pages/shared/surface/object-frame.ts';
 import { frameOf } from '#pages/slides/shapes/frames.ts';
-import type { Guide } from '#pages/slides/shapes/snapping.ts';
 import { comingNumber } from '#pages/slides/typing/numbers.ts';
 import { isCaret, type TextPlace } from '#pages/slides/typing/text-range.ts';
 import type { OpenText } from '#pages/slides/typing/text-typing.ts';
@@ -25,7 +24,6 @@ export interface SlideMarks {
   readonly text?: OpenText | undefined;
   /** Where dragged text would go. */
   readonly drop?: TextPlace | undefined;
-  readonly guides: readonly Guide[];
   /** Drawn with the pointer. */
   readonly box?: Box | undefined;
   /** Where the end of a line can be attached. */
@@ -40,16 +38,13 @@ const selection = 'rgb(58 122 224 / 32%)';
 /** `unit` is a pixel of the screen in the context's own unit. */
 export function paintMarks(
   context: CanvasRenderingContext2D,
-  { selected, text, drop, guides, box, sites, cells }: SlideMarks,
+  { selected, text, drop, box, sites, cells }: SlideMarks,
   unit: number,
 ): void {
   if (text) paintText(context, text);
   if (text && drop) paintDrop(context, text.placed, drop, unit);
   if (cells) paintCells(context, cells);
-  if (selected.length > 1 || text)
-    for (const shape of selected) paintFrame(context, frameOf(shape), unit, text);
-  for (const guide of guides) paintGuide(context, guide, unit);
-  context.setLineDash([]);
+  if (text) for (const shape of selected) paintFrame(context, frameOf(shape), unit);
   for (const site of sites.all) paintSite(context, site, unit, site === sites.chosen);
   if (!box) return;
   context.fillStyle = 'rgb(58 122 224 / 12%)';
@@ -57,22 +52,6 @@ export function paintMarks(
   context.strokeStyle = blue;
   context.lineWidth = unit;
   context.strokeRect(box.x, box.y, box.width, box.height);
-}
-
-/** A dashed line, or between shapes one with ends. */
-function paintGuide(
-  context: CanvasRenderingContext2D,
-  { along, at, from, to, isGap }: Guide,
-  unit: number,
-): void {
-  const place = (a: number, b: number, aside: number): readonly [number, number, number, number] =>
-    along === 'x' ? [at - aside, a, at + aside, b] : [a, at - aside, b, at + aside];
-  context.strokeStyle = '#e0457b';
-  context.lineWidth = unit;
-  context.setLineDash(isGap ? [] : [4 * unit, 3 * unit]);
-  const beyond = isGap ? 0 : 8 * unit;
-  line(context, place(from - beyond, to + beyond, 0));
-  if (isGap) for (const end of [from, to]) line(context, place(end, end, 4 * unit));
 }
 
 function paintSite(
@@ -90,29 +69,18 @@ function paintSite(
   context.stroke();
 }
 
-function line(
-  context: CanvasRenderingContext2D,
-  [x, y, toX, toY]: readonly [number, number, number, number],
-) {
-  context.beginPath();
-  context.moveTo(x, y);
-  context.lineTo(toX, toY);
-  context.stroke();
-}
-
-/** Dashed while its text is open. */
+/** Around a shape whose text is open. */
 function paintFrame(
   context: CanvasRenderingContext2D,
   { x, y, width, height, rotation }: ObjectFrame,
   unit: number,
-  text: OpenText | undefined,
 ): void {
   context.save();
   context.translate(x + width / 2, y + height / 2);
   context.rotate((rotation * Math.PI) / 180);
   context.strokeStyle = blue;
   context.lineWidth = unit;
-  if (text) context.setLineDash([4 * unit, 3 * unit]);
+  context.setLineDash([4 * unit, 3 * unit]);
   context.strokeRect(-width / 2, -height / 2, width, height);
   context.restore();
 }

@@ -1,6 +1,6 @@
 // The format painter: the look of one shape goes to those that are pressed next, and the look of text to what is selected
 // next.
-import { paintedShapes } from '#pages/slides/commands/shapes/shape-commands.ts';
+import { paintedShapes } from '#pages/slides/shapes/shape-tree.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { CharacterLook } from '#pptx/deck-model/text.ts';
@@ -79,7 +79,7 @@ export class FormatPainter {
     const texts = characters
       ? textEdits(view, lines => formatCharacters(lines, ordered(wholeText(lines)), () => characters))
       : [];
-    const looks = paintedShapes(view).map(
+    const looks = paintedShapes(slide, view.selected).map(
       (shape): DeckOperation => ({
         type: 'shape.update',
         slideIndex: slide.index,

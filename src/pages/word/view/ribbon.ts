@@ -11,8 +11,8 @@ import {
   fontControls,
   fontSwitches,
 } from '#pages/shared/commands/usual-groups.ts';
+import { shapeChoices } from '#pages/shared/objects/shape-gallery.ts';
 import { type ThemeSlot, themePalette } from '#pages/shared/pickers/theme-palette.ts';
-import { shapeChoices } from '#pages/slides/shapes/shape-gallery.ts';
 import { pageNumberCommands, watermarkCommands } from '#pages/word/commands/header-commands.ts';
 import {
   breakCommands,

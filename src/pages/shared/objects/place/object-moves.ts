@@ -34,14 +34,15 @@ export interface ObjectStage {
   settle?(before: ObjectFrame, frame: ObjectFrame, event: PointerEvent): ObjectFrame;
   /** With Ctrl the objects stay where they are, and copies go along. */
   copy?(by: { readonly x: number; readonly y: number }): void;
-  /** After a press that didn't pull. */
-  clicked?(event?: PointerEvent): void;
+  /** A single object was let go there, a frame of the surface; `true` when that is all there is to do. */
+  drop?(frame: ObjectFrame): boolean;
 }
 
 export class ObjectMoves {
   readonly #stage: ObjectStage;
   readonly #handles: ObjectHandles;
   readonly #marks: ObjectMarks;
+  #afterClick: (() => void) | undefined;
 
   constructor(stage: ObjectStage) {
     this.#stage = stage;
@@ -50,7 +51,7 @@ export class ObjectMoves {
       change: (frame, how, event) => this.#follow(frame, how, event),
       done: (frame, how, event) => this.#finish(frame, how, event),
       cancelled: () => this.#rest(),
-      clicked: event => stage.clicked?.(event),
+      clicked: () => this.#afterClick?.(),
     });
   }
 
@@ -78,11 +79,14 @@ export class ObjectMoves {
     this.#showFrames(selected);
   }
 
-  /** A selected object was pressed, and follows the pointer from here on. */
-  startMove(pointer: PointerEvent): void {
-    const { editor } = this.#stage;
-    if (editor.readOnly || editor.selected().some(({ locks }) => locks?.move)) return;
-    this.#handles.startMove(pointer);
+  /** A selected object was pressed, and follows the pointer; `afterClick` comes when it is let go where it was. */
+  startMove(pointer: PointerEvent, afterClick?: () => void): void {
+    const { editor, drop, isBusy } = this.#stage;
+    const selected = editor.selected();
+    const isHeld = selected.some(({ locks }) => locks?.move) && !(drop && selected.length === 1);
+    this.#afterClick = afterClick;
+    if (editor.readOnly || isBusy || isHeld) afterClick?.();
+    else this.#handles.startMove(pointer);
   }
 
   #follow(frame: ObjectFrame, how: FrameChange, event: PointerEvent): ObjectFrame {
@@ -124,7 +128,7 @@ export class ObjectMoves {
     const selected = stage.editor.selected();
     const from = commonFrame(selected.map(each => each.frame));
     this.#rest();
-    if (!from) return;
+    if (!from || (how === 'move' && selected.length === 1 && stage.drop?.(frame))) return;
     const to = stage.fromSurface(frame);
     const copies = how === 'move' && (event?.ctrlKey || event?.metaKey);
     if (copies && stage.copy) stage.copy({ x: to.x - from.x, y: to.y - from.y });

@@ -3,13 +3,11 @@ import { command } from '#pages/shared/commands/command.ts';
 import type { CommandArea } from '#pages/slides/commands/command-list.ts';
 import { isConnector } from '#pages/slides/handles/connectors.ts';
 import { canBeCropped } from '#pages/slides/handles/cropping.ts';
-import { isLine } from '#pages/slides/handles/shape-handles.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import { holdsText } from '#pages/slides/typing/text-target.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import { type ConnectorType, connectorTypeOf } from '#pptx/edit/shapes/connectors/route.ts';
 import { tr } from '#types/tr.ts';
-import { updateShapes } from './shape-commands.ts';
 
 const connectorTypes: readonly (readonly [ConnectorType, string])[] = [
   ['straight', tr('Straight Connector')],
@@ -32,26 +30,12 @@ function setConnectorType(view: SlidesView, connectorType: ConnectorType, name: 
   void view.edit(name, operations);
 }
 
-export const objectCommands: CommandArea = view => {
+export const formCommands: CommandArea = view => {
   const { selected, readOnly } = view;
   const [shape] = selected;
   const isSingle = selected.length === 1 && !readOnly;
-  const hasForm = ({ elementTag, autoShapeType, geometryPaths }: (typeof selected)[number]) =>
-    (elementTag === 'p:sp' || elementTag === 'p:pic') && (autoShapeType ?? geometryPaths) !== undefined;
   const areConnectors = selected.length > 0 && selected.every(isConnector);
   return [
-    command(
-      'shape.change',
-      tr('Change Shape'),
-      preset => {
-        if (preset) updateShapes(view, tr('Change Shape'), { autoShapeType: preset });
-      },
-      {
-        icon: 'ShapeIntersect',
-        enabled: !readOnly && selected.length > 0 && selected.every(each => hasForm(each) && !isLine(each)),
-        value: shape?.autoShapeType ?? '',
-      },
-    ),
     ...(shape && isSingle && !shape.tableData && holdsText({ shape })
       ? [
           command('shape.editText', tr('Edit Text'), () => view.openText({ shape }), {

@@ -133,6 +133,20 @@ export const cellCommands: CommandArea = view => {
   const table = selected.length === 1 ? selected[0]!.tableData : undefined;
   const enabled = table !== undefined && !readOnly;
   return [
+    // Of a table the shape's fill is that of its cells.
+    ...(table
+      ? [
+          command(
+            'shape.fill',
+            tr('Shading'),
+            color =>
+              styleCells(view, tr('Shading'), () => ({
+                fill: color && color !== 'none' ? { type: 'solid', color } : { type: 'none' },
+              })),
+            { icon: 'PaintBucket', enabled, value: 'none' },
+          ),
+        ]
+      : []),
     ...choices.map(([id, label, icon, drawn]) =>
       command(
         `border.${id}`,

@@ -76,7 +76,7 @@ export const tableCommands: CommandArea = view => {
       tr('Delete Rows'),
       () =>
         rows === rowCount
-          ? view.run('shape.delete')
+          ? view.run('object.delete')
           : void restructure(tr('Delete Rows'), { rows: without(rowCount, row, rows) }),
       { icon: 'TableDeleteRow', enabled: inCells },
     ),
@@ -85,7 +85,7 @@ export const tableCommands: CommandArea = view => {
       tr('Delete Columns'),
       () =>
         columns === columnCount
-          ? view.run('shape.delete')
+          ? view.run('object.delete')
           : void restructure(tr('Delete Columns'), { columns: without(columnCount, column, columns) }),
       { icon: 'TableDeleteColumn', enabled: inCells },
     ),

@@ -1,8 +1,9 @@
 // The mouse on the slide in front: a press on text sets the caret, one on a shape selects and moves it, and one beside
 // all shapes draws a box around those to be selected.
+import { boundsOf } from '#pages/shared/objects/place/frames.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import { drag } from '#pages/shared/surface/drag.ts';
-import { boundsOf, frameOf } from '#pages/slides/shapes/frames.ts';
+import { frameOf } from '#pages/slides/shapes/frames.ts';
 import { nothing, toggled, topLevelShapes } from '#pages/slides/shapes/selection.ts';
 import { diagramOf, outermost, shapeById } from '#pages/slides/shapes/shape-tree.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
@@ -155,11 +156,13 @@ export class SlidePointer {
     else if (!shapes.includes(found!.id) && !shapes.includes(id)) view.select({ shapes: [id] });
   }
 
-  /** With Ctrl the pointer may go on and drag copies of what is selected. */
+  /** The pointer may go on: with Shift in a straight line, with Ctrl it drags copies. Only a click takes a shape out. */
   #addShape(event: MouseEvent, pointer: PointerEvent, id: number): void {
     const view = this.#view;
-    if (event.shiftKey || !view.selection.shapes.includes(id)) view.select(toggled(view.selection, id));
-    if (!event.shiftKey) view.moves.startMove(pointer);
+    const isIn = view.selection.shapes.includes(id);
+    if (!isIn) view.select(toggled(view.selection, id));
+    const takeOut = () => view.select(toggled(view.selection, id));
+    view.moves.startMove(pointer, isIn && event.shiftKey ? takeOut : undefined);
   }
 
   #pressShape(event: MouseEvent, pointer: PointerEvent, point: Point, found: SlideShape): void {
@@ -167,18 +170,18 @@ export class SlidePointer {
     const slide = view.slide!;
     const isText = event.detail === 2 || this.#isOnText(slide, found, point);
     if (isText && this.#openText(event, pointer, point, found)) return;
-    this.#selectShape(slide, found);
-    view.moves.startMove(pointer);
+    view.moves.startMove(pointer, this.#selectShape(slide, found));
   }
 
-  /** A click on a member of the selected group selects the member itself. */
-  #selectShape(slide: Slide, found: SlideShape): void {
+  /** A click on a member of the selected group selects the member itself; answers what does that. */
+  #selectShape(slide: Slide, found: SlideShape): (() => void) | undefined {
     const view = this.#view;
     const { id } = outermost(slide, found);
     const { shapes, text, cells } = view.selection;
-    if (shapes.includes(found.id) && !text && !cells) return;
+    if (shapes.includes(found.id) && !text && !cells) return undefined;
     if (!shapes.includes(id) || text || cells) view.select({ shapes: [id] });
-    else if (shapes.length === 1 && id !== found.id) view.moves.memberAfterClick = found.id;
+    else if (shapes.length === 1 && id !== found.id) return () => view.select({ shapes: [found.id] });
+    return undefined;
   }
 
   #isOnText(slide: Slide, shape: SlideShape, point: Point): boolean {

@@ -1,7 +1,6 @@
 // Looks that a theme has ready for shapes, in each of its colors.
-import { resolveColorText } from '#drawing/colors/color-text.ts';
+import { type ColorsBySlot, resolveColorText } from '#drawing/colors/color-text.ts';
 import type { Choice } from '#pages/shared/commands/ribbon.ts';
-import type { SlideTheme } from '#pptx/deck-model/theme.ts';
 import type { ShapeStyleRefs } from '#shapes/format/style-refs.ts';
 import { tr } from '#types/tr.ts';
 
@@ -39,15 +38,15 @@ export function quickStyle(value: string): ShapeStyleRefs | undefined {
   };
 }
 
-const known = new WeakMap<SlideTheme, readonly Choice[]>();
+const known = new WeakMap<ColorsBySlot, readonly Choice[]>();
 
-/** The same list for the same theme. */
-export function quickStyles(theme: SlideTheme): readonly Choice[] {
-  const before = known.get(theme);
+/** The same list for the same colors of a theme. */
+export function quickStyles(colors: ColorsBySlot): readonly Choice[] {
+  const before = known.get(colors);
   if (before) return before;
   const choices = looks.flatMap(({ label, line, fill, effect }, row) =>
     slots.map((slot, index): Choice => {
-      const color = resolveColorText(`theme:${slot}`, theme.colors) ?? '#888888';
+      const color = resolveColorText(`theme:${slot}`, colors) ?? '#888888';
       const ink = fill > 0 ? '#ffffff' : color;
       const paint = fill > 0 ? color : '#ffffff';
       const edge = line > 0 ? `stroke="${fill > 0 ? '#00000066' : color}" stroke-width="1.5"` : '';
@@ -60,6 +59,6 @@ export function quickStyles(theme: SlideTheme): readonly Choice[] {
       };
     }),
   );
-  known.set(theme, choices);
+  known.set(colors, choices);
   return choices;
 }

@@ -1,17 +1,18 @@
 // Looks for pictures: each a form, a line and effects together.
-import { command } from '#pages/shared/commands/command.ts';
+import { type Command, command } from '#pages/shared/commands/command.ts';
 import type { Choice } from '#pages/shared/commands/ribbon.ts';
-import type { CommandArea } from '#pages/slides/commands/command-list.ts';
-import type { ShapeUpdate } from '#pptx/edit/shapes/update-shape.ts';
+import type { ObjectEditor } from '#pages/shared/objects/object-editor.ts';
+import type { FormatChange } from '#shapes/format/object-format.ts';
 import { tr } from '#types/tr.ts';
-import { noEffects, reflectionBelow, shadow, updateShapes } from './shape-commands.ts';
+import { noEffects, reflectionBelow, shadow } from './effects.ts';
+import { formatSelected } from './look-commands.ts';
 
 interface PictureStyle {
   readonly label: string;
   readonly form?: 'rect' | 'roundRect' | 'ellipse' | 'snip2DiagRect' | 'round2DiagRect';
   /** Nothing for a picture without a line. */
-  readonly line?: ShapeUpdate['outline'];
-  readonly effects?: ShapeUpdate;
+  readonly line?: FormatChange['outline'];
+  readonly effects?: FormatChange;
 }
 
 const frame = (color: string, widthPt: number, compound: 'sng' | 'dbl' | 'thickThin' = 'sng') =>
@@ -35,7 +36,7 @@ const styles: readonly PictureStyle[] = [
   { label: tr('Round Corners'), form: 'round2DiagRect', line: frame('#FFFFFF', 7), effects: soft },
 ];
 
-const updateOf = ({ form = 'rect', line, effects }: PictureStyle): ShapeUpdate => ({
+const formatOf = ({ form = 'rect', line, effects }: PictureStyle): FormatChange => ({
   ...noEffects,
   ...effects,
   autoShapeType: form,
@@ -74,17 +75,18 @@ export const pictureStyleChoices: readonly Choice[] = styles.map((style, index) 
   picture: `data:image/svg+xml,${encodeURIComponent(sampleOf(style))}`,
 }));
 
-export const pictureStyleCommands: CommandArea = view => {
-  const arePictures = view.selected.length > 0 && view.selected.every(shape => shape.shapeType === 'PICTURE');
+export function pictureStyleCommands(editor: ObjectEditor): readonly Command[] {
+  const selected = editor.selected();
+  const arePictures = selected.length > 0 && selected.every(({ kind }) => kind === 'picture');
   return [
     command(
       'picture.style',
       tr('Picture Styles'),
       value => {
         const style = value ? styles[Number(value)] : undefined;
-        if (style) updateShapes(view, tr('Picture Style'), updateOf(style));
+        if (style) formatSelected(editor, tr('Picture Style'), formatOf(style));
       },
-      { icon: 'ImageSparkle', enabled: arePictures && !view.readOnly },
+      { icon: 'ImageSparkle', enabled: arePictures && !editor.readOnly },
     ),
   ];
-};
+}

@@ -1,15 +1,13 @@
 // Fills beyond a plain color: gradients, patterns and pictures.
-import { command } from '#pages/shared/commands/command.ts';
-import type { CommandArea } from '#pages/slides/commands/command-list.ts';
-import { blobUri } from '#pages/slides/deck/deck-pictures.ts';
-import type { SlidesView } from '#pages/slides/slides-view.ts';
-import type { ShapeUpdate } from '#pptx/edit/shapes/update-shape.ts';
+import { toBase64 } from '#core/bytes/base64.ts';
+import type { Fill } from '#drawing/model/paint.ts';
+import { type Command, command } from '#pages/shared/commands/command.ts';
+import type { ObjectEditor } from '#pages/shared/objects/object-editor.ts';
+import { paintedObjects } from '#pages/shared/objects/place/frames.ts';
 import { tr } from '#types/tr.ts';
-import { paintedShapes, updateShapes } from './shape-commands.ts';
+import { formatSelected } from './look-commands.ts';
 
-type Fill = NonNullable<ShapeUpdate['fill']>;
-
-/** From the shape's own color to a lighter or darker one. */
+/** From the object's own color to a lighter or darker one. */
 const gradients: readonly (readonly [id: string, label: string, end: string, form: Partial<Fill>])[] = [
   ['down', tr('Gradient Down'), '|lumMod=60000|lumOff=40000', { gradientAngle: 90 }],
   ['right', tr('Gradient to the Right'), '|lumMod=60000|lumOff=40000', { gradientAngle: 0 }],
@@ -22,7 +20,7 @@ const gradients: readonly (readonly [id: string, label: string, end: string, for
   ],
 ];
 
-const patterns: readonly (readonly [preset: string, label: string])[] = [
+export const patterns: readonly (readonly [preset: string, label: string])[] = [
   ['pct20', tr('Dots')],
   ['ltUpDiag', tr('Light Stripes')],
   ['wdUpDiag', tr('Wide Stripes')],
@@ -38,43 +36,43 @@ export const fillCommands = [
 ];
 
 /** The color that a new fill begins with. */
-function colorOf(view: SlidesView): string {
-  const { fill } = paintedShapes(view)[0] ?? {};
+export function mainColor(fill: Fill | undefined): string {
   const first = fill?.color ?? fill?.gradientStops?.[0]?.color ?? fill?.patternForeground;
   return first?.split('|')[0] ?? 'theme:accent1';
 }
 
-function choosePicture(view: SlidesView): void {
+/** Asks for a picture that shall fill the selected objects. */
+export function choosePictureFill(editor: ObjectEditor): void {
   const input = document.createElement('input');
   input.type = 'file';
   input.accept = 'image/png,image/jpeg,image/gif,image/bmp,image/webp,image/tiff';
   input.onchange = async () => {
     const [file] = input.files ?? [];
     if (!file) return;
-    const uri = await blobUri(file);
-    const imageData = uri.slice(uri.indexOf(',') + 1);
-    updateShapes(view, tr('Picture Fill'), {
+    const imageData = toBase64(new Uint8Array(await file.arrayBuffer()));
+    formatSelected(editor, tr('Picture Fill'), {
       fill: { type: 'picture', imageData, imageContentType: file.type },
     });
   };
   input.click();
 }
 
-export const fillArea: CommandArea = view => {
-  const shapes = paintedShapes(view);
-  const enabled = shapes.length > 0 && !view.readOnly;
+export function moreFillCommands(editor: ObjectEditor): readonly Command[] {
+  const painted = paintedObjects(editor.objects(), editor.selected());
+  const enabled = !editor.readOnly && painted.some(({ kind }) => kind !== 'line');
+  const { fill } = painted[0]?.format ?? {};
   return [
     ...gradients.map(([id, label, end, form]) =>
       command(
         `fill.${id}`,
         label,
         () => {
-          const color = colorOf(view);
+          const color = mainColor(fill);
           const gradientStops = [
             { position: 0, color },
             { position: 1, color: `${color}${end}` },
           ];
-          updateShapes(view, label, { fill: { type: 'gradient', gradientStops, ...form } as Fill });
+          formatSelected(editor, label, { fill: { type: 'gradient', gradientStops, ...form } });
         },
         { enabled },
       ),
@@ -84,12 +82,12 @@ export const fillArea: CommandArea = view => {
         `fill.${patternPreset}`,
         label,
         () => {
-          const fill = { patternPreset, patternForeground: colorOf(view), patternBackground: 'theme:lt1' };
-          updateShapes(view, tr('Pattern'), { fill: { type: 'pattern', ...fill } });
+          const colors = { patternForeground: mainColor(fill), patternBackground: 'theme:lt1' };
+          formatSelected(editor, tr('Pattern'), { fill: { type: 'pattern', patternPreset, ...colors } });
         },
-        { enabled, checked: shapes[0]?.fill?.patternPreset === patternPreset },
+        { enabled, checked: fill?.patternPreset === patternPreset },
       ),
     ),
-    command('fill.picture', tr('Picture…'), () => choosePicture(view), { enabled }),
+    command('fill.picture', tr('Picture…'), () => choosePictureFill(editor), { enabled }),
   ];
-};
+}

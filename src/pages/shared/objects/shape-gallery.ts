@@ -1,40 +1,31 @@
 // The shapes that a person can insert, each with a small picture of itself.
+import type { LineEnd } from '#drawing/model/paint.ts';
 import type { Choice } from '#pages/shared/commands/ribbon.ts';
 import { outlineOf } from '#painting/shapes/outlines.ts';
-import type { ShapeInsert } from '#pptx/edit/shapes/insert/shape-insert.ts';
 import type { PathCommand } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
-import type { ArmedShape } from './drawing.ts';
 
-interface Offered {
+export interface GalleryShape {
   readonly label: string;
-  readonly shape: ShapeInsert;
-  /** Width by height of the shape when it is only clicked. */
+  readonly preset: string;
+  /** Width by height of the shape when it is only clicked; a line has none. */
   readonly ratio?: number;
+  /** Of lines. */
+  readonly arrows?: { readonly headEnd?: LineEnd; readonly tailEnd: LineEnd };
 }
 
-const line = (label: string, preset: string, arrow?: 'one' | 'both'): Offered => ({
+const arrow: LineEnd = { type: 'triangle' };
+
+const line = (label: string, preset: string, arrows?: 'one' | 'both'): GalleryShape => ({
   label,
-  shape: {
-    shapeType: 'LINE',
-    autoShapeType: preset,
-    ...(arrow && {
-      outline: {
-        tailEnd: { type: 'triangle' },
-        ...(arrow === 'both' && { headEnd: { type: 'triangle' } }),
-      },
-    }),
-  },
+  preset,
+  ...(arrows && { arrows: { tailEnd: arrow, ...(arrows === 'both' && { headEnd: arrow }) } }),
 });
 
-const area = (label: string, preset: string, ratio = 1): Offered => ({
-  label,
-  shape: { shapeType: 'AUTO_SHAPE', autoShapeType: preset },
-  ratio,
-});
+const area = (label: string, preset: string, ratio = 1): GalleryShape => ({ label, preset, ratio });
 
 /** In the order of the gallery; the first ones show in the ribbon. */
-const offered: Readonly<Record<string, Offered>> = {
+const offered: Readonly<Record<string, GalleryShape>> = {
   rect: area(tr('Rectangle'), 'rect', 1.5),
   roundRect: area(tr('Rounded Rectangle'), 'roundRect', 1.5),
   ellipse: area(tr('Oval'), 'ellipse'),
@@ -113,44 +104,50 @@ const offered: Readonly<Record<string, Offered>> = {
   cloudCallout: area(tr('Thought Bubble'), 'cloudCallout', 1.5),
 };
 
+export const galleryShape = (name: string): GalleryShape | undefined =>
+  Object.hasOwn(offered, name) ? offered[name] : undefined;
+
 const usualSize = 128;
 
-/** The shape of that name, ready to be drawn. */
-export function galleryShape(name: string): ArmedShape | undefined {
-  const found = Object.hasOwn(offered, name) ? offered[name] : undefined;
-  if (!found) return undefined;
-  const { shape, label, ratio = 1 } = found;
-  const usual = { width: usualSize * Math.max(1, ratio), height: usualSize / Math.min(1, ratio) };
-  return { name: label, shape, usual };
+/** How large a shape is that nobody drew with the pointer, in pixels. */
+export function usualSizeOf({ ratio = 1 }: GalleryShape): {
+  readonly width: number;
+  readonly height: number;
+} {
+  return { width: usualSize * Math.max(1, ratio), height: usualSize / Math.min(1, ratio) };
 }
 
 let choices: readonly Choice[] | undefined;
 
 /** All shapes for a gallery; their pictures are drawn when it is first asked for. */
 export function shapeChoices(): readonly Choice[] {
-  choices ??= Object.entries(offered).map(([value, { label, shape, ratio = 1 }]) => ({
+  choices ??= Object.entries(offered).map(([value, shape]) => ({
     value,
-    label,
-    picture: pictureOf(shape, ratio),
+    label: shape.label,
+    picture: pictureOf(shape),
   }));
   return choices;
 }
 
-/** The forms that a shape can change to: all but lines. */
+/** The forms that an object can change to: all but lines. */
 export const formChoices = (): readonly Choice[] =>
-  shapeChoices().filter(({ value }) => offered[value]!.shape.shapeType !== 'LINE');
+  shapeChoices().filter(({ value }) => offered[value]!.ratio !== undefined);
 
-function pictureOf({ autoShapeType = 'rect', outline }: ShapeInsert, ratio: number): string {
+/** What a shape of this form is called. */
+export const shapeName = (preset: string): string | undefined =>
+  Object.values(offered).find(each => each.preset === preset)?.label;
+
+function pictureOf({ preset, arrows, ratio = 1 }: GalleryShape): string {
   const room = 20;
   const [width, height] = ratio >= 1 ? [room, room / ratio] : [room * ratio, room];
-  const { paths } = outlineOf({ kind: 'preset', preset: autoShapeType }, width, height);
+  const { paths } = outlineOf({ kind: 'preset', preset }, width, height);
   const drawn = paths.map(({ commands }) => `<path d="${commands.map(textOf).join('')}"/>`).join('');
   const tip = (x: number, y: number, by: number) => `<path d="M${x - 5 * by} ${y - 5 * by}m0 5v-5h5" />`;
-  const arrows = outline?.tailEnd
-    ? `<path d="M${width} ${height - 6}V${height}H${width - 6}"/>${outline.headEnd ? tip(5, 5, 1) : ''}`
+  const ends = arrows
+    ? `<path d="M${width} ${height - 6}V${height}H${width - 6}"/>${arrows.headEnd ? tip(5, 5, 1) : ''}`
     : '';
   const [x, y] = [(24 - width) / 2, (24 - height) / 2];
-  const svg = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 24 24" width="24" height="24"><g transform="translate(${x} ${y})" fill="none" stroke="#5a6270" stroke-width="1.2" stroke-linejoin="round">${drawn}${arrows}</g></svg>`;
+  const svg = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 24 24" width="24" height="24"><g transform="translate(${x} ${y})" fill="none" stroke="#5a6270" stroke-width="1.2" stroke-linejoin="round">${drawn}${ends}</g></svg>`;
   return `data:image/svg+xml,${encodeURIComponent(svg)}`;
 }
 

@@ -1,0 +1,54 @@
+// Height and width of the selected objects, as the ribbon and the format pane set them.
+import { type Command, command } from '#pages/shared/commands/command.ts';
+import { lengthText, readLength } from '#pages/shared/lengths.ts';
+import type { DrawnObject, ObjectEditor } from '#pages/shared/objects/object-editor.ts';
+import { reframed } from '#pages/shared/objects/place/arranged.ts';
+import { tr } from '#types/tr.ts';
+import { pixelsPerPoint, pointsPerPixel } from '#types/units.ts';
+
+export type Side = 'width' | 'height';
+
+export const sizeCommandIds = ['object.height', 'object.width'];
+
+/** The same length on all of them; nothing where they differ. In points. */
+export function commonLength(
+  objects: readonly DrawnObject[],
+  key: 'x' | 'y' | 'width' | 'height',
+): number | undefined {
+  const [first, ...others] = objects.map(({ frame }) => frame[key] * pointsPerPixel);
+  return first !== undefined && others.every(each => Math.abs(each - first) < 0.05) ? first : undefined;
+}
+
+/** Gives each its own upper left corner again; what keeps its proportion grows on the other side too. */
+export function setLength(editor: ObjectEditor, side: Side, points: number): void {
+  const length = points * pixelsPerPoint;
+  const selected = editor.selected().filter(({ locks }) => !locks?.resize);
+  const moves = new Map(
+    selected.flatMap(object => [
+      ...reframed([object], frame => {
+        const other = side === 'width' ? 'height' : 'width';
+        const scale = object.format.aspectRatioLocked && frame[side] > 0 ? length / frame[side] : 1;
+        return { ...frame, [side]: length, [other]: frame[other] * scale };
+      }),
+    ]),
+  );
+  editor.place(tr('Resize'), moves);
+}
+
+export function sizeCommands(editor: ObjectEditor): readonly Command[] {
+  const selected = editor.selected();
+  const enabled = !editor.readOnly && selected.some(({ locks }) => !locks?.resize);
+  const size = (side: Side, label: string) => {
+    const points = commonLength(selected, side);
+    return command(
+      `object.${side}`,
+      label,
+      text => {
+        const typed = readLength(text ?? '');
+        if (typed !== undefined && typed > 0) setLength(editor, side, typed);
+      },
+      { enabled, value: points === undefined ? '' : lengthText(points) },
+    );
+  };
+  return [size('height', tr('Height')), size('width', tr('Width'))];
+}

@@ -1,0 +1,59 @@
+// The format pane: size, fill, line, effects and text of the selected objects, in every editor.
+import { FormPane } from '#pages/shared/dialogs/forms/form-pane.tsx';
+import type { DocumentView } from '#pages/shared/document-view.ts';
+import { editFromPane } from '#pages/shared/editor/pane-keyboard.ts';
+import type { ObjectEditor } from '#pages/shared/objects/object-editor.ts';
+import { paintedObjects } from '#pages/shared/objects/place/frames.ts';
+import { useStore } from '#pages/shared/store.ts';
+import { tr } from '#types/tr.ts';
+import { effectSection, shadowSection } from './effect-sections.ts';
+import { fillSection } from './fill-section.ts';
+import { lineSection } from './line-section.ts';
+import type { FormatSection, SectionMaker } from './section.ts';
+import { sizeSection } from './size-section.ts';
+import { altTextSection, textBoxSection } from './text-sections.ts';
+
+const makers: readonly SectionMaker[] = [
+  sizeSection,
+  fillSection,
+  lineSection,
+  shadowSection,
+  effectSection,
+  textBoxSection,
+  altTextSection,
+];
+
+export function formatSections(editor: ObjectEditor): readonly FormatSection[] {
+  const selected = editor.selected();
+  if (selected.length === 0) return [];
+  const painted = paintedObjects(editor.objects(), selected);
+  return makers.flatMap(make => make(editor, selected, painted));
+}
+
+export interface ObjectPaneProps {
+  /** Watched: the pane is drawn anew when its state changes. */
+  readonly view: Pick<DocumentView, 'state' | 'subscribe'>;
+  readonly editor: ObjectEditor;
+}
+
+export function FormatPane({ view, editor }: ObjectPaneProps) {
+  useStore(view);
+  const sections = formatSections(editor);
+  if (sections.length === 0) return <p className="object-pane">{tr('Select an object to format it.')}</p>;
+  const fields = sections.flatMap(section => section.fields);
+  return (
+    <FormPane
+      key={editor
+        .selected()
+        .map(({ id }) => id)
+        .join(' ')}
+      groups={sections.map(({ label, fields }) => ({ label, fields: fields.map(({ field }) => field) }))}
+      disabled={editor.readOnly}
+      take={changed =>
+        editFromPane(() => {
+          for (const { field, take } of fields) if (field.id in changed) take(changed[field.id]!);
+        })
+      }
+    />
+  );
+}

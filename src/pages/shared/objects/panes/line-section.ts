@@ -1,0 +1,87 @@
+// The format pane's fields for an object's line.
+import { dashes, formatSelected } from '#pages/shared/objects/commands/look-commands.ts';
+import type { FormatChange } from '#shapes/format/object-format.ts';
+import { tr } from '#types/tr.ts';
+import { shownColor } from './colors.ts';
+import { formatField, type SectionMaker, shared } from './section.ts';
+
+const ends = [
+  ['none', tr('None')],
+  ['triangle', tr('Arrow')],
+  ['stealth', tr('Pointed Arrow')],
+  ['arrow', tr('Open Arrow')],
+  ['oval', tr('Dot')],
+  ['diamond', tr('Diamond')],
+] as const;
+
+type LineEnd = (typeof ends)[number][0];
+
+const choicesOf = (list: readonly (readonly [string, string])[]) =>
+  list.map(([value, label]) => ({ value, label }));
+
+export const lineSection: SectionMaker = (editor, _, painted) => {
+  if (painted.length === 0) return [];
+  const { outline } = painted[0]!.format;
+  const isShown = (object: (typeof painted)[number]) =>
+    object.format.outline !== undefined && !object.format.outline.none;
+  const take = (name: string, change: FormatChange['outline']) =>
+    formatSelected(editor, name, { outline: change ?? null });
+  const shows = shared(painted, isShown);
+  const end = (key: 'headEnd' | 'tailEnd', label: string) =>
+    formatField<LineEnd>(
+      {
+        id: key,
+        label,
+        kind: 'choice',
+        value: shared(painted, ({ format }) => format.outline?.[key]?.type ?? 'none') ?? '',
+        choices: choicesOf(ends),
+      },
+      type => take(tr('Arrows'), { [key]: type === 'none' ? null : { type } }),
+    );
+  const details = [
+    formatField<string>(
+      {
+        id: 'lineColor',
+        label: tr('Color'),
+        kind: 'color',
+        value: shownColor(outline?.color, editor.colors),
+      },
+      color => take(tr('Shape Outline'), { none: null, color }),
+    ),
+    formatField<number>(
+      {
+        id: 'lineWidth',
+        label: tr('Width'),
+        kind: 'number',
+        unit: 'pt',
+        value: shared(painted, ({ format }) => format.outline?.widthPt ?? 0.75),
+        most: 1584,
+      },
+      widthPt => take(tr('Line Weight'), { widthPt }),
+    ),
+    formatField<string>(
+      {
+        id: 'dash',
+        label: tr('Dashes'),
+        kind: 'choice',
+        value: shared(painted, ({ format }) => format.outline?.dashStyle ?? 'solid') ?? '',
+        choices: choicesOf(dashes),
+      },
+      dashStyle => take(tr('Dashes'), { dashStyle }),
+    ),
+    ...(painted.every(({ kind }) => kind === 'line')
+      ? [end('headEnd', tr('Begin')), end('tailEnd', tr('End'))]
+      : []),
+  ];
+  return [
+    {
+      label: tr('Line'),
+      fields: [
+        formatField<boolean>({ id: 'line', label: tr('Line'), kind: 'switch', value: shows === true }, on =>
+          take(tr('Shape Outline'), on ? { none: null, color: 'theme:dk1' } : { none: true }),
+        ),
+        ...(shows === false ? [] : details),
+      ],
+    },
+  ];
+};

@@ -1,0 +1,39 @@
+// What the format pane is made of: fields, each with what a new value does.
+import type { FormField } from '#pages/shared/dialogs/forms/form.ts';
+import type { DrawnObject, ObjectEditor } from '#pages/shared/objects/object-editor.ts';
+
+export interface FormatField {
+  readonly field: FormField;
+  readonly take: (value: string | number | boolean) => void;
+}
+
+export interface FormatSection {
+  readonly label: string;
+  readonly fields: readonly FormatField[];
+}
+
+/** Gives the fields for what is selected; none where they mean nothing. `painted` has members in the place of groups. */
+export type SectionMaker = (
+  editor: ObjectEditor,
+  selected: readonly DrawnObject[],
+  painted: readonly DrawnObject[],
+) => readonly FormatSection[];
+
+/** A field with its effect; `take` gets the type that the field gives. */
+export const formatField = <Value extends string | number | boolean>(
+  field: FormField,
+  take: (value: Value) => void,
+): FormatField => ({ field, take: take as FormatField['take'] });
+
+/** What all have alike; nothing where they differ. */
+export function shared<Value extends string | number | boolean>(
+  objects: readonly DrawnObject[],
+  read: (object: DrawnObject) => Value | undefined,
+): Value | undefined {
+  const [first, ...others] = objects.map(read);
+  const isSame = (value: Value | undefined) =>
+    typeof value === 'number' && typeof first === 'number'
+      ? Math.abs(value - first) < 0.005
+      : value === first;
+  return others.every(isSame) ? first : undefined;
+}

@@ -1,0 +1,81 @@
+// The selection pane: all objects here by name, the one in front first; they are chosen, named, hidden and reordered.
+
+import { editFromPane } from '#pages/shared/editor/pane-keyboard.ts';
+import { Icon } from '#pages/shared/icons/icon.tsx';
+import type { DrawnObject } from '#pages/shared/objects/object-editor.ts';
+import { useStore } from '#pages/shared/store.ts';
+import { tr } from '#types/tr.ts';
+import type { ObjectPaneProps } from './format-pane.tsx';
+
+/** How deep in groups an object is. */
+function depthOf(objects: readonly DrawnObject[], object: DrawnObject): number {
+  const group = objects.find(({ id }) => id === object.group);
+  return group ? 1 + depthOf(objects, group) : 0;
+}
+
+export function SelectionPane({ view, editor }: ObjectPaneProps) {
+  const { commands } = useStore(view);
+  const objects = editor.objects();
+  const selected = new Set(editor.selected().map(({ id }) => id));
+  const { readOnly } = editor;
+  const rename = ({ id, name }: DrawnObject, next: string) => {
+    if (next && next !== name) editFromPane(() => editor.format(tr('Rename'), [id], { name: next }));
+  };
+  return (
+    <div className="object-pane">
+      <div className="object-order">
+        {['arrange.forward', 'arrange.backward'].map(id => {
+          const command = commands.get(id)!;
+          return (
+            <button
+              key={id}
+              type="button"
+              className="ribbon-button"
+              disabled={!command.enabled}
+              title={command.label}
+              aria-label={command.label}
+              onClick={() => void command.run()}
+            >
+              <Icon name={command.icon} />
+            </button>
+          );
+        })}
+      </div>
+      <ul className="object-list" aria-label={tr('Objects')}>
+        {objects.toReversed().map(object => {
+          const { id, name, format } = object;
+          const isHidden = format.hidden === true;
+          return (
+            <li
+              key={id}
+              data-selected={selected.has(id)}
+              style={{ paddingInlineStart: 8 + 14 * depthOf(objects, object) }}
+            >
+              <input
+                key={name}
+                defaultValue={name}
+                aria-label={tr('Name of {shape}', { shape: name })}
+                readOnly={readOnly}
+                onFocus={() => editor.select([id])}
+                onBlur={event => rename(object, event.target.value.trim())}
+                onKeyDown={event => event.key === 'Enter' && event.currentTarget.blur()}
+              />
+              <button
+                type="button"
+                className="ribbon-button"
+                disabled={readOnly}
+                aria-pressed={!isHidden}
+                aria-label={
+                  isHidden ? tr('Show {shape}', { shape: name }) : tr('Hide {shape}', { shape: name })
+                }
+                onClick={() => editor.format(isHidden ? tr('Show') : tr('Hide'), [id], { hidden: !isHidden })}
+              >
+                <Icon name={isHidden ? 'EyeOff' : 'Eye'} />
+              </button>
+            </li>
+          );
+        })}
+      </ul>
+    </div>
+  );
+}

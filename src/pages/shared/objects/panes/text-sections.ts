@@ -1,0 +1,84 @@
+// The format pane's fields for the text in an object, and for the text that stands for it.
+import type { ObjectFormat } from '#shapes/format/object-format.ts';
+import { tr } from '#types/tr.ts';
+import { formatField, type SectionMaker, shared } from './section.ts';
+
+const sides = [
+  ['marginLeftPt', tr('Left Margin')],
+  ['marginRightPt', tr('Right Margin')],
+  ['marginTopPt', tr('Top Margin')],
+  ['marginBottomPt', tr('Bottom Margin')],
+] as const satisfies readonly (readonly [keyof ObjectFormat, string])[];
+
+const anchors = [
+  { value: 'top', label: tr('Top') },
+  { value: 'middle', label: tr('Middle') },
+  { value: 'bottom', label: tr('Bottom') },
+] as const;
+
+export const textBoxSection: SectionMaker = (editor, _, painted) => {
+  const holders = painted.filter(({ format }) => format.marginLeftPt !== undefined);
+  if (holders.length === 0) return [];
+  const ids = holders.map(({ id }) => id);
+  return [
+    {
+      label: tr('Text Box'),
+      fields: [
+        formatField<'top' | 'middle' | 'bottom'>(
+          {
+            id: 'verticalAlign',
+            label: tr('Align Text'),
+            kind: 'choice',
+            value: shared(holders, ({ format }) => format.verticalAlign ?? 'top') ?? '',
+            choices: anchors,
+          },
+          verticalAlign => editor.format(tr('Align Text'), ids, { verticalAlign }),
+        ),
+        ...sides.map(([key, label]) =>
+          formatField<number>(
+            {
+              id: key,
+              label,
+              kind: 'length',
+              value: shared(holders, ({ format }) => format[key] ?? undefined),
+            },
+            points => editor.format(tr('Text Margins'), ids, { [key]: points }),
+          ),
+        ),
+        formatField<boolean>(
+          {
+            id: 'wordWrap',
+            label: tr('Wrap Text in Shape'),
+            kind: 'switch',
+            value: holders.every(({ format }) => format.wordWrap !== false),
+          },
+          wordWrap => editor.format(tr('Wrap Text'), ids, { wordWrap }),
+        ),
+      ],
+    },
+  ];
+};
+
+export const altTextSection: SectionMaker = (editor, selected) => [
+  {
+    label: tr('Alternative Text'),
+    fields: [
+      formatField<string>(
+        {
+          id: 'altText',
+          label: tr('For someone who can’t see it'),
+          kind: 'text',
+          value: shared(selected, ({ format }) => format.altText ?? ''),
+          optional: true,
+          lines: 3,
+        },
+        text =>
+          editor.format(
+            tr('Alternative Text'),
+            selected.map(({ id }) => id),
+            { altText: text || null },
+          ),
+      ),
+    ],
+  },
+];

@@ -1,0 +1,229 @@
+// The shapes of the slide in front as the window's tools for drawn objects know them.
+import type { ColorsBySlot } from '#drawing/colors/color-text.ts';
+import type {
+  DrawnObject,
+  FrameMove,
+  Moves,
+  ObjectEditor,
+  ObjectKind,
+  ObjectRoom,
+  StackMove,
+} from '#pages/shared/objects/object-editor.ts';
+import { deleteShapes } from '#pages/slides/commands/edit-commands.ts';
+import { isLine } from '#pages/slides/handles/shape-handles.ts';
+import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { SlideShape } from '#pptx/deck-model/shape.ts';
+import type { Slide } from '#pptx/deck-model/slide.ts';
+import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
+import type { FormatChange, ObjectFormat } from '#shapes/format/object-format.ts';
+import { tr } from '#types/tr.ts';
+import { surroundingsOf } from '#viewer/stage/slide-layers.ts';
+import { drawnHeight } from './drawn-height.ts';
+import { frameOf, placeOperations, withMoved } from './frames.ts';
+import { diagramOf } from './shape-tree.ts';
+
+export class SlideObjects implements ObjectEditor {
+  readonly #view: SlidesView;
+
+  constructor(view: SlidesView) {
+    this.#view = view;
+  }
+
+  get readOnly(): boolean {
+    return this.#view.readOnly;
+  }
+
+  get room(): ObjectRoom {
+    const { width, height } = this.#view.deck.dimensions;
+    return { x: 0, y: 0, width, height, label: tr('Align to Slide') };
+  }
+
+  get colors(): ColorsBySlot {
+    const { deck, slide } = this.#view;
+    return (slide ? surroundingsOf(deck, slide).theme : deck.theme).colors;
+  }
+
+  objects(): readonly DrawnObject[] {
+    const { slide } = this.#view;
+    return slide
+      ? this.#told(
+          slide,
+          slide.shapes.filter(shape => !diagramOf(slide, shape)),
+        )
+      : [];
+  }
+
+  selected(): readonly DrawnObject[] {
+    const { slide, selected } = this.#view;
+    return slide ? this.#told(slide, selected) : [];
+  }
+
+  select(ids: readonly string[]): void {
+    this.#view.select({ shapes: ids.map(Number) });
+  }
+
+  place(name: string, moves: Moves, joins?: string): void {
+    const view = this.#view;
+    const { slide } = view;
+    if (!slide || moves.size === 0) return;
+    const after = movedSlide(slide, moves);
+    void view.edit(name, placeOperations(slide, after, [...moves.keys()].map(Number)), {
+      foreseen: view.withSlide(after),
+      ...(joins !== undefined && { joins }),
+    });
+  }
+
+  /** Several shapes keep their order among themselves. */
+  order(name: string, move: StackMove): void {
+    const { selected } = this.#view;
+    const ordered = move === 'back' || move === 'forward' ? selected.toReversed() : selected;
+    this.#edit(
+      name,
+      ordered.map(({ id }) => String(id)),
+      shapeId => ({ type: 'shape.arrange', shapeId, move }),
+    );
+  }
+
+  format(name: string, ids: readonly string[], change: FormatChange): void {
+    this.#edit(name, ids, shapeId => ({ type: 'shape.update', shapeId, updates: change }));
+  }
+
+  remove(): void {
+    deleteShapes(this.#view);
+  }
+
+  duplicate(): void {
+    void this.#view.clips.duplicate();
+  }
+
+  async group(): Promise<void> {
+    const view = this.#view;
+    const { slide, selected } = view;
+    if (!slide) return;
+    const shapeIds = selected.map(({ id }) => String(id));
+    const known = new Set(slide.shapes.map(({ id }) => id));
+    await view.edit(tr('Group'), [{ type: 'shape.group', slideIndex: slide.index, shapeIds }]);
+    const made = view.slide?.shapes.find(({ id, shapeType }) => shapeType === 'GROUP' && !known.has(id));
+    if (made) view.select({ shapes: [made.id] });
+  }
+
+  async ungroup(): Promise<void> {
+    const view = this.#view;
+    const { slide, selected } = view;
+    if (!slide) return;
+    const groups = selected.filter(({ shapeType }) => shapeType === 'GROUP');
+    const members = slide.shapes.filter(shape => groups.some(({ id }) => id === shape.parentGroupId));
+    await view.edit(
+      tr('Ungroup'),
+      groups.map(({ id }) => ({ type: 'shape.ungroup', slideIndex: slide.index, shapeId: String(id) })),
+    );
+    view.select({ shapes: members.map(({ id }) => id) });
+  }
+
+  changed(): void {
+    this.#view.changed();
+  }
+
+  #told(slide: Slide, shapes: readonly SlideShape[]): readonly DrawnObject[] {
+    return shapes.map(shape => {
+      if (!shape.tableData) return toldOf(shape);
+      const frame = { ...frameOf(shape), height: drawnHeight(this.#view.session, slide, shape) };
+      return { ...toldOf(shape), frame };
+    });
+  }
+
+  #edit(
+    name: string,
+    ids: readonly string[],
+    operation: (shapeId: string) => DistributedOmit<DeckOperation, 'slideIndex'>,
+  ): void {
+    const slideIndex = this.#view.slide?.index ?? 0;
+    const operations = ids.map(id => ({ ...operation(id), slideIndex }) as DeckOperation);
+    void this.#view.edit(name, operations);
+  }
+}
+
+type DistributedOmit<Union, Key extends PropertyKey> = Union extends unknown ? Omit<Union, Key> : never;
+
+/** The slide with these shapes, and all that goes with them, in their new places. */
+export const movedSlide = (slide: Slide, moves: Moves): Slide =>
+  withMoved(slide, new Map([...moves].map(([id, move]): [number, FrameMove] => [Number(id), move])));
+
+const known = new WeakMap<SlideShape, DrawnObject>();
+
+/** The same record for the same shape. */
+function toldOf(shape: SlideShape): DrawnObject {
+  let told = known.get(shape);
+  if (!told) known.set(shape, (told = tell(shape)));
+  return told;
+}
+
+function tell(shape: SlideShape): DrawnObject {
+  const { id, name, parentGroupId, locks, connectorStart, connectorEnd } = shape;
+  const kind = kindOf(shape);
+  return {
+    id: String(id),
+    name,
+    kind,
+    frame: frameOf(shape),
+    ...(parentGroupId !== undefined && { group: String(parentGroupId) }),
+    locks: {
+      move: locks?.move === true,
+      resize: locks?.resize === true,
+      turn: kind === 'frame',
+      group: shape.isPlaceholder || shape.tableData !== undefined,
+      follows: connectorStart !== undefined || connectorEnd !== undefined,
+    },
+    format: formatOf(shape),
+  };
+}
+
+function kindOf(shape: SlideShape): ObjectKind {
+  if (shape.shapeType === 'GROUP') return 'group';
+  if (shape.elementTag === 'p:graphicFrame') return 'frame';
+  if (isLine(shape)) return 'line';
+  if (shape.imageData !== undefined) return 'picture';
+  return shape.shapeType === 'TEXT_BOX' ? 'textBox' : 'shape';
+}
+
+const formatKeys = [
+  'fill',
+  'outline',
+  'shadow',
+  'innerShadow',
+  'presetShadow',
+  'glow',
+  'reflection',
+  'softEdgeRadiusPt',
+  'autoShapeType',
+  'shapeAdjustments',
+  'geometryPaths',
+  'imageCrop',
+  'rotation',
+  'flipH',
+  'flipV',
+] as const satisfies readonly (keyof SlideShape & keyof ObjectFormat)[];
+
+const textKeys = [
+  'verticalAlign',
+  'wordWrap',
+  'autoSize',
+  'textDirection',
+  'marginLeftPt',
+  'marginRightPt',
+  'marginTopPt',
+  'marginBottomPt',
+] as const satisfies readonly (keyof SlideShape & keyof ObjectFormat)[];
+
+function formatOf(shape: SlideShape): ObjectFormat {
+  const { name, hidden, descr, decorative, locks, textEditable } = shape;
+  const keys = textEditable ? [...formatKeys, ...textKeys] : formatKeys;
+  return {
+    name,
+    hidden,
+    decorative,
+    ...(descr !== undefined && { altText: descr }),
+    ...(locks?.aspect && { aspectRatioLocked: true }),
+    ...Object.fromEntries(keys.filter(key => shape[key] !== undefined).map(key => [key, shape[key]])),
+  };
+}
