@@ -14,7 +14,7 @@ import {
   type ShapeOwner,
   spanOf,
 } from '#pptx/stored/shape-index/shape-index.ts';
-import { type GroupTransform, groupTransformOf } from './group-transform.ts';
+import { type GroupTransform, groupTransformOf } from '#shapes/place/group-transform.ts';
 
 /** Where a shape stands. */
 export interface ShapePlace {

@@ -8,8 +8,8 @@ import { partRelationships, relationshipTargetByType } from '#pptx/stored/links/
 import type { PartMap } from '#pptx/stored/package/part-map.ts';
 import { type ShapeOwner, spanOf } from '#pptx/stored/shape-index/shape-index.ts';
 import { nativeShapeTree } from '#pptx/stored/shape-index/slide-root.ts';
+import { normalAngle, type PlacedBox } from '#shapes/place/group-transform.ts';
 import { emuPerPixel } from '#types/units.ts';
-import { normalAngle, type PlacedBox } from './group-transform.ts';
 
 /** The shape as the reader of decks gives it; of a member of a group without the group's part in its place. */
 export function readShapeView(parts: PartMap, part: string, text: string, owner: ShapeOwner): SlideShape {

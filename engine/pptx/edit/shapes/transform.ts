@@ -1,14 +1,19 @@
 // Moves, resizes, turns and mirrors a shape.
-import { removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
-import { create } from '#core/lossless/edit.ts';
 import { first } from '#core/lossless/find.ts';
-import { type LosslessNode, localName } from '#core/lossless/node.ts';
-import { removeChildren, setChild } from '#drawing/write/children.ts';
+import type { LosslessNode } from '#core/lossless/node.ts';
+import { removeChildren } from '#drawing/write/children.ts';
 import { type LengthUnit, toEmu } from '#pptx/edit/batch/operation.ts';
 import type { SizeAndTurn } from '#shapes/format/object-format.ts';
+import {
+  boxOf,
+  intoGroups,
+  orientationOf,
+  outOfGroups,
+  type PlacedBox,
+} from '#shapes/place/group-transform.ts';
+import { transformOf, writeBox } from '#shapes/place/write-box.ts';
 import { emuPerPoint } from '#types/units.ts';
 import type { ShapePlace } from './edit-shape.ts';
-import { boxOf, intoGroups, orientationOf, outOfGroups, type PlacedBox } from './group-transform.ts';
 
 /** A shape's new place on the slide; what is missing stays. Angles are degrees, clockwise. */
 export interface GeometryChange {
@@ -40,13 +45,6 @@ export function withUnitSizes<Change extends GeometryChange & SizeAndTurn>(
 
 /** Half a pixel on a screen at four times its size: a place that comes back from there is still the same place. */
 const tolerance = 1;
-
-/** The element that holds a shape's place; a group's and a frame's stand elsewhere than others. */
-export function transformOf(shape: LosslessNode): LosslessNode | undefined {
-  const name = localName(shape);
-  if (name === 'graphicFrame') return first(shape, 'xfrm');
-  return first(first(shape, name === 'grpSp' ? 'grpSpPr' : 'spPr'), 'xfrm');
-}
 
 /**
  * Gives a shape another place on the slide, also inside groups. `inherited` is the box of one that has taken its
@@ -84,44 +82,6 @@ export function writeGeometry(
 
 function isSame(one: PlacedBox, other: PlacedBox): boolean {
   return (Object.keys(one) as (keyof PlacedBox)[]).every(key => one[key] === other[key]);
-}
-
-/** Writes a box in the coordinates that the shape's `xfrm` counts in. */
-export function writeBox(shape: LosslessNode, box: PlacedBox): void {
-  const name = localName(shape);
-  const isFrame = name === 'graphicFrame';
-  const holder = isFrame ? shape : first(shape, name === 'grpSp' ? 'grpSpPr' : 'spPr');
-  if (holder === undefined) throw new Error('The shape has no properties to hold its place');
-  let transform = transformOf(shape);
-  if (transform === undefined) setChild(holder, (transform = create(isFrame ? 'p:xfrm' : 'a:xfrm')));
-  const values = Object.entries(box).filter(([, value]) => typeof value === 'number');
-  if (values.some(([, value]) => !Number.isFinite(value))) throw new Error('A place must be finite');
-  const [x, y, cx, cy] = [box.x, box.y, box.cx, box.cy].map(Math.round);
-  const keepsInner = name === 'grpSp' && first(transform, 'chExt') === undefined;
-  setNumbers(transform, 'a:off', { x: x!, y: y! });
-  setNumbers(transform, 'a:ext', { cx: cx!, cy: cy! });
-  if (keepsInner) {
-    setNumbers(transform, 'a:chOff', { x: x!, y: y! });
-    setNumbers(transform, 'a:chExt', { cx: cx!, cy: cy! });
-  }
-  const turn = Math.round(box.rotation * 60_000) % 21_600_000;
-  setFlag(transform, 'rot', turn === 0 ? undefined : String(turn));
-  setFlag(transform, 'flipH', box.flipH ? '1' : undefined);
-  setFlag(transform, 'flipV', box.flipV ? '1' : undefined);
-}
-
-function setNumbers(transform: LosslessNode, name: string, values: Readonly<Record<string, number>>): void {
-  const found = first(transform, name.slice(2));
-  if (found === undefined) {
-    setChild(transform, create(name, values));
-    return;
-  }
-  for (const [key, value] of Object.entries(values)) setAttribute(found, key, String(value));
-}
-
-function setFlag(node: LosslessNode, name: string, value: string | undefined): void {
-  if (value === undefined) removeAttribute(node, name);
-  else setAttribute(node, name, value);
 }
 
 /** Has a placeholder stand where its layout puts it. */

@@ -4,16 +4,16 @@ import { withColorNames } from '#drawing/colors/color-names.ts';
 import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
 import type { LengthUnit } from '#pptx/edit/batch/operation.ts';
 import { textPartOf } from '#pptx/edit/text/text-part.ts';
+import type { PlacedBox } from '#shapes/place/group-transform.ts';
+import { transformOf } from '#shapes/place/write-box.ts';
 import { alignConnector, followShape } from './connectors/follow-shapes.ts';
 import { editShape, placeholderOf, shapeWithId } from './edit-shape.ts';
-import type { PlacedBox } from './group-transform.ts';
 import { formatSchemeOf } from './insert/theme-defaults.ts';
 import { boxOfView, readShapeView } from './shape-view.ts';
 import {
   type GeometryChange,
   geometryKeys,
   inheritGeometry,
-  transformOf,
   withUnitSizes,
   writeGeometry,
 } from './transform.ts';

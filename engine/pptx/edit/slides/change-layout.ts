@@ -7,14 +7,14 @@ import { linkedPart, linksOf } from '#pptx/building/package-links.ts';
 import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
 import { languageBeside } from '#pptx/edit/presentation/language.ts';
 import { editPart, idOf, placeholderOf, shapeWithId } from '#pptx/edit/shapes/edit-shape.ts';
-import type { PlacedBox } from '#pptx/edit/shapes/group-transform.ts';
 import { makeInsertedShapeIdAllocator } from '#pptx/edit/shapes/insert/free-ids.ts';
 import { boxOfView, readShapeView } from '#pptx/edit/shapes/shape-view.ts';
-import { transformOf, writeBox } from '#pptx/edit/shapes/transform.ts';
 import { type PromotionLayer, withoutSlidePromotionMarkers } from '#pptx/stored/drawing/promotion-marker.ts';
 import { patchRelationshipTargets } from '#pptx/stored/links/edit-relationships.ts';
 import { relativeTarget, relsPathFor } from '#pptx/stored/links/part-paths.ts';
 import { setPartXml } from '#pptx/stored/package/part-map.ts';
+import type { PlacedBox } from '#shapes/place/group-transform.ts';
+import { transformOf, writeBox } from '#shapes/place/write-box.ts';
 import {
   bareLayoutPlaceholder,
   isEmptyPlaceholder,

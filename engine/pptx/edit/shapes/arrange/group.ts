@@ -1,22 +1,10 @@
 // Makes groups of shapes, and takes them apart.
-import { cloneTree, create } from '#core/lossless/edit.ts';
-import { elements, first } from '#core/lossless/find.ts';
-import { type LosslessNode, serialize } from '#core/lossless/node.ts';
-import { removeChildren, setChild } from '#drawing/write/children.ts';
+import { serialize } from '#core/lossless/node.ts';
 import { dropAnimationsOf } from '#pptx/edit/animations/drop-targets.ts';
 import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
 import { parseElement, rewrittenElement, shapeWithId } from '#pptx/edit/shapes/edit-shape.ts';
-import {
-  type Box,
-  boxOf,
-  type GroupTransform,
-  groupTransformOf,
-  orientationOf,
-  outOfGroups,
-} from '#pptx/edit/shapes/group-transform.ts';
 import { makeInsertedShapeIdAllocator } from '#pptx/edit/shapes/insert/free-ids.ts';
 import { newGroup } from '#pptx/edit/shapes/insert/new-shape.ts';
-import { transformOf, writeBox } from '#pptx/edit/shapes/transform.ts';
 import { patchCloneObject } from '#pptx/stored/drawing/clone.ts';
 import { detachShapeConnections } from '#pptx/stored/drawing/connectors.ts';
 import { spliced } from '#pptx/stored/markup/splice.ts';
@@ -24,6 +12,7 @@ import { isElement } from '#pptx/stored/markup/vocabularies.ts';
 import { shapeLocks } from '#pptx/stored/shape-index/lock-flags.ts';
 import { scopeNativeFragment } from '#pptx/stored/shape-index/rescope.ts';
 import { spanOf } from '#pptx/stored/shape-index/shape-index.ts';
+import { fitGroup, leaveGroup } from '#shapes/place/grouping.ts';
 import { containerOf, siblingsIn } from './siblings.ts';
 
 /** Groups shapes that stand side by side; the group takes the place of the foremost. Gives its id. */
@@ -43,8 +32,10 @@ export function groupShapes(
   const id = makeInsertedShapeIdAllocator(text)(asked);
   scope.nameShape(part, asked, id);
   const group = newGroup(id, `Group ${Number(id) - 1}`, []);
-  const box = around(members.map(({ frame }) => memberBox(parseElement(frame.xml))));
-  writeBox(group, { ...box, ...orientationOf(undefined) });
+  fitGroup(
+    group,
+    members.map(({ frame }) => parseElement(frame.xml)),
+  );
   const xml = members.map(member => text.slice(spanOf(member).start, spanOf(member).end)).join('');
   const written = scopeNativeFragment(serialize(group), container.namespaces).replace(/<\/p:grpSp>$/, '');
   const splices = members.map((member, index) => {
@@ -55,28 +46,6 @@ export function groupShapes(
   return id;
 }
 
-/** The room that a shape takes up: one that lies on its side takes up its height across. */
-function memberBox(shape: LosslessNode): Box {
-  const transform = transformOf(shape);
-  const box = boxOf(transform);
-  if (box === undefined) throw new Error('A shape that takes its place from the layout can’t be grouped');
-  const isOnSide = Math.round(orientationOf(transform).rotation / 90) % 2 === 1;
-  if (!isOnSide) return box;
-  return {
-    x: Math.round(box.x + (box.cx - box.cy) / 2),
-    y: Math.round(box.y + (box.cy - box.cx) / 2),
-    cx: box.cy,
-    cy: box.cx,
-  };
-}
-
-function around(boxes: readonly Box[]): Box {
-  const [x, y] = [Math.min(...boxes.map(box => box.x)), Math.min(...boxes.map(box => box.y))];
-  const right = Math.max(...boxes.map(box => box.x + box.cx));
-  const bottom = Math.max(...boxes.map(box => box.y + box.cy));
-  return { x, y, cx: right - x, cy: bottom - y };
-}
-
 /** Takes a group apart: its members stay where they are seen. */
 export function ungroupShapes(scope: EditScope, part: string, id: string): void {
   scope.rewrite(part, text => {
@@ -84,7 +53,6 @@ export function ungroupShapes(scope: EditScope, part: string, id: string): void 
     const { frame } = owner;
     if (!isElement(frame, 'p', 'grpSp')) throw new Error(`Shape ${id} is not a group`);
     const group = parseElement(frame.xml);
-    const transform = groupTransformOf(group);
     const container = containerOf(text, owner);
     const members = siblingsIn(text, frame).map(member => {
       const { start, end } = spanOf(member);
@@ -93,35 +61,11 @@ export function ungroupShapes(scope: EditScope, part: string, id: string): void 
         container.namespaces,
         member.alternate?.content.namespaces ?? member.frame.namespaces,
       );
-      return patchCloneObject(scoped, xml =>
-        rewrittenElement(xml, shape => {
-          if (transform !== undefined) lift(shape, transform);
-          inheritFill(shape, group);
-        }),
-      );
+      return patchCloneObject(scoped, xml => rewrittenElement(xml, shape => leaveGroup(shape, group)));
     });
     const { start, end } = spanOf(owner);
     const gone = new Set([owner.id]);
     const left = spliced(text, [{ start, end, text: members.join('') }]);
     return dropAnimationsOf(detachShapeConnections(left, gone), gone);
   });
-}
-
-function lift(shape: LosslessNode, group: GroupTransform): void {
-  const transform = transformOf(shape);
-  const box = boxOf(transform);
-  if (box !== undefined) writeBox(shape, outOfGroups({ ...box, ...orientationOf(transform) }, [group]));
-}
-
-const fills = ['noFill', 'solidFill', 'gradFill', 'blipFill', 'pattFill', 'grpFill'];
-
-/** A member that was filled as its group keeps the group's fill. */
-function inheritFill(shape: LosslessNode, group: LosslessNode): void {
-  const properties = first(shape, 'spPr') ?? first(shape, 'grpSpPr');
-  if (properties === undefined || first(properties, 'grpFill') === undefined) return;
-  const fill = elements(first(group, 'grpSpPr') ?? create('p:grpSpPr')).find(each =>
-    fills.includes(each.name.slice(each.name.indexOf(':') + 1)),
-  );
-  if (fill === undefined) removeChildren(properties, 'grpFill');
-  else setChild(properties, cloneTree(fill));
 }

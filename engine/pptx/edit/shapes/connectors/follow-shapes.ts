@@ -10,12 +10,12 @@ import {
   placeOf,
   shapeProperties,
 } from '#pptx/edit/shapes/edit-shape.ts';
-import { boxOf, intoGroups, orientationOf, outOfGroups } from '#pptx/edit/shapes/group-transform.ts';
 import { readShapeView } from '#pptx/edit/shapes/shape-view.ts';
-import { transformOf, writeBox } from '#pptx/edit/shapes/transform.ts';
 import { isElement } from '#pptx/stored/markup/vocabularies.ts';
 import { nativeShapes, spanOf } from '#pptx/stored/shape-index/shape-index.ts';
 import { writeAdjustments, writePreset } from '#shapes/format/write-geometry.ts';
+import { boxOf, intoGroups, orientationOf, outOfGroups } from '#shapes/place/group-transform.ts';
+import { transformOf, writeBox } from '#shapes/place/write-box.ts';
 import { emuPerPixel } from '#types/units.ts';
 import { type ConnectorForm, type ConnectorPlace, routeConnector } from './route.ts';
 import { connectionSites, lineEnds } from './sites.ts';

@@ -2,7 +2,7 @@
 import { SizedShape } from '#drawing/geometry/outline-paths.ts';
 import { presetShape } from '#drawing/geometry/preset-shapes.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
-import { normalAngle, type PlacedBox } from '#pptx/edit/shapes/group-transform.ts';
+import { normalAngle, type PlacedBox } from '#shapes/place/group-transform.ts';
 import { type ConnectorPlace, turned } from './route.ts';
 
 /** The connection sites of a shape that stands in this box on the slide, by their numbers; those of no use are nothing. */

@@ -8,8 +8,7 @@ import { type LengthUnit, toEmu } from '#pptx/edit/batch/operation.ts';
 import { ensurePresentationDefaultTextStyle } from '#pptx/edit/presentation/default-text-style.ts';
 import { languageBeside } from '#pptx/edit/presentation/language.ts';
 import { alignConnector } from '#pptx/edit/shapes/connectors/follow-shapes.ts';
-import { orientationOf } from '#pptx/edit/shapes/group-transform.ts';
-import { type GeometryChange, geometryKeys, withUnitSizes, writeBox } from '#pptx/edit/shapes/transform.ts';
+import { type GeometryChange, geometryKeys, withUnitSizes } from '#pptx/edit/shapes/transform.ts';
 import { type ShapeFormat, type ShapeWriting, writeFormat } from '#pptx/edit/shapes/update/shape-update.ts';
 import type { EditedLine } from '#pptx/edit/text/body/edited-line.ts';
 import { textPartOf } from '#pptx/edit/text/text-part.ts';
@@ -18,6 +17,8 @@ import { detectImageExtension, readRawImageDimensions } from '#pptx/stored/media
 import { appendNativeShapeFragments } from '#pptx/stored/shape-index/append-shapes.ts';
 import type { FillWithPicture } from '#shapes/format/object-format.ts';
 import { decodeImageBase64 } from '#shapes/pictures/picture-data.ts';
+import { orientationOf } from '#shapes/place/group-transform.ts';
+import { writeBox } from '#shapes/place/write-box.ts';
 import { makeInsertedShapeIdAllocator } from './free-ids.ts';
 import {
   newAutoShape,
