@@ -26,6 +26,7 @@ import {
 import { stepSize } from './history/step-size.ts';
 import { differsBesideViews, keptViews } from './history/views.ts';
 import { keepObjectPlaces } from './objects/keep-places.ts';
+import { guardReports } from './reports/guard-reports.ts';
 import { tabOf } from './sheets/tab-order.ts';
 import { followHeaderCells } from './tables/header-cells.ts';
 import type { WorkbookStep } from './workbook-step.ts';
@@ -237,6 +238,7 @@ export class WorkbookEditor implements WorkbookStep {
   /** What belongs to every change of cells. */
   #followEdits(before: Workbook): void {
     assertAreasWhole(before, this.#book);
+    guardReports(this, before);
     followHeaderCells(this, before);
     keepObjectPlaces(this, before, this.options.digitWidth);
   }

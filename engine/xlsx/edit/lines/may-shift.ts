@@ -1,13 +1,11 @@
-// What refuses to be parted, pushed off the sheet or left without a part that it needs.
-import { attr, child } from '#core/xml/node.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
+import { reportsOn } from '#xlsx/edit/reports/guard-reports.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { type Shift, shiftRange, shiftSpan } from '#xlsx/formula/rewrite/shift-range.ts';
 import { lastColumn, lastRow, parseRange, type Range } from '#xlsx/model/address.ts';
 import { isBlank } from '#xlsx/model/cell.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
-import { rangesIn } from '#xlsx/read/ranges.ts';
 
 /** Whether the shift would move or delete a part of the range and leave the rest. */
 export function partsRange(range: Range, shift: Shift): boolean {
@@ -39,7 +37,7 @@ const linesOf = ({ top, bottom, left, right }: Range, { axis }: Shift) =>
 export function assertShiftable(editor: WorkbookEditor, sheet: Sheet, shift: Shift): void {
   if (shift.count > 0) assertRoom(sheet, shift);
   assertFormulasWhole(sheet, shift);
-  if (pivotTables(editor, sheet).some(({ range }) => partsRange(range, shift))) {
+  if (reportsOn(editor.book, sheet).some(({ range }) => partsRange(range, shift))) {
     throw new UserFacingError(tr('This would change a part of a PivotTable.'));
   }
   for (const table of sheet.tables) {
@@ -90,16 +88,5 @@ function assertFormulasWhole(sheet: Sheet, shift: Shift): void {
     if (partsRange(range, shift) || losesInput) {
       throw new UserFacingError(tr('You can’t change part of a data table, or delete its input cells.'));
     }
-  });
-}
-
-/** The PivotTables of the sheet, with their parts. */
-export function pivotTables(editor: WorkbookEditor, sheet: Sheet): { part: string; range: Range }[] {
-  const source = editor.book.package;
-  if (!source.has(sheet.part)) return [];
-  return source.relationships(sheet.part).flatMap(({ type, target, external }) => {
-    if (external || !type.endsWith('/pivotTable') || !source.has(target)) return [];
-    const [range] = rangesIn(attr(child(source.xml(target), 'location'), 'ref'));
-    return range ? [{ part: target, range }] : [];
   });
 }

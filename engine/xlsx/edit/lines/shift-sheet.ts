@@ -3,6 +3,7 @@ import { rewriteFormulas } from '#xlsx/edit/cells/rewrite-formulas.ts';
 import { queryTablesOn, removeQueryTable } from '#xlsx/edit/data/imports/query-tables.ts';
 import { editPart, editParts, editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
 import { rewriteStoredFormulas } from '#xlsx/edit/markup/stored-formulas.ts';
+import { reportsOn } from '#xlsx/edit/reports/guard-reports.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { shiftFormula } from '#xlsx/formula/rewrite/shift-formula.ts';
 import { type Shift, shiftRange } from '#xlsx/formula/rewrite/shift-range.ts';
@@ -10,7 +11,7 @@ import { removeTableColumns } from '#xlsx/formula/rewrite/table-columns.ts';
 import { rangeText } from '#xlsx/model/address.ts';
 import type { Sheet, SheetRef } from '#xlsx/model/sheet.ts';
 import { rawChild } from '#xlsx/raw-xml/element.ts';
-import { assertShiftable, partsRange, pivotTables } from './may-shift.ts';
+import { assertShiftable, partsRange } from './may-shift.ts';
 import { shiftedCells } from './shift-cells.ts';
 import { shiftedLines } from './shift-line-fields.ts';
 import { shiftAnchors, shiftObjects } from './shift-objects.ts';
@@ -66,7 +67,7 @@ function shiftedProtection({ protection }: Sheet, shift: Shift): Sheet['protecti
 }
 
 function shiftPivotTables(editor: WorkbookEditor, sheet: Sheet, shift: Shift): void {
-  for (const { part, range } of pivotTables(editor, sheet)) {
+  for (const { part, range } of reportsOn(editor.book, sheet)) {
     const moved = shiftRange(range, shift);
     if (!moved) {
       editParts(editor, parts => {
