@@ -1,11 +1,13 @@
 // Sets the structure of copied property elements right: properties once each, and in the schema's order.
+import { rankInOrder } from './child-order.ts';
 import { create, opened } from './edit.ts';
 import { elements } from './find.ts';
 import { type Bindings, bindingsAt, elementNamespace } from './namespaces.ts';
 import { type LosslessNode, localName } from './node.ts';
-import { propertyOrder } from './property-order.ts';
 
 const propertyElements = new Set(['pPr', 'rPr', 'sectPr', 'tblPr', 'tblPrEx', 'tcPr', 'trPr']);
+/** Properties that hold others, each of them once. */
+const holders = new Set(['numPr', 'pBdr', 'pgBorders', 'tblBorders', 'tcBorders', 'tblCellMar', 'tcMar']);
 
 /** Tidies every property element of a copied block; `inherited` holds the namespaces bound around it. */
 export function tidyCopiedBlock(block: LosslessNode, inherited: Bindings = {}): void {
@@ -23,15 +25,14 @@ export function tidyCopiedStructure(properties: LosslessNode, inherited: Binding
   const own = elementNamespace(properties.name, bindings);
   const name = localName(properties);
   // A row's properties may come in any order.
-  if (name !== 'trPr') orderCopiedChildren(properties, propertyOrder(name), bindings);
+  if (name !== 'trPr') orderCopiedChildren(properties, bindings);
   for (const child of elements(properties)) {
     const within = bindingsAt(child, bindings);
     if (elementNamespace(child.name, within) !== own) continue;
     const childName = localName(child);
     if (childName === 'rPr') tidyCopiedStructure(child, bindings);
     else if (childName === `${name}Change`) holdEarlierProperties(child, name);
-    else if (propertyOrder(childName).length > 0)
-      orderCopiedChildren(child, propertyOrder(childName), within);
+    else if (holders.has(childName)) orderCopiedChildren(child, within);
   }
 }
 
@@ -42,15 +43,18 @@ function holdEarlierProperties(change: LosslessNode, name: string): void {
   opened(change).children = [create(prefix + name)];
 }
 
-function orderCopiedChildren(parent: LosslessNode, order: readonly string[], bindings: Bindings): void {
+function orderCopiedChildren(parent: LosslessNode, bindings: Bindings): void {
   const own = elementNamespace(parent.name, bindings);
   const rankOf = (child: LosslessNode) =>
-    elementNamespace(child.name, bindingsAt(child, bindings)) === own ? order.indexOf(localName(child)) : -1;
+    (elementNamespace(child.name, bindingsAt(child, bindings)) === own
+      ? rankInOrder(parent, localName(child))
+      : undefined) ?? -1;
   const met = new Set<number>();
   const kept = parent.children.filter(child => {
     const rank = typeof child === 'string' ? -1 : rankOf(child);
     // A section names its headers and footers one by one; everything else is said once.
-    if (rank < 0 || /^(?:header|footer)Reference$/.test(order[rank]!)) return true;
+    if (typeof child === 'string' || rank < 0 || /^(?:header|footer)Reference$/.test(localName(child)))
+      return true;
     return !met.has(rank) && met.add(rank);
   });
   if (kept.length < parent.children.length) parent.children = kept;

@@ -1,8 +1,9 @@
 // Pasted text that takes on the look of the text around it.
+import { insertInOrder } from '#core/lossless/child-order.ts';
 import { cloneTree, opened } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode, localName } from '#core/lossless/node.ts';
-import { ensure, insertProperty } from '#core/lossless/properties.ts';
+import { ensure } from '#core/lossless/properties.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { InsertedLine } from '#docx/edit/text/replace-range.ts';
 import { runText } from '#docx/edit/text/run-text.ts';
@@ -35,7 +36,7 @@ export const pasteMerged =
     const left = emphases.values();
     const format = (run: LosslessNode) => {
       for (const each of left.next().value ?? [])
-        insertProperty(opened(ensure(run, `${edit.prefix}:rPr`)), cloneTree(each));
+        insertInOrder(opened(ensure(run, `${edit.prefix}:rPr`)), cloneTree(each));
     };
     return { anchor: replaceWith(edit, edit.range, lines, { format }).caret };
   };

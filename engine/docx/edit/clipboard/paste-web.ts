@@ -1,8 +1,9 @@
 // Puts what was read from a web page at the selection, with its looks, lists, links and pictures.
+import { insertInOrder } from '#core/lossless/child-order.ts';
 import { cloneTree, create, opened } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
-import { ensure, insertProperty, setProperty } from '#core/lossless/properties.ts';
+import { ensure, setProperty } from '#core/lossless/properties.ts';
 import { alignment } from '#docx/edit/format/paragraph-changes.ts';
 import {
   bold,
@@ -46,7 +47,7 @@ export const pasteWeb =
       for (const each of elements(look)) {
         const properties = opened(ensure(paragraph, `${edit.prefix}:pPr`));
         setProperty(properties, each.name, null);
-        insertProperty(properties, cloneTree(each));
+        insertInOrder(properties, cloneTree(each));
       }
     return left;
   };

@@ -1,19 +1,15 @@
 // The day from which a workbook counts its dates: the first of 1900 or, as on old computers of another kind, of 1904.
-import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
+import { attribute, setAttribute } from '#core/lossless/attributes.ts';
+import { first } from '#core/lossless/find.ts';
+import { sameNamespace } from '#core/lossless/node.ts';
+import { ensure } from '#core/lossless/properties.ts';
+import type { StagedParts } from '#core/package/staged-parts.ts';
+import { changeParts, editPart } from '#xlsx/edit/markup/edit-markup.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
-import { ensureChild, type RawElement, rawChild, xsdBoolean } from '#xlsx/raw-xml/element.ts';
+import { ensureChild, rawChild, xsdBoolean } from '#xlsx/raw-xml/element.ts';
 import { workbookOrder } from '#xlsx/raw-xml/schema-order.ts';
 
 const chartPart = /\/charts\/chart\d*\.xml$/i;
-const chartOrder = [
-  'date1904',
-  'lang',
-  'roundedCorners',
-  'AlternateContent',
-  'style',
-  'pivotSource',
-  'chart',
-];
 
 /** Changes the day. Dates keep their numbers, so that every date shown moves by four years and a day. */
 export function setDate1904(editor: WorkbookEditor, date1904: boolean): void {
@@ -23,17 +19,17 @@ export function setDate1904(editor: WorkbookEditor, date1904: boolean): void {
     else rawChild(root, 'workbookPr')?.attrs.delete('date1904');
     return true;
   });
-  for (const part of editor.book.package.partNames()) {
-    if (chartPart.test(part)) editPart(editor, part, root => countFrom(root, date1904));
-  }
+  changeParts(editor, parts => {
+    for (const part of parts.partNames()) if (chartPart.test(part)) countFrom(parts, part, date1904);
+  });
   editor.changeBook({ date1904 });
 }
 
-/** Charts say for themselves how they count; tells whether this one said something else. */
-function countFrom(chart: RawElement, date1904: boolean): boolean {
-  const said = rawChild(chart, 'date1904');
+/** Charts say for themselves how they count. */
+function countFrom(parts: StagedParts, chart: string, date1904: boolean): void {
+  const said = first(first(parts.read(chart)), 'date1904');
   // An element without a value says yes.
-  if ((said !== undefined && xsdBoolean(said.attrs.get('val'), true)) === date1904) return false;
-  ensureChild(chart, 'date1904', chartOrder).attrs.set('val', date1904 ? '1' : '0');
-  return true;
+  if ((said !== undefined && xsdBoolean(attribute(said, 'val'), true)) === date1904) return;
+  const root = first(parts.write(chart))!;
+  setAttribute(ensure(root, sameNamespace(root, 'date1904')), 'val', date1904 ? '1' : '0');
 }

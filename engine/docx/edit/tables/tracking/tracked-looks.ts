@@ -1,8 +1,9 @@
 // What a table, its rows and its cells said of themselves before a reviewer changed it.
+import { insertInOrder } from '#core/lossless/child-order.ts';
 import { cloneTree, create, opened } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { type LosslessNode, localName, serialize } from '#core/lossless/node.ts';
-import { ensure, insertProperty } from '#core/lossless/properties.ts';
+import { ensure } from '#core/lossless/properties.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { rowCells, tableRows } from '#docx/edit/tables/grid/table-grid.ts';
 import { revisionElement } from '#docx/edit/text/mark-revisions.ts';
@@ -74,5 +75,5 @@ function remember(edit: WordEdit, { part, name, before }: Look, track: TrackingS
     ? create(`${edit.prefix}:${record}`, says, [earlier])
     : revisionElement(edit, record as 'tblPrChange', track);
   if (!says) opened(node).children.push(earlier);
-  insertProperty(properties, node);
+  insertInOrder(properties, node);
 }

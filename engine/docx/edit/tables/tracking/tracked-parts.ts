@@ -1,9 +1,11 @@
 // Rows and cells that come and go while changes are tracked: they carry a record until somebody decides.
+
 import { attribute } from '#core/lossless/attributes.ts';
+import { insertInOrder } from '#core/lossless/child-order.ts';
 import { remove } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode, localName } from '#core/lossless/node.ts';
-import { ensure, insertProperty } from '#core/lossless/properties.ts';
+import { ensure } from '#core/lossless/properties.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { paragraphText } from '#docx/edit/text/inline-items.ts';
 import { revisionElement } from '#docx/edit/text/mark-revisions.ts';
@@ -50,7 +52,7 @@ function setRecord(
       : hasLocalName(each, kind[what]),
   );
   for (const each of old) remove(properties, each);
-  insertProperty(properties, revisionElement(edit, kind[what], track));
+  insertInOrder(properties, revisionElement(edit, kind[what], track));
 }
 
 /** The text of all paragraphs below an element, those in nested tables included. */
