@@ -24,6 +24,8 @@ export interface ListedRule {
   readonly percent: boolean;
   readonly bottom: boolean;
   readonly above: boolean;
+  readonly orEqual: boolean;
+  readonly deviations: number;
   readonly format?: DifferentialFormat;
   /** Marks that grow with the values; nothing where only newer programs know them. */
   readonly graphic?: GraphicRule;
@@ -43,9 +45,9 @@ export function listedRules(book: Workbook, sheet: Sheet): readonly ListedRule[]
       const { rule, isExtension } = entry;
       const { attrs } = rule;
       const flag = (name: string, fallback: boolean) => xsdBoolean(attrs.get(name), fallback);
-      const format = formats[Number(attrs.get('dxfId') ?? -1)];
       const type = attrs.get('type') ?? '';
       const same = read.find(each => each.type === type && each.priority === priorityOf(entry));
+      const format = formats[Number(attrs.get('dxfId') ?? -1)] ?? same?.format;
       const graphic = isExtension ? undefined : same && graphicOf(same);
       const formulas = rawChildren(rule, isExtension ? 'f' : 'formula').map(rawText);
       return {
@@ -61,6 +63,8 @@ export function listedRules(book: Workbook, sheet: Sheet): readonly ListedRule[]
         percent: flag('percent', false),
         bottom: flag('bottom', false),
         above: flag('aboveAverage', true),
+        orEqual: flag('equalAverage', false),
+        deviations: Number(attrs.get('stdDev') ?? 0),
         ...(format && { format }),
         ...(graphic && { graphic }),
       };

@@ -31,7 +31,13 @@ export type RuleTest =
         | 'uniqueValues';
     }
   | { readonly kind: 'top'; readonly rank: number; readonly percent: boolean; readonly bottom: boolean }
-  | { readonly kind: 'average'; readonly above: boolean }
+  | {
+      readonly kind: 'average';
+      readonly above: boolean;
+      readonly orEqual?: boolean;
+      /** How many standard deviations beside the average; the average itself without it. */
+      readonly deviations?: number;
+    }
   | { readonly kind: 'formula'; readonly formula: string };
 
 export type StopType = 'min' | 'max' | 'num' | 'percent' | 'percentile' | 'formula';
@@ -185,7 +191,12 @@ function testMarkup(test: RuleTest, ground: RuleGround): TestMarkup {
     }
     case 'average':
       return {
-        attrs: { type: 'aboveAverage', aboveAverage: test.above ? undefined : 0 },
+        attrs: {
+          type: 'aboveAverage',
+          aboveAverage: test.above ? undefined : 0,
+          equalAverage: test.orEqual ? 1 : undefined,
+          stdDev: test.deviations || undefined,
+        },
         formulas: [],
       };
     case 'formula':

@@ -87,7 +87,7 @@ function putRule(
   });
 }
 
-function groundOf(
+export function groundOf(
   editor: WorkbookEditor,
   ref: SheetRef,
   root: RawElement,
@@ -185,14 +185,14 @@ export function clearRules(editor: WorkbookEditor, ref: SheetRef, ranges?: reado
   });
 }
 
-function ruleAt(rules: readonly StoredRule[], index: number): StoredRule {
+export function ruleAt(rules: readonly StoredRule[], index: number): StoredRule {
   const found = rules[index];
   if (!found) throw new Error(`No conditional formatting rule ${index}`);
   return found;
 }
 
 /** Rules of PivotTables are named there by their priority, so a change of it is told to them. */
-function changeRules(
+export function changeRules(
   editor: WorkbookEditor,
   ref: SheetRef,
   label: string,

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { createBlankWorkbook } from '#main/documents/blanks/workbook-blank.ts';
-import { sheetFile } from '#test-support/office-file.ts';
+import { relationships, sheetFile, sheetNamespaces } from '#test-support/office-file.ts';
 import { ConditionalLooks } from '#xlsx/conditional/conditional-looks.ts';
 import { conditionalRules } from '#xlsx/conditional/read-rules.ts';
 import { setInput } from '#xlsx/edit/cells/enter.ts';
@@ -12,6 +12,7 @@ import { parseRange, rangeText } from '#xlsx/model/address.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { saveWorkbook } from '#xlsx/save/save-workbook.ts';
 import { validationRules } from '#xlsx/validation/stored-rules.ts';
+import { changeRule } from './change-rule.ts';
 import { listedRules } from './listed-rules.ts';
 import type { NewRule, RuleTest } from './new-rule.ts';
 import { addRule, clearRules, deleteRules, editRule, setRuleOrder, setRuleStops } from './rule-commands.ts';
@@ -147,4 +148,40 @@ test('a bar that newer programs know better keeps that on all its cells, also in
   assert.deepEqual([shown(0), shown(1)], [[['A1:A3 C1:C2 E1:E2', false]], [['B5:B6', false]]]);
   const markup = new TextDecoder().decode(book.package.partPeek(book.sheets[0].part));
   assert.match(markup, /<xm:sqref>A1:A3 C1:C2 E1:E2</);
+});
+
+test('an edited rule keeps all that nobody changed, also where only newer programs know it', () => {
+  const extension =
+    '<extLst><ext uri="{78C0D931-6437-407d-A8EE-F0AAD7539E65}" xmlns:x14="http://schemas.microsoft.com/office/spreadsheetml/2009/9/main"><x14:conditionalFormattings><x14:conditionalFormatting xmlns:xm="http://schemas.microsoft.com/office/excel/2006/main"><x14:cfRule type="expression" priority="3" id="{1}"><xm:f>Two!A1</xm:f><x14:dxf><border><left style="thin"/></border></x14:dxf></x14:cfRule><xm:sqref>D1:D9</xm:sqref></x14:conditionalFormatting></x14:conditionalFormattings></ext></extLst>';
+  const rules =
+    '<conditionalFormatting sqref="A1:A9"><cfRule type="aboveAverage" dxfId="0" priority="1" stopIfTrue="1" stdDev="2"/><cfRule type="expression" priority="2"><formula>A1&gt;1</formula></cfRule></conditionalFormatting>';
+  const dxf = '<dxf><font><b/><color theme="4"/></font><border><top style="double"/></border></dxf>';
+  const opened = parseXlsx(
+    sheetFile(
+      { One: `<sheetData/>${rules}${extension}`, Two: '<sheetData/>' },
+      {
+        'xl/styles.xml': `<styleSheet ${sheetNamespaces}><dxfs count="1">${dxf}</dxfs></styleSheet>`,
+        'xl/_rels/workbook.xml.rels': relationships({
+          rId1: ['worksheet', 'worksheets/sheet1.xml'],
+          rId2: ['worksheet', 'worksheets/sheet2.xml'],
+          rId3: ['styles', 'styles.xml'],
+        }),
+      },
+    ),
+  );
+  const editor = new WorkbookEditor(opened);
+  const text = (part: string) => new TextDecoder().decode(editor.book.package.partPeek(part));
+  changeRule(editor, 1, 0, {});
+  assert.equal(editor.book, opened);
+  changeRule(editor, 1, 0, { format: { italic: true } });
+  changeRule(editor, 1, 1, { ranges: [parseRange('B1:B9')] });
+  changeRule(editor, 1, 2, { test: { kind: 'formula', formula: '=Two!A2' }, format: { fill: red } });
+  const sheet = text('xl/worksheets/sheet1.xml');
+  assert.match(sheet, /<cfRule type="aboveAverage" dxfId="1" priority="1" stopIfTrue="1" stdDev="2"\/>/);
+  assert.match(sheet, /sqref="B1:B9"><cfRule type="expression" priority="2"><formula>B1&gt;1</);
+  assert.match(sheet, /<xm:f>Two!A2<\/xm:f><x14:dxf><fill>.*<\/fill><border><left/);
+  assert.match(
+    text('xl/styles.xml'),
+    /<font><i\/><b\/><color theme="4"\/><\/font><border><top style="double"/,
+  );
 });

@@ -10,7 +10,16 @@ import type { RuleFormat } from '#xlsx/edit/data/formats/differential-formats.ts
 import type { ListedRule } from '#xlsx/edit/data/rules/listed-rules.ts';
 import type { GraphicRule, NewRule, RuleTest } from '#xlsx/edit/data/rules/new-rule.ts';
 import { firstGraphic, GraphicFields, isGraphicComplete } from './graphic-fields.tsx';
-import { comparisons, contentTests, rulePeriods, ruleTest, textTests } from './rule-names.ts';
+import {
+  averageId,
+  averageTest,
+  averageTests,
+  comparisons,
+  contentTests,
+  rulePeriods,
+  ruleTest,
+  textTests,
+} from './rule-names.ts';
 
 type Kind = RuleTest['kind'] | GraphicRule['kind'];
 
@@ -77,12 +86,25 @@ function RuleDialog({
     else setTest(firstTests[next]);
   };
   const rule: NewRule = isGraphic(kind) ? graphic : { test: withoutSpare(test), format };
+  const [start] = useState({ kind, test, format, graphic });
+  const put = () => {
+    const changesKind = isGraphic(kind) || isGraphic(start.kind);
+    const isSame = kind === start.kind && sameRecord(graphic, start.graphic) && cells === first;
+    if (!edited || (changesKind && !isSame)) return view.client.run('putRule', cells, rule, edited?.index);
+    if (changesKind) return undefined;
+    const looks = changedLooks(start.format, format);
+    return view.client.run('changeStoredRule', edited.index, {
+      ...(cells !== first && { cells }),
+      ...(!sameRecord(test, start.test) && { test: withoutSpare(test) }),
+      ...(Object.keys(looks).length > 0 && { format: looks }),
+    });
+  };
   return (
     <AskedDialog
       view={view}
       title={edited ? tr('Edit Rule') : tr('New Rule')}
       valid={'test' in rule ? isComplete(rule.test) : isGraphicComplete(rule)}
-      agree={() => view.client.run('putRule', cells, rule, edited?.index)}
+      agree={() => put()}
     >
       <Field label={tr('Format cells by')}>
         <Choices choices={kinds} value={kind} choose={value => choose(value)} />
@@ -101,9 +123,19 @@ function RuleDialog({
   );
 }
 
+const sameRecord = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other);
+
+/** Only what somebody chose: a stored format may hold more than the dialog shows. */
+function changedLooks(before: RuleFormat, now: RuleFormat): RuleFormat {
+  return Object.fromEntries(
+    Object.entries(now).filter(([look, value]) => before[look as keyof RuleFormat] !== value),
+  );
+}
+
 function formatOf(edited: ListedRule | undefined): RuleFormat {
-  if (!edited?.format) return looks[0][1];
-  const { font, fill, numberFormat } = edited.format;
+  if (!edited) return looks[0][1];
+  if (!edited.format) return {};
+  const { font, fill, numberFormat, borders } = edited.format;
   const { bold, italic, strike, underline, color } = font ?? {};
   return {
     ...(bold !== undefined && { bold }),
@@ -113,6 +145,7 @@ function formatOf(edited: ListedRule | undefined): RuleFormat {
     ...(color && { color }),
     ...(fill?.kind === 'solid' && { fill: fill.color }),
     ...(numberFormat && { numberFormat }),
+    ...(borders?.top?.color && { border: borders.top.color }),
   };
 }
 
@@ -200,16 +233,7 @@ function TestFields({ test, set }: { readonly test: RuleTest; readonly set: (tes
         </div>
       );
     case 'average':
-      return (
-        <Choices
-          choices={[
-            ['above', tr('Above Average')],
-            ['below', tr('Below Average')],
-          ]}
-          value={test.above ? 'above' : 'below'}
-          choose={side => set({ ...test, above: side === 'above' })}
-        />
-      );
+      return <Choices choices={averageTests} value={averageId(test)} choose={id => set(averageTest(id))} />;
     case 'formula':
       return (
         <Field label={tr('Format cells for which this is true')}>
@@ -226,7 +250,7 @@ function FormatFields({
   readonly format: RuleFormat;
   readonly set: (format: RuleFormat) => void;
 }) {
-  const { fill, color, bold, italic } = format;
+  const { fill, color, bold, italic, border, numberFormat } = format;
   return (
     <>
       <div className="condition-row">
@@ -261,12 +285,29 @@ function FormatFields({
           onChange={(_, { checked }) => set({ ...format, italic: checked === true })}
         />
       </div>
+      <div className="condition-row">
+        <Color
+          label={tr('Border')}
+          value={border ?? '#FFFFFF'}
+          set={next => set({ ...format, border: next })}
+        />
+        <Input
+          aria-label={tr('Number format')}
+          placeholder={tr('Number format')}
+          value={numberFormat ?? ''}
+          onChange={(_, { value }) => {
+            const { numberFormat: gone, ...others } = format;
+            set(value === '' ? others : { ...format, numberFormat: value });
+          }}
+        />
+      </div>
     </>
   );
 }
 
 /** The format as a style of the page. */
-export const shownLook = ({ fill, color, bold, italic }: RuleFormat) => ({
+export const shownLook = ({ fill, color, bold, italic, border }: RuleFormat) => ({
+  ...(border && { border: `1px solid ${border}` }),
   background: fill,
   color: color ?? '#000000',
   fontWeight: bold ? 700 : 400,

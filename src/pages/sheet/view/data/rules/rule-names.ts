@@ -43,6 +43,33 @@ export const rulePeriods: readonly (readonly [string, string])[] = [
   ['nextMonth', tr('Next Month')],
 ];
 
+type AverageTest = Extract<RuleTest, { kind: 'average' }>;
+
+/** One word for each of the choices below. */
+export const averageId = ({ above, orEqual, deviations }: AverageTest): string =>
+  `${above ? 'above' : 'below'}${deviations || (orEqual ? 'OrEqual' : '')}`;
+
+export function averageTest(id: string): AverageTest {
+  const deviations = Number(/\d$/.exec(id)?.[0] ?? 0);
+  return {
+    kind: 'average',
+    above: id.startsWith('above'),
+    ...(id.endsWith('OrEqual') && { orEqual: true }),
+    ...(deviations > 0 && { deviations }),
+  };
+}
+
+export const averageTests: readonly (readonly [string, string])[] = [
+  ['above', tr('Above Average')],
+  ['below', tr('Below Average')],
+  ['aboveOrEqual', tr('Equal to or above average')],
+  ['belowOrEqual', tr('Equal to or below average')],
+  ...[1, 2, 3].flatMap(count => [
+    [`above${count}`, tr('{count} standard deviations above average', { count })] as const,
+    [`below${count}`, tr('{count} standard deviations below average', { count })] as const,
+  ]),
+];
+
 const nameIn = (list: readonly (readonly [string, string])[], id: string) =>
   list.find(([each]) => each === id)?.[1] ?? id;
 
@@ -66,7 +93,7 @@ export function ruleName(rule: ListedRule): string {
       return test.bottom ? tr('Bottom {rank}', values) : tr('Top {rank}', values);
     }
     case 'average':
-      return test.above ? tr('Above Average') : tr('Below Average');
+      return nameIn(averageTests, averageId(test));
     case 'formula':
       return test.formula;
     default:
@@ -88,6 +115,9 @@ export function ruleTest(rule: ListedRule): RuleTest | undefined {
   const content = contentTests.find(([each]) => each === type)?.[0];
   if (content) return { kind: 'content', test: content };
   if (type === 'top10') return { kind: 'top', rank, percent, bottom };
-  if (type === 'aboveAverage') return { kind: 'average', above };
+  if (type === 'aboveAverage') {
+    const { orEqual, deviations } = rule;
+    return { kind: 'average', above, ...(orEqual && { orEqual }), ...(deviations > 0 && { deviations }) };
+  }
   return type === 'expression' ? { kind: 'formula', formula: formulas[0] ?? '' } : undefined;
 }

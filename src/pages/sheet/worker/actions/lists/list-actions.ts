@@ -33,7 +33,15 @@ import {
   subtotal,
   turnCheckboxes,
 } from './list-tools.ts';
-import { deleteRule, orderRules, putRule, rules, selectedText, stopAtRule } from './rules.ts';
+import {
+  changeStoredRule,
+  deleteRule,
+  orderRules,
+  putRule,
+  rules,
+  selectedText,
+  stopAtRule,
+} from './rules.ts';
 import {
   clearFilter,
   columnLooks,
@@ -74,6 +82,7 @@ export const dataActions = {
   splitOverwrites,
   splitSelection,
   stopWork: action({ duringWork: true }, stopWork),
+  changeStoredRule,
   deleteRule,
   orderRules,
   putRule,

@@ -3,6 +3,7 @@ import { punctuationOf } from '#formats/locale/punctuation.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
+import { changeRule, type RuleChange } from '#xlsx/edit/data/rules/change-rule.ts';
 import { type ListedRule, listedRules } from '#xlsx/edit/data/rules/listed-rules.ts';
 import type { GraphicRule, NewRule } from '#xlsx/edit/data/rules/new-rule.ts';
 import {
@@ -54,6 +55,15 @@ export function putRule(
   if (edited !== undefined) editRule(editor, sheet, edited, ranges, rule);
   else if (cells === selectedText(session)) addRule(editor, sheet, ranges, rule, selection.active);
   else addRule(editor, sheet, ranges, rule);
+}
+
+/** What a person changed of a stored rule; all else stays as the file has it. */
+export function changeStoredRule(
+  { editor, sheet }: SheetSession,
+  index: number,
+  { cells, ...change }: Omit<RuleChange, 'ranges'> & { readonly cells?: string },
+): void {
+  changeRule(editor, sheet, index, { ...change, ...(cells !== undefined && { ranges: typedRanges(cells) }) });
 }
 
 function typedRanges(text: string): readonly Range[] {
