@@ -61,6 +61,11 @@ export function deleteSheet(editor: WorkbookEditor, ref: SheetRef): void {
   assertStructureEditable(editor.book);
   const gone = tabOf(editor.book, ref);
   assertOtherStays(editor.book, gone);
+  removeTab(editor, gone);
+}
+
+/** The same without asking whether it may go. */
+export function removeTab(editor: WorkbookEditor, gone: Tab): void {
   const next = tabBeside(editor.book, gone);
   editor.transact(tr('Delete Sheet'), () => {
     const { book } = editor;

@@ -7,6 +7,7 @@ import { elements } from '#core/lossless/find.ts';
 import { type LosslessNode, serialize } from '#core/lossless/node.ts';
 import { parseLossless } from '#core/lossless/parse.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
+import { withoutMacroSheets } from '#xlsx/save/without-macro-sheets.ts';
 
 const office = 'application/vnd.openxmlformats-officedocument.';
 const typeOf: Readonly<Record<string, string>> = {
@@ -28,6 +29,7 @@ const typeOf: Readonly<Record<string, string>> = {
 const types = new Set(Object.values(typeOf));
 const contentTypes = '[Content_Types].xml';
 const macroPart = /(?:^|\/)vba(?:Project|Data|ProjectSignature)[^/]*$/i;
+const macroSheet = /^xl\/(?:intl)?macrosheets\/[^/]+\.xml$/i;
 
 export const keepsMacros = (extension: string) => extension.endsWith('m');
 
@@ -36,22 +38,34 @@ export function losesMacros(bytes: Uint8Array, extension: string): boolean {
   if (!typeOf[extension] || keepsMacros(extension)) return false;
   return new OfficePackage(bytes, undefined, { keepBytes: true })
     .partNames()
-    .some(name => macroPart.test(name));
+    .some(name => macroPart.test(name) || macroSheet.test(name));
 }
 
 /** The same bytes where they fit already, or where the extension is none of the formats. */
 export function asFormat(bytes: Uint8Array, extension: string): Uint8Array {
   const wanted = typeOf[extension];
   if (!wanted) return bytes;
-  const packed = new OfficePackage(bytes, undefined, { keepBytes: true });
+  const given = new OfficePackage(bytes, undefined, { keepBytes: true });
+  const losesSheets = !keepsMacros(extension) && given.partNames().some(name => macroSheet.test(name));
+  const packed = losesSheets
+    ? new OfficePackage(withoutMacroSheets(bytes), undefined, { keepBytes: true })
+    : given;
   const list = parseLossless(strFromU8(packed.bytes(contentTypes)));
   const main = overrides(list).find(({ node }) => types.has(attribute(node, 'ContentType') ?? ''));
   const macros = keepsMacros(extension) ? [] : packed.partNames().filter(name => macroPart.test(name));
   const type = main && attribute(main.node, 'ContentType');
-  if (!main || (type === wanted && macros.length === 0)) return bytes;
+  if (!main || (type === wanted && macros.length === 0 && !losesSheets)) return bytes;
 
   main.node.open = main.node.open.replace(type!, wanted);
   for (const name of macros) removePart(packed, list, name);
+  // The type of an extension that no part has any more would still speak of macros.
+  const extensions = new Set(
+    packed.partNames().map(name => name.slice(name.lastIndexOf('.') + 1).toLowerCase()),
+  );
+  for (const { parent, node } of overrides(list)) {
+    const isUnused = !extensions.has(attribute(node, 'Extension')?.toLowerCase() ?? 'xml');
+    if (isUnused && /vba/i.test(attribute(node, 'ContentType') ?? '')) remove(parent, node);
+  }
   packed.replacePart(contentTypes, strToU8(serialize(list)));
   return packed.toBytesView();
 }

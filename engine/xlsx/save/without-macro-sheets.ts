@@ -1,0 +1,25 @@
+// A workbook for the formats that may hold no macros: its macro sheets go, with the names that belong to them.
+import { tr } from '#types/tr.ts';
+import { removeTab } from '#xlsx/edit/sheets/sheet-commands.ts';
+import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { parseXlsx } from '#xlsx/read/workbook.ts';
+import { saveWorkbook } from './save-workbook.ts';
+
+/** Functions that only macro sheets and names may call. */
+const macroCall =
+  /\b(?:GET\.[A-Z.]+|EVALUATE|FILES|DIRECTORY|DOCUMENTS|WINDOWS|NAMES|LINKS|REFTEXT|TEXTREF|EXEC|CALL|CALLER|RUN)\s*\(/i;
+
+/** The bytes of the workbook without them; the same bytes where there are none. */
+export function withoutMacroSheets(bytes: Uint8Array): Uint8Array {
+  const opened = parseXlsx(bytes);
+  const editor = new WorkbookEditor(opened);
+  editor.transact(tr('Save'), () => {
+    for (const sheet of opened.otherSheets) if (sheet.kind === 'macro') removeTab(editor, sheet);
+    const isKept = (formula: string) =>
+      !macroCall.test(formula.replace(/"(?:[^"]|"")*"/g, '')) && formula !== '#REF!';
+    const before = new Set(opened.names.filter(({ formula }) => formula === '#REF!').map(({ name }) => name));
+    const names = editor.book.names.filter(({ name, formula }) => before.has(name) || isKept(formula));
+    if (names.length < editor.book.names.length) editor.changeBook({ names });
+  });
+  return editor.book === opened ? bytes : saveWorkbook(editor.book, opened);
+}
