@@ -1,20 +1,16 @@
 // The frame of every command on the objects of a worksheet: its drawing is read, changed and written back in one step,
 // as far as the sheet's protection allows.
+import { attribute } from '#core/lossless/attributes.ts';
+import { elements, first } from '#core/lossless/find.ts';
+import { type LosslessNode, localName, serialize } from '#core/lossless/node.ts';
+import type { StagedParts } from '#core/package/staged-parts.ts';
+import { ownIdentity } from '#shapes/format/object-parts.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
-import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
+import { changeParts } from '#xlsx/edit/markup/edit-markup.ts';
 import { assertAllowed } from '#xlsx/edit/protection/may-edit.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
-import {
-  elementChildren,
-  keepChildren,
-  localName,
-  type RawElement,
-  rawChild,
-  xsdBoolean,
-} from '#xlsx/raw-xml/element.ts';
-import { serializeRawXml } from '#xlsx/raw-xml/write.ts';
 
 /** A command on objects that can't be carried out. */
 export class DrawingError extends UserFacingError {
@@ -28,26 +24,25 @@ export function drawingPart({ book }: WorkbookEditor, sheet: { readonly part: st
   return part;
 }
 
-/** Changes the root of the sheet's drawing as one step of that name. */
+/** Changes the root of the sheet's drawing as one step of that name; `parts` are those of the workbook. */
 export function editDrawing(
   editor: WorkbookEditor,
   ref: SheetRef,
   label: string,
-  change: (root: RawElement) => void,
+  change: (root: LosslessNode, parts: StagedParts, part: string) => void,
 ): void {
   const sheet = editor.sheet(ref);
   const part = drawingPart(editor, sheet);
   const isGuarded = sheet.protection !== undefined && !sheet.protection.allow.objects;
-  editor.transact(label, () => {
-    editPart(editor, part, root => {
-      const before = isGuarded ? objectsOf(root) : [];
+  editor.transact(label, () =>
+    changeParts(editor, parts => {
+      const before = isGuarded ? objectsOf(first(parts.read(part))!) : [];
       if (isGuarded && before.every(each => each.locked)) assertAllowed(sheet, 'objects');
-      const stored = serializeRawXml({ declaration: '', root });
-      change(root);
+      const root = first(parts.write(part))!;
+      change(root, parts, part);
       if (isGuarded && !keepsLocked(before, objectsOf(root))) assertAllowed(sheet, 'objects');
-      return serializeRawXml({ declaration: '', root }) !== stored;
-    });
-  });
+    }),
+  );
 }
 
 interface GuardedObject {
@@ -55,10 +50,10 @@ interface GuardedObject {
   readonly locked: boolean;
 }
 
-const objectsOf = (root: RawElement): readonly GuardedObject[] =>
-  elementChildren(root).map(anchor => ({
-    markup: serializeRawXml({ declaration: '', root: anchor }),
-    locked: xsdBoolean(rawChild(anchor, 'clientData')?.attrs.get('fLocksWithSheet'), true),
+const objectsOf = (root: LosslessNode): readonly GuardedObject[] =>
+  elements(root).map(anchor => ({
+    markup: serialize(anchor),
+    locked: !/^(?:0|false)$/.test(attribute(first(anchor, 'clientData'), 'fLocksWithSheet') ?? ''),
   }));
 
 /** Whether every locked object is as it was, and lies in front of the same ones. */
@@ -87,26 +82,25 @@ function keepsLocked(before: readonly GuardedObject[], after: readonly GuardedOb
 const drawable = new Set(['sp', 'cxnSp', 'pic', 'grpSp', 'graphicFrame']);
 
 /** What an anchor shows, also where it is one of several choices. */
-export function rawContent(anchor: RawElement): RawElement | undefined {
-  const isDrawable = (each: RawElement) => drawable.has(localName(each.name));
-  const own = elementChildren(anchor).find(isDrawable);
+export function contentOf(anchor: LosslessNode): LosslessNode | undefined {
+  const isDrawable = (each: LosslessNode) => drawable.has(localName(each));
+  const own = elements(anchor).find(isDrawable);
   if (own) return own;
-  const choices = rawChild(anchor, 'AlternateContent');
+  const choices = first(anchor, 'AlternateContent');
   return ['Choice', 'Fallback']
-    .flatMap(name => elementChildren(rawChild(choices, name)).filter(isDrawable))
+    .flatMap(name => elements(first(choices, name) ?? anchor).filter(isDrawable))
     .at(0);
 }
 
 /** The anchors of the objects with these ids, back to front. */
-export function anchorsOf(root: RawElement, ids: ReadonlySet<string>): readonly RawElement[] {
-  return elementChildren(root).filter(anchor => {
-    const content = rawContent(anchor);
-    const [properties] = elementChildren(content);
-    return ids.has(rawChild(properties, 'cNvPr')?.attrs.get('id') ?? '');
+export function anchorsOf(root: LosslessNode, ids: ReadonlySet<string>): readonly LosslessNode[] {
+  return elements(root).filter(anchor => {
+    const content = contentOf(anchor);
+    return ids.has(attribute(content && ownIdentity(content), 'id') ?? '');
   });
 }
 
 /** Takes children out of an element. */
-export function removeChildren(parent: RawElement, gone: readonly RawElement[]): void {
-  keepChildren(parent, child => !gone.includes(child));
+export function removeChildren(parent: LosslessNode, gone: readonly LosslessNode[]): void {
+  parent.children = parent.children.filter(each => typeof each === 'string' || !gone.includes(each));
 }

@@ -1,13 +1,15 @@
 // Objects that shall not move or not be sized with cells stay as they were shown when rows and columns change: their
 // anchors name cells, so that they are written anew.
-import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
+import { attribute } from '#core/lossless/attributes.ts';
+import { elements, first, textContent } from '#core/lossless/find.ts';
+import type { LosslessNode } from '#core/lossless/node.ts';
+import { StagedParts } from '#core/package/staged-parts.ts';
+import { changeParts } from '#xlsx/edit/markup/edit-markup.ts';
 import type { WorkbookStep } from '#xlsx/edit/workbook-step.ts';
 import type { LineOffsets } from '#xlsx/grid/geometry/line-offsets.ts';
 import { type SheetGeometry, sheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
-import { elementChildren, type RawElement, rawChild, rawText } from '#xlsx/raw-xml/element.ts';
-import { parseRawXml } from '#xlsx/raw-xml/parse.ts';
 import { writeMarker } from './place-anchor.ts';
 
 const emuPerPixel = 9525;
@@ -43,29 +45,28 @@ function keepInDrawing(
   digit: number,
 ): void {
   const kept = new Set(['absolute', 'oneCell']);
-  const stored = elementChildren(parseRawXml(before.package.partPeek(part)).root);
-  if (!stored.some(anchor => kept.has(anchor.attrs.get('editAs') ?? ''))) return;
+  const stored = elements(first(new StagedParts(before.package).read(part))!);
+  if (!stored.some(anchor => kept.has(attribute(anchor, 'editAs') ?? ''))) return;
   const [old, current] = [sheetGeometry(then, digit), sheetGeometry(now, digit)];
-  editPart(step, part, root => {
-    const anchors = elementChildren(root);
+  changeParts(step, parts => {
     // Somebody added or removed objects in the same step: then their places are meant as they are.
-    if (anchors.length !== stored.length) return false;
-    return anchors.filter((anchor, index) => keepAnchor(anchor, stored[index], old, current)).length > 0;
+    if (elements(first(parts.read(part))!).length !== stored.length) return;
+    for (const [index, anchor] of elements(first(parts.write(part))!).entries())
+      keepAnchor(anchor, stored[index]!, old, current);
   });
 }
 
-/** Writes the anchor for the box that the stored one had; whether anything changed. */
+/** Writes the anchor for the box that the stored one had. */
 function keepAnchor(
-  anchor: RawElement,
-  stored: RawElement,
+  anchor: LosslessNode,
+  stored: LosslessNode,
   old: SheetGeometry,
   current: SheetGeometry,
-): boolean {
-  const mode = anchor.attrs.get('editAs');
-  const [from, to] = [rawChild(anchor, 'from'), rawChild(anchor, 'to')];
-  const [storedFrom, storedTo] = [rawChild(stored, 'from'), rawChild(stored, 'to')];
-  if (!from || !to || !storedFrom || !storedTo || (mode !== 'absolute' && mode !== 'oneCell')) return false;
-  let changed = false;
+): void {
+  const mode = attribute(anchor, 'editAs');
+  const [from, to] = [first(anchor, 'from'), first(anchor, 'to')];
+  const [storedFrom, storedTo] = [first(stored, 'from'), first(stored, 'to')];
+  if (!from || !to || !storedFrom || !storedTo || (mode !== 'absolute' && mode !== 'oneCell')) return;
   for (const [axis, line] of [
     ['columns', 'col'],
     ['rows', 'row'],
@@ -73,24 +74,27 @@ function keepAnchor(
     const start = placeOf(storedFrom, line, old[axis]);
     const size = placeOf(storedTo, line, old[axis]) - start;
     const begin = mode === 'absolute' ? start : placeOf(from, line, current[axis]);
-    if (mode === 'absolute' && setPlace(from, line, current[axis], begin)) changed = true;
-    if (setPlace(to, line, current[axis], begin + size)) changed = true;
+    if (mode === 'absolute') setPlace(from, line, current[axis], begin);
+    setPlace(to, line, current[axis], begin + size);
   }
-  return changed;
 }
 
+const numberIn = (marker: LosslessNode, name: string) => {
+  const element = first(marker, name);
+  return Number(element && textContent(element));
+};
+
 /** How far a marker lies from the sheet's corner. */
-function placeOf(marker: RawElement, line: 'col' | 'row', offsets: LineOffsets): number {
-  const index = Number(rawText(rawChild(marker, line))) + 1;
-  const offset = Number(rawText(rawChild(marker, `${line}Off`)));
+function placeOf(marker: LosslessNode, line: 'col' | 'row', offsets: LineOffsets): number {
+  const index = numberIn(marker, line) + 1;
+  const offset = numberIn(marker, `${line}Off`);
   return offsets.start(index) * emuPerPixel + (offsets.size(index) > 0 ? offset : 0);
 }
 
-/** Whether the marker had to change for it. */
-function setPlace(marker: RawElement, line: 'col' | 'row', offsets: LineOffsets, place: number): boolean {
-  const isShown = offsets.size(Number(rawText(rawChild(marker, line))) + 1) > 0;
-  if (isShown && placeOf(marker, line, offsets) === place) return false;
+/** A marker that stands there already stays as it is written. */
+function setPlace(marker: LosslessNode, line: 'col' | 'row', offsets: LineOffsets, place: number): void {
+  const isShown = offsets.size(numberIn(marker, line) + 1) > 0;
+  if (isShown && placeOf(marker, line, offsets) === place) return;
   const index = offsets.at(place / emuPerPixel);
   writeMarker(marker, line, index, Math.round(place - offsets.start(index) * emuPerPixel));
-  return true;
 }

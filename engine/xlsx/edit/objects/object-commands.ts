@@ -1,12 +1,15 @@
 // What people do with the pictures, shapes and charts of a worksheet: move, size, turn, mirror, order and delete them.
+import { attribute, attributeEntries, removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
+import { elements } from '#core/lossless/find.ts';
+import type { LosslessNode } from '#core/lossless/node.ts';
+import { isOn } from '#shapes/place/group-transform.ts';
+import { transformOf as transformIn } from '#shapes/place/write-box.ts';
 import type { Box } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
-import { editParts } from '#xlsx/edit/markup/edit-markup.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { SheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
-import { elementChildren, type RawElement, rawChild, xsdBoolean } from '#xlsx/raw-xml/element.ts';
-import { anchorsOf, drawingPart, editDrawing, rawContent, removeChildren } from './drawing-edit.ts';
+import { anchorsOf, contentOf, editDrawing, removeChildren } from './drawing-edit.ts';
 import { isQuarterTurn, placeAnchor } from './place-anchor.ts';
 
 /** What an object covers, in points. */
@@ -52,11 +55,11 @@ export function turnObjects(
       for (const anchor of anchorsOf(root, new Set([id]))) {
         const transform = transformOf(anchor);
         if (!transform) continue;
-        const before = Number(transform.attrs.get('rot') ?? 0) / 60_000;
+        const before = Number(attribute(transform, 'rot') ?? 0) / 60_000;
         const after = (((before + degrees) % 360) + 360) % 360;
         const turned = isQuarterTurn(before) === isQuarterTurn(after) ? box : onItsSide(box);
-        if (after === 0) transform.attrs.delete('rot');
-        else transform.attrs.set('rot', String(Math.round(after * 60_000)));
+        if (after === 0) removeAttribute(transform, 'rot');
+        else setAttribute(transform, 'rot', String(Math.round(after * 60_000)));
         placeAnchor(anchor, box, turned, geometry);
       }
     }
@@ -95,43 +98,30 @@ export function orderObjects(
 /** With the parts that nothing else in the workbook uses. */
 export function deleteObjects(editor: WorkbookEditor, ref: SheetRef, ids: readonly string[]): void {
   if (ids.length === 0) return;
-  const label = tr('Delete');
-  editor.transact(label, () => {
-    editDrawing(editor, ref, label, root => removeChildren(root, anchorsOf(root, new Set(ids))));
-    const drawing = drawingPart(editor, editor.sheet(ref));
-    editParts(editor, parts => {
-      const named = namedLinks(parts.read(drawing).root);
-      const orphans = editor.book.package
-        .relationships(drawing)
-        .filter(link => !named.has(link.id) && /\/(chart|chartEx|image|hyperlink)$/.test(link.type));
-      parts.unlinkIds(drawing, new Set(orphans.map(link => link.id)));
-      const left = new Set(parts.names().flatMap(name => parts.links(name).map(link => link.part)));
-      for (const { target, external } of orphans) {
-        if (!external && !left.has(target) && parts.has(target)) parts.removeTree(target);
-      }
-    });
+  editDrawing(editor, ref, tr('Delete'), (root, parts, part) => {
+    removeChildren(root, anchorsOf(root, new Set(ids)));
+    const named = new Set(linksNamedIn(root));
+    const orphans = parts
+      .relationships(part)
+      .filter(({ id, type }) => !named.has(id) && /\/(chart|chartEx|image|hyperlink)$/.test(type));
+    parts.unlink(part, new Set(orphans.map(({ id }) => id)));
   });
 }
 
 /** Every id of a link that stands in an attribute. */
-function namedLinks(root: RawElement): ReadonlySet<string> {
-  const ids = new Set<string>();
-  const visit = (element: RawElement) => {
-    for (const [name, value] of element.attrs) if (name.includes(':')) ids.add(value);
-    for (const each of elementChildren(element)) visit(each);
-  };
-  visit(root);
-  return ids;
+const linksNamedIn = (element: LosslessNode): string[] => [
+  ...attributeEntries(element).flatMap(([name, value]) => (name.includes(':') ? [value] : [])),
+  ...elements(element).flatMap(linksNamedIn),
+];
+
+function transformOf(anchor: LosslessNode): LosslessNode | undefined {
+  const content = contentOf(anchor);
+  return content && transformIn(content);
 }
 
-function transformOf(anchor: RawElement): RawElement | undefined {
-  const content = rawContent(anchor);
-  return rawChild(rawChild(content, 'spPr') ?? rawChild(content, 'grpSpPr'), 'xfrm');
-}
-
-function flip({ attrs }: RawElement, name: 'flipH' | 'flipV'): void {
-  if (xsdBoolean(attrs.get(name), false)) attrs.delete(name);
-  else attrs.set(name, '1');
+function flip(transform: LosslessNode, name: 'flipH' | 'flipV'): void {
+  if (isOn(transform, name)) removeAttribute(transform, name);
+  else setAttribute(transform, name, '1');
 }
 
 const onItsSide = ({ x, y, width, height }: Box): Box => ({
