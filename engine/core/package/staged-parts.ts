@@ -19,6 +19,10 @@ const emptyRelationships = `${xmlHead}<Relationships xmlns="http://schemas.openx
 const relationshipsType = 'application/vnd.openxmlformats-package.relationships+xml';
 const officeRelationships = 'http://schemas.openxmlformats.org/officeDocument/2006/relationships';
 
+const strict = 'http://purl.oclc.org/ooxml';
+const usualEdition =
+  /http:\/\/schemas\.openxmlformats\.org\/(drawingml|officeDocument|presentationml|spreadsheetml|wordprocessingml)\/2006\//g;
+
 /** What a command has made of a part: a tree that it may still change, or a whole version. */
 type Staged = { readonly tree: LosslessNode } | { readonly version: PartVersion };
 
@@ -103,11 +107,11 @@ export class StagedParts implements PartStore {
 
   /**
    * Adds a part under the name, or under the next one with a number that is free, and gives that name. XML may go
-   * without its declaration.
+   * without its declaration, and names the usual namespaces: in a strict document the part gets that edition's.
    */
   add(wanted: string, content: string | LosslessNode | PartVersion, contentType: string): string {
     const name = this.freeName(wanted);
-    this.take(name, typeof content === 'string' ? parsed(content) : content);
+    this.take(name, typeof content === 'string' ? parsed(this.#inEdition(content)) : content);
     if (this.contentType(name) !== contentType) {
       this.#dropContentType(name);
       addContentType(this.write(contentTypesPart), name, contentType);
@@ -185,12 +189,15 @@ export class StagedParts implements PartStore {
     return addLink(this.write(links), type, external ? target : relativeTarget(source, target), external);
   }
 
-  /** Strict documents have addresses of their own for the standard's types. */
+  /** A word such as "image" stands for a type of the standard's own. */
   #relationshipType(kind: string): string {
-    const main = this.relationships('').find(({ type }) => type.endsWith('/officeDocument'))?.type;
-    const base = main?.slice(0, main.lastIndexOf('/')) ?? officeRelationships;
-    if (!kind.includes('/')) return `${base}/${kind}`;
-    return kind.startsWith(`${officeRelationships}/`) ? base + kind.slice(officeRelationships.length) : kind;
+    return kind.includes('/') ? this.#inEdition(kind) : this.#inEdition(`${officeRelationships}/${kind}`);
+  }
+
+  /** Documents of the strict edition have other addresses for the standard's namespaces and relationships. */
+  #inEdition(text: string): string {
+    const main = this.relationships('').find(({ type }) => type.endsWith('/officeDocument'));
+    return main?.type.startsWith(strict) ? text.replace(usualEdition, `${strict}/$1/`) : text;
   }
 
   /**

@@ -1,0 +1,32 @@
+// The part that holds a sheet's objects, for a sheet that has none yet.
+import { relationshipsPrefix } from '#xlsx/edit/cells/hyperlinks.ts';
+import { changeParts, editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
+import type { WorkbookStep } from '#xlsx/edit/workbook-step.ts';
+import type { SheetRef } from '#xlsx/model/sheet.ts';
+import { rawElement, sameNamespace, setRawChild } from '#xlsx/raw-xml/element.ts';
+import { worksheetOrder } from '#xlsx/raw-xml/schema-order.ts';
+
+const type = 'application/vnd.openxmlformats-officedocument.drawing+xml';
+const empty =
+  '<xdr:wsDr xmlns:xdr="http://schemas.openxmlformats.org/drawingml/2006/spreadsheetDrawing" xmlns:a="http://schemas.openxmlformats.org/drawingml/2006/main"></xdr:wsDr>';
+
+/** The name of the sheet's drawing, which is made and named by the sheet where it is missing. Call it within a step. */
+export function ensureDrawing(step: WorkbookStep, ref: SheetRef): string {
+  const { part } = step.sheet(ref);
+  const made = changeParts(step, parts => {
+    const stored = parts.related(part, 'drawing');
+    if (stored !== undefined) return { name: stored };
+    // A link whose part is lost leads nowhere, and another sheet may have the same one.
+    const lost = parts.relationships(part).filter(link => link.type.endsWith('/drawing'));
+    parts.unlink(part, new Set(lost.map(({ id }) => id)));
+    const name = parts.add('xl/drawings/drawing1.xml', empty, type);
+    return { name, id: parts.relate(part, 'drawing', name) };
+  });
+  if (made.id === undefined) return made.name;
+  editSheetMarkup(step, ref, root => {
+    const named = { [`${relationshipsPrefix(root)}:id`]: made.id };
+    setRawChild(root, rawElement(sameNamespace(root, 'drawing'), named), 'drawing', worksheetOrder);
+    return true;
+  });
+  return made.name;
+}
