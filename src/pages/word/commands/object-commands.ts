@@ -6,17 +6,14 @@ import { insertPicture, replacePicture } from '#docx/edit/objects/pictures/new-p
 import type { TextWrap } from '#docx/edit/objects/place/frame-changes.ts';
 import { hideDrawing, showAllDrawings } from '#docx/edit/objects/place/hide-drawing.ts';
 import { alignDrawing } from '#docx/edit/objects/place/move-drawing.ts';
-import { deleteDrawing } from '#docx/edit/objects/place/relocate-drawing.ts';
-import { stackDrawing, wrapText } from '#docx/edit/objects/place/wrap-text.ts';
-import { fillShape, outlineShape } from '#docx/edit/objects/shapes/fill-and-line.ts';
+import { wrapText } from '#docx/edit/objects/place/wrap-text.ts';
 import { insertShape } from '#docx/edit/objects/shapes/new-shape.ts';
-import { resizeDrawing, turnDrawing } from '#docx/edit/objects/size-and-turn.ts';
 import { together } from '#docx/edit/session/together.ts';
 import { pageLines } from '#docx/layout/places/page-lines.ts';
 import { command } from '#pages/shared/commands/command.ts';
 import { alignSides } from '#pages/shared/commands/usual-choices.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
-import { lengthText, readLength } from '#pages/shared/lengths.ts';
+import { objectCommands as objectCommandsFor } from '#pages/shared/objects/object-commands.ts';
 import { openObjectLayout } from '#pages/word/dialogs/object-layout.ts';
 import { objectsOn, type ShownObject } from '#pages/word/objects/object-places.ts';
 import { newPicture, pickPictures } from '#pages/word/objects/picked-pictures.ts';
@@ -40,8 +37,6 @@ export const wrapCommands = [
   'object.layout',
   'object.hide',
 ];
-export const objectAlignCommands = alignSides.map(([side]) => `object.align.${side}`);
-export const turnCommands = ['object.turnRight', 'object.turnLeft', 'object.flipH', 'object.flipV'];
 
 /** Puts pictures in one after the other. */
 export async function putPictures(view: WordView, pictures: readonly Blob[]): Promise<void> {
@@ -128,6 +123,7 @@ export const objectCommands: CommandArea = view => {
     ),
   ];
   const insertOrShow = [
+    ...objectCommandsFor(view.objects.editor),
     ...insert,
     command(
       'object.showAll',
@@ -141,9 +137,8 @@ export const objectCommands: CommandArea = view => {
   const object = view.objects.shown;
   const place = view.objects.place;
   if (!object || !place) return insertOrShow;
-  const { frame, kind, member } = object;
+  const { kind, member } = object;
   const inline = object.inline || member !== undefined;
-  const { flipH = false, flipV = false, rotation = 0 } = object.model;
   const canChange = enabled && kind !== 'group';
   const step = (
     id: string,
@@ -158,21 +153,6 @@ export const objectCommands: CommandArea = view => {
       : object.model.wrap === 'none' || !object.model.wrap
         ? 'front'
         : object.model.wrap;
-  const length = (id: string, label: string, side: 'width' | 'height') =>
-    command(
-      id,
-      label,
-      text => {
-        const points = readLength(text ?? '');
-        if (!points) return;
-        const ratio = points / Math.max(1, frame[side]);
-        const other = side === 'width' ? 'height' : 'width';
-        const size = { width: 0, height: 0, [side]: points };
-        size[other] = kind === 'picture' || kind === 'group' ? frame[other] * ratio : frame[other];
-        view.edit(tr('Resize Object'), resizeDrawing(place, size));
-      },
-      { enabled, value: lengthText(frame[side]) },
-    );
   return [
     ...insertOrShow,
     step('object.hide', tr('Hide Object'), () => hideDrawing(place), { enabled: enabled && !inline }),
@@ -182,53 +162,12 @@ export const objectCommands: CommandArea = view => {
         checked: each === wrap,
       }),
     ),
-    ...alignSides.map(([side, label, icon]) =>
-      step(`object.align.${side}`, label, () => alignDrawing(place, side), {
-        icon,
-        enabled: enabled && !inline,
-      }),
-    ),
-    step('object.front', tr('Bring to Front'), () => stackDrawing(place, 'front'), {
-      icon: 'PositionToFront',
-      enabled: enabled && !inline,
-    }),
-    step('object.back', tr('Send to Back'), () => stackDrawing(place, 'back'), {
-      icon: 'PositionToBack',
-      enabled: enabled && !inline,
-    }),
-    step('object.turnRight', tr('Rotate Right 90°'), () => turnDrawing(place, { rotation: rotation + 90 }), {
-      icon: 'RotateRight',
-    }),
-    step('object.turnLeft', tr('Rotate Left 90°'), () => turnDrawing(place, { rotation: rotation - 90 }), {
-      icon: 'RotateLeft',
-    }),
-    step('object.flipH', tr('Flip Horizontal'), () => turnDrawing(place, { flipH: !flipH }), {
-      icon: 'FlipHorizontal',
-    }),
-    step('object.flipV', tr('Flip Vertical'), () => turnDrawing(place, { flipV: !flipV }), {
-      icon: 'FlipVertical',
-    }),
-    length('object.width', tr('Width'), 'width'),
-    length('object.height', tr('Height'), 'height'),
-    command(
-      'object.fill',
-      tr('Shape Fill'),
-      value => view.edit(tr('Shape Fill'), fillShape(place, colorOf(value))),
-      { enabled: canChange && kind !== 'picture', icon: 'PaintBucket', value: 'none' },
-    ),
-    command(
-      'object.line',
-      tr('Outline'),
-      value => view.edit(tr('Outline'), outlineShape(place, { color: colorOf(value) })),
-      { enabled: canChange, icon: 'BorderOutside', value: 'none' },
-    ),
-    command(
-      'object.lineWidth',
-      tr('Outline Width'),
-      value =>
-        view.edit(tr('Outline Width'), outlineShape(place, { width: Number.parseFloat(value ?? '') || 1 })),
-      { enabled: canChange, value: '' },
-    ),
+    // Between the margins a single one stays aligned, also when these change.
+    ...(view.objects.all.length === 1 && !inline
+      ? alignSides.map(([side, label, icon]) =>
+          step(`arrange.${side}`, label, () => alignDrawing(place, side), { icon }),
+        )
+      : []),
     command('object.crop', tr('Crop'), () => view.objects.toggleCrop(), {
       icon: 'Crop',
       enabled: canChange && kind === 'picture',
@@ -259,12 +198,5 @@ export const objectCommands: CommandArea = view => {
       icon: 'TextWrap',
       enabled: enabled && !inline,
     }),
-    command('object.delete', tr('Delete Object'), () => view.edit(tr('Deleting'), deleteDrawing(place)), {
-      icon: 'Delete',
-      enabled,
-    }),
   ];
 };
-
-/** Colors of the theme travel as slot, tint and what they look like now. */
-const colorOf = (value: string | undefined): string => (value ? value.split(':').at(-1)! : 'none');

@@ -1,5 +1,6 @@
 // What a handle leaves of an object's size: sides that were pulled end on whole points.
 import type { ObjectFrame } from '#pages/shared/surface/object-frame.ts';
+import { pixelsPerPoint, pointsPerPixel } from '#types/units.ts';
 
 type Size = Pick<ObjectFrame, 'width' | 'height'>;
 
@@ -18,6 +19,22 @@ export function draggedSize(before: Size, pulled: Size): Size {
   return { width, height: isHigher ? whole(pulled.height) : onTwips(before.height) };
 }
 
-/** How far the upper or left edge moves: the edge across from the handle stays, however the length was rounded. */
-export const draggedEdge = (moved: number, pulled: number, length: number): number =>
-  isSame(moved, 0) ? 0 : moved + pulled - length;
+/** The frame that a pulled one means, in pixels: the edge across from the handle stays, however its length was rounded. */
+export function draggedFrame(before: ObjectFrame, pulled: ObjectFrame): ObjectFrame {
+  if (isSame(before.width, pulled.width) && isSame(before.height, pulled.height)) return pulled;
+  const inPoints = ({ width, height }: Size) => ({
+    width: width * pointsPerPixel,
+    height: height * pointsPerPixel,
+  });
+  const size = draggedSize(inPoints(before), inPoints(pulled));
+  const [width, height] = [size.width * pixelsPerPoint, size.height * pixelsPerPoint];
+  const edge = (at: number, from: number, length: number, wanted: number) =>
+    isSame(at, from) ? from : at + wanted - length;
+  return {
+    ...pulled,
+    x: edge(pulled.x, before.x, width, pulled.width),
+    y: edge(pulled.y, before.y, height, pulled.height),
+    width,
+    height,
+  };
+}

@@ -23,6 +23,9 @@ export interface ShownObject {
   readonly model: Model;
 }
 
+/** An object's id; of a group's member, one of its own. */
+export const idOf = ({ id, member }: ShownObject): string => (member === undefined ? id : `${id} ${member}`);
+
 const known = new WeakMap<LaidPage, readonly ShownObject[]>();
 
 /** The objects of a page, back to front. */

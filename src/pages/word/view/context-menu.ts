@@ -52,8 +52,12 @@ const objectMenu = [
   'object.crop',
   'object.altText',
   '',
-  'object.front',
-  'object.back',
+  'arrange.front',
+  'arrange.back',
+  '',
+  'arrange.group',
+  'arrange.ungroup',
+  '',
   'object.wrap.inline',
   'object.wrap.square',
   'object.wrap.front',
@@ -61,6 +65,7 @@ const objectMenu = [
   'object.hide',
   '',
   'object.delete',
+  'pane.format',
 ];
 
 /** Opens the menu for the selection. */

@@ -1,9 +1,12 @@
 // The ribbon's tabs for what is selected: a table, a picture or a shape.
 import { tableAt } from '#docx/edit/tables/grid/table-at.ts';
-import type { ColorChoice, RibbonControl, RibbonTab } from '#pages/shared/commands/ribbon.ts';
+import type { ColorsBySlot } from '#drawing/colors/color-text.ts';
+import type { ColorChoice, RibbonControl, RibbonGroup, RibbonTab } from '#pages/shared/commands/ribbon.ts';
 import { button, large, menu, rows } from '#pages/shared/commands/ribbon-controls.ts';
 import { usualLengths } from '#pages/shared/lengths.ts';
-import { objectAlignCommands, turnCommands, wrapCommands } from '#pages/word/commands/object-commands.ts';
+import { type FormatKind, formatKind, formatTab } from '#pages/shared/objects/format-tab.ts';
+import { objectPalette } from '#pages/shared/objects/theme-colors.ts';
+import { wrapCommands } from '#pages/word/commands/object-commands.ts';
 import { cellBorderIds, penStyles, penWidths } from '#pages/word/commands/tables/cell-border-commands.ts';
 import {
   cellAlignCommands,
@@ -21,12 +24,18 @@ import type { WordView } from './word-view.ts';
 const lengths = usualLengths().map(value => ({ value, label: value }));
 
 /** What the selection is about. */
-export type RibbonContext = 'table' | 'object' | 'header';
+export type RibbonContext = 'table' | FormatKind | 'header';
 
-export function contextTabs(context: ReadonlySet<RibbonContext>, theme: readonly ColorChoice[]): RibbonTab[] {
+/** `colors` are those by which drawn objects name the theme's. */
+export function contextTabs(
+  context: ReadonlySet<RibbonContext>,
+  theme: readonly ColorChoice[],
+  colors: ColorsBySlot,
+): RibbonTab[] {
+  const kind = (['shape', 'line', 'picture'] as const).find(each => context.has(each));
   return [
     ...(context.has('table') ? [designTab(theme), tableTab] : []),
-    ...(context.has('object') ? [objectTab(theme)] : []),
+    ...(kind ? [objectTab(kind, colors)] : []),
     ...(context.has('header') ? [headerTab] : []),
   ];
 }
@@ -39,61 +48,30 @@ export function ribbonContext({
 }: WordView): ReadonlySet<RibbonContext> {
   const context = new Set<RibbonContext>();
   if (tableAt(session.document, selection.focus.paragraph)) context.add('table');
-  if (objects.shown) context.add('object');
+  const kind = formatKind(objects.editor.selected());
+  if (kind) context.add(kind);
   if (stories.header) context.add('header');
   return context;
 }
 
-const lineWidths = ['0.5 pt', '1 pt', '1.5 pt', '2 pt', '3 pt', '4.5 pt', '6 pt'].map(value => ({
-  value,
-  label: value,
-}));
-
-const objectTab = (theme: readonly ColorChoice[]): RibbonTab => ({
-  id: 'object',
-  label: tr('Picture & Shape'),
-  contextual: true,
-  groups: [
-    {
-      label: tr('Picture'),
-      controls: [
-        { kind: 'toggle', command: 'object.crop', large: true },
-        button('object.replace', true),
-        rows,
-        button('object.altText', true),
-        button('object.uncrop'),
-      ],
-    },
-    {
-      label: tr('Shape'),
-      controls: [
-        { kind: 'color', command: 'object.fill', theme, none: tr('No Fill'), first: '#4472C4' },
-        rows,
-        { kind: 'color', command: 'object.line', theme, none: tr('No Outline'), first: '#000000' },
-        { kind: 'choice', command: 'object.lineWidth', choices: lineWidths, width: 74 },
-      ],
-    },
-    {
-      label: tr('Arrange'),
-      controls: [
-        menu(tr('Wrap Text'), 'TextWrap', wrapCommands, true),
-        menu(tr('Align'), 'AlignCenterHorizontal', objectAlignCommands, true),
-        menu(tr('Rotate'), 'RotateRight', turnCommands, true),
-        button('object.front', true),
-        rows,
-        button('object.back', true),
-      ],
-    },
-    {
-      label: tr('Size'),
-      controls: [
-        { kind: 'choice', command: 'object.height', choices: lengths, width: 74 },
-        rows,
-        { kind: 'choice', command: 'object.width', choices: lengths, width: 74 },
-      ],
-    },
+const pictureGroup: RibbonGroup = {
+  label: tr('Picture'),
+  controls: [
+    { kind: 'toggle', command: 'object.crop', large: true },
+    button('object.replace', true),
+    rows,
+    button('object.uncrop', true),
   ],
-});
+};
+
+const objectTab = (kind: FormatKind, colors: ColorsBySlot): RibbonTab =>
+  formatTab({
+    kind,
+    palette: objectPalette(colors),
+    colors,
+    own: kind === 'picture' ? [pictureGroup] : [],
+    arranging: [menu(tr('Wrap Text'), 'TextWrap', wrapCommands, true), button('object.altText', true)],
+  });
 
 const toggle = (command: string): RibbonControl => ({ kind: 'toggle', command, text: true });
 

@@ -2,6 +2,7 @@
 import { stylesOf } from '#docx/edit/format/inherited-look.ts';
 import { type ListedStyle, styleList } from '#docx/edit/styles/style-list.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
+import { pictureTheme } from '#docx/read/drawings/shape-look.ts';
 import { resolveThemeColor } from '#docx/read/runs/theme-colors.ts';
 import type { Choice, ColorChoice, RibbonTab } from '#pages/shared/commands/ribbon.ts';
 import { button, large, menu, rows, toggle } from '#pages/shared/commands/ribbon-controls.ts';
@@ -90,7 +91,13 @@ export function wordRibbon(
   let ribbon = ribbons.get(key);
   if (!ribbon) {
     const theme = themeColors(model);
-    ribbons.set(key, (ribbon = [...newRibbon(styles, theme), ...contextTabs(context, theme)]));
+    ribbons.set(
+      key,
+      (ribbon = [
+        ...newRibbon(styles, theme),
+        ...contextTabs(context, theme, pictureTheme(model.package).colors),
+      ]),
+    );
   }
   return ribbon;
 }

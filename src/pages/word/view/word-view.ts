@@ -24,6 +24,7 @@ import {
 } from '#pages/shared/document-view.ts';
 import { EditorDialog } from '#pages/shared/editor/editor-dialog.ts';
 import { LateNews } from '#pages/shared/editor/late-news.ts';
+import { paneHasKeyboard } from '#pages/shared/editor/pane-keyboard.ts';
 import { refusesEdits } from '#pages/shared/editor/read-only.ts';
 import { SidePanes } from '#pages/shared/editor/side-panes.ts';
 import { onFontsChanged, readyFonts } from '#pages/shared/fonts/page-fonts.ts';
@@ -40,7 +41,7 @@ import { commentMarks } from '#pages/word/comments/comment-places.ts';
 import { ReviewCard } from '#pages/word/comments/review-card.ts';
 import { WordFind } from '#pages/word/find/word-find.ts';
 import { takeDroppedPictures } from '#pages/word/objects/dropped-pictures.ts';
-import { SelectedObject } from '#pages/word/objects/selected-object.ts';
+import { SelectedObjects } from '#pages/word/objects/selected-objects.ts';
 import { PageView } from '#pages/word/pages/page-view.ts';
 import { printedDocument } from '#pages/word/pages/printed-document.ts';
 import { TablePointer } from '#pages/word/tables/table-pointer.ts';
@@ -96,7 +97,7 @@ export class WordView implements DocumentView {
   readonly find = new WordFind(this);
   readonly tables: TablePointer;
   readonly pasteOptions: PasteOptions;
-  readonly objects: SelectedObject;
+  readonly objects: SelectedObjects;
   readonly panes = new SidePanes(wordPanes(this), () => this.changed());
   readonly #caret: Caret;
   readonly #keys: WordKeys;
@@ -147,7 +148,7 @@ export class WordView implements DocumentView {
     });
     this.#caret = new Caret(this.pages.surface, this.input.element);
     this.tables = new TablePointer(this);
-    this.objects = new SelectedObject(this);
+    this.objects = new SelectedObjects(this);
     this.pasteOptions = new PasteOptions(this);
     new ReviewCard(this);
     this.#balloons = new Balloons(this);
@@ -309,16 +310,16 @@ export class WordView implements DocumentView {
     this.editOnce(name, command, joins === undefined ? {} : { joins });
   }
 
-  /** The last edit that can be done again somewhere else. */
-  get repeated(): RepeatedEdit | undefined {
-    return this.#repeated;
-  }
-
   /** Runs an edit of the engine's table, on what is selected where the record names no place. Answers whether it could be run. */
   apply(record: WordEditRecord): boolean {
     if (isRepeatable(record) && !this.objects.shown)
       this.#repeated = { name: stepName(record), again: () => this.apply(record) };
     return this.#run(track => runRecord(this.#session, record, { ...(track && { track }) }), pauseMs);
+  }
+
+  /** The last edit that can be done again somewhere else. */
+  get repeated(): RepeatedEdit | undefined {
+    return this.#repeated;
   }
 
   /** As `edit`, for a command that means one place of the document as it is now. Answers whether it could be run. */
@@ -354,7 +355,7 @@ export class WordView implements DocumentView {
       else void this.host.showError(error);
     }
     // Whoever clicked in the ribbon goes on typing in the text.
-    if (!this.find.isOpen) this.focus();
+    if (!this.find.isOpen && !paneHasKeyboard()) this.focus();
     return isDone;
   }
 

@@ -7,6 +7,7 @@ import {
   type Drawing,
   type DrawingPlace,
   drawingCommand,
+  drawingsIn,
   isFloating,
 } from '#docx/edit/objects/find-drawing.ts';
 import { emu } from '#docx/edit/objects/namespaces.ts';
@@ -132,17 +133,56 @@ const lowestNewLayer = 251658239;
 /** The uppermost drawing's number. */
 export const highestLayer = (tree: LosslessNode): number => Math.max(lowestNewLayer, ...layersIn(tree));
 
-/** In front of all other drawings, or behind them. */
-export const stackDrawing = (place: DrawingPlace, to: 'front' | 'back'): WordCommand =>
+/** In front of all other drawings or behind them, or past the next one on that side. */
+export const stackDrawing = (
+  place: DrawingPlace,
+  to: 'front' | 'forward' | 'backward' | 'back',
+): WordCommand =>
   drawingCommand(
     place,
     (drawing, edit) => {
       if (!isFloating(drawing)) return;
       const { tree } = edit.document;
-      const layer = to === 'front' ? highestLayer(tree) + 1 : Math.max(0, Math.min(...layersIn(tree)) - 1);
-      const isBehind = numberOf(drawing.position, 'behindDoc') === 1;
-      setAttribute(drawing.position, 'relativeHeight', String(layer));
-      setVmlStyle(drawing.vml, { 'z-index': String(isBehind ? -layer : layer) });
+      if (to === 'forward' || to === 'backward') {
+        setLayer(drawing, layerBeside(drawing, edit, to === 'forward' ? 1 : -1));
+        return;
+      }
+      setLayer(
+        drawing,
+        to === 'front' ? highestLayer(tree) + 1 : Math.max(0, Math.min(...layersIn(tree)) - 1),
+      );
     },
-    ({ shape }) => stackOlder(shape, to),
+    ({ shape }) => stackOlder(shape, to === 'front' || to === 'forward' ? 'front' : 'back'),
   );
+
+const layerOf = ({ position }: Drawing) => numberOf(position, 'relativeHeight');
+const liesBehindText = ({ position }: Drawing) => numberOf(position, 'behindDoc') === 1;
+
+function setLayer(drawing: Drawing, layer: number): void {
+  setAttribute(drawing.position, 'relativeHeight', String(layer));
+  setVmlStyle(drawing.vml, { 'z-index': String(liesBehindText(drawing) ? -layer : layer) });
+}
+
+/** A free number just past the next drawing; those further on make room where there is none. */
+function layerBeside(drawing: Drawing, edit: WordEdit, by: 1 | -1): number {
+  const own = layerOf(drawing);
+  const { paragraphs } = edit.document;
+  const holders = paragraphs.flatMap(({ node }, index) => {
+    const others = [...drawingsIn(node)].filter(
+      each => isFloating(each) && liesBehindText(each) === liesBehindText(drawing),
+    );
+    return others.map(other => ({ index, layer: layerOf(other) }));
+  });
+  const beyond = holders.filter(({ layer }) => (layer - own) * by > 0);
+  if (beyond.length === 0) return own;
+  const next = beyond.reduce((near, each) => ((each.layer - near.layer) * by < 0 ? each : near)).layer;
+  // Going back, the number of the next one is taken, and it moves up with all in front of it.
+  const free = by > 0 ? next + 1 : next;
+  if (!holders.some(({ layer }) => layer === free)) return free;
+  const inWay = new Set(holders.filter(({ layer }) => layer >= free).map(({ index }) => index));
+  for (const index of inWay)
+    for (const other of drawingsIn(edit.paragraph(index)))
+      if (isFloating(other) && layerOf(other) >= free && layerOf(other) !== own)
+        setLayer(other, layerOf(other) + 1);
+  return free;
+}

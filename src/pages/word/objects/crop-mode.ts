@@ -1,0 +1,124 @@
+// While a picture is cropped, its handles cut parts off instead of sizing it; what goes shows faintly.
+import type { DrawingPlace } from '#docx/edit/objects/find-drawing.ts';
+import { cropPicture } from '#docx/edit/objects/pictures/crop-picture.ts';
+import { moveDrawing } from '#docx/edit/objects/place/move-drawing.ts';
+import { together } from '#docx/edit/session/together.ts';
+import type { Margins } from '#docx/model/table.ts';
+import { type ObjectFrame, turned } from '#pages/shared/surface/object-frame.ts';
+import { ObjectHandles } from '#pages/shared/surface/object-handles.ts';
+import type { WordView } from '#pages/word/view/word-view.ts';
+import { tr } from '#types/tr.ts';
+import { pointsPerPixel } from '#types/units.ts';
+import { CropGhost, wholePicture, withinPicture } from './crop-ghost.ts';
+import type { ShownObject } from './object-places.ts';
+
+interface Cropped {
+  readonly object: ShownObject;
+  readonly place: DrawingPlace;
+  readonly page: number;
+}
+
+export class CropMode {
+  readonly #view: WordView;
+  readonly #ghost: CropGhost;
+  /** Made when somebody crops for the first time. */
+  #handles: ObjectHandles | undefined;
+  #isOn = false;
+  #cropped: Cropped | undefined;
+
+  constructor(view: WordView) {
+    this.#view = view;
+    this.#ghost = new CropGhost(view.pages.surface);
+  }
+
+  get isOn(): boolean {
+    return this.#isOn;
+  }
+
+  toggle(): void {
+    this.#isOn = !this.#isOn;
+  }
+
+  end(): void {
+    this.#isOn = false;
+    this.show(undefined, 0);
+  }
+
+  /** Puts the handles at the one selected picture. */
+  show(object: ShownObject | undefined, page: number): void {
+    const place = object && this.#view.objects.placeOf(object);
+    const isPicture = object !== undefined && 'dataUri' in object.model;
+    this.#cropped = this.#isOn && place && isPicture ? { object, place, page } : undefined;
+    if (this.#cropped) this.#showAgain();
+    else {
+      this.#ghost.hide();
+      this.#handles?.hide();
+    }
+  }
+
+  #showAgain(): void {
+    const frame = this.#frame();
+    const model = this.#cropped?.object.model;
+    if (!frame || !model || !('dataUri' in model)) return;
+    this.#ghost.show(model, frame);
+    this.#handles ??= new ObjectHandles(this.#view.pages.surface, {
+      change: pulled => this.#pulled(pulled),
+      done: pulled => this.#crop(pulled),
+      cancelled: () => this.#showAgain(),
+    });
+    this.#handles.show(frame, { resizes: !this.#view.readOnly, rotates: false });
+  }
+
+  #frame(): ObjectFrame | undefined {
+    if (!this.#cropped) return undefined;
+    const { object, page } = this.#cropped;
+    return { ...this.#view.pages.placed(page, object.frame), rotation: object.frame.rotation };
+  }
+
+  #pulled(frame: ObjectFrame): ObjectFrame {
+    const before = this.#frame();
+    const model = this.#cropped?.object.model;
+    if (!before || !model || !('dataUri' in model)) return frame;
+    const after = withinPicture(frame, wholePicture(before, model.crop));
+    this.#ghost.show(model, before, after);
+    return after;
+  }
+
+  #crop(after: ObjectFrame): void {
+    const before = this.#frame();
+    if (!before || !this.#cropped) return;
+    const { object, place } = this.#cropped;
+    const size = { width: after.width * pointsPerPixel, height: after.height * pointsPerPixel };
+    const [dx, dy] = [(after.x - before.x) * pointsPerPixel, (after.y - before.y) * pointsPerPixel];
+    const corner = { x: object.frame.x + dx, y: object.frame.y + dy };
+    const staysInLine = object.inline && object.member === undefined;
+    this.#view.edit(
+      tr('Crop Picture'),
+      together(
+        cropPicture(place, cropOf(object, size, { dx, dy })),
+        ...(staysInLine ? [] : [moveDrawing(place, { dx, dy, ...corner })]),
+      ),
+    );
+  }
+}
+
+/** What the sides lose when the frame takes this size and its corner moves; all as shares of the whole picture. */
+function cropOf(
+  { frame, model }: ShownObject,
+  size: { readonly width: number; readonly height: number },
+  { dx, dy }: { readonly dx: number; readonly dy: number },
+): Margins {
+  const crop = ('crop' in model && model.crop) || { left: 0, top: 0, right: 0, bottom: 0 };
+  const [lostX, lostY] = [frame.width - size.width, frame.height - size.height];
+  const shift = turned({ x: dx - lostX / 2, y: dy - lostY / 2 }, -frame.rotation);
+  const whole = {
+    x: frame.width / (1 - crop.left - crop.right),
+    y: frame.height / (1 - crop.top - crop.bottom),
+  };
+  return {
+    left: crop.left + (lostX / 2 + shift.x) / whole.x,
+    right: crop.right + (lostX / 2 - shift.x) / whole.x,
+    top: crop.top + (lostY / 2 + shift.y) / whole.y,
+    bottom: crop.bottom + (lostY / 2 - shift.y) / whole.y,
+  };
+}

@@ -1,0 +1,281 @@
+// The selected pictures, shapes and text boxes of a page: how the pointer and keys choose them, and where they stand.
+import type { WordPosition } from '#docx/edit/document/positions.ts';
+import { type DrawingPlace, drawingPlace } from '#docx/edit/objects/find-drawing.ts';
+import { drawingOffsets, relocateDrawing } from '#docx/edit/objects/place/relocate-drawing.ts';
+import { storedTurn } from '#docx/edit/objects/size-and-turn.ts';
+import { pageLines } from '#docx/layout/places/page-lines.ts';
+import { positionAt } from '#docx/layout/places/text-places.ts';
+import { pressObjectKey } from '#pages/shared/objects/object-keys.ts';
+import { ObjectMoves } from '#pages/shared/objects/place/object-moves.ts';
+import type { Point } from '#pages/shared/surface/canvas-surface.ts';
+import type { ObjectFrame } from '#pages/shared/surface/object-frame.ts';
+import type { WordView } from '#pages/word/view/word-view.ts';
+import { tr } from '#types/tr.ts';
+import { CropMode } from './crop-mode.ts';
+import { draggedFrame } from './dragged-size.ts';
+import { depthIn, idOf, objectsOn, type ShownObject } from './object-places.ts';
+import { WordObjects } from './word-objects.ts';
+
+/** Near its edge a text box is taken hold of, further in its text is meant. */
+const edge = 5;
+
+export class SelectedObjects {
+  readonly editor: WordObjects;
+  readonly #view: WordView;
+  readonly #moves: ObjectMoves;
+  readonly #crop: CropMode;
+  #ids: readonly string[] = [];
+  #page = 0;
+
+  constructor(view: WordView) {
+    this.#view = view;
+    this.editor = new WordObjects(view, this);
+    this.#crop = new CropMode(view);
+    const { pages } = view;
+    const isBusy = () => this.#crop.isOn;
+    const cornerOf = () => pages.placed(this.#page, { x: 0, y: 0, width: 0, height: 0 });
+    this.#moves = new ObjectMoves({
+      surface: pages.surface,
+      editor: this.editor,
+      get zoom() {
+        return pages.surface.zoom;
+      },
+      get isBusy() {
+        return isBusy();
+      },
+      toSurface: frame => ({ ...frame, x: frame.x + cornerOf().x, y: frame.y + cornerOf().y }),
+      fromSurface: frame => ({ ...frame, x: frame.x - cornerOf().x, y: frame.y - cornerOf().y }),
+      settle: draggedFrame,
+      drop: frame => this.#relocate(frame),
+    });
+  }
+
+  /** The selected ones that are still there, back to front. */
+  get all(): readonly ShownObject[] {
+    if (this.#ids.length === 0) return [];
+    const { count } = this.#view.pages.pages;
+    for (const page of [this.#page, this.#page + 1, this.#page - 1]) {
+      if (page < 0 || page >= count) continue;
+      const found = this.#objectsOf(page).filter(object => this.#ids.includes(idOf(object)));
+      if (found.length === 0) continue;
+      this.#page = page;
+      return found.map(object => this.#turned(object));
+    }
+    return [];
+  }
+
+  /** What can be edited on this page: groups, then their members. */
+  get here(): readonly ShownObject[] {
+    return this.#objectsOf(this.page)
+      .filter(object => this.placeOf(object) !== undefined)
+      .map(object => this.#turned(object));
+  }
+
+  /** The one selected object; of several, the one behind all others. */
+  get shown(): ShownObject | undefined {
+    return this.all[0];
+  }
+
+  get place(): DrawingPlace | undefined {
+    const object = this.shown;
+    return object && this.placeOf(object);
+  }
+
+  /** The page of the selected objects, else that of the caret. */
+  get page(): number {
+    return this.#ids.length > 0 ? this.#page : this.#view.caretPage;
+  }
+
+  /** The handles cut parts of the picture off instead of sizing it. */
+  get crops(): boolean {
+    return this.#crop.isOn;
+  }
+
+  toggleCrop(): void {
+    this.#crop.toggle();
+    this.show();
+    this.#view.changed();
+  }
+
+  /** Call whenever pages or zoom have changed. */
+  show(): void {
+    const [object, ...others] = this.all;
+    if (this.#ids.length > 0 && !object) {
+      this.drop();
+      return;
+    }
+    this.#crop.show(others.length === 0 ? object : undefined, this.#page);
+    this.#moves.show();
+  }
+
+  drop(): void {
+    if (this.#ids.length === 0) return;
+    this.#ids = [];
+    this.#crop.end();
+    this.#moves.show();
+    this.#view.changed();
+  }
+
+  /** Selects objects of the page that is worked on. */
+  choose(ids: readonly string[]): void {
+    const { page } = this;
+    const chosen = this.#objectsOf(page).filter(object => ids.includes(idOf(object)));
+    const last = chosen.findLast(object => this.placeOf(object) !== undefined);
+    if (!last) {
+      this.drop();
+      return;
+    }
+    this.#selectText(last);
+    this.#page = page;
+    this.#ids = chosen.map(idOf);
+    this.show();
+    this.#view.changed();
+  }
+
+  /** Selects the object that a command has just put in. */
+  selectNew(known: ReadonlySet<string>): void {
+    const { pages } = this.#view.pages;
+    for (const page of [this.#view.caretPage, this.#view.caretPage + 1]) {
+      if (page >= pages.count) continue;
+      const made = objectsOn(pages, page).find(({ id }) => !known.has(id));
+      if (!made) continue;
+      this.#goTo(page);
+      this.choose([made.id]);
+      return;
+    }
+  }
+
+  /**
+   * `true` when an object was pressed, which is selected now and follows the pointer. With Shift or Ctrl it comes to the
+   * others; a press on a selected group means the member there.
+   */
+  press(event: PointerEvent): boolean {
+    const { pages } = this.#view;
+    const { page, x, y } = pages.pagePoint(pages.surface.pointAt(event));
+    const object = this.#objectAt(page, { x, y });
+    if (!object) return false;
+    const adds = event.shiftKey || event.ctrlKey || event.metaKey;
+    const id = idOf(object);
+    const isIn = page === this.#page && this.#ids.includes(id);
+    let afterClick: (() => void) | undefined;
+    if (adds && this.#ids.length > 0 && page === this.#page) {
+      if (!isIn) this.choose([...this.#ids, id]);
+      else if (event.shiftKey) afterClick = () => this.choose(this.#ids.filter(each => each !== id));
+    } else if (!isIn) {
+      this.#goTo(page);
+      this.choose([id]);
+    } else if (this.#ids.length > 1) afterClick = () => this.choose([id]);
+    else {
+      const member = object.members.findLast(each => depthIn(each, { x, y }) >= 0);
+      const isOpen = member && !/#(?:vml|object):/.test(object.id);
+      if (isOpen) afterClick = () => this.choose([idOf(member)]);
+    }
+    this.#moves.startMove(event, afterClick);
+    return true;
+  }
+
+  /** Whether a selected object lies under the mouse; another one there is selected first. */
+  isAt(event: MouseEvent): boolean {
+    const { pages } = this.#view;
+    const { page, x, y } = pages.pagePoint(pages.surface.pointAt(event));
+    const object = this.#objectAt(page, { x, y });
+    const isIn = object && page === this.#page && this.#ids.some(id => id.startsWith(object.id));
+    if (object && !isIn) {
+      this.#goTo(page);
+      this.choose([object.id]);
+    }
+    return object !== undefined;
+  }
+
+  /** `true` when the key was meant for the selected objects. */
+  key(event: KeyboardEvent): boolean {
+    return this.all.length > 0 && pressObjectKey(this.editor, event);
+  }
+
+  placeOf({ anchor, id, kind, member }: ShownObject): DrawingPlace | undefined {
+    const { document } = this.#view.session;
+    const paragraph = anchor.part === document.story.part ? document.indexOf(anchor.address) : undefined;
+    if (paragraph === undefined) return undefined;
+    return drawingPlace(document, paragraph, id, kind === 'group' ? undefined : member);
+  }
+
+  /** How far below the top of the page's text the object's paragraph begins; nothing outside the body. */
+  depthOfAnchor({ anchor }: ShownObject): number | undefined {
+    const laid = this.#view.pages.pages.page(this.page);
+    const line = pageLines(laid).find(({ placed }) => placed.paragraph.source.address === anchor.address);
+    return line && !line.cell && this.#view.stories.isBody ? line.y - laid.section.page.top : undefined;
+  }
+
+  /** What is chosen next counts on this page. */
+  #goTo(page: number): void {
+    this.#ids = [];
+    this.#page = page;
+    this.#view.lookAt(page);
+  }
+
+  #objectsOf(page: number): readonly ShownObject[] {
+    const { pages } = this.#view.pages;
+    return page < pages.count ? objectsOn(pages, page).flatMap(object => [object, ...object.members]) : [];
+  }
+
+  /** The caret's place is that of the object, and the clipboard takes it. */
+  #selectText(object: ShownObject): void {
+    const place = this.placeOf(object)!;
+    const { node } = this.#view.session.document.paragraphs[place.paragraph]!;
+    const { start, end } = drawingOffsets(node, place) ?? { start: 0, end: 0 };
+    const at = (offset: number): WordPosition => ({ paragraph: place.paragraph, offset });
+    this.#view.select({ anchor: at(start), focus: at(end) });
+  }
+
+  /** Pages show a group's members as they are turned, and not the group. */
+  #turned(object: ShownObject): ShownObject {
+    const place = object.kind === 'group' ? this.placeOf(object) : undefined;
+    const turn = place && storedTurn(this.#view.session.document, place);
+    if (!turn) return object;
+    const { frame, model } = object;
+    return { ...object, frame: { ...frame, rotation: turn.rotation }, model: { ...model, ...turn } };
+  }
+
+  /** Text wins over what lies behind it. */
+  #objectAt(page: number, point: Point): ShownObject | undefined {
+    const { pages } = this.#view.pages;
+    return objectsOn(pages, page).findLast(object => {
+      const isOpen = isHeld(object, point) && this.placeOf(object) !== undefined;
+      return isOpen && !(object.behindText && this.#hasTextAt(page, point));
+    });
+  }
+
+  #hasTextAt(page: number, { x, y }: Point): boolean {
+    return pageLines(this.#view.pages.pages.page(page)).some(
+      ({ placed: { line }, ...at }) =>
+        y >= at.y && y <= at.y + line.height && x >= at.x + line.x && x <= at.x + line.x + line.width,
+    );
+  }
+
+  /** In the line, or on another page: the object goes to the text where it was let go. Answers whether it did. */
+  #relocate({ x, y, width, height }: ObjectFrame): boolean {
+    const view = this.#view;
+    const [object, ...others] = this.all;
+    const place = object && this.placeOf(object);
+    if (!place || others.length > 0 || object.member !== undefined) return false;
+    const at = view.pages.pagePoint({ x: x + width / 2, y: y + height / 2 });
+    if (!object.inline && at.page === this.#page) return false;
+    const position = positionAt(view.pages.pages, at.page, at, view.stories.place);
+    const to = position && view.wordPosition(position);
+    if (!to) return true;
+    view.edit(tr('Move Object'), relocateDrawing(place, object.inline ? to : { ...to, offset: 0 }));
+    this.#page = at.page;
+    this.show();
+    return true;
+  }
+}
+
+/** A group is held by what it shows: between its members lies the text of the page. */
+function isHeld(object: ShownObject, point: Point): boolean {
+  if (object.kind === 'group') {
+    const member = object.members.findLast(each => depthIn(each, point) > -edge);
+    return member !== undefined && isHeld(member, point);
+  }
+  const depth = depthIn(object, point);
+  return object.kind === 'textBox' ? depth > -edge && depth < edge : depth >= 0;
+}

@@ -1,0 +1,164 @@
+// The drawings of the page in front as the window's tools for drawn objects know them.
+import { formatObjects } from '#docx/edit/objects/format/format-objects.ts';
+import { objectFormat } from '#docx/edit/objects/format/object-format.ts';
+import { moveDrawing } from '#docx/edit/objects/place/move-drawing.ts';
+import { deleteDrawing } from '#docx/edit/objects/place/relocate-drawing.ts';
+import { stackDrawing } from '#docx/edit/objects/place/wrap-text.ts';
+import { padDrawing } from '#docx/edit/objects/room/drag-pad.ts';
+import { resizeDrawing, turnDrawing } from '#docx/edit/objects/size-and-turn.ts';
+import type { WordCommand } from '#docx/edit/session/run-command.ts';
+import { together } from '#docx/edit/session/together.ts';
+import { pictureTheme } from '#docx/read/drawings/shape-look.ts';
+import type { ColorsBySlot } from '#drawing/colors/color-text.ts';
+import type {
+  DrawnObject,
+  Moves,
+  ObjectEditor,
+  ObjectKind,
+  ObjectRoom,
+  StackMove,
+} from '#pages/shared/objects/object-editor.ts';
+import { carriedFrame } from '#pages/shared/objects/place/frames.ts';
+import type { ObjectFrame } from '#pages/shared/surface/object-frame.ts';
+import type { WordView } from '#pages/word/view/word-view.ts';
+import type { FormatChange } from '#shapes/format/object-format.ts';
+import { tr } from '#types/tr.ts';
+import { pixelsPerPoint, pointsPerPixel } from '#types/units.ts';
+import { idOf, type ShownObject } from './object-places.ts';
+import type { SelectedObjects } from './selected-objects.ts';
+
+const scaled = (frame: ObjectFrame, by: number): ObjectFrame => ({
+  ...frame,
+  x: frame.x * by,
+  y: frame.y * by,
+  width: frame.width * by,
+  height: frame.height * by,
+});
+
+export class WordObjects implements ObjectEditor {
+  readonly #view: WordView;
+  readonly #selection: SelectedObjects;
+
+  constructor(view: WordView, selection: SelectedObjects) {
+    this.#view = view;
+    this.#selection = selection;
+  }
+
+  get readOnly(): boolean {
+    return this.#view.readOnly;
+  }
+
+  /** What lies between the margins. */
+  get room(): ObjectRoom {
+    const { width, height, section } = this.#view.pages.pages.page(this.#selection.page);
+    const { left, right, top, bottom } = section.page;
+    const [x, y] = [left, Math.abs(top)];
+    const box = { x, y, width: width - left - right, height: height - y - Math.abs(bottom), rotation: 0 };
+    return { ...scaled(box, pixelsPerPoint), label: tr('Align to Margins') };
+  }
+
+  get colors(): ColorsBySlot {
+    return pictureTheme(this.#view.session.document.model.package).colors;
+  }
+
+  objects(): readonly DrawnObject[] {
+    return this.#selection.here.map(object => this.#told(object));
+  }
+
+  selected(): readonly DrawnObject[] {
+    return this.#selection.all.map(object => this.#told(object));
+  }
+
+  select(ids: readonly string[]): void {
+    this.#selection.choose(ids);
+  }
+
+  place(name: string, moves: Moves, joins?: string): void {
+    const commands = this.#selection.here.flatMap(object => {
+      const move = moves.get(idOf(object));
+      return move ? this.#placing(object, carriedFrame(scaled(object.frame, pixelsPerPoint), move)) : [];
+    });
+    this.#run(name, commands, joins);
+  }
+
+  order(name: string, move: StackMove): void {
+    const places = this.#places(this.#selection.all.map(idOf));
+    const ordered = move === 'back' || move === 'forward' ? places.toReversed() : places;
+    this.#run(
+      name,
+      ordered.map(place => stackDrawing(place, move)),
+    );
+  }
+
+  format(name: string, ids: readonly string[], change: FormatChange): void {
+    this.#view.edit(name, formatObjects(this.#places(ids), change));
+  }
+
+  /** The last first: numbers of drawings count from the paragraph's beginning. */
+  remove(): void {
+    const places = this.#places(this.#selection.all.map(idOf)).toReversed();
+    this.#run(tr('Delete'), places.map(deleteDrawing));
+    this.#selection.drop();
+  }
+
+  changed(): void {
+    this.#view.changed();
+  }
+
+  #run(name: string, commands: readonly WordCommand[], joins?: string): void {
+    if (commands.length > 0) this.#view.edit(name, together(...commands), joins);
+  }
+
+  #places(ids: readonly string[]) {
+    const chosen = new Set(ids);
+    return this.#selection.here
+      .filter(object => chosen.has(idOf(object)))
+      .flatMap(object => this.#selection.placeOf(object) ?? []);
+  }
+
+  /** What gives an object another frame, in pixels of the page. */
+  #placing(object: ShownObject, pixels: ObjectFrame): readonly WordCommand[] {
+    const place = this.#selection.placeOf(object);
+    if (!place) return [];
+    const { frame, inline, member, model } = object;
+    const to = scaled(pixels, pointsPerPixel);
+    const [dx, dy] = [to.x - frame.x, to.y - frame.y];
+    const isMoved = (!inline || member !== undefined) && Math.hypot(dx, dy) > 0.01;
+    const isSized = Math.hypot(to.width - frame.width, to.height - frame.height) > 0.01;
+    const isTurned = Math.abs(to.rotation - frame.rotation) > 0.01;
+    const { flipH = false, flipV = false } = model;
+    const turn = {
+      ...(isTurned && { rotation: to.rotation }),
+      ...(to.flippedX && { flipH: !flipH }),
+      ...(to.flippedY && { flipV: !flipV }),
+    };
+    const above = isTurned ? this.#selection.depthOfAnchor(object) : undefined;
+    return [
+      ...(isSized ? [resizeDrawing(place, to), padDrawing(place)] : []),
+      ...(Object.keys(turn).length > 0 ? [turnDrawing(place, turn, above)] : []),
+      ...(isMoved ? [moveDrawing(place, { dx, dy, x: to.x, y: to.y })] : []),
+    ];
+  }
+
+  #told(object: ShownObject): DrawnObject {
+    const { inline, member, frame } = object;
+    const place = this.#selection.placeOf(object);
+    const format = (place && objectFormat(this.#view.session.document, place)) ?? {};
+    const isInText = inline && member === undefined;
+    return {
+      id: idOf(object),
+      name: format.name ?? '',
+      kind: kindOf(object, format.autoShapeType),
+      frame: scaled(frame, pixelsPerPoint),
+      ...(member !== undefined && { group: object.id }),
+      // The text carries it; it can only be dropped at another letter.
+      locks: { move: isInText, order: inline || member !== undefined, group: isInText },
+      format,
+    };
+  }
+}
+
+function kindOf({ kind, model }: ShownObject, preset = ''): ObjectKind {
+  if (kind === 'shape' && 'graphic' in model && model.graphic) return 'frame';
+  return kind === 'shape' && /^line$|Connector/.test(preset) ? 'line' : kind;
+}
