@@ -4,7 +4,10 @@ import { withoutMarks } from '#formats/number-format/marks.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
 
 /** How the window shows texts: the language of punctuation, and the region whose built-in dates it has. */
-export type CellLook = Omit<DisplayOptions, 'builtinNumberFormat'>;
+export interface CellLook extends Omit<DisplayOptions, 'builtinNumberFormat'> {
+  /** The language of function names, where a sheet shows its formulas; English without one. */
+  readonly formulaLanguage?: string;
+}
 
 /**
  * The cell's text for its painter, with marks for a fill and for blanks as wide as digits (`marks.ts` of the number

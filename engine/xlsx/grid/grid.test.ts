@@ -62,6 +62,25 @@ test('texts run over empty cells, and no further than to the next content or mer
   }
 });
 
+test('a sheet that shows its formulas shows them as they are typed, and hidden ones to nobody', () => {
+  const { editor, sheet, format, look } = opened({ A1: '50%', B1: '=SUM(1,2)', C1: '=1+1' });
+  format('C1', { protection: { hidden: true } });
+  editor.changeView(sheet, { showFormulas: true });
+  const shown = (protects: boolean) => {
+    const protection = protects ? { allow: {} as never, ranges: [] } : undefined;
+    editor.transact('', () => editor.changeSheet(sheet, { protection }));
+    const text = { locale: 'de-DE', formulaLanguage: 'de' };
+    return texts(layoutRow({ ...look(), text }, 1, span).texts).map(each => each.text);
+  };
+  assert.deepEqual(shown(false), ['0,5', '=SUMME(1;2)', '=1+1']);
+  assert.deepEqual(shown(true), ['0,5', '=SUMME(1;2)']);
+  const digit = digitWidth(editor.book, measure);
+  const width = () => sheetGeometry(editor.sheet(sheet), digit).columns.size(1);
+  const wide = width();
+  editor.changeView(sheet, { showFormulas: false });
+  assert.equal(wide, width() * 2);
+});
+
 test('values stand where their kind and alignment put them', () => {
   const { format, look } = opened({ A1: 'left', B1: '7', C1: 'TRUE', D1: 'right', E1: '1e30', F1: '4' });
   format('D1', { horizontal: 'right' });

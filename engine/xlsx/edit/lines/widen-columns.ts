@@ -23,6 +23,7 @@ export function widenColumns(
   locale = 'en-US',
 ): void {
   const sheet = editor.sheet(ref);
+  if (sheet.view.showFormulas) return;
   const digit = digitWidth(editor.book, measurer);
   const { columns } = sheetGeometry(sheet, digit);
   const wanted = new Map<number, number>();

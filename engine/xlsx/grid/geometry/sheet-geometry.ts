@@ -44,7 +44,7 @@ export function rowPixels(points: number): number {
 }
 
 /**
- * Where the rows and columns of a sheet lie. `automatic` gives, in points, the heights of rows that are fitted to their
+ * Where the rows and columns of a sheet lie; one that shows its formulas has columns of twice their width. `automatic` gives, in points, the heights of rows that are fitted to their
  * content and have none stored.
  */
 export function sheetGeometry(
@@ -53,15 +53,16 @@ export function sheetGeometry(
   automatic: LineMap<number> = LineMap.empty,
 ): SheetGeometry {
   const width = sheet.defaultColumnWidth ?? defaultColumnWidthForBase(sheet.baseColumnWidth, digit);
-  const columns = pixelRuns(sheet.columnWidths, sheet.hiddenColumns, characters =>
-    columnPixels(characters, digit),
-  );
+  // Formulas are longer than what they give.
+  const pixelsOf = (characters: number) =>
+    columnPixels(characters, digit) * (sheet.view.showFormulas ? 2 : 1);
+  const columns = pixelRuns(sheet.columnWidths, sheet.hiddenColumns, pixelsOf);
   const followContent = !sheet.rowsHiddenByDefault && !sheet.defaultHeightIsChosen;
   const heights = (followContent ? automatic : LineMap.of<number>([])).patch(sheet.rowHeights.runs());
   const rows = pixelRuns(heights, sheet.hiddenRows, rowPixels);
   const height = sheet.rowsHiddenByDefault ? 0 : rowPixels(sheet.defaultRowHeight);
   return {
-    columns: new LineOffsets(lastColumn, columnPixels(width, digit), columns),
+    columns: new LineOffsets(lastColumn, pixelsOf(width), columns),
     rows: new LineOffsets(lastRow, height, rows),
   };
 }

@@ -1,9 +1,10 @@
 // The text that a cell shows on the grid, as runs with their fonts, and the kind of value that decides its side.
+import { formatNumberValueWithFill } from '#formats/number-format/display-text.ts';
 import { numberFormatColor } from '#formats/number-format/format-number.ts';
 import type { TextPiece } from '#painting/text/wrap-runs.ts';
 import { formatCellText } from '#xlsx/display/cell-text.ts';
-import { displayFormula } from '#xlsx/formula/language/stored-form.ts';
-import { thisRowDisplayFormula } from '#xlsx/formula/language/table-references.ts';
+import { shownFormula } from '#xlsx/entry/typed-formula.ts';
+import { withIntersections } from '#xlsx/formula/spills/implicit-intersection.ts';
 import type { GridLook } from '#xlsx/grid/cells/grid-look.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
 import { tableAt } from '#xlsx/model/sheet.ts';
@@ -25,10 +26,9 @@ export interface CellContent {
 export function cellContent(look: GridLook, cell: Cell, style: CellStyle): CellContent | undefined {
   const { value, valueType, richText } = cell;
   const { view } = look.sheet;
-  if (view.showFormulas && cell.formula !== undefined) {
-    const table = tableAt(look.sheet, cell.row, cell.column);
-    const shown = thisRowDisplayFormula(displayFormula(cell.formula), table?.name);
-    return plainContent(look, style, 'text', `=${shown}`);
+  if (view.showFormulas) {
+    const text = textBehind(look, cell);
+    if (text !== undefined) return text === '' ? undefined : plainContent(look, style, 'text', text);
   }
   if (value === null || value === '' || (value === 0 && !view.showZeros)) return undefined;
   if (richText && style.numberFormat === 'General') return richContent(look, cell, style);
@@ -41,6 +41,19 @@ export function cellContent(look: GridLook, cell: Cell, style: CellStyle): CellC
       ? numberFormatColor(style.numberFormat, value, index => usualPalette[index])
       : undefined;
   return text === '' ? undefined : plainContent(look, style, kind, text, color);
+}
+
+/** What stands in the cell rather than what it shows; nothing where both are the same. */
+function textBehind({ book, sheet, text }: GridLook, cell: Cell): string | undefined {
+  const { formula, value, richText, row, column } = cell;
+  if (formula === undefined) {
+    const isPlain = richText !== undefined || typeof value !== 'number';
+    return isPlain ? undefined : formatNumberValueWithFill(value, 'General', text);
+  }
+  if (sheet.protection && cell.style.protection.hidden) return '';
+  const place = { book, sheet: sheet.id, row, column };
+  const typed = cell.array ? formula : withIntersections(formula, place);
+  return `=${shownFormula(typed, book, text, tableAt(sheet, row, column)?.name)}`;
 }
 
 function plainContent(

@@ -87,6 +87,7 @@ function sameFrame(one: GridLook, other: GridLook): boolean {
     one.cells.rules === other.cells.rules &&
     one.gridlines === other.gridlines &&
     view.showFormulas === otherView.showFormulas &&
+    (!view.showFormulas || one.sheet.protection === other.sheet.protection) &&
     view.showZeros === otherView.showZeros &&
     sheetParts.every(part => one.sheet[part] === other.sheet[part])
   );

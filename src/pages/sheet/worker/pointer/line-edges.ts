@@ -46,7 +46,13 @@ function sizing({ session, at: start }: PointerSite, { isColumn, line }: Edge): 
       if (pixels === before) return;
       const { editor, sheet, selection } = session;
       const spans = chosenLines(selection.ranges, { isColumn, line });
-      if (isColumn) setColumnWidth(editor, sheet, spans, columnCharacters(pixels, digit));
+      if (isColumn)
+        setColumnWidth(
+          editor,
+          sheet,
+          spans,
+          columnCharacters(sheet.view.showFormulas ? pixels / 2 : pixels, digit),
+        );
       else setRowHeight(editor, sheet, spans, pixels * 0.75);
     },
   };

@@ -20,11 +20,16 @@ export function printedMoment(locale: string): { readonly date: string; readonly
 
 export function printJob(session: SheetSession, { file, path, settings }: PrintedNames): PrintJob {
   const { book, options, chart, sheet, selection } = session;
-  const { measure, locale } = options;
+  const { measure, locale, formulaLanguage } = options;
   return new PrintJob(book, settings, {
     measure,
     locale,
-    text: { date1904: book.date1904, locale, builtinDateLocale: locale },
+    text: {
+      date1904: book.date1904,
+      locale,
+      builtinDateLocale: locale,
+      ...(formulaLanguage && { formulaLanguage }),
+    },
     fields: { file, path, ...printedMoment(locale) },
     geometry: each => session.geometry(each),
     front: chart ?? sheet,

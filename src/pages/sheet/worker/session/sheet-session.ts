@@ -371,7 +371,8 @@ export class SheetSession {
   /** Where the lines of a sheet lie, in pixels at 100 %. */
   geometry(sheet: Sheet): SheetGeometry {
     const known = this.#geometry.get(sheet.id);
-    if (known && sizeParts.every(part => known.sheet[part] === sheet[part])) return known.geometry;
+    const isSame = known && sizeParts.every(part => known.sheet[part] === sheet[part]);
+    if (isSame && known.sheet.view.showFormulas === sheet.view.showFormulas) return known.geometry;
     const { measure } = this.options;
     const missing = known?.missing ?? new RowHeights(this.book, sheet, measure).missing();
     const geometry = sheetGeometry(sheet, digitWidth(this.book, measure), missing);
@@ -501,9 +502,10 @@ export class SheetSession {
   }
 }
 
-const cellLook = ({ date1904 }: Workbook, { locale }: SessionWriting): CellLook => ({
+const cellLook = ({ date1904 }: Workbook, { locale, formulaLanguage }: SessionWriting): CellLook => ({
   date1904,
   locale,
+  ...(formulaLanguage && { formulaLanguage }),
   builtinDateLocale: locale,
 });
 
