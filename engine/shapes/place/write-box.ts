@@ -5,7 +5,7 @@ import { first } from '#core/lossless/find.ts';
 import { type LosslessNode, localName } from '#core/lossless/node.ts';
 import { setChild } from '#drawing/write/children.ts';
 import { beside } from '#shapes/format/object-parts.ts';
-import type { PlacedBox } from './group-transform.ts';
+import { normalAngle, type Orientation, type PlacedBox } from './group-transform.ts';
 
 const groupNames: readonly string[] = ['grpSp', 'wgp'];
 
@@ -36,10 +36,20 @@ export function writeBox(shape: LosslessNode, box: PlacedBox): void {
     setNumbers(transform, 'a:chOff', { x: x!, y: y! });
     setNumbers(transform, 'a:chExt', { cx: cx!, cy: cy! });
   }
-  const turn = Math.round(box.rotation * 60_000) % 21_600_000;
-  setFlag(transform, 'rot', turn === 0 ? undefined : String(turn));
-  setFlag(transform, 'flipH', box.flipH ? '1' : undefined);
-  setFlag(transform, 'flipV', box.flipV ? '1' : undefined);
+  writeOrientation(transform, box);
+}
+
+/** Turns and mirrors what an `xfrm` places; what isn't named stays. */
+export function writeOrientation(
+  transform: LosslessNode,
+  { rotation, flipH, flipV }: Partial<Orientation>,
+): void {
+  if (rotation !== undefined) {
+    const turn = Math.round(normalAngle(rotation) * 60_000) % 21_600_000;
+    setFlag(transform, 'rot', turn === 0 ? undefined : String(turn));
+  }
+  if (flipH !== undefined) setFlag(transform, 'flipH', flipH ? '1' : undefined);
+  if (flipV !== undefined) setFlag(transform, 'flipV', flipV ? '1' : undefined);
 }
 
 function setNumbers(transform: LosslessNode, name: string, values: Readonly<Record<string, number>>): void {

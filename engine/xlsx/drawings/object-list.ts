@@ -1,8 +1,12 @@
 // The pictures, shapes and charts of a worksheet as commands name them. Boxes are points of the sheet.
 import type { OfficePackage } from '#core/package/office-package.ts';
 import { attr, attrIfAny, booleanAttr, child, childElements, type XmlNode } from '#core/xml/node.ts';
+import { usualColors } from '#drawing/colors/color-names.ts';
+import { drawingTheme } from '#objects/sheets/drawing-theme.ts';
 import { readDrawingTransform } from '#objects/sheets/group-placement.ts';
 import { anchorBox, anchorContents, objectIdentity } from '#objects/sheets/sheet-drawing.ts';
+import type { ObjectFormat } from '#shapes/format/object-format.ts';
+import { readFormat } from '#shapes/format/read-format.ts';
 import type { Box } from '#types/scene.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
@@ -34,6 +38,7 @@ export interface SheetObject {
   /** The protection of a sheet covers it. */
   readonly locked: boolean;
   readonly link?: ObjectLink;
+  readonly format: ObjectFormat;
 }
 
 const kinds: Readonly<Record<string, ObjectKind>> = {
@@ -46,19 +51,23 @@ const kinds: Readonly<Record<string, ObjectKind>> = {
 
 /** Back to front; none for a sheet without a drawing. */
 export function objectList(
-  { package: source }: Workbook,
+  book: Workbook,
   sheet: Pick<Sheet, 'part'>,
   geometry: Pick<ObjectsOptions, 'geometry' | 'pointsPerUnit'>,
 ): readonly SheetObject[] {
+  const source = book.package;
   const part = source.has(sheet.part) && source.related(sheet.part, 'drawing');
   if (!part || !source.has(part)) return [];
   const marker = (node: XmlNode) => markerPoint(node, geometry);
+  const theme = source.related(book.part, 'theme');
+  const { format: formats } = drawingTheme(theme && source.has(theme) ? source.xml(theme) : undefined);
   return childElements(source.xml(part)).flatMap(anchor => {
     const [content] = anchorContents(anchor);
     const box = anchorBox(anchor, { marker });
     const identity = content && objectIdentity(content);
     if (!box || !identity || booleanAttr(identity, 'hidden')) return [];
-    return [describe(source, part, anchor, content, identity, box)];
+    const format = readFormat(content, { colors: usualColors, formats });
+    return [{ ...describe(source, part, anchor, content, identity, box), format }];
   });
 }
 
@@ -69,7 +78,7 @@ function describe(
   content: XmlNode,
   identity: XmlNode,
   box: Box,
-): SheetObject {
+): Omit<SheetObject, 'format'> {
   const properties = child(content, 'spPr') ?? child(content, 'grpSpPr');
   const {
     rotation = 0,

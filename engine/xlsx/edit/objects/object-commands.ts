@@ -1,9 +1,9 @@
 // What people do with the pictures, shapes and charts of a worksheet: move, size, turn, mirror, order and delete them.
-import { attribute, attributeEntries, removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
+import { attributeEntries } from '#core/lossless/attributes.ts';
 import { elements } from '#core/lossless/find.ts';
-import type { LosslessNode } from '#core/lossless/node.ts';
-import { isOn } from '#shapes/place/group-transform.ts';
-import { transformOf as transformIn } from '#shapes/place/write-box.ts';
+import { type LosslessNode, localName } from '#core/lossless/node.ts';
+import { isOn, orientationOf } from '#shapes/place/group-transform.ts';
+import { transformOf as transformIn, writeOrientation } from '#shapes/place/write-box.ts';
 import type { Box } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
@@ -55,11 +55,10 @@ export function turnObjects(
       for (const anchor of anchorsOf(root, new Set([id]))) {
         const transform = transformOf(anchor);
         if (!transform) continue;
-        const before = Number(attribute(transform, 'rot') ?? 0) / 60_000;
-        const after = (((before + degrees) % 360) + 360) % 360;
+        const before = orientationOf(transform).rotation;
+        const after = before + degrees;
         const turned = isQuarterTurn(before) === isQuarterTurn(after) ? box : onItsSide(box);
-        if (after === 0) removeAttribute(transform, 'rot');
-        else setAttribute(transform, 'rot', String(Math.round(after * 60_000)));
+        writeOrientation(transform, { rotation: after });
         placeAnchor(anchor, box, turned, geometry);
       }
     }
@@ -114,17 +113,17 @@ const linksNamedIn = (element: LosslessNode): string[] => [
   ...elements(element).flatMap(linksNamedIn),
 ];
 
+/** Nothing for charts and tables, which neither turn nor are mirrored. */
 function transformOf(anchor: LosslessNode): LosslessNode | undefined {
   const content = contentOf(anchor);
-  return content && transformIn(content);
+  return content && localName(content) !== 'graphicFrame' ? transformIn(content) : undefined;
 }
 
-function flip(transform: LosslessNode, name: 'flipH' | 'flipV'): void {
-  if (isOn(transform, name)) removeAttribute(transform, name);
-  else setAttribute(transform, name, '1');
-}
+const flip = (transform: LosslessNode, name: 'flipH' | 'flipV') =>
+  writeOrientation(transform, { [name]: !isOn(transform, name) });
 
-const onItsSide = ({ x, y, width, height }: Box): Box => ({
+/** The same middle with width and height exchanged. */
+export const onItsSide = ({ x, y, width, height }: Box): Box => ({
   x: x + (width - height) / 2,
   y: y + (height - width) / 2,
   width: height,

@@ -17,7 +17,8 @@ import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import { together } from '#docx/edit/session/together.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { usualColorName, withColorNames } from '#drawing/colors/color-names.ts';
-import type { FormatChange, ObjectIdentity, SizeAndTurn } from '#shapes/format/object-format.ts';
+import { changeForMember, dividedChange } from '#shapes/format/divided-change.ts';
+import type { FormatChange, SizeAndTurn } from '#shapes/format/object-format.ts';
 import { beside } from '#shapes/format/object-parts.ts';
 import { type FormatWriting, writeFormat } from '#shapes/format/write-format.ts';
 import { writeLocksIn } from '#shapes/format/write-identity.ts';
@@ -60,44 +61,18 @@ const changeLook = (place: DrawingPlace, change: FormatChange): WordCommand =>
     place,
     (drawing, edit) => {
       const writing = writingIn(edit);
-      const { identity, look } = divided(change);
+      const { identity, look } = dividedChange(change);
       const members = membersOf(drawing);
       if (members.length === 0) changeDrawing(drawing, change, writing);
       else {
         changeDrawing(drawing, identity, writing);
-        for (const member of members) changeDrawing(member, withoutPictureFill(member, look), writing);
+        for (const member of members) changeDrawing(member, changeForMember(member.content!, look), writing);
       }
       for (const each of members.length > 0 ? members : [drawing]) settleOlderFormat(each, change, edit);
       declarePrefixes(drawing.position, namespaces, bindingsAround(drawing, edit, place));
     },
     ({ shape }, edit) => formatOlder(shape, change, edit),
   );
-
-const identityKeys: readonly string[] = [
-  'name',
-  'altText',
-  'altTextTitle',
-  'decorative',
-  'hidden',
-  'locked',
-  'aspectRatioLocked',
-] satisfies readonly (keyof ObjectIdentity)[];
-
-/** What is said of a group itself, and what its members take over. */
-function divided(change: FormatChange): { readonly identity: FormatChange; readonly look: FormatChange } {
-  const entries = Object.entries(change);
-  return {
-    identity: Object.fromEntries(entries.filter(([key]) => identityKeys.includes(key))),
-    look: Object.fromEntries(entries.filter(([key]) => !identityKeys.includes(key))),
-  };
-}
-
-/** The fill of a group is none of its pictures' business. */
-function withoutPictureFill({ content }: Drawing, change: FormatChange): FormatChange {
-  if (!content || !hasLocalName(content, 'pic')) return change;
-  const { fill: _, ...rest } = change;
-  return rest;
-}
 
 function writingIn(edit: WordEdit): FormatWriting {
   const { document, parts } = edit;

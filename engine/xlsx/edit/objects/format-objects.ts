@@ -1,0 +1,81 @@
+// Changes how the objects of a worksheet look: fill, line, effects, form, text box, size, turn, and what they are called.
+import { declarePrefixes } from '#core/lossless/declare-prefixes.ts';
+import { first } from '#core/lossless/find.ts';
+import { bindingsAt } from '#core/lossless/namespaces.ts';
+import type { LosslessNode } from '#core/lossless/node.ts';
+import type { StagedParts } from '#core/package/staged-parts.ts';
+import { usualColorName, withColorNames } from '#drawing/colors/color-names.ts';
+import { writeFormatWithin } from '#shapes/format/divided-change.ts';
+import type { FormatChange, SizeAndTurn } from '#shapes/format/object-format.ts';
+import type { FormatWriting } from '#shapes/format/write-format.ts';
+import { pictureRegister } from '#shapes/pictures/register-picture.ts';
+import { transformOf, writeOrientation } from '#shapes/place/write-box.ts';
+import { tr } from '#types/tr.ts';
+import { objectList, type SheetObject } from '#xlsx/drawings/object-list.ts';
+import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import type { SheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
+import type { SheetRef } from '#xlsx/model/sheet.ts';
+import { anchorsOf, contentOf, editDrawing } from './drawing-edit.ts';
+import { onItsSide } from './object-commands.ts';
+import { isQuarterTurn, placeAnchor } from './place-anchor.ts';
+
+const usualPrefixes = {
+  a: 'http://schemas.openxmlformats.org/drawingml/2006/main',
+  r: 'http://schemas.openxmlformats.org/officeDocument/2006/relationships',
+};
+
+/**
+ * Gives objects another look as one step; what the change doesn't name stays. All that a group holds takes over its fill,
+ * line and effects. `geometry` is in points.
+ */
+export function formatObjects(
+  editor: WorkbookEditor,
+  ref: SheetRef,
+  ids: readonly string[],
+  change: FormatChange,
+  geometry: SheetGeometry,
+): void {
+  if (ids.length === 0) return;
+  const { widthPt, heightPt, rotation, flipH, flipV, ...look } = change;
+  const frame = { widthPt, heightPt, rotation, flipH, flipV };
+  const isFramed = Object.values(frame).some(value => value !== undefined);
+  const objects = isFramed ? objectList(editor.book, editor.sheet(ref), { geometry, pointsPerUnit: 1 }) : [];
+  editDrawing(editor, ref, tr('Format Object'), (root, parts, part) => {
+    const writing = writingIn(parts, part, editor.book.part);
+    for (const id of ids) {
+      for (const anchor of anchorsOf(root, new Set([id]))) {
+        const content = contentOf(anchor)!;
+        writeFormatWithin(content, withColorNames(look, usualColorName), writing);
+        const object = objects.find(each => each.id === id);
+        if (object) writeFrame(anchor, content, object, frame, geometry);
+        declarePrefixes(anchor, usualPrefixes, bindingsAt(root));
+      }
+    }
+  });
+}
+
+function writingIn(parts: StagedParts, drawing: string, book: string): FormatWriting {
+  return {
+    picture: pictureRegister(parts, drawing, 'xl/media/'),
+    formatScheme() {
+      const theme = parts.related(book, 'theme');
+      return first(first(theme ? first(parts.read(theme)) : undefined, 'themeElements'), 'fmtScheme');
+    },
+  };
+}
+
+/** The upper left corner stays when the size changes, the middle when the object is turned. */
+function writeFrame(
+  anchor: LosslessNode,
+  content: LosslessNode,
+  { box, rotation, kind }: SheetObject,
+  { widthPt, heightPt, rotation: wanted = rotation, flipH, flipV }: SizeAndTurn,
+  geometry: SheetGeometry,
+): void {
+  const turn = kind === 'frame' ? rotation : wanted;
+  const upright = isQuarterTurn(rotation) ? onItsSide(box) : box;
+  const sized = { ...upright, width: widthPt ?? upright.width, height: heightPt ?? upright.height };
+  const transform = kind === 'frame' ? undefined : transformOf(content);
+  if (transform) writeOrientation(transform, { rotation: turn, flipH, flipV });
+  placeAnchor(anchor, box, isQuarterTurn(turn) ? onItsSide(sized) : sized, geometry);
+}
