@@ -106,7 +106,11 @@ class LineFill<R extends TextRun> {
       ? placeInLine(positionalTab, this.#room, this.#rules)
       : withinColumn(nextTabStop(this.#x, this.#rules.tabs), this.#rules.column);
     const isBeyond = !stop.own && stop.position > this.#end + TOLERANCE;
-    if (isBeyond && this.#placed.length > 0) return this.#cutAt({ atom: at, taken: 0 });
+    if (isBeyond && this.#placed.length > 0) {
+      if (!this.#endsInTabs(at)) return this.#cutAt({ atom: at, taken: 0 });
+      this.#put(atom, atom.start, atom.text, 0);
+      return undefined;
+    }
     const width = tabWidth(this.#atoms, at, this.#x, stop, this.#rules);
     if (stop.own) this.#end = Math.max(this.#end, stop.position);
     const item = this.#put(atom, atom.start, atom.text, width);
@@ -114,6 +118,16 @@ class LineFill<R extends TextRun> {
     if (leader) item.leader = leader.text;
     this.#mayBreak(next);
     return undefined;
+  }
+
+  /** Tabs with nothing behind them begin no line of their own. */
+  #endsInTabs(from: number): boolean {
+    for (let at = from; at < this.#atoms.length; at++) {
+      const { kind } = this.#atoms[at]!;
+      if (kind === 'break') return true;
+      if (kind !== 'tab' && kind !== 'blank') return false;
+    }
+    return true;
   }
 
   /** A word that doesn't fit breaks at a hyphen, or goes on the next line; one longer than a line breaks anywhere. */

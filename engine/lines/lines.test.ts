@@ -32,6 +32,7 @@ const stops = (...all: [number, TabStop['alignment']][]) => ({
 test('text breaks where its scripts, blanks, hyphens and tabs let it', () => {
   const cases: [string, string[], Partial<LineRules>?][] = [
     ['one two three', ['0:one two', '0:three']],
+    ['a\t\t\t', ['0:a']],
     ['blanks hang          over', ['0:blanks', '0:hang', '0:over']],
     ['well-known ways', ['0:well-known', '0:ways']],
     ['abcdefghijklmnop', ['0:abcdefghij', '0:klmnop']],

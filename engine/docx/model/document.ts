@@ -41,6 +41,7 @@ export interface WordDocumentModel {
   readonly compatibilityMode?: number;
   readonly noTabHangInd?: boolean;
   readonly doNotExpandShiftReturn?: boolean;
+  readonly doNotUseHTMLParagraphAutoSpacing?: boolean;
   readonly dontUseIndentAsNumberingTabStop?: boolean;
   readonly allowHyphenationAtTrackBottom?: boolean;
   readonly useWord2013TrackBottomHyphenation?: boolean;

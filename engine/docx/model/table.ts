@@ -77,7 +77,6 @@ export interface WordTableRow {
   readonly header?: boolean;
   /** May not break across pages. */
   readonly cantSplit?: boolean;
-  readonly hidden?: boolean;
 }
 
 /** What a row sets differently from its table. */

@@ -68,9 +68,8 @@ function paragraphNode({ source, style }: WordParagraph, figures: Figures): PdfS
 }
 
 function tableNode({ rows }: WordTable, figures: Figures): PdfStructureNode {
-  const shown = rows.filter(row => !row.hidden);
-  const places = shown.map(cellsByColumn);
-  const children = shown.map((row, index) => ({
+  const places = rows.map(cellsByColumn);
+  const children = rows.map((row, index) => ({
     type: 'TR',
     children: Array.from(places[index]!).flatMap(([column, cell]) => {
       if (cell.verticalMerge === 'continue') return [];

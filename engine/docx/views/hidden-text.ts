@@ -1,4 +1,4 @@
-// Hidden text: left out, shown with its mark, or printed like any other.
+// Hidden text and hidden ends of paragraphs: left out, shown with its mark, or printed like any other.
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import type { WordParagraph } from '#docx/model/paragraph.ts';
 import { mapStories, type StoryView } from './map-stories.ts';
@@ -17,7 +17,11 @@ function viewOf(change: (paragraph: WordParagraph) => WordParagraph): StoryView 
   return { copies: new WeakMap(), paragraphs: paragraphs => paragraphs.map(show) };
 }
 
-const without = viewOf(paragraph => ({ ...paragraph, runs: paragraph.runs.filter(run => !run.hidden) }));
+const without: StoryView = {
+  ...viewOf(paragraph => ({ ...paragraph, runs: paragraph.runs.filter(run => !run.hidden) })),
+  hidesParagraph: ({ hiddenMark, runs, hasAnchoredDrawing }) =>
+    Boolean(hiddenMark) && !hasAnchoredDrawing && runs.every(run => run.hidden || run.numberingMarker),
+};
 
 const printed = viewOf(paragraph => ({
   ...paragraph,

@@ -12,6 +12,8 @@ import { withoutCells } from './hidden-cells.ts';
 export interface StoryView {
   /** The paragraphs that stand for some that follow one another; fewer when one runs on into the next. */
   readonly paragraphs: (paragraphs: readonly WordParagraph[]) => readonly WordParagraph[];
+  /** Paragraphs of which nothing is shown, not even their end; the last one of a text or a section stays. */
+  readonly hidesParagraph?: (paragraph: WordParagraph) => boolean;
   /** Rows that it doesn't show at all. */
   readonly hidesRow?: (row: WordTableRow) => boolean;
   /** The same for single cells. */
@@ -32,7 +34,8 @@ const sameItems = (one: readonly unknown[], other: readonly unknown[]): boolean 
 /** The document with every story's paragraphs as the view shows them; the document itself when it changes none. */
 export function mapStories(doc: WordDocumentModel, view: StoryView): WordDocumentModel {
   const starts: number[] = [];
-  const blocks = mapBlocks(doc.blocks, view, starts);
+  const closing = new Set(doc.sections?.map(({ endBlock }) => doc.blocks[endBlock - 1]));
+  const blocks = mapBlocks(doc.blocks, view, starts, closing);
   const headers = mapSet(doc.headers, view);
   const footers = mapSet(doc.footers, view);
   const notes = mapItems(doc.notes, note => mapContent<WordNote>(note, view));
@@ -58,6 +61,7 @@ function mapBlocks(
   blocks: readonly WordBlock[],
   view: StoryView,
   starts: number[] = [],
+  closing: ReadonlySet<WordBlock | undefined> = new Set(),
 ): readonly WordBlock[] {
   const mapped: WordBlock[] = [];
   for (let at = 0; at < blocks.length; ) {
@@ -70,11 +74,16 @@ function mapBlocks(
     }
     let end = at + 1;
     while (end < blocks.length && blocks[end]!.kind === 'paragraph') end++;
-    const batch = blocks.slice(at, end) as readonly WordParagraph[];
+    const all = blocks.slice(at, end) as readonly WordParagraph[];
+    const goes = (block: WordParagraph) =>
+      view.hidesParagraph?.(block) && block !== blocks.at(-1) && !closing.has(block);
+    const batch = all.some(goes) ? all.filter(block => !goes(block)) : all;
     const shown = view.paragraphs(batch);
     // A paragraph that runs on into the next one begins where that one does.
-    for (let index = 0; index < batch.length; index++) {
-      starts.push(mapped.length + Math.min(index, shown.length - 1));
+    let index = 0;
+    for (const block of all) {
+      starts.push(mapped.length + Math.max(0, Math.min(index, shown.length - 1)));
+      if (!goes(block)) index++;
     }
     mapped.push(...shown);
     at = end;

@@ -38,7 +38,8 @@ export function fittingRows(question: FitQuestion): FlowRow[] {
     y += row.gap + row.height;
     if (endsPage(lastLine(row))) break;
   }
-  if (!left) return kept > 0 && y + kept > bottom() ? beforeKept(fitting, style) : fitting;
+  const isOver = fitting.length > 0 && endsPage(lastLine(fitting.at(-1)!)) !== undefined;
+  if (!left) return !isOver && kept > 0 && y + kept > bottom() ? beforeKept(fitting, style) : fitting;
   if (style.keepLines && begins) return [];
   const ending = fitting.at(-1);
   const isDivided = ending && !question.endsHyphenated && endsHyphenated(lastLine(ending));

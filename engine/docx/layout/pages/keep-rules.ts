@@ -1,6 +1,6 @@
 // How much of what follows must stand on the page of a paragraph that is kept with the next one.
 import { leadingHeight } from '#docx/layout/tables/fit-table.ts';
-import { paragraphSpacingBetween } from '#docx/layout/text/paragraph-spacing.ts';
+import { spaceAbove } from '#docx/layout/text/paragraph-spacing.ts';
 import type { WordParagraph } from '#docx/model/paragraph.ts';
 import type { WordTable } from '#docx/model/table.ts';
 import type { LayoutJob } from './layout-job.ts';
@@ -19,7 +19,7 @@ export function keepHeightOf(job: LayoutJob, block: number, width: number): numb
     if (next?.kind === 'table') return height + current.style.after + tableStart(job, next, width);
     if (!next || next.style.pageBreakBefore || job.takesNoLine(at + 1, section)) return height;
     const start = paragraphStart(job, next, width);
-    height += paragraphSpacingBetween(current.style, next.style) + start.height;
+    height += spaceAbove(current, next, job.stories) + start.height;
     if (!start.isWhole) return height;
   }
   return 0;

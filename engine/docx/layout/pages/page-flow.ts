@@ -10,7 +10,7 @@ import { moved, type PlacedItem, type PlacedLine } from '#docx/layout/page.ts';
 import { fitTable, type TableRoom } from '#docx/layout/tables/fit-table.ts';
 import { type FlowRow, flowRows, isBeside } from '#docx/layout/text/flow-rows.ts';
 import { closedFrame, lineFrame, paragraphFrame } from '#docx/layout/text/paragraph-frame.ts';
-import { endsHyphenated, endsPage } from '#docx/layout/text/paragraph-lines.ts';
+import { endsHyphenated, endsPage, type WordLine } from '#docx/layout/text/paragraph-lines.ts';
 import { spaceAbove } from '#docx/layout/text/paragraph-spacing.ts';
 import type { WordBlock } from '#docx/model/document.ts';
 import type { WordParagraph } from '#docx/model/paragraph.ts';
@@ -259,10 +259,13 @@ export class PageFlow {
     };
     const framed = framedBlocks(this.#job.blocks, block, place, this.#job.stories);
     this.#job.blockAt(block + framed.count);
-    if (framed.moves && framed.bottom > this.#endOver(this.#begin.notes.height, bottom)) {
+    const isTable = this.#job.blocks[block]!.kind === 'table';
+    // Tables beside the text may reach into the page's margin.
+    const end = isTable ? page.height : this.#endOver(this.#begin.notes.height, bottom);
+    if (framed.moves && framed.bottom > end) {
       if (!this.#isColumnEmpty && framed.bottom - framed.top <= this.#bottom - this.#top)
         return { place: { block } };
-      if (this.#job.blocks[block]!.kind === 'table') return undefined;
+      if (isTable) return undefined;
     }
     this.items.push(...framed.items);
     if (framed.exclusion) this.objects.exclude(framed.exclusion, this.items);
@@ -330,7 +333,8 @@ export class PageFlow {
     const begins = !place.text;
     const isAtTop = this.#isColumnEmpty;
     const around = paragraphFrame(this.#above, paragraph, this.#job.blockAt(place.block + 1));
-    const gap = begins && (!isAtTop || this.#isSetBreak) ? spaceAbove(this.#above, paragraph) : 0;
+    const hasGap = begins && (!isAtTop || this.#isSetBreak);
+    const gap = hasGap ? spaceAbove(this.#above, paragraph, this.#job.stories, place.block === 0) : 0;
     const top = this.#y + gap + (begins ? (around?.above ?? 0) : 0);
     const restore = this.#save();
     // Objects stand upright where the text runs down the page; it isn't led around them.
@@ -361,8 +365,20 @@ export class PageFlow {
     this.#above = paragraph;
     this.#isOneChain &&= Boolean(paragraph.style.keepNext);
     const ended = endsPage(last);
-    const next = last.last ? { block: place.block + 1 } : { block: place.block, text: last.next };
+    const next = last.last ? this.#behind(place.block, last, ended) : { block: place.block, text: last.next };
     return { place: next, ...(ended && { break: ended }) };
+  }
+
+  /**
+   * Where the text goes on behind a paragraph. The empty paragraph of a section's end takes no page behind a break; at
+   * the very end of the document the paragraph's own end does.
+   */
+  #behind(block: number, last: WordLine, ended: Break | undefined): FlowPlace {
+    const next = block + 1;
+    if (ended !== 'page') return { block: next };
+    if (next === this.#job.blocks.length) return { block, text: last.next };
+    const section = this.#job.sections[this.#job.sectionIndexOf(block)]!;
+    return { block: next < section.endBlock && this.#job.takesNoLine(next, section) ? next + 1 : next };
   }
 
   #placeLine(placed: PlacedLine): void {

@@ -71,6 +71,21 @@ test('columns end where the rules of their paragraphs let them', () => {
       ['a1 a2 a3 a4 a5 a6 a7 a8 a9 a10 ', 'z'],
     ],
     [
+      'a break at the very end',
+      `${paragraph('a')}<w:p>${run('b')}<w:r><w:br w:type="page"/></w:r></w:p>`,
+      ['a b', ''],
+    ],
+    [
+      'a section that ends behind a break',
+      `<w:p>${run('a')}<w:r><w:br w:type="page"/></w:r></w:p><w:p><w:pPr>${section()}</w:pPr></w:p>${paragraph('z')}`,
+      ['a', 'z'],
+    ],
+    [
+      'a break on a full page, kept with the next paragraph',
+      `${lines('a', 10)}<w:p><w:pPr><w:keepNext/></w:pPr><w:r><w:br w:type="page"/></w:r></w:p>${paragraph('z')}`,
+      ['a1 a2 a3 a4 a5 a6 a7 a8 a9 a10 ', 'z'],
+    ],
+    [
       'space above',
       lines('a', 9) + lines('b', 1, '<w:spacing w:before="400"/>'),
       ['a1 a2 a3 a4 a5 a6 a7 a8 a9', 'b1'],
@@ -197,6 +212,16 @@ test('rows break over pages, and heading rows stand above each part', () => {
     'a1 a2 a3 a4 a5 a6 a7',
     'b1 b2 b3 b4',
   ]);
+  // A heading goes on with the first lines below it.
+  assert.deepEqual(shown(pagesOf(lines('a', 8) + table(heading + row(lines('b', 2))) + paragraph('z'))), [
+    'a1 a2 a3 a4 a5 a6 a7 a8',
+    'head b1 b2 z',
+  ]);
+  // Only the first paragraph of a cell minds single lines.
+  assert.deepEqual(
+    shown(pagesOf(table(row(lines('a', 3) + lines('b', 3) + lines('c', 3) + lines('d', 3))))),
+    ['a1 a2 a3 b1 b2 b3 c1 c2 c3 d1', 'd2 d3'],
+  );
   // Blank room at a row's foot isn't divided.
   const high = row(lines('b', 2), '<w:trHeight w:val="800"/>');
   assert.deepEqual(shown(pagesOf(table(row(lines('a', 7)) + high))), ['a1 a2 a3 a4 a5 a6 a7', 'b1 b2']);

@@ -17,10 +17,13 @@ interface Kept<T> {
   readonly value: T;
 }
 
+type StorySettings = Pick<WordDocumentModel, 'compatibilityMode' | 'doNotUseHTMLParagraphAutoSpacing'>;
+
 export class StoryLayout {
   readonly lines: ParagraphLines;
   /** The drawings of the document that is being laid out. */
   objects: ObjectIndex | undefined;
+  readonly addsSpaces: boolean;
   readonly #compatibilityMode: number;
   readonly #stacks = new WeakMap<readonly WordBlock[], Kept<StoryStack>>();
   readonly #rows = new KeptRows();
@@ -28,10 +31,11 @@ export class StoryLayout {
 
   constructor(
     lines: ParagraphLines,
-    { compatibilityMode = 12 }: Pick<WordDocumentModel, 'compatibilityMode'>,
+    { compatibilityMode = 12, doNotUseHTMLParagraphAutoSpacing = false }: StorySettings,
   ) {
     this.lines = lines;
     this.#compatibilityMode = compatibilityMode;
+    this.addsSpaces = doNotUseHTMLParagraphAutoSpacing;
   }
 
   readonly stack: Stack = (blocks, width, from) =>
@@ -39,10 +43,22 @@ export class StoryLayout {
       ? stackStory(blocks, width, this, from)
       : this.#keep(this.#stacks, blocks, width, () => stackStory(blocks, width, this));
 
+  /** The same for what stands in a table's cell. */
+  readonly #cellStack: Stack = (blocks, width, from) => {
+    const { lines, objects, stack, addsSpaces } = this;
+    const table = (each: WordTable, width: number) => this.#table(each, width, true);
+    const make = () => stackStory(blocks, width, { lines, objects, stack, addsSpaces, table }, from);
+    return from ? make() : this.#keep(this.#stacks, blocks, width, make);
+  };
+
   table(table: WordTable, width: number): TableBox {
-    const { stack } = this;
+    return this.#table(table, width, false);
+  }
+
+  #table(table: WordTable, width: number, isInCell: boolean): TableBox {
+    const stack = this.#cellStack;
     const { grid } = this.lines;
-    const alignsBorders = this.#compatibilityMode >= 15;
+    const alignsBorders = isInCell || this.#compatibilityMode >= 15;
     const tools = { stack, leastWidth: this.#leastWidth, rows: this.#rows, grid, alignsBorders };
     const make = () => layoutTable(table, width, tools);
     return this.#keep(this.#tables, table, width, make);

@@ -11,7 +11,7 @@ import type { TableBox } from '#docx/layout/tables/table-box.ts';
 import { flowRows } from '#docx/layout/text/flow-rows.ts';
 import { lineFrame, paragraphFrame } from '#docx/layout/text/paragraph-frame.ts';
 import type { ParagraphLines } from '#docx/layout/text/paragraph-lines.ts';
-import { spaceAbove } from '#docx/layout/text/paragraph-spacing.ts';
+import { spaceAbove, spaceBelow } from '#docx/layout/text/paragraph-spacing.ts';
 import type { WordBlock } from '#docx/model/document.ts';
 import type { FloatingObject } from '#docx/model/floating-objects.ts';
 import type { WordParagraph } from '#docx/model/paragraph.ts';
@@ -23,6 +23,7 @@ export interface StoryTools {
   readonly lines: ParagraphLines;
   readonly objects: ObjectIndex | undefined;
   readonly stack: Stack;
+  readonly addsSpaces: boolean;
   table(table: WordBlock & { kind: 'table' }, width: number): TableBox;
 }
 
@@ -41,6 +42,7 @@ export function stackStory(
     const previous = blocks[index - 1];
     if (block.kind === 'table') {
       const box = tools.table(block, width);
+      if (previous?.kind === 'paragraph') y += previous.style.after;
       items.push(...moved(placedRows(box), box.x, y));
       for (const band of tableBands(box)) {
         const part = { items: moved(band.items, box.x, y), top: y + band.top, bottom: y + band.bottom };
@@ -55,7 +57,7 @@ export function stackStory(
     items.push(...pieces.slice(begun).flatMap(piece => piece.items));
   }
   const last = blocks.at(-1);
-  if (last?.kind === 'paragraph') y += last.style.after;
+  if (last?.kind === 'paragraph') y += spaceBelow(last);
   const reach = Math.max(0, ...exclusions.map(box => box.y + box.height));
   return { pieces, items, height: y, reach };
 }
@@ -72,12 +74,13 @@ interface StackPlace {
 function stackParagraph(
   paragraph: WordParagraph,
   { y: above, width, exclusions, block, from }: StackPlace,
-  { lines, objects, stack }: StoryTools,
+  tools: StoryTools,
   previous: WordBlock | undefined,
   next: WordBlock | undefined,
   pieces: StackPiece[],
 ): number {
-  const gap = from ? 0 : spaceAbove(previous, paragraph);
+  const { lines, objects, stack } = tools;
+  const gap = from ? 0 : spaceAbove(previous, paragraph, tools, block === 0);
   const around = paragraphFrame(previous, paragraph, next);
   let y = above + gap + (from ? 0 : (around?.above ?? 0));
   const anchor = y - Math.min(gap, paragraph.style.before);

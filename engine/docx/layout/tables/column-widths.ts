@@ -1,6 +1,6 @@
 // How wide a table's columns are.
 import type { Stack, StoryStack } from '#docx/layout/stories/story-pieces.ts';
-import type { WordTable, WordTableCell } from '#docx/model/table.ts';
+import type { WordTable, WordTableCell, WordTableRow } from '#docx/model/table.ts';
 import { displayRevision } from '#painting/fonts/display-families.ts';
 import { cellBlocks } from './cell-blocks.ts';
 
@@ -25,6 +25,13 @@ export function columnWidths(table: WordTable, available: number, stack: Stack):
   return fittedColumns(table, count, wanted ?? available, stack);
 }
 
+/** The first column that a cell takes. */
+export function columnOf(row: WordTableRow, cell: number): number {
+  let column = row.gridBefore ?? 0;
+  for (let at = 0; at < cell; at++) column += row.cells[at]!.span;
+  return column;
+}
+
 /** Rows whose cells tell whether anybody gave the columns a width. */
 const ASKED_ROWS = 5;
 
@@ -37,29 +44,35 @@ export function followsGrid({ columns, fixedLayout, width, rows }: WordTable): b
     .some(row => row.cells.some(cell => cell.width > 0 && /^(dxa|pct)$/.test(cell.widthType)));
 }
 
-function wantedWidth({ width }: WordTable, available: number): number | undefined {
+/** The width that somebody gave the table. */
+export function wantedWidth({ width }: WordTable, available: number): number | undefined {
   if (width?.type === 'pct' && width.value > 0) return width.value * available;
   return width?.type === 'dxa' && width.value > 0 ? width.value : undefined;
 }
 
-/** Columns without widths take what their text needs on one line, and share what there is when that is too much. */
-function fittedColumns(table: WordTable, count: number, available: number, stack: Stack): number[] {
+/**
+ * Columns without widths take what their own text needs on one line. A cell over several of them makes them wider, in
+ * proportion, only where they are too narrow together. What is too much is taken away later, from those with room.
+ */
+function fittedColumns(table: WordTable, count: number, available: number, stack: Stack): readonly number[] {
   const widths = Array<number>(count).fill(0);
-  for (const row of table.rows) {
-    let column = row.gridBefore ?? 0;
-    for (const cell of row.cells) {
-      const { left, right } = cell.margins;
-      const asked = cell.widthType === 'dxa' && cell.width > 0 ? cell.width : 0;
-      const width = asked || naturalWidth(cell, stack) + left + right;
-      for (let at = column; at < Math.min(count, column + cell.span); at++) {
-        widths[at] = Math.max(widths[at]!, width / cell.span);
-      }
-      column += cell.span;
-    }
+  const cells = table.rows.flatMap(row =>
+    row.cells.map((cell, at) => ({
+      cell,
+      from: columnOf(row, at),
+      to: Math.min(count, columnOf(row, at) + cell.span),
+    })),
+  );
+  for (const { cell, from, to } of cells.toSorted((a, b) => a.cell.span - b.cell.span)) {
+    const { left, right } = cell.margins;
+    const asked = cell.widthType === 'dxa' && cell.width > 0 ? cell.width : 0;
+    const width = asked || naturalWidth(cell, stack) + left + right;
+    const total = widths.slice(from, to).reduce((sum, each) => sum + each, 0);
+    if (total >= width) continue;
+    for (let at = from; at < to; at++)
+      widths[at] = total > 0 ? (widths[at]! * width) / total : width / (to - from);
   }
-  const total = widths.reduce((sum, width) => sum + width, 0);
-  if (!(total > 0)) return widths.fill(available / count);
-  return total > available ? widths.map(width => (width * available) / total) : widths;
+  return widths.some(width => width > 0) ? widths : widths.fill(available / count);
 }
 
 const naturalWidths = new WeakMap<WordTableCell, { readonly width: number; readonly revision: number }>();

@@ -1,6 +1,13 @@
 // Cuts a table where a column ends: whole rows where they fit, and parts of rows that may break.
 import type { PlacedFrame, PlacedItem } from '#docx/layout/page.ts';
-import { cutCell, MergedCells, type MergedFrame, partHeight, TOLERANCE } from './merged-cells.ts';
+import {
+  cutCell,
+  cutsCellBefore,
+  MergedCells,
+  type MergedFrame,
+  partHeight,
+  TOLERANCE,
+} from './merged-cells.ts';
 import { cellFrame } from './placed-rows.ts';
 import type { RowBox, TableBox, TablePlace } from './table-box.ts';
 
@@ -70,7 +77,8 @@ export function fitTable(box: TableBox, start: TablePlace, given: TableRoom): Ta
     const room = given.heightWith(() => textOf(row, from));
     const kept = from === start.taken ? height : height + keptBelow(box, index, pageRoom, behind);
     const fits = y + height + closingOf(box, index) <= room + TOLERANCE;
-    const isWhole = fits && (y + kept <= room + TOLERANCE || kept > pageRoom || isFirst);
+    const isPlaced = isFirst && !isHeading(box, index);
+    const isWhole = fits && (y + kept <= room + TOLERANCE || kept > pageRoom || isPlaced);
     const cut = fits ? undefined : cutAboveNotes(row, from, y, given, isForced && isFirst);
     if (!isWhole && !cut && !(isForced && isFirst)) {
       next = from === start.taken ? start : { row: index };
@@ -148,12 +156,22 @@ function remainingHeight(row: RowBox, from: readonly number[]): number {
   );
 }
 
-/** The height of the rows that must stay with this one: each keeps with the next as long as its first paragraph says so. */
-function keptBelow({ rows }: TableBox, index: number, most: number, behind: () => number): number {
+/** Heading rows go on with the first ordinary one. */
+const isHeading = ({ rows, headerRows }: TableBox, index: number): boolean =>
+  index < headerRows && headerRows < rows.length;
+
+/**
+ * The height of the rows that must stay with this one: each keeps with the next as long as its first paragraph says so.
+ * Of the row below its headings a table needs only the first lines.
+ */
+function keptBelow(box: TableBox, index: number, most: number, behind: () => number): number {
+  const { rows, headerRows } = box;
   let height = 0;
-  for (let at = index; height <= most && keepsNext(rows[at]!); at++) {
-    if (at + 1 === rows.length) return height + behind();
-    height += rows[at + 1]!.height;
+  for (let at = index; height <= most && (isHeading(box, at) || keepsNext(rows[at]!)); at++) {
+    const below = rows[at + 1];
+    if (!below) return height + behind();
+    const isStart = at + 1 === headerRows && !keepsNext(rows[at]!) && !keepsNext(below);
+    height += isStart ? leastHeight(below) : below.height;
   }
   return height;
 }
@@ -172,16 +190,21 @@ function leastHeight({ row, height, cells }: RowBox): number {
   if (row.cantSplit || row.exactHeight) return height;
   const firsts = cells.map(cell => {
     const pieces = cell.stack?.pieces ?? [];
-    const cut = pieces.findIndex((piece, at) => at > 0 && piece.cutsBefore);
+    const cut = pieces.findIndex((piece, at) => at > 0 && cutsCellBefore(piece));
     return partHeight(cell, 0, cut < 0 ? pieces.length : cut);
   });
   return Math.min(height, Math.max(0, ...firsts));
 }
 
 /** Rows are asked as far as they are kept with the first one that goes on elsewhere, and the one behind those. */
-function reachOf({ rows }: TableBox, row: number, most: number): number {
+function reachOf(box: TableBox, row: number, most: number): number {
+  const { rows } = box;
   let at = row;
-  for (let height = 0; at < rows.length && height <= most && keepsNext(rows[at]!); at++)
+  for (
+    let height = 0;
+    at < rows.length && height <= most && (isHeading(box, at) || keepsNext(rows[at]!));
+    at++
+  )
     height += rows[at]!.height;
   return at + 1;
 }

@@ -1,5 +1,6 @@
 // Cells that span several rows of which a page may hold only some: their text goes on with the rows.
 import type { PlacedFrame } from '#docx/layout/page.ts';
+import type { StackPiece } from '#docx/layout/stories/story-pieces.ts';
 import { cellFrame } from './placed-rows.ts';
 import type { CellBox, MergedRest, RowBox, TablePlace } from './table-box.ts';
 
@@ -27,6 +28,11 @@ export function partHeight({ stack, inset, cell }: CellBox, from: number, to: nu
   return inset + end - (from === 0 ? 0 : stack.pieces[from]!.top) + cell.margins.bottom;
 }
 
+/** Only the first paragraph of a cell keeps single lines from standing alone: behind it a page may end after any line. */
+export function cutsCellBefore({ cutsBefore, block, items: [first] }: StackPiece): boolean {
+  return cutsBefore || (block > 0 && first?.kind === 'line' && !first.paragraph.style.keepLines);
+}
+
 /** The piece of a cell's text with which the next page begins, when this one has `room` for it. */
 export function cutCell(cell: CellBox, from: number, room: number, isForced: boolean): number {
   const pieces = cell.stack?.pieces ?? [];
@@ -34,7 +40,7 @@ export function cutCell(cell: CellBox, from: number, room: number, isForced: boo
   while (to < pieces.length && partHeight(cell, from, to + 1) <= room + TOLERANCE) to++;
   if (to === pieces.length) return to;
   const most = to;
-  while (to > from && !pieces[to]!.cutsBefore) to--;
+  while (to > from && !cutsCellBefore(pieces[to]!)) to--;
   return to === from && isForced ? Math.max(most, from + 1) : to;
 }
 

@@ -1,5 +1,6 @@
 // A table inside a cell or a note, cut wherever a page may end in it.
 import type { PlacedFrame, PlacedItem } from '#docx/layout/page.ts';
+import { cutsCellBefore } from './merged-cells.ts';
 import { placedRows, rowPaint, textTop } from './placed-rows.ts';
 import type { CellBox, TableBox } from './table-box.ts';
 
@@ -95,7 +96,9 @@ function cuts(cells: readonly GroupCell[], top: number, bottom: number): readonl
     const waiting = cells.flatMap((cell, at) => {
       const piece = pieces[at]![next[at]!];
       const above = cell.textTop;
-      return piece ? [{ top: above + piece.top, end: above + piece.bottom, isFree: piece.cutsBefore }] : [];
+      return piece
+        ? [{ top: above + piece.top, end: above + piece.bottom, isFree: cutsCellBefore(piece) }]
+        : [];
     });
     if (found.length > 0 || next.some(taken => taken > 0)) {
       const isOver = waiting.length === 0;

@@ -7,7 +7,7 @@ import type { LineGrid } from '#docx/model/section.ts';
 import type { WordTable, WordTableRow } from '#docx/model/table.ts';
 import { refittedColumns } from './autofit-grid.ts';
 import { cellBlocks } from './cell-blocks.ts';
-import { columnWidths, inkWidth, UNBOUNDED } from './column-widths.ts';
+import { columnOf, columnWidths, followsGrid, inkWidth, UNBOUNDED, wantedWidth } from './column-widths.ts';
 import type { KeptRows } from './kept-rows.ts';
 import { mirroredTable } from './mirrored-table.ts';
 import { cellSpacingOf, spacedTableColumns, withSpacedMargins } from './spaced-table.ts';
@@ -19,7 +19,7 @@ export interface TableTools {
   readonly leastWidth: (blocks: readonly WordBlock[]) => number;
   readonly rows: KeptRows;
   readonly grid: LineGrid | undefined;
-  /** Tables stand with their border at the text's edge, as newer documents have it; older ones with their text. */
+  /** The border stands at the text's edge, as in newer documents and in cells; in older ones the text does. */
   readonly alignsBorders: boolean;
 }
 
@@ -27,7 +27,8 @@ export function layoutTable(given: WordTable, available: number, tools: TableToo
   const { stack, alignsBorders } = tools;
   const plain = given.bidi ? mirroredTable(given) : given;
   const table = withSpacedMargins(plain);
-  const widths = spacedTableColumns(plain, columnWidths(table, available, stack));
+  const room = availableTo(table, available, alignsBorders);
+  const widths = spacedTableColumns(plain, columnWidths(table, room, stack));
   const { edges, rows } = sizedTable(table, widths, available, tools);
   const width = edges.at(-1)!;
   const last = rows.at(-1);
@@ -46,20 +47,41 @@ export function layoutTable(given: WordTable, available: number, tools: TableToo
 function sizedTable(table: WordTable, widths: readonly number[], available: number, tools: TableTools) {
   const edges = edgesOf(widths);
   const rows = sizedRows(table, edges, tools);
-  const width = edges.at(-1)!;
-  const most = width > mostWidth(table, available) ? available : Math.max(width, available);
+  const most = mostWidth(table, edges.at(-1)!, available, tools);
   const refitted = table.fixedLayout ? undefined : refittedColumns(widths, rows, most);
   if (!refitted) return { edges, rows };
   const fitting = edgesOf(refitted);
   return { edges: fitting, rows: sizedRows(table, fitting, tools) };
 }
 
-/** A table is only wider than its text column by its cells' margins, unless somebody gave it a width. */
-function mostWidth({ width, rows }: WordTable, available: number): number {
-  if (width && width.value > 0 && width.type !== 'auto') return Number.POSITIVE_INFINITY;
-  const cells = rows[0]?.cells ?? [];
-  return available + (cells[0]?.margins.left ?? 0) + (cells.at(-1)?.margins.right ?? 0);
+/** Sums of fractions differ by less than this. */
+const ROUNDING = 0.05;
+
+/**
+ * How wide the columns may be together. A table is only wider than its text column by its cells' margins, unless
+ * somebody gave it a width.
+ */
+function mostWidth(
+  table: WordTable,
+  width: number,
+  available: number,
+  { alignsBorders }: TableTools,
+): number {
+  const asked = wantedWidth(table, availableTo(table, available, alignsBorders));
+  if (!followsGrid(table)) return asked ?? availableTo(table, available, alignsBorders);
+  if (asked !== undefined || width <= available + outerMargins(table) + ROUNDING)
+    return Math.max(width, available);
+  return available;
 }
+
+const outerMargins = ({ rows }: WordTable): number => {
+  const cells = rows[0]?.cells ?? [];
+  return (cells[0]?.margins.left ?? 0) + (cells.at(-1)?.margins.right ?? 0);
+};
+
+/** In older documents the text of a table's outer cells stands at the column's edges, and their margins outside. */
+const availableTo = (table: WordTable, available: number, alignsBorders: boolean): number =>
+  available + (alignsBorders ? 0 : outerMargins(table));
 
 function edgesOf(widths: readonly number[]): readonly number[] {
   const edges = [0];
@@ -91,7 +113,6 @@ function sizedRows(table: WordTable, edges: readonly number[], tools: TableTools
   let hasTurned = false;
   let top = 0;
   for (const [index, row] of table.rows.entries()) {
-    if (row.hidden) continue;
     const above = table.rows[index - 1];
     let box = kept.find(row, above, around, top);
     if (!box) {
@@ -148,12 +169,6 @@ function cellBox(
 const aroundObjects = (text: StoryStack): StoryStack =>
   text.reach > text.height ? { ...text, height: text.reach } : text;
 
-export function columnOf(row: WordTableRow, cell: number): number {
-  let column = row.gridBefore ?? 0;
-  for (let at = 0; at < cell; at++) column += row.cells[at]!.span;
-  return column;
-}
-
 function spannedRows({ rows }: WordTable, from: number, column: number): number {
   let count = 1;
   for (let at = from + 1; at < rows.length; at++) {
@@ -197,11 +212,18 @@ function rowHeight(row: WordTableRow, cells: readonly CellBox[]): number {
     const { margins } = box.cell;
     const least = row.minHeight > 0 ? row.minHeight + margins.bottom : 0;
     const text = row.minHeight > 0 ? (box.stack?.height ?? 0) : (box.stack?.height ?? box.length ?? 0);
-    const content = box.rows === 1 && !box.cell.hideMark ? text + margins.bottom : 0;
+    const content = box.rows === 1 && !isBare(box) ? text + margins.bottom : 0;
     height = Math.max(height, box.inset + content, box.inset - margins.top + least);
   }
   return height;
 }
+
+/** A cell without anything in it whose mark takes no room. */
+const isBare = ({ cell, stack }: CellBox): boolean =>
+  cell.hideMark === true &&
+  (stack?.items ?? []).every(
+    (item, at) => at === 0 && item.kind === 'line' && item.line.last && item.line.runs.length === 0,
+  );
 
 /** What the cells that end in this row and began further up still need. */
 function mergedRest(above: readonly RowBox[], cells: readonly CellBox[], top: number): number {

@@ -55,6 +55,33 @@ test('columns are wide enough for their words, unless the table says that they s
   assert.deepEqual(shrinkToAvailable([300, 200], [300, 200], 400), [300, 200]);
 });
 
+test('rows are as high as their text, also where marks are hidden', () => {
+  const row = (text: string, more = '') => `<w:tr>${more}${cell(text, '<w:hideMark/>')}</w:tr>`;
+  const rows = row('a') + row('b', '<w:trPr><w:hidden/></w:trPr>') + row('') + row('c');
+  const body = `<w:tbl><w:tblGrid><w:gridCol w:w="2000"/></w:tblGrid>${rows}</w:tbl>`;
+  assert.deepEqual(places(body), { a: [0, 0], b: [0, 10], c: [0, 20] });
+});
+
+test('tables as wide as the text stay so, and columns without widths go by their own text first', () => {
+  // The text column is 468 points wide, and cells have margins of 5.4 points.
+  const half = sized(239.4);
+  assert.deepEqual(places(table([239.4, 239.4], [cell('a', half) + cell('b', half)])).b?.map(Math.round), [239, 0]);
+  const all = '<w:tblW w:w="5000" w:type="pct"/>';
+  assert.deepEqual(places(table([100, 100], [cell('a') + cell('b')], all)).b?.map(Math.round), [239, 0]);
+  const heading = cell('a heading over all', '<w:gridSpan w:val="3"/>');
+  const { c } = places(table([0, 0, 0], [heading, cell('a') + cell('wide column') + cell('c')]));
+  const [one, wide] = [5 + 10.9, 55 + 10.9];
+  const share = (90 + 10.9) / (2 * one + wide);
+  assert(Math.abs(c![0] - (one + wide) * share) < 0.5, String(c));
+});
+
+test('a table in a cell stands below the space of the paragraph before it', () => {
+  const inner = table([50], [cell('in', sized(50))]);
+  const before = '<w:p><w:pPr><w:spacing w:after="140"/></w:pPr><w:r><w:t>before</w:t></w:r></w:p>';
+  const outer = `<w:tbl><w:tblGrid><w:gridCol w:w="4000"/></w:tblGrid><w:tr><w:tc><w:tcPr>${sized(200)}</w:tcPr>${before}${inner}</w:tc></w:tr></w:tbl>`;
+  assert.deepEqual(places(outer).in?.map(Math.round), [5, 17]);
+});
+
 test('numbers in cells stand on a decimal tab stop without a tab', () => {
   const number = (text: string, more = '') =>
     `<w:tr><w:tc><w:p><w:pPr><w:tabs><w:tab w:val="left" w:pos="100"/><w:tab w:val="decimal" w:pos="1000"/></w:tabs></w:pPr><w:r>${more}<w:t>${text}</w:t></w:r></w:p></w:tc></w:tr>`;

@@ -31,6 +31,7 @@ export type LineSettings = Pick<
   | 'decimalSymbol'
   | 'noTabHangInd'
   | 'doNotExpandShiftReturn'
+  | 'doNotUseHTMLParagraphAutoSpacing'
   | 'dontUseIndentAsNumberingTabStop'
   | 'compatibilityMode'
 > &
@@ -41,6 +42,7 @@ export const sameLineSettings = (one: LineSettings, other: LineSettings): boolea
   one.decimalSymbol === other.decimalSymbol &&
   one.noTabHangInd === other.noTabHangInd &&
   one.doNotExpandShiftReturn === other.doNotExpandShiftReturn &&
+  one.doNotUseHTMLParagraphAutoSpacing === other.doNotUseHTMLParagraphAutoSpacing &&
   one.dontUseIndentAsNumberingTabStop === other.dontUseIndentAsNumberingTabStop &&
   one.compatibilityMode === other.compatibilityMode &&
   one.autoHyphenation === other.autoHyphenation &&

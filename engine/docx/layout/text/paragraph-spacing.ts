@@ -1,20 +1,42 @@
 // The room between paragraphs.
 import type { WordBlock } from '#docx/model/document.ts';
-import type { ParagraphStyle, WordParagraph } from '#docx/model/paragraph.ts';
+import type { WordParagraph } from '#docx/model/paragraph.ts';
 
-type Spacing = Pick<ParagraphStyle, 'before' | 'after' | 'styleId' | 'contextualSpacing'>;
+export interface SpacingRules {
+  /** The spaces of two paragraphs add up, instead of the larger one standing for both. */
+  readonly addsSpaces: boolean;
+}
 
-/** The larger of the two spaces that meet; paragraphs of one style may leave theirs out. */
-export function paragraphSpacingBetween(previous: Spacing, current: Spacing): number {
-  const gap = Math.max(previous.after, current.before);
-  if (previous.styleId !== current.styleId) return gap;
-  const left = previous.contextualSpacing ? previous.after : 0;
-  const right = current.contextualSpacing ? current.before : 0;
+/** Paragraphs of one style may leave theirs out; web pages have no space between the items of a list. */
+function spacingBetween(
+  previous: WordParagraph,
+  current: WordParagraph,
+  { addsSpaces }: SpacingRules,
+): number {
+  const isList = previous.listFormat !== undefined && current.listFormat !== undefined;
+  const { afterAuto, styleId, contextualSpacing } = previous.style;
+  const after = isList && afterAuto ? 0 : previous.style.after;
+  const before = isList && current.style.beforeAuto ? 0 : current.style.before;
+  const gap = addsSpaces ? after + before : Math.max(after, before);
+  if (styleId !== current.style.styleId) return gap;
+  const left = contextualSpacing ? after : 0;
+  const right = current.style.contextualSpacing ? before : 0;
   return Math.max(0, gap - left - right);
 }
 
-/** What a paragraph keeps free above its first line, behind the block before it in the same column. */
-export function spaceAbove(previous: WordBlock | undefined, current: WordParagraph): number {
-  if (previous?.kind !== 'paragraph') return current.style.before;
-  return paragraphSpacingBetween(previous.style, current.style);
+/**
+ * What a paragraph keeps free above its first line, behind the block before it in the same column. Automatic space is
+ * none where a text or a cell begins.
+ */
+export function spaceAbove(
+  previous: WordBlock | undefined,
+  current: WordParagraph,
+  rules: SpacingRules,
+  isStart = false,
+): number {
+  if (previous?.kind === 'paragraph') return spacingBetween(previous, current, rules);
+  return isStart && current.style.beforeAuto ? 0 : current.style.before;
 }
+
+/** What a paragraph keeps free below its last line, at the end of a cell or another closed text. */
+export const spaceBelow = ({ style }: WordParagraph): number => (style.afterAuto ? 0 : style.after);

@@ -22,13 +22,25 @@ export function parseDropCap(
   };
 }
 
+/** A frame in line with the text and without a size takes a paragraph out of its style's frame. */
+const freesFromFrame = (frame: XmlNode): boolean =>
+  attr(frame, 'yAlign') === 'inline' && !attrIfAny(frame, 'w') && !attrIfAny(frame, 'h');
+
+const withAttributes = (own: XmlNode, style: XmlNode): XmlNode => ({
+  ...own,
+  attributes: { ...style.attributes, ...own.attributes },
+});
+
 /** The paragraph's frame on the page, if it stands in one that is no drop cap. */
 export function parseTextFrame(
   props: XmlNode | undefined,
   styleFrame: XmlNode | undefined,
 ): TextFrame | undefined {
-  const frame = frameOf(props, styleFrame);
-  if (frame === undefined || parseDropCap(props, styleFrame)) return undefined;
+  const own = child(props, 'framePr');
+  if (parseDropCap(props, styleFrame) || (own && freesFromFrame(own))) return undefined;
+  // What a paragraph's frame doesn't say, its style's does.
+  const frame = own && styleFrame ? withAttributes(own, styleFrame) : (own ?? styleFrame);
+  if (frame === undefined) return undefined;
   const xAlign = attr(frame, 'xAlign');
   const yAlign = attr(frame, 'yAlign');
   const width = twips(frame, 'w');
@@ -38,9 +50,10 @@ export function parseTextFrame(
   const sized = width !== undefined || height !== undefined;
   const placed = ['x', 'y', 'hAnchor', 'vAnchor', 'xAlign', 'yAlign'].some(name => attrIfAny(frame, name));
   if (!sized && !placed && !wrap) return undefined;
+  const isPlaced = yAlign !== '' || attrIfAny(frame, 'y') !== undefined;
   return {
     hAnchor: attr(frame, 'hAnchor', 'text'),
-    vAnchor: attr(frame, 'vAnchor', 'text'),
+    vAnchor: attr(frame, 'vAnchor', isPlaced ? 'margin' : 'text'),
     x: twips(frame, 'x') ?? 0,
     y: twips(frame, 'y') ?? 0,
     ...(xAlign && { xAlign }),

@@ -10,6 +10,7 @@ type Settings = Pick<
   | 'compatibilityMode'
   | 'noTabHangInd'
   | 'doNotExpandShiftReturn'
+  | 'doNotUseHTMLParagraphAutoSpacing'
   | 'dontUseIndentAsNumberingTabStop'
   | 'allowHyphenationAtTrackBottom'
   | 'useWord2013TrackBottomHyphenation'
@@ -25,6 +26,7 @@ type Settings = Pick<
 const COMPATIBILITY = [
   'noTabHangInd',
   'doNotExpandShiftReturn',
+  'doNotUseHTMLParagraphAutoSpacing',
   'dontUseIndentAsNumberingTabStop',
   'allowHyphenationAtTrackBottom',
 ] as const;

@@ -106,8 +106,11 @@ function setIndents(draft: Draft, node: XmlNode): void {
 function setSpacing(draft: Draft, node: XmlNode): void {
   const side = (name: 'before' | 'after', flag: 'beforeAuto' | 'afterAuto') => {
     const automatic = attrIfAny(node, `${name}Autospacing`);
+    const own = twips(node, name);
+    // A space that is given further down ends the automatic one of a style.
     if (automatic !== undefined) draft[flag] = !isOff(automatic);
-    draft[name] = twips(node, name) ?? draft[name];
+    else if (own !== undefined) draft[flag] = undefined;
+    draft[name] = own ?? draft[name];
     if (draft[flag]) draft[name] = AUTOMATIC_SPACING;
   };
   side('before', 'beforeAuto');

@@ -212,7 +212,6 @@ function* readTableRow(
     ...(pattern && { spacingFillPattern: pattern }),
     ...(rowHasHeader(row, index, frame.grid) && { header: true }),
     ...(switchOf(props, 'cantSplit') && { cantSplit: true }),
-    ...(switchOf(props, 'hidden') && { hidden: true }),
   };
 }
 

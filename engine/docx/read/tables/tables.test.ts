@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { parseXmlText } from '#core/xml/parse.ts';
-import { parseDropCap } from '#docx/read/paragraphs/drop-cap.ts';
+import { parseDropCap, parseTextFrame } from '#docx/read/paragraphs/drop-cap.ts';
 import { textFrameBox } from '#docx/read/paragraphs/text-frame.ts';
 import { borderNode, resolveTableBorders } from './borders.ts';
 import { tableLook } from './table-look.ts';
@@ -44,6 +44,15 @@ test('drop caps and frames', () => {
   assert.deepEqual(parseDropCap(undefined, styled), { mode: 'drop', lines: 3, hSpace: 0 });
   assert.equal(parseDropCap(frame('w="100"'), styled), undefined);
   assert.deepEqual(parseDropCap(frame('dropCap="margin" lines="0"'), undefined)?.lines, 1);
+
+  const low = frame('w="100" yAlign="bottom"');
+  assert.deepEqual(parseTextFrame(low, undefined)?.vAnchor, 'margin');
+  const inText = parseXmlText('<framePr w="100" vAnchor="text" y="20"/>');
+  assert.deepEqual(parseTextFrame(frame('w="100" y="40"'), inText)?.vAnchor, 'text');
+  assert.equal(
+    parseTextFrame(frame('wrap="auto" hAnchor="text" xAlign="left" yAlign="inline"'), inText),
+    undefined,
+  );
 
   const page = { width: 600, height: 800, top: 50, right: 50, bottom: 50, left: 100 };
   const box = (anchors: object, even = false) => {

@@ -1,0 +1,50 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { pageLines } from '#docx/layout/places/page-lines.ts';
+import { pagesOf, paragraph, part, section, tableOf } from '#test-support/small-pages.ts';
+
+/** How far below the page's first edge each line stands. */
+const heights = (body: string, parts: Readonly<Record<string, string>> = {}) =>
+  pageLines(pagesOf(body, section(), parts).page(0)).map(({ y }) => Math.round(y) - 10);
+
+test('paragraphs keep the larger of their spaces; automatic ones only where a web page has them', () => {
+  const auto = '<w:spacing w:beforeAutospacing="1" w:afterAutospacing="1"/>';
+  const listed = `<w:numPr><w:numId w:val="1"/></w:numPr>${auto}`;
+  const numbering = part(
+    'numbering',
+    '<w:abstractNum w:abstractNumId="0"><w:lvl w:ilvl="0"><w:numFmt w:val="none"/></w:lvl></w:abstractNum><w:num w:numId="1"><w:abstractNumId w:val="0"/></w:num>',
+  );
+  const styles = part(
+    'styles',
+    `<w:style w:type="paragraph" w:styleId="Web"><w:pPr>${auto}</w:pPr></w:style>`,
+  );
+  const style = '<w:pStyle w:val="Web"/>';
+  const none = `${style}<w:spacing w:before="0" w:after="0"/>`;
+  const spaced = '<w:spacing w:before="100" w:after="200"/>';
+  const sums = part('settings', '<w:compat><w:doNotUseHTMLParagraphAutoSpacing/></w:compat>');
+  const cases: [string, string, number[], Record<string, string>?][] = [
+    ['none where the text begins', paragraph('a', auto) + paragraph('b', auto), [0, 24]],
+    ['none between items of a list', paragraph('a', listed) + paragraph('b', listed), [0, 10], { numbering }],
+    ['none in a cell', `${tableOf([[paragraph('a', auto)]])}${paragraph('b')}`, [0, 10]],
+    [
+      'ended by a given one',
+      paragraph('a', style) + paragraph('b', none) + paragraph('c', none),
+      [0, 24, 34],
+      { styles },
+    ],
+    ['the larger one', paragraph('a', spaced) + paragraph('b', spaced), [5, 25]],
+    [
+      'both, where the document asks for it',
+      paragraph('a', spaced) + paragraph('b', spaced),
+      [5, 30],
+      { settings: sums },
+    ],
+  ];
+  for (const [name, body, expected, parts] of cases) assert.deepEqual(heights(body, parts), expected, name);
+});
+
+test('a hidden paragraph between two tables takes no line', () => {
+  const hidden = '<w:p><w:pPr><w:rPr><w:vanish/></w:rPr></w:pPr></w:p>';
+  const body = tableOf([[paragraph('a')]]) + hidden + tableOf([[paragraph('b')]]) + hidden;
+  assert.deepEqual(heights(body).slice(0, 2), [0, 10]);
+});
