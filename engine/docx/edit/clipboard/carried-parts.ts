@@ -1,8 +1,8 @@
 // Pictures, charts and links of pasted content: their parts come along, and its ids lead to them.
 import { samePartBytes } from '#core/bytes/same-bytes.ts';
 import { attribute, attributeEntries, attributeName, setAttribute } from '#core/lossless/attributes.ts';
-import { elements, walk } from '#core/lossless/find.ts';
-import type { LosslessNode } from '#core/lossless/node.ts';
+import { elements, first, walk } from '#core/lossless/find.ts';
+import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
 import { copyPart } from '#core/package/copy-part.ts';
 import type { OfficePackage } from '#core/package/office-package.ts';
 import type { ResolvedRelationship } from '#core/package/relationships.ts';
@@ -19,9 +19,9 @@ export function carryParts(
   blocks: readonly LosslessNode[],
   source: OfficePackage,
   sourcePart: string,
+  into = edit.document.story.part,
 ): void {
   const links = new Map(source.relationships(sourcePart).map(link => [link.id, link]));
-  const { part: story } = edit.document.story;
   const from = new StagedParts(source);
   const copied = new Map<string, string>();
   const related = new Map<string, string>();
@@ -32,16 +32,16 @@ export function carryParts(
         if (!link) continue;
         let own = related.get(id);
         if (own === undefined) {
-          if (link.external && !isAllowed(edit, link.type, link.target)) continue;
+          if (link.external && !isAllowed(edit, into, link.type, link.target)) continue;
           const target = link.external ? link.target : carryPart(edit, from, link, copied);
           own = link.external
-            ? edit.parts.relateOutside(story, link.type, target)
-            : edit.parts.relate(story, link.type, target);
+            ? edit.parts.relateOutside(into, link.type, target)
+            : edit.parts.relate(into, link.type, target);
           related.set(id, own);
           const drawing = links.get(savedDrawingId(source, link) ?? '');
           if (drawing && !edit.document.package.has(target)) {
             const copy = carryPart(edit, from, drawing, copied);
-            const own = edit.parts.relate(story, drawing.type, copy);
+            const own = edit.parts.relate(into, drawing.type, copy);
             nameSavedDrawing(edit, target, storedTree(source, link.target), own);
           }
         }
@@ -54,8 +54,8 @@ export function carryParts(
 }
 
 /** What another program put on the clipboard may lead a person elsewhere, but fetches nothing by itself. */
-function isAllowed({ document }: WordEdit, type: string, target: string): boolean {
-  const own = document.package.relationships(document.story.part);
+function isAllowed({ document }: WordEdit, part: string, type: string, target: string): boolean {
+  const own = document.package.relationships(part);
   return type.endsWith('/hyperlink') || own.some(link => link.external && link.target === target);
 }
 
@@ -81,6 +81,7 @@ function carryPart(
 /** Objects, controls, bookmarks and paragraphs get ids that the document doesn't have yet. */
 export function renewIds(edit: WordEdit, blocks: readonly LosslessNode[]): void {
   const names = new Set(walk(edit.document.tree, 'bookmarkStart').map(mark => attribute(mark, 'name')));
+  renewControls(edit, blocks);
   for (const block of blocks) {
     const gone = new Set<string | undefined>();
     const ids = new Map<string, string>();
@@ -99,11 +100,28 @@ export function renewIds(edit: WordEdit, blocks: readonly LosslessNode[]): void 
         const own = attributeName(node, name);
         if (own) setAttribute(node, own, edit.newParaId());
       }
-      // A bookmark stays with the text it was copied from; comments aren't copied.
+      // A bookmark stays with the text it was copied from.
       node.children = node.children.filter(each => typeof each === 'string' || !isDropped(each, gone, names));
       for (const each of elements(node)) visit(each);
     };
     visit(block);
+  }
+}
+
+/** Two controls with one id would be taken for the same one. */
+function renewControls(edit: WordEdit, blocks: readonly LosslessNode[]): void {
+  const ids = (controls: readonly LosslessNode[]) =>
+    controls.flatMap(control => first(first(control, 'sdtPr'), 'id') ?? []);
+  const pasted = ids(
+    blocks.flatMap(block => [...(hasLocalName(block, 'sdt') ? [block] : []), ...walk(block, 'sdt')]),
+  );
+  if (pasted.length === 0) return;
+  const used = new Set(ids(walk(edit.document.tree, 'sdt')).map(id => attribute(id, 'val')));
+  for (const id of pasted) {
+    const name = attributeName(id, 'val');
+    while (name && used.has(attribute(id, 'val')))
+      setAttribute(id, name, String(1 + Math.floor(Math.random() * 0x7ffffffe)));
+    used.add(attribute(id, 'val'));
   }
 }
 
@@ -112,7 +130,6 @@ function isDropped(
   gone: Set<string | undefined>,
   names: ReadonlySet<string | undefined>,
 ): boolean {
-  if (/:?comment(?:RangeStart|RangeEnd|Reference)$/.test(node.name)) return true;
   if (!/:?bookmark(?:Start|End)$/.test(node.name)) return false;
   const id = attribute(node, 'id');
   if (names.has(attribute(node, 'name'))) gone.add(id);

@@ -4,6 +4,7 @@ import { elements, first } from '#core/lossless/find.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
 import { caretAt } from '#docx/edit/document/positions.ts';
 import { plainText } from '#docx/edit/document/selected-text.ts';
+import { insertNote } from '#docx/edit/notes/insert-note.ts';
 import { WordEditorSession } from '#docx/edit/session/editor-session.ts';
 import { cleanText } from '#docx/edit/typing/clean-text.ts';
 import type { WordBlock } from '#docx/model/document.ts';
@@ -165,6 +166,61 @@ test('other programs get rows and cells as lines and tabs, and only characters t
     );
   assert.deepEqual([textOf(0, 0), textOf(0, 2), textOf(1, 4)], ['x', 'x\na\tb', 'a\tb\nc\td\n']);
   assert.equal(cleanText('a\r\nb\rc\vd\0\uFFFCe\u{1F600}\uD800'), 'a\nb\nc\nde\u{1F600}');
+});
+
+test('pasted into a note, a header or a text box, text has no notes; elsewhere each mark has its own', () => {
+  const session = new WordEditorSession(parseDocx(wordFile(`<w:p>${t('ab')}</w:p>`)));
+  for (const offset of [2, 1]) {
+    session.select(caretAt(0, offset));
+    session.run('Footnote', insertNote('footnote'));
+  }
+  const body = all(session);
+  const copy = pasteDocument(new OfficePackage(copiedDocument(session.document, body)));
+  const count = (part: string, name: string) =>
+    new TextDecoder().decode(session.document.package.bytes(part)).match(new RegExp(`<w:${name} `, 'g'))
+      ?.length ?? 0;
+  session.run('Paste', copy);
+  assert.deepEqual(
+    [count('word/document.xml', 'footnoteReference'), count('word/footnotes.xml', 'footnote')],
+    [4, 6],
+  );
+  session.openStory({ part: 'word/footnotes.xml', address: 'footnote/1' });
+  session.run('Paste', copy);
+  assert.deepEqual(
+    [count('word/footnotes.xml', 'footnoteReference'), count('word/footnotes.xml', 'footnote')],
+    [0, 6],
+  );
+  assert.throws(() => session.run('Wrong', edit => void edit.parts.write('word/footnotes.xml')), /open/);
+});
+
+test('a pasted control has an id of its own unless it was cut', () => {
+  const control = `<w:sdt><w:sdtPr><w:id w:val="7"/></w:sdtPr><w:sdtContent>${t('in')}</w:sdtContent></w:sdt>`;
+  const session = new WordEditorSession(parseDocx(wordFile(`<w:p>${t('a')}${control}</w:p>`)));
+  const ids = () =>
+    Array.from(
+      new TextDecoder()
+        .decode(session.document.package.bytes('word/document.xml'))
+        .matchAll(/<w:id w:val="(\d+)"/g),
+      ([, id]) => id,
+    );
+  const copy = pasteDocument(new OfficePackage(copiedDocument(session.document, all(session))));
+  session.select(all(session));
+  session.run('Paste', copy);
+  session.select(caretAt(0, 0));
+  session.run('Paste', copy);
+  assert.equal(new Set(ids()).size, 2);
+  assert.ok(ids().includes('7'));
+});
+
+test('what has no width at the very end comes along when everything is selected', () => {
+  const picture = '<w:r><w:drawing><wp:anchor xmlns:wp="w"><wp:docPr id="1"/></wp:anchor></w:drawing></w:r>';
+  const { document } = new WordEditorSession(parseDocx(wordFile(`<w:p>${t('ab')}${picture}</w:p>`)));
+  const has = (to: number) => {
+    const selection = { anchor: { paragraph: 0, offset: 0 }, focus: { paragraph: 0, offset: to } };
+    const copied = new OfficePackage(copiedDocument(document, selection)).bytes('word/document.xml');
+    return new TextDecoder().decode(copied).includes('anchor');
+  };
+  assert.deepEqual([has(1), has(2)], [false, true]);
 });
 
 test('a diagram brings its saved drawing along, whatever ids are taken here', () => {

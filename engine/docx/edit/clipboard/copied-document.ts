@@ -11,7 +11,7 @@ import type { WordSelection } from '#docx/edit/document/positions.ts';
 import { savedDrawingId } from './carried-diagrams.ts';
 import { selectedBlocks } from './selected-blocks.ts';
 
-const SHARED = /\/(?:styles|numbering|theme|fontTable|footnotes|endnotes)$/;
+const SHARED = /\/(?:styles|numbering|theme|fontTable|footnotes|endnotes|comments|commentsExtended)$/;
 const namespace = 'http://schemas.openxmlformats.org/package/2006/relationships';
 const utf8 = (text: string) => new TextEncoder().encode(text);
 

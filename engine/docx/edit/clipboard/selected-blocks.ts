@@ -1,12 +1,14 @@
 // A selection as blocks of their own: whole paragraphs and tables, trimmed where the selection begins and ends.
+import { attribute } from '#core/lossless/attributes.ts';
 import { cloneTree } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode, localName } from '#core/lossless/node.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
-import { ordered, type WordSelection } from '#docx/edit/document/positions.ts';
+import { isCaret, ordered, type WordSelection } from '#docx/edit/document/positions.ts';
+import { commentMark } from '#docx/edit/review/comment-anchors.ts';
 import { copiedCells } from '#docx/edit/tables/commands/copied-cells.ts';
 import { selectedCells } from '#docx/edit/tables/grid/table-at.ts';
-import { flattenInline, positioned } from '#docx/edit/text/inline-items.ts';
+import { flattenInline, type PlacedItem, paragraphText, positioned } from '#docx/edit/text/inline-items.ts';
 import { emptyParagraph } from '#docx/edit/text/paragraph-marks.ts';
 import { rebuildInline, splitItems } from '#docx/edit/text/rebuild-inline.ts';
 import { dropHalfFields } from './half-fields.ts';
@@ -31,8 +33,11 @@ export function selectedBlocks(document: WordEditingDocument, selection: WordSel
   const trimmed = taken.map(block => {
     const isFirst = block === paragraphs[start.paragraph]!.node;
     const isLast = block === paragraphs[end.paragraph]!.node;
-    if (hasLocalName(block, 'p'))
-      return trimmedParagraph(block, isFirst ? start.offset : 0, isLast ? end.offset : undefined, prefix);
+    // All of the story's last paragraph is taken up to its end, with what has no width there.
+    const isWhole =
+      isLast && end.paragraph === paragraphs.length - 1 && end.offset === paragraphText(block).length;
+    const until = isLast && !(isWhole && !isCaret(selection)) ? end.offset : undefined;
+    if (hasLocalName(block, 'p')) return trimmedParagraph(block, isFirst ? start.offset : 0, until, prefix);
     return hasLocalName(block, 'tbl') ? selectedRows(block, from, to) : cloneTree(block);
   });
   dropHalfFields(trimmed);
@@ -51,13 +56,24 @@ function trimmedParagraph(
   if (section) first(copy, 'pPr')!.children = first(copy, 'pPr')!.children.filter(each => each !== section);
   if (from === 0 && to === undefined) return copy;
   const until = to ?? Number.POSITIVE_INFINITY;
-  const items = positioned(splitItems(flattenInline(copy), [from, until], prefix));
-  rebuildInline(
-    copy,
-    items.filter(item => item.start >= from && item.end <= until && !(item.marker && item.start === until)),
-    () => '0',
+  const items = positioned(splitItems(flattenInline(copy), [from, until], prefix)).filter(
+    item => item.start >= from && item.end <= until,
   );
+  const isInside = (item: PlacedItem) => !(item.marker && item.start === until);
+  const begun = new Set(items.filter(isInside).flatMap(({ node }) => rangeOf(node, 'Start') ?? []));
+  const isTaken = (item: PlacedItem) => isInside(item) || begun.has(rangeOf(item.node, 'End') ?? '');
+  rebuildInline(copy, items.filter(isTaken), () => '0');
   return copy;
+}
+
+/** What a mark begins or ends: a bookmark or a comment's text, behind which the comment's reference stands. */
+function rangeOf(node: LosslessNode, side: 'Start' | 'End'): string | undefined {
+  const comment = commentMark(node);
+  if (comment) {
+    const isStart = comment.kind === 'commentRangeStart';
+    return isStart === (side === 'Start') ? `comment ${comment.id}` : undefined;
+  }
+  return hasLocalName(node, `bookmark${side}`) ? `bookmark ${attribute(node, 'id')}` : undefined;
 }
 
 function selectedRows(

@@ -24,10 +24,16 @@ export function commentMarkers(paragraph: LosslessNode): readonly CommentAnchor[
   return anchors;
 }
 
-function anchorOf(node: LosslessNode, offset: number): readonly CommentAnchor[] {
+/** What an element of a paragraph marks for a comment, and the comment's id; nothing where it marks none. */
+export function commentMark(node: LosslessNode): Omit<CommentAnchor, 'offset'> | undefined {
   const isMark = hasLocalName(node, 'r');
   const kind = isMark ? 'reference' : localName(node);
-  if (kind !== 'reference' && kind !== 'commentRangeStart' && kind !== 'commentRangeEnd') return [];
+  if (kind !== 'reference' && kind !== 'commentRangeStart' && kind !== 'commentRangeEnd') return undefined;
   const id = attribute(isMark ? first(node, 'commentReference') : node, 'id');
-  return id === undefined ? [] : [{ id, kind, offset }];
+  return id === undefined ? undefined : { id, kind };
+}
+
+function anchorOf(node: LosslessNode, offset: number): readonly CommentAnchor[] {
+  const mark = commentMark(node);
+  return mark ? [{ ...mark, offset }] : [];
 }

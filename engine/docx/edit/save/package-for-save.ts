@@ -8,15 +8,20 @@ import { DamagedPartError } from '#core/part/errors.ts';
 import { withStoredValues } from '#docx/edit/references/bindings/bound-texts.ts';
 import { hasTrackedMarkup, isRecord } from '#docx/edit/review/tracked-markup.ts';
 import { editedParts } from './edited-parts.ts';
+import { withoutUnusedComments, withoutUnusedPeople } from './unused-comments.ts';
 import { withoutUnusedNotes } from './unused-notes.ts';
 import { withoutUnusedParts } from './unused-parts.ts';
 
 /** `opened` is the package as it was read from the file. */
 export const packageForSave = (pkg: OfficePackage, main: string, opened: OfficePackage): OfficePackage =>
-  [withStoredValues, withoutUnusedNotes, withCountedChanges, withoutUnusedParts].reduce(
-    (written, step) => unlessDamaged(written, () => step(written, main, opened)),
-    pkg,
-  );
+  [
+    withStoredValues,
+    withoutUnusedNotes,
+    withoutUnusedComments,
+    withoutUnusedPeople,
+    withCountedChanges,
+    withoutUnusedParts,
+  ].reduce((written, step) => unlessDamaged(written, () => step(written, main, opened)), pkg);
 
 /** Nothing is tidied up in a damaged part, and no work is lost over that. */
 function unlessDamaged(written: OfficePackage, step: () => OfficePackage): OfficePackage {

@@ -1,7 +1,7 @@
 // An edit in progress: what a command works on.
 import type { LosslessNode } from '#core/lossless/node.ts';
 import type { OfficePackage } from '#core/package/office-package.ts';
-import { StagedParts } from '#core/package/staged-parts.ts';
+import type { StagedParts } from '#core/package/staged-parts.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { type OrderedSelection, ordered, type WordSelection } from '#docx/edit/document/positions.ts';
 import { writtenPackage } from '#docx/edit/parts/word-prefix.ts';
@@ -9,6 +9,7 @@ import { tracksFormatting } from '#docx/edit/review/tracks-formatting.ts';
 import type { RevisionContext, TrackingStamp } from '#docx/edit/text/revision-context.ts';
 import { highestId } from '#docx/edit/tree/highest-id.ts';
 import { TreeCopy, type TreePath } from '#docx/edit/tree/tree-copy.ts';
+import { OtherParts } from './other-parts.ts';
 
 const IDS_IN_ROW = 0x1000;
 const hex = (number: number, digits: number) => number.toString(16).toUpperCase().padStart(digits, '0');
@@ -33,7 +34,7 @@ export class WordEdit implements RevisionContext {
     this.document = document;
     this.selection = selection;
     this.track = track;
-    this.parts = new StagedParts(document.package);
+    this.parts = new OtherParts(document.package, document.story.part);
     this.#copy = new TreeCopy(document.tree);
   }
 

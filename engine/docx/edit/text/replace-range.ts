@@ -2,6 +2,7 @@
 import { attribute } from '#core/lossless/attributes.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { anyLocalName, hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
+import { commentMark } from '#docx/edit/review/comment-anchors.ts';
 import { deletedContent } from './deleted-content.ts';
 import { flattenInline, type InlineItem, type PlacedItem, positioned } from './inline-items.ts';
 import { joinItems } from './join-runs.ts';
@@ -17,6 +18,8 @@ export interface ReplaceOptions {
   readonly after?: boolean;
   /** Changes the typed runs: the look that the person chose before typing. */
   readonly format?: (run: LosslessNode) => void;
+  /** The ids of comments that go with the replaced text. */
+  readonly goneComments?: ReadonlySet<string>;
 }
 
 /** Something to be put in: text in the look of its surroundings, and runs, links and marks as they are. */
@@ -74,7 +77,7 @@ export function replaceContent(
   lo: number,
   hi: number,
   lines: readonly InsertedLine[],
-  { track, after = false, format }: ReplaceOptions = {},
+  { track, after = false, format, goneComments }: ReplaceOptions = {},
 ): ReplacedText {
   const allocated: string[] = [];
   const nextId = () => {
@@ -84,7 +87,7 @@ export function replaceContent(
   };
   const { prefix, newParaId } = context;
   const own: RevisionContext = { prefix, nextId, newParaId };
-  const { before, removed, rest } = cutPieces(own, paragraphs, lo, hi);
+  const { before, removed, rest } = withoutComments(cutPieces(own, paragraphs, lo, hi), goneComments);
   const opening = paragraphs[0]!;
   const left = track ? deletedPieces(own, removed, track, [before.at(-1), rest[0]]) : keptMarkers(removed);
   const lead = [...before, ...left];
@@ -180,6 +183,13 @@ interface CutPieces {
   readonly rest: readonly InlineItem[];
 }
 
+function withoutComments(cut: CutPieces, gone: ReadonlySet<string> | undefined): CutPieces {
+  if (!gone || gone.size === 0) return cut;
+  const stays = (piece: Piece) => isBreak(piece) || !gone.has(commentMark(piece.node)?.id ?? '');
+  const { before, removed, rest } = cut;
+  return { before: before.filter(stays), removed: removed.filter(stays), rest: rest.filter(stays) };
+}
+
 function cutPieces(
   { prefix, nextId }: RevisionContext,
   paragraphs: readonly LosslessNode[],
@@ -244,9 +254,10 @@ function keptMarkers(removed: readonly Piece[]): InlineItem[] {
       const id = attribute(node, 'id');
       return !(starts.has(id) && ends.has(id));
     }
-    // A floating object goes with its paragraph; one half of a field must not go without the other.
-    const isField = parts !== undefined || first(node, 'fldChar') !== undefined;
-    return !(atomic && isWhole) || isField;
+    // A floating object goes with its paragraph; half of a field or of a comment must not go without the other.
+    const isHalf =
+      parts !== undefined || first(node, 'fldChar') !== undefined || commentMark(node) !== undefined;
+    return !(atomic && isWhole) || isHalf;
   });
 }
 

@@ -1,7 +1,11 @@
 // Replaces what is selected: within a paragraph, over several, and across tables.
-import { elements } from '#core/lossless/find.ts';
+import { attribute } from '#core/lossless/attributes.ts';
+import { opened } from '#core/lossless/edit.ts';
+import { elements, first } from '#core/lossless/find.ts';
 import { type LosslessNode, localName } from '#core/lossless/node.ts';
 import { type OrderedSelection, samePosition } from '#docx/edit/document/positions.ts';
+import { commentMark } from '#docx/edit/review/comment-anchors.ts';
+import { commentsWithin } from '#docx/edit/review/deleted-comments.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { cellParagraphs, selectedCells } from '#docx/edit/tables/grid/table-at.ts';
@@ -33,6 +37,17 @@ export function replaceWith(
   lines: readonly InsertedLine[],
   options: Options = {},
 ): ReplacedText {
+  const isReplaced = lines.some(({ content }) => content.length > 0);
+  const goneComments = edit.track ? undefined : commentsWithin(edit.document, range, isReplaced);
+  return replaceAt(edit, range, lines, { ...options, ...(goneComments && { goneComments }) });
+}
+
+function replaceAt(
+  edit: WordEdit,
+  range: OrderedSelection,
+  lines: readonly InsertedLine[],
+  options: Options,
+): ReplacedText {
   const { start, end } = range;
   const { document } = edit;
   const [from, to] = [document.pathOf(start.paragraph), document.pathOf(end.paragraph)];
@@ -60,12 +75,50 @@ export function replaceWith(
   }
   const between = first === last ? new Set<LosslessNode>() : takenBetween(holder, first, last);
   if (!isPlain) return clearParagraphs(edit, range, lines, options, between);
-  const nodes = first === last ? [first] : [first, last];
+  if (first === last) return replaceContent(edit, holder, [first], start.offset, end.offset, lines, options);
+  const nodes = [first, withMarks(holder, last, halfMarks([...between], options.goneComments))];
   return replaceContent(edit, holder, nodes, start.offset, end.offset, lines, options);
 }
 
 const isBetween = ({ children }: LosslessNode, ...nodes: readonly LosslessNode[]): boolean =>
   nodes.every((node, at) => at === 0 || children.indexOf(nodes[at - 1]!) < children.indexOf(node));
+
+/** Marks in deleted blocks whose other half stands elsewhere, and comments that are about text elsewhere too. */
+function halfMarks(
+  blocks: readonly LosslessNode[],
+  gone: ReadonlySet<string> = new Set(),
+): readonly LosslessNode[] {
+  const marks: LosslessNode[] = [];
+  const visit = (node: LosslessNode) => {
+    const isRun = localName(node) === 'r';
+    if (isRun ? commentMark(node) : /^(?:bookmark|commentRange|perm)(?:Start|End)$/.test(localName(node)))
+      marks.push(node);
+    else for (const each of elements(node)) visit(each);
+  };
+  for (const block of blocks) visit(block);
+  const key = (mark: LosslessNode) =>
+    `${localName(mark).replace(/(?:Start|End)$/, '')} ${attribute(mark, 'id')}`;
+  const counts = new Map<string, number>();
+  for (const mark of marks) counts.set(key(mark), (counts.get(key(mark)) ?? 0) + 1);
+  return marks.filter(mark => {
+    const comment = commentMark(mark);
+    return comment ? !gone.has(comment.id) : counts.get(key(mark)) === 1;
+  });
+}
+
+/** The paragraph, standing in its holder with marks before its text. */
+function withMarks(
+  holder: LosslessNode,
+  paragraph: LosslessNode,
+  marks: readonly LosslessNode[],
+): LosslessNode {
+  if (marks.length === 0) return paragraph;
+  const properties = first(paragraph, 'pPr');
+  const rest = paragraph.children.filter(each => each !== properties);
+  const marked = opened({ ...paragraph, children: [...(properties ? [properties] : []), ...marks, ...rest] });
+  holder.children[holder.children.indexOf(paragraph)] = marked;
+  return marked;
+}
 
 /** Takes out the elements between two children, and answers them. Marks stay, since their other half may lie outside. */
 function takenBetween(holder: LosslessNode, first: LosslessNode, last: LosslessNode): Set<LosslessNode> {

@@ -1,0 +1,127 @@
+// Comments whose text an edit took out leave the file with it, and people of whom nothing is left in it.
+import { attribute } from '#core/lossless/attributes.ts';
+import { remove } from '#core/lossless/edit.ts';
+import { elements, first, walk, walkShared } from '#core/lossless/find.ts';
+import type { LosslessNode } from '#core/lossless/node.ts';
+import type { OfficePackage } from '#core/package/office-package.ts';
+import { StagedParts } from '#core/package/staged-parts.ts';
+import { storedTree } from '#core/package/stored-trees.ts';
+import { writtenPackage } from '#docx/edit/parts/word-prefix.ts';
+import { authorsIn } from '#docx/edit/review/reviewers.ts';
+import { editedParts, storyParts } from './edited-parts.ts';
+
+const paragraphId = (comment: LosslessNode) => attribute(walk(comment, 'p').at(-1), 'paraId')?.toUpperCase();
+
+/** Comments that no text named when the document was opened stay where they were, unless what they answer goes. */
+export function withoutUnusedComments(
+  pkg: OfficePackage,
+  main: string,
+  opened: OfficePackage,
+): OfficePackage {
+  const part = pkg.related(main, 'comments');
+  if (part === undefined || !pkg.has(part) || editedParts(pkg, main, opened).length === 0) return pkg;
+  const stored = elements(first(storedTree(pkg, part))!, 'comment');
+  const now = named(pkg, main);
+  const before = opened.has(part) ? named(opened, main) : new Set<string | undefined>();
+  const known = opened.has(part)
+    ? new Set(elements(first(storedTree(opened, part))!, 'comment').map(each => attribute(each, 'id')))
+    : new Set<string | undefined>();
+  const wasLost = (id: string | undefined) => known.has(id) && !before.has(id);
+  const gone = new Set(
+    stored.filter(each => {
+      const id = attribute(each, 'id');
+      return !now.has(id) && !wasLost(id);
+    }),
+  );
+  if (gone.size === 0) return pkg;
+  const staged = new StagedParts(pkg);
+  addAnswers(staged, pkg.related(main, 'commentsExtended'), stored, gone, now);
+  const root = first(staged.write(part))!;
+  const ids = new Set([...gone].map(each => attribute(each, 'id')));
+  for (const each of elements(root, 'comment')) if (ids.has(attribute(each, 'id'))) remove(root, each);
+  const paragraphs = new Set([...gone].map(paragraphId));
+  removeEntries(staged, pkg.related(main, 'commentsExtended'), 'paraId', paragraphs);
+  const durable = removeEntries(staged, pkg.related(main, 'commentsIds'), 'paraId', paragraphs);
+  const durableIds = new Set(durable.map(each => attribute(each, 'durableId')?.toUpperCase()));
+  removeEntries(staged, pkg.related(main, 'commentsExtensible'), 'durableId', durableIds);
+  return writtenPackage(pkg, staged);
+}
+
+/** The ids of the comments that any text has a mark of. */
+const named = (pkg: OfficePackage, main: string): ReadonlySet<string | undefined> =>
+  new Set(
+    storyParts(pkg, main).flatMap(part =>
+      ['commentReference', 'commentRangeStart', 'commentRangeEnd'].flatMap(name =>
+        walkShared(storedTree(pkg, part), name).map(mark => attribute(mark, 'id')),
+      ),
+    ),
+  );
+
+/** Some programs mark no text for an answer: it goes with what it answers. */
+function addAnswers(
+  staged: StagedParts,
+  part: string | undefined,
+  stored: readonly LosslessNode[],
+  gone: Set<LosslessNode>,
+  now: ReadonlySet<string | undefined>,
+): void {
+  if (part === undefined || !staged.has(part)) return;
+  const parents = new Map(
+    elements(first(staged.read(part))!, 'commentEx').map(each => [
+      attribute(each, 'paraId')?.toUpperCase(),
+      attribute(each, 'paraIdParent')?.toUpperCase(),
+    ]),
+  );
+  const isGone = (id: string | undefined) => [...gone].some(each => paragraphId(each) === id);
+  for (let before = -1; before !== gone.size; ) {
+    before = gone.size;
+    for (const each of stored) {
+      const parent = parents.get(paragraphId(each));
+      if (parent !== undefined && !now.has(attribute(each, 'id')) && isGone(parent)) gone.add(each);
+    }
+  }
+}
+
+function removeEntries(
+  staged: StagedParts,
+  part: string | undefined,
+  name: string,
+  values: ReadonlySet<string | undefined>,
+): readonly LosslessNode[] {
+  if (part === undefined || !staged.has(part)) return [];
+  const isMeant = (each: LosslessNode) => values.has(attribute(each, name)?.toUpperCase());
+  if (!elements(first(staged.read(part))!).some(isMeant)) return [];
+  const root = first(staged.write(part))!;
+  const removed = elements(root).filter(isMeant);
+  for (const each of removed) remove(root, each);
+  return removed;
+}
+
+/** Who had changed the document or said something in it, and has no part in it any more. */
+export function withoutUnusedPeople(pkg: OfficePackage, main: string, opened: OfficePackage): OfficePackage {
+  const part = pkg.related(main, 'people');
+  if (part === undefined || !pkg.has(part) || editedParts(pkg, main, opened).length === 0) return pkg;
+  const authors = (from: OfficePackage) =>
+    authorsIn(from, [...storyParts(from, main), ...commentsOf(from, main)]);
+  const [now, before] = [authors(pkg), authors(opened)];
+  const isGone = (person: LosslessNode) => {
+    const name = attribute(person, 'author') ?? '';
+    return !now.has(name) && (before.has(name) || !opened.has(part));
+  };
+  const people = elements(first(storedTree(pkg, part))!, 'person');
+  const gone = people.filter(isGone);
+  const isEmpty = now.size === 0 && (before.size > 0 || gone.length > 0);
+  if (gone.length === 0 && !isEmpty) return pkg;
+  const staged = new StagedParts(pkg);
+  if (isEmpty || gone.length === people.length) staged.remove(part);
+  else {
+    const root = first(staged.write(part))!;
+    for (const person of elements(root, 'person')) if (isGone(person)) remove(root, person);
+  }
+  return writtenPackage(pkg, staged);
+}
+
+function commentsOf(pkg: OfficePackage, main: string): readonly string[] {
+  const part = pkg.related(main, 'comments');
+  return part !== undefined && pkg.has(part) ? [part] : [];
+}
