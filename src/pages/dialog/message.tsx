@@ -1,4 +1,4 @@
-// A message with its buttons, in their order.
+// A message with its buttons: from what leaves all as it was to what goes on, as in all dialogs.
 import { useEffect, useRef } from 'react';
 import type { MessageBox } from '#shared/dialogs.ts';
 
@@ -6,6 +6,8 @@ export function Message({ box, onAnswer }: { box: MessageBox; onAnswer: (button:
   const first = useRef<HTMLButtonElement>(null);
   const primary = box.default ?? 0;
   const cancel = box.cancel ?? box.buttons.length - 1;
+  const places = box.buttons.map((_, place) => place).toReversed();
+  const order = [...places.filter(place => place === cancel), ...places.filter(place => place !== cancel)];
   useEffect(() => {
     first.current?.focus();
     const dismiss = (event: KeyboardEvent) => event.key === 'Escape' && onAnswer(cancel);
@@ -17,15 +19,15 @@ export function Message({ box, onAnswer }: { box: MessageBox; onAnswer: (button:
       <h1 id="message">{box.message}</h1>
       {box.detail && <p id="detail">{box.detail}</p>}
       <footer>
-        {box.buttons.map((label, place) => (
+        {order.map(place => (
           <button
-            key={label}
+            key={place}
             type="button"
             ref={place === primary ? first : undefined}
             className={place === primary ? 'primary' : undefined}
             onClick={() => onAnswer(place)}
           >
-            {label}
+            {box.buttons[place]}
           </button>
         ))}
       </footer>

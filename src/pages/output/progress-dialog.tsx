@@ -22,7 +22,7 @@ interface Shown {
 export function ProgressDialog({ label, progress, cancel }: Shown) {
   const done = useStore(progress);
   return (
-    <Dialog open onOpenChange={cancel}>
+    <Dialog open onOpenChange={(_, { type }) => type === 'escapeKeyDown' && cancel()}>
       <DialogSurface aria-label={label}>
         <DialogBody>
           <DialogContent>

@@ -6,7 +6,15 @@ import type { ChooserAnswer, ChooserState, MessageBox } from '#shared/dialogs.ts
 import { folderOf } from '#shell/desktop/folders.ts';
 import { inTime } from '#shell/desktop/in-time.ts';
 import { tr } from '#types/tr.ts';
-import { existingFile, foldersAbove, listFolder, lookAt, namedFile, within } from './folder-listing.ts';
+import {
+  endedLike,
+  existingFile,
+  foldersAbove,
+  listFolder,
+  lookAt,
+  namedFile,
+  within,
+} from './folder-listing.ts';
 
 export type Choice = Pick<ChooserState, 'mode' | 'title' | 'button' | 'several' | 'filters'>;
 
@@ -30,14 +38,21 @@ export async function chooseFiles(
   const fitting = choice.filters.findIndex(({ extensions }) => extensions.some(e => name.endsWith(`.${e}`)));
   let place: Place = { folder: await nearestFolder(folder), name, filter: Math.max(0, fitting) };
   let problem: string | undefined;
+  let isKindChosen = false;
   for (;;) {
     const answer = await page.choose(await stateOf(choice, place, problem));
     if ('dismissed' in answer) return undefined;
+    const kind = answer.filter ?? place.filter;
+    isKindChosen ||= choice.mode === 'save' && kind !== place.filter;
+    // Whoever chose a kind gets it, whatever ending is typed or left over.
+    const named = (name: string) =>
+      isKindChosen ? endedLike(name, choice.filters, choice.filters[kind]) : name;
     const typed = 'chosen' in answer ? answer.chosen[0] : answer.name;
-    place = { ...place, name: typed ?? place.name, filter: answer.filter ?? place.filter };
+    place = { ...place, name: named(typed ?? place.name), filter: kind };
     problem = undefined;
     try {
-      const outcome = await follow(page, choice, place, answer);
+      const meant = 'chosen' in answer ? { ...answer, chosen: answer.chosen.map(named) } : answer;
+      const outcome = await follow(page, choice, place, meant);
       if ('paths' in outcome) return outcome.paths;
       place = { ...place, folder: outcome.folder };
     } catch (error) {

@@ -68,6 +68,20 @@ export async function existingFile(
   return named[found.findIndex(each => each !== undefined)] ?? file;
 }
 
+/** The name with the ending of another kind of file, where it had one that the choice offers. */
+export function endedLike(
+  name: string,
+  filters: readonly FileFilter[],
+  wanted: FileFilter | undefined,
+): string {
+  const [extension] = wanted?.extensions ?? [];
+  if (!extension || extension === '*' || passes(name, wanted)) return name;
+  const own = filters
+    .flatMap(filter => filter.extensions)
+    .find(each => passes(name, { name, extensions: [each] }));
+  return own && own !== '*' ? `${name.slice(0, -own.length)}${extension}` : name;
+}
+
 /** The file that a typed name means; a name without one of the filter's extensions gets its first. */
 export function namedFile(folder: string, typed: string, filter: FileFilter | undefined): string {
   // Whoever types "Letter.docx" over the stem of "Report.docx" has the extension twice.

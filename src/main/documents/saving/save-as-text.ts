@@ -17,12 +17,12 @@ interface TextSave {
   readonly automatic: boolean;
 }
 
-/** Nothing when the person would rather keep everything. An automatic save never leaves anything out. */
+/** `workbook` when the person would rather keep everything. An automatic save never leaves anything out. */
 export async function textOfWorkbook(
   desk: Desk,
   doc: DocumentRecord,
   { bytes, target: { path }, automatic }: TextSave,
-): Promise<Uint8Array | undefined> {
+): Promise<Uint8Array | 'workbook' | undefined> {
   const isOwn = path === doc.filePath && isDelimitedText(path);
   const request: TextRequest = {
     bytes,
@@ -32,23 +32,24 @@ export async function textOfWorkbook(
   };
   const text = await writeTextOffThread(request);
   if (automatic && (text.lossy || text.leavesOut)) return undefined;
-  if (text.leavesOut && !(await agreesToValuesOnly(desk, doc))) return undefined;
+  const choice = text.leavesOut ? await askForFormat(desk, doc) : 'text';
+  if (choice !== 'text') return choice;
   if (!text.lossy) return text.bytes;
   return (await agreesToUtf8(desk, doc)) ? (await utf8(request)).bytes : undefined;
 }
 
 const utf8 = (request: TextRequest): Promise<WrittenText> => writeTextOffThread({ ...request, asUtf8: true });
 
-async function agreesToValuesOnly(desk: Desk, doc: DocumentRecord): Promise<boolean> {
+async function askForFormat(desk: Desk, doc: DocumentRecord): Promise<'workbook' | 'text' | undefined> {
   const answer = await desk.dialogs.message(windowFor(desk, doc), {
     kind: 'warning',
     message: tr('A text file holds only what the sheet in front shows.'),
-    detail: tr('Formulas and other sheets are lost when it is closed. Save as a workbook to keep them.'),
-    buttons: [tr('Save as Text'), tr('Cancel')],
+    detail: tr('Formulas and other sheets are lost when it is closed. A workbook keeps them.'),
+    buttons: [tr('Save as Workbook'), tr('Save as Text'), tr('Cancel')],
     default: 0,
-    cancel: 1,
+    cancel: 2,
   });
-  return answer === 0;
+  return (['workbook', 'text'] as const)[answer];
 }
 
 async function agreesToUtf8(desk: Desk, doc: DocumentRecord): Promise<boolean> {

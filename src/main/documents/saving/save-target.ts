@@ -31,6 +31,8 @@ export interface TargetRequest {
   readonly checkDisk: CheckDisk;
   readonly saveAs: boolean;
   readonly automatic: boolean;
+  /** The document is a text file's, and is to become a workbook. */
+  readonly asWorkbook?: boolean;
   /** What will be written, where it is known before the name. */
   readonly bytes?: Uint8Array;
 }
@@ -39,7 +41,7 @@ export interface TargetRequest {
 export async function saveTarget(
   desk: Desk,
   doc: DocumentRecord,
-  { checkDisk, saveAs, automatic, bytes }: TargetRequest,
+  { checkDisk, saveAs, automatic, asWorkbook = false, bytes }: TargetRequest,
 ): Promise<SaveTarget | undefined> {
   const isRenamedToPdf = doc.kind === 'docx' && extensionOf(doc.filePath ?? '') === 'pdf';
   if (doc.filePath !== null && !saveAs && !isRenamedToPdf) {
@@ -55,7 +57,7 @@ export async function saveTarget(
       return { ...targetAt(path, checkedStamp, doc.name), ...(conflictStamp ? { conflictStamp } : {}) };
     }
   }
-  return automatic ? undefined : askForTarget(desk, doc, bytes);
+  return automatic ? undefined : askForTarget(desk, doc, asWorkbook, bytes);
 }
 
 /** `stamp` tells the file that may be replaced; null, that none may be there. */
@@ -91,14 +93,16 @@ async function chooseInConflict(desk: Desk, doc: DocumentRecord): Promise<Confli
 async function askForTarget(
   desk: Desk,
   doc: DocumentRecord,
+  asWorkbook: boolean,
   bytes: Uint8Array | undefined,
 ): Promise<SaveTarget | undefined> {
   const shown = shownPath(doc);
   // Without a folder of its own, a document goes where the last file was chosen.
   const folder = shown ? dirname(shown) : (doc.saveFolder ?? '');
+  const proposed = asWorkbook ? `${basename(doc.name, `.${extensionOf(doc.name)}`)}.xlsx` : proposedName(doc);
   const chosen = await desk.dialogs.save(windowFor(desk, doc), {
-    path: join(folder, proposedName(doc)),
-    filters: filtersFor(doc),
+    path: join(folder, proposed),
+    filters: filtersFor(doc, extensionOf(proposed)),
   });
   if (chosen === undefined) return undefined;
   if (doc.kind === 'docx' && extensionOf(chosen) === 'pdf') {
@@ -129,7 +133,7 @@ const extensionsOf = (kind: DocumentKind): readonly string[] =>
     pptx: ['pptx', 'pptm', 'ppsx', 'ppsm', 'potx', 'potm'],
   })[kind as 'docx'] ?? [];
 
-function filtersFor(doc: DocumentRecord): readonly FileFilter[] {
+function filtersFor(doc: DocumentRecord, own: string): readonly FileFilter[] {
   if (!isOffice(doc.kind)) return [{ name: tr('All Files'), extensions: ['*'] }];
   const labels: Readonly<Record<string, string>> = {
     docx: tr('Word Document'),
@@ -149,7 +153,6 @@ function filtersFor(doc: DocumentRecord): readonly FileFilter[] {
     potx: tr('PowerPoint Template'),
     potm: tr('PowerPoint Macro-Enabled Template'),
   };
-  const own = extensionOf(proposedName(doc));
   const extensions = extensionsOf(doc.kind).toSorted((a, b) => Number(b === own) - Number(a === own));
   return extensions.map(extension => ({ name: labels[extension]!, extensions: [extension] }));
 }

@@ -118,8 +118,10 @@ export class Saving {
     doc: DocumentRecord,
     request: SaveOrder,
     content: SavedContent,
-    { givenUp, onDrive }: SaveEffort,
+    effort: SaveEffort,
+    asWorkbook = false,
   ): Promise<OpenedDocument | undefined> {
+    const { givenUp, onDrive } = effort;
     const { automatic = false, saveAs = false } = request;
     this.#assertCurrent(doc, request);
     const covered: WorkMark = { ...workMark(doc), editGeneration: request.editGeneration };
@@ -132,6 +134,7 @@ export class Saving {
       },
       saveAs,
       automatic,
+      asWorkbook,
       bytes: edited,
     });
     if (!target) return undefined;
@@ -141,6 +144,7 @@ export class Saving {
     const password = isOffice(doc.kind) ? doc.openPassword : undefined;
     const isText = doc.kind === 'xlsx' && isDelimitedText(target.path);
     const text = isText ? await textOfWorkbook(this.#desk, doc, { bytes, target, automatic }) : undefined;
+    if (text === 'workbook') return this.#save(doc, { ...request, saveAs: true }, content, effort, true);
     if (isText && !text) return undefined;
     const fileBytes = text ?? (password ? await encryptPackageWithPassword(bytes, password) : undefined);
     const beforeCommit = async () => {

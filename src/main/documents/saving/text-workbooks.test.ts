@@ -41,3 +41,23 @@ test('a text file opens as a workbook and is saved as the text that it was', asy
   assert.ok('document' in (await save(withFormula, 2)));
   assert.equal(readFileSync(path, 'utf8'), 'Code;Name\n007;Bond\n2;\n');
 });
+
+test('a text file that has got a formula becomes a workbook, and stays as it was', async () => {
+  const [path, workbook] = [join(here.folder, 'sums.csv'), join(here.folder, 'sums.xlsx')];
+  writeFileSync(path, '1;2\n');
+  await here.documents.openGiven([path], 1);
+  const answer = await here.page.ask(IPC.openDocument, { path });
+  assert.ok('document' in answer, JSON.stringify(answer));
+  const { docId, bytes } = answer.document;
+  here.dialogs.buttons.push('Save as Workbook');
+  here.dialogs.saved.push(workbook);
+  const saved = await here.page.ask(IPC.saveBytes, {
+    docId,
+    editGeneration: 1,
+    bytes: edited(bytes!, { C1: '=A1+B1' }),
+  });
+  assert.ok('document' in saved, JSON.stringify(saved));
+  assert.equal(saved.document?.filePath, workbook);
+  assert.equal(parseXlsx(readFileSync(workbook)).sheets[0].cells.at(1, 3)?.formula, 'A1+B1');
+  assert.equal(readFileSync(path, 'utf8'), '1;2\n');
+});

@@ -1,4 +1,4 @@
-// The frame of dialogs: a title, what is shown, and buttons below it.
+// The frame of dialogs: a title by which it is pulled aside, what is shown, and buttons below it.
 import {
   Dialog,
   DialogActions,
@@ -7,11 +7,13 @@ import {
   DialogSurface,
   DialogTitle,
 } from '@fluentui/react-components';
-import { type ReactNode, useEffect, useRef } from 'react';
+import { type CSSProperties, type PointerEvent, type ReactNode, useEffect, useRef, useState } from 'react';
+import { useStore } from '#pages/shared/store.ts';
+import { pointedField } from './pointed-field.ts';
 
 /**
- * `close` is also called by Escape and by a click beside the dialog, `submit` by Enter in a field; `look` names the
- * style of the content. The field with `autoFocus` has the keyboard, else the first one.
+ * `close` is also called by Escape; a click beside the dialog changes nothing. `submit` is called by Enter in a field;
+ * `look` names the style of the content. The field with `autoFocus` has the keyboard, else the first one.
  */
 export function DialogFrame({
   title,
@@ -23,7 +25,7 @@ export function DialogFrame({
   children,
 }: {
   readonly title: string;
-  readonly width: number;
+  readonly width: CSSProperties['width'];
   readonly look: string;
   readonly close: () => void;
   readonly submit?: () => void;
@@ -31,13 +33,19 @@ export function DialogFrame({
   readonly children: ReactNode;
 }) {
   const focused = useRef<Element | null>(null);
+  const { place, pull } = usePulled();
+  const isPointing = useStore(pointedField) !== undefined;
   // The dialog itself goes to its first field when it opens.
   useEffect(() => {
     if (focused.current instanceof HTMLElement) focused.current.focus();
   }, []);
   return (
-    <Dialog open onOpenChange={close}>
-      <DialogSurface style={{ width, maxWidth: '90vw' }}>
+    <Dialog open onOpenChange={(_, { type }) => type === 'escapeKeyDown' && close()}>
+      <DialogSurface
+        aria-describedby={undefined}
+        style={{ width, maxWidth: '90vw', translate: `${place.x}px ${place.y}px` }}
+        backdrop={{ style: isPointing ? { clipPath: aroundDocument() } : {} }}
+      >
         <form
           ref={form => {
             if (form?.contains(document.activeElement)) focused.current ??= document.activeElement;
@@ -48,7 +56,15 @@ export function DialogFrame({
           }}
         >
           <DialogBody>
-            <DialogTitle>{title}</DialogTitle>
+            <DialogTitle
+              className="dialog-title"
+              action={null}
+              onPointerDown={pull}
+              // The field that was typed into keeps the keyboard.
+              onMouseDown={event => event.preventDefault()}
+            >
+              {title}
+            </DialogTitle>
             <DialogContent className={look}>{children}</DialogContent>
             <DialogActions fluid>{actions}</DialogActions>
           </DialogBody>
@@ -56,4 +72,38 @@ export function DialogFrame({
       </DialogSurface>
     </Dialog>
   );
+}
+
+/** How far a dialog was pulled from its place; its title always stays within the window. */
+function usePulled() {
+  const [place, setPlace] = useState({ x: 0, y: 0 });
+  const pull = (start: PointerEvent<HTMLElement>) => {
+    if (start.button !== 0) return;
+    const title = start.currentTarget;
+    const { left, right, top, bottom } = title.getBoundingClientRect();
+    const least = 60;
+    const within = (by: number, from: number, to: number) => Math.max(from, Math.min(by, to));
+    title.setPointerCapture(start.pointerId);
+    title.onpointermove = event => {
+      const x = within(event.clientX - start.clientX, least - right, innerWidth - least - left);
+      const y = within(event.clientY - start.clientY, -top, innerHeight - bottom);
+      setPlace({ x: place.x + x, y: place.y + y });
+    };
+    title.onlostpointercapture = () => {
+      title.onpointermove = null;
+    };
+  };
+  return { place, pull };
+}
+
+/** The shade behind a dialog, with an opening over the document that is pointed at. */
+function aroundDocument(): string {
+  const shown = [...document.querySelectorAll('[data-takes-pointing]')].filter(each =>
+    each.checkVisibility(),
+  );
+  const openings = shown.map(element => {
+    const { left, top, right, bottom } = element.getBoundingClientRect();
+    return `M${left} ${top}V${bottom}H${right}V${top}Z`;
+  });
+  return `path(evenodd, "M0 0H${innerWidth}V${innerHeight}H0Z ${openings.join(' ')}")`;
 }

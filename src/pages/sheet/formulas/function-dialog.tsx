@@ -2,6 +2,7 @@
 import { Field, Input, Select } from '@fluentui/react-components';
 import { useEffect, useState } from 'react';
 import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';
+import { RangeInput } from '#pages/shared/dialogs/range-input.tsx';
 import { families, familyLabels } from '#pages/sheet/typing/family-names.ts';
 import {
   argumentsOf,
@@ -152,7 +153,7 @@ function ArgumentField({
   return (
     <>
       <span>{label}</span>
-      <Input autoFocus={isFirst} aria-label={label} value={text} onChange={(_, { value }) => set(value)} />
+      <RangeInput autoFocus={isFirst} aria-label={label} value={text} set={set} />
       <Preview view={view} formula={text} />
     </>
   );

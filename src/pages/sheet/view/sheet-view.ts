@@ -6,6 +6,7 @@ import { DocumentOutput } from '#pages/output/document-output.ts';
 import type { PrintedPages } from '#pages/output/printed-pages.ts';
 import { command } from '#pages/shared/commands/command.ts';
 import { DamageNotices } from '#pages/shared/damaged-parts.ts';
+import { pointedField } from '#pages/shared/dialogs/pointed-field.ts';
 import {
   type DocumentView,
   type DocumentViewFactory,
@@ -121,6 +122,9 @@ export class SheetView implements DocumentView {
   readonly #store = new Store<DocumentViewState>(openingState);
   #document: OpenedDocument;
   #unfollow = () => {};
+  readonly #stopPointed: () => void;
+  /** Cells were pointed at for the open dialog. */
+  #isPointing = false;
   #isAsking = false;
   #printSettings: PrintSettings = { what: 'activeSheets' };
 
@@ -149,12 +153,13 @@ export class SheetView implements DocumentView {
       insertFunction: () => host.run('formula.insert'),
     });
     this.#grid = new GridSurface(client, {
-      picks: () => this.typing.picks,
+      picks: () => pointedField.state() !== undefined || this.typing.picks,
       leaving: () => {
         void this.typing.commit();
         this.typing.focus();
       },
-      picked: reference => this.typing.picked(reference),
+      picked: reference =>
+        (pointedField.state() ?? { take: text => this.typing.picked(text) }).take(reference),
       opens: () => this.typing.edit(),
       filters: place => this.do(openFilterMenu(this, place)),
       follows: () => this.do(this.followLink()),
@@ -192,7 +197,9 @@ export class SheetView implements DocumentView {
     this.#grid.overlay.append(this.#rule.element, otherWays.element);
     this.#work = new WorkBar(() => this.do(client.run('stopWork')));
     this.#grid.element.append(this.#work.element);
+    for (const { element } of [this.#grid, this.tabs]) element.dataset.takesPointing = '';
     this.#element.append(this.#bar.element, this.#grid.element, this.tabs.element);
+    this.#stopPointed = pointedField.subscribe(() => this.#startPointing());
     const damage = new DamageNotices(message => host.notify(message));
     client.state.subscribe(() => {
       damage.tell(this.sheet?.damaged ?? []);
@@ -294,6 +301,7 @@ export class SheetView implements DocumentView {
 
   close(): void {
     this.#unfollow();
+    this.#stopPointed();
     this.#grid.remove();
     this.tabs.close();
     this.#element.remove();
@@ -322,6 +330,14 @@ export class SheetView implements DocumentView {
   /** One at a time; nothing closes it. */
   openDialog(dialog: ComponentType | undefined): void {
     this.#dialog.open(dialog);
+    if (!dialog && this.#isPointing) this.do(this.client.run('stopPointing'));
+    if (!dialog) this.#isPointing = false;
+  }
+
+  #startPointing(): void {
+    if (this.#isPointing || !this.#dialog.shown || !pointedField.state()) return;
+    this.#isPointing = true;
+    this.do(this.client.run('startPointing'));
   }
 
   /** Laid out as the workbook is now. */

@@ -1,4 +1,4 @@
-// The window's questions, one at a time: a message with buttons, or a line to type.
+// The window's questions, one at a time: a message with buttons, the main one last, or a line to type.
 import {
   Button,
   Dialog,
@@ -29,7 +29,7 @@ function OneQuestion({ question }: { readonly question: Question }) {
   const dismiss = () => answer(buttons.length - 1, text);
   useKeysBack();
   return (
-    <Dialog open modalType={typed ? 'modal' : 'alert'} onOpenChange={dismiss}>
+    <Dialog open modalType={typed ? 'modal' : 'alert'} onOpenChange={(_, { type }) => type === 'escapeKeyDown' && dismiss()}>
       <DialogSurface className="question" aria-describedby={undefined}>
         <form
           onSubmit={event => {
@@ -61,17 +61,19 @@ function OneQuestion({ question }: { readonly question: Question }) {
               )}
             </DialogContent>
             <DialogActions fluid={false}>
-              {buttons.map((label, place) => (
-                <Button
-                  key={label}
-                  type={place === 0 ? 'submit' : 'button'}
-                  appearance={place === 0 ? 'primary' : 'secondary'}
-                  autoFocus={!typed && place === 0}
-                  onClick={place === 0 ? undefined : () => answer(place, text)}
-                >
-                  {label}
-                </Button>
-              ))}
+              {buttons
+                .map((label, place) => (
+                  <Button
+                    key={label}
+                    type={place === 0 ? 'submit' : 'button'}
+                    appearance={place === 0 ? 'primary' : 'secondary'}
+                    autoFocus={!typed && place === 0}
+                    onClick={place === 0 ? undefined : () => answer(place, text)}
+                  >
+                    {label}
+                  </Button>
+                ))
+                .toReversed()}
             </DialogActions>
           </DialogBody>
         </form>

@@ -2,6 +2,7 @@
 import { Checkbox, Field, Input, Select, Textarea } from '@fluentui/react-components';
 import { Fragment } from 'react';
 import { PasswordAgain } from '#pages/shared/dialogs/password-again.tsx';
+import { RangeInput } from '#pages/shared/dialogs/range-input.tsx';
 import { ColorField } from '#pages/shared/pickers/color-field.tsx';
 import { FontPicker } from '#pages/shared/pickers/font-picker.tsx';
 import { type FormField, type FormGroup, type FormValues, isTakable, readValue, shownValue } from './form.ts';
@@ -105,6 +106,14 @@ function FormControl({ field, text, isFirst, change, finish }: ControlProps) {
             </option>
           ))}
         </Select>
+      ) : field.kind === 'range' ? (
+        <RangeInput
+          size="small"
+          autoFocus={isFirst}
+          value={text}
+          set={change}
+          onKeyDown={({ key }) => key === 'Enter' && finish()}
+        />
       ) : field.kind === 'fact' ? (
         <output>{text}</output>
       ) : field.kind === 'text' && field.lines ? (

@@ -31,6 +31,8 @@ export type FormField = {
     }
   /** A password; a new one is typed twice, and may be left out. */
   | { readonly kind: 'password'; readonly value: ''; readonly isNew?: boolean }
+  /** Cells of a sheet, typed or pointed at. */
+  | { readonly kind: 'range'; readonly value: string; readonly optional?: boolean }
   | { readonly kind: 'switch'; readonly value: boolean }
   /** As `#rrggbb`. */
   | { readonly kind: 'color'; readonly value: string }
@@ -72,6 +74,7 @@ export function readValue(field: FormField, text: string): string | number | boo
     case 'password':
       return text || (field.isNew ? '' : undefined);
     case 'text':
+    case 'range':
       return text.trim() || (field.optional ? '' : undefined);
     case 'number':
     case 'length': {

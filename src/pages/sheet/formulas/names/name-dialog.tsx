@@ -2,8 +2,10 @@
 import { Field, Input, Select, Textarea } from '@fluentui/react-components';
 import { useState } from 'react';
 import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';
+import { RangeInput } from '#pages/shared/dialogs/range-input.tsx';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import { tr } from '#types/tr.ts';
+import { sheetPrefixText } from '#xlsx/formula/language/sheet-prefix.ts';
 import type { ListedName, NameList } from './name-actions.ts';
 
 /** A new name for what is selected. */
@@ -34,6 +36,13 @@ export function openNameDialog(
   view.openDialog(() => (
     <NameDialog view={view} title={title} list={list} start={start} save={save} keepsScope={!!edited} />
   ));
+}
+
+/** A name means the same cells wherever it is used, so it has their sheet and no relative part. */
+function fixedReference({ sheet }: SheetView, reference: string): string {
+  const cells = reference.slice(reference.lastIndexOf('!') + 1);
+  const front = sheet?.tabs.find(({ id }) => id === sheet.front)?.name ?? '';
+  return `${sheetPrefixText(front)}!${cells.replace(/[A-Z]+|\d+/g, '$$$&')}`;
 }
 
 function NameDialog({
@@ -82,7 +91,11 @@ function NameDialog({
         </Select>
       </Field>
       <Field label={tr('Refers to')}>
-        <Input value={name.refersTo} onChange={(_, { value }) => set({ ...name, refersTo: value })} />
+        <RangeInput
+          value={name.refersTo}
+          set={refersTo => set({ ...name, refersTo })}
+          written={reference => `=${fixedReference(view, reference)}`}
+        />
       </Field>
       <Field label={tr('Comment')}>
         <Textarea value={name.comment} onChange={(_, { value }) => set({ ...name, comment: value })} />

@@ -43,6 +43,7 @@ import { fit } from './lines.ts';
 import { dataActions } from './lists/list-actions.ts';
 import { hasFilterButton } from './lists/sort-and-filter.ts';
 import { changeDecimals } from './looks/formatting.ts';
+import { startPointing, stopPointing } from './pointing.ts';
 import { changeBreaks, choosePrintArea, chooseTitles, editHeader, setUpPage, viewAs } from './printing.ts';
 import {
   addSheet,
@@ -142,6 +143,8 @@ export const actions = {
   showNotes,
   showSheetBeside,
   showTyping,
+  startPointing,
+  stopPointing,
   stopTyping,
   textAbove,
   toggleMode,

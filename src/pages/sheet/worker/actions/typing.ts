@@ -131,7 +131,8 @@ export function pickByKey(session: SheetSession, { key, shift }: KeyPress): stri
 /** The range of the sheet in front as the formula that is being typed names it. */
 export function referenceTo(session: SheetSession, range: Range): string {
   const { sheet, typing } = session;
-  const prefix = typing && typing.sheet !== sheet.id ? `${sheetPrefixText(sheet.name)}!` : '';
+  const home = typing?.sheet ?? session.pointingFrom ?? sheet.id;
+  const prefix = home !== sheet.id ? `${sheetPrefixText(sheet.name)}!` : '';
   const { top, left, bottom, right } = range;
   if (top === 1 && bottom === lastRow) return `${prefix}${columnName(left)}:${columnName(right)}`;
   if (left === 1 && right === lastColumn) return `${prefix}${top}:${bottom}`;

@@ -113,6 +113,8 @@ export class SheetSession {
   work: LongWork | undefined;
   /** The cell into which somebody types. */
   typing: (Position & { readonly sheet: number }) | undefined;
+  /** The sheet that an open dialog is about, while cells are pointed at for it. */
+  pointingFrom: number | undefined;
   /** How keys and clicks select, while a key has changed it. */
   mode: SelectionMode | undefined;
   /** The End key was pressed: the next key goes to an end. */
@@ -496,7 +498,7 @@ export class SheetSession {
   showSheet(id: number): void {
     if (!this.chart) this.#worksheet = this.sheet.id;
     const isAll = this.#group.length >= this.book.sheets.filter(({ state }) => state === 'visible').length;
-    const isOther = id !== this.sheet.id && !this.typing;
+    const isOther = id !== this.sheet.id && !this.typing && this.pointingFrom === undefined;
     if (isOther && (isAll || !this.#group.includes(id))) this.#group = [];
     this.editor.showSheet(id);
   }

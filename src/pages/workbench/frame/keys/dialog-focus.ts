@@ -15,11 +15,16 @@ export function useDialogFocus(toDocument: () => boolean): void {
     // Held loosely: a field of a closed document would keep all of it in memory.
     let before: WeakRef<HTMLElement> | undefined;
     // A view takes the keys back after each command, also after one that opened a dialog.
+    let within: WeakRef<HTMLElement> | undefined;
     const keepInDialog = ({ target }: FocusEvent) => {
-      if (!(target instanceof HTMLElement) || target.closest(modal)) return;
+      if (!(target instanceof HTMLElement)) return;
       const front = dialogInFront();
-      if (!front) before = new WeakRef(target);
-      else if (target.closest('[data-document]')) firstControl(front)?.focus();
+      if (target.closest(modal)) within = new WeakRef(target);
+      else if (!front) before = new WeakRef(target);
+      else if (target.closest('[data-document]')) {
+        const last = within?.deref();
+        (last && front.contains(last) ? last : firstControl(front))?.focus();
+      }
     };
     const giveBack = new MutationObserver(changes => {
       const { inert } = document.documentElement;

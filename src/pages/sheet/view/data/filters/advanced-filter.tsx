@@ -1,7 +1,8 @@
 // Asks for the cells that hold the conditions of a filter, and where the matching rows go.
-import { Checkbox, Field, Input, Radio, RadioGroup } from '@fluentui/react-components';
+import { Checkbox, Field, Radio, RadioGroup } from '@fluentui/react-components';
 import { useState } from 'react';
 import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';
+import { RangeInput } from '#pages/shared/dialogs/range-input.tsx';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import { tr } from '#types/tr.ts';
 
@@ -24,7 +25,7 @@ function AdvancedFilterDialog({
   const [unique, setUnique] = useState(false);
   const area = (label: string, value: string, set: (value: string) => void, hint?: string) => (
     <Field label={label} hint={hint}>
-      <Input value={value} onChange={(_, change) => set(change.value)} />
+      <RangeInput value={value} set={set} />
     </Field>
   );
   return (

@@ -266,10 +266,10 @@ function Checklist({
         </label>
       )}
       <div className="filter-buttons">
+        <Button onClick={close}>{tr('Cancel')}</Button>
         <Button type="submit" appearance="primary" disabled={found.size === 0}>
           {tr('OK')}
         </Button>
-        <Button onClick={close}>{tr('Cancel')}</Button>
       </div>
     </form>
   );

@@ -3,6 +3,7 @@ import { Checkbox, Field, Input, SpinButton } from '@fluentui/react-components';
 import { useState } from 'react';
 import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';
 import { Choices } from '#pages/shared/dialogs/choices.tsx';
+import { RangeInput } from '#pages/shared/dialogs/range-input.tsx';
 import { ColorField } from '#pages/shared/pickers/color-field.tsx';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import { tr } from '#types/tr.ts';
@@ -117,7 +118,7 @@ function RuleDialog({
         </>
       )}
       <Field label={tr('Applies to')}>
-        <Input value={cells} onChange={(_, { value }) => setCells(value)} />
+        <RangeInput value={cells} set={setCells} />
       </Field>
     </AskedDialog>
   );

@@ -1,0 +1,52 @@
+import assert from 'node:assert/strict';
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { after, test } from 'node:test';
+import { sheetFile } from '#test-support/office-file.ts';
+import { installedChromium } from '#test-support/open-page.ts';
+import { type RunningApplication, startApplication } from '#test-support/running-application.ts';
+
+const folder = mkdtempSync(join(tmpdir(), 'kestro-dialogs-'));
+let running: RunningApplication | undefined;
+
+after(() => {
+  running?.process.kill('SIGKILL');
+  rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
+});
+
+test('a dialog stays while cells are pointed at for it, and is pulled aside by its title', {
+  skip: !installedChromium(),
+}, async () => {
+  const file = join(folder, 'Sums.xlsx');
+  writeFileSync(file, sheetFile({ Sums: '<sheetData><row r="1"><c r="A1"><v>1</v></c></row></sheetData>' }));
+  running = await startApplication(join(folder, 'data'), [file]);
+  const { page } = running;
+  const cells = page.locator('.grid-surface canvas');
+  await cells.waitFor();
+  await page.keyboard.press('Shift+F3');
+  await page.getByRole('textbox', { name: 'What should it do?' }).fill('sumifs');
+  await page.keyboard.press('Enter');
+  const field = (name: string) => page.getByRole('textbox', { name, exact: true });
+  await field('sum_range').fill('A1:A9');
+  await field('criteria_range1').focus();
+  await cells.click({ position: { x: 60, y: 60 } });
+  await page.waitForFunction(() => (document.activeElement as HTMLInputElement)?.value !== '');
+  assert.match(await field('criteria_range1').inputValue(), /^[A-Z]\d+$/);
+  assert.equal(await field('sum_range').inputValue(), 'A1:A9');
+
+  const title = page.locator('.dialog-title');
+  const before = (await title.boundingBox())!;
+  await page.mouse.move(before.x + 20, before.y + 10);
+  await page.mouse.down();
+  await page.mouse.move(before.x + 120, before.y + 50, { steps: 3 });
+  await page.mouse.up();
+  const now = (await title.boundingBox())!;
+  assert.deepEqual([now.x - before.x, now.y - before.y], [100, 40]);
+
+  await field('criteria1').focus();
+  await page.mouse.click(500, 20);
+  assert.equal(await page.getByRole('dialog').count(), 1);
+  await page.keyboard.press('Escape');
+  await page.getByRole('dialog').waitFor({ state: 'detached' });
+});
