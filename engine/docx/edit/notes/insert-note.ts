@@ -1,8 +1,10 @@
 // Footnotes and endnotes: a mark in the text, and a note of its own to write in.
+
 import { attribute } from '#core/lossless/attributes.ts';
 import { opened } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { parseLossless } from '#core/lossless/parse.ts';
+import { escapeText } from '#core/xml/entities.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { paragraphModel } from '#docx/edit/document/paragraph-models.ts';
 import type { WordPosition } from '#docx/edit/document/positions.ts';
@@ -19,9 +21,9 @@ import { writeNotes } from './notes-part.ts';
 
 export type NoteKind = 'footnote' | 'endnote';
 
-/** Puts the mark behind the selection. Only the text itself and its tables have notes. */
+/** Puts the mark behind the selection, and the text into the note. Only the text itself and its tables have notes. */
 export const insertNote =
-  (kind: NoteKind): WordCommand =>
+  (kind: NoteKind, text = ''): WordCommand =>
   edit => {
     const { document, range, prefix } = edit;
     if (document.story.address !== BODY)
@@ -33,7 +35,7 @@ export const insertNote =
     const root = writeNotes(edit, kind);
     const ids = elements(root, kind).map(note => Number(attribute(note, 'id')));
     const id = Math.max(0, ...ids) + 1;
-    const note = `<w:${kind} w:id="${id}"><w:p><w:pPr><w:pStyle w:val="${textStyle}"/></w:pPr><w:r>${look}<w:${kind}Ref/></w:r><w:r><w:t xml:space="preserve"> </w:t></w:r></w:p></w:${kind}>`;
+    const note = `<w:${kind} w:id="${id}"><w:p><w:pPr><w:pStyle w:val="${textStyle}"/></w:pPr><w:r>${look}<w:${kind}Ref/></w:r><w:r><w:t xml:space="preserve"> ${escapeText(text)}</w:t></w:r></w:p></w:${kind}>`;
     opened(root).children.push(first(parseLossless(withPrefix(note, prefixOfRoot(root))))!);
     const mark = withPrefix(`<w:r>${look}<w:${kind}Reference w:id="${id}"/></w:r>`, prefix);
     const behind = { start: range.end, end: range.end };

@@ -14,6 +14,8 @@ export interface WordEditKind<Fields = object> extends RecordKind {
   readonly command: (fields: Fields, document: WordEditingDocument) => WordCommand;
   /** Where it is done, for kinds that say so by fields of their own. */
   readonly place?: (fields: Fields, document: WordEditingDocument) => WordSelection | undefined;
+  /** It comes before what the record names, and replaces nothing of it. */
+  readonly before?: true;
   /** It means the same at any other place, so that F4 may do it there again. */
   readonly repeats?: true;
   /** It may change a document that is protected against it, since it asks for the password itself. */

@@ -1,7 +1,12 @@
 // Every kind of edit of a Word document: the window's, the agent's and those of scripts.
 import { formatKinds } from '#docx/edit/format/format-kinds.ts';
+import { listKinds } from '#docx/edit/lists/list-kinds.ts';
+import { referenceKinds } from '#docx/edit/references/reference-kinds.ts';
 import { protectionKinds } from '#docx/edit/review/protection-kinds.ts';
+import { reviewKinds } from '#docx/edit/review/review-kinds.ts';
+import { sectionKinds } from '#docx/edit/sections/section-kinds.ts';
 import { styleKinds } from '#docx/edit/styles/style-kinds.ts';
+import { tableKinds } from '#docx/edit/tables/table-kinds.ts';
 import { textKinds } from '#docx/edit/typing/text-kinds.ts';
 import type { FieldsOf, WordEditKind } from './edit-kind.ts';
 import type { RecordPlace } from './record-place.ts';
@@ -10,6 +15,11 @@ const kinds = {
   ...textKinds,
   ...formatKinds,
   ...styleKinds,
+  ...listKinds,
+  ...tableKinds,
+  ...sectionKinds,
+  ...referenceKinds,
+  ...reviewKinds,
   ...protectionKinds,
 };
 

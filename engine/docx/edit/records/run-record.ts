@@ -15,7 +15,8 @@ export function runRecord(
 ): boolean {
   const { kind, fields } = checkedRecord(wordEditKinds, record, placeChecks);
   const { document } = session;
-  const on = placeOf(document, record) ?? kind.place?.(fields, document);
+  const named = placeOf(document, record) ?? kind.place?.(fields, document);
+  const on = named && kind.before ? { anchor: named.anchor, focus: named.anchor } : named;
   return session.run(kind.step(fields), kind.command(fields, document), {
     ...step,
     ...(on && { on }),

@@ -1,0 +1,97 @@
+// The edits of lists and of how far paragraphs are indented.
+import { listOf, record } from '#core/checks/list-checks.ts';
+import {
+  numberRange,
+  oneOf,
+  optional,
+  optionalBoolean,
+  optionalString,
+  requireNonNegativeInteger,
+  requireString,
+} from '#core/checks/value-checks.ts';
+import { kind } from '#docx/edit/records/edit-kind.ts';
+import { tr } from '#types/tr.ts';
+import { chooseList, continueList, setListLevel } from './choose-list.ts';
+import { moveLevels } from './list-levels.ts';
+import { type ListLook, listLooks } from './list-looks.ts';
+import type { ListKind } from './new-list.ts';
+import { shiftIndents } from './shift-indents.ts';
+import { restartList, toggleList } from './toggle-list.ts';
+
+/** A list of a person's own making; the levels are those of `ListLook`. */
+type OwnLook = Pick<ListLook, 'levels' | 'isOutline'>;
+
+const names: Readonly<Record<ListKind, () => string>> = {
+  bullet: () => tr('Bullets'),
+  number: () => tr('Numbering'),
+  outline: () => tr('Multilevel List'),
+};
+const direction = oneOf('in', 'out');
+
+export const listKinds = {
+  toggle_list: kind<{ readonly list: ListKind }>({
+    fields: { list: oneOf(...Object.keys(names)) },
+    step: ({ list }) => names[list](),
+    command: ({ list }) => toggleList(list),
+    repeats: true,
+    help: 'Makes paragraphs a list, or plain paragraphs again where all of them are one.',
+  }),
+  choose_list: kind<{ readonly look: string | OwnLook; readonly start?: number }>({
+    fields: {
+      look: (errors, value, path) => {
+        const isKnown = listLooks.some(({ id }) => id === value);
+        if (typeof value === 'string' && !isKnown)
+          errors.push(`${path} must be one of ${listLooks.map(({ id }) => id).join(', ')}`);
+        else if (!isKnown) ownLook(errors, value, path);
+      },
+      start: optional(requireNonNegativeInteger),
+    },
+    step: ({ look }) => (lookOf(look).levels[0]!.format === 'bullet' ? tr('Bullets') : tr('Numbering')),
+    command: ({ look, start }) => chooseList(lookOf(look), start),
+    repeats: true,
+  }),
+  continue_list: kind({
+    fields: {},
+    step: () => tr('Continue Numbering'),
+    command: () => continueList,
+    repeats: true,
+  }),
+  restart_list: kind<{ readonly start?: number }>({
+    fields: { start: optional(requireNonNegativeInteger) },
+    step: () => tr('Restart Numbering'),
+    command: ({ start }) => restartList(start),
+    repeats: true,
+    help: 'Counts the list from “start” again, beginning with “paragraph”.',
+  }),
+  /** Counts from 0. */
+  set_list_level: kind<{ readonly level: number }>({
+    fields: { level: numberRange(0, 8) },
+    step: () => tr('Change List Level'),
+    command: ({ level }) => setListLevel(level),
+    repeats: true,
+    help: 'Puts list entries on a level, counted from 0.',
+  }),
+  move_list_level: kind<{ readonly to: 'in' | 'out' }>({
+    fields: { to: direction },
+    step: () => tr('Change List Level'),
+    command: ({ to }) => moveLevels(to === 'in' ? 1 : -1),
+    repeats: true,
+  }),
+  /** Entries of lists change their level. */
+  indent: kind<{ readonly to: 'in' | 'out' }>({
+    fields: { to: direction },
+    step: ({ to }) => (to === 'in' ? tr('Increase Indent') : tr('Decrease Indent')),
+    command: ({ to }) => shiftIndents(to === 'in' ? 1 : -1),
+    repeats: true,
+  }),
+};
+
+const ownLook = record({
+  levels: listOf(record({ format: requireString, text: requireString, font: optionalString })),
+  isOutline: optionalBoolean,
+});
+
+const lookOf = (look: string | OwnLook): ListLook =>
+  typeof look === 'string'
+    ? listLooks.find(({ id }) => id === look)!
+    : { id: '', label: '', sample: '', ...look };

@@ -1,0 +1,48 @@
+// The edits of links, fields and notes.
+import { must, oneOf, optionalString, requireString } from '#core/checks/value-checks.ts';
+import { insertNote } from '#docx/edit/notes/insert-note.ts';
+import { kind } from '#docx/edit/records/edit-kind.ts';
+import type { NoteKind } from '#docx/model/notes.ts';
+import { tr } from '#types/tr.ts';
+import { insertContents } from './contents/update-contents.ts';
+import { insertField } from './fields/insert-field.ts';
+import { removeLink, setLink } from './links/hyperlinks.ts';
+
+const someText = must(value => typeof value === 'string' && value !== '', 'must be a text that isn’t empty');
+
+export const referenceKinds = {
+  set_link: kind<{ readonly address: string; readonly text?: string; readonly tip?: string }>({
+    fields: { address: someText, text: optionalString, tip: optionalString },
+    step: () => tr('Link'),
+    command: ({ address, text, tip }) => setLink(address, text, tip),
+    repeats: true,
+    help: 'Links text to an address, or to a bookmark as #name.',
+  }),
+  remove_link: kind({
+    fields: {},
+    step: () => tr('Remove Link'),
+    command: () => removeLink,
+    repeats: true,
+    help: 'Takes the link off text.',
+  }),
+  insert_field: kind<{ readonly code: string; readonly shown: string }>({
+    fields: { code: someText, shown: requireString },
+    step: () => tr('Field'),
+    command: ({ code, shown }) => insertField(code, shown),
+    before: true,
+    repeats: true,
+  }),
+  insert_contents: kind({
+    fields: {},
+    step: () => tr('Table of Contents'),
+    command: () => insertContents,
+    before: true,
+    help: 'Puts a table of contents before the paragraph; its page numbers come when the document is opened.',
+  }),
+  insert_note: kind<{ readonly note: NoteKind; readonly text?: string }>({
+    fields: { note: oneOf('footnote', 'endnote'), text: optionalString },
+    step: ({ note }) => (note === 'footnote' ? tr('Insert Footnote') : tr('Insert Endnote')),
+    command: ({ note, text }) => insertNote(note, text),
+    help: 'Puts the mark of a footnote or endnote behind the paragraph, or behind a piece of its text.',
+  }),
+};

@@ -1,0 +1,96 @@
+// The edits of pages and sections: breaks, paper, headers, and what lies behind the text.
+import { listOf, record } from '#core/checks/list-checks.ts';
+import {
+  must,
+  oneOf,
+  optional,
+  optionalBoolean,
+  orNull,
+  requireBoolean,
+  requireNonNegative,
+  requireNonNegativeInteger,
+  requireNumber,
+  requireObject,
+  requirePositive,
+  requireString,
+} from '#core/checks/value-checks.ts';
+import { kind } from '#docx/edit/records/edit-kind.ts';
+import { tr } from '#types/tr.ts';
+import { insertBreak, insertSectionBreak, type SectionBreak } from './breaks.ts';
+import { differEvenPages } from './headers/header-setup.ts';
+import { insertPageNumber } from './headers/page-number.ts';
+import { setWatermark } from './headers/watermark.ts';
+import { type HyphenationOptions, setHyphenation } from './hyphenation.ts';
+import { setPageColor } from './page-color.ts';
+import { type PageSetup, setUpPages } from './page-setup.ts';
+
+const length = optional(requireNumber);
+const color = must(value => /^#[\da-f]{6}$/i.test(String(value)), 'must be a color such as #FFF2CC');
+const sectionBreaks = ['nextPage', 'continuous', 'evenPage', 'oddPage'];
+
+export const sectionKinds = {
+  insert_break: kind<{ readonly type: 'page' | 'column' | SectionBreak }>({
+    fields: { type: oneOf('page', 'column', ...sectionBreaks) },
+    step: ({ type }) =>
+      type === 'page' ? tr('Page Break') : type === 'column' ? tr('Column Break') : tr('Section Break'),
+    command: ({ type }) =>
+      type === 'page' || type === 'column' ? insertBreak(type) : insertSectionBreak(type),
+    before: true,
+    repeats: true,
+    help: 'Begins a page, a column or a section with the paragraph.',
+  }),
+  set_up_pages: kind<PageSetup & { readonly sections?: readonly number[] }>({
+    fields: {
+      size: optional(record({ width: requirePositive, height: requirePositive })),
+      orientation: optional(oneOf('portrait', 'landscape')),
+      margins: optional(
+        record({ top: length, right: length, bottom: length, left: length, header: length, footer: length }),
+      ),
+      columns: optional(requireObject),
+      titlePage: optionalBoolean,
+      verticalAlign: optional(oneOf('top', 'center', 'both', 'bottom')),
+      lineNumbers: orNull(oneOf('newPage', 'newSection', 'continuous')),
+      numbering: optional(requireObject),
+      borders: orNull(requireObject),
+      sections: optional(listOf(requireNonNegativeInteger)),
+    },
+    step: () => tr('Page Setup'),
+    command: ({ sections, ...setup }) => setUpPages(setup, sections),
+    repeats: true,
+    help: 'Paper, margins and columns of the sections in which the paragraphs stand; lengths in points, “size” with width and height.',
+  }),
+  set_watermark: kind<{ readonly text: string | null }>({
+    fields: { text: orNull(requireString) },
+    step: () => tr('Watermark'),
+    command: ({ text }) => setWatermark(text ?? undefined),
+    help: 'Puts words such as DRAFT behind all pages, or takes them away.',
+  }),
+  set_page_color: kind<{ readonly color: string | null }>({
+    fields: { color: orNull(color) },
+    step: () => tr('Page Color'),
+    command: ({ color }) => setPageColor(color ?? undefined),
+  }),
+  set_hyphenation: kind<HyphenationOptions>({
+    fields: {
+      automatic: optionalBoolean,
+      capitals: optionalBoolean,
+      zone: optional(requireNonNegative),
+      limit: optional(requireNonNegativeInteger),
+    },
+    step: () => tr('Hyphenation'),
+    command: options => setHyphenation(options),
+    help: 'Divides words at the ends of lines, or not.',
+  }),
+  differ_even_pages: kind<{ readonly on: boolean }>({
+    fields: { on: requireBoolean },
+    step: () => tr('Different Odd & Even Pages'),
+    command: ({ on }) => differEvenPages(on),
+  }),
+  insert_page_number: kind({
+    fields: {},
+    step: () => tr('Page Number'),
+    command: () => insertPageNumber,
+    before: true,
+    repeats: true,
+  }),
+};

@@ -1,0 +1,282 @@
+// The edits of tables. Those of cells, rows and columns go by the paragraphs in them.
+import { listOf, record } from '#core/checks/list-checks.ts';
+import {
+  all,
+  must,
+  numberRange,
+  oneOf,
+  optional,
+  optionalBoolean,
+  optionalString,
+  requireBoolean,
+  requireNonNegative,
+  requireNonNegativeInteger,
+  requireNumber,
+  requirePositive,
+  requireString,
+} from '#core/checks/value-checks.ts';
+import { pasteWeb } from '#docx/edit/clipboard/paste-web.ts';
+import { caretAt } from '#docx/edit/document/positions.ts';
+import { kind } from '#docx/edit/records/edit-kind.ts';
+import { textOf } from '#docx/edit/records/record-place.ts';
+import type { WordCommand } from '#docx/edit/session/run-command.ts';
+import type { TableOptions } from '#docx/read/tables/table-look.ts';
+import { UserFacingError } from '#types/errors.ts';
+import { tr } from '#types/tr.ts';
+import {
+  alignCells,
+  type BorderPreset,
+  type BorderSpec,
+  borderCells,
+  type CellAlignment,
+  type Shading,
+  shadeCells,
+  turnCells,
+} from './commands/borders.ts';
+import { deleteCells, deleteColumns, insertCells, insertColumns } from './commands/columns.ts';
+import { insertTable } from './commands/create-table.ts';
+import { type CellSeparator, deleteTable, tableToText } from './commands/delete-table.ts';
+import { mergeCells, splitCells } from './commands/merge-and-split.ts';
+import { deleteRows, insertRows, moveRows } from './commands/rows.ts';
+import {
+  alignTable,
+  breakRows,
+  distributeColumns,
+  distributeRows,
+  fitTable,
+  repeatHeaderRows,
+  setColumnWidth,
+  setRowHeight,
+  type TableFit,
+} from './commands/sizes.ts';
+import { sortRows } from './commands/sort-rows.ts';
+import { splitTable } from './commands/split-table.ts';
+import { textToTable } from './commands/text-to-table.ts';
+import { applyTableStyle, setTableOptions } from './styles/apply-table-style.ts';
+import { tableLooks } from './styles/table-looks.ts';
+
+const count = all(requirePositive, requireNonNegativeInteger);
+const widths = optional(listOf(requireNumber));
+const side = oneOf('before', 'after');
+const edge = oneOf('left', 'center', 'right');
+
+const plainCell = (text: string) => ({
+  blocks: [{ kind: 'paragraph', runs: text === '' ? [] : [{ text }] } as const],
+  columns: 1,
+  rows: 1,
+});
+
+type TablePart = 'cells' | 'rows' | 'columns' | 'table';
+const removals: Readonly<Record<TablePart, readonly [() => string, WordCommand]>> = {
+  cells: [() => tr('Delete Cells'), deleteCells],
+  rows: [() => tr('Delete Rows'), deleteRows],
+  columns: [() => tr('Delete Columns'), deleteColumns],
+  table: [() => tr('Delete Table'), deleteTable],
+};
+
+const fits: Readonly<Record<TableFit, () => string>> = {
+  contents: () => tr('AutoFit Contents'),
+  window: () => tr('AutoFit Window'),
+  fixed: () => tr('Fixed Column Width'),
+};
+
+export const tableKinds = {
+  insert_table: kind<{ readonly after: number; readonly cells: readonly (readonly string[])[] }>({
+    fields: { after: requireNonNegativeInteger, cells: listOf(listOf(requireString)) },
+    step: () => tr('Insert Table'),
+    command: ({ cells }) => pasteWeb([{ kind: 'table', rows: cells.map(row => row.map(plainCell)) }]),
+    place: ({ after }, document) => caretAt(after, textOf(document, after).length),
+    help: 'Puts a table behind paragraph “after”; “cells” holds the texts of its rows.',
+  }),
+  insert_empty_table: kind<{ readonly rows: number; readonly columns: number }>({
+    fields: { rows: count, columns: all(count, numberRange(1, 63)) },
+    step: () => tr('Insert Table'),
+    command: ({ rows, columns }) => insertTable(rows, columns),
+    before: true,
+    repeats: true,
+  }),
+  insert_rows: kind<{ readonly side: 'before' | 'after'; readonly count?: number }>({
+    fields: { side, count: optional(count) },
+    step: ({ side }) => (side === 'before' ? tr('Insert Above') : tr('Insert Below')),
+    command: ({ side, count }) => insertRows(side, count),
+    repeats: true,
+    help: 'Adds rows to a table, before or after that of “paragraph”.',
+  }),
+  insert_columns: kind<{ readonly side: 'before' | 'after' }>({
+    fields: { side },
+    step: ({ side }) => (side === 'before' ? tr('Insert Left') : tr('Insert Right')),
+    command: ({ side }) => insertColumns(side),
+    repeats: true,
+    help: 'Adds a column to a table, before or after that of “paragraph”.',
+  }),
+  insert_table_cells: kind({
+    fields: {},
+    step: () => tr('Insert Cells'),
+    command: () => insertCells,
+    repeats: true,
+  }),
+  delete_table_part: kind<{ readonly part: TablePart }>({
+    fields: { part: oneOf(...Object.keys(removals)) },
+    step: ({ part }) => removals[part][0](),
+    command: ({ part }) => removals[part][1],
+    repeats: true,
+    help: 'Deletes the rows, columns or cells of a table in which the paragraphs stand, or the whole table.',
+  }),
+  merge_table_cells: kind({
+    fields: {},
+    step: () => tr('Merge Cells'),
+    command: () => mergeCells,
+    repeats: true,
+  }),
+  split_table_cells: kind<{ readonly rows: number; readonly columns: number }>({
+    fields: { rows: count, columns: count },
+    step: () => tr('Split Cells'),
+    command: ({ rows, columns }) => splitCells(rows, columns),
+    repeats: true,
+  }),
+  split_table: kind({
+    fields: {},
+    step: () => tr('Split Table'),
+    command: () => splitTable(),
+    repeats: true,
+  }),
+  move_rows: kind<{ readonly to: 'up' | 'down' }>({
+    fields: { to: oneOf('up', 'down') },
+    step: ({ to }) => (to === 'up' ? tr('Move Rows Up') : tr('Move Rows Down')),
+    command: ({ to }) => moveRows(to),
+    repeats: true,
+  }),
+  fit_table: kind<{ readonly to: TableFit }>({
+    fields: { to: oneOf(...Object.keys(fits)) },
+    step: ({ to }) => fits[to](),
+    command: ({ to }) => fitTable(to),
+    repeats: true,
+  }),
+  /** `shown` are the widths that the columns have on the page, in points. */
+  set_column_width: kind<{ readonly points: number; readonly shown?: readonly number[] }>({
+    fields: { points: requirePositive, shown: widths },
+    step: () => tr('Column Width'),
+    command: ({ points, shown }) => setColumnWidth(points, shown),
+    repeats: true,
+  }),
+  set_row_height: kind<{ readonly points: number }>({
+    fields: { points: requireNonNegative },
+    step: () => tr('Row Height'),
+    command: ({ points }) => setRowHeight(points),
+    repeats: true,
+  }),
+  distribute_columns: kind<{ readonly shown?: readonly number[] }>({
+    fields: { shown: widths },
+    step: () => tr('Distribute Columns'),
+    command: ({ shown }) => distributeColumns(shown),
+  }),
+  distribute_rows: kind<{ readonly points: number }>({
+    fields: { points: requirePositive },
+    step: () => tr('Distribute Rows'),
+    command: ({ points }) => distributeRows(points),
+  }),
+  repeat_header_rows: kind({
+    fields: {},
+    step: () => tr('Repeat Header Rows'),
+    command: () => repeatHeaderRows,
+    repeats: true,
+  }),
+  break_rows: kind<{ readonly may: boolean }>({
+    fields: { may: requireBoolean },
+    step: ({ may }) => (may ? tr('Rows May Break across Pages') : tr('Keep Rows on One Page')),
+    command: ({ may }) => breakRows(may),
+    repeats: true,
+  }),
+  align_table: kind<{ readonly side: 'left' | 'center' | 'right' }>({
+    fields: { side: edge },
+    step: () => tr('Table Alignment'),
+    command: ({ side }) => alignTable(side),
+    repeats: true,
+  }),
+  align_cells: kind<{
+    readonly vertical: CellAlignment;
+    readonly horizontal: 'left' | 'center' | 'right';
+  }>({
+    fields: { vertical: oneOf('top', 'center', 'bottom'), horizontal: edge },
+    step: () => tr('Cell Alignment'),
+    command: ({ vertical, horizontal }) => alignCells(vertical, horizontal),
+    repeats: true,
+  }),
+  turn_cells: kind<{ readonly direction: 'lrTb' | 'btLr' | 'tbRl' }>({
+    fields: { direction: oneOf('lrTb', 'btLr', 'tbRl') },
+    step: () => tr('Text Direction'),
+    command: ({ direction }) => turnCells(direction),
+    repeats: true,
+  }),
+  shade_cells: kind<Shading>({
+    fields: {
+      fill: optionalString,
+      fillPattern: optionalString,
+      fillPatternColor: optionalString,
+      fillTheme: optionalString,
+      fillThemeTint: optionalString,
+      fillThemeShade: optionalString,
+    },
+    step: () => tr('Shading'),
+    command: shading => shadeCells(shading),
+    repeats: true,
+    help: 'Fills the cells in which the paragraphs stand: “fill” as #rrggbb or none.',
+  }),
+  border_cells: kind<{ readonly preset: BorderPreset; readonly line?: BorderSpec }>({
+    fields: {
+      preset: oneOf(...'all none outside inside top left bottom right insideH insideV'.split(' ')),
+      line: optional(record({ style: requireString, sz: requireNonNegative, color: requireString })),
+    },
+    step: () => tr('Borders'),
+    command: ({ preset, line }) => borderCells(preset, line),
+    repeats: true,
+  }),
+  apply_table_style: kind<{ readonly style: string }>({
+    fields: {
+      style: must(
+        value => tableLooks.some(({ id, name }) => id === value || name === value),
+        `must be one of ${tableLooks.map(({ name }) => name).join(', ')}`,
+      ),
+    },
+    step: () => tr('Table Style'),
+    command({ style }) {
+      const look = tableLooks.find(({ id, name }) => id === style || name === style);
+      if (!look) throw new UserFacingError(tr('There is no style “{name}”.', { name: style }));
+      return applyTableStyle(look);
+    },
+    repeats: true,
+    help: 'Gives the table of “paragraph” a style such as “Grid Table 4 Accent 1”.',
+  }),
+  set_table_options: kind<Partial<TableOptions>>({
+    fields: {
+      firstRow: optionalBoolean,
+      lastRow: optionalBoolean,
+      firstColumn: optionalBoolean,
+      lastColumn: optionalBoolean,
+      noHBand: optionalBoolean,
+      noVBand: optionalBoolean,
+    },
+    step: () => tr('Table Style Options'),
+    command: change => setTableOptions(change),
+    repeats: true,
+  }),
+  sort_table: kind<{ readonly direction: 'up' | 'down'; readonly locale?: string }>({
+    fields: { direction: oneOf('up', 'down'), locale: optionalString },
+    step: ({ direction }) => (direction === 'up' ? tr('Sort Ascending') : tr('Sort Descending')),
+    command: ({ direction, locale = 'en-US' }) => sortRows(direction, locale),
+    repeats: true,
+    help: 'Sorts the rows of a table by the column of “paragraph”.',
+  }),
+  table_to_text: kind<{ readonly separator: CellSeparator }>({
+    fields: { separator: oneOf('tab', 'comma', 'semicolon', 'paragraph') },
+    step: () => tr('Convert to Text'),
+    command: ({ separator }) => tableToText(separator),
+    repeats: true,
+  }),
+  text_to_table: kind({
+    fields: {},
+    step: () => tr('Convert Text to Table'),
+    command: () => textToTable,
+    repeats: true,
+  }),
+};
