@@ -8,6 +8,7 @@ import { sheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import { printedGeometry } from '#xlsx/print/sheet-plan.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { formatObjects } from './format-objects.ts';
+import { groupObjects, ungroupObjects } from './group-objects.ts';
 
 const pixel =
   'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==';
@@ -34,7 +35,7 @@ function opened() {
   const objects = () => objectList(editor.book, editor.book.sheets[0]!, { geometry, pointsPerUnit: 1 });
   const text = () => new TextDecoder().decode(editor.book.package.partPeek(drawing));
   const format = (ids: string[], change: FormatChange) => formatObjects(editor, 1, ids, change, geometry);
-  return { editor, objects, text, format, drawing };
+  return { editor, objects, text, format, drawing, geometry };
 }
 
 test('objects of a sheet take all of a format in one step', () => {
@@ -74,4 +75,21 @@ test('all that a group holds is filled with it, and its name is its own', () => 
   format(['2'], { name: 'Both', fill: { type: 'solid', color: '#00ff00' } });
   assert.equal(text().match(/00FF00/g)?.length, 2);
   assert.equal(text().match(/name="Both"/g)?.length, 1);
+});
+
+test('objects are grouped where they stand, turned ones too, and come apart there', () => {
+  const { editor, objects, format, geometry } = opened();
+  ungroupObjects(editor, 1, ['2'], geometry);
+  format(['3'], { rotation: 90, widthPt: 100, heightPt: 20 });
+  const shown = () =>
+    objects().map(({ id, box, rotation }) => [id, rotation, ...Object.values(box).map(Math.round)].join(' '));
+  const before = shown();
+  assert.equal(before.length, 3);
+  const id = groupObjects(editor, 1, ['1', '3', '4'], geometry);
+  assert.deepEqual(
+    objects().map(each => [each.id, each.kind]),
+    [[id, 'group']],
+  );
+  assert.deepEqual(ungroupObjects(editor, 1, [id], geometry), ['1', '3', '4']);
+  assert.deepEqual(shown(), before);
 });
