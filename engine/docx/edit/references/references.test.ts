@@ -22,6 +22,9 @@ const field = (instruction: string, ...result: string[]) =>
   [mark('begin'), code(instruction), mark('separate'), ...result.map(t), mark('end')].join('');
 const p = (...content: string[]) => `<w:p>${content.join('')}</w:p>`;
 
+const inLanguage = (tag: string, runs: string) =>
+  runs.replaceAll('<w:r>', `<w:r><w:rPr><w:lang w:val="${tag}"/></w:rPr>`);
+
 const open = (body: string) => new WordEditorSession(parseDocx(wordFile(body)));
 const texts = ({ document }: WordEditorSession) => document.paragraphs.map(({ text }) => text).join('|');
 const over = (paragraph: number, from: number, to: number): WordSelection => ({
@@ -87,7 +90,6 @@ test('keys go from field to field', () => {
 
 const values: FieldValues = {
   now: new Date(2026, 2, 5, 14, 7),
-  locale: 'en-US',
   fileName: 'Letter.docx',
   pages: 12,
   pageOf: paragraph => String(paragraph + 3),
@@ -100,6 +102,10 @@ test('fields are updated in the look of their old result', () => {
     [p(field('NUMPAGES', '1', '2')), '12'],
     [p('<w:fldSimple w:instr=" PAGE \\* ROMAN "><w:r><w:t>1</w:t></w:r></w:fldSimple>'), 'III'],
     [p(field('DATE \\@ "dddd, d MMMM yyyy"', 'x')), 'Thursday, 5 March 2026'],
+    [p(inLanguage('en-US', field('DATE', 'x'))), '3/5/2026'],
+    [p(inLanguage('de-AT', field('DATE', 'x')), inLanguage('de-DE', field('TIME', 'y'))), '05.03.202614:07'],
+    [p(inLanguage('en-DE', field('DATE', 'x'))), '05/03/2026'],
+    [p(inLanguage('x-none', field('DATE', 'x'))), '05/03/2026'],
     [p(field('FILENAME \\* Upper', 'x')), 'LETTER.DOCX'],
     [p(field('SEQ Figure', '7'), t(' '), field('SEQ Figure', '7'), t(' '), field('SEQ Table', '7')), '1 2 1'],
     [p(field('SEQ Figure \\r 28 \\* ALPHABETIC', 'x')), 'AB'],
@@ -117,6 +123,14 @@ test('fields are updated in the look of their old result', () => {
   }
 });
 
+test('a new field looks like the text before it', () => {
+  const session = open(p('<w:r><w:rPr><w:b/></w:rPr><w:t>ab</w:t></w:r>'));
+  session.select(caretAt(0, 2));
+  session.run('Insert', insertField('PAGE', '1'));
+  const xml = new TextDecoder().decode(session.document.package.bytes('word/document.xml'));
+  assert.equal(xml.match(/<w:r><w:rPr><w:b\/>/g)?.length, 6);
+});
+
 test('a new field is one object with its instruction', () => {
   const session = open(p(t('ab')));
   session.select(caretAt(0, 1));
@@ -131,6 +145,9 @@ test('dates are written by picture and language', () => {
   assert.equal(formatDateTime(date, "d.M.yy h:mm am/pm 'at' HH'h'", 'en-US'), '5.3.26 2:07 PM at 14h');
   assert.equal(formatDateTime(date, 'dddd, d. MMMM yyyy', 'de-DE'), 'Donnerstag, 5. März 2026');
   assert.equal(formatDateTime(date, 'd MMMM yyyy', 'pl'), '5 marca 2026');
+  for (const unknown of ['x-none', 'de_DE', ''])
+    assert.equal(formatDateTime(date, 'MMM h AM/PM', unknown), 'Mar 2 PM', unknown);
+  assert.equal(formatDateTime(date, 'h AM/PM', 'ko-KR'), '2 오후');
 });
 
 test('links are made of text, changed and taken away', () => {

@@ -1,9 +1,11 @@
 // Fields and links at the caret.
 import { paragraphModel } from '#docx/edit/document/paragraph-models.ts';
+import { isCaret } from '#docx/edit/document/positions.ts';
 import { bookmarkNames } from '#docx/edit/references/bookmarks.ts';
 import { contentsIn } from '#docx/edit/references/contents/find-contents.ts';
 import { refreshPages } from '#docx/edit/references/contents/refresh-pages.ts';
 import { insertContents, updateContents } from '#docx/edit/references/contents/update-contents.ts';
+import { fieldDatePicture } from '#docx/edit/references/fields/date-language.ts';
 import { formatDateTime } from '#docx/edit/references/fields/date-picture.ts';
 import { adjacentField, fieldRanges } from '#docx/edit/references/fields/field-ranges.ts';
 import type { FieldValues } from '#docx/edit/references/fields/field-results.ts';
@@ -16,6 +18,7 @@ import {
   removeLink,
   setLink,
 } from '#docx/edit/references/links/hyperlinks.ts';
+import { replaceSelection } from '#docx/edit/typing/replace-selection.ts';
 import { lineOf } from '#docx/layout/places/text-places.ts';
 import { formatPageNumber } from '#docx/read/fields/page-fields.ts';
 import { command } from '#pages/shared/commands/command.ts';
@@ -37,7 +40,24 @@ const datePictures = [
   'HH:mm',
 ];
 
-export const dateCommands = datePictures.map(picture => `insert.date.${picture}`);
+export const dateCommands = [...datePictures.map(picture => `insert.date.${picture}`), 'insert.dateField'];
+
+const shownNow = (picture: string) => formatDateTime(new Date(), picture, navigator.language);
+
+/** TIME and DATE fields alike show whatever their picture asks for. */
+const dateCode = (picture: string) => `${/[hH]/.test(picture) ? 'TIME' : 'DATE'} \\@ "${picture}"`;
+
+/** A date that is always today's when its fields are updated. */
+function openDateForm(view: WordView): void {
+  const choices = datePictures.map(picture => ({ value: picture, label: shownNow(picture) }));
+  const fields: readonly FormField[] = [
+    { id: 'picture', label: tr('Format'), kind: 'choice', value: datePictures[0]!, choices },
+  ];
+  openForm(view, tr('Date That Follows the Calendar'), [{ fields }], ({ picture = datePictures[0]! }) => {
+    const format = String(picture);
+    view.edit(tr('Date & Time'), insertField(dateCode(format), shownNow(format)));
+  });
+}
 
 /** What fields show of the pages and the file; all pages are laid out for it. */
 function fieldValues(view: WordView): FieldValues {
@@ -45,7 +65,6 @@ function fieldValues(view: WordView): FieldValues {
   const { pages } = view.pages;
   return {
     now: new Date(),
-    locale: navigator.language,
     fileName: view.fileName,
     pages: pages.count,
     pageOf: paragraph => {
@@ -101,11 +120,16 @@ function openLinkForm(view: WordView): void {
   });
 }
 
-/** Tables of contents get their entries anew, other fields their results. */
+/** Tables of contents get their entries anew, other fields their results; all is one step. */
 function updateSelected(view: WordView): void {
   const name = tr('Update Field');
-  if (contentsIn(view.session.document, view.selection).length > 0) updateTables(view, name);
-  else view.edit(name, updateFields(fieldValues(view)));
+  const hasTables = contentsIn(view.session.document, view.selection).length > 0;
+  if (!hasTables) {
+    view.edit(name, updateFields(fieldValues(view)));
+    return;
+  }
+  if (!isCaret(view.selection)) view.editOnce(name, updateFields(fieldValues(view)), { joins: 'contents' });
+  updateTables(view, name);
 }
 
 /** A longer table moves the text behind it to other pages, so their numbers come last. All is one step. */
@@ -124,15 +148,14 @@ export const referenceCommands: CommandArea = view => {
   const { document } = view.session;
   const enabled = !view.readOnly;
   const isLinked = linkAt(document, view.selection) !== undefined;
-  /** As the region writes it. */
-  const now = (id: string, label: string, code: 'DATE' | 'TIME', shortcut: string) =>
+  /** A field, as the region writes it. */
+  const now = (id: string, label: string, kind: 'date' | 'time', shortcut: string) =>
     command(
       `insert.${id}`,
       label,
       () => {
-        const style = code === 'DATE' ? ({ dateStyle: 'short' } as const) : ({ timeStyle: 'short' } as const);
-        const shown = new Date().toLocaleString(navigator.language, style);
-        view.edit(label, insertField(code, shown));
+        const picture = fieldDatePicture(kind, navigator.language);
+        view.edit(label, insertField(dateCode(picture), shownNow(picture)));
       },
       { enabled, shortcut },
     );
@@ -160,18 +183,17 @@ export const referenceCommands: CommandArea = view => {
         ]
       : []),
     ...datePictures.map(picture => {
-      const shown = formatDateTime(new Date(), picture, navigator.language);
-      const name = /[hH]/.test(picture) ? 'TIME' : 'DATE';
-      const code = `${name} \\@ "${picture}"`;
+      const shown = shownNow(picture);
       return command(
         `insert.date.${picture}`,
         shown,
-        () => view.edit(tr('Date & Time'), insertField(code, shown)),
+        () => view.edit(tr('Date & Time'), replaceSelection(shown)),
         { enabled },
       );
     }),
-    now('date', tr('Date'), 'DATE', 'Alt+Shift+D'),
-    now('time', tr('Time'), 'TIME', 'Alt+Shift+T'),
+    command('insert.dateField', tr('Date That Follows the Calendar…'), () => openDateForm(view), { enabled }),
+    now('date', tr('Date'), 'date', 'Alt+Shift+D'),
+    now('time', tr('Time'), 'time', 'Alt+Shift+T'),
     command('field.update', tr('Update Field'), () => updateSelected(view), {
       icon: 'ArrowSync',
       shortcut: 'F9',

@@ -31,6 +31,7 @@ test('a table of contents lists the headings that its field asks for', () => {
   const cases: [string, string][] = [
     ['\\o "1-3" \\h', 'One\t2|Two\t3'],
     ['\\o "2-9" \\n', 'Two'],
+    ['\\o "1-3" \\n 2-3', 'One\t2|Two'],
     ['\\o "1-1" \\u', 'One\t2|Three\t4'],
     ['\\t "Title,1"', 'Four\t5'],
     ['\\o "7-8"', 'No headings were found.'],
@@ -46,6 +47,20 @@ test('a table of contents lists the headings that its field asks for', () => {
     assert.equal(lines(session).split('|').length, again.paragraphs.length);
     while (session.undo());
     assert.equal(session.document, before);
+  }
+});
+
+test('tables of figures and of marked entries keep their entries; their page numbers are put right', () => {
+  const entry = (...more: string[]) =>
+    p(...more, t('Figure 1'), mark('begin'), code('PAGEREF _Toc1'), mark('separate'), t('9'), mark('end'));
+  const figures = (switches: string) =>
+    entry(mark('begin'), code(`TOC ${switches}`), mark('separate')) + p(mark('end'));
+  const caption = p('<w:bookmarkStart w:id="1" w:name="_Toc1"/>', t('Figure 1'), '<w:bookmarkEnd w:id="1"/>');
+  for (const switches of ['\\h \\z \\c "Figure"', '\\f', '\\b part', '\\a Figure']) {
+    const session = open(figures(switches) + caption);
+    session.run('Update', updateContents(pageOf));
+    session.run('Refresh', refreshPages(pageOf));
+    assert.equal(lines(session), 'Figure 12||Figure 1', switches);
   }
 });
 

@@ -3,6 +3,7 @@ import type { LosslessNode } from '#core/lossless/node.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { ordered, type WordSelection } from '#docx/edit/document/positions.ts';
 import { scanFields, spanInstruction } from '#docx/edit/references/fields/scan-fields.ts';
+import { fieldTokens, hasSwitch } from '#docx/read/fields/field-code.ts';
 
 export interface ContentsTable {
   readonly code: string;
@@ -38,6 +39,13 @@ function findTables({ body, paragraphs }: WordEditingDocument): readonly Content
     return [{ code: spanInstruction(scan, span), first, last, ...marks }];
   });
 }
+
+/**
+ * Whether the entries of a table are headings alone. Captions, marked entries and parts of a document are listed in
+ * others: those keep their entries.
+ */
+export const listsHeadings = ({ code }: ContentsTable): boolean =>
+  !['a', 'b', 'c', 'f', 'l'].some(name => hasSwitch(fieldTokens(code), name));
 
 /** Those that a selection touches, or all where it touches none. */
 export function contentsToUpdate(

@@ -3,7 +3,7 @@ import { attribute } from '#core/lossless/attributes.ts';
 import { first } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import { child } from '#core/xml/node.ts';
-import { argument, fieldTokens } from '#docx/read/fields/field-code.ts';
+import { argument, fieldTokens, hasSwitch } from '#docx/read/fields/field-code.ts';
 import { valOf } from '#docx/read/markup.ts';
 import type { StyleResolver } from '#docx/read/styles/style-resolver.ts';
 
@@ -41,6 +41,13 @@ interface Levels {
 function levelsOf(text: string | undefined): Levels {
   const [, from, to] = /^\s*([1-9])\s*-\s*([1-9])\s*$/.exec(text ?? '') ?? [];
   return from && to ? { from: Number(from), to: Number(to) } : { from: 1, to: 9 };
+}
+
+/** Tells the levels whose entries go without a page number: those that `\n` names, or all of them. */
+export function unnumberedLevels(code: string): (level: number) => boolean {
+  if (!hasSwitch(fieldTokens(code), 'n')) return () => false;
+  const { from, to } = levelsOf(argument(code, 'n'));
+  return level => level >= from && level <= to;
 }
 
 /** The styles that a `\t` switch lists with their levels. */

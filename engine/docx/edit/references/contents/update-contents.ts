@@ -16,8 +16,8 @@ import { textNodes } from '#docx/edit/text/run-text.ts';
 import { fieldTokens, hasSwitch } from '#docx/read/fields/field-code.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
-import { type ContentsTable, contentsToUpdate } from './find-contents.ts';
-import { entryLevels } from './heading-levels.ts';
+import { type ContentsTable, contentsToUpdate, listsHeadings } from './find-contents.ts';
+import { entryLevels, unnumberedLevels } from './heading-levels.ts';
 
 /** The number of the page that a paragraph begins on. */
 export type PageOf = (paragraph: number) => string | undefined;
@@ -35,7 +35,7 @@ export const updateContents =
   edit => {
     // From the last one on, so that the others keep their places.
     for (const table of contentsToUpdate(edit.document, edit.selection).toReversed())
-      rewrite(edit, table, pageOf);
+      if (listsHeadings(table)) rewrite(edit, table, pageOf);
     return undefined;
   };
 
@@ -187,7 +187,7 @@ function entryOf(
   const content = [
     ...label,
     run(...textNodes(prefix, heading.text)),
-    ...(hasSwitch(args, 'n') ? [] : [run(create(name('tab'))), ...number]),
+    ...(unnumberedLevels(code)(heading.level) ? [] : [run(create(name('tab'))), ...number]),
   ];
   const link = create(name('hyperlink'), { [name('anchor')]: bookmark, [name('history')]: 1 }, content);
   const isLinked = hasSwitch(args, 'h');

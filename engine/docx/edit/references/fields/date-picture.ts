@@ -1,12 +1,16 @@
 // Dates and times as fields write them: `d MMMM yyyy`, `h:mm am/pm`.
+import { dateLocale, dayPeriods } from './date-language.ts';
 
 const parts = /'([^']*)'?|am\/pm|d{1,4}|m{1,4}|y+|h{1,2}|s{1,2}|./gi;
 
-/** Month and day names are those of the language. */
-export function formatDateTime(date: Date, picture: string, locale: string): string {
+/** Month and day names are those of the language; English ones for a language that nobody knows. */
+export function formatDateTime(date: Date, picture: string, language: string): string {
+  const locale = dateLocale(language);
   const named = (options: Intl.DateTimeFormatOptions, type: 'month' | 'weekday') =>
-    new Intl.DateTimeFormat(locale, options).formatToParts(date).find(part => part.type === type)?.value ??
-    '';
+    (
+      new Intl.DateTimeFormat(locale, options).formatToParts(date).find(part => part.type === type)?.value ??
+      ''
+    ).replace(/\.$/, '');
   const two = (value: number) => String(value).padStart(2, '0');
   // Beside a day, some languages write the month in another form.
   const hasDay = /(?<!d)d{1,2}(?!d)/.test(picture);
@@ -14,7 +18,7 @@ export function formatDateTime(date: Date, picture: string, locale: string): str
   const hours = date.getHours() % 12 || 12;
   return picture.replace(parts, (part, quoted: string | undefined) => {
     if (quoted !== undefined) return quoted;
-    if (/^am\/pm$/i.test(part)) return date.getHours() < 12 ? 'AM' : 'PM';
+    if (/^am\/pm$/i.test(part)) return dayPeriods(locale)[date.getHours() < 12 ? 0 : 1];
     switch (part) {
       case 'd':
       case 'D':

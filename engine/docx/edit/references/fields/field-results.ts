@@ -9,12 +9,12 @@ import { flattenInline, positioned } from '#docx/edit/text/inline-items.ts';
 import { fieldParts, firstArgument, hasSwitch, switchArgument } from '#docx/read/fields/field-code.ts';
 import { formatPageNumber } from '#docx/read/fields/page-fields.ts';
 import { referenceNumber } from '#docx/read/numbering/counters/reference-numbers.ts';
+import { fieldDatePicture } from './date-language.ts';
 import { formatDateTime } from './date-picture.ts';
 
 /** What only the window knows. */
 export interface FieldValues {
   readonly now: Date;
-  readonly locale: string;
   readonly fileName: string;
   readonly pages: number;
   /** The number of the page that a paragraph begins on, in its section's format. */
@@ -25,6 +25,8 @@ export interface FieldPlace {
   readonly paragraph: number;
   /** Of a numbered caption: its number. */
   readonly sequence: number;
+  /** Of the field's text. */
+  readonly language: string | undefined;
 }
 
 const properties: Readonly<Record<string, CoreField>> = {
@@ -39,8 +41,6 @@ const properties: Readonly<Record<string, CoreField>> = {
   SAVEDATE: 'modified',
   PRINTDATE: 'lastPrinted',
 };
-
-const usualDate = 'M/d/yyyy';
 
 /** The new text; nothing for a field that keeps its result, because it isn't known or has nothing to find. */
 export function fieldResult(
@@ -59,19 +59,20 @@ function plainResult(
   name: string,
   args: readonly string[],
   document: WordEditingDocument,
-  { paragraph, sequence }: FieldPlace,
+  { paragraph, sequence, language }: FieldPlace,
   values: FieldValues,
 ): string | undefined {
   const picture = switchArgument(args, '@');
+  const written = (date: Date, usual: string) => formatDateTime(date, picture ?? usual, language ?? '');
   switch (name) {
     case 'PAGE':
       return values.pageOf(paragraph);
     case 'NUMPAGES':
       return String(values.pages);
     case 'DATE':
-      return formatDateTime(values.now, picture ?? usualDate, values.locale);
+      return written(values.now, fieldDatePicture('date', language));
     case 'TIME':
-      return formatDateTime(values.now, picture ?? 'h:mm am/pm', values.locale);
+      return written(values.now, fieldDatePicture('time', language));
     case 'FILENAME':
       return hasSwitch(args, 'p') ? undefined : values.fileName;
     case 'SEQ':
@@ -93,7 +94,7 @@ function plainResult(
   const date = new Date(stored);
   return Number.isNaN(date.getTime())
     ? undefined
-    : formatDateTime(date, picture ?? `${usualDate} h:mm am/pm`, values.locale);
+    : written(date, `${fieldDatePicture('date', language)} ${fieldDatePicture('time', language)}`);
 }
 
 function coreText({ package: pkg }: WordEditingDocument, name: CoreField): string | undefined {

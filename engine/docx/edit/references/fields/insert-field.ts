@@ -1,16 +1,31 @@
 // New fields at the caret, with what they show for now.
-import { create } from '#core/lossless/edit.ts';
+import { cloneTree, create } from '#core/lossless/edit.ts';
+import { first } from '#core/lossless/find.ts';
+import type { LosslessNode } from '#core/lossless/node.ts';
 import { escapeText } from '#core/xml/entities.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
+import type { WordEdit } from '#docx/edit/session/word-edit.ts';
+import { flattenInline, positioned } from '#docx/edit/text/inline-items.ts';
 import { textNodes } from '#docx/edit/text/run-text.ts';
+import { sourceRun, typedRun } from '#docx/edit/text/typed-format.ts';
 import { replaceWith } from '#docx/edit/typing/replace-selection.ts';
 
-/** `code` is the field's instruction, such as `DATE \@ "d MMMM yyyy"`. */
+/** The properties that typed text would get at the selection. */
+function lookAt({ document, range: { start, end }, prefix }: WordEdit): LosslessNode | undefined {
+  const { node } = document.paragraphs[start.paragraph]!;
+  const to = start.paragraph === end.paragraph ? end.offset : start.offset + 1;
+  const source = sourceRun(positioned(flattenInline(node)), start.offset, to, false, []);
+  return first(typedRun(source, node, [], '', prefix), 'rPr');
+}
+
+/** `code` is the field's instruction, such as `DATE \@ "d MMMM yyyy"`. The field looks like the text around it. */
 export const insertField =
   (code: string, result: string): WordCommand =>
   edit => {
     const { prefix } = edit;
-    const run = (...children: Parameters<typeof create>[2] & {}) => create(`${prefix}:r`, {}, children);
+    const look = lookAt(edit);
+    const run = (...children: Parameters<typeof create>[2] & {}) =>
+      create(`${prefix}:r`, {}, [...(look ? [cloneTree(look)] : []), ...children]);
     const mark = (type: string) => run(create(`${prefix}:fldChar`, { [`${prefix}:fldCharType`]: type }));
     const instruction = create(`${prefix}:instrText`, { 'xml:space': 'preserve' }, [escapeText(` ${code} `)]);
     const content = [

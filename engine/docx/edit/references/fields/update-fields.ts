@@ -4,6 +4,7 @@ import { cloneTree, create } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode, localName } from '#core/lossless/node.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
+import { paragraphModel } from '#docx/edit/document/paragraph-models.ts';
 import { isCaret, type NodePosition, type WordPosition } from '#docx/edit/document/positions.ts';
 import { selectedParts } from '#docx/edit/document/selected-text.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
@@ -59,7 +60,12 @@ export const updateFields =
         const code = isSelected && !isLocked(item) ? itemCode(item) : undefined;
         if (code === undefined) return undefined;
         const sequence = sequences.get(paragraph)?.get(at) ?? 1;
-        const text = fieldResult(code, document, { paragraph, sequence }, values);
+        const text = fieldResult(
+          code,
+          document,
+          { paragraph, sequence, language: languageAt(document, paragraph, item.start) },
+          values,
+        );
         return text === item.text ? undefined : text;
       });
       if (texts.every(text => text === undefined)) continue;
@@ -86,6 +92,14 @@ export const updateFields =
       ? undefined
       : { anchor: moved(selection.anchor), focus: moved(selection.focus) };
   };
+
+/** The language of the text at a place, or that of the whole document. */
+function languageAt(document: WordEditingDocument, paragraph: number, offset: number): string | undefined {
+  const run = paragraphModel(document, paragraph)?.runs.find(
+    ({ text, source }) => source.offset !== undefined && source.offset + text.length > offset,
+  );
+  return run?.language ?? document.model.defaultLanguage;
+}
 
 /** A field whose result is longer or shorter now; `end` is where it ended. */
 interface Growth {
