@@ -30,12 +30,14 @@ const ways: { readonly [Kind in keyof OtherWays]: Ways<Kind> } = {
     [tr('Fill Formatting Only'), { part: 'formats' }],
     [tr('Fill Without Formatting'), { part: 'contents' }],
   ],
+  growth: [[tr('Leave These Cells out of the Table'), { none: true }]],
 };
 
 const names: Readonly<Record<keyof OtherWays, string>> = {
   cells: tr('Paste Options (Ctrl)'),
   table: tr('Paste Options (Ctrl)'),
   fill: tr('Auto Fill Options (Ctrl)'),
+  growth: tr('Table Options (Ctrl)'),
 };
 
 export class OtherWaysButton {

@@ -1,14 +1,11 @@
 // Everything that the page may ask of a workbook's session, by name.
 import { formulaActions } from '#pages/sheet/formulas/formula-actions.ts';
 import {
-  flipSelected,
-  leaveObjects,
-  nudgeObjects,
+  changeObjects,
   orderSelected,
-  pullObject,
+  placeObjects,
   removeObjects,
-  selectObjectBeside,
-  turnSelected,
+  selectObjects,
 } from '#pages/sheet/objects/object-actions.ts';
 import { gridLines } from '#pages/sheet/objects/snap-to-grid.ts';
 import {
@@ -84,15 +81,12 @@ export const actions = {
   showDetail,
   ...formulaActions,
   ...protectionActions,
-  flipSelected,
+  changeObjects,
   gridLines,
-  leaveObjects,
-  nudgeObjects,
   orderSelected,
-  pullObject,
+  placeObjects,
   removeObjects,
-  selectObjectBeside,
-  turnSelected,
+  selectObjects,
   changeBreaks,
   choosePrintArea,
   chooseTitles,

@@ -11,6 +11,8 @@ export interface OtherWays {
   readonly cells: { readonly part: PastedPart; readonly transpose?: true; readonly widths?: true };
   readonly table: { readonly plain: boolean };
   readonly fill: { readonly way?: FillWay; readonly part?: FilledPart };
+  /** Written next to a table, the cells belong to it. */
+  readonly growth: { readonly none: true };
 }
 
 export type Afterwards = {

@@ -13,6 +13,7 @@ import { pastingCells } from '#xlsx/edit/clipboard/paste-cells.ts';
 import { type PlacedCell, pastingTable, placedTexts } from '#xlsx/edit/clipboard/paste-table.ts';
 import { type PasteSpecialOptions, pastingSpecial } from '#xlsx/edit/data/pasting/paste-special.ts';
 import type { Range } from '#xlsx/model/address.ts';
+import { takeIntoTable } from './table-growth.ts';
 
 export interface CopiedText {
   readonly text: string;
@@ -65,9 +66,10 @@ function pasteThese(session: SheetSession, cells: CopiedCells, then = () => {}):
       return written;
     },
     written => {
-      session.copied = cells.cut ? undefined : source;
       selectPasted(session, written);
-      if (!cells.cut) offerOtherParts(session, cells, written[0]);
+      takeIntoTable(session, session.sheet.id, written[0]);
+      session.copied = cells.cut ? undefined : source;
+      if (!cells.cut && !session.afterwards) offerOtherParts(session, cells, written[0]);
       then();
     },
   );
@@ -166,7 +168,8 @@ export function pasteTable(session: SheetSession, cells: readonly PlacedCell[], 
     () => pastingTable(editor, sheet, { row, column }, taken),
     written => {
       selectPasted(session, [written]);
-      if (!cells.some(({ look, rows, columns }) => look ?? rows ?? columns)) return;
+      takeIntoTable(session, sheet.id, written);
+      if (session.afterwards || !cells.some(({ look, rows, columns }) => look ?? rows ?? columns)) return;
       const again = (way: { readonly plain: boolean }) => pasteTable(session, cells, way.plain);
       session.afterwards = { kind: 'table', sheet: sheet.id, range: written, again };
     },

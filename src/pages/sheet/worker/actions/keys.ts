@@ -14,6 +14,7 @@ import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts'
 import { canEditCell } from '#xlsx/edit/protection/may-edit.ts';
 import { lastColumn, lastRow, type Position } from '#xlsx/model/address.ts';
 import { pasteAndEnd } from './clipboard.ts';
+import { goOnInNewRow } from './table-growth.ts';
 
 export interface KeyPress {
   readonly key: string;
@@ -148,6 +149,7 @@ export function step(session: SheetSession, across: boolean, back: boolean): voi
     session.reveal(next);
     return;
   }
+  if (across && !back && goOnInNewRow(session)) return;
   const sign = back ? -1 : 1;
   const open = across ? nextOpenCell(session, sign) : undefined;
   if (open) {

@@ -15,6 +15,7 @@ import { columnName, lastColumn, lastRow, type Range, rangeText } from '#xlsx/mo
 import type { TextRun } from '#xlsx/model/cell.ts';
 import { sheetNamed } from '#xlsx/model/workbook.ts';
 import { directionOf, type KeyPress, step } from './keys.ts';
+import { takeIntoTable } from './table-growth.ts';
 
 /** What comes after an entry: the next cell, below or beside, or none. */
 export type AfterEntry = 'down' | 'up' | 'right' | 'left' | 'stay';
@@ -73,7 +74,10 @@ export function enter(
     },
     () => {
       taken = true;
-      if (sheets.length === 1) autoCorrectLink(editor, sheet, row, column, own.text);
+      if (sheets.length === 1) {
+        autoCorrectLink(editor, sheet, row, column, own.text);
+        takeIntoTable(session, sheet, { top: row, left: column, bottom: row, right: column });
+      }
       stopTyping(session);
       if (after !== 'stay') {
         step(session, after === 'right' || after === 'left', after === 'up' || after === 'left');

@@ -15,7 +15,7 @@ import { Pointer } from '#pages/sheet/worker/pointer/pointer.ts';
 import type { PointerAt } from '#pages/sheet/worker/pointer/tool.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';
 import { seededRandom } from '#test-support/large-files.ts';
-import { relationships, sheetFile } from '#test-support/office-file.ts';
+import { relationships, sheetFile, sheetNamespaces } from '#test-support/office-file.ts';
 import { openSession } from '#test-support/sheet-session.ts';
 import { formatRange } from '#xlsx/edit/cells/looks/format.ts';
 import { sheetFilter } from '#xlsx/edit/data/filters/filter-place.ts';
@@ -90,6 +90,43 @@ test('on a protected sheet, keys and clicks pass over cells that can’t be sele
   assert.equal(active(), 'B3');
   moveByKey(session, { key: 'ArrowRight', shift: false, control: false, alt: false });
   assert.equal(active(), 'B3');
+});
+
+test('a table takes in what is typed below and beside it, and Tab behind its last cell adds a row', async () => {
+  const table = (range: string, columns: string) =>
+    `<table ${sheetNamespaces} id="1" name="Costs" displayName="Costs" ref="${range}"><autoFilter ref="${range}"/><tableColumns count="3">${columns}</tableColumns></table>`;
+  const columns =
+    '<tableColumn id="1" name="Item"/><tableColumn id="2" name="Amount"/><tableColumn id="3" name="Tax"><calculatedColumnFormula>B2*2</calculatedColumnFormula></tableColumn>';
+  const words = (row: number, ...cells: string[]) => `<row r="${row}">${cells.join('')}</row>`;
+  const text = (at: string, value: string) => `<c r="${at}" t="str"><v>${value}</v></c>`;
+  const rows =
+    words(1, text('A1', 'Item'), text('B1', 'Amount'), text('C1', 'Tax')) +
+    words(2, text('A2', 'Rent'), '<c r="B2"><v>800</v></c><c r="C2"><f>B2*2</f><v>1600</v></c>') +
+    words(3, text('A3', 'Gas'), '<c r="B3"><v>50</v></c><c r="C3"><f>B3*2</f><v>100</v></c>');
+  const total = '<row r="9"><c r="F9"><f>SUM(Costs[Amount])+SUM(B2:B3)</f><v>1700</v></c></row>';
+  const file = sheetFile(
+    {
+      One: `<sheetData>${rows}${total}</sheetData><tableParts count="1"><tablePart r:id="rId1"/></tableParts>`,
+    },
+    {
+      'xl/worksheets/_rels/sheet1.xml.rels': relationships({ rId1: ['table', '../tables/table1.xml'] }),
+      'xl/tables/table1.xml': table('A1:C3', columns),
+    },
+  );
+  const { session, value } = await opened({ A4: 'Loan', B4: '900' }, file);
+  const range = () => rangeText(session.sheet.tables[0].range);
+  assert.deepEqual([range(), value('F9'), value('C4')], ['A1:C4', 3500, 1800]);
+  session.selectCell(4, 3);
+  moveByKey(session, { key: 'Tab', shift: false, control: false, alt: false });
+  assert.deepEqual([range(), session.selection.active], ['A1:C5', { row: 5, column: 1 }]);
+  session.selectCell(2, 4);
+  await enter(session, '=B2+1', 'stay');
+  assert.deepEqual([range(), value('D1'), value('D4')], ['A1:D5', 'Column1', 901]);
+  await doOtherwise(session, 'growth', { none: true });
+  assert.deepEqual([range(), value('D2'), value('D4')], ['A1:C5', 801, null]);
+  session.selectCell(6, 2);
+  await enter(session, '=SUM(B2:B5)', 'stay');
+  assert.equal(range(), 'A1:C5');
 });
 
 test('keys go to ends, extend and add areas as long as their mode is on', async () => {

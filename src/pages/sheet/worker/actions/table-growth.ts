@@ -1,0 +1,29 @@
+// Tables take in what is written next to them, as a step of its own: undone alone, it leaves the cells as they were written.
+import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
+import { tr } from '#types/tr.ts';
+import { addTableRow, growTable, growthFor } from '#xlsx/edit/tables/grow-table.ts';
+import { type Range, rangeHolds } from '#xlsx/model/address.ts';
+import { isBlank } from '#xlsx/model/cell.ts';
+
+/** Call it when the cells are written, outside of a step. */
+export function takeIntoTable(session: SheetSession, id: number, written: Range): void {
+  const { editor } = session;
+  const sheet = editor.sheet(id);
+  if (isBlank(sheet.cells.at(written.top, written.left))) return;
+  const growth = growthFor(sheet, written);
+  if (!growth) return;
+  session.change(tr('Extend Table'), () => growTable(editor, id, growth));
+  session.afterwards = { kind: 'growth', sheet: id, range: written, again: () => undefined };
+}
+
+/** Tab behind the last cell of a table goes on in a new row, whose first cell it selects; whether it did. */
+export function goOnInNewRow(session: SheetSession): boolean {
+  const { sheet, selection, editor } = session;
+  const { row, column } = selection.active;
+  const table = sheet.tables.find(({ range }) => rangeHolds(range, row, column));
+  const isLast = table && row === table.range.bottom - table.totalsRows && column === table.range.right;
+  if (!isLast || sheet.protection || editor.options.viewOnly) return false;
+  const added = session.change(tr('Insert Table Row'), () => addTableRow(editor, sheet.id, table.part));
+  session.selectCell(added, table.range.left);
+  return true;
+}
