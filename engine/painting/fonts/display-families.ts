@@ -1,6 +1,6 @@
 // Which families show the families that a document names. Every host tells it once what its canvas knows;
 // layouts and painters then ask for the same list and so use the same faces.
-import { broughtFamilies, letterFamilies, substituteOf } from './twins.ts';
+import { broughtFamilies, letterFamilies, substituteOf, twinOf } from './twins.ts';
 
 let standIns: ReadonlyMap<string, readonly string[]> = new Map();
 let revision = 0;
@@ -30,15 +30,17 @@ export function onFamilyAsked(listener: (family: string) => void): void {
 }
 
 /**
- * The asked families in order, then a brought one that comes nearest to the first and those for the letters that
- * it lacks, so that no text falls to whatever face the host prefers.
+ * The asked families in order, each with the brought one that is as wide right behind it: where a family isn't
+ * installed, its own stand-in shows its text, never the next font of another script. Then the brought one that comes
+ * nearest to the first and those for the letters that it lacks, so that no text falls to whatever the host prefers.
  */
 export function displayFamilies(asked: readonly string[]): readonly string[] {
   const families = new Set<string>();
   const nearest = substituteOf(asked[0] ?? '');
   for (const name of asked) if (!measured.has(name.toLowerCase())) heard(name);
   const brought = [nearest, ...broughtFamilies.filter(({ family }) => family === nearest.beyond)];
-  for (const name of [...asked, ...brought.map(({ family }) => family)]) {
+  const withTwins = asked.flatMap(name => [name, twinOf(name)?.family ?? name]);
+  for (const name of [...withTwins, ...brought.map(({ family }) => family)]) {
     measured.add(name.toLowerCase());
     families.add(name);
     for (const other of standIns.get(name.toLowerCase()) ?? []) families.add(other);

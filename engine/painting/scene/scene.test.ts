@@ -26,6 +26,16 @@ test('a family name can neither end its quotes nor become two families', () => {
   assert.match(fontCss(font), /^italic bold 11\.5px "My \\"Font\\", Bold", "Kestro /);
 });
 
+test('its own stand-in shows a family that is missing, not the next font of another script', () => {
+  const font: SceneFont = {
+    family: 'Calibri',
+    fallbackFamilies: ['Arial', 'SimSun'],
+    size: 10,
+    color: '#000',
+  };
+  assert.match(fontCss(font), /^10px "Calibri", "Kestro Carlito", "Arial", "Kestro Arimo", "SimSun"/);
+});
+
 test('a font record that changed gets a new font text', () => {
   const font = { family: 'Calibri', size: 10, color: '#000' };
   assert.match(fontCss(font), /^10px/);

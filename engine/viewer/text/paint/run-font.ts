@@ -1,6 +1,7 @@
 // The font record of a run: typeface, size and everything with which its letters are painted.
 import { type ColorsBySlot, resolveColorText } from '#drawing/colors/color-text.ts';
 import { fontGlow, fontInnerShadow, fontReflection, fontShadow } from '#drawing/effects/font-effects.ts';
+import { substituteOf } from '#painting/fonts/twins.ts';
 import { gradientPaint } from '#painting/shapes/fill-paint.ts';
 import { noLigatures } from '#painting/text/context-font.ts';
 import type {
@@ -65,13 +66,15 @@ type Shown = (color: string | undefined) => string | undefined;
 const isKerned = ({ kerningMinPt: least = 0, fontSize = usualSize }: CharacterLook): boolean =>
   least > 0 && fontSize >= least;
 
-/** The typeface for the script leads; the others show what it lacks. */
+/** The typeface for the script leads; the others show what it lacks, but never stand in for it. */
 function typefaces(look: CharacterLook, script: FontScript, { family }: FontContext) {
   const latin = look.fontName ?? family;
   const { eastAsianFontName: eastAsian, complexScriptFontName: complex } = look;
   const first = { latin, eastAsian: eastAsian ?? latin, complex: complex ?? latin }[script];
   const others = [latin, eastAsian, complex].filter(name => name !== undefined && name !== first);
-  return { family: first, ...(others.length && { fallbackFamilies: others as string[] }) };
+  if (others.length === 0) return { family: first };
+  const standIn = script === 'latin' && { alternativeFamily: substituteOf(first).family };
+  return { family: first, ...standIn, fallbackFamilies: others as string[] };
 }
 
 const gradientOf = (gradient: TextGradientFill, shown: Shown) =>

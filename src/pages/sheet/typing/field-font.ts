@@ -1,11 +1,12 @@
 // The look of a cell's text in the field over it, so that it stays in its place when somebody begins to edit it.
 import { pageMeasurer } from '#pages/shared/fonts/page-fonts.ts';
+import { fontCss } from '#painting/scene/font-css.ts';
 import { sceneFont } from '#xlsx/grid/text/scene-font.ts';
 import type { CellFont } from '#xlsx/model/style.ts';
 
 export function setFieldFont({ style }: HTMLElement, font: CellFont, zoom: number): void {
   const drawn = sceneFont(font, zoom);
-  style.font = `${font.italic ? 'italic ' : ''}${font.bold ? 'bold ' : ''}${drawn.size}px "${font.family}", Carlito, sans-serif`;
+  style.font = fontCss(drawn);
   const measure = pageMeasurer();
   const [line, face] = [measure.fontTableMetrics(drawn), measure.fontMetrics(drawn)];
   if (!line || !face) return;

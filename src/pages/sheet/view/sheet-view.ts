@@ -17,6 +17,7 @@ import {
 import { EditorDialog } from '#pages/shared/editor/editor-dialog.ts';
 import { refusesEdits } from '#pages/shared/editor/read-only.ts';
 import { SidePanes } from '#pages/shared/editor/side-panes.ts';
+import { readyFonts } from '#pages/shared/fonts/page-fonts.ts';
 import { openAddress } from '#pages/shared/open-address.ts';
 import { openPopupMenu } from '#pages/shared/popups/popup-menu.ts';
 import { Store } from '#pages/shared/store.ts';
@@ -95,7 +96,7 @@ export const openWorkbook: DocumentViewFactory = async (document, host) => {
   const worker = new Worker(new URL('workers/sheet.js', location.href), { type: 'module' });
   const view = new SheetView(new SessionClient(worker), document, host);
   try {
-    await Promise.all([view.open(document), readyUserName()]);
+    await Promise.all([view.open(document), readyUserName(), readyFonts()]);
   } catch (error) {
     view.close();
     throw error;
