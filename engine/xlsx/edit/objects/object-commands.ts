@@ -79,18 +79,32 @@ export function flipObjects(
   });
 }
 
-/** In front of all others, or behind them; several keep their order. */
+const orderNames = {
+  front: tr('Bring to Front'),
+  forward: tr('Bring Forward'),
+  backward: tr('Send Backward'),
+  back: tr('Send to Back'),
+} as const;
+
+/** In front of all others or behind them, or past the next one on that side; several keep their order. */
 export function orderObjects(
   editor: WorkbookEditor,
   sheet: SheetRef,
   ids: readonly string[],
-  to: 'front' | 'back',
+  to: keyof typeof orderNames,
 ): void {
-  editDrawing(editor, sheet, to === 'front' ? tr('Bring to Front') : tr('Send to Back'), root => {
+  editDrawing(editor, sheet, orderNames[to], root => {
     const moved = anchorsOf(root, new Set(ids));
+    const all = elements(root);
+    const places = moved.map(anchor => all.indexOf(anchor));
+    const beside =
+      to === 'forward'
+        ? all.find((anchor, at) => at > Math.max(...places) && !moved.includes(anchor))
+        : all.findLast((anchor, at) => at < Math.min(...places) && !moved.includes(anchor));
     removeChildren(root, moved);
-    if (to === 'front') root.children.push(...moved);
-    else root.children.unshift(...moved);
+    if (to === 'front' || (to === 'forward' && !beside)) root.children.push(...moved);
+    else if (to === 'back' || !beside) root.children.unshift(...moved);
+    else root.children.splice(root.children.indexOf(beside) + (to === 'forward' ? 1 : 0), 0, ...moved);
   });
 }
 

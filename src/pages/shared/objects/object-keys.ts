@@ -57,7 +57,8 @@ export function pressObjectKey(editor: ObjectEditor, event: Keys): boolean {
   return true;
 }
 
-function selectNext(editor: ObjectEditor, by: 1 | -1): void {
+/** The next object, or the one before; without a selection the first or last. */
+export function selectNext(editor: ObjectEditor, by: 1 | -1): void {
   const objects = editor.objects().filter(({ group, format }) => group === undefined && !format.hidden);
   if (objects.length === 0) return;
   const selected = new Set(editor.selected().map(({ id }) => id));

@@ -1,17 +1,18 @@
-// The frames of the selected objects over the grid, with the handles of the one that was pressed last.
+// The selected objects over the grid: their frames and handles, which lead them along guides or the lines of cells.
+import { ObjectMoves } from '#pages/shared/objects/place/object-moves.ts';
 import type { ObjectSurface, Point } from '#pages/shared/surface/canvas-surface.ts';
 import type { ObjectFrame } from '#pages/shared/surface/object-frame.ts';
-import { ObjectHandles } from '#pages/shared/surface/object-handles.ts';
 import type { SessionClient } from '#pages/sheet/link/session-client.ts';
 import type { SheetState } from '#pages/sheet/worker/session/sheet-state.ts';
 import type { Box } from '#types/scene.ts';
-import type { SelectedObject } from './object-actions.ts';
+import type { SheetObjects } from './sheet-objects.ts';
 import { type GridLines, snapBoxToGrid } from './snap-to-grid.ts';
 
 export interface FramesHost {
   /** Behind it lies the grid's canvas, as large as this. */
   readonly overlay: HTMLElement;
   readonly client: SessionClient;
+  readonly objects: SheetObjects;
   /** Device pixels for one CSS pixel. */
   scale(): number;
   failed(error: unknown): void;
@@ -19,10 +20,8 @@ export interface FramesHost {
 
 export class ObjectFrames {
   readonly #host: FramesHost;
-  readonly #handles: ObjectHandles;
-  #selected: readonly SelectedObject[] = [];
+  readonly #moves: ObjectMoves;
   #scroll: Point = { x: 0, y: 0 };
-  #pulled: SelectedObject | undefined;
   /** Asked for when they are needed first. */
   #lines: GridLines | undefined;
 
@@ -41,46 +40,62 @@ export class ObjectFrames {
         client.run('scrollBy', x * host.scale(), y * host.scale()).catch(host.failed);
       },
     };
-    this.#handles = new ObjectHandles(surface, {
-      change: (frame, how, { altKey }) => (altKey && how !== 'rotate' ? this.#snapped(frame) : frame),
-      done: frame => {
-        this.#lines = undefined;
-        const scale = host.scale();
-        const { x, y, width, height, ...rest } = frame;
-        const pulled = { x: x * scale, y: y * scale, width: width * scale, height: height * scale, ...rest };
-        if (this.#pulled) client.run('pullObject', this.#pulled.id, pulled).catch(host.failed);
+    const unit = () => this.#unit;
+    this.#moves = new ObjectMoves({
+      surface,
+      editor: host.objects,
+      get zoom() {
+        return unit();
       },
-      cancelled: () => {},
+      toSurface: frame => this.#toSurface(frame),
+      fromSurface: frame => this.#fromSurface(frame),
+      settle: (before, frame, { altKey }) => (altKey ? this.#onGrid(before, frame) : frame),
     });
   }
 
-  show({ objects, scroll }: SheetState): void {
+  show({ scroll }: SheetState): void {
     const scale = this.#host.scale();
     if (scroll.x !== this.#scroll.x * scale || scroll.y !== this.#scroll.y * scale) this.#lines = undefined;
     this.#scroll = { x: scroll.x / scale, y: scroll.y / scale };
-    this.#selected = objects;
-    const shown = objects.find(each => each.id === this.#pulled?.id) ?? objects.at(-1);
-    this.#pulled = shown;
-    if (!shown) {
-      this.#handles.hide();
-      return;
-    }
-    const { x, y, width, height, rotation } = shown.frame;
-    const frame = { x: x / scale, y: y / scale, width: width / scale, height: height / scale, rotation };
-    this.#handles.show(frame, { rotates: shown.turns, keepsRatio: shown.keepsRatio });
+    this.#moves.show();
   }
 
-  /** The object was pressed, and follows the pointer from here on. */
-  startMove(id: string, event: PointerEvent): void {
-    const object = this.#selected.find(each => each.id === id);
-    if (!object) return;
-    this.#pulled = object;
-    this.#handles.startMove(event);
+  /** An object was pressed, and follows the pointer from here on. */
+  startMove(event: PointerEvent, afterClick?: () => void): void {
+    this.#moves.startMove(event, afterClick);
   }
 
-  #snapped(frame: ObjectFrame): ObjectFrame {
+  /** Pixels of the page for one of an object. */
+  get #unit(): number {
+    return this.#state.unit / this.#host.scale();
+  }
+
+  get #state() {
+    return this.#host.client.state.state()!.objects;
+  }
+
+  #corner(): Point {
+    const { corner } = this.#state;
+    const scale = this.#host.scale();
+    return { x: corner.x / scale, y: corner.y / scale };
+  }
+
+  #toSurface<Frame extends Box>(frame: Frame): Frame {
+    const [unit, corner] = [this.#unit, this.#corner()];
+    const width = frame.width * unit;
+    const x = this.#state.mirrored ? corner.x - frame.x * unit - width : corner.x + frame.x * unit;
+    return { ...frame, x, y: corner.y + frame.y * unit, width, height: frame.height * unit };
+  }
+
+  #fromSurface<Frame extends Box>(frame: Frame): Frame {
+    const [unit, corner] = [this.#unit, this.#corner()];
+    const x = this.#state.mirrored ? corner.x - frame.x - frame.width : frame.x - corner.x;
+    const size = { width: frame.width / unit, height: frame.height / unit };
+    return { ...frame, x: x / unit, y: (frame.y - corner.y) / unit, ...size };
+  }
+
+  #onGrid(before: ObjectFrame, frame: ObjectFrame): ObjectFrame {
     const { client, failed, scale } = this.#host;
-    if (!this.#pulled) return frame;
     if (!this.#lines) {
       client.run('gridLines').then(lines => {
         const inPage = (places: readonly number[]) => places.map(place => place / scale());
@@ -88,9 +103,7 @@ export class ObjectFrames {
       }, failed);
       return frame;
     }
-    const { x, y, width, height } = this.#pulled.frame;
-    const before = { x: x / scale(), y: y / scale(), width: width / scale(), height: height / scale() };
-    return snapBoxToGrid(frame, this.#lines, before);
+    return this.#fromSurface(snapBoxToGrid(this.#toSurface(frame), this.#lines, this.#toSurface(before)));
   }
 
   #place({ style }: HTMLElement | SVGElement, { x, y, width, height }: Box): void {

@@ -1,7 +1,6 @@
 // Typing into a cell: in the cell itself or in the formula bar, both of which show the same text. A field that isn't in
 // use yet waits over the active cell, so that the first key already goes into it, also from an input method.
 import type { SessionClient } from '#pages/sheet/link/session-client.ts';
-import { keyOnObjects } from '#pages/sheet/objects/object-keys.ts';
 import { movingKeys } from '#pages/sheet/worker/actions/keys.ts';
 import type { AfterEntry } from '#pages/sheet/worker/actions/typing.ts';
 import type { CellInput } from '#pages/sheet/worker/session/cell-input.ts';
@@ -36,6 +35,8 @@ export interface TypingHandlers {
   choose(): void;
   /** Cells are copied, cut or pasted, not text. */
   clipboard(event: ClipboardEvent): void;
+  /** `true` when the key was meant for selected objects. */
+  keyOnObjects(event: KeyboardEvent): boolean;
 }
 
 const fontKeys: Readonly<Record<string, StylePatch['font']>> = {
@@ -319,10 +320,7 @@ export class CellTyping {
       this.#do(done);
       return true;
     };
-    const onObjects = this.#client.state.state()?.objects.length
-      ? keyOnObjects(this.#client, event)
-      : undefined;
-    if (onObjects) return run(onObjects);
+    if (this.#handlers.keyOnObjects(event)) return true;
     if (key === ' ' && !control && !shift && this.#client.state.state()?.style.checkbox) {
       return run(this.#client.run('turnCheckboxes'));
     }

@@ -52,7 +52,7 @@ export class FormulaBar {
   }
 
   show({ name, names, objects }: SheetState): void {
-    if (document.activeElement !== this.#name) this.#name.value = objects.at(-1)?.name ?? name;
+    if (document.activeElement !== this.#name) this.#name.value = objects.selected.at(-1)?.name ?? name;
     this.#list(names);
     this.typingChanged();
   }

@@ -1,6 +1,7 @@
 // The grid in the page: a canvas that the worker paints, its scroll bars, and what the pointer does over it.
 import type { SessionClient } from '#pages/sheet/link/session-client.ts';
 import { ObjectFrames } from '#pages/sheet/objects/object-frames.ts';
+import type { SheetObjects } from '#pages/sheet/objects/sheet-objects.ts';
 import type { HeaderPlace, PointerAnswer, PointerAt } from '#pages/sheet/worker/pointer/tool.ts';
 import type { SheetState } from '#pages/sheet/worker/session/sheet-state.ts';
 import type { Box } from '#types/scene.ts';
@@ -54,7 +55,7 @@ export class GridSurface {
   #following: AbortController | undefined;
   #dragging = 0;
 
-  constructor(client: SessionClient, handlers: GridHandlers) {
+  constructor(client: SessionClient, objects: SheetObjects, handlers: GridHandlers) {
     this.#client = client;
     this.#handlers = handlers;
     this.element.className = 'grid-surface';
@@ -82,6 +83,7 @@ export class GridSurface {
     this.#frames = new ObjectFrames({
       overlay: this.overlay,
       client,
+      objects,
       scale: () => this.#scale,
       failed: error => handlers.failed(error),
     });
@@ -249,10 +251,14 @@ export class GridSurface {
     if (answer.filters) this.#handlers.filters(answer.filters);
     if (answer.link) this.#handlers.link(answer.link);
     // Who let go meanwhile only wanted to select it.
-    if (answer.object && this.#pressed) {
+    const { object, afterClick } = answer;
+    const select = () => {
+      if (afterClick) this.#client.run('selectObjects', afterClick).catch(this.#handlers.failed);
+    };
+    if (object && this.#pressed) {
       this.#letGo();
-      this.#frames.startMove(answer.object, this.#last!);
-    }
+      this.#frames.startMove(this.#last!, select);
+    } else if (object) select();
     if (answer.header) this.#handlers.header(answer.header);
     this.#tip.hidden = answer.tip === undefined;
     this.#showNote(answer.note);

@@ -1,5 +1,6 @@
 // The panes of workbooks: one record each.
 import type { SidePane } from '#pages/shared/editor/side-panes.ts';
+import { objectPanes } from '#pages/shared/objects/panes/object-panes.tsx';
 import type { SheetView } from './sheet-view.ts';
 
-export const sheetPanes = (_view: SheetView): readonly SidePane[] => [];
+export const sheetPanes = (view: SheetView): readonly SidePane[] => objectPanes(view, () => view.objects);

@@ -1,8 +1,11 @@
 // The ribbon of workbooks.
 import type { Choice, ColorChoice, RibbonControl, RibbonTab } from '#pages/shared/commands/ribbon.ts';
 import { button, large, menu, toggle } from '#pages/shared/commands/ribbon-controls.ts';
+import { type FormatKind, formatTab } from '#pages/shared/objects/format-tab.ts';
+import { objectPalette } from '#pages/shared/objects/theme-colors.ts';
 import { themePalette, themeSlots } from '#pages/shared/pickers/theme-palette.ts';
 import { formulaGroups } from '#pages/sheet/formulas/formula-groups.ts';
+import { colorsBySlot } from '#pages/sheet/objects/sheet-objects.ts';
 import { outlineGroup } from '#pages/sheet/outline/outline-commands.ts';
 import { protectionGroup } from '#pages/sheet/protection/protection-group.ts';
 import { families, familyLabels } from '#pages/sheet/typing/family-names.ts';
@@ -59,11 +62,23 @@ const themeColors = (theme: readonly string[]) =>
 
 const made = new Map<string, readonly RibbonTab[]>();
 
-/** The same for the same theme and styles. */
-export function sheetRibbon(theme: readonly string[], ownStyles: readonly string[]): readonly RibbonTab[] {
-  const key = [...theme, ...ownStyles].join();
+/** The same for the same theme, styles and kind of selected objects. */
+export function sheetRibbon(
+  theme: readonly string[],
+  ownStyles: readonly string[],
+  selected?: FormatKind,
+): readonly RibbonTab[] {
+  const key = [...theme, selected, ...ownStyles].join();
   let ribbon = made.get(key);
-  if (!ribbon) made.set(key, (ribbon = newRibbon(themeColors(theme), cellStyleChoices(theme, ownStyles))));
+  if (!ribbon) {
+    const colors = colorsBySlot(theme);
+    const format = selected && formatTab({ kind: selected, palette: objectPalette(colors), colors });
+    ribbon = [
+      ...newRibbon(themeColors(theme), cellStyleChoices(theme, ownStyles)),
+      ...(format ? [format] : []),
+    ];
+    made.set(key, ribbon);
+  }
   return ribbon;
 }
 

@@ -18,6 +18,8 @@ import { EditorDialog } from '#pages/shared/editor/editor-dialog.ts';
 import { refusesEdits } from '#pages/shared/editor/read-only.ts';
 import { SidePanes } from '#pages/shared/editor/side-panes.ts';
 import { readyFonts } from '#pages/shared/fonts/page-fonts.ts';
+import { formatKind } from '#pages/shared/objects/format-tab.ts';
+import { pressObjectKey } from '#pages/shared/objects/object-keys.ts';
 import { openAddress } from '#pages/shared/open-address.ts';
 import { openPopupMenu } from '#pages/shared/popups/popup-menu.ts';
 import { Store } from '#pages/shared/store.ts';
@@ -25,6 +27,7 @@ import { readyUserName, userName } from '#pages/shared/user-name.ts';
 import { CellHint } from '#pages/sheet/formulas/cell-hint.ts';
 import { readyWriting, sessionWriting, writing } from '#pages/sheet/formulas/writing.ts';
 import { SessionClient } from '#pages/sheet/link/session-client.ts';
+import { SheetObjects } from '#pages/sheet/objects/sheet-objects.ts';
 import { unlockRange } from '#pages/sheet/protection/protection-commands.ts';
 import { CellTyping, type Judgement } from '#pages/sheet/typing/cell-typing.ts';
 import { CellRuleSigns } from '#pages/sheet/validation/cell-rule-signs.ts';
@@ -112,6 +115,7 @@ export class SheetView implements DocumentView {
   readonly tabs: SheetTabs;
   readonly output: DocumentOutput;
   readonly clipboard = new SheetClipboard(this);
+  readonly objects: SheetObjects;
   readonly panes = new SidePanes(sheetPanes(this), () => this.changed());
   readonly #element = document.createElement('div');
   readonly #bar: FormulaBar;
@@ -134,10 +138,16 @@ export class SheetView implements DocumentView {
     this.host = host;
     this.#document = opened;
     const failed = (error: unknown) => void host.showError(error);
+    this.objects = new SheetObjects(
+      client,
+      () => this.#document.readOnly === true,
+      done => this.do(done),
+    );
     this.typing = new CellTyping(client, {
       failed,
       changed: () => this.#bar.typingChanged(),
       judge: text => this.#judge(text),
+      keyOnObjects: event => this.objects.selected().length > 0 && pressObjectKey(this.objects, event),
       locked: () => {
         if (!refusesEdits(this.#document.readOnly, host) && !unlockRange(this))
           this.do(client.run('enter', '', 'stay'));
@@ -153,7 +163,7 @@ export class SheetView implements DocumentView {
       goTo: text => this.do(this.#goTo(text)),
       insertFunction: () => host.run('formula.insert'),
     });
-    this.#grid = new GridSurface(client, {
+    this.#grid = new GridSurface(client, this.objects, {
       picks: () => pointedField.state() !== undefined || this.typing.picks,
       leaving: () => {
         void this.typing.commit();
@@ -393,7 +403,7 @@ export class SheetView implements DocumentView {
 
   #openGridMenu(at: { x: number; y: number }): void {
     const { sheet } = this;
-    if (sheet) this.#openMenu(at, sheet.objects.length ? objectMenu : gridMenu(sheet));
+    if (sheet) this.#openMenu(at, sheet.objects.selected.length ? objectMenu : gridMenu(sheet));
   }
 
   #openMenu(at: { x: number; y: number }, entries: readonly string[]): void {
@@ -469,7 +479,7 @@ export class SheetView implements DocumentView {
     const find = this.find.state;
     this.#store.set({
       commands: sheetCommands(this, sheet),
-      ribbon: sheetRibbon(sheet.theme, sheet.ownStyles),
+      ribbon: sheetRibbon(sheet.theme, sheet.ownStyles, formatKind(sheet.objects.selected)),
       status: selectionStatus(sheet, this.client.stats.state()),
       zoom: sheet.zoom,
       editGeneration: sheet.generation,

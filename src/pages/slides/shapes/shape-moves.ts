@@ -28,9 +28,9 @@ export class ShapeMoves {
       toSurface: frame => surface.fromSlide(frame),
       fromSurface: frame => ({ ...frame, ...surface.toSlide(frame) }),
       preview: moves => this.#preview(moves),
-      settle: (before, frame) => {
+      settle: (before, frame, { altKey }) => {
         const { snapToGrid, spacing } = gridSettings.state();
-        return snapToGrid ? keptToGrid(before, frame, spacing * unitsPerMm) : frame;
+        return snapToGrid && !altKey ? keptToGrid(before, frame, spacing * unitsPerMm) : frame;
       },
       copy: by => void view.clips.duplicate(by),
     });

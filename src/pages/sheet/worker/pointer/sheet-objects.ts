@@ -23,16 +23,14 @@ function press(session: SheetSession, { id, link }: SheetObject, at: PointerAt):
     return { cursor: 'pointer', link: 'address' in link ? link.address : `#${link.location}` };
   }
   const selected = selectedObjects(session).map(each => each.id);
-  const isAdded = (at.shift || at.control) && !at.menu && selected.length > 0;
+  const adds = (at.shift || at.control) && !at.menu;
   const isSelected = selected.includes(id);
-  if (isAdded) {
-    session.objects.select(
-      session.sheet,
-      isSelected ? selected.filter(each => each !== id) : [...selected, id],
-    );
-  } else if (!isSelected) session.objects.select(session.sheet, [id]);
+  if (!isSelected) session.objects.select(session.sheet, adds ? [...selected, id] : [id]);
   session.options.changed();
-  return { cursor: 'move', object: id };
+  if (!isSelected || at.menu) return { cursor: 'move', object: id };
+  // With Shift or Ctrl the pointer may go on, and pulls all of them.
+  const afterClick = adds ? selected.filter(each => each !== id) : [id];
+  return { cursor: 'move', object: id, afterClick };
 }
 
 /** Over the object as it is turned; of a hollow one, only its outline counts. */

@@ -60,8 +60,10 @@ export interface PointerAnswer {
   readonly filters?: Position;
   /** Ctrl and a click ask for the link of the cell, which is the active one now. */
   readonly follows?: true;
-  /** The object that was pressed; it is selected, unless the press took it out of the selection. */
+  /** The selected object that was pressed; it may follow the pointer. */
   readonly object?: string;
+  /** What is selected when it is only clicked. */
+  readonly afterClick?: readonly string[];
   /** An object's link was clicked: an address, or a place of the workbook behind "#". */
   readonly link?: string;
   /** A part of a header or footer is edited in its place. */

@@ -1,6 +1,6 @@
 // What the page shows of a workbook: made anew after each change, and small, since it travels from the worker.
 import { type FormulaState, formulaState } from '#pages/sheet/formulas/formula-state.ts';
-import { type SelectedObject, shownObjects } from '#pages/sheet/objects/object-actions.ts';
+import { type ObjectsState, objectsState } from '#pages/sheet/objects/objects-state.ts';
 import { type ProtectionState, protectionState } from '#pages/sheet/protection/protection-actions.ts';
 import { hasWholeColumns, hasWholeRows, isSingleCell } from '#pages/sheet/selection/selection.ts';
 import { activeRule, type CellRule } from '#pages/sheet/validation/validation-actions.ts';
@@ -93,8 +93,8 @@ export interface SheetState extends CellInput {
   readonly question?: 'replace';
   /** The format painter waits for cells. */
   readonly painting: boolean;
-  /** The selected pictures, shapes and charts: keys are for them. */
-  readonly objects: readonly SelectedObject[];
+  /** Pictures, shapes and charts. */
+  readonly objects: ObjectsState;
   /** What may be entered into the active cell. */
   readonly rule?: CellRule;
   /** What the next keys and clicks do with the selection, where that isn't as usual. */
@@ -204,7 +204,7 @@ export function sheetState(session: SheetSession): SheetState {
     ...(session.question && { question: session.question.kind }),
     painting: session.painter !== undefined,
     ...(rule && { rule }),
-    objects: shownObjects(session, window),
+    objects: objectsState(session, window),
     ...(session.ending ? { mode: 'end' } : session.mode && { mode: session.mode.kind }),
     ...(session.work && { work: session.work }),
     protection: protectionState(session),

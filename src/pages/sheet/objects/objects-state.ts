@@ -1,0 +1,75 @@
+// The objects of the sheet in front as the page's tools know them, and where the window shows them.
+import type { DrawnObject } from '#pages/shared/objects/object-editor.ts';
+import type { Point } from '#pages/shared/surface/canvas-surface.ts';
+import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
+import type { GridWindow } from '#pages/sheet/worker/window/grid-window.ts';
+import type { Box } from '#types/scene.ts';
+import { pixelsPerPoint } from '#types/units.ts';
+import type { SheetObject } from '#xlsx/drawings/object-list.ts';
+import { boxOfObject, objectsOf, selectedObjects, turnedBox } from './object-actions.ts';
+
+export interface ObjectsState {
+  /** Back to front. How one looks is told of the selected ones alone. */
+  readonly all: readonly DrawnObject[];
+  /** Keys are for them. */
+  readonly selected: readonly DrawnObject[];
+  /** Where the sheet's corner lies in the scrolled window, in device pixels, and how many of these a pixel takes. */
+  readonly corner: Point;
+  readonly unit: number;
+  /** Columns run from right to left. */
+  readonly mirrored: boolean;
+  /** The cells in view, as frames of objects count. */
+  readonly view: Box;
+}
+
+export function objectsState(session: SheetSession, window: GridWindow): ObjectsState {
+  const selected = selectedObjects(session);
+  const corner = cornerOf(window, selected[0]);
+  return {
+    all: objectsOf(session).map(object => toldOf(object, {})),
+    selected: selected.map(object => toldOf(object, object.format)),
+    corner,
+    unit: window.look.scale,
+    mirrored: window.mirrored,
+    view: viewOf(window, corner),
+  };
+}
+
+/** A frozen or split sheet has several: this is that of the part with the object. */
+function cornerOf(window: GridWindow, object: SheetObject | undefined): Point {
+  const { scroll, look, mirrored } = window;
+  const box = object?.box ?? { x: 0, y: 0, width: 0, height: 0 };
+  const shown = boxOfObject(window, box);
+  const unit = look.scale * pixelsPerPoint;
+  const across = (mirrored ? box.x + box.width : -box.x) * unit;
+  return { x: shown.x + scroll.x + across, y: shown.y + scroll.y - box.y * unit };
+}
+
+function viewOf({ headings, scroll, look, mirrored, place }: GridWindow, corner: Point): Box {
+  const [width, height] = [place.width - headings.width, place.height - headings.height];
+  const x = mirrored ? corner.x - scroll.x - width : scroll.x + headings.width - corner.x;
+  const y = scroll.y + headings.height - corner.y;
+  const unit = look.scale;
+  return { x: x / unit, y: y / unit, width: width / unit, height: height / unit };
+}
+
+const kinds = { connector: 'line', picture: 'picture', group: 'group', frame: 'frame' } as const;
+
+function toldOf(object: SheetObject, format: DrawnObject['format']): DrawnObject {
+  const { id, name, kind, box, rotation, format: own } = object;
+  const { x, y, width, height } = turnedBox(box, rotation);
+  return {
+    id,
+    name,
+    kind: kind === 'shape' || kind === 'textBox' ? kind : kinds[kind],
+    frame: {
+      x: x * pixelsPerPoint,
+      y: y * pixelsPerPoint,
+      width: width * pixelsPerPoint,
+      height: height * pixelsPerPoint,
+      rotation,
+    },
+    locks: { turn: kind === 'frame' },
+    format: own.hidden ? { ...format, hidden: true } : format,
+  };
+}

@@ -1,0 +1,93 @@
+// The pictures, shapes and charts of the sheet in front as the window's tools for drawn objects know them.
+import type { ColorsBySlot } from '#drawing/colors/color-text.ts';
+import type {
+  DrawnObject,
+  Moves,
+  ObjectEditor,
+  ObjectRoom,
+  StackMove,
+} from '#pages/shared/objects/object-editor.ts';
+import { carriedFrame } from '#pages/shared/objects/place/frames.ts';
+import { themeSlots } from '#pages/shared/pickers/theme-palette.ts';
+import type { SessionClient } from '#pages/sheet/link/session-client.ts';
+import type { SheetState } from '#pages/sheet/worker/session/sheet-state.ts';
+import type { FormatChange } from '#shapes/format/object-format.ts';
+import { tr } from '#types/tr.ts';
+
+const known = new WeakMap<readonly string[], ColorsBySlot>();
+
+/** The same record for the same theme. */
+export function colorsBySlot(theme: readonly string[]): ColorsBySlot {
+  let colors = known.get(theme);
+  if (!colors)
+    known.set(theme, (colors = Object.fromEntries(themeSlots.map((slot, at) => [slot, theme[at]]))));
+  return colors;
+}
+
+export class SheetObjects implements ObjectEditor {
+  readonly #client: SessionClient;
+  readonly #isReadOnly: () => boolean;
+  readonly #do: (done: Promise<unknown>) => void;
+
+  /** `done` shows why something failed. */
+  constructor(client: SessionClient, isReadOnly: () => boolean, done: (done: Promise<unknown>) => void) {
+    this.#client = client;
+    this.#isReadOnly = isReadOnly;
+    this.#do = done;
+  }
+
+  get readOnly(): boolean {
+    return this.#isReadOnly();
+  }
+
+  /** The cells in view. */
+  get room(): ObjectRoom {
+    const view = this.#sheet?.objects.view ?? { x: 0, y: 0, width: 0, height: 0 };
+    return { ...view, label: tr('Align to Window') };
+  }
+
+  get colors(): ColorsBySlot {
+    return colorsBySlot(this.#sheet?.theme ?? []);
+  }
+
+  objects(): readonly DrawnObject[] {
+    return this.#sheet?.objects.all ?? [];
+  }
+
+  selected(): readonly DrawnObject[] {
+    return this.#sheet?.objects.selected ?? [];
+  }
+
+  select(ids: readonly string[]): void {
+    this.#do(this.#client.run('selectObjects', ids));
+  }
+
+  /** Steps of the same kind aren't joined: each arrow key can be taken back. */
+  place(name: string, moves: Moves): void {
+    const frames = this.objects().flatMap(({ id, frame }) => {
+      const move = moves.get(id);
+      return move ? [[id, carriedFrame(frame, move)] as const] : [];
+    });
+    if (frames.length > 0) this.#do(this.#client.run('placeObjects', name, frames));
+  }
+
+  order(_name: string, move: StackMove): void {
+    this.#do(this.#client.run('orderSelected', move));
+  }
+
+  format(name: string, ids: readonly string[], change: FormatChange): void {
+    this.#do(this.#client.run('changeObjects', name, ids, change));
+  }
+
+  remove(): void {
+    this.#do(this.#client.run('removeObjects'));
+  }
+
+  changed(): void {
+    this.#client.state.update({});
+  }
+
+  get #sheet(): SheetState | undefined {
+    return this.#client.state.state();
+  }
+}
