@@ -24,6 +24,7 @@ import type { DeckModel } from '#pptx/deck-model/deck.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
+import { isRepeatable, repeatedStep } from '#pptx/edit/batch/repeated-step.ts';
 import type { TableCellBorder } from '#pptx/edit/tables/cell-style.ts';
 import type { OpenedDocument, SavePayload } from '#shared/documents.ts';
 import { UserFacingError } from '#types/errors.ts';
@@ -79,6 +80,11 @@ export interface ViewEdit extends EditOptions {
   readonly select?: SlideSelection;
 }
 
+interface RepeatedEdit {
+  readonly name: string;
+  readonly again: () => void;
+}
+
 /** The frame is told after the slide is painted. */
 const newsAfterMs = 30;
 
@@ -122,6 +128,7 @@ export class SlidesView implements DocumentView {
   /** Stays as it is while a person is in the ribbon or a menu. */
   #isInThumbnails = false;
   #slides: readonly number[] = [0];
+  #repeated: RepeatedEdit | undefined;
   #selection: SlideSelection = nothing;
   readonly #dialog = new EditorDialog(this);
   /** A person hears once what is wrong with a saved file. */
@@ -387,6 +394,7 @@ export class SlidesView implements DocumentView {
   async edit(name: string, operations: readonly DeckOperation[], options: ViewEdit = {}): Promise<void> {
     if (refusesEdits(this.readOnly, this.host) || operations.length === 0) return;
     const { select, ...others } = options;
+    if (isRepeatable(operations)) this.repeatBy(name, () => this.#repeat(name, operations));
     const [applied, rest] = this.#masters.edit(this.#editor.deck, operations, others);
     const place = this.#place();
     if (select) this.#selection = select;
@@ -396,6 +404,25 @@ export class SlidesView implements DocumentView {
     const edited = this.#editor.edit(name, applied, place, rest);
     if (select && !rest.foreseen) this.select(select);
     await edited;
+  }
+
+  /** The last edit that can be made again on what is selected now. */
+  get repeated(): RepeatedEdit | undefined {
+    return this.#repeated;
+  }
+
+  /** F4 does this from now on. Edits whose operations mean the same anywhere see to it themselves. */
+  repeatBy(name: string, again: () => void): void {
+    this.#repeated = { name, again };
+  }
+
+  #repeat(name: string, operations: readonly DeckOperation[]): void {
+    const targets = {
+      slides: this.#slides,
+      shapes: this.selected.map(({ id }) => String(id)),
+      front: this.#current,
+    };
+    void this.edit(name, repeatedStep(operations, targets));
   }
 
   undo(): void {

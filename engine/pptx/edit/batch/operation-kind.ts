@@ -3,6 +3,11 @@ import type { Check } from '#core/checks/value-checks.ts';
 import type { EditScope } from './edit-scope.ts';
 import type { OperationHead } from './operation.ts';
 
+export type RepeatAim = 'shapes' | 'slides';
+
+export const onShapes = (): RepeatAim => 'shapes';
+export const onSlides = (): RepeatAim => 'slides';
+
 /** One kind of operation; `Fields` are those beyond the head. */
 export interface OperationKind<Fields = never> {
   /** The checks of its fields by name. */
@@ -20,6 +25,8 @@ export interface OperationKind<Fields = never> {
   readonly run: (scope: EditScope, operation: OperationHead & Fields) => void;
   /** The ids of shapes that it brings into being, by which later operations may name them. */
   readonly creates?: (operation: OperationHead & Fields) => readonly (string | null | undefined)[];
+  /** At what F4 aims it again: at the selected shapes or slides. Nothing for an operation that means one place. */
+  readonly repeats?: (operation: OperationHead & Fields) => RepeatAim | undefined;
   /** Its fields hold positions of slides: no slide may be inserted or moved past it. */
   readonly holdsSlideNumbers?: true;
   /** It may copy from another presentation that it carries along. */

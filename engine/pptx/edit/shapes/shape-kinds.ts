@@ -3,7 +3,7 @@ import { checkFields, listOf } from '#core/checks/list-checks.ts';
 import { type Check, isRecord, oneOf, requireString, stringOrNull } from '#core/checks/value-checks.ts';
 import { removeChildren, setChild } from '#drawing/write/children.ts';
 import type { SlideLink } from '#pptx/deck-model/links.ts';
-import { kind } from '#pptx/edit/batch/operation-kind.ts';
+import { kind, onShapes } from '#pptx/edit/batch/operation-kind.ts';
 import { validateConnectorConnection } from '#pptx/edit/checks/shapes/connector-end.ts';
 import { geometryFields, validateInheritPlaceholderGeometry } from '#pptx/edit/checks/shapes/geometry.ts';
 import { shapeInsert } from '#pptx/edit/checks/shapes/shape-insert.ts';
@@ -35,6 +35,8 @@ export function insertedIds(
   return [id, ...(shape.children ?? []).flatMap(childIds)];
 }
 
+const placeFields = ['left', 'top', 'connectorStart', 'connectorEnd'];
+
 export const shapeKinds = {
   'shape.insert': kind<{ readonly shapeId?: string | null; readonly shape: ShapeInsert }>({
     fields: { shapeId: stringOrNull, shape: shapeInsert },
@@ -50,12 +52,15 @@ export const shapeKinds = {
       for (const end of ['connectorStart', 'connectorEnd'] as const)
         validateConnectorConnection(errors, updates[end], `${path}.updates.${end}`, created);
     },
+    // A place is meant for one shape: another one would come to lie upon it.
+    repeats: ({ updates }) => (placeFields.some(name => name in updates) ? undefined : 'shapes'),
     run(scope, operation) {
       updateShape(scope, scope.partOf(operation), operation.shapeId, operation.updates, operation.unit);
     },
   }),
   'shape.delete': kind<{ readonly shapeId: string }>({
     fields: { shapeId: requireString },
+    repeats: onShapes,
     run: (scope, operation) => deleteShape(scope, scope.partOf(operation), operation.shapeId),
   }),
   /** Where a click on the shape leads, or the pointer when it rests there; null takes the link away. */
@@ -65,6 +70,7 @@ export const shapeKinds = {
     readonly link: SlideLink | null;
   }>({
     fields: { shapeId: requireString, scope: oneOf('click', 'hover'), link: slideLink },
+    repeats: onShapes,
     run(scope, operation) {
       const part = scope.partOf(operation);
       const surroundings = textPartOf(scope, part);
@@ -84,6 +90,7 @@ export const shapeKinds = {
       shapeId: requireString,
       kinds: listOf(oneOf('fill', 'line', 'effects', '3d', 'text')),
     },
+    repeats: onShapes,
     run: (scope, operation) =>
       editShape(scope, scope.partOf(operation), operation.shapeId, shape =>
         clearDirectFormatting(shape, operation.kinds),

@@ -19,7 +19,7 @@ import { linkedPart } from '#pptx/building/package-links.ts';
 import { removeSlides } from '#pptx/building/remove-slides.ts';
 import { moveSlides } from '#pptx/building/slide-order.ts';
 import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
-import { kind } from '#pptx/edit/batch/operation-kind.ts';
+import { kind, onSlides } from '#pptx/edit/batch/operation-kind.ts';
 import { partPath } from '#pptx/edit/checks/part-path.ts';
 import { slideIndexList } from '#pptx/edit/checks/slide-index-list.ts';
 import { layoutOfForm } from '#pptx/edit/masters/new-layout.ts';
@@ -174,6 +174,7 @@ export const slideKinds = {
   }),
   'deck.changeLayout': kind<LayoutChoice>({
     fields: layoutFields,
+    repeats: onSlides,
     run(scope, operation) {
       const masters = mastersUsedBySlides(scope.builder);
       changeLayout(scope, scope.slide(operation.slideIndex), chosenLayout(scope, operation));
@@ -183,6 +184,7 @@ export const slideKinds = {
   /** Placeholders stand and look as on the layout again, and those that were deleted come back. */
   'slide.reset': kind<object>({
     fields: {},
+    repeats: onSlides,
     run(scope, { slideIndex }) {
       const slide = scope.slide(slideIndex);
       resetPlaceholders(scope, slide);
@@ -192,19 +194,23 @@ export const slideKinds = {
   }),
   'slide.background': kind<{ /** Null shows the layout's. */ readonly fill: FillWithPicture | null }>({
     fields: { fill },
+    repeats: onSlides,
     run: (scope, operation) => setBackground(scope, scope.partOf(operation), operation.fill),
   }),
   'slide.hidden': kind<{ readonly hidden: boolean }>({
     fields: { hidden: requireBoolean },
+    repeats: onSlides,
     run: (scope, { slideIndex, hidden }) => setSlideHidden(scope, scope.slide(slideIndex), hidden),
   }),
   /** Hides the graphics that the slide shows from its layout and master. */
   'slide.masterShapes': kind<{ readonly hidden: boolean }>({
     fields: { hidden: requireBoolean },
+    repeats: onSlides,
     run: (scope, operation) => setMasterShapesHidden(scope, scope.partOf(operation), operation.hidden),
   }),
   'slide.resetColorOverride': kind<object>({
     fields: {},
+    repeats: onSlides,
     run: (scope, { slideIndex }) => resetSlideColorOverride(scope, scope.slide(slideIndex)),
   }),
   'slide.notes': kind<NotesEdit>({

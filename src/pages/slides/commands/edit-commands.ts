@@ -52,7 +52,7 @@ async function saveSelection(view: SlidesView): Promise<void> {
 
 export const editCommands: CommandArea = view => {
   const { undoName, redoName } = view.editor;
-  const { readOnly, clips } = view;
+  const { readOnly, clips, repeated } = view;
   const open = view.typing.open;
   const isChosen = view.isInThumbnails
     ? view.count > 0
@@ -62,6 +62,12 @@ export const editCommands: CommandArea = view => {
   return [
     undoCommand(undoName, () => view.undo()),
     redoCommand(redoName, () => view.redo()),
+    command(
+      'edit.repeat',
+      repeated ? tr('Repeat {step}', { step: repeated.name }) : tr('Repeat'),
+      () => repeated?.again(),
+      { shortcut: 'F4 Mod+Y', enabled: repeated !== undefined && redoName === undefined && !readOnly },
+    ),
     command('edit.cut', tr('Cut'), () => clips.cut(), {
       shortcut: 'Mod+X',
       icon: 'Cut',

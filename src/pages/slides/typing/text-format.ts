@@ -65,6 +65,7 @@ export function textLookOf(view: SlidesView): TextLook | undefined {
 }
 
 export function changeCharacters(view: SlidesView, name: string, change: CharacterChange): void {
+  view.repeatBy(name, () => changeCharacters(view, name, change));
   const open = view.typing.open;
   if (!open) {
     changeAll(view, name, lines => formatCharacters(lines, ordered(wholeText(lines)), change));
@@ -100,6 +101,7 @@ export function changeLines(
   name: string,
   change: (line: SlideTextLine, target: TextTarget) => SlideTextLine,
 ): void {
+  view.repeatBy(name, () => changeLines(view, name, change));
   const open = view.typing.open;
   if (!open) {
     changeAll(view, name, (lines, target) => lines.map(line => change(line, target)));

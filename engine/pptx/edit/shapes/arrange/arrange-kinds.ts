@@ -9,7 +9,7 @@ import {
   requireString,
   stringOrNull,
 } from '#core/checks/value-checks.ts';
-import { kind } from '#pptx/edit/batch/operation-kind.ts';
+import { kind, onShapes } from '#pptx/edit/batch/operation-kind.ts';
 import type { GeometryChange } from '#pptx/edit/shapes/transform.ts';
 import { groupShapes, ungroupShapes } from './group.ts';
 import { orderShapes, restackShape, type StackingMove } from './stacking.ts';
@@ -20,6 +20,7 @@ const shapeIds = all(nonEmptyStringArray, uniqueStrings);
 export const arrangeKinds = {
   'shape.arrange': kind<{ readonly shapeId: string; readonly move: StackingMove }>({
     fields: { shapeId: requireString, move: oneOf('front', 'back', 'forward', 'backward') },
+    repeats: onShapes,
     run: (scope, operation) =>
       restackShape(scope, scope.partOf(operation), operation.shapeId, operation.move),
   }),

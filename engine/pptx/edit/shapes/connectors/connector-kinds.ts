@@ -3,7 +3,7 @@ import { oneOf, requireString } from '#core/checks/value-checks.ts';
 import { attribute } from '#core/lossless/attributes.ts';
 import { first } from '#core/lossless/find.ts';
 import { type LosslessNode, localName } from '#core/lossless/node.ts';
-import { kind } from '#pptx/edit/batch/operation-kind.ts';
+import { kind, onShapes } from '#pptx/edit/batch/operation-kind.ts';
 import { editShape, shapeProperties } from '#pptx/edit/shapes/edit-shape.ts';
 import { writeAdjustments, writePreset } from '#shapes/format/write-geometry.ts';
 import { alignConnector } from './follow-shapes.ts';
@@ -29,6 +29,7 @@ const isAttached = (connector: LosslessNode) => {
 export const connectorKinds = {
   'connector.type': kind<{ readonly shapeId: string; readonly connectorType: ConnectorType }>({
     fields: { shapeId: requireString, connectorType: oneOf(...connectorTypes) },
+    repeats: onShapes,
     run(scope, operation) {
       const part = scope.partOf(operation);
       let finds = false;

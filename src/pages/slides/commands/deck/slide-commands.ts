@@ -16,6 +16,7 @@ function usualLayout(view: SlidesView): SlideLayout | undefined {
 }
 
 async function insertSlide(view: SlidesView, layoutPath: string | undefined): Promise<void> {
+  view.repeatBy(tr('New Slide'), () => void insertSlide(view, layoutPath));
   const chosen = layoutPath ?? usualLayout(view)?.partPath;
   const insertIndex = view.count === 0 ? 0 : Math.max(...view.slideSelection) + 1;
   const edited = view.edit(tr('New Slide'), [

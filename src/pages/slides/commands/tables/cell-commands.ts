@@ -97,6 +97,7 @@ function styleCells(
   const [shape] = selected;
   const table = shape?.tableData;
   if (!slide || !table) return;
+  view.repeatBy(name, () => styleCells(view, name, styleOf));
   const area = areaOf(view, table);
   const operations = table.rowData.slice(area.row, area.row + area.rows).flatMap(({ cells }, down) =>
     cells.slice(area.column, area.column + area.columns).map((cell, across): DeckOperation => {

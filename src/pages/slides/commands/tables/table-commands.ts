@@ -55,7 +55,15 @@ export const tableCommands: CommandArea = view => {
   const restructure = (name: string, structure: Structure) =>
     view.edit(name, [{ type: 'table.structure', ...frame, ...structure }]);
   const change = (id: string, label: string, icon: string, structure: () => Structure, isOn = inCells) =>
-    command(id, label, () => restructure(label, structure()), { icon, enabled: isOn });
+    command(
+      id,
+      label,
+      () => {
+        view.repeatBy(label, () => view.run(id));
+        return restructure(label, structure());
+      },
+      { icon, enabled: isOn },
+    );
   const cell = table?.rowData[row]?.cells[column];
   const isMerged = cell !== undefined && (cell.rowspan > 1 || cell.colspan > 1);
   return [
