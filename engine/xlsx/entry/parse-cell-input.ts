@@ -35,6 +35,18 @@ export function parseCellInput(text: string, date1904 = false, locale?: string):
   return { kind: 'value', value: text, valueType: 's' };
 }
 
+const sum = /^[+-]\s*\(*[\d.,]+%?(?:\s*[)]*\s*[-+*/^]\s*[+-]?\s*\(*[\d.,]+%?)+\s*\)*$/;
+
+/**
+ * An entry by hand such as "+1200+350" with its equals sign; any other text as it is. In texts from elsewhere such a thing
+ * may be the number of a telephone.
+ */
+export function withTypedSum(text: string, date1904 = false, locale?: string): string {
+  if (!sum.test(text.trim())) return text;
+  const read = parseCellInput(text, date1904, locale);
+  return read.kind === 'value' && read.valueType === 's' ? `=${text.trim()}` : text;
+}
+
 /** "+A1" and "-SUM(B:B)" are formulas too, but "- see below" is a text. */
 function isSignedFormula(text: string): boolean {
   if (!/^[+-][^\s+-]/.test(text)) return false;

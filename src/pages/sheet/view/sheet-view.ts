@@ -20,6 +20,7 @@ import { SidePanes } from '#pages/shared/editor/side-panes.ts';
 import { readyFonts } from '#pages/shared/fonts/page-fonts.ts';
 import { formatKind } from '#pages/shared/objects/format-tab.ts';
 import { pressObjectKey } from '#pages/shared/objects/object-keys.ts';
+import { readyFonts } from '#pages/shared/fonts/page-fonts.ts';
 import { openAddress } from '#pages/shared/open-address.ts';
 import { openPopupMenu } from '#pages/shared/popups/popup-menu.ts';
 import { Store } from '#pages/shared/store.ts';
@@ -131,7 +132,10 @@ export class SheetView implements DocumentView {
   /** Cells were pointed at for the open dialog. */
   #isPointing = false;
   #isAsking = false;
-  #printSettings: PrintSettings = { what: 'activeSheets' };
+  /** What was chosen holds for the sheet that was in front: every other one begins with its own setup. */
+  #printed: { readonly settings: PrintSettings; readonly front?: number } = {
+    settings: { what: 'activeSheets' },
+  };
 
   constructor(client: SessionClient, opened: OpenedDocument, host: ViewHost) {
     this.client = client;
@@ -186,7 +190,10 @@ export class SheetView implements DocumentView {
       rename: (id, name) => this.do(client.run('nameSheet', id, name)),
       move: (id, to) => this.do(client.run('placeSheet', id, to)),
       copy: (id, to) => this.do(client.run('copySheetTo', id, to)),
-      add: () => this.do(client.run('addSheet')),
+      add: () => {
+        this.do(client.run('addSheet'));
+        this.focus();
+      },
       menu: (_id, x, y) => this.#openMenu({ x, y }, tabMenu),
       list: (x, y) => this.#listSheets({ x, y }, 'visible', id => this.#showTab(id)),
     });
@@ -354,7 +361,7 @@ export class SheetView implements DocumentView {
   /** Laid out as the workbook is now. */
   async printedPages(): Promise<PrintedPages> {
     const { name, filePath } = this.#document;
-    const names = { file: name, path: filePath ?? '', settings: this.#printSettings };
+    const names = { file: name, path: filePath ?? '', settings: this.printSettings };
     const { count } = await this.client.ask('layoutPages', [names]);
     const tables = new PageTables();
     return {
@@ -369,11 +376,12 @@ export class SheetView implements DocumentView {
 
   /** What the next prints and exports hold. */
   get printSettings(): PrintSettings {
-    return this.#printSettings;
+    const { settings, front } = this.#printed;
+    return front === this.sheet?.front ? settings : { what: settings.what };
   }
 
   setPrintSettings(settings: PrintSettings): void {
-    this.#printSettings = settings;
+    this.#printed = { settings, front: this.sheet?.front };
     this.changed();
   }
 
@@ -480,7 +488,7 @@ export class SheetView implements DocumentView {
     this.#store.set({
       commands: sheetCommands(this, sheet),
       ribbon: sheetRibbon(sheet.theme, sheet.ownStyles, formatKind(sheet.objects.selected)),
-      status: selectionStatus(sheet, this.client.stats.state()),
+      status: selectionStatus(sheet, this.client.stats.state(), sessionWriting().locale),
       zoom: sheet.zoom,
       editGeneration: sheet.generation,
       unsaved: sheet.unsaved,

@@ -9,21 +9,31 @@ const modes = {
   end: tr('End Mode'),
 };
 
-export function selectionStatus(sheet: SheetState, stats: SelectionStats | undefined): readonly StatusItem[] {
+export function selectionStatus(
+  sheet: SheetState,
+  stats: SelectionStats | undefined,
+  locale: string,
+): readonly StatusItem[] {
   const mode = sheet.mode ? [{ id: 'mode', text: modes[sheet.mode] }] : [];
-  return [...mode, ...filterStatus(stats), ...summary(sheet, stats)];
+  return [...mode, ...filterStatus(stats), ...summary(sheet, stats, locale)];
 }
 
 const filterStatus = ({ filtered }: Partial<SelectionStats> = {}): readonly StatusItem[] =>
   filtered ? [{ id: 'filter', text: tr('{shown} of {all} records found', filtered) }] : [];
 
-const plainNumber = new Intl.NumberFormat(undefined, { maximumSignificantDigits: 12 });
-const longNumber = new Intl.NumberFormat(undefined, { maximumSignificantDigits: 6, notation: 'scientific' });
+/** As cells of the region write them; with more figures than anybody reads, by their power of ten. */
+function numbersOf(locale: string): (value: number) => string {
+  const plain = new Intl.NumberFormat(locale, { maximumSignificantDigits: 12 });
+  const long = new Intl.NumberFormat(locale, { maximumSignificantDigits: 6, notation: 'scientific' });
+  return value => (Math.abs(value) >= 1e15 ? long : plain).format(value);
+}
 
-/** Numbers with more figures than anybody reads are shown by their power of ten. */
-const shown = (value: number): string => (Math.abs(value) >= 1e15 ? longNumber : plainNumber).format(value);
-
-function summary(sheet: SheetState, stats: SelectionStats | undefined): readonly StatusItem[] {
+function summary(
+  sheet: SheetState,
+  stats: SelectionStats | undefined,
+  locale: string,
+): readonly StatusItem[] {
+  const shown = numbersOf(locale);
   const { rows, columns, single } = sheet.selected;
   const size = { id: 'size', text: tr('{rows} R × {columns} C', { rows, columns }) };
   const formulas = formulaStatus(sheet);

@@ -81,7 +81,7 @@ export class SheetClipboard {
 
   /** The clipboard tells by its text whether it still holds the cells that were copied last. */
   #copiedCells(text: string): 'own' | Copied | undefined {
-    if (!last?.view.sheet?.copying || !sameText(last.text, text)) return undefined;
+    if (!last?.view.sheet?.holdsCopied || !sameText(last.text, text)) return undefined;
     return last.view === this.#view ? 'own' : last;
   }
 

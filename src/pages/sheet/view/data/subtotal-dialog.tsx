@@ -1,5 +1,5 @@
 // Asks for the groups of a list, and what is calculated of each.
-import { Button, Checkbox, Field, Select } from '@fluentui/react-components';
+import { Button, Checkbox, Field, Label, Select } from '@fluentui/react-components';
 import { useState } from 'react';
 import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';
 import { ChoiceField } from '#pages/shared/dialogs/choices.tsx';
@@ -71,7 +71,8 @@ function SubtotalDialog({ view, list }: { readonly view: SheetView; readonly lis
         </Select>
       </Field>
       <ChoiceField label={tr('Use function')} choices={kinds} value={kind} choose={setKind} />
-      <Field label={tr('Add subtotal to')}>
+      <fieldset className="plain-fieldset">
+        <Label as="legend">{tr('Add subtotal to')}</Label>
         <div className="column-list">
           {columns.map(({ column, name }) => (
             <Checkbox
@@ -88,7 +89,7 @@ function SubtotalDialog({ view, list }: { readonly view: SheetView; readonly lis
             />
           ))}
         </div>
-      </Field>
+      </fieldset>
       {flag(tr('Replace current subtotals'), replaces, setReplaces)}
       {flag(tr('Page break between groups'), breaksPages, setBreaksPages)}
       {flag(tr('Summary below data'), below, setBelow)}

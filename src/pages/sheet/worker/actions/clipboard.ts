@@ -32,7 +32,7 @@ function copied(session: SheetSession, cut: boolean): CopiedText {
   const { selection, sheet, book, options } = session;
   const { ranges } = selection;
   const cells = copiedCells(book, sheet, ranges, cut);
-  session.copied = { sheet: sheet.id, ranges, book, cut, cells };
+  session.copied = { sheet: sheet.id, ranges, book, cut, cells, isMarked: true };
   options.changed();
   const look = { date1904: book.date1904, locale: options.locale, builtinDateLocale: options.locale };
   const source = sourceSheet(cells);
@@ -51,7 +51,13 @@ export function pasteOwn(session: SheetSession): Done {
 /** Enter puts the marked cells into the selected ones and ends the marking. */
 export function pasteAndEnd(session: SheetSession): Done {
   const { copied: source } = session;
-  return source && pasteThese(session, source.cells, () => (session.copied = undefined));
+  return source && pasteThese(session, source.cells, () => unmarkCopied(session));
+}
+
+/** The cells are no longer marked; copied ones can still be pasted. */
+export function unmarkCopied(session: SheetSession): void {
+  const { copied: source } = session;
+  session.copied = source && !source.cut ? { ...source, isMarked: false } : undefined;
 }
 
 function pasteThese(session: SheetSession, cells: CopiedCells, then = () => {}): Done {

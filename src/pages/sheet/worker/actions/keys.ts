@@ -40,7 +40,7 @@ export const movingKeys: ReadonlySet<string> = new Set([
 export function moveByKey(session: SheetSession, press: KeyPress): Done {
   const { selection, ground, mode, ending } = session;
   const { key, shift, control } = press;
-  if (key === 'Enter' && !shift && !ending && session.copied) return pasteAndEnd(session);
+  if (key === 'Enter' && !shift && !ending && session.copied?.isMarked) return pasteAndEnd(session);
   session.ending = key === 'End' && !control && !ending;
   if (session.ending || (key === 'End' && !control)) {
     session.options.changed();

@@ -10,10 +10,12 @@ import { autoCorrectLink } from '#xlsx/edit/cells/hyperlinks.ts';
 import { inputText } from '#xlsx/edit/cells/input-text.ts';
 import { keptRuns } from '#xlsx/edit/cells/looks/rich-text.ts';
 import { widenColumns } from '#xlsx/edit/lines/widen-columns.ts';
+import { withTypedSum } from '#xlsx/entry/parse-cell-input.ts';
 import { sheetPrefixText } from '#xlsx/formula/language/sheet-prefix.ts';
 import { columnName, lastColumn, lastRow, type Range, rangeText } from '#xlsx/model/address.ts';
 import type { TextRun } from '#xlsx/model/cell.ts';
 import { sheetNamed } from '#xlsx/model/workbook.ts';
+import { unmarkCopied } from './clipboard.ts';
 import { directionOf, type KeyPress, step } from './keys.ts';
 import { takeIntoTable } from './table-growth.ts';
 
@@ -58,7 +60,10 @@ export function enter(
 ): boolean | Promise<boolean> {
   const { sheet, row, column } = session.typing ?? { sheet: session.sheet.id, ...session.selection.active };
   const { editor, options } = session;
-  const own = editedText(text, edited, cellInputAt(session, sheet, row, column));
+  const entry = editedText(text, edited, cellInputAt(session, sheet, row, column));
+  const isText = cellOrBlank(editor, sheet, row, column).style.numberFormat === '@';
+  const { date1904 } = session.book;
+  const own = isText ? entry : { ...entry, text: withTypedSum(entry.text, date1904, options.locale) };
   const sheets = session.groupOf(sheet);
   let taken = false;
   const done = longChange(
@@ -111,7 +116,7 @@ export function stopTyping(session: SheetSession): void {
 
 /** Escape: what was copied is no longer marked, the brush is put back, and selecting goes on as usual. */
 export function dismiss(session: SheetSession): void {
-  session.copied = undefined;
+  unmarkCopied(session);
   session.painter = undefined;
   session.afterwards = undefined;
   session.mode = undefined;

@@ -4,12 +4,12 @@ import { createCanvas } from '@napi-rs/canvas';
 import { protectionActions } from '#pages/sheet/protection/protection-actions.ts';
 import { selectedRange } from '#pages/sheet/selection/selection.ts';
 import { answerQuestion, doOtherwise } from '#pages/sheet/worker/actions/afterwards.ts';
-import { copySelection, pasteOwn } from '#pages/sheet/worker/actions/clipboard.ts';
+import { copySelection, paste, pasteOwn } from '#pages/sheet/worker/actions/clipboard.ts';
 import { edit } from '#pages/sheet/worker/actions/edit.ts';
 import { followLink } from '#pages/sheet/worker/actions/go-to.ts';
 import { goToCorner, moveByKey, toggleMode } from '#pages/sheet/worker/actions/keys.ts';
 import { filterColumn, sort, toggleFilter } from '#pages/sheet/worker/actions/lists/sort-and-filter.ts';
-import { freeze } from '#pages/sheet/worker/actions/sheets.ts';
+import { addSheet, freeze } from '#pages/sheet/worker/actions/sheets.ts';
 import { enter } from '#pages/sheet/worker/actions/typing.ts';
 import { Pointer } from '#pages/sheet/worker/pointer/pointer.ts';
 import type { PointerAt } from '#pages/sheet/worker/pointer/tool.ts';
@@ -23,6 +23,7 @@ import { groupLines } from '#xlsx/edit/outline/outline-commands.ts';
 import { updatePageSetup } from '#xlsx/edit/page-setup/update-page-setup.ts';
 import { cellAddress, parseRange, type Range, rangeText } from '#xlsx/model/address.ts';
 import type { SheetSession } from './sheet-session.ts';
+import { selectionStats } from './sheet-state.ts';
 
 const [width, height] = [700, 420];
 
@@ -127,6 +128,57 @@ test('a table takes in what is typed below and beside it, and Tab behind its las
   session.selectCell(6, 2);
   await enter(session, '=SUM(B2:B5)', 'stay');
   assert.equal(range(), 'A1:C5');
+});
+
+test('copied cells can be pasted whatever was done meanwhile, with zeros and formulas', async () => {
+  const { session, value } = await opened({ A1: "'00100000", B1: '=1+1' });
+  session.select(selectedRange(parseRange('A1:B1') as Range));
+  copySelection(session);
+  addSheet(session);
+  await enter(session, 'here', 'down');
+  assert.deepEqual([session.selection.active.row, value('A2')], [2, null]);
+  await pasteOwn(session);
+  assert.deepEqual([value('A2'), session.sheet.cells.get('B2')?.formula], ['00100000', '1+1']);
+});
+
+test('the status bar counts the cells that show, and sorting keeps what was filled beside a filtered list', async () => {
+  const { session, value } = await opened({
+    A1: 'Who',
+    B1: 'Sum',
+    A2: 'c',
+    B2: '1',
+    A3: 'a',
+    B3: '20',
+    A4: 'b',
+    B4: '3',
+  });
+  session.selectCell(1, 1);
+  toggleFilter(session);
+  const filter = { kind: 'values', texts: ['c', 'b'], blanks: false, dates: [] } as const;
+  await filterColumn(session, { row: 1, column: 1 }, filter);
+  session.select(selectedRange(parseRange('B2:B4') as Range));
+  assert.equal(selectionStats(session).sum, 4);
+  await filterColumn(session, { row: 1, column: 1 }, undefined);
+  for (const [row, note] of ['Note', 'of c', 'of a', 'of b'].entries()) {
+    session.selectCell(row + 1, 3);
+    await enter(session, note, 'stay');
+  }
+  session.selectCell(2, 1);
+  await sort(session, false);
+  assert.deepEqual(['A2', 'C2', 'A4', 'C4'].map(value), ['a', 'of a', 'c', 'of c']);
+});
+
+test('a sum may be typed behind a sign; telephone numbers from elsewhere stay texts', async () => {
+  const { session, value } = await opened({
+    A1: '+1200+350',
+    A2: '-2*3',
+    A3: '- see below',
+    A4: '+49 30 1234',
+  });
+  assert.deepEqual(['A1', 'A2', 'A3', 'A4'].map(value), [1550, -6, '- see below', '+49 30 1234']);
+  session.selectCell(5, 1);
+  await paste(session, '+1-800-5550');
+  assert.equal(value('A5'), '+1-800-5550');
 });
 
 test('keys go to ends, extend and add areas as long as their mode is on', async () => {
@@ -338,7 +390,7 @@ test('what was pasted can be had in another way, as one step; Enter pastes and e
   select('A5');
   const enter = { key: 'Enter', shift: false, control: false, alt: false };
   await moveByKey(session, enter);
-  assert.deepEqual([value('A5'), session.copied], [1, undefined]);
+  assert.deepEqual([value('A5'), session.copied?.isMarked], [1, false]);
   await moveByKey(session, enter);
   assert.deepEqual(session.selection.active, { row: 5, column: 2 }, 'the next one moves on');
   select('A5');

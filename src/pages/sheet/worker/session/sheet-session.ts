@@ -97,6 +97,8 @@ export class SheetSession {
         readonly ranges: readonly Range[];
         readonly book: Workbook;
         readonly cut: boolean;
+        /** Shown as copied, so that Enter pastes them: until something else is done. */
+        readonly isMarked: boolean;
         /** The areas as one. */
         readonly cells: CopiedCells;
       }
@@ -166,7 +168,10 @@ export class SheetSession {
       if (notice === 'change') {
         this.generation++;
         this.afterwards = undefined;
-        if (this.copied && this.copied.book !== this.editor.book) this.copied = undefined;
+        // What was cut moves as it is now. Copies stay what they were, and are marked no longer.
+        if (this.copied && this.copied.book !== this.editor.book) {
+          this.copied = this.copied.cut ? undefined : { ...this.copied, isMarked: false };
+        }
       }
       options.changed();
     });
@@ -420,7 +425,7 @@ export class SheetSession {
       target: this.target,
       array: activeArray(this)?.range,
       pages: this.sheet.view.mode === 'pageBreakPreview' ? this.pages().plan : undefined,
-      copied: this.copied?.sheet === this.sheet.id ? this.copied.ranges : [],
+      copied: this.copied?.isMarked && this.copied.sheet === this.sheet.id ? this.copied.ranges : [],
       typing: this.typing !== undefined,
     };
     paintMarks(context, window, marks, colors);

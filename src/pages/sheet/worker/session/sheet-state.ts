@@ -13,7 +13,7 @@ import { cellOrBlank } from '#xlsx/edit/cells/enter.ts';
 import { filterAt, filteredRows, sheetFilter } from '#xlsx/edit/data/filters/filter-place.ts';
 import { canEditCell } from '#xlsx/edit/protection/may-edit.ts';
 import { absoluteText, cellAddress, type Range } from '#xlsx/model/address.ts';
-import type { OutlineSettings, ViewMode } from '#xlsx/model/sheet.ts';
+import type { OutlineSettings, Sheet, ViewMode } from '#xlsx/model/sheet.ts';
 import type { CellStyle } from '#xlsx/model/style.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { readPageSetup } from '#xlsx/print/page-setup.ts';
@@ -87,6 +87,8 @@ export interface SheetState extends CellInput {
   readonly unsaved: boolean;
   /** Cells are marked as copied: whole rows or columns, or only some of their cells. */
   readonly copying?: 'lines' | 'cells';
+  /** Copied cells can still be pasted, whether they are marked or not. */
+  readonly holdsCopied: boolean;
   /** What was just done can be had in other ways, which are offered at its last cell; in device pixels. */
   readonly afterwards?: { readonly kind: keyof OtherWays; readonly x: number; readonly y: number };
   /** Something waits for an answer: whether dragged cells may replace what is there. */
@@ -199,7 +201,8 @@ export function sheetState(session: SheetSession): SheetState {
     repeats: session.repeated !== undefined,
     generation: session.generation,
     unsaved: editor.hasUnsavedChanges || session.typing !== undefined,
-    ...(session.copied && { copying: copiedKind(session.copied.ranges[0]) }),
+    ...(session.copied?.isMarked && { copying: copiedKind(session.copied.ranges[0]) }),
+    holdsCopied: session.copied !== undefined,
     ...offered(session, window),
     ...(session.question && { question: session.question.kind }),
     painting: session.painter !== undefined,
@@ -271,7 +274,7 @@ export function selectionStats(session: SheetSession): SelectionStats {
   const filtered = filteredRecords(session);
   let [count, numbers, sum] = [0, 0, 0];
   let [least, most] = [Number.POSITIVE_INFINITY, Number.NEGATIVE_INFINITY];
-  for (const range of selection.ranges) {
+  for (const range of selection.ranges.flatMap(each => rowsInSight(sheet, each))) {
     sheet.cells.forEachValue(range, (_row, _column, value, isError) => {
       if (value === null) return;
       count++;
@@ -283,6 +286,17 @@ export function selectionStats(session: SheetSession): SelectionStats {
     });
   }
   return { count, numbers, sum, least, most, ...(filtered && { filtered }) };
+}
+
+/** The parts of a range between its hidden rows. */
+function rowsInSight({ hiddenRows }: Sheet, range: Range): readonly Range[] {
+  const parts: Range[] = [];
+  let { top } = range;
+  for (const { from, to } of hiddenRows.runsIn(range.top, range.bottom)) {
+    if (from > top) parts.push({ ...range, top, bottom: from - 1 });
+    top = to + 1;
+  }
+  return top <= range.bottom ? [...parts, { ...range, top }] : parts;
 }
 
 function filteredRecords({ book, sheet, selection }: SheetSession): SelectionStats['filtered'] {

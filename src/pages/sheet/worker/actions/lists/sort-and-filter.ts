@@ -119,10 +119,17 @@ export function listRange(session: SheetSession): { readonly whole: Range; reado
   }
   const filter = sheetFilter(book, sheet);
   if (filter && isSingleCell(ranges[0]) && rangeHolds(filter.range, active.row, active.column)) {
-    return { whole: filter.range, rows: { ...filter.range, top: filter.range.top + 1 } };
+    const whole = withColumnsBeside(ground, filter.range);
+    return { whole, rows: { ...whole, top: whole.top + 1 } };
   }
   const whole = isSingleCell(ranges[0]) ? listAround(ground, active) : ranges[0];
   return { whole, rows: withoutHeader(session, whole) };
+}
+
+/** Columns that were filled beside a filtered list belong to its rows. */
+function withColumnsBeside(ground: SheetSession['ground'], range: Range): Range {
+  const { left, right } = dataRegion(ground, { row: range.top, column: range.left });
+  return { ...range, left: Math.min(left, range.left), right: Math.max(right, range.right) };
 }
 
 /** The filled cells around a place, without the titles above them that stretch over all columns. */
@@ -262,8 +269,9 @@ export function sortFilter(
   descending: boolean,
   look?: SortLevel['look'],
 ): Done {
-  const { range } = filterHere(session, place);
-  return sortBy(session, { ...range, top: range.top + 1 }, [{ line: place.column, descending, look }]);
+  const { range, table } = filterHere(session, place);
+  const whole = table ? range : withColumnsBeside(session.ground, range);
+  return sortBy(session, { ...whole, top: whole.top + 1 }, [{ line: place.column, descending, look }]);
 }
 
 export function clearFilter(session: SheetSession): void {
