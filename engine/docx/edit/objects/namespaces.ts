@@ -7,6 +7,7 @@ export const namespaces = {
   r: 'http://schemas.openxmlformats.org/officeDocument/2006/relationships',
   wp: 'http://schemas.openxmlformats.org/drawingml/2006/wordprocessingDrawing',
   wps: 'http://schemas.microsoft.com/office/word/2010/wordprocessingShape',
+  wpg: 'http://schemas.microsoft.com/office/word/2010/wordprocessingGroup',
   mc: 'http://schemas.openxmlformats.org/markup-compatibility/2006',
   a14: 'http://schemas.microsoft.com/office/drawing/2010/main',
   asvg: 'http://schemas.microsoft.com/office/drawing/2016/SVG/main',

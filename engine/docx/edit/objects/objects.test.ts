@@ -9,6 +9,7 @@ import { parseDocx } from '#docx/read/open-document.ts';
 import { relationships, wordFile } from '#test-support/office-file.ts';
 import { altTextOf, isDecorative, setAltText, setDecorative } from './alt-text.ts';
 import { type DrawingPlace, drawingPlace } from './find-drawing.ts';
+import { formatObjects } from './format/format-objects.ts';
 import { cropPicture } from './pictures/crop-picture.ts';
 import { insertPicture, replacePicture } from './pictures/new-picture.ts';
 import { anchorLayout, changeAnchor } from './place/anchor-layout.ts';
@@ -16,7 +17,6 @@ import { hideDrawing, showAllDrawings } from './place/hide-drawing.ts';
 import { alignDrawing, moveDrawing } from './place/move-drawing.ts';
 import { deleteDrawing, drawingAlone, relocateDrawing } from './place/relocate-drawing.ts';
 import { stackDrawing, wrapText } from './place/wrap-text.ts';
-import { fillShape } from './shapes/fill-and-line.ts';
 import { insertShape } from './shapes/new-shape.ts';
 import { resizeDrawing, turnDrawing } from './size-and-turn.ts';
 
@@ -147,7 +147,7 @@ test('a hidden picture comes back with all others', () => {
 test('shapes and text boxes are put in, filled and stacked', () => {
   const shape = opened(insertShape({ preset: 'ellipse', width: 100, height: 50, x: 30 }));
   assert.deepEqual([shape.drawn().width, shape.drawn().x, shape.texts()], [100, 30, 'abcd|ef']);
-  const filled = shape.run(at => fillShape(at, '#ff0000'));
+  const filled = shape.run(at => formatObjects([at], { fill: { type: 'solid', color: '#ff0000' } }));
   assert.match(JSON.stringify(filled.paint?.fill), /ff0000/i);
   shape.run(at => stackDrawing(at, 'back'));
   shape.back();

@@ -1,16 +1,19 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { type DrawingPlace, drawingPlace } from '#docx/edit/objects/find-drawing.ts';
+import { formatObjects } from '#docx/edit/objects/format/format-objects.ts';
 import { moveDrawing } from '#docx/edit/objects/place/move-drawing.ts';
 import { deleteDrawing } from '#docx/edit/objects/place/relocate-drawing.ts';
 import { wrapText } from '#docx/edit/objects/place/wrap-text.ts';
-import { fillShape } from '#docx/edit/objects/shapes/fill-and-line.ts';
+import { insertShape } from '#docx/edit/objects/shapes/new-shape.ts';
 import { resizeDrawing, turnDrawing } from '#docx/edit/objects/size-and-turn.ts';
 import { WordEditorSession } from '#docx/edit/session/editor-session.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { wordFile } from '#test-support/office-file.ts';
+import { groupDrawings, type PlacedDrawing, ungroupDrawing } from './group-drawings.ts';
 
+const red = { fill: { type: 'solid', color: '#ff0000' } } as const;
 const emu = (points: number) => points * 12700;
 const frame = (x: number, y: number, width: number, height: number) =>
   `<a:off x="${emu(x)}" y="${emu(y)}"/><a:ext cx="${emu(width)}" cy="${emu(height)}"/>`;
@@ -67,7 +70,7 @@ function shown(command: (at: DrawingPlace) => WordCommand, member?: number): str
 
 test('members of a group change alone, and the group fits itself to them', () => {
   assert.equal(
-    shown(at => fillShape(at, '#ff0000'), 1),
+    shown(at => formatObjects([at], red), 1),
     '10,20,100,50 0,0,40,50 60,0,40,50',
   );
   assert.equal(
@@ -99,6 +102,38 @@ test('shapes in the older markup are changed there', () => {
   assert.equal(one(at => turnDrawing(at, { rotation: 30 }))?.rotation, 30);
   assert.equal(one(at => wrapText(at, 'square'))?.wrap, 'square');
   assert.equal(one(at => wrapText(at, 'inline'))?.inline, true);
-  assert.match(JSON.stringify(one(at => fillShape(at, '#ff0000'))), /ff0000/i);
+  assert.match(JSON.stringify(one(at => formatObjects([at], red))), /ff0000/i);
   assert.equal(one(deleteDrawing), undefined);
+});
+
+test('floating drawings are grouped where they stand, and come apart there', () => {
+  const session = new WordEditorSession(parseDocx(wordFile('<w:p/><w:p/>')));
+  session.run('Insert', insertShape({ preset: 'ellipse', width: 40, height: 20, x: 100, y: 10 }));
+  session.run('Insert', insertShape({ width: 60, height: 30, x: 10, y: 50 }));
+  session.run('Insert', insertShape({ preset: 'rect', width: 20, height: 20, x: 200, y: 90 }));
+  const shown = () => {
+    const { images, textBoxes } = parseDocx(session.document.package.toBytesView());
+    return [...images, ...textBoxes].map(model => {
+      const { x, y, width, height, memberFrame: own = { x: 0, y: 0, width, height } } = model;
+      return {
+        id: model.source.objectId!,
+        frame: [x + own.x, y + own.y, own.width, own.height].map(Math.round),
+      };
+    });
+  };
+  const frames = () =>
+    shown()
+      .map(({ frame }) => frame.join(' '))
+      .sort();
+  const placed = () =>
+    shown().map(({ id, frame: [x, y] }) => ({ place: drawingPlace(session.document, 0, id)!, x: x!, y: y! }));
+  const before = frames();
+  assert.equal(before.length, 3);
+  session.run('Group', groupDrawings(placed()));
+  assert.equal(new Set(shown().map(({ id }) => id)).size, 1);
+  assert.deepEqual(frames(), before);
+  const [{ place }] = placed() as [PlacedDrawing];
+  session.run('Ungroup', ungroupDrawing({ place, x: 10, y: 10 }));
+  assert.equal(new Set(shown().map(({ id }) => id)).size, 3);
+  assert.deepEqual(frames(), before);
 });
