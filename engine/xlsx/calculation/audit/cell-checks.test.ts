@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { sheetFile } from '#test-support/office-file.ts';
-import { convertToNumbers, ignoreCheck } from '#xlsx/edit/cells/checked-cells.ts';
+import { convertToNumbers, ignoreCheck, includeNumbers } from '#xlsx/edit/cells/checked-cells.ts';
 import { setInput } from '#xlsx/edit/cells/enter.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { parseRange, position } from '#xlsx/model/address.ts';
@@ -48,6 +48,25 @@ test('formulas are compared with what stands around them and around what they re
   const sums = { C2: '1', C3: '2', C4: '3', D9: '=SUM(C2:C3)', E9: '=SUM(C2:C4)', F9: '=SUM(C:C)' };
   assert.deepEqual(checking(sums).found(), ['D9 formulaRange']);
   assert.deepEqual(checking({ A1: '=1/0', A2: '=NA()' }).found(), ['A1 evalError']);
+});
+
+test('numbers that a formula leaves out can be included; a date above them is their heading', () => {
+  const month = {
+    A1: '1/31/2025',
+    A2: '5',
+    A3: '6',
+    A4: '7',
+    A5: '=SUM($A$2:A3)',
+    B1: '1/31/2025',
+    B2: '5',
+    B3: '6',
+    B4: '=SUM(B2:B3)',
+  };
+  const { editor, found } = checking(month);
+  assert.deepEqual(found(), ['A5 formulaRange']);
+  includeNumbers(editor, 1, { row: 5, column: 1 });
+  const total = editor.book.sheets[0].cells.at(5, 1);
+  assert.deepEqual([total?.formula, total?.value, found()], ['SUM($A$2:A4)', 18, []]);
 });
 
 test('what is right so is marked no more, and texts become numbers', () => {

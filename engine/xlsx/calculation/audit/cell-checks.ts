@@ -1,8 +1,11 @@
 // Finds cells that look like mistakes, such as a number that is stored as text or a formula unlike its neighbors.
 import { attr, booleanAttr, child, children, textContent, type XmlNode } from '#core/xml/node.ts';
+import { isDateFormat } from '#formats/number-format/format-number.ts';
+import { mapReferences } from '#xlsx/formula/language/map-references.ts';
+import { formatReference } from '#xlsx/formula/language/reference.ts';
 import { FormulaSyntaxError, lex } from '#xlsx/formula/language/tokenize.ts';
 import { relativeKey } from '#xlsx/formula/parser/program.ts';
-import { type Range, rangeHolds } from '#xlsx/model/address.ts';
+import { type Position, type Range, rangeHolds, rangeText } from '#xlsx/model/address.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
 import { type Sheet, tableAt } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
@@ -74,17 +77,42 @@ function differsFromNeighbors(cell: Cell, { cells }: Sheet): boolean {
 }
 
 /** Whether a number stands directly before or behind a line of cells that the formula reads. */
-function omitsNumbers({ formula, row, column }: Cell, { cells }: Sheet): boolean {
-  if (formula === undefined || !formula.includes(':')) return false;
+function omitsNumbers(cell: Cell, sheet: Sheet): boolean {
+  if (!cell.formula?.includes(':')) return false;
+  return linesIn(cell.formula).some(line => withNumbersBeside(line, cell, sheet) !== line);
+}
+
+/** The line with the numbers directly before and behind it; dates there are a heading, unless it is one of dates. */
+function withNumbersBeside(line: Range, { row, column }: Position, { cells }: Sheet): Range {
+  const { top, left, bottom, right } = line;
+  const isDate = (cell: Cell | undefined) => cell !== undefined && isDateFormat(cell.style.numberFormat);
+  const ofDates = isDate(cells.at(top, left));
   const isOmitted = (r: number, c: number) => {
-    const beyond = r === row && c === column ? undefined : cells.at(r, c);
-    return beyond !== undefined && beyond.formula === undefined && typeof beyond.value === 'number';
+    const beyond = r < 1 || c < 1 || (r === row && c === column) ? undefined : cells.at(r, c);
+    const isNumber = beyond?.formula === undefined && typeof beyond?.value === 'number';
+    return isNumber && (ofDates || !isDate(beyond));
   };
-  return linesIn(formula).some(({ top, left, bottom, right }) =>
-    left === right
-      ? isOmitted(top - 1, left) || isOmitted(bottom + 1, left)
-      : isOmitted(top, left - 1) || isOmitted(top, right + 1),
-  );
+  const grown = { top, left, bottom, right };
+  if (left === right) {
+    while (isOmitted(grown.top - 1, left)) grown.top--;
+    while (isOmitted(grown.bottom + 1, left)) grown.bottom++;
+  } else {
+    while (isOmitted(top, grown.left - 1)) grown.left--;
+    while (isOmitted(top, grown.right + 1)) grown.right++;
+  }
+  return rangeText(grown) === rangeText(line) ? line : grown;
+}
+
+/** The cell's formula with the numbers that it leaves out beside the cells that it reads. */
+export function includingNumbers(cell: Cell, sheet: Sheet): string {
+  return mapReferences(cell.formula ?? '', reference => {
+    const { start, end } = reference;
+    const [line] = linesIn(formatReference(reference));
+    if (!line || !end) return reference;
+    const grown = withNumbersBeside(line, cell, sheet);
+    const first = { ...start, row: grown.top, column: grown.left };
+    return { ...reference, start: first, end: { ...end, row: grown.bottom, column: grown.right } };
+  });
 }
 
 const mostFormulas = 5_000;

@@ -1,10 +1,11 @@
 // What can be done about cells that look like mistakes.
 import { tr } from '#types/tr.ts';
-import type { CellCheck } from '#xlsx/calculation/audit/cell-checks.ts';
+import { type CellCheck, includingNumbers } from '#xlsx/calculation/audit/cell-checks.ts';
 import { isNumberText } from '#xlsx/calculation/audit/text-rules.ts';
 import { editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
+import { assertCellsEditable } from '#xlsx/edit/protection/may-edit.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
-import { type Range, rangeText } from '#xlsx/model/address.ts';
+import { type Position, type Range, rangeText } from '#xlsx/model/address.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
 import { elementChildren, ensureChild, rawElement, sameNamespace } from '#xlsx/raw-xml/element.ts';
@@ -28,6 +29,18 @@ export function ignoreCheck(
       entry.attrs.set('sqref', sqref).set(check, '1');
       return true;
     });
+  });
+}
+
+/** The formula reads the numbers, too, that stand beside its cells. */
+export function includeNumbers(editor: WorkbookEditor, ref: SheetRef, { row, column }: Position): void {
+  const sheet = editor.sheet(ref);
+  const cell = sheet.cells.at(row, column);
+  if (cell?.formula === undefined) return;
+  const formula = includingNumbers(cell, sheet);
+  editor.transact(tr('Include These Cells'), () => {
+    assertCellsEditable(sheet, [cell], editor.openedRanges(ref));
+    editor.putCell(ref, { ...cell, formula, uncached: true });
   });
 }
 

@@ -1,4 +1,5 @@
 // Keyboard shortcuts as commands write them: `Mod+Shift+S`, several parted by a blank.
+import type { Command } from './command.ts';
 
 const isMac = /Mac/.test(globalThis.navigator?.platform ?? '');
 
@@ -63,4 +64,12 @@ export function shownShortcut(shortcut: string | undefined): string | undefined 
   const parts = first.split('+').map(part => keySigns[part] ?? part);
   if (isMac) return parts.map(part => macSigns[part] ?? part).join('');
   return parts.map(part => (part === 'Mod' ? 'Ctrl' : part)).join('+');
+}
+
+/** Tips and menus tell only keys that work: where a document has a use for them, the window's commands go without. */
+export function withoutKeys(command: Command, taken: ReadonlySet<string>): Command {
+  const { shortcut, ...rest } = command;
+  const left = shortcut?.split(' ').filter(key => !taken.has(key));
+  if (left?.length === shortcut?.split(' ').length) return command;
+  return left?.length ? { ...rest, shortcut: left.join(' ') } : rest;
 }

@@ -70,7 +70,7 @@ export class CellHint {
     const { left, bottom } = this.element.getBoundingClientRect();
     const ways = this.#view.sheet?.formulas.spill
       ? ['formula.obstructions']
-      : ['checks.convert', 'formula.evaluate', 'checks.ignore'].filter(
+      : ['checks.convert', 'checks.include', 'formula.evaluate', 'checks.ignore'].filter(
           id => listed.get(id)?.enabled !== false,
         );
     const entries = [reason.id, '', ...ways];

@@ -3,7 +3,7 @@ import { selectedRange } from '#pages/sheet/selection/selection.ts';
 import type { SessionWriting, SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
-import { convertToNumbers, ignoreCheck } from '#xlsx/edit/cells/checked-cells.ts';
+import { convertToNumbers, ignoreCheck, includeNumbers } from '#xlsx/edit/cells/checked-cells.ts';
 import { setDate1904 } from '#xlsx/edit/workbook/date-system.ts';
 import { setPrecisionAsDisplayed } from '#xlsx/edit/workbook/shown-precision.ts';
 import { storedFormula } from '#xlsx/entry/typed-formula.ts';
@@ -76,6 +76,8 @@ export const formulaActions = {
   convertToNumbers: ({ editor, sheet, selection }: SheetSession) =>
     convertToNumbers(editor, sheet, selection.ranges),
   ignoreCellCheck,
+  includeNumbers: ({ editor, sheet, selection }: SheetSession) =>
+    includeNumbers(editor, sheet, selection.active),
   previewFormula,
   countDatesFrom1904,
   calculateSheet: ({ editor, sheet }: SheetSession) => editor.calculateSheet(sheet),

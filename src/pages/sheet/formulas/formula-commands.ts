@@ -52,6 +52,9 @@ export const formulaCommands: CommandArea = (view, { formulas }) => {
     command('checks.convert', tr('Convert to Number'), () => client.run('convertToNumbers'), {
       enabled: formulas.check === 'numberStoredAsText',
     }),
+    command('checks.include', tr('Include These Cells'), () => client.run('includeNumbers'), {
+      enabled: formulas.check === 'formulaRange',
+    }),
     command('checks.ignore', tr('Ignore Error'), () => client.run('ignoreCellCheck'), {
       enabled: formulas.check !== undefined,
     }),

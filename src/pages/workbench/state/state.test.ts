@@ -1,8 +1,8 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import type { Command } from '#pages/shared/commands/command.ts';
+import { type Command, command } from '#pages/shared/commands/command.ts';
 import type { RibbonControl } from '#pages/shared/commands/ribbon.ts';
-import { pressedKeys, shortcutKeys, shownShortcut } from '#pages/shared/commands/shortcuts.ts';
+import { pressedKeys, shortcutKeys, shownShortcut, withoutKeys } from '#pages/shared/commands/shortcuts.ts';
 import { ribbonBlocks } from '#pages/workbench/ribbon/group-rows.ts';
 import { type MenuItem, menuLabel } from '#shared/menu.ts';
 import { UserFacingError } from '#types/errors.ts';
@@ -60,6 +60,13 @@ test('keys are found however a keyboard names them', () => {
   ] as const)
     assert.ok(shortcutKeys(shortcut).includes(pressedKeys({ ...press, ...event })), shortcut);
   assert.equal(shownShortcut('Mod+Shift+ArrowUp Mod+U'), 'Ctrl+Shift+↑');
+});
+
+test('a command tells no key that a document has taken', () => {
+  const zoom = command('view.zoomOut', 'Zoom Out', () => {}, { shortcut: 'Mod+- Mod+Alt+-' });
+  assert.equal(withoutKeys(zoom, new Set(['Mod+-'])).shortcut, 'Mod+Alt+-');
+  assert.equal(withoutKeys(zoom, new Set(['Mod+-', 'Mod+Alt+-'])).shortcut, undefined);
+  assert.equal(withoutKeys(zoom, new Set(['Mod+0'])), zoom);
 });
 
 test('a session comes back with its tabs, and damage never stops the start', () => {

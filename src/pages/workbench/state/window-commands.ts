@@ -1,6 +1,7 @@
 // All commands that can be run now: those of the window, and those of the document in front.
 import { kestro } from '#bridge/kestro.ts';
 import type { Command } from '#pages/shared/commands/command.ts';
+import { withoutKeys } from '#pages/shared/commands/shortcuts.ts';
 import type { DocumentViewState } from '#pages/shared/document-view.ts';
 import { ribbonFolded } from '#pages/workbench/ribbon/folding.ts';
 import type { Appearance } from '#shared/channels/window.ts';
@@ -34,7 +35,9 @@ export function allCommands(
   ];
   const theirs = [...(view?.commands ?? [])];
   // The first one takes a key: a document's commands go before those of the window, whichever of them has an id last.
-  return new Map([...theirs, ...own.map(command => [command.id, command] as const), ...theirs]);
+  const taken = new Set(theirs.flatMap(([, { shortcut = '' }]) => shortcut.split(' ')));
+  const ours = own.map(command => [command.id, withoutKeys(command, taken)] as const);
+  return new Map([...theirs, ...ours, ...theirs]);
 }
 
 function tabCommands(workbench: Workbench, { tabs }: TabsState): readonly Command[] {

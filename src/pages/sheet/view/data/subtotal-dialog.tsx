@@ -1,5 +1,5 @@
 // Asks for the groups of a list, and what is calculated of each.
-import { Button, Checkbox, Field, Label, Select } from '@fluentui/react-components';
+import { Button, Checkbox, Field, Select } from '@fluentui/react-components';
 import { useState } from 'react';
 import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';
 import { ChoiceField } from '#pages/shared/dialogs/choices.tsx';
@@ -72,7 +72,7 @@ function SubtotalDialog({ view, list }: { readonly view: SheetView; readonly lis
       </Field>
       <ChoiceField label={tr('Use function')} choices={kinds} value={kind} choose={setKind} />
       <fieldset className="plain-fieldset">
-        <Label as="legend">{tr('Add subtotal to')}</Label>
+        <legend>{tr('Add subtotal to')}</legend>
         <div className="column-list">
           {columns.map(({ column, name }) => (
             <Checkbox
