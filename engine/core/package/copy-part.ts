@@ -6,6 +6,8 @@ import { type ResolvedRelationship, relationshipsPart, relativeTarget } from './
 import type { StagedParts } from './staged-parts.ts';
 
 export interface CopyOptions {
+  /** The name that the copy gets if it is free. */
+  readonly name?: string;
   /**
    * The part that stands for a link's target in the copy; nothing has the target copied. So pictures are shared, and
    * links lead back to what holds the copy.
@@ -23,14 +25,14 @@ export function copyPart(
   parts: StagedParts,
   source: StagedParts,
   part: string,
-  { standIn, copied = new Map() }: CopyOptions = {},
+  { name: wanted, standIn, copied = new Map() }: CopyOptions = {},
 ): string {
   const from = source.partName(part);
   const known = copied.get(from);
   if (known !== undefined) return known;
   const version = source.partVersion(from);
   if (version === undefined) return parts.freeName(from);
-  const name = parts.add(from, version, source.contentType(from) ?? 'application/octet-stream');
+  const name = parts.add(wanted ?? from, version, source.contentType(from) ?? 'application/octet-stream');
   copied.set(from, name);
   const links = relationshipsPart(from);
   if (!source.has(links)) return name;

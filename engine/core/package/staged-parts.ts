@@ -112,10 +112,7 @@ export class StagedParts implements PartStore {
   add(wanted: string, content: string | LosslessNode | PartVersion, contentType: string): string {
     const name = this.freeName(wanted);
     this.take(name, typeof content === 'string' ? parsed(this.#inEdition(content)) : content);
-    if (this.contentType(name) !== contentType) {
-      this.#dropContentType(name);
-      addContentType(this.write(contentTypesPart), name, contentType);
-    }
+    this.setContentType(name, contentType);
     return name;
   }
 
@@ -138,6 +135,14 @@ export class StagedParts implements PartStore {
   /** The type that the package tells of a part. */
   contentType(part: string): string | undefined {
     return contentTypeIn(this.read(contentTypesPart), this.partName(part));
+  }
+
+  /** Tells the type of a part; `add` does so by itself. */
+  setContentType(part: string, type: string): void {
+    const name = this.partName(part);
+    if (this.contentType(name) === type) return;
+    this.#dropContentType(name);
+    addContentType(this.write(contentTypesPart), name, type);
   }
 
   #dropContentType(part: string): void {

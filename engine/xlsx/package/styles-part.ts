@@ -1,15 +1,15 @@
 // The stylesheet of a workbook.
-import type { PartList } from './part-list.ts';
+import type { WorkbookParts } from './workbook-parts.ts';
 
 const type = 'application/vnd.openxmlformats-officedocument.spreadsheetml.styles+xml';
 const plainStyles =
   '<styleSheet xmlns="http://schemas.openxmlformats.org/spreadsheetml/2006/main"><cellStyles count="1"><cellStyle name="Normal" xfId="0" builtinId="0"/></cellStyles></styleSheet>';
 
 /** Its name; a workbook without a stylesheet gets one that holds nothing but Normal. */
-export function stylesPart(parts: PartList, workbookPart: string): string {
+export function stylesPart(parts: WorkbookParts, workbookPart: string): string {
   const stored = parts.related(workbookPart, 'styles');
   if (stored) return stored;
-  const part = parts.add(workbookPart.replace(/[^/]*$/, 'styles.xml'), type, plainStyles);
+  const part = parts.add(workbookPart.replace(/[^/]*$/, 'styles.xml'), plainStyles, type);
   parts.relate(workbookPart, 'styles', part);
   return part;
 }

@@ -1,8 +1,9 @@
 // The bytes of a workbook's file: parts that no edit touched are copied as they are stored.
 import { inSlices } from '#core/bytes/slices.ts';
-import { OfficePackage } from '#core/package/office-package.ts';
+import { changedPackage } from '#core/package/changed-package.ts';
+import type { OfficePackage } from '#core/package/office-package.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
-import { PartList } from '#xlsx/package/part-list.ts';
+import { WorkbookParts } from '#xlsx/package/workbook-parts.ts';
 import { writtenSheet } from './sheet/write-sheet.ts';
 import { fileTables } from './tables/file-tables.ts';
 import { unusedStrings } from './tables/unused-strings.ts';
@@ -59,7 +60,7 @@ function* saveSteps(book: Workbook, opened: Workbook): Generator<undefined, Offi
   const before = new Map(opened.sheets.map(sheet => [sheet.id, sheet]));
   const touched = book.sheets.filter(sheet => sheet !== before.get(sheet.id));
   const isListChanged = isWorkbookChanged(book, opened);
-  const parts = new PartList(book.package);
+  const parts = new WorkbookParts(book.package);
   const isDamaged = repairPackage(parts, book.part);
   if (touched.length === 0 && !isListChanged && !isDamaged) return book.package;
   const tables = fileTables(parts, book, opened);
@@ -71,34 +72,23 @@ function* saveSteps(book: Workbook, opened: Workbook): Generator<undefined, Offi
     const stored = parts.has(sheet.part) ? parts.bytes(sheet.part) : undefined;
     const then = stored && before.get(sheet.copyOf ?? sheet.id);
     const written = yield* writtenSheet(stored, sheet, then, tables);
-    parts.set(sheet.part, written.bytes);
+    parts.take(sheet.part, written.bytes);
     formulasChanged ||= written.formulasChanged;
     textsGone ||= written.textsGone;
     lacksResults ||= written.lacksResults;
     yield;
   }
   if (isListChanged) {
-    for (const { part } of gone) removeSheet(parts, book.part, part);
+    for (const { part } of gone) parts.remove(part);
     writeWorkbook(parts, book, opened);
     selectFrontTab(parts, book);
   }
   if (lacksResults) askForCalculation(parts, book.part);
   if (isListChanged) writeSheetTitles(parts, book, opened);
   // An order of calculation that lacks a formula would leave it uncalculated; whoever needs one makes it anew.
-  if (formulasChanged) removeChain(parts, book.part);
+  const chain = formulasChanged ? parts.related(book.part, 'calcChain') : undefined;
+  if (chain) parts.remove(chain);
   const unused = textsGone ? yield* unusedStrings(parts, book, opened) : new Set<number>();
   tables.strings.finish(parts, book.part, unused);
-  return OfficePackage.fromParts(parts.finish(), { template: book.package });
-}
-
-function removeSheet(parts: PartList, workbookPart: string, part: string): void {
-  parts.unlink(workbookPart, part);
-  parts.removeTree(part);
-}
-
-function removeChain(parts: PartList, workbookPart: string): void {
-  const chain = parts.related(workbookPart, 'calcChain');
-  if (!chain) return;
-  parts.unlink(workbookPart, chain);
-  parts.remove(chain);
+  return changedPackage(book.package, parts);
 }

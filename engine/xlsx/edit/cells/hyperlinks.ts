@@ -2,7 +2,7 @@
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { cellOrBlank, restyled, setInput } from '#xlsx/edit/cells/enter.ts';
-import { editParts, editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
+import { changeParts, editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
 import { rangesBeside } from '#xlsx/edit/markup/range-lists.ts';
 import { assertAllowed, assertCellsEditable } from '#xlsx/edit/protection/may-edit.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
@@ -77,7 +77,7 @@ export function putLink(
 ): void {
   dropLinks(editor, ref, [range]);
   const { part } = editor.sheet(ref);
-  const id = address && editParts(editor, parts => parts.relateOutside(part, 'hyperlink', address));
+  const id = address && changeParts(editor, parts => parts.relateOutside(part, 'hyperlink', address));
   editSheetMarkup(editor, ref, root => {
     const prefix = id && relationshipsPrefix(root);
     const link = rawElement(sameNamespace(root, 'hyperlink'), {
@@ -158,7 +158,7 @@ export function dropLinks(editor: WorkbookEditor, ref: SheetRef, ranges: readonl
     setRawChild(root, next, 'hyperlinks', worksheetOrder);
     return true;
   });
-  if (gone.size > 0) editParts(editor, parts => parts.unlinkIds(sheet.part, gone));
+  if (gone.size > 0) changeParts(editor, parts => parts.unlink(sheet.part, gone));
 }
 
 export const linkId = ({ attrs }: RawElement): string | undefined =>

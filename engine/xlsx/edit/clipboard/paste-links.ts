@@ -1,6 +1,6 @@
 // Links that lie on copied cells and come along with them.
 import { dropLinks, linkId, relationshipsPrefix } from '#xlsx/edit/cells/hyperlinks.ts';
-import { editParts, editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
+import { changeParts, editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
 import { joinedRanges } from '#xlsx/edit/markup/range-lists.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { rangesTouch, rangeText } from '#xlsx/model/address.ts';
@@ -72,7 +72,7 @@ function linkOutside(
 ): ReadonlyMap<string, string> {
   if (addresses.size === 0) return new Map();
   const { part } = editor.sheet(ref);
-  return editParts(
+  return changeParts(
     editor,
     parts =>
       new Map([...addresses].map(address => [address, parts.relateOutside(part, 'hyperlink', address)])),

@@ -1,7 +1,7 @@
 // Moves the cells of a sheet, and with them everything in the workbook that names them.
 import { rewriteFormulas } from '#xlsx/edit/cells/rewrite-formulas.ts';
 import { queryTablesOn, removeQueryTable } from '#xlsx/edit/data/imports/query-tables.ts';
-import { editPart, editParts, editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
+import { changeParts, editPart, editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
 import { rewriteStoredFormulas } from '#xlsx/edit/markup/stored-formulas.ts';
 import { reportsOn } from '#xlsx/edit/reports/guard-reports.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
@@ -70,9 +70,8 @@ function shiftPivotTables(editor: WorkbookEditor, sheet: Sheet, shift: Shift): v
   for (const { part, range } of reportsOn(editor.book, sheet)) {
     const moved = shiftRange(range, shift);
     if (!moved) {
-      editParts(editor, parts => {
-        parts.unlink(sheet.part, part);
-        parts.removeTree(part);
+      changeParts(editor, parts => {
+        parts.remove(part);
       });
     } else if (moved !== range) {
       editPart(editor, part, root => {

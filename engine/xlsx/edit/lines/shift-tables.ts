@@ -1,5 +1,5 @@
 // Tables follow inserted and deleted lines: columns that are inserted into one get names, deleted ones go.
-import { editPart, editParts, editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
+import { changeParts, editPart, editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { type Shift, shiftRange } from '#xlsx/formula/rewrite/shift-range.ts';
 import { type Range, rangeText } from '#xlsx/model/address.ts';
@@ -107,8 +107,7 @@ export function removeTable(editor: WorkbookEditor, sheet: Sheet, { part }: Tabl
     }
     return true;
   });
-  editParts(editor, parts => {
-    parts.unlink(sheet.part, part);
-    parts.removeTree(part);
+  changeParts(editor, parts => {
+    parts.remove(part);
   });
 }

@@ -1,8 +1,7 @@
 // Edits of stored parts within a step: what isn't changed stays as it is written.
-import { StagedParts } from '#core/package/staged-parts.ts';
 import type { WorkbookStep } from '#xlsx/edit/workbook-step.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
-import { PartList } from '#xlsx/package/part-list.ts';
+import { WorkbookParts } from '#xlsx/package/workbook-parts.ts';
 import type { RawElement } from '#xlsx/raw-xml/element.ts';
 import { parseRawXml } from '#xlsx/raw-xml/parse.ts';
 import { sheetMarkup } from '#xlsx/raw-xml/sheet-markup.ts';
@@ -31,23 +30,10 @@ export function editSheetMarkup(
   if (change(markup.root)) step.replacePart(part, markup.written([markup.rows]));
 }
 
-/** Changes stored parts, their types and the links between them. */
-export function changeParts<T>(step: WorkbookStep, change: (parts: StagedParts) => T): T {
-  const parts = new StagedParts(step.book.package);
+/** Changes, adds and removes parts, with their types and the links between them. */
+export function changeParts<T>(step: WorkbookStep, change: (parts: WorkbookParts) => T): T {
+  const parts = new WorkbookParts(step.book.package);
   const result = change(parts);
   for (const [name, version] of parts.changes()) step.replacePart(name, version);
-  return result;
-}
-
-/** As `changeParts`, through the tree of the sheets' own markup. */
-export function editParts<T>(step: WorkbookStep, change: (parts: PartList) => T): T {
-  const parts = new PartList(step.book.package);
-  const result = change(parts);
-  const before = step.book.package.partVersions();
-  const after = parts.finish();
-  for (const name of Object.keys(before)) if (!(name in after)) step.replacePart(name, undefined);
-  for (const [name, version] of Object.entries(after)) {
-    if (before[name] !== version) step.replacePart(name, version);
-  }
   return result;
 }

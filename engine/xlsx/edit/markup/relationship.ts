@@ -1,16 +1,18 @@
 // A link from one part to another, numbered where other programs look for it.
+import { attribute, setAttribute } from '#core/lossless/attributes.ts';
+import { elements, first } from '#core/lossless/find.ts';
 import { relationshipsPart } from '#core/package/relationships.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
-import type { PartList } from '#xlsx/package/part-list.ts';
+import type { WorkbookParts } from '#xlsx/package/workbook-parts.ts';
 import { elementChildren, type RawElement } from '#xlsx/raw-xml/element.ts';
-import { editParts } from './edit-markup.ts';
+import { changeParts } from './edit-markup.ts';
 
 /**
  * Links a part to another one, unless such a link is there. A workbook's connections stand before its styles and
  * texts, whose ids make room. Call it within a step.
  */
 export function relationship(editor: WorkbookEditor, part: string, type: string, target: string): void {
-  editParts(editor, parts => {
+  changeParts(editor, parts => {
     if (parts.related(part, type)?.toLowerCase() === target.toLowerCase()) return;
     const id = parts.relate(part, type, target);
     if (type === 'connections') putBeforeStyles(parts, part, id);
@@ -20,20 +22,18 @@ export function relationship(editor: WorkbookEditor, part: string, type: string,
 const numbered = /^rId([1-9]\d*)$/;
 const numberOf = (id = '') => Number(numbered.exec(id)?.[1] ?? Number.NaN);
 
-function putBeforeStyles(parts: PartList, part: string, added: string): void {
-  const links = elementChildren(parts.tree(relationshipsPart(part)).root);
+function putBeforeStyles(parts: WorkbookParts, part: string, added: string): void {
+  const links = elements(first(parts.write(relationshipsPart(part)))!);
   const later = links
-    .filter(({ attrs }) => /\/(?:styles|sharedStrings)$/.test(attrs.get('Type') ?? ''))
-    .map(({ attrs }) => numberOf(attrs.get('Id')));
-  const first = Math.min(...later);
+    .filter(each => /\/(?:styles|sharedStrings)$/.test(attribute(each, 'Type') ?? ''))
+    .map(each => numberOf(attribute(each, 'Id')));
+  const lowest = Math.min(...later);
   // Without such parts, or with ids of another form, the new link stays at the end.
-  if (!Number.isFinite(first)) return;
-  const renamed = new Map<string, string>([[added, `rId${first}`]]);
-  for (const { attrs } of links) {
-    const id = attrs.get('Id') ?? '';
-    if (id !== added && numberOf(id) >= first) renamed.set(id, `rId${numberOf(id) + 1}`);
-  }
-  for (const { attrs } of links) attrs.set('Id', renamed.get(attrs.get('Id') ?? '') ?? attrs.get('Id')!);
+  if (!Number.isFinite(lowest)) return;
+  const renamed = new Map<string, string>([[added, `rId${lowest}`]]);
+  const ids = links.map(each => attribute(each, 'Id') ?? '');
+  for (const id of ids) if (id !== added && numberOf(id) >= lowest) renamed.set(id, `rId${numberOf(id) + 1}`);
+  for (const [at, each] of links.entries()) setAttribute(each, 'Id', renamed.get(ids[at]) ?? ids[at]);
   renameLinks(parts.tree(part).root, renamed);
 }
 

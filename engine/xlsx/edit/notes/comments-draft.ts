@@ -1,14 +1,18 @@
 // The notes and comments of one sheet while they are changed. They live in four places: a list of texts, the drawing with
 // their boxes, the comments that can be answered, and the people who wrote these.
+import { attribute } from '#core/lossless/attributes.ts';
+import { elements, first } from '#core/lossless/find.ts';
+import type { LosslessNode } from '#core/lossless/node.ts';
+import type { ResolvedRelationship } from '#core/package/relationships.ts';
 import { MalformedXmlError } from '#core/xml/errors.ts';
 import type { Box } from '#types/scene.ts';
 import { relationshipsPrefix } from '#xlsx/edit/cells/hyperlinks.ts';
-import { editParts, editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
+import { changeParts, editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { SheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import { cellAddress, type Position, positionIn } from '#xlsx/model/address.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
-import type { PartList } from '#xlsx/package/part-list.ts';
+import type { WorkbookParts } from '#xlsx/package/workbook-parts.ts';
 import {
   elementChildren,
   isElement,
@@ -66,7 +70,7 @@ export function editNotes(
   const { part } = editor.sheet(ref);
   const { package: source, part: workbook } = editor.book;
   const known = source.has(part) ? legacyDrawingId(sheetMarkup(source.partPeekBytes(part)).root) : undefined;
-  const drawing = editParts(editor, parts => {
+  const drawing = changeParts(editor, parts => {
     const draft = new CommentsDraft(parts, { sheet: part, workbook, drawing: known });
     change(draft);
     return draft.commit();
@@ -104,13 +108,13 @@ interface NewNote {
 
 /** Parts that are missing are made when something is put into them. */
 export class CommentsDraft {
-  readonly #parts: PartList;
+  readonly #parts: WorkbookParts;
   readonly #home: Home;
   readonly #added: NewNote[] = [];
   #drawing: { readonly part: string; readonly root: RawElement; readonly boxes: NoteDrawing } | undefined;
   #linked: string | undefined;
 
-  constructor(parts: PartList, home: Home) {
+  constructor(parts: WorkbookParts, home: Home) {
     this.#parts = parts;
     this.#home = home;
   }
@@ -140,17 +144,17 @@ export class CommentsDraft {
   remove(keys: ReadonlySet<string>): void {
     const { sheet } = this.#home;
     const comments = this.#parts.related(sheet, 'comments');
-    const isGone = ({ attrs }: RawElement) => keys.has(placeKey(attrs.get('ref')));
-    const clean = (list: RawElement) => keepChildren(list, each => !isGone(each));
-    const hasAny = (part: string, list: (root: RawElement) => RawElement | undefined) =>
-      elementChildren(list(this.#parts.read(part).root)).some(isGone);
-    const listOf = (root: RawElement) => rawChild(root, 'commentList');
-    if (comments && hasAny(comments, listOf)) {
-      clean(listOf(this.#parts.tree(comments).root)!);
+    const clean = (list: RawElement) =>
+      keepChildren(list, ({ attrs }) => !keys.has(placeKey(attrs.get('ref'))));
+    const hasAny = (list: LosslessNode | undefined) =>
+      list !== undefined && elements(list).some(each => keys.has(placeKey(attribute(each, 'ref'))));
+    const rootOf = (part: string) => first(this.#parts.read(part));
+    if (comments && hasAny(first(rootOf(comments), 'commentList'))) {
+      clean(rawChild(this.#parts.tree(comments).root, 'commentList')!);
       if (this.#drawingPart()) this.#boxes().remove(keys);
     }
     const threads = this.#parts.related(sheet, 'threadedComment');
-    if (threads && hasAny(threads, root => root)) clean(this.#parts.tree(threads).root);
+    if (threads && hasAny(rootOf(threads))) clean(this.#parts.tree(threads).root);
   }
 
   /** Gives notes and comments to other cells; `places` has the new cell by that of the old one. */
@@ -224,7 +228,7 @@ export class CommentsDraft {
     const { kind, name: wanted, type, empty } = kinds[name];
     let part = this.#parts.related(owner, kind.slice(kind.lastIndexOf('/') + 1));
     if (!part) {
-      part = this.#parts.add(wanted, type, empty);
+      part = this.#parts.add(wanted, empty, type);
       this.#parts.relate(owner, kind, part);
     }
     return this.#parts.tree(part).root;
@@ -232,19 +236,17 @@ export class CommentsDraft {
 
   #drawingPart(): string | undefined {
     const { sheet, drawing } = this.#home;
-    return this.#parts
-      .links(sheet)
-      .find(({ id, type, part }) => id === drawing && type.endsWith('/vmlDrawing') && this.#parts.has(part))
-      ?.part;
+    const isIt = ({ id, type, target }: ResolvedRelationship) =>
+      id === drawing && type.endsWith('/vmlDrawing') && this.#parts.has(target);
+    return this.#parts.relationships(sheet).find(isIt)?.target;
   }
 
   #boxes(): NoteDrawing {
     if (this.#drawing) return this.#drawing.boxes;
     let part = this.#drawingPart();
     if (!part) {
-      part = this.#parts.freeName('xl/drawings/vmlDrawing1.vml');
-      this.#parts.setText(part, vmlTemplate(this.#freeBlock()));
-      this.#parts.declareExtension('vml', `${ooxml}.vmlDrawing`);
+      const template = new TextEncoder().encode(vmlTemplate(this.#freeBlock()));
+      part = this.#parts.add('xl/drawings/vmlDrawing1.vml', template, `${ooxml}.vmlDrawing`);
       this.#linked = this.#parts.relate(this.#home.sheet, 'vmlDrawing', part);
     }
     const root = lenientRoot(this.#parts.text(part));
@@ -254,7 +256,7 @@ export class CommentsDraft {
 
   /** The first number of a block of shapes that no drawing of the workbook has. */
   #freeBlock(): number {
-    const drawings = this.#parts.names().filter(name => /\.vml$/i.test(name));
+    const drawings = this.#parts.partNames().filter(name => /\.vml$/i.test(name));
     const own = this.#drawing ? blocksOf(this.#drawing.root) : [];
     const stored = drawings.flatMap(name => shapeBlocksIn(this.#parts.text(name)));
     const used = new Set([...own, ...stored]);

@@ -2,7 +2,7 @@
 import { attr, attrIfAny, child } from '#core/xml/node.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
-import { editParts } from '#xlsx/edit/markup/edit-markup.ts';
+import { changeParts } from '#xlsx/edit/markup/edit-markup.ts';
 import type { WorkbookStep } from '#xlsx/edit/workbook-step.ts';
 import { type Range, rangeHolds } from '#xlsx/model/address.ts';
 import { isBlank } from '#xlsx/model/cell.ts';
@@ -65,8 +65,7 @@ function removeCleared(step: WorkbookStep, sheet: Sheet, { part, range }: Report
     isCleared &&= isBlank(cell);
   });
   if (!isCleared) throw new UserFacingError(tr('This would change a part of a PivotTable.'));
-  editParts(step, parts => {
-    parts.unlink(sheet.part, part);
-    parts.removeTree(part);
+  changeParts(step, parts => {
+    parts.remove(part);
   });
 }

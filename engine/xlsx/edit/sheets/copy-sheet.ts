@@ -1,7 +1,7 @@
 // Copies a worksheet within its workbook, with its objects, tables, notes and names.
 import { child } from '#core/xml/node.ts';
 import { tr } from '#types/tr.ts';
-import { editPart, editParts, editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
+import { changeParts, editPart, editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
 import { changeFormulas } from '#xlsx/edit/markup/stored-formulas.ts';
 import { updatePageSetup } from '#xlsx/edit/page-setup/update-page-setup.ts';
 import { assertStructureEditable } from '#xlsx/edit/protection/may-edit.ts';
@@ -13,7 +13,7 @@ import { renameTable } from '#xlsx/formula/rewrite/rename-table.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
 import { changedSheet, type Sheet, type SheetRef, type Table } from '#xlsx/model/sheet.ts';
 import type { DefinedName } from '#xlsx/model/workbook.ts';
-import { copyPart } from '#xlsx/package/copy-part.ts';
+import { copySheetPart } from '#xlsx/package/copy-sheet-part.ts';
 import { defaultPaper } from '#xlsx/print/page-setup.ts';
 import type { RawElement } from '#xlsx/raw-xml/element.ts';
 import { storedShell } from '#xlsx/read/sheet-shell.ts';
@@ -31,7 +31,7 @@ export function copySheet(editor: WorkbookEditor, ref: SheetRef, before?: number
     const { id, part } = newSheetPlace(editor.book);
     const name = copyName(editor.book, source.name);
     const copied = editor.book.package.has(source.part)
-      ? editParts(editor, parts => copyPart(parts, source.part, part))
+      ? changeParts(editor, parts => copySheetPart(parts, source.part, part))
       : new Map<string, string>();
     const tables = renamedTables(editor, source, copied);
     const renames = new Map(source.tables.map((table, index) => [table.name, tables[index].name]));

@@ -1,11 +1,11 @@
 // Copies any tab: worksheets with all that belongs to them, chart and dialog sheets with their part and its objects.
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
-import { editParts } from '#xlsx/edit/markup/edit-markup.ts';
+import { changeParts } from '#xlsx/edit/markup/edit-markup.ts';
 import { assertStructureEditable } from '#xlsx/edit/protection/may-edit.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { OtherSheet } from '#xlsx/model/workbook.ts';
-import { copyPart } from '#xlsx/package/copy-part.ts';
+import { copySheetPart } from '#xlsx/package/copy-sheet-part.ts';
 import { copySheet } from './copy-sheet.ts';
 import { newSheetPlace } from './empty-sheet.ts';
 import { copyName } from './sheet-names.ts';
@@ -24,9 +24,9 @@ function copyOtherSheet(editor: WorkbookEditor, source: OtherSheet, before?: num
   editor.transact(tr('Move or Copy Sheet'), () => {
     const { id } = newSheetPlace(editor.book);
     const name = copyName(editor.book, source.name);
-    const part = editParts(editor, parts => {
+    const part = changeParts(editor, parts => {
       const free = parts.freeName(source.part);
-      copyPart(parts, source.part, free);
+      copySheetPart(parts, source.part, free);
       return free;
     });
     const tabs = tabsInOrder(editor.book);

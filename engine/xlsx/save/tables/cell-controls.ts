@@ -1,5 +1,5 @@
 // Writes that a cell format shows a checkbox.
-import type { PartList } from '#xlsx/package/part-list.ts';
+import type { WorkbookParts } from '#xlsx/package/workbook-parts.ts';
 import {
   elementChildren,
   type RawElement,
@@ -18,7 +18,7 @@ const bagsOfCheckboxes = `<FeaturePropertyBags xmlns="${namespace}"><bag type="C
 const isExtension = (node: RawElement) => node.attrs.get('uri') === extensionUri;
 
 /** Gives the format a checkbox, or takes it away. */
-export function writeCheckbox(parts: PartList, workbookPart: string, xf: RawElement, on: boolean): void {
+export function writeCheckbox(parts: WorkbookParts, workbookPart: string, xf: RawElement, on: boolean): void {
   const list = elementChildren(xf).find(({ name }) => name.endsWith('extLst'));
   const others = elementChildren(list).filter(each => !isExtension(each));
   const at = list ? xf.children.indexOf(list) : xf.children.length;
@@ -36,10 +36,10 @@ export function writeCheckbox(parts: PartList, workbookPart: string, xf: RawElem
 }
 
 /** The number by which formats name a checkbox; the part that lists it is made when it is missing. */
-function checkboxNumber(parts: PartList, workbookPart: string): number {
+function checkboxNumber(parts: WorkbookParts, workbookPart: string): number {
   const stored = parts.related(workbookPart, 'FeaturePropertyBag');
   if (!stored) {
-    const part = parts.add('xl/featurePropertyBag/featurePropertyBag.xml', contentType, bagsOfCheckboxes);
+    const part = parts.add('xl/featurePropertyBag/featurePropertyBag.xml', bagsOfCheckboxes, contentType);
     parts.relate(workbookPart, relationship, part);
     return 0;
   }

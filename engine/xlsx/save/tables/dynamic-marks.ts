@@ -1,6 +1,6 @@
 // The mark on cells whose array formula decides its size itself: an entry of the workbook's metadata.
 import type { OfficePackage } from '#core/package/office-package.ts';
-import type { PartList } from '#xlsx/package/part-list.ts';
+import type { WorkbookParts } from '#xlsx/package/workbook-parts.ts';
 import { elementChildren, ensureChild, type RawElement, rawChild } from '#xlsx/raw-xml/element.ts';
 import { parseFragment } from '#xlsx/raw-xml/parse.ts';
 import { dynamicArrayMarks } from '#xlsx/read/cells/dynamic-arrays.ts';
@@ -22,12 +22,12 @@ const arrayEntry =
   '<bk><extLst><ext xmlns:xda="http://schemas.microsoft.com/office/spreadsheetml/2017/dynamicarray" uri="{bdbb8cdc-fa1e-496e-a857-3c3f30c029c3}"><xda:dynamicArrayProperties fDynamic="1" fCollapsed="0"/></ext></extLst></bk>';
 
 export class DynamicMark {
-  readonly #parts: PartList;
+  readonly #parts: WorkbookParts;
   readonly #source: OfficePackage;
   readonly #workbookPart: string;
   #index: number | undefined;
 
-  constructor(parts: PartList, source: OfficePackage, workbookPart: string) {
+  constructor(parts: WorkbookParts, source: OfficePackage, workbookPart: string) {
     this.#parts = parts;
     this.#source = source;
     this.#workbookPart = workbookPart;
@@ -64,7 +64,7 @@ export class DynamicMark {
     const stored = this.#source.related(this.#workbookPart, 'sheetMetadata');
     if (stored && this.#source.has(stored)) return this.#parts.tree(stored).root;
     const wanted = this.#workbookPart.replace(/[^/]*$/, 'metadata.xml');
-    const part = this.#parts.add(wanted, type, `<metadata xmlns="${main}"/>`);
+    const part = this.#parts.add(wanted, `<metadata xmlns="${main}"/>`, type);
     this.#parts.relate(this.#workbookPart, 'sheetMetadata', part);
     return this.#parts.tree(part).root;
   }

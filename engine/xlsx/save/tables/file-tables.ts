@@ -1,6 +1,6 @@
 // What the cells of a file refer to by number: its formats, its texts and the mark of dynamic arrays.
 import type { Workbook } from '#xlsx/model/workbook.ts';
-import type { PartList } from '#xlsx/package/part-list.ts';
+import type { WorkbookParts } from '#xlsx/package/workbook-parts.ts';
 import { DynamicMark } from './dynamic-marks.ts';
 import { FormatWriter } from './write-formats.ts';
 import { StringWriter } from './write-strings.ts';
@@ -12,7 +12,7 @@ export interface FileTables {
 }
 
 /** The tables of the file that `parts` will become; they grow by what is asked of them. */
-export function fileTables(parts: PartList, book: Workbook, opened: Workbook): FileTables {
+export function fileTables(parts: WorkbookParts, book: Workbook, opened: Workbook): FileTables {
   const namedEnd = () => {
     let end = 0;
     for (const { cells } of opened.sheets) {

@@ -1,12 +1,12 @@
 // Which shared strings nobody shows any more: what somebody deleted shall not stay in the file.
 import type { Workbook } from '#xlsx/model/workbook.ts';
-import type { PartList } from '#xlsx/package/part-list.ts';
+import type { WorkbookParts } from '#xlsx/package/workbook-parts.ts';
 
 const macroCells = /<(?:[\w.-]+:)?c\s[^<>]*?\bt=["']s["'][^<>]*>[\s\S]*?<(?:[\w.-]+:)?v[^<>]*>\s*(\d+)/g;
 
 /** The strings that cells showed when the file was opened and that none shows now. */
 export function* unusedStrings(
-  parts: PartList,
+  parts: WorkbookParts,
   book: Workbook,
   opened: Workbook,
 ): Generator<undefined, ReadonlySet<number>> {

@@ -3,8 +3,8 @@
 import { builtInFormatId } from '#formats/built-in-formats.ts';
 import type { Formats } from '#xlsx/model/formats.ts';
 import type { BorderLine, CellStyleLink, ColorChoice, StylePatch } from '#xlsx/model/style.ts';
-import type { PartList } from '#xlsx/package/part-list.ts';
 import { stylesPart } from '#xlsx/package/styles-part.ts';
+import type { WorkbookParts } from '#xlsx/package/workbook-parts.ts';
 import {
   cloneRaw,
   elementChildren,
@@ -68,13 +68,13 @@ const usualEntries: Readonly<Record<string, readonly string[]>> = {
 
 /** Gives the places of formats in the file: stored ones keep theirs, new ones are added when first asked for. */
 export class FormatWriter {
-  readonly #parts: PartList;
+  readonly #parts: WorkbookParts;
   readonly #workbookPart: string;
   readonly #formats: Formats;
   readonly #indexes = new Map<number, number>();
   #stylesheet: Stylesheet | undefined;
 
-  constructor(parts: PartList, workbookPart: string, formats: Formats) {
+  constructor(parts: WorkbookParts, workbookPart: string, formats: Formats) {
     this.#parts = parts;
     this.#workbookPart = workbookPart;
     this.#formats = formats;

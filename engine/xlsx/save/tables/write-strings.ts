@@ -2,7 +2,7 @@
 // shows any more are emptied in place, so that what somebody deleted isn't in the file and no other cell has to change.
 import type { TextRun } from '#xlsx/model/cell.ts';
 import type { Texts } from '#xlsx/model/strings.ts';
-import type { PartList } from '#xlsx/package/part-list.ts';
+import type { WorkbookParts } from '#xlsx/package/workbook-parts.ts';
 import { serializeRawElement } from '#xlsx/raw-xml/write.ts';
 import { textItem } from './text-item.ts';
 
@@ -32,7 +32,7 @@ export class StringWriter {
    * `part` is the table of the file, if it has one. `namedEnd` tells one past the largest index that cells name: a damaged
    * cell may name a text that isn't there, and must not show a new one.
    */
-  constructor(parts: PartList, part: string | undefined, texts: Texts, namedEnd: () => number) {
+  constructor(parts: WorkbookParts, part: string | undefined, texts: Texts, namedEnd: () => number) {
     this.#texts = texts;
     this.#namedEnd = namedEnd;
     this.#part = part;
@@ -59,16 +59,15 @@ export class StringWriter {
   }
 
   /** Writes the table, if anything in it changed. The `unused` entries lose their text. */
-  finish(parts: PartList, workbookPart: string, unused: ReadonlySet<number>): void {
+  finish(parts: WorkbookParts, workbookPart: string, unused: ReadonlySet<number>): void {
     const kept = unused.size > 0 ? this.#emptied(unused) : this.#markup;
     const table = this.#added.size > 0 ? this.#extended(kept) : kept;
     if (this.#part !== undefined) {
       if (table !== this.#markup) parts.setText(this.#part, table);
     } else if (this.#added.size > 0) {
-      const part = parts.freeName(workbookPart.replace(/[^/]*$/, 'sharedStrings.xml'));
-      parts.declare(part, type);
+      const wanted = workbookPart.replace(/[^/]*$/, 'sharedStrings.xml');
+      const part = parts.add(wanted, new TextEncoder().encode(table), type);
       parts.relate(workbookPart, 'sharedStrings', part);
-      parts.setText(part, table);
     }
   }
 

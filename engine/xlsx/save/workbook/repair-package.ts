@@ -1,47 +1,56 @@
 // Damage that every reader would ask about at each opening: types of parts that aren't there and links to them, and
 // drawings that sheets name but the file lacks. A save leaves it out.
-import type { PartList } from '#xlsx/package/part-list.ts';
-import { elementChildren, keepChildren, localName, type RawElement } from '#xlsx/raw-xml/element.ts';
+import { attribute } from '#core/lossless/attributes.ts';
+import { remove } from '#core/lossless/edit.ts';
+import { elements, first } from '#core/lossless/find.ts';
+import type { LosslessNode } from '#core/lossless/node.ts';
+import { contentTypesPart } from '#core/package/content-types.ts';
+import type { WorkbookParts } from '#xlsx/package/workbook-parts.ts';
+import { keepChildren, localName } from '#xlsx/raw-xml/element.ts';
 import { sheetMarkup } from '#xlsx/raw-xml/sheet-markup.ts';
 
-const contentTypes = '[Content_Types].xml';
 const drawn = /\/(?:drawing|vmlDrawing|image)$/;
 /** The elements of a worksheet that show such a part. */
 const showing = new Set(['drawing', 'legacyDrawing', 'legacyDrawingHF', 'drawingHF', 'picture']);
 
 /** Whether there was anything to repair. */
-export function repairPackage(parts: PartList, workbookPart: string): boolean {
+export function repairPackage(parts: WorkbookParts, workbookPart: string): boolean {
   const typesRepaired = dropMissingTypes(parts);
   const linksRepaired = dropMissingLinks(parts, workbookPart);
-  const sheets = parts.names().filter(name => /^xl\/worksheets\/[^/]+\.xml$/i.test(name));
+  const sheets = parts.partNames().filter(name => /^xl\/worksheets\/[^/]+\.xml$/i.test(name));
   return (
     sheets.filter(sheet => dropMissingDrawings(parts, sheet)).length > 0 || typesRepaired || linksRepaired
   );
 }
 
 /** Links of the workbook that lead nowhere. Those that an element names stay with it. */
-function dropMissingLinks(parts: PartList, workbookPart: string): boolean {
-  const missing = parts.links(workbookPart).filter(({ part }) => !parts.has(part));
+function dropMissingLinks(parts: WorkbookParts, workbookPart: string): boolean {
+  const missing = missingLinks(parts, workbookPart);
   if (missing.length === 0) return false;
   const markup = parts.text(workbookPart);
   const loose = missing.filter(
     ({ id }) => !markup.includes(`:id="${id}"`) && !markup.includes(`:id='${id}'`),
   );
-  for (const { part } of loose) parts.unlink(workbookPart, part);
+  parts.unlink(workbookPart, new Set(loose.map(({ id }) => id)));
   return loose.length > 0;
 }
 
-function dropMissingTypes(parts: PartList): boolean {
-  const isMissing = (each: RawElement) => {
-    const name = each.attrs.get('PartName');
+const missingLinks = (parts: WorkbookParts, from: string) =>
+  parts.relationships(from).filter(({ target, external }) => !external && !parts.has(target));
+
+function dropMissingTypes(parts: WorkbookParts): boolean {
+  const isMissing = (each: LosslessNode) => {
+    const name = attribute(each, 'PartName');
     return name !== undefined && !parts.has(name.replace(/^\//, ''));
   };
-  if (!elementChildren(parts.read(contentTypes).root).some(isMissing)) return false;
-  return keepChildren(parts.tree(contentTypes).root, each => !isMissing(each));
+  if (!elements(first(parts.read(contentTypesPart))!).some(isMissing)) return false;
+  const types = first(parts.write(contentTypesPart))!;
+  for (const each of elements(types)) if (isMissing(each)) remove(types, each);
+  return true;
 }
 
-function dropMissingDrawings(parts: PartList, sheet: string): boolean {
-  const missing = parts.links(sheet).filter(({ type, part }) => drawn.test(type) && !parts.has(part));
+function dropMissingDrawings(parts: WorkbookParts, sheet: string): boolean {
+  const missing = missingLinks(parts, sheet).filter(({ type }) => drawn.test(type));
   if (missing.length === 0) return false;
   const ids = new Set(missing.map(link => link.id));
   const markup = sheetMarkup(parts.bytes(sheet));
@@ -49,7 +58,7 @@ function dropMissingDrawings(parts: PartList, sheet: string): boolean {
     const namesMissing = [...attrs].some(([each, value]) => each.endsWith(':id') && ids.has(value));
     return !showing.has(localName(name)) || !namesMissing;
   });
-  if (isChanged) parts.set(sheet, markup.written([markup.rows]));
-  for (const { part } of missing) parts.unlink(sheet, part);
+  if (isChanged) parts.take(sheet, markup.written([markup.rows]));
+  parts.unlink(sheet, ids);
   return true;
 }

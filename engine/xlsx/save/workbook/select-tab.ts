@@ -2,7 +2,7 @@
 // change both.
 import { joinedBytes, SplicedBytes } from '#core/bytes/spliced-bytes.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
-import type { PartList } from '#xlsx/package/part-list.ts';
+import type { WorkbookParts } from '#xlsx/package/workbook-parts.ts';
 import { tabsOf } from './write-workbook.ts';
 
 const view = /<(?:[\w.-]+:)?sheetView(?=[\s/>])[^<>]*>/g;
@@ -11,13 +11,13 @@ const isOn = /\stabSelected=["'](?:1|true)["']/;
 const headBytes = 64 * 1024;
 
 /** Selects the tab in front and no other one; parts that say so already stay as they are. */
-export function selectFrontTab(parts: PartList, book: Workbook): void {
+export function selectFrontTab(parts: WorkbookParts, book: Workbook): void {
   for (const { id, part } of tabsOf(book)) {
     if (parts.has(part)) selectTab(parts, part, id === book.activeSheet);
   }
 }
 
-function selectTab(parts: PartList, part: string, select: boolean): void {
+function selectTab(parts: WorkbookParts, part: string, select: boolean): void {
   // The head ends where a tag begins, so that no character is cut.
   const bytes = parts.head(part, headBytes);
   const length = bytes.lastIndexOf(60);
@@ -32,7 +32,7 @@ function selectTab(parts: PartList, part: string, select: boolean): void {
   if (changed === head) return;
   const written = new TextEncoder().encode(changed);
   const source = joinedBytes(parts.bytes(part));
-  parts.set(
+  parts.take(
     part,
     new SplicedBytes([
       { source: written, start: 0, end: written.length },

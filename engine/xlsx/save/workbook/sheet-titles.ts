@@ -1,7 +1,7 @@
 // The list of sheets in the document's properties, which file managers show. It stands among other titles, such as those
 // of named ranges, in groups with a label each.
 import type { Workbook } from '#xlsx/model/workbook.ts';
-import type { PartList } from '#xlsx/package/part-list.ts';
+import type { WorkbookParts } from '#xlsx/package/workbook-parts.ts';
 import {
   elementChildren,
   type RawElement,
@@ -22,7 +22,7 @@ interface Group {
 }
 
 /** Brings the groups of sheets in line with the workbook; others, and lists that can't be understood, stay. */
-export function writeSheetTitles(parts: PartList, book: Workbook, opened: Workbook): void {
+export function writeSheetTitles(parts: WorkbookParts, book: Workbook, opened: Workbook): void {
   const part = parts.related('', 'extended-properties');
   if (!part) return;
   const stored = storedGroups(parts, part);
@@ -38,7 +38,7 @@ export function writeSheetTitles(parts: PartList, book: Workbook, opened: Workbo
 }
 
 /** Nothing where the part is damaged: no save fails over it. */
-function storedGroups(parts: PartList, part: string): readonly Group[] | undefined {
+function storedGroups(parts: WorkbookParts, part: string): readonly Group[] | undefined {
   try {
     return readGroups(parseRawXml(parts.text(part)).root);
   } catch {

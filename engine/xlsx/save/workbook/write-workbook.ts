@@ -1,6 +1,6 @@
 // The workbook's own part: its list of sheets, the sheet in front, the defined names and how it calculates.
 import type { Tab, Workbook } from '#xlsx/model/workbook.ts';
-import type { PartList } from '#xlsx/package/part-list.ts';
+import type { WorkbookParts } from '#xlsx/package/workbook-parts.ts';
 import {
   elementChildren,
   ensureChild,
@@ -33,7 +33,7 @@ export function isWorkbookChanged(book: Workbook, opened: Workbook): boolean {
 }
 
 /** Writes what differs from `opened`; elements that the model doesn't hold stay in their places. */
-export function writeWorkbook(parts: PartList, book: Workbook, opened: Workbook): void {
+export function writeWorkbook(parts: WorkbookParts, book: Workbook, opened: Workbook): void {
   const { root } = parts.tree(book.part);
   const positions = writeSheets(parts, root, book, opened);
   writeFront(root, positions.get(book.activeSheet) ?? 0);
@@ -54,7 +54,7 @@ function isReordered(book: Workbook, opened: Workbook): boolean {
 
 /** Gives the places of the sheets among all tabs. */
 function writeSheets(
-  parts: PartList,
+  parts: WorkbookParts,
   root: RawElement,
   book: Workbook,
   opened: Workbook,
@@ -81,10 +81,10 @@ function writeSheets(
   return new Map(written.map((element, index) => [idOf(element), index]));
 }
 
-function newSheet(parts: PartList, book: Workbook, root: RawElement, tab: Tab): RawElement {
+function newSheet(parts: WorkbookParts, book: Workbook, root: RawElement, tab: Tab): RawElement {
   const { id, name, part } = tab;
   const isWorksheet = 'cells' in tab;
-  if (isWorksheet) parts.declare(part, worksheetType);
+  if (isWorksheet) parts.setContentType(part, worksheetType);
   const link = parts.relate(book.part, isWorksheet ? 'worksheet' : `${tab.kind}sheet`, part);
   const prefix = relationshipPrefix(root);
   return rawElement(sameNamespace(root, 'sheet'), { name, sheetId: id, [`${prefix}:id`]: link });
@@ -159,6 +159,6 @@ function writeCalculation(root: RawElement, settings: Workbook['calculation']): 
 }
 
 /** Whoever opens the file next calculates everything. */
-export function askForCalculation(parts: PartList, workbookPart: string): void {
+export function askForCalculation(parts: WorkbookParts, workbookPart: string): void {
   ensureChild(parts.tree(workbookPart).root, 'calcPr', order).attrs.set('fullCalcOnLoad', '1');
 }

@@ -1,6 +1,6 @@
 // Formats that rules and filters refer to by their place in the stylesheet: added at the end, so that no place changes.
 import { builtInFormatId } from '#formats/built-in-formats.ts';
-import { editPart, editParts } from '#xlsx/edit/markup/edit-markup.ts';
+import { changeParts, editPart } from '#xlsx/edit/markup/edit-markup.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { stylesPart } from '#xlsx/package/styles-part.ts';
 import {
@@ -61,7 +61,7 @@ export function numberFormatId(root: RawElement, code: string): number {
 
 /** The place of the format that `make` gives for the stylesheet; an equal one is used again. Call it within a step. */
 export function addDifferential(editor: WorkbookEditor, make: (root: RawElement) => RawElement): number {
-  const part = editParts(editor, parts => stylesPart(parts, editor.book.part));
+  const part = changeParts(editor, parts => stylesPart(parts, editor.book.part));
   let index = -1;
   editPart(editor, part, root => {
     const format = make(root);

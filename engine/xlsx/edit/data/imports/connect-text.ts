@@ -1,6 +1,6 @@
 // Keeps with a range where its text came from, as other office programs know it.
 import { tr } from '#types/tr.ts';
-import { editPart, editParts } from '#xlsx/edit/markup/edit-markup.ts';
+import { changeParts, editPart } from '#xlsx/edit/markup/edit-markup.ts';
 import { relationship } from '#xlsx/edit/markup/relationship.ts';
 import { nameFromLabel, validateDefinedName } from '#xlsx/edit/workbook/names.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
@@ -46,8 +46,8 @@ export function connectText(editor: WorkbookEditor, ref: SheetRef, range: Range,
   });
   const attributes = { name: escapedText(name), connectionId: connection, autoFormatId: 16, ...plainLook };
   const query = serializeRawElement(rawElement('queryTable', { xmlns: namespace, ...attributes }));
-  const part = editParts(editor, parts =>
-    parts.add('xl/queryTables/queryTable1.xml', typeOf('queryTable'), query),
+  const part = changeParts(editor, parts =>
+    parts.add('xl/queryTables/queryTable1.xml', query, typeOf('queryTable')),
   );
   relationship(editor, sheet.part, 'queryTable', part);
 }
@@ -77,7 +77,9 @@ function addConnection(editor: WorkbookEditor, range: Range, source: TextSource)
   const { book } = editor;
   const part = book.package.related(book.part, 'connections') ?? 'xl/connections.xml';
   if (!book.package.has(part)) {
-    editParts(editor, parts => parts.add(part, typeOf('connections'), `<connections xmlns="${namespace}"/>`));
+    changeParts(editor, parts =>
+      parts.add(part, `<connections xmlns="${namespace}"/>`, typeOf('connections')),
+    );
     relationship(editor, book.part, 'connections', part);
   }
   let id = 1;

@@ -109,7 +109,7 @@ test('connections stand before styles and texts, and every link of the workbook 
   });
   const sheet = (value: number) => `<sheetData><row r="1"><c r="A1"><v>${value}</v></c></row></sheetData>`;
   const names = { One: sheet(1), Two: sheet(2), Three: sheet(3) };
-  const file = sheetFile(names, { 'xl/_rels/workbook.xml.rels': links });
+  const file = sheetFile(names, { 'xl/_rels/workbook.xml.rels': links, 'xl/theme/theme1.xml': '<theme/>' });
   const editor = new WorkbookEditor(parseXlsx(file));
   editor.transact('Import', () => connectText(editor, editor.book.sheets[0], parseRange('A1'), comma));
   const after = parseXlsx(saveWorkbook(editor.book, editor.saved));

@@ -1,12 +1,12 @@
 // Query tables keep with a range from where its cells were filled. They know the range by a name of its sheet, and go by
 // what becomes of that.
 import { attr, numberAttr, type XmlNode } from '#core/xml/node.ts';
-import { editPart, editParts } from '#xlsx/edit/markup/edit-markup.ts';
+import { changeParts, editPart } from '#xlsx/edit/markup/edit-markup.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { Range } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { DefinedName, Workbook } from '#xlsx/model/workbook.ts';
-import type { PartList } from '#xlsx/package/part-list.ts';
+import type { WorkbookParts } from '#xlsx/package/workbook-parts.ts';
 import { elementChildren, keepChildren } from '#xlsx/raw-xml/element.ts';
 import { escapedText } from '#xlsx/raw-xml/xstring.ts';
 import { decodeXstring } from '#xlsx/read/cells/shared-strings.ts';
@@ -58,25 +58,23 @@ export function renameQueryTable(editor: WorkbookEditor, { part }: QueryTable, n
 /** Forgets where the range was filled from, and the name for it; the cells stay. Call it within a step. */
 export function removeQueryTable(
   editor: WorkbookEditor,
-  { part, sheet, name, connection }: Omit<QueryTable, 'settings'>,
+  { part, name, connection }: Omit<QueryTable, 'settings'>,
 ): void {
   editor.changeBook({ names: editor.book.names.filter(each => each !== name) });
-  editParts(editor, parts => {
-    parts.unlink(editor.sheet(sheet).part, part);
+  changeParts(editor, parts => {
     parts.remove(part);
     const list = parts.related(editor.book.part, 'connections');
     if (!list || connection === undefined || isConnectionUsed(parts, connection)) return;
     const { root } = parts.tree(list);
     keepChildren(root, ({ attrs }) => Number(attrs.get('id')) !== connection);
     if (elementChildren(root).length > 0) return;
-    parts.unlink(editor.book.part, list);
     parts.remove(list);
   });
 }
 
 /** Other ranges and pivot tables may get their data from it too. */
-const isConnectionUsed = (parts: PartList, connection: number): boolean =>
+const isConnectionUsed = (parts: WorkbookParts, connection: number): boolean =>
   parts
-    .names()
+    .partNames()
     .filter(name => /\/(?:queryTable|pivotCacheDefinition)\d*\.xml$/i.test(name))
     .some(name => parts.text(name).includes(`connectionId="${connection}"`));
