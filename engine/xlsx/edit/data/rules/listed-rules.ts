@@ -95,7 +95,7 @@ function graphicOf({ scale, bar, icons }: Rule): GraphicRule | undefined {
 }
 
 function typedStop({ type, value }: Stop): NewStop {
-  if (type === 'autoMin' || type === 'autoMax') return { type: type === 'autoMin' ? 'min' : 'max', text: '' };
+  if (type === 'autoMin' || type === 'autoMax') return { type: 'auto', text: '' };
   const isFormula = value !== '' && !Number.isFinite(Number(value));
   return { type: type as NewStop['type'], text: isFormula ? `=${value.replace(/^=/, '')}` : value };
 }

@@ -40,7 +40,8 @@ export type RuleTest =
     }
   | { readonly kind: 'formula'; readonly formula: string };
 
-export type StopType = 'min' | 'max' | 'num' | 'percent' | 'percentile' | 'formula';
+/** "auto" is for bars: they begin at zero, or below it with the lowest value, and end with the highest one. */
+export type StopType = 'auto' | 'min' | 'max' | 'num' | 'percent' | 'percentile' | 'formula';
 
 /** Where a scale, bar or set of icons changes; the least and the largest value need no text. */
 export interface NewStop {
@@ -110,9 +111,11 @@ type Made = (
 function graphicElement(rule: GraphicRule, ground: RuleGround, made: Made): RawElement {
   const { priority } = ground;
   const color = (rgb: string) => made('color', { rgb: `FF${rgb.slice(1).toUpperCase()}` });
-  const stop = ({ type, text }: NewStop) => {
-    const val = type === 'min' || type === 'max' ? undefined : stopValue(text, ground);
-    return made('cfvo', { type, val });
+  const stop = ({ type, text }: NewStop, at: number) => {
+    // Older programs know nothing between the values and zero.
+    const known = type === 'auto' ? (at === 0 ? 'min' : 'max') : type;
+    const val = known === 'min' || known === 'max' ? undefined : stopValue(text, ground);
+    return made('cfvo', { type: known, val });
   };
   const stops = rule.stops.map(stop);
   const showValue = rule.kind !== 'scale' && !rule.showsValue ? 0 : undefined;

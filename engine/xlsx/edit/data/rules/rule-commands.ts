@@ -13,15 +13,13 @@ import {
   findDescendants,
   isElement,
   type RawElement,
-  rawChild,
-  rawChildren,
   rawElement,
   sameNamespace,
-  setChildren,
 } from '#xlsx/raw-xml/element.ts';
 import { firstCell } from '#xlsx/read/ranges.ts';
 import { insertBlock } from './insert-block.ts';
 import { type GraphicRule, type NewRule, type RuleGround, ruleElement } from './new-rule.ts';
+import { completeBar, writeNewerStops } from './newer-bars.ts';
 import {
   alignTwins,
   cutRules,
@@ -80,10 +78,9 @@ function putRule(
       if (priorityOf(other) >= priority) other.rule.attrs.set('priority', String(priorityOf(other) + 1));
     }
     const sqref = ranges.map(rangeText).join(' ');
-    const block = rawElement(sameNamespace(root, 'conditionalFormatting'), { sqref }, [
-      ruleElement(rule, { ...ground, priority }),
-    ]);
-    insertBlock(root, block);
+    const made = ruleElement(rule, { ...ground, priority });
+    insertBlock(root, rawElement(sameNamespace(root, 'conditionalFormatting'), { sqref }, [made]));
+    if ('kind' in rule && rule.kind === 'bar') completeBar(root, made, ranges, rule);
   });
 }
 
@@ -126,23 +123,16 @@ function changeGraphic(
     const at = children.findIndex(node => isElement(node) && node.name === made.name);
     if (at < 0) return;
     children[at] = made;
-    const wider = twinOf(root, entry);
-    if (wider && next.kind === 'bar') writeWiderStops(wider, made);
+    if (next.kind === 'bar') {
+      const newer = twinOf(root, entry);
+      if (newer) writeNewerStops(newer, entry.rule, next);
+      else if (next.stops.some(({ type }) => type === 'auto')) {
+        completeBar(root, entry.rule, rangesOf(entry), next);
+      }
+    }
     changed = true;
   });
   return changed;
-}
-
-/** The bar that completes the one that all programs know begins and ends where that does. */
-function writeWiderStops(wider: RawElement, made: RawElement): void {
-  const types = { min: 'autoMin', max: 'autoMax' };
-  const stops = rawChildren(made, 'cfvo');
-  for (const [at, stop] of rawChildren(rawChild(wider, 'dataBar'), 'cfvo').entries()) {
-    const type = stops[at]?.attrs.get('type') ?? 'min';
-    const value = stops[at]?.attrs.get('val');
-    stop.attrs.set('type', types[type as keyof typeof types] ?? type);
-    setChildren(stop, value === undefined ? [] : [rawElement('xm:f', {}, [value])]);
-  }
 }
 
 /** The named rules get the first priorities in that order; the others follow as they were. */

@@ -185,3 +185,19 @@ test('an edited rule keeps all that nobody changed, also where only newer progra
     /<font><i\/><b\/><color theme="4"\/><\/font><border><top style="double"/,
   );
 });
+
+test('new bars begin at zero in all programs that can, and keep doing so when they are edited', () => {
+  const { editor, id, opened } = filled();
+  const auto = { type: 'auto', text: '' } as const;
+  const bar = { kind: 'bar', color: red, showsValue: true, stops: [auto, auto] } as const;
+  addRule(editor, id, [parseRange('A1:A3')], bar);
+  const stops = () => {
+    const book = parseXlsx(saveWorkbook(editor.book, opened));
+    const [rule] = listedRules(book, book.sheets[0]);
+    return rule.graphic?.stops.map(({ type, text }) => type + text);
+  };
+  assert.deepEqual(stops(), ['auto', 'auto']);
+  const from = { type: 'num', text: '3' } as const;
+  editRule(editor, id, 0, [parseRange('A1:A3')], { ...bar, stops: [from, auto] });
+  assert.deepEqual(stops(), ['num3', 'auto']);
+});

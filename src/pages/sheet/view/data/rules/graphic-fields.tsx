@@ -15,6 +15,9 @@ const stopTypes: readonly (readonly [StopType, string])[] = [
   ['formula', tr('Formula')],
 ];
 
+/** Bars begin at zero unless somebody wants it otherwise. */
+const barStops: typeof stopTypes = [['auto', tr('Automatic')], ...stopTypes];
+
 const scaleOf = (...colors: string[]): GraphicRule => ({
   kind: 'scale',
   stops: colors.map((color, at) => {
@@ -69,15 +72,17 @@ export const firstGraphic: { readonly [Kind in GraphicRule['kind']]: GraphicRule
     color: '#638EC6',
     showsValue: true,
     stops: [
-      { type: 'min', text: '' },
-      { type: 'max', text: '' },
+      { type: 'auto', text: '' },
+      { type: 'auto', text: '' },
     ],
   },
   icons: iconsOf('3Arrows'),
 };
 
 export const isGraphicComplete = ({ stops }: GraphicRule): boolean =>
-  stops.every(({ type, text }) => type === 'min' || type === 'max' || text.trim() !== '');
+  stops.every(({ type, text }) => isPlainStop(type) || text.trim() !== '');
+
+const isPlainStop = (type: StopType) => type === 'auto' || type === 'min' || type === 'max';
 
 interface FieldProps<Rule extends GraphicRule = GraphicRule> {
   readonly rule: Rule;
@@ -136,7 +141,7 @@ function BarFields({ rule, set }: FieldProps<Extract<GraphicRule, { kind: 'bar' 
       {stops.map((stop, at) => (
         <Field key={at === 0 ? 'low' : 'high'} label={at === 0 ? tr('Shortest bar') : tr('Longest bar')}>
           <div className="condition-row">
-            <StopFields stop={stop} change={next => change(at, next)} />
+            <StopFields stop={stop} change={next => change(at, next)} choices={barStops} />
           </div>
         </Field>
       ))}
@@ -209,16 +214,18 @@ function IconFields({ rule, set }: FieldProps<Extract<GraphicRule, { kind: 'icon
 function StopFields({
   stop: { type, text },
   change,
+  choices = stopTypes,
 }: {
   readonly stop: NewStop;
+  readonly choices?: typeof stopTypes;
   readonly change: (next: Partial<NewStop>) => void;
 }) {
-  const isPlain = type === 'min' || type === 'max';
+  const isPlain = isPlainStop(type);
   return (
     <>
       <Choices
         label={tr('Kind of value')}
-        choices={stopTypes}
+        choices={choices}
         value={type}
         choose={next => change({ type: next })}
       />
