@@ -15,7 +15,7 @@ import { insertPicture, replacePicture } from './pictures/new-picture.ts';
 import { anchorLayout, changeAnchor } from './place/anchor-layout.ts';
 import { hideDrawing, showAllDrawings } from './place/hide-drawing.ts';
 import { alignDrawing, moveDrawing } from './place/move-drawing.ts';
-import { deleteDrawing, drawingAlone, relocateDrawing } from './place/relocate-drawing.ts';
+import { deleteDrawing, drawingsAlone, relocateDrawing } from './place/relocate-drawing.ts';
 import { stackDrawing, wrapText } from './place/wrap-text.ts';
 import { insertShape } from './shapes/new-shape.ts';
 import { resizeDrawing, turnDrawing } from './size-and-turn.ts';
@@ -119,7 +119,7 @@ test('a picture leaves the line and comes back', () => {
   const floating = run(at => wrapText(at, 'square', { x: 10, y: 20 }));
   assert.deepEqual([floating.inline, floating.wrap, floating.x, floating.y], [false, 'square', 10, 20]);
   assert.equal(texts(), 'abcd|ef');
-  const copied = documentOf(session.document, [drawingAlone(session.document, place())!]);
+  const copied = documentOf(session.document, [drawingsAlone(session.document, [place()])!]);
   assert.equal(parseDocx(copied).images[0]?.wrap, 'square');
   const moved = run(at => moveDrawing(at, { dx: 5, dy: -5, x: 0, y: 0 }));
   assert.deepEqual([moved.x, moved.y, moved.horizontalFrom], [15, 15, 'column']);

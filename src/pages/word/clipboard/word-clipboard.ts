@@ -7,8 +7,9 @@ import { documentBlocks, putBlocks } from '#docx/edit/clipboard/paste-document.t
 import { pasteWeb, webBlocks } from '#docx/edit/clipboard/paste-web.ts';
 import { isCaret } from '#docx/edit/document/positions.ts';
 import { plainText } from '#docx/edit/document/selected-text.ts';
-import { deleteDrawing, drawingAlone } from '#docx/edit/objects/place/relocate-drawing.ts';
+import { deleteDrawing, drawingsAlone } from '#docx/edit/objects/place/relocate-drawing.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
+import { together } from '#docx/edit/session/together.ts';
 import { cleanText } from '#docx/edit/typing/clean-text.ts';
 import { replaceSelection } from '#docx/edit/typing/replace-selection.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
@@ -61,14 +62,18 @@ export class WordClipboard {
   async copy(cut: boolean): Promise<void> {
     const view = this.#view;
     const { document } = view.session;
-    const { place } = view.objects;
-    const object = place && drawingAlone(document, place);
-    if (isCaret(view.selection) && !object) return;
-    const bytes = object ? documentOf(document, [object]) : copiedDocument(document, view.selection);
+    const { places } = view.objects;
+    const objects = drawingsAlone(document, places);
+    if (isCaret(view.selection) && !objects) return;
+    const bytes = objects ? documentOf(document, [objects]) : copiedDocument(document, view.selection);
     const text = plainText(document, view.selection, part => shownText(view, part)).replaceAll('\uFFFC', '');
     const html = documentHtml(parseDocx(new OfficePackage(bytes)));
     const written = writeClipboard({ text, html, own: { word: bytes } });
-    if (cut) view.edit(tr('Cut'), object ? deleteDrawing(place) : replaceSelection(''));
+    if (cut)
+      view.edit(
+        tr('Cut'),
+        objects ? together(...places.toReversed().map(deleteDrawing)) : replaceSelection(''),
+      );
     await written;
   }
 

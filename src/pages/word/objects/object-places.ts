@@ -110,7 +110,8 @@ function groupOf(id: string, parts: readonly Drawn[]): ShownObject {
   const { x, y } = model.memberFrame!;
   const { width, height } = model;
   const whole = { x: frame.x - x, y: frame.y - y, width, height, rotation: 0 };
-  return { ...members[0]!, kind: 'group', frame: whole, members };
+  const { member: _, ...shared } = members[0]!;
+  return { ...shared, kind: 'group', frame: whole, members };
 }
 
 /** How far a point lies within the object's frame; negative outside. */

@@ -47,6 +47,7 @@ export class SelectedObjects {
       fromSurface: frame => ({ ...frame, x: frame.x - cornerOf().x, y: frame.y - cornerOf().y }),
       settle: draggedFrame,
       drop: frame => this.#relocate(frame),
+      copy: by => this.editor.duplicate(by),
     });
   }
 
@@ -74,6 +75,10 @@ export class SelectedObjects {
   /** The one selected object; of several, the one behind all others. */
   get shown(): ShownObject | undefined {
     return this.all[0];
+  }
+
+  get places(): readonly DrawingPlace[] {
+    return this.all.flatMap(object => this.placeOf(object) ?? []);
   }
 
   get place(): DrawingPlace | undefined {
@@ -152,7 +157,7 @@ export class SelectedObjects {
   press(event: PointerEvent): boolean {
     const { pages } = this.#view;
     const { page, x, y } = pages.pagePoint(pages.surface.pointAt(event));
-    const object = this.#objectAt(page, { x, y });
+    const object = this.#objectAt(page, { x, y }) ?? this.#boxAround(page, { x, y });
     if (!object) return false;
     const adds = event.shiftKey || event.ctrlKey || event.metaKey;
     const id = idOf(object);
@@ -243,6 +248,15 @@ export class SelectedObjects {
       const isOpen = isHeld(object, point) && this.placeOf(object) !== undefined;
       return isOpen && !(object.behindText && this.#hasTextAt(page, point));
     });
+  }
+
+  /** One click on the frame of a text box leaves its text and takes hold of the box. */
+  #boxAround(page: number, point: Point): ShownObject | undefined {
+    const { pages, stories } = this.#view;
+    const isInBox = stories.place?.kind === 'textBox';
+    if (!isInBox || !objectsOn(pages.pages, page).some(object => isHeld(object, point))) return undefined;
+    stories.close();
+    return this.#objectAt(page, point);
   }
 
   #hasTextAt(page: number, { x, y }: Point): boolean {

@@ -1,6 +1,12 @@
 // The drawings of the page in front as the window's tools for drawn objects know them.
 import { formatObjects } from '#docx/edit/objects/format/format-objects.ts';
 import { objectFormat } from '#docx/edit/objects/format/object-format.ts';
+import {
+  groupDrawings,
+  type PlacedDrawing,
+  ungroupDrawing,
+} from '#docx/edit/objects/groups/group-drawings.ts';
+import { copyDrawing } from '#docx/edit/objects/place/copy-drawing.ts';
 import { moveDrawing } from '#docx/edit/objects/place/move-drawing.ts';
 import { deleteDrawing } from '#docx/edit/objects/place/relocate-drawing.ts';
 import { stackDrawing } from '#docx/edit/objects/place/wrap-text.ts';
@@ -34,6 +40,9 @@ const scaled = (frame: ObjectFrame, by: number): ObjectFrame => ({
   width: frame.width * by,
   height: frame.height * by,
 });
+
+/** A copy stands a little beside its original, in pixels. */
+const aside = { x: 16, y: 16 };
 
 export class WordObjects implements ObjectEditor {
   readonly #view: WordView;
@@ -101,8 +110,44 @@ export class WordObjects implements ObjectEditor {
     this.#selection.drop();
   }
 
+  duplicate(by = aside): void {
+    const copies = this.#selection.all.flatMap(object => {
+      const place = this.#selection.placeOf(object);
+      const [dx, dy] = [by.x * pointsPerPixel, by.y * pointsPerPixel];
+      const { x, y } = object.frame;
+      return place ? [copyDrawing(place, { dx, dy, x: x + dx, y: y + dy })] : [];
+    });
+    // The last first: numbers of drawings count from the paragraph's beginning.
+    this.#runAndSelect(tr('Duplicate'), copies.toReversed());
+  }
+
+  group(): void {
+    this.#runAndSelect(tr('Group'), [groupDrawings(this.#placed(this.#selection.all))]);
+  }
+
+  ungroup(): void {
+    const groups = this.#selection.all.filter(({ kind }) => kind === 'group').toReversed();
+    this.#runAndSelect(tr('Ungroup'), this.#placed(groups).map(ungroupDrawing));
+  }
+
   changed(): void {
     this.#view.changed();
+  }
+
+  #placed(objects: readonly ShownObject[]): readonly PlacedDrawing[] {
+    return objects.flatMap(object => {
+      const place = this.#selection.placeOf(object);
+      return place ? [{ place, x: object.frame.x, y: object.frame.y }] : [];
+    });
+  }
+
+  /** Runs what makes other drawings, and selects these. */
+  #runAndSelect(name: string, commands: readonly WordCommand[]): void {
+    const own = () => this.#selection.here.filter(({ member }) => member === undefined).map(idOf);
+    const known = new Set(own());
+    this.#run(name, commands);
+    const made = own().filter(id => !known.has(id));
+    if (made.length > 0) this.select(made);
   }
 
   #run(name: string, commands: readonly WordCommand[], joins?: string): void {

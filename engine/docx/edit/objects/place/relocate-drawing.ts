@@ -18,7 +18,7 @@ import { replaceWith } from '#docx/edit/typing/replace-selection.ts';
 const alone = ({ node }: InlineItem): LosslessNode => ({ name: '', open: '', close: '', children: [node] });
 
 /** The item that holds the drawing, with all that stands around it. */
-function holderOf<Item extends InlineItem>(
+export function holderOf<Item extends InlineItem>(
   items: readonly Item[],
   { id }: Pick<DrawingPlace, 'id'>,
 ): Item | undefined {
@@ -41,13 +41,14 @@ export const drawingOffsets = (
   place: Pick<DrawingPlace, 'id'>,
 ): { readonly start: number; readonly end: number } | undefined => holderOf(itemsOf(paragraph), place);
 
-/** A paragraph that holds nothing but the drawing, to be copied. */
-export function drawingAlone(
+/** A paragraph that holds nothing but these drawings, to be copied; nothing where none of them is there. */
+export function drawingsAlone(
   { paragraphs, prefix }: WordEditingDocument,
-  place: DrawingPlace,
+  places: readonly DrawingPlace[],
 ): LosslessNode | undefined {
-  const item = holderOf(itemsOf(paragraphs[place.paragraph]!.node), place);
-  return item && create(`${prefix}:p`, {}, [cloneTree(item.node)]);
+  const items = places.flatMap(place => holderOf(itemsOf(paragraphs[place.paragraph]!.node), place) ?? []);
+  const nodes = [...new Set(items.map(({ node }) => node))];
+  return nodes.length > 0 ? create(`${prefix}:p`, {}, nodes.map(cloneTree)) : undefined;
 }
 
 /**
