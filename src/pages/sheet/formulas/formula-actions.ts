@@ -11,7 +11,14 @@ import { tableAt } from '#xlsx/model/sheet.ts';
 import type { CalculationSettings } from '#xlsx/model/workbook.ts';
 import { stepThroughFormula } from './formula-evaluation.ts';
 import { activeCheck, activeSpillCause, nearestCircle } from './formula-state.ts';
-import { listNames, makeNames, plannedNames, removeName, saveName } from './names/name-actions.ts';
+import {
+  listNames,
+  makeNames,
+  pasteNames,
+  plannedNames,
+  removeName,
+  saveName,
+} from './names/name-actions.ts';
 import { shownResult } from './value-text.ts';
 
 /** Selects a cell that depends on itself; the next one when that is selected already. */
@@ -84,6 +91,7 @@ export const formulaActions = {
   goToCircle,
   listNames,
   makeNames,
+  pasteNames,
   plannedNames,
   removeName,
   saveName,

@@ -9,6 +9,7 @@ import { openFunctionDialog } from './function-dialog.tsx';
 import { openNewName } from './names/name-dialog.tsx';
 import { openNameManager } from './names/name-manager.tsx';
 import { openNamesFromSelection } from './names/names-from-selection.tsx';
+import { openUseName } from './names/use-name-dialog.tsx';
 import { openWritingDialog } from './writing-dialog.tsx';
 
 const modes: readonly (readonly [CalculationSettings['mode'], string])[] = [
@@ -41,6 +42,7 @@ export const formulaCommands: CommandArea = (view, { formulas }) => {
       icon: 'TagMultiple',
     }),
     command('names.define', tr('Define Name'), () => openNewName(view), { icon: 'Tag' }),
+    command('names.use', tr('Use in Formula'), () => openUseName(view), { icon: 'TagMultiple' }),
     command('names.create', tr('Create from Selection'), () => openNamesFromSelection(view), {
       shortcut: 'Mod+Shift+F3',
       icon: 'TableFreezeRow',

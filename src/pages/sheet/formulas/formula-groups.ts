@@ -11,6 +11,7 @@ export const formulaGroups: readonly RibbonGroup[] = [
       button('names.define', true),
       { kind: 'break' },
       button('names.create', true),
+      button('names.use', true),
     ],
   },
   {

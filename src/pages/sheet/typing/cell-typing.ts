@@ -56,6 +56,8 @@ export class CellTyping {
   #scale = 1;
   #vertical: CellStyle['vertical'] = 'bottom';
   #refused: string | undefined;
+  /** The sheet in which somebody types. */
+  #home: number | undefined;
   /** What the edited cell seemed to hold, until the worker has told what it does. */
   #guess: { readonly text: string } | undefined;
   /** The parts of the text that is edited, where they have fonts of their own. */
@@ -101,6 +103,8 @@ export class CellTyping {
   show(state: SheetState, scale: number): void {
     this.#scale = scale;
     const { element } = this.cell;
+    // A formula that names cells of another sheet mustn't lie on them: there, the formula bar shows it.
+    element.classList.toggle('elsewhere', this.#entry !== undefined && state.front !== this.#home);
     const { x, y, width, height } = state.box;
     const { font, horizontal, vertical } = state.style;
     this.#vertical = vertical;
@@ -257,6 +261,7 @@ export class CellTyping {
 
   #begin(entry: Entry): Promise<CellInput> {
     this.#entry = entry;
+    this.#home = this.#client.state.state()?.front;
     this.bar.element.classList.remove('foreign');
     this.cell.element.classList.add('open');
     const begun = this.#client.run('beginTyping');

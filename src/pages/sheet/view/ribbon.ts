@@ -17,9 +17,12 @@ import { borderCommands } from './commands/format-commands.ts';
 import { ruleMenu } from './commands/rule-commands.ts';
 import { dataGroups } from './data/data-groups.ts';
 import { cellStyleChoices } from './dialogs/cell-style-choices.ts';
-import { usualNumberFormats } from './dialogs/number-formats.ts';
+import { customFormat, usualNumberFormats } from './dialogs/number-formats.ts';
 
-const numberChoices = usualNumberFormats.map(({ code, label }) => ({ value: code, label }));
+const numberChoices = [
+  ...usualNumberFormats.map(({ code, label }) => ({ value: code, label })),
+  { value: customFormat, label: tr('Custom') },
+];
 
 const papers = usualPapers.map(([value, label]) => ({ value: String(value), label }));
 const scales = [100, 90, 80, 75, 70, 60, 50, 40, 25].map(percent => ({
@@ -221,6 +224,14 @@ const newRibbon = (theme: readonly ColorChoice[], styles: readonly Choice[]): re
             'fill.left',
             'fill.series',
             'fill.justify',
+          ]),
+          menu(tr('Sort & Filter'), 'Filter', [
+            'data.ascending',
+            'data.descending',
+            'data.sort',
+            'data.filter',
+            'data.clearFilter',
+            'data.filterAgain',
           ]),
           button('edit.find', true),
           menu(tr('Select'), 'SelectAllOn', [

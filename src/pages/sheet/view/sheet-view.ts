@@ -20,7 +20,6 @@ import { SidePanes } from '#pages/shared/editor/side-panes.ts';
 import { readyFonts } from '#pages/shared/fonts/page-fonts.ts';
 import { formatKind } from '#pages/shared/objects/format-tab.ts';
 import { pressObjectKey } from '#pages/shared/objects/object-keys.ts';
-import { readyFonts } from '#pages/shared/fonts/page-fonts.ts';
 import { openAddress } from '#pages/shared/open-address.ts';
 import { openPopupMenu } from '#pages/shared/popups/popup-menu.ts';
 import { Store } from '#pages/shared/store.ts';
@@ -75,6 +74,7 @@ function gridMenu({ wholeRows, wholeColumns }: SheetState): readonly string[] {
       : ['data.ascending', 'data.descending', 'data.filter']),
     '',
     'cell.format',
+    'names.define',
     'link.insert',
     'link.open',
     'link.remove',

@@ -1,6 +1,8 @@
 // Defined names as the Name Manager lists and changes them.
 import { shownResult } from '#pages/sheet/formulas/value-text.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
+import { tr } from '#types/tr.ts';
+import { setInput } from '#xlsx/edit/cells/enter.ts';
 import {
   changeName,
   createNames,
@@ -75,6 +77,19 @@ export function saveName(
   const written = { ...given, from: { sheet: sheet.id, ...selection.active } };
   if (edited) changeName(editor, nameOf(editor.book.names, edited), written);
   else defineName(editor, written);
+}
+
+/** The names and what they stand for, as texts from the active cell on. */
+export function pasteNames(session: SheetSession): void {
+  const { editor, sheet, selection } = session;
+  const { row, column } = selection.active;
+  const { names } = listNames(session);
+  session.change(tr('Paste Names'), () => {
+    for (const [at, { name, refersTo }] of names.entries()) {
+      setInput(editor, sheet, row + at, column, name);
+      setInput(editor, sheet, row + at, column + 1, `'${refersTo}`);
+    }
+  });
 }
 
 export function removeName({ editor }: SheetSession, key: NameKey): void {

@@ -8,6 +8,13 @@ import { tr } from '#types/tr.ts';
 
 type Ways<Kind extends keyof OtherWays> = readonly (readonly [label: string, way: OtherWays[Kind]])[];
 
+const fillWays: Ways<'fill'> = [
+  [tr('Copy Cells'), { way: 'copy' }],
+  [tr('Fill Series'), { way: 'series' }],
+  [tr('Fill Formatting Only'), { part: 'formats' }],
+  [tr('Fill Without Formatting'), { part: 'contents' }],
+];
+
 const ways: { readonly [Kind in keyof OtherWays]: Ways<Kind> } = {
   cells: [
     [tr('Paste'), { part: 'all' }],
@@ -24,11 +31,13 @@ const ways: { readonly [Kind in keyof OtherWays]: Ways<Kind> } = {
     [tr('Keep Source Formatting'), { plain: false }],
     [tr('Match Destination Formatting'), { plain: true }],
   ],
-  fill: [
-    [tr('Copy Cells'), { way: 'copy' }],
-    [tr('Fill Series'), { way: 'series' }],
-    [tr('Fill Formatting Only'), { part: 'formats' }],
-    [tr('Fill Without Formatting'), { part: 'contents' }],
+  fill: fillWays,
+  dates: [
+    ...fillWays,
+    [tr('Fill Days'), { by: 'day' }],
+    [tr('Fill Weekdays'), { by: 'weekday' }],
+    [tr('Fill Months'), { by: 'month' }],
+    [tr('Fill Years'), { by: 'year' }],
   ],
   growth: [[tr('Leave These Cells out of the Table'), { none: true }]],
 };
@@ -37,6 +46,7 @@ const names: Readonly<Record<keyof OtherWays, string>> = {
   cells: tr('Paste Options (Ctrl)'),
   table: tr('Paste Options (Ctrl)'),
   fill: tr('Auto Fill Options (Ctrl)'),
+  dates: tr('Auto Fill Options (Ctrl)'),
   growth: tr('Table Options (Ctrl)'),
 };
 

@@ -1,7 +1,12 @@
 // How the selected cells look: fonts, colors, alignment, borders, number formats.
 import { command } from '#pages/shared/commands/command.ts';
 import { openFormatCells } from '#pages/sheet/view/dialogs/format-cells.tsx';
-import { accountingFormat, commaFormat } from '#pages/sheet/view/dialogs/number-formats.ts';
+import {
+  accountingFormat,
+  commaFormat,
+  customFormat,
+  listedFormat,
+} from '#pages/sheet/view/dialogs/number-formats.ts';
 import { tr } from '#types/tr.ts';
 import type { BorderPreset } from '#xlsx/edit/cells/looks/borders.ts';
 import type { MergeKind } from '#xlsx/edit/cells/merge.ts';
@@ -165,10 +170,11 @@ export const formatCommands: CommandArea = (view, { style, merged }) => {
     command(
       'number.format',
       tr('Number Format'),
-      code => client.edit({ op: 'format_cells', numberFormat: code ?? 'General' }),
-      {
-        value: style.numberFormat,
-      },
+      code =>
+        code === customFormat
+          ? view.host.run('cell.format')
+          : client.edit({ op: 'format_cells', numberFormat: code ?? 'General' }),
+      { value: listedFormat(style.numberFormat) },
     ),
     command('number.currency', tr('Accounting Format'), format({ numberFormat: accountingFormat }), {
       icon: 'Money',

@@ -21,3 +21,12 @@ export const usualNumberFormats: readonly { readonly code: string; readonly labe
   { code: '0.00E+00', label: tr('Scientific') },
   { code: '@', label: tr('Text') },
 ];
+
+/** Stands in lists for all formats that have no name there. */
+export const customFormat = 'custom';
+
+/** The format as the list of names knows it. */
+export function listedFormat(code: string): string {
+  if (code === commaFormat) return accountingFormat;
+  return usualNumberFormats.some(each => each.code === code) ? code : customFormat;
+}

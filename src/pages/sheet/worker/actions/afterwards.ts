@@ -4,13 +4,22 @@ import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts'
 import type { PastedPart } from '#xlsx/edit/data/pasting/paste-special.ts';
 import type { FilledPart } from '#xlsx/edit/data/series/fill.ts';
 import type { FillWay } from '#xlsx/edit/data/series/fill-series.ts';
+import type { SeriesKind } from '#xlsx/edit/data/series/series.ts';
 import type { Range } from '#xlsx/model/address.ts';
+
+export interface FilledWay {
+  readonly way?: FillWay;
+  readonly part?: FilledPart;
+  readonly by?: SeriesKind;
+}
 
 /** The ways to choose from, by what was done. */
 export interface OtherWays {
   readonly cells: { readonly part: PastedPart; readonly transpose?: true; readonly widths?: true };
   readonly table: { readonly plain: boolean };
-  readonly fill: { readonly way?: FillWay; readonly part?: FilledPart };
+  readonly fill: FilledWay;
+  /** As `fill`, for dates. */
+  readonly dates: FilledWay;
   /** Written next to a table, the cells belong to it. */
   readonly growth: { readonly none: true };
 }

@@ -2,9 +2,22 @@
 import { selectedRange } from '#pages/sheet/selection/selection.ts';
 import { type Done, longChange } from '#pages/sheet/worker/session/long-work.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
+import { widenColumns } from '#xlsx/edit/lines/widen-columns.ts';
 import type { SheetEditRecord } from '#xlsx/edit/records/edit-kinds.ts';
 import { runningRecord, traitsOf } from '#xlsx/edit/records/run-record.ts';
+import type { Range } from '#xlsx/model/address.ts';
 import { shownRanges } from '#xlsx/model/shown-ranges.ts';
+
+/** More numbers than that aren't measured. */
+const mostRows = 20_000;
+
+/** A longer format needs wider columns, where nobody chose their width. */
+function widenFor({ editor, sheet, options }: SheetSession, ranges: readonly Range[]): void {
+  const last = Math.min(editor.sheet(sheet).cells.usedBounds().rows, mostRows);
+  const used = ranges.map(range => ({ ...range, bottom: Math.min(range.bottom, last) }));
+  const filled = used.filter(({ top, bottom }) => top <= bottom);
+  widenColumns(editor, sheet, filled, options.measure, options.locale);
+}
 
 /** Selects what the edit leaves, such as the cells that a series took. */
 export function edit(session: SheetSession, record: SheetEditRecord): Done {
@@ -14,7 +27,11 @@ export function edit(session: SheetSession, record: SheetEditRecord): Done {
   return longChange(
     session,
     traitsOf(record),
-    () => runningRecord(session.editor, record, place),
+    function* () {
+      const left = yield* runningRecord(session.editor, record, place);
+      if (record.op === 'format_cells' && record.numberFormat !== undefined) widenFor(session, place.shown);
+      return left;
+    },
     left => {
       if (left) session.select(selectedRange(left, { row: left.top, column: left.left }), true);
     },

@@ -2,6 +2,7 @@
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import type { Axis } from '#pages/sheet/worker/window/axis.ts';
 import { snappedSplitTwips, splitOrNone, twipSize } from '#pages/sheet/worker/window/split-bars.ts';
+import { tr } from '#types/tr.ts';
 import { copyTab } from '#xlsx/edit/sheets/copy-tab.ts';
 import {
   deleteSheet,
@@ -41,7 +42,13 @@ export function moveSheetBefore(
   else moveSheet(editor, id, tabs[to] && tabs.findIndex(tab => tab.id === id) < to ? to - 1 : to);
 }
 
-export const removeSheet = ({ editor }: SheetSession, id: number): void => deleteSheet(editor, id);
+/** All that are selected with it go as well. */
+export function removeSheet(session: SheetSession, id: number): void {
+  const { editor } = session;
+  editor.transact(tr('Delete Sheet'), () => {
+    for (const each of session.groupOf(id)) deleteSheet(editor, each);
+  });
+}
 export const nameSheet = ({ editor }: SheetSession, id: number, name: string): void =>
   renameSheet(editor, id, name);
 export const placeSheet = ({ editor }: SheetSession, id: number, to: number): void =>

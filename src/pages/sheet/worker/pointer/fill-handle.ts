@@ -1,6 +1,8 @@
 // The square at the selection's corner: it fills cells on as far as it is dragged.
+
+import { isDateFormat } from '#formats/number-format/format-number.ts';
 import { selectedRange } from '#pages/sheet/selection/selection.ts';
-import type { OtherWays } from '#pages/sheet/worker/actions/afterwards.ts';
+import type { FilledWay } from '#pages/sheet/worker/actions/afterwards.ts';
 import { handleSize } from '#pages/sheet/worker/painting/paint-marks.ts';
 import { type Done, longChange } from '#pages/sheet/worker/session/long-work.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
@@ -8,6 +10,7 @@ import { tr } from '#types/tr.ts';
 import { clearContents } from '#xlsx/edit/cells/enter.ts';
 import { fillingCells } from '#xlsx/edit/data/series/fill.ts';
 import type { FillWay } from '#xlsx/edit/data/series/fill-series.ts';
+import { fillingSeries } from '#xlsx/edit/data/series/series.ts';
 import { lastRow, type Position, type Range } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import { type Drag, onceMoved, type Tool } from './tool.ts';
@@ -52,16 +55,23 @@ function filling(session: SheetSession): Drag {
   };
 }
 
-function fill(session: SheetSession, source: Range, target: Range, { way, part }: OtherWays['fill']): Done {
+function fill(session: SheetSession, source: Range, target: Range, { way, part, by }: FilledWay): Done {
   const { editor, sheet, selection } = session;
+  const down = target.bottom > source.bottom;
+  const goesOn = down || target.right > source.right;
+  const first = sheet.cells.at(source.top, source.left);
+  const isDate = goesOn && typeof first?.value === 'number' && isDateFormat(first.style.numberFormat);
   return longChange(
     session,
     { doing: tr('Filling…'), step: tr('AutoFill') },
-    () => fillingCells(editor, sheet, source, target, way, part),
+    function* () {
+      if (by) yield* fillingSeries(editor, sheet, target, { kind: by, down, step: 1 });
+      else yield* fillingCells(editor, sheet, source, target, way, part);
+    },
     () => {
       session.select(selectedRange(target, selection.active), true);
-      const again = (other: OtherWays['fill']) => fill(session, source, target, other);
-      session.afterwards = { kind: 'fill', sheet: sheet.id, range: target, again };
+      const again = (other: FilledWay) => fill(session, source, target, other);
+      session.afterwards = { kind: isDate ? 'dates' : 'fill', sheet: sheet.id, range: target, again };
     },
   );
 }

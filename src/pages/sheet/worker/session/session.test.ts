@@ -5,11 +5,11 @@ import { protectionActions } from '#pages/sheet/protection/protection-actions.ts
 import { selectedRange } from '#pages/sheet/selection/selection.ts';
 import { answerQuestion, doOtherwise } from '#pages/sheet/worker/actions/afterwards.ts';
 import { copySelection, paste, pasteOwn } from '#pages/sheet/worker/actions/clipboard.ts';
-import { edit } from '#pages/sheet/worker/actions/edit.ts';
+import { edit, edit } from '#pages/sheet/worker/actions/edit.ts';
 import { followLink } from '#pages/sheet/worker/actions/go-to.ts';
 import { goToCorner, moveByKey, toggleMode } from '#pages/sheet/worker/actions/keys.ts';
 import { filterColumn, sort, toggleFilter } from '#pages/sheet/worker/actions/lists/sort-and-filter.ts';
-import { addSheet, freeze } from '#pages/sheet/worker/actions/sheets.ts';
+import { addSheet, freeze, removeSheet } from '#pages/sheet/worker/actions/sheets.ts';
 import { enter } from '#pages/sheet/worker/actions/typing.ts';
 import { Pointer } from '#pages/sheet/worker/pointer/pointer.ts';
 import type { PointerAt } from '#pages/sheet/worker/pointer/tool.ts';
@@ -179,6 +179,26 @@ test('a sum may be typed behind a sign; telephone numbers from elsewhere stay te
   session.selectCell(5, 1);
   await paste(session, '+1-800-5550');
   assert.equal(value('A5'), '+1-800-5550');
+});
+
+test('a longer format widens its column, dates are filled by months, and all selected sheets are deleted', async () => {
+  const { session, value, at, drag } = await opened({ A1: '1234567', B1: '1/31/2025' });
+  const width = () => session.geometry(session.sheet).columns.size(1);
+  const before = width();
+  session.select(selectedRange(parseRange('A:A') as Range));
+  edit(session, { op: 'format_cells', numberFormat: '_(* #,##0.00_)' });
+  assert.ok(width() > before, `${width()} pixels`);
+  session.selectCell(1, 2);
+  await drag(at('B1', 'corner'), at('B3'));
+  assert.equal(value('B3'), 45690);
+  await doOtherwise(session, 'dates', { by: 'month' });
+  assert.equal(value('B3'), 45747);
+  addSheet(session);
+  addSheet(session);
+  const [first, second, third] = session.book.sheets;
+  session.groupWith([second.id]);
+  removeSheet(session, third.id);
+  assert.deepEqual(session.book.sheets.map(({ id }) => id), [first.id]);
 });
 
 test('keys go to ends, extend and add areas as long as their mode is on', async () => {
