@@ -5,7 +5,7 @@ import { protectionActions } from '#pages/sheet/protection/protection-actions.ts
 import { selectedRange } from '#pages/sheet/selection/selection.ts';
 import { answerQuestion, doOtherwise } from '#pages/sheet/worker/actions/afterwards.ts';
 import { copySelection, paste, pasteOwn } from '#pages/sheet/worker/actions/clipboard.ts';
-import { edit, edit } from '#pages/sheet/worker/actions/edit.ts';
+import { edit } from '#pages/sheet/worker/actions/edit.ts';
 import { followLink } from '#pages/sheet/worker/actions/go-to.ts';
 import { goToCorner, moveByKey, toggleMode } from '#pages/sheet/worker/actions/keys.ts';
 import { filterColumn, sort, toggleFilter } from '#pages/sheet/worker/actions/lists/sort-and-filter.ts';
@@ -185,7 +185,7 @@ test('a longer format widens its column, dates are filled by months, and all sel
   const { session, value, at, drag } = await opened({ A1: '1234567', B1: '1/31/2025' });
   const width = () => session.geometry(session.sheet).columns.size(1);
   const before = width();
-  session.select(selectedRange(parseRange('A:A') as Range));
+  session.select(selectedRange(parseRange('A1:A1048576') as Range));
   edit(session, { op: 'format_cells', numberFormat: '_(* #,##0.00_)' });
   assert.ok(width() > before, `${width()} pixels`);
   session.selectCell(1, 2);
@@ -198,7 +198,10 @@ test('a longer format widens its column, dates are filled by months, and all sel
   const [first, second, third] = session.book.sheets;
   session.groupWith([second.id]);
   removeSheet(session, third.id);
-  assert.deepEqual(session.book.sheets.map(({ id }) => id), [first.id]);
+  assert.deepEqual(
+    session.book.sheets.map(({ id }) => id),
+    [first.id],
+  );
 });
 
 test('keys go to ends, extend and add areas as long as their mode is on', async () => {
