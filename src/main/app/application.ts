@@ -3,7 +3,7 @@ import { join, resolve } from 'node:path';
 import { installAutomation } from '#main/automation/install-automation.ts';
 import { installDecks } from '#main/decks/install-decks.ts';
 import { installDevice } from '#main/device/install-device.ts';
-import { installDocuments } from '#main/documents/install-documents.ts';
+import { type Documents, installDocuments } from '#main/documents/install-documents.ts';
 import { followWorkbookMemory } from '#main/documents/opening/workbook-memory.ts';
 import { installExport } from '#main/export/install-export.ts';
 import { installSending } from '#main/export/sending/install-sending.ts';
@@ -25,7 +25,7 @@ import { Workbench } from '#main/windows/workbench.ts';
 import { deckProperties } from '#pptx/properties/deck-properties.ts';
 import { IPC } from '#shared/channels.ts';
 import type { AheadAnswer } from '#shell/dialogs/answered-ahead.ts';
-import type { Launch, Shell } from '#shell/shell.ts';
+import type { Launch, Shell, WindowId } from '#shell/shell.ts';
 import { type Duty, runDuties } from './duties.ts';
 import { menuActions } from './menu-actions.ts';
 import { Quitting } from './quitting.ts';
@@ -95,6 +95,7 @@ export async function startApplication(start: Start): Promise<void> {
     senders,
     dataFolder: data,
     unsavedChanged: () => menu.update({ saveAllEnabled: documents.hasUnsaved() }),
+    recentChanged: () => void listRecent(documents, menu),
   });
   const fonts = installFonts({ schemes: shell.schemes, messages, dataFolder: data });
   const exports = installExport({
@@ -193,12 +194,24 @@ export async function startApplication(start: Start): Promise<void> {
   await openFiles(start.launch);
   afterFirstWindow([
     ['Sweeping interrupted writes', () => documents.afterStart()],
+    ['Listing recent files', () => listRecent(documents, menu)],
     ['Reading the graphics', () => followGraphics(shell.graphics, rendering)],
     ['Loading fonts', () => preparesInBackground(hardware()) && fonts.load()],
   ]);
   shell.application.anotherLaunch(launch => {
     if (!launch.repeated || launch.arguments.length) void openFiles(launch);
   });
+}
+
+/** File ▸ Open Recent. */
+async function listRecent(documents: Documents, menu: LiveMenu): Promise<void> {
+  const recent = (await documents.recent()).map(({ name, path }) => ({
+    name,
+    open: async (window: WindowId | undefined) => {
+      if (window !== undefined) await documents.openGiven([path], window);
+    },
+  }));
+  menu.update({ recent });
 }
 
 const filesOf = ({ arguments: args, folder }: Launch): readonly string[] =>

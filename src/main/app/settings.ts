@@ -15,6 +15,8 @@ const settings = v.object({
   region: v.fallback(v.optional(v.string()), undefined),
   /** The language of functions in workbooks; English without it. */
   formulaLanguage: v.fallback(v.optional(v.string()), undefined),
+  /** Lengths are shown and typed in this unit; without it, in the region's. */
+  lengthUnit: v.fallback(v.optional(v.picklist(['cm', 'in'])), undefined),
   keepRunningInBackground: v.fallback(v.optional(v.boolean(), false), false),
 });
 

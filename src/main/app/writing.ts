@@ -1,4 +1,4 @@
-// The region and the formula language that all windows share.
+// The region, the formula language and the unit of lengths that all windows share.
 import type { Senders } from '#main/windows/send.ts';
 import type { Writing } from '#shared/channels/writing.ts';
 import { IPC } from '#shared/channels.ts';
@@ -7,12 +7,20 @@ import type { SettingsFile } from './settings.ts';
 
 export function installWriting(messages: Messages, senders: Senders, settings: SettingsFile): void {
   const current = (): Writing => {
-    const { region, formulaLanguage } = settings.current;
-    return { ...(region && { region }), ...(formulaLanguage && { formulaLanguage }) };
+    const { region, formulaLanguage, lengthUnit } = settings.current;
+    return {
+      ...(region && { region }),
+      ...(formulaLanguage && { formulaLanguage }),
+      ...(lengthUnit && { lengthUnit }),
+    };
   };
   messages.answer(IPC.writing, current);
-  messages.answer(IPC.setWriting, async ({ region, formulaLanguage }) => {
-    await settings.change({ region: knownRegion(region), formulaLanguage: formulaLanguage || undefined });
+  messages.answer(IPC.setWriting, async ({ region, formulaLanguage = '', lengthUnit }) => {
+    await settings.change({
+      region: knownRegion(region),
+      formulaLanguage: formulaLanguage === 'en' ? undefined : formulaLanguage || undefined,
+      lengthUnit: lengthUnit === 'cm' || lengthUnit === 'in' ? lengthUnit : undefined,
+    });
     senders.send(IPC.writingChanged, current());
   });
 }

@@ -9,6 +9,7 @@ import { answerWordStores } from '#main/files/stores/answer-word-stores.ts';
 import { answerUploads, type UploadStores } from '#main/pages/messages/upload-stores.ts';
 import type { Senders } from '#main/windows/send.ts';
 import type { Workbench } from '#main/windows/workbench.ts';
+import type { RecentDocument } from '#shared/channels/recent.ts';
 import { IPC } from '#shared/channels.ts';
 import type { Messages, Shell, WindowId } from '#shell/shell.ts';
 import { answerPages } from './answer-pages.ts';
@@ -51,6 +52,8 @@ export interface DocumentsHost {
   readonly dataFolder: string;
   /** Whether any document is unsaved may have changed. */
   readonly unsavedChanged?: () => void;
+  /** Another file stands in Recent, or in another place. */
+  readonly recentChanged?: () => void;
   readonly admission?: Admission;
   readonly legacy?: LegacyConverter;
   readonly applyDeckEdits?: ApplyDeckEdits;
@@ -68,6 +71,8 @@ export interface Documents {
   /** Files named at a launch, dropped on a window or chosen elsewhere open in this window. */
   openGiven(paths: readonly string[], window: WindowId): Promise<void>;
   chooseFiles(window: WindowId): Promise<void>;
+  /** Pinned files first, then those that were used last. */
+  recent(): Promise<readonly RecentDocument[]>;
   saveAll(): Promise<void>;
   hasUnsaved(): boolean;
   /** Asks about unsaved work; false when the person wants to stay. */
@@ -153,7 +158,10 @@ export function installDocuments(host: DocumentsHost): Documents {
   const followFolders = () =>
     folders.follow(registry.all().flatMap(({ filePath }) => (filePath === null ? [] : [filePath])));
   registry.pathsChanged = followFolders;
-  recent.changed = () => senders.send(IPC.recentChanged, undefined);
+  recent.changed = () => {
+    senders.send(IPC.recentChanged, undefined);
+    host.recentChanged?.();
+  };
 
   const close = (docId: string) => {
     registry.close(docId);
@@ -206,6 +214,7 @@ export function installDocuments(host: DocumentsHost): Documents {
     uploads,
     openGiven: (paths, window) => opening.openGiven(paths, window),
     chooseFiles: window => opening.choose({}, window),
+    recent: () => recent.shown(),
     saveAll: () => saveAll.run(),
     hasUnsaved: () => registry.all().some(({ dirty }) => dirty),
     mayCloseWindow: window => closing.mayCloseWindow(window),

@@ -64,6 +64,10 @@ function fileMenu(state: MenuState, actions: MenuActions): readonly MenuItem[] {
     ]),
     ...own(actions, 'file.newWindow', tr('New W&indow')),
     command('file.open', tr('&Open…')),
+    {
+      ...submenu('file.recent', tr('Open Re&cent'), recentItems(state)),
+      enabled: state.recent.length > 0,
+    },
     command('file.openAsText', tr('Open as &Text…')),
     command('file.openOriginal', tr('Open Ori&ginal…')),
     separator('file.keeping'),
@@ -87,10 +91,20 @@ function fileMenu(state: MenuState, actions: MenuActions): readonly MenuItem[] {
     command('file.passwords', tr('Pass&words…'), { visible: isOffice }),
     ...readOnlyRecommendedItem(state, actions),
     separator('file.end'),
+    command('window.settings', tr('Settin&gs…')),
     command('file.close', tr('&Close')),
     ...own(actions, 'file.quit', tr('&Quit'), { shortcut: 'Mod+Q' }),
   ];
 }
+
+/** As on the Start screen, where the rest of them is. */
+const recentItems = ({ recent }: MenuState): readonly MenuItem[] =>
+  recent.slice(0, 15).map(({ name, open }, at) => ({
+    id: `file.recent.${at + 1}`,
+    kind: 'normal',
+    label: name.replaceAll('&', '&&'),
+    click: open,
+  }));
 
 /** Only workbooks have it. The check is the workbook's to report, so choosing it changes nothing here. */
 function readOnlyRecommendedItem(state: MenuState, actions: MenuActions): readonly MenuItem[] {

@@ -35,7 +35,8 @@ export class LiveMenu {
 
   /** No workbench window is left, or the page in front is gone. */
   forgetFront(): void {
-    this.update({ ...emptyMenuState, saveAllEnabled: this.#state.saveAllEnabled });
+    const { saveAllEnabled, recent } = this.#state;
+    this.update({ ...emptyMenuState, saveAllEnabled, recent });
   }
 
   /** What the main process does for an item; false where the item is a command of the page. */

@@ -1,5 +1,6 @@
 // What the menu needs to know of the window in front, as its page last reported it.
 import type { DocumentKind } from '#shared/documents.ts';
+import type { WindowId } from '#shell/shell.ts';
 
 /** The four checks of View ▸ Grid and Guides, by the commands that they run. */
 export const gridAndGuidesCommands = {
@@ -15,6 +16,11 @@ export interface MenuState {
   readonly front: DocumentKind | null;
   readonly saveEnabled: boolean;
   readonly saveAllEnabled: boolean;
+  /** Pinned files first, then those that were used last. */
+  readonly recent: readonly {
+    readonly name: string;
+    readonly open: (window: WindowId | undefined) => Promise<void>;
+  }[];
   /** Nothing where the document in front has no such flag. */
   readonly readOnlyRecommended?: boolean | undefined;
   /** Nothing where the document in front has neither grid nor guides. */
@@ -25,6 +31,7 @@ export const emptyMenuState: MenuState = {
   front: null,
   saveEnabled: false,
   saveAllEnabled: false,
+  recent: [],
   readOnlyRecommended: undefined,
   gridAndGuides: undefined,
 };

@@ -1,4 +1,4 @@
-// How the person writes numbers, dates and formulas in workbooks.
+// How the person writes numbers, dates, formulas and lengths.
 import { event, request } from './channel.ts';
 
 export interface Writing {
@@ -6,6 +6,8 @@ export interface Writing {
   readonly region?: string;
   /** The language of function names; English without one. */
   readonly formulaLanguage?: string;
+  /** In which lengths are shown and typed; without one, that of the region. */
+  readonly lengthUnit?: 'cm' | 'in';
 }
 
 export const writingChannels = {

@@ -10,7 +10,6 @@ import { openNewName } from './names/name-dialog.tsx';
 import { openNameManager } from './names/name-manager.tsx';
 import { openNamesFromSelection } from './names/names-from-selection.tsx';
 import { openUseName } from './names/use-name-dialog.tsx';
-import { openWritingDialog } from './writing-dialog.tsx';
 
 const modes: readonly (readonly [CalculationSettings['mode'], string])[] = [
   ['automatic', tr('Automatic')],
@@ -75,7 +74,9 @@ export const formulaCommands: CommandArea = (view, { formulas }) => {
     command('calculation.sheet', tr('Calculate Sheet'), () => client.run('calculateSheet'), {
       shortcut: 'Shift+F9',
     }),
-    command('formula.writing', tr('Region and Language…'), () => openWritingDialog(view), { icon: 'Globe' }),
+    command('formula.writing', tr('Region and Language…'), () => view.host.run('window.settings'), {
+      icon: 'Globe',
+    }),
     command(
       'calculation.iterate',
       tr('Iterative Calculation'),

@@ -29,7 +29,11 @@ function OneQuestion({ question }: { readonly question: Question }) {
   const dismiss = () => answer(buttons.length - 1, text);
   useKeysBack();
   return (
-    <Dialog open modalType={typed ? 'modal' : 'alert'} onOpenChange={(_, { type }) => type === 'escapeKeyDown' && dismiss()}>
+    <Dialog
+      open
+      modalType={typed ? 'modal' : 'alert'}
+      onOpenChange={(_, { type }) => type === 'escapeKeyDown' && dismiss()}
+    >
       <DialogSurface className="question" aria-describedby={undefined}>
         <form
           onSubmit={event => {

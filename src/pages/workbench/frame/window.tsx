@@ -1,11 +1,20 @@
 // The whole window: its menu and tabs above, the document or the Start screen in the middle, the status below.
 import { FluentProvider } from '@fluentui/react-components';
-import { useEffect, useLayoutEffect, useMemo, useRef, useState, useSyncExternalStore } from 'react';
+import {
+  lazy,
+  Suspense,
+  useEffect,
+  useLayoutEffect,
+  useMemo,
+  useRef,
+  useState,
+  useSyncExternalStore,
+} from 'react';
 import { kestro } from '#bridge/kestro.ts';
 import { useStore } from '#pages/shared/store.ts';
 import { StartScreen } from '#pages/workbench/start/start-screen.tsx';
 import { menuLeaves, type ShownItem, shownMenu } from '#pages/workbench/state/menu-model.ts';
-import { isUnsaved } from '#pages/workbench/state/tabs.ts';
+import { isUnsaved, settingsPage } from '#pages/workbench/state/tabs.ts';
 import type { Workbench } from '#pages/workbench/state/workbench.ts';
 import { darkTheme, lightTheme } from '#pages/workbench/theme.ts';
 import type { RecentDocument } from '#shared/channels/recent.ts';
@@ -23,6 +32,8 @@ import { focusRegion, followRegions } from './regions.ts';
 import { StatusBar } from './status-bar.tsx';
 import { TabStrip } from './tab-strip.tsx';
 import { useCommands, useFrontView, useWorkbench, WorkbenchProvider } from './use-workbench.ts';
+
+const SettingsPage = lazy(() => import('#pages/workbench/settings/settings-page.tsx'));
 
 interface FirstContent {
   readonly start: WindowStart;
@@ -73,6 +84,11 @@ function Frame({ start, recent }: FirstContent) {
       <div className="middle">
         {later && <later.RecoveryPane />}
         {front === null && <StartScreen recent={recent} />}
+        {front === settingsPage && (
+          <Suspense>
+            <SettingsPage />
+          </Suspense>
+        )}
         {later && <later.DocumentArea />}
       </div>
       <StatusBar />

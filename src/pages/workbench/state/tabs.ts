@@ -38,9 +38,12 @@ export function isUnsaved({ document, view }: ReadyTab): boolean {
   return document.dirty || view.state().unsaved;
 }
 
+/** Stands in front like a tab, without being one. */
+export const settingsPage = 'settings';
+
 export interface TabsState {
   readonly tabs: readonly DocumentTab[];
-  /** The tab in front; `null` is the Start screen. */
+  /** The tab in front; `null` is the Start screen, `settingsPage` the Settings. */
   readonly front: string | null;
 }
 

@@ -43,6 +43,14 @@ export function allCommands(
 function tabCommands(workbench: Workbench, { tabs }: TabsState): readonly Command[] {
   const enabled = tabs.length > 0;
   return [
+    {
+      id: 'window.settings',
+      label: tr('Settings…'),
+      icon: 'Settings',
+      shortcut: 'Mod+,',
+      enabled: true,
+      run: () => workbench.openSettings(),
+    },
     { id: 'window.start', label: tr('Start'), icon: 'Home', enabled: true, run: () => workbench.show(null) },
     {
       id: 'window.nextTab',

@@ -1,6 +1,7 @@
 // The window's documents: opened into tabs, saved, closed, and kept for the next launch.
 import { type Kestro, kestro, type ScreenPoint } from '#bridge/kestro.ts';
 import type { DocumentView, DocumentViewFactory, ViewHost } from '#pages/shared/document-view.ts';
+import { readyWriting } from '#pages/shared/settings/writing.ts';
 import { Store } from '#pages/shared/store.ts';
 import { editorOf } from '#pages/workbench/editors.ts';
 import type { OpenAnswer, RecoveredDocument } from '#shared/channels/documents.ts';
@@ -23,6 +24,7 @@ import {
   frontTab,
   isUnsaved,
   type ReadyTab,
+  settingsPage,
   type TabsState,
   withoutTab,
   withTabMoved,
@@ -48,6 +50,7 @@ export class Workbench {
   readonly #unsavedWork = new UnsavedWork();
   /** By tab, for documents whose views are being made. */
   readonly #opening = new Map<string, AbortController>();
+  #beforeSettings: string | null = null;
   /** Runs a command by its id; set by whoever knows all commands. */
   runCommand: (id: string, value?: string) => void = () => {};
 
@@ -85,6 +88,20 @@ export class Workbench {
     this.tabs.update({ front: id });
     const tab = this.front();
     if (tab?.phase === 'asleep') void this.#load(tab.id, tab.filePath!);
+  }
+
+  openSettings(): void {
+    const { front } = this.tabs.state();
+    if (front === settingsPage) return;
+    this.#beforeSettings = front;
+    this.show(settingsPage);
+  }
+
+  /** What was in front before is there again, if it is still open. */
+  leaveSettings(): void {
+    const { tabs, front } = this.tabs.state();
+    if (front !== settingsPage) return;
+    this.show(tabs.some(({ id }) => id === this.#beforeSettings) ? this.#beforeSettings : null);
   }
 
   showDocument(docId: string): void {
@@ -234,7 +251,7 @@ export class Workbench {
   }
 
   async #showDocument(id: string, document: OpenedDocument): Promise<void> {
-    const factory = await editorOf(document.kind);
+    const [factory] = await Promise.all([editorOf(document.kind), readyWriting()]);
     if (!factory) return this.change(id, () => ({ ...nameOf(document), id, phase: 'unshown', document }));
     const view = await this.#makeView(id, factory, document);
     const isOpen = this.tabs.state().tabs.some(tab => tab.id === id);

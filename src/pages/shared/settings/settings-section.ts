@@ -1,0 +1,10 @@
+// A section of the Settings page, as the room gives it whose settings these are.
+import type { ComponentType } from 'react';
+
+/** Joined with the others in `workbench/settings/sections.ts`. Most bodies are a `FormPane`. */
+export interface SettingsSection {
+  readonly id: string;
+  readonly title: string;
+  readonly icon: string;
+  readonly body: ComponentType;
+}

@@ -1,0 +1,5 @@
+// All sections of the Settings page, in their order: one record each.
+import type { SettingsSection } from '#pages/shared/settings/settings-section.ts';
+import { generalSection } from './general.tsx';
+
+export const settingsSections: readonly SettingsSection[] = [generalSection];

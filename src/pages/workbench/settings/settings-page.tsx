@@ -1,0 +1,51 @@
+// The Settings page: it stands in the window in the place of a document, with a section for each room.
+import { Button, Tab, TabList } from '@fluentui/react-components';
+import { useEffect, useState } from 'react';
+import { Icon } from '#pages/shared/icons/icon.tsx';
+import { useWorkbench } from '#pages/workbench/frame/use-workbench.ts';
+import { tr } from '#types/tr.ts';
+import { settingsSections } from './sections.ts';
+
+export default function SettingsPage() {
+  const workbench = useWorkbench();
+  const [shown, show] = useState(settingsSections[0]!);
+  const Body = shown.body;
+  useEffect(() => {
+    const leave = ({ key, defaultPrevented }: KeyboardEvent) => {
+      if (key === 'Escape' && !defaultPrevented) workbench.leaveSettings();
+    };
+    addEventListener('keydown', leave);
+    return () => removeEventListener('keydown', leave);
+  }, [workbench]);
+  return (
+    <main className="settings" data-region aria-label={tr('Settings')}>
+      <div className="settings-sheet">
+        <header>
+          <h1>{tr('Settings')}</h1>
+          <Button
+            icon={<Icon name="Dismiss" />}
+            appearance="subtle"
+            onClick={() => workbench.leaveSettings()}
+          >
+            {tr('Close')}
+          </Button>
+        </header>
+        <TabList
+          vertical
+          selectedValue={shown.id}
+          onTabSelect={(_, { value }) => show(settingsSections.find(({ id }) => id === value)!)}
+        >
+          {settingsSections.map(({ id, title, icon }) => (
+            <Tab key={id} value={id} icon={<Icon name={icon} />}>
+              {title}
+            </Tab>
+          ))}
+        </TabList>
+        <section aria-label={shown.title}>
+          <h2>{shown.title}</h2>
+          <Body />
+        </section>
+      </div>
+    </main>
+  );
+}
