@@ -5,20 +5,68 @@ import { tr } from '#types/tr.ts';
 import { clearAllLooks, plainParagraphs } from './clear-look.ts';
 import { formatParagraphs } from './format-paragraphs.ts';
 import { formatText } from './format-text.ts';
+import type { Alignment } from './paragraph-changes.ts';
 import { type ParagraphLook, paragraphLook, paragraphLookChecks } from './paragraph-look.ts';
 import { type TextLook, textLook, textLookChecks } from './text-look.ts';
+
+type Names<Look> = { readonly [Name in keyof Look]?: () => string };
+
+const textSteps: Names<TextLook> = {
+  family: () => tr('Font'),
+  size: () => tr('Font Size'),
+  bold: () => tr('Bold'),
+  italic: () => tr('Italic'),
+  underline: () => tr('Underline'),
+  color: () => tr('Font Color'),
+  highlight: () => tr('Highlight'),
+  strike: () => tr('Strikethrough'),
+  superscript: () => tr('Superscript'),
+  subscript: () => tr('Subscript'),
+  smallCaps: () => tr('Small Caps'),
+  caps: () => tr('All Caps'),
+  hidden: () => tr('Hidden'),
+  characterStyle: () => tr('Style'),
+  plain: () => tr('Clear Formatting'),
+};
+
+const sides: Readonly<Record<Alignment, () => string>> = {
+  left: () => tr('Align Left'),
+  center: () => tr('Center'),
+  right: () => tr('Align Right'),
+  both: () => tr('Justify'),
+};
+
+const paragraphSteps: Names<ParagraphLook> = {
+  lines: () => tr('Line Spacing'),
+  before: () => tr('Paragraph Spacing'),
+  after: () => tr('Paragraph Spacing'),
+  keepNext: () => tr('Keep with Next'),
+  pageBreakBefore: () => tr('Page Break Before'),
+  shading: () => tr('Shading'),
+  borders: () => tr('Borders'),
+  tabs: () => tr('Tabs'),
+};
+
+/** What a change of a single thing is called. */
+function onlyName<Look extends object>(look: Look, names: Names<Look>): string | undefined {
+  const [only, ...others] = Object.keys(look) as (keyof Look)[];
+  return only !== undefined && others.length === 0 ? names[only]?.() : undefined;
+}
 
 export const formatKinds = {
   format_text: kind<TextLook>({
     fields: textLookChecks,
-    step: () => tr('Font'),
+    step: look => onlyName(look, textSteps) ?? tr('Font'),
     command: look => formatText(textLook(look)),
     repeats: true,
     help: 'Changes how text looks; sizes in points, colors as #rrggbb.',
   }),
   format_paragraphs: kind<ParagraphLook>({
     fields: paragraphLookChecks,
-    step: () => tr('Paragraph'),
+    step: look =>
+      Object.keys(look).length === 1 && look.align
+        ? sides[look.align]()
+        : (onlyName(look, paragraphSteps) ?? tr('Paragraph')),
     command: look => formatParagraphs(...paragraphLook(look)),
     repeats: true,
     help: 'Changes how paragraphs are set; lengths in points, “lines” as a number of lines.',

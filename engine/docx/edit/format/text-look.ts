@@ -8,11 +8,13 @@ import {
   requireNumber,
   requirePositive,
   requireString,
+  requireTrue,
 } from '#core/checks/value-checks.ts';
 import {
   allOf,
   bold,
   characterStyle,
+  clearedLook,
   fontFamily,
   fontSize,
   highlight,
@@ -31,6 +33,8 @@ import {
 
 /** Missing fields leave text as it is. */
 export interface TextLook {
+  /** All that the text says of itself goes first. */
+  readonly plain?: true;
   readonly family?: string;
   /** In points. */
   readonly size?: number;
@@ -79,6 +83,7 @@ const marker = oneOf(
 const looks: {
   readonly [Name in keyof TextLook]-?: readonly [Check, (value: NonNullable<TextLook[Name]>) => RunChange];
 } = {
+  plain: [requireTrue, () => clearedLook],
   family: [requireString, fontFamily],
   size: [requirePositive, fontSize],
   bold: [requireBoolean, bold],

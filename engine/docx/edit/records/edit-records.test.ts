@@ -55,6 +55,7 @@ const cases: { readonly [Name in Op]: Case<Name> | readonly Case<Name>[] } = {
     { edit: { paragraph: 2, find: 'o', text: '0' }, gives: />One two<.*>f0ur</s },
   ],
   set_text: { edit: { paragraph: 1, text: 'new\nmore' }, gives: />new<.*<\/w:p><w:p>.*>more<.*>four</s },
+  insert_symbol: { edit: { paragraph: 1, text: '—' }, gives: />—three</ },
   delete_paragraphs: { edit: { paragraph: 1, through: 2 }, gives: /<w:body><w:p>((?!<w:p>).)*<\/w:body>/s },
   move_paragraphs: { edit: { paragraph: 1, to: 'up' }, gives: />three<.*>One two</s },
   change_case: { edit: { paragraph: 0, to: 'upper' }, gives: />ONE TWO</ },

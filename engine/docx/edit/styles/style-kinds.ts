@@ -1,6 +1,7 @@
 // The edits of styles, and of what has them.
 import { record } from '#core/checks/list-checks.ts';
 import { oneOf, optional, optionalString, requireString } from '#core/checks/value-checks.ts';
+import { stylesOf } from '#docx/edit/format/inherited-look.ts';
 import { type ParagraphLook, paragraphLook, paragraphLookChecks } from '#docx/edit/format/paragraph-look.ts';
 import { type TextLook, textLook, textLookChecks } from '#docx/edit/format/text-look.ts';
 import { kind } from '#docx/edit/records/edit-kind.ts';
@@ -13,7 +14,7 @@ import { changeStyle, createStyle, createTextStyle, type StyleChange, updateStyl
 import { styleList } from './style-list.ts';
 
 /** How a style looks, and what it goes by; what isn't named stays. */
-interface StyleFields {
+export interface StyleFields {
   readonly name?: string;
   /** Other styles, by id. */
   readonly basedOn?: string;
@@ -39,6 +40,8 @@ const styleChange = ({ name, basedOn, next, ...looks }: StyleFields): StyleChang
 
 /** The id of a style that is called by it or by its name. */
 function styleId(model: WordDocumentModel, called: string): string {
+  const stored = stylesOf(model);
+  if (stored.style(called, 'paragraph') ?? stored.style(called, 'character')) return called;
   const styles = styleList(model);
   const found =
     styles.find(({ id }) => id === called) ??

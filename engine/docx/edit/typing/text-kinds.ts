@@ -45,6 +45,13 @@ export const textKinds = {
     repeats: true,
     help: 'Puts text in place of all that the paragraphs say; their looks stay, and a line break begins a paragraph.',
   }),
+  insert_symbol: kind<{ readonly text: string }>({
+    fields: { text: someText },
+    step: () => tr('Symbol'),
+    command: ({ text }) => replaceSelection(text),
+    before: true,
+    repeats: true,
+  }),
   delete_paragraphs: kind({
     fields: {},
     step: () => tr('Deleting'),

@@ -2,14 +2,8 @@
 import { storiesOf } from '#docx/edit/document/all-stories.ts';
 import type { HeaderOrFooter } from '#docx/edit/sections/headers/edit-header.ts';
 import { type HeaderBlock, insertHeaderBlock } from '#docx/edit/sections/headers/header-blocks.ts';
-import { differEvenPages, isLinked, linkHeader } from '#docx/edit/sections/headers/header-setup.ts';
-import {
-  addPageNumber,
-  insertPageNumber,
-  removePageNumbers,
-} from '#docx/edit/sections/headers/page-number.ts';
-import { setWatermark } from '#docx/edit/sections/headers/watermark.ts';
-import { setPageColor } from '#docx/edit/sections/page-color.ts';
+import { isLinked, linkHeader } from '#docx/edit/sections/headers/header-setup.ts';
+import { addPageNumber, removePageNumbers } from '#docx/edit/sections/headers/page-number.ts';
 import { command } from '#pages/shared/commands/command.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import { openPageBorders } from '#pages/word/dialogs/page-dialog.ts';
@@ -96,7 +90,7 @@ export const headerCommands: CommandArea = view => {
   const titlePage = view.section?.titlePage === true;
   const differs = model.differentOddEvenPages === true;
   const linked = header !== undefined && isLinked(model, header);
-  const mark = (text: string | undefined) => view.edit(tr('Watermark'), setWatermark(text));
+  const mark = (text: string | undefined) => view.apply({ op: 'set_watermark', text: text ?? null });
   const number = (id: string, label: string, run: () => void) =>
     command(`pageNumber.${id}`, label, run, { enabled, icon: 'DocumentPageNumber' });
   const numberPages = (side: HeaderOrFooter) => {
@@ -112,7 +106,7 @@ export const headerCommands: CommandArea = view => {
     }),
     number('top', tr('Top of Page'), () => numberPages('header')),
     number('bottom', tr('Bottom of Page'), () => numberPages('footer')),
-    command('pageNumber.here', tr('At the Caret'), () => view.edit(tr('Page Number'), insertPageNumber), {
+    command('pageNumber.here', tr('At the Caret'), () => view.apply({ op: 'insert_page_number' }), {
       enabled,
       icon: 'DocumentPageNumber',
       shortcut: 'Alt+Shift+P',
@@ -147,7 +141,7 @@ export const headerCommands: CommandArea = view => {
       'header.evenPages',
       tr('Different Odd & Even Pages'),
       () => {
-        view.edit(tr('Different Odd & Even Pages'), differEvenPages(!differs));
+        view.apply({ op: 'differ_even_pages', on: !differs });
         reopen(view);
       },
       { enabled, checked: differs },
@@ -193,7 +187,7 @@ export const headerCommands: CommandArea = view => {
       tr('Page Color'),
       value => {
         const color = value && value !== 'none' ? value.split(':').at(-1) : undefined;
-        view.edit(tr('Page Color'), setPageColor(color));
+        view.apply({ op: 'set_page_color', color: color ?? null });
       },
       { icon: 'ColorBackground', enabled, value: model.pageColor ?? 'none' },
     ),

@@ -1,7 +1,6 @@
 // Breaks, paper, margins, columns, and what is done to every line of a page.
 import { isCaret } from '#docx/edit/document/positions.ts';
-import { insertBreak, insertSectionBreak, type SectionBreak } from '#docx/edit/sections/breaks.ts';
-import { setHyphenation } from '#docx/edit/sections/hyphenation.ts';
+import type { SectionBreak } from '#docx/edit/sections/breaks.ts';
 import type { PageSetup } from '#docx/edit/sections/page-setup.ts';
 import { command } from '#pages/shared/commands/command.ts';
 import { openHyphenation } from '#pages/word/dialogs/hyphenation-dialog.ts';
@@ -76,17 +75,17 @@ export const layoutCommands: CommandArea = view => {
     page !== undefined &&
     (['top', 'right', 'bottom', 'left'] as const).every(side => near(page.page[side], wanted[side] ?? -1));
   return [
-    command('break.page', tr('Page Break'), () => view.edit(tr('Page Break'), insertBreak('page')), {
+    command('break.page', tr('Page Break'), () => view.apply({ op: 'insert_break', type: 'page' }), {
       icon: 'DocumentPageBreak',
       shortcut: 'Mod+Enter',
       enabled,
     }),
-    command('break.column', tr('Column Break'), () => view.edit(tr('Column Break'), insertBreak('column')), {
+    command('break.column', tr('Column Break'), () => view.apply({ op: 'insert_break', type: 'column' }), {
       enabled,
       shortcut: 'Mod+Shift+Enter',
     }),
     ...sectionBreaks.map(([type, label]) =>
-      command(`break.${type}`, label, () => view.edit(tr('Section Break'), insertSectionBreak(type)), {
+      command(`break.${type}`, label, () => view.apply({ op: 'insert_break', type }), {
         enabled,
       }),
     ),
@@ -141,7 +140,7 @@ export const layoutCommands: CommandArea = view => {
       command(
         `hyphenation.${on ? 'automatic' : 'none'}`,
         on ? tr('Automatic') : tr('None'),
-        () => view.edit(tr('Hyphenation'), setHyphenation({ automatic: on })),
+        () => view.apply({ op: 'set_hyphenation', automatic: on }),
         { enabled, checked: (view.session.document.model.autoHyphenation === true) === on },
       ),
     ),

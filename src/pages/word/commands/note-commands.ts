@@ -1,5 +1,5 @@
 // Footnotes and endnotes.
-import { insertNote, type NoteKind, noteBefore } from '#docx/edit/notes/insert-note.ts';
+import { type NoteKind, noteBefore } from '#docx/edit/notes/insert-note.ts';
 import { command } from '#pages/shared/commands/command.ts';
 import { openNoteOptions } from '#pages/word/dialogs/note-options.ts';
 import { tr } from '#types/tr.ts';
@@ -13,7 +13,7 @@ export const noteCommands: CommandArea = view => {
       `note.${kind}`,
       label,
       () => {
-        view.edit(label, insertNote(kind));
+        view.apply({ op: 'insert_note', note: kind });
         const note = noteBefore(view.session.document, view.selection.focus);
         if (note) view.stories.write(note);
       },

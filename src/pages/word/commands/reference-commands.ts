@@ -11,13 +11,7 @@ import { adjacentField, fieldRanges } from '#docx/edit/references/fields/field-r
 import type { FieldValues } from '#docx/edit/references/fields/field-results.ts';
 import { insertField } from '#docx/edit/references/fields/insert-field.ts';
 import { updateFields } from '#docx/edit/references/fields/update-fields.ts';
-import {
-  completeAddress,
-  linkAt,
-  linkToHeading,
-  removeLink,
-  setLink,
-} from '#docx/edit/references/links/hyperlinks.ts';
+import { completeAddress, linkAt, linkToHeading, setLink } from '#docx/edit/references/links/hyperlinks.ts';
 import { replaceSelection } from '#docx/edit/typing/replace-selection.ts';
 import { lineOf } from '#docx/layout/places/text-places.ts';
 import { formatPageNumber } from '#docx/read/fields/page-fields.ts';
@@ -176,7 +170,7 @@ export const referenceCommands: CommandArea = view => {
             icon: 'Open',
           }),
           command('link.edit', tr('Edit Link…'), () => openLinkForm(view), { icon: 'Link', enabled }),
-          command('link.remove', tr('Remove Link'), () => view.edit(tr('Remove Link'), removeLink), {
+          command('link.remove', tr('Remove Link'), () => view.apply({ op: 'remove_link' }), {
             icon: 'LinkDismiss',
             enabled,
           }),

@@ -1,23 +1,6 @@
 // The Font dialog: all that a character can look like.
 import type { TextFormat } from '#docx/edit/format/format-at.ts';
-import { formatText } from '#docx/edit/format/format-text.ts';
-import {
-  allOf,
-  bold,
-  fontFamily,
-  fontSize,
-  italic,
-  kerning,
-  letterScale,
-  letterSpacing,
-  type RunChange,
-  raised,
-  runSwitch,
-  textColor,
-  underline,
-  underlineColor,
-  verticalAlign,
-} from '#docx/edit/format/run-changes.ts';
+import { type TextLook, textLookChecks } from '#docx/edit/format/text-look.ts';
 import type { FormField, FormGroup, FormValues } from '#pages/shared/dialogs/forms/form.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
@@ -119,41 +102,15 @@ export function fontGroups({ family, size, details, ...text }: TextFormat): read
   ];
 }
 
-type Change = (value: never) => RunChange;
-
-/** By the fields' ids. */
-const changes: Readonly<Record<string, Change>> = {
-  family: fontFamily,
-  size: fontSize,
-  bold,
-  italic,
-  underline: (kind: string) => underline(kind === 'none' ? undefined : kind),
-  underlineColor,
-  color: textColor,
-  strike: (on: boolean) => runSwitch('strike', on),
-  doubleStrike: (on: boolean) => runSwitch('dstrike', on),
-  superscript: (on: boolean) => verticalAlign(on ? 'superscript' : undefined),
-  subscript: (on: boolean) => verticalAlign(on ? 'subscript' : undefined),
-  smallCaps: (on: boolean) => runSwitch('smallCaps', on),
-  caps: (on: boolean) => runSwitch('caps', on),
-  hidden: (on: boolean) => runSwitch('vanish', on),
-  scale: letterScale,
-  spacing: letterSpacing,
-  position: raised,
-  kerning,
-};
-
-/** What changed fields write; nothing where no look was changed. */
-export function fontChange(changed: FormValues): RunChange | undefined {
-  const written = Object.entries(changes).flatMap(([id, change]) =>
-    id in changed && changed[id] !== '' ? [change(changed[id] as never)] : [],
-  );
-  return written.length > 0 ? allOf(...written) : undefined;
+/** The looks among changed fields, which are called as these; nothing where no look was changed. */
+export function changedLook(changed: FormValues): TextLook | undefined {
+  const looks = Object.entries(changed).filter(([id, value]) => id in textLookChecks && value !== '');
+  return looks.length > 0 ? Object.fromEntries(looks) : undefined;
 }
 
 export function openFontDialog(view: WordView, text: TextFormat): void {
   openForm(view, tr('Font'), fontGroups(text), changed => {
-    const change = fontChange(changed);
-    if (change) view.edit(tr('Font'), formatText(change));
+    const look = changedLook(changed);
+    if (look) view.apply({ op: 'format_text', ...look });
   });
 }

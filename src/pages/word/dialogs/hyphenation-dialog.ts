@@ -1,5 +1,5 @@
 // Asks how words are divided at the ends of lines.
-import { type HyphenationOptions, setHyphenation } from '#docx/edit/sections/hyphenation.ts';
+import type { HyphenationOptions } from '#docx/edit/sections/hyphenation.ts';
 import { USUAL_HYPHENATION_ZONE } from '#docx/layout/text/paragraph-lines.ts';
 import { type FormField, type FormValues, lengthField } from '#pages/shared/dialogs/forms/form.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
@@ -32,7 +32,7 @@ export function openHyphenation(view: WordView): void {
     },
   ];
   openForm(view, tr('Hyphenation'), [{ fields }], changed => {
-    if (Object.keys(changed).length > 0) view.edit(tr('Hyphenation'), setHyphenation(optionsOf(changed)));
+    if (Object.keys(changed).length > 0) view.apply({ op: 'set_hyphenation', ...optionsOf(changed) });
   });
 }
 

@@ -1,19 +1,17 @@
 // The dialogs for the look of paragraphs and their tabs.
 import { createElement } from 'react';
-import { formatParagraphs } from '#docx/edit/format/format-paragraphs.ts';
 import { styleLook, stylesOf } from '#docx/edit/format/inherited-look.ts';
-import { tabStops } from '#docx/edit/format/paragraph-changes.ts';
 import type { ParagraphStyle } from '#docx/model/paragraph.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';
-import { paragraphChanges, paragraphGroups } from './paragraph-fields.ts';
+import { changedParagraphs, paragraphGroups } from './paragraph-fields.ts';
 import { TabsDialog } from './tabs-dialog.tsx';
 
 export function openParagraphDialog(view: WordView, style: ParagraphStyle): void {
   openForm(view, tr('Paragraph'), paragraphGroups(style), changed => {
-    const changes = paragraphChanges(style, changed);
-    if (changes.length > 0) view.edit(tr('Paragraph'), formatParagraphs(...changes));
+    const look = changedParagraphs(style, changed);
+    if (look) view.apply({ op: 'format_paragraphs', ...look });
   });
 }
 
@@ -24,7 +22,7 @@ export function openTabs(view: WordView, { styleId, tabs }: ParagraphStyle): voi
     createElement(TabsDialog, {
       view,
       stops: tabs,
-      take: stops => view.edit(tr('Tabs'), formatParagraphs(tabStops(stops, positions))),
+      take: stops => view.apply({ op: 'format_paragraphs', tabs: { stops, inherited: positions } }),
     }),
   );
 }

@@ -1,14 +1,6 @@
 // Fields for how paragraphs are set, as the dialogs of paragraphs and styles show them.
-import {
-  type Alignment,
-  alignment,
-  exactLines,
-  indents,
-  lineSpacing,
-  type ParagraphChange,
-  paragraphSwitch,
-  spacing,
-} from '#docx/edit/format/paragraph-changes.ts';
+import type { Alignment } from '#docx/edit/format/paragraph-changes.ts';
+import type { ParagraphLook } from '#docx/edit/format/paragraph-look.ts';
 import type { ParagraphStyle } from '#docx/model/paragraph.ts';
 import {
   type FormField,
@@ -115,7 +107,12 @@ export function paragraphGroups(style: ParagraphStyle): readonly FormGroup[] {
   ];
 }
 
-const switches = [
+const sameNames = [
+  'align',
+  'left',
+  'right',
+  'before',
+  'after',
   'contextualSpacing',
   'keepNext',
   'keepLines',
@@ -125,24 +122,20 @@ const switches = [
   'suppressLineNumbers',
 ];
 
-/** What changed fields write. */
-export function paragraphChanges(style: ParagraphStyle, changed: FormValues): readonly ParagraphChange[] {
+/** The look that changed fields ask for; nothing where none of them is one. */
+export function changedParagraphs(style: ParagraphStyle, changed: FormValues): ParagraphLook | undefined {
   const now: FormValues = { ...together(style), ...changed };
   const has = (...ids: readonly string[]) => ids.some(id => id in changed);
-  const changes: ParagraphChange[] = [];
-  if (has('align')) changes.push(alignment(changed.align as Alignment));
-  for (const side of ['left', 'right'])
-    if (has(side)) changes.push(indents({ [side]: changed[side] as number }));
-  if (has('special', 'by')) {
-    const by = now.by as number;
-    changes.push(indents({ firstLine: now.special === 'none' ? 0 : now.special === 'first' ? by : -by }));
-  }
-  for (const side of ['before', 'after'])
-    if (has(side)) changes.push(spacing({ [side]: changed[side] as number }));
-  if (has('lineRule', 'line')) {
-    const line = now.line as number;
-    changes.push(now.lineRule === 'auto' ? lineSpacing(line) : exactLines(line, now.lineRule === 'exact'));
-  }
-  for (const name of switches) if (has(name)) changes.push(paragraphSwitch(name, changed[name] === true));
-  return changes;
+  const [by, line] = [now.by as number, now.line as number];
+  const look: ParagraphLook = {
+    ...Object.fromEntries(sameNames.filter(id => has(id)).map(id => [id, changed[id]])),
+    ...(has('special', 'by') && {
+      firstLine: now.special === 'none' ? 0 : now.special === 'first' ? by : -by,
+    }),
+    ...(has('lineRule', 'line') &&
+      (now.lineRule === 'auto'
+        ? { lines: line }
+        : { lineHeight: { points: line, isExact: now.lineRule === 'exact' } })),
+  };
+  return Object.keys(look).length > 0 ? look : undefined;
 }

@@ -2,15 +2,15 @@
 import { attr, child } from '#core/xml/node.ts';
 import { formatOfFont } from '#docx/edit/format/format-at.ts';
 import { inheritedFont, styleLook, stylesOf } from '#docx/edit/format/inherited-look.ts';
-import { changeStyle, createStyle, createTextStyle, type StyleChange } from '#docx/edit/styles/edit-style.ts';
+import type { StyleFields } from '#docx/edit/styles/style-kinds.ts';
 import { styleList } from '#docx/edit/styles/style-list.ts';
 import type { ParagraphStyle } from '#docx/model/paragraph.ts';
 import type { FormField, FormGroup, FormValues } from '#pages/shared/dialogs/forms/form.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';
-import { fontChange, fontGroups } from './font-dialog.ts';
-import { paragraphChanges, paragraphGroups } from './paragraph-fields.ts';
+import { changedLook, fontGroups } from './font-dialog.ts';
+import { changedParagraphs, paragraphGroups } from './paragraph-fields.ts';
 
 /** A new style starts with the look of the selection; its name is all that it needs. */
 export function openNewStyle(view: WordView): void {
@@ -29,11 +29,9 @@ export function openNewStyle(view: WordView): void {
     ...(paragraph ? paragraphGroups(paragraph) : []),
   ];
   openForm(view, tr('New Style'), groups, ({ name: chosen = name.value, kind, ...changed }) => {
-    const create =
-      kind === 'text'
-        ? createTextStyle(String(chosen), changeOf(undefined, changed))
-        : createStyle(String(chosen), changeOf(paragraph, changed));
-    view.edit(tr('New Style'), create);
+    const isText = kind === 'text';
+    const look = changeOf(isText ? undefined : paragraph, changed);
+    view.apply({ op: 'create_style', of: isText ? 'text' : 'paragraph', ...look, name: String(chosen) });
   });
 }
 
@@ -93,18 +91,19 @@ export function openModifyStyle(view: WordView, id: string): void {
   ];
   openForm(view, tr('Modify Style: {name}', { name: own.name }), groups, changed => {
     if (Object.keys(changed).length > 0)
-      view.editOnce(tr('Modify Style'), changeStyle(id, changeOf(style, changed)));
+      view.apply({ op: 'change_style', style: id, ...changeOf(style, changed) });
   });
 }
 
-function changeOf(style: ParagraphStyle | undefined, changed: FormValues): StyleChange {
+function changeOf(style: ParagraphStyle | undefined, changed: FormValues): StyleFields {
   const { name, basedOn, next } = changed;
-  const text = fontChange(changed);
+  const text = changedLook(changed);
+  const paragraph = style && changedParagraphs(style, changed);
   return {
     ...(name !== undefined && { name: String(name) }),
     ...(basedOn !== undefined && { basedOn: String(basedOn) }),
     ...(next !== undefined && { next: String(next) }),
-    ...(text && { text }),
-    ...(style && { paragraph: paragraphChanges(style, changed) }),
+    ...(text && { textLook: text }),
+    ...(paragraph && { paragraphLook: paragraph }),
   };
 }

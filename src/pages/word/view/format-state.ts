@@ -2,8 +2,9 @@
 import { isCaret } from '#docx/edit/document/positions.ts';
 import { type FormatAt, formatAt, type TextFormat } from '#docx/edit/format/format-at.ts';
 import { type CopiedLook, copiedLook, paintLook } from '#docx/edit/format/format-painter.ts';
-import { formatText, wordAround } from '#docx/edit/format/format-text.ts';
+import { wordAround } from '#docx/edit/format/format-text.ts';
 import type { RunChange } from '#docx/edit/format/run-changes.ts';
+import { type TextLook, textLook } from '#docx/edit/format/text-look.ts';
 import { tr } from '#types/tr.ts';
 import type { WordView } from './word-view.ts';
 
@@ -39,15 +40,15 @@ export class FormatState {
   }
 
   /** Changes the selected text, or else what is typed next. `look` is what the ribbon shows until then. */
-  choose(name: string, change: RunChange, look: Partial<TextFormat>): void {
+  choose(change: TextLook, look: Partial<TextFormat>): void {
     const view = this.#view;
     const { document } = view.session;
     const { paragraph } = view.selection.focus;
     const isBetween = isCaret(wordAround(document, view.selection));
     if (isBetween && document.paragraphs[paragraph]!.text !== '') {
-      this.#chosen = [...this.#chosen, { change, look }];
+      this.#chosen = [...this.#chosen, { change: textLook(change), look }];
       view.changed();
-    } else view.edit(name, formatText(change));
+    } else view.apply({ op: 'format_text', ...change });
     view.focus();
   }
 

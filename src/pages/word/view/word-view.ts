@@ -310,11 +310,11 @@ export class WordView implements DocumentView {
     this.editOnce(name, command, joins === undefined ? {} : { joins });
   }
 
-  /** Runs an edit of the engine's table, on what is selected where the record names no place. Answers whether it could be run. */
-  apply(record: WordEditRecord): boolean {
+  /** Runs an edit of the engine's table, on what is selected where the record names no place. */
+  apply(record: WordEditRecord): void {
     if (isRepeatable(record) && !this.objects.shown)
       this.#repeated = { name: stepName(record), again: () => this.apply(record) };
-    return this.#run(track => runRecord(this.#session, record, { ...(track && { track }) }), pauseMs);
+    this.#run(track => runRecord(this.#session, record, { ...(track && { track }) }), pauseMs);
   }
 
   /** The last edit that can be done again somewhere else. */

@@ -6,7 +6,7 @@ import { tr } from '#types/tr.ts';
 import type { PastedPart } from '#xlsx/edit/data/pasting/paste-special.ts';
 import type { CommandArea } from './command-list.ts';
 
-export const editCommands: CommandArea = (view, { undo, redo, repeats, editable, copying }) => {
+export const editCommands: CommandArea = (view, { undo, redo, editable, copying }) => {
   const { client, find } = view;
   const { clipboard } = view;
   const pastePart =
@@ -18,7 +18,8 @@ export const editCommands: CommandArea = (view, { undo, redo, repeats, editable,
     redoCommand(redo, () => client.run('redo')),
     command('edit.repeat', tr('Repeat'), () => client.run('repeat'), {
       shortcut: 'F4 Mod+Y',
-      enabled: editable && redo === undefined && repeats,
+      // Whether there is something to repeat may not be known here yet when the key comes.
+      enabled: editable && redo === undefined,
     }),
     command('edit.cut', tr('Cut'), () => clipboard.copy(true), {
       shortcut: 'Mod+X',

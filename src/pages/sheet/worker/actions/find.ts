@@ -1,3 +1,4 @@
+// Finding and replacing texts in the cells of the sheet in front, or of all sheets.
 import type { FindQuery, ListedMatch } from '#pages/shared/find/find-state.ts';
 import { isSingleCell } from '#pages/sheet/selection/selection.ts';
 import { longChange } from '#pages/sheet/worker/session/long-work.ts';

@@ -1,3 +1,4 @@
+// What somebody typed goes into cells, and cells are named for a formula that is being typed.
 import { nextCell } from '#pages/sheet/selection/moves.ts';
 import { rangeOf } from '#pages/sheet/selection/selection.ts';
 import type { MarkedRange } from '#pages/sheet/worker/painting/paint-marks.ts';

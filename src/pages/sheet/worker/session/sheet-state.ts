@@ -81,8 +81,6 @@ export interface SheetState extends CellInput {
   readonly formulas: FormulaState;
   readonly undo?: string;
   readonly redo?: string;
-  /** There is an edit that can be made again on other cells. */
-  readonly repeats: boolean;
   readonly generation: number;
   readonly unsaved: boolean;
   /** Cells are marked as copied: whole rows or columns, or only some of their cells. */
@@ -198,7 +196,6 @@ export function sheetState(session: SheetSession): SheetState {
     formulas: formulaState(session),
     ...(editor.undoLabel && { undo: editor.undoLabel }),
     ...(editor.redoLabel && { redo: editor.redoLabel }),
-    repeats: session.repeated !== undefined,
     generation: session.generation,
     unsaved: editor.hasUnsavedChanges || session.typing !== undefined,
     ...(session.copied?.isMarked && { copying: copiedKind(session.copied.ranges[0]) }),

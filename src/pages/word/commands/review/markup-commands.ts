@@ -1,7 +1,6 @@
 // Show Markup: which changes pages show, whose, and how they are marked.
 import { protectionOf } from '#docx/edit/review/protection.ts';
 import { reviewersOf } from '#docx/edit/review/reviewers.ts';
-import { switchSetting } from '#docx/edit/review/track-setting.ts';
 import { tracksFormatting } from '#docx/edit/review/tracks-formatting.ts';
 import { defaultStyle, type MarkStyle, type MarkupOptions } from '#docx/views/markup-options.ts';
 import { command } from '#pages/shared/commands/command.ts';
@@ -103,8 +102,7 @@ function chooseMarks(view: WordView): void {
     ...(isBound ? [] : [{ fields: [{ ...formats, value: tracksFormatting(model) }] }]),
   ];
   openForm(view, tr('How Changes Are Marked'), groups, ({ formats, ...changed }) => {
-    if (formats !== undefined)
-      view.editOnce(tr('Track Formatting'), switchSetting('doNotTrackFormatting', formats === false));
+    if (formats !== undefined) view.apply({ op: 'track_formatting', on: formats !== false });
     if (Object.keys(changed).length === 0) return;
     const chosen = (of: 'insertions' | 'deletions') => markOf(style[of], changed, of);
     showMarkup(view, { style: { insertions: chosen('insertions'), deletions: chosen('deletions') } });

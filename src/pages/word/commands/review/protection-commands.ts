@@ -32,7 +32,6 @@ function openProtection(view: WordView): void {
   });
 }
 
-/** Never a step to be repeated: that would take the password along. */
 function stopProtection(view: WordView): void {
   const stop = (password: string) => view.apply({ op: 'unprotect', password });
   if (!asksPassword(view.session.document.model)) {

@@ -1,14 +1,8 @@
 // Tracked changes: on and off, accepted and rejected, one after the other.
-import {
-  nextChange,
-  type ReviewAction,
-  resolveAll,
-  resolveSelected,
-} from '#docx/edit/review/accept-reject.ts';
+import { nextChange, type ReviewAction } from '#docx/edit/review/accept-reject.ts';
 import { protectionOf } from '#docx/edit/review/protection.ts';
-import { trackChanges, tracksChanges } from '#docx/edit/review/track-setting.ts';
+import { tracksChanges } from '#docx/edit/review/track-setting.ts';
 import { hasTrackedMarkup } from '#docx/edit/review/tracked-markup.ts';
-import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import { command } from '#pages/shared/commands/command.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import { setUserName, userName } from '#pages/shared/user-name.ts';
@@ -34,15 +28,20 @@ export const reviewCommands: CommandArea = view => {
       id,
       label,
       () => {
-        view.edit(label, resolveSelected(action, shown));
+        view.apply({ op: 'resolve_changes', action, ...(shown && { authors: shown }) });
         go(1);
       },
       { icon, enabled: hasChanges && !view.readOnly && !isBound },
     );
-  const all = (id: string, label: string, resolving: WordCommand) =>
-    command(`review.${id}`, label, () => view.edit(label, resolving), {
-      enabled: !view.readOnly && !isBound,
-    });
+  const all = (id: string, label: string, action: ReviewAction, authors?: readonly string[]) =>
+    command(
+      `review.${id}`,
+      label,
+      () => view.apply({ op: 'resolve_changes', action, everywhere: true, ...(authors && { authors }) }),
+      {
+        enabled: !view.readOnly && !isBound,
+      },
+    );
   const go = (by: 1 | -1) => {
     const next = nextChange(view.session.document, view.selection, by, shown);
     if (next) view.select(next);
@@ -51,26 +50,21 @@ export const reviewCommands: CommandArea = view => {
   const isBound = protectionOf(document.model) !== undefined;
   const isTracking = tracksChanges(document.model) || protectionOf(document.model) === 'trackedChanges';
   return [
-    command(
-      'review.track',
-      tr('Track Changes'),
-      () => view.edit(tr('Track Changes'), trackChanges(!isTracking)),
-      {
-        icon: 'DocumentEdit',
-        shortcut: 'Mod+Shift+E',
-        checked: isTracking,
-        enabled: !view.readOnly && !isBound,
-      },
-    ),
+    command('review.track', tr('Track Changes'), () => view.apply({ op: 'track_changes', on: !isTracking }), {
+      icon: 'DocumentEdit',
+      shortcut: 'Mod+Shift+E',
+      checked: isTracking,
+      enabled: !view.readOnly && !isBound,
+    }),
     command('review.userName', tr('User Name…'), () => openNameForm(view), { icon: 'Person' }),
     resolve('review.accept', tr('Accept'), 'DocumentCheckmark', 'accept'),
     resolve('review.reject', tr('Reject'), 'DocumentDismiss', 'reject'),
-    all('acceptAll', tr('Accept All Changes'), resolveAll('accept')),
-    all('rejectAll', tr('Reject All Changes'), resolveAll('reject')),
+    all('acceptAll', tr('Accept All Changes'), 'accept'),
+    all('rejectAll', tr('Reject All Changes'), 'reject'),
     ...(shown
       ? [
-          all('acceptShown', tr('Accept All Changes Shown'), resolveAll('accept', shown)),
-          all('rejectShown', tr('Reject All Changes Shown'), resolveAll('reject', shown)),
+          all('acceptShown', tr('Accept All Changes Shown'), 'accept', shown),
+          all('rejectShown', tr('Reject All Changes Shown'), 'reject', shown),
         ]
       : []),
     command('review.previous', tr('Previous Change'), () => go(-1), { icon: 'ArrowUp', enabled: hasChanges }),

@@ -1,5 +1,5 @@
 // Lines around cells, and the pen that draws them.
-import { type BorderPreset, borderCells } from '#docx/edit/tables/commands/borders.ts';
+import type { BorderPreset } from '#docx/edit/tables/commands/borders.ts';
 import { tableAt } from '#docx/edit/tables/grid/table-at.ts';
 import { command } from '#pages/shared/commands/command.ts';
 import type { Choice } from '#pages/shared/commands/ribbon.ts';
@@ -48,10 +48,15 @@ export const cellBorderCommands: CommandArea = view => {
   };
   return [
     ...borders.map(([preset, label, icon]) =>
-      command(`table.borders.${preset}`, label, () => view.edit(label, borderCells(preset, tables.pen)), {
-        enabled,
-        icon,
-      }),
+      command(
+        `table.borders.${preset}`,
+        label,
+        () => view.apply({ op: 'border_cells', preset, line: tables.pen }),
+        {
+          enabled,
+          icon,
+        },
+      ),
     ),
     command('table.pen.style', tr('Line Style'), style => choose({ style: style ?? 'single' }), {
       enabled,

@@ -3,40 +3,13 @@ import { attribute } from '#core/lossless/attributes.ts';
 import { first } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import { isCaret } from '#docx/edit/document/positions.ts';
-import { alignCells, shadeCells, turnCells } from '#docx/edit/tables/commands/borders.ts';
-import {
-  deleteCells,
-  deleteColumns,
-  insertCells,
-  insertColumns,
-} from '#docx/edit/tables/commands/columns.ts';
-import { insertTable, mostColumns, mostRows } from '#docx/edit/tables/commands/create-table.ts';
-import { deleteTable, tableToText } from '#docx/edit/tables/commands/delete-table.ts';
-import { mergeCells, splitCells } from '#docx/edit/tables/commands/merge-and-split.ts';
-import { deleteRows, insertRows } from '#docx/edit/tables/commands/rows.ts';
-import {
-  alignTable,
-  breakRows,
-  distributeColumns,
-  distributeRows,
-  fitTable,
-  isHeaderRow,
-  repeatHeaderRows,
-  setColumnWidth,
-  setRowHeight,
-} from '#docx/edit/tables/commands/sizes.ts';
-import { sortRows } from '#docx/edit/tables/commands/sort-rows.ts';
-import { splitTable } from '#docx/edit/tables/commands/split-table.ts';
-import { textToTable } from '#docx/edit/tables/commands/text-to-table.ts';
+import type { WordEditRecord } from '#docx/edit/records/edit-kinds.ts';
+import { mostColumns, mostRows } from '#docx/edit/tables/commands/create-table.ts';
+import { isHeaderRow } from '#docx/edit/tables/commands/sizes.ts';
 import { gridWidths, sum } from '#docx/edit/tables/grid/column-widths.ts';
 import { cellsToChange, selectionOfCells } from '#docx/edit/tables/grid/table-at.ts';
 import { type CellRange, columnCount } from '#docx/edit/tables/grid/table-grid.ts';
-import {
-  applyTableStyle,
-  setTableOptions,
-  tableOptions,
-} from '#docx/edit/tables/styles/apply-table-style.ts';
-import { tableLooks } from '#docx/edit/tables/styles/table-looks.ts';
+import { tableOptions } from '#docx/edit/tables/styles/apply-table-style.ts';
 import type { TableOptions } from '#docx/read/tables/table-look.ts';
 import { command } from '#pages/shared/commands/command.ts';
 import type { FormField } from '#pages/shared/dialogs/forms/form.ts';
@@ -103,14 +76,14 @@ export const tableCommands: CommandArea = view => {
     tr('Table'),
     size => {
       const [columns = 3, rows = 2] = (size ?? '').split('x').map(Number);
-      view.edit(tr('Insert Table'), insertTable(rows || 2, columns || 3));
+      view.apply({ op: 'insert_empty_table', rows: rows || 2, columns: columns || 3 });
     },
     { icon: 'Table', enabled: canEdit },
   );
   const fromText = command(
     'table.fromText',
     tr('Convert Text to Table'),
-    () => view.edit(tr('Convert Text to Table'), textToTable),
+    () => view.apply({ op: 'text_to_table' }),
     { icon: 'TableAdd', enabled: canEdit && !cells && !isCaret(view.selection) },
   );
   const insertDialog = command(
@@ -126,7 +99,11 @@ export const tableCommands: CommandArea = view => {
           },
         ],
         ({ columns = 5, rows = 2 }) =>
-          view.edit(tr('Insert Table'), insertTable(Math.round(Number(rows)), Math.round(Number(columns)))),
+          view.apply({
+            op: 'insert_empty_table',
+            rows: Math.round(Number(rows)),
+            columns: Math.round(Number(columns)),
+          }),
       ),
     { icon: 'TableAdd', enabled: canEdit },
   );
@@ -137,8 +114,8 @@ export const tableCommands: CommandArea = view => {
       view.select(selectionOfCells(document, cells, { ...range, ...more }));
       view.focus();
     });
-  const step = (id: string, label: string, run: Parameters<typeof view.edit>[1], icon?: string) =>
-    command(id, label, () => view.edit(label, run), { enabled, ...(icon && { icon }) });
+  const step = (id: string, label: string, edit: WordEditRecord, icon?: string) =>
+    command(id, label, () => view.apply(edit), { enabled, ...(icon && { icon }) });
   const wholeRows = { columnStart: 0, columnEnd: columnCount(grid) - 1 };
   const wholeColumns = { rowStart: 0, rowEnd: grid.length - 1 };
   const width = sum(gridWidths(table).slice(range.columnStart, range.columnStart + 1)) / 20;
@@ -148,24 +125,34 @@ export const tableCommands: CommandArea = view => {
     insert,
     insertDialog,
     fromText,
-    step('table.rowAbove', tr('Insert Above'), insertRows('before'), 'TableStackAbove'),
-    step('table.rowBelow', tr('Insert Below'), insertRows('after'), 'TableStackBelow'),
-    step('table.columnLeft', tr('Insert Left'), insertColumns('before'), 'TableStackLeft'),
-    step('table.columnRight', tr('Insert Right'), insertColumns('after'), 'TableStackRight'),
-    step('table.insertCells', tr('Insert Cells'), insertCells),
-    step('table.deleteCells', tr('Delete Cells'), deleteCells, 'TableCellsMerge'),
-    step('table.deleteColumns', tr('Delete Columns'), deleteColumns, 'TableDeleteColumn'),
-    step('table.deleteRows', tr('Delete Rows'), deleteRows, 'TableDeleteRow'),
-    step('table.delete', tr('Delete Table'), deleteTable, 'TableDismiss'),
+    step('table.rowAbove', tr('Insert Above'), { op: 'insert_rows', side: 'before' }, 'TableStackAbove'),
+    step('table.rowBelow', tr('Insert Below'), { op: 'insert_rows', side: 'after' }, 'TableStackBelow'),
+    step('table.columnLeft', tr('Insert Left'), { op: 'insert_columns', side: 'before' }, 'TableStackLeft'),
+    step('table.columnRight', tr('Insert Right'), { op: 'insert_columns', side: 'after' }, 'TableStackRight'),
+    step('table.insertCells', tr('Insert Cells'), { op: 'insert_table_cells' }),
+    step(
+      'table.deleteCells',
+      tr('Delete Cells'),
+      { op: 'delete_table_part', part: 'cells' },
+      'TableCellsMerge',
+    ),
+    step(
+      'table.deleteColumns',
+      tr('Delete Columns'),
+      { op: 'delete_table_part', part: 'columns' },
+      'TableDeleteColumn',
+    ),
+    step('table.deleteRows', tr('Delete Rows'), { op: 'delete_table_part', part: 'rows' }, 'TableDeleteRow'),
+    step('table.delete', tr('Delete Table'), { op: 'delete_table_part', part: 'table' }, 'TableDismiss'),
     select('table.selectCell', tr('Select Cell'), {}),
     select('table.selectColumn', tr('Select Column'), wholeColumns),
     select('table.selectRow', tr('Select Row'), wholeRows),
     select('table.select', tr('Select Table'), { ...wholeRows, ...wholeColumns }),
-    step('table.merge', tr('Merge Cells'), mergeCells, 'TableCellsMerge'),
+    step('table.merge', tr('Merge Cells'), { op: 'merge_table_cells' }, 'TableCellsMerge'),
     ...splitCommands.map(id => {
       const [columns = 2, rows = 1] = id.split('.')[2]!.split('x').map(Number);
       const label = tr('Split into {columns} × {rows}', { columns, rows });
-      return command(id, label, () => view.edit(tr('Split Cells'), splitCells(rows, columns)), { enabled });
+      return command(id, label, () => view.apply({ op: 'split_table_cells', rows, columns }), { enabled });
     }),
     command(
       'table.splitCells',
@@ -176,15 +163,19 @@ export const tableCommands: CommandArea = view => {
           tr('Split Cells'),
           [{ fields: [count('columns', tr('Columns'), 2, mostColumns), count('rows', tr('Rows'), 1, 100)] }],
           ({ columns = 2, rows = 1 }) =>
-            view.edit(tr('Split Cells'), splitCells(Math.round(Number(rows)), Math.round(Number(columns)))),
+            view.apply({
+              op: 'split_table_cells',
+              rows: Math.round(Number(rows)),
+              columns: Math.round(Number(columns)),
+            }),
         ),
       { enabled, icon: 'TableCellsSplit' },
     ),
-    step('table.splitTable', tr('Split Table'), splitTable(), 'TableSplit'),
+    step('table.splitTable', tr('Split Table'), { op: 'split_table' }, 'TableSplit'),
     command(
       'table.distributeColumns',
       tr('Distribute Columns'),
-      () => view.edit(tr('Distribute Columns'), distributeColumns(shownColumns(view, cells))),
+      () => view.apply({ op: 'distribute_columns', shown: shownColumns(view, cells) }),
       { enabled, icon: 'TableResizeColumn' },
     ),
     command(
@@ -194,19 +185,19 @@ export const tableCommands: CommandArea = view => {
         const heights = heightsOfRows(view, cells);
         const isOne = range.rowStart === range.rowEnd;
         const some = isOne ? heights : heights.slice(range.rowStart, range.rowEnd + 1);
-        view.edit(tr('Distribute Rows'), distributeRows(sum(some) / Math.max(1, some.length)));
+        view.apply({ op: 'distribute_rows', points: sum(some) / Math.max(1, some.length) });
       },
       { enabled, icon: 'TableResizeRow' },
     ),
-    step('table.fit.contents', tr('AutoFit Contents'), fitTable('contents')),
-    step('table.fit.window', tr('AutoFit Window'), fitTable('window')),
-    step('table.fit.fixed', tr('Fixed Column Width'), fitTable('fixed')),
+    step('table.fit.contents', tr('AutoFit Contents'), { op: 'fit_table', to: 'contents' }),
+    step('table.fit.window', tr('AutoFit Window'), { op: 'fit_table', to: 'window' }),
+    step('table.fit.fixed', tr('Fixed Column Width'), { op: 'fit_table', to: 'fixed' }),
     command(
       'table.width',
       tr('Column Width'),
       text => {
         const points = readLength(text ?? '');
-        if (points) view.edit(tr('Column Width'), setColumnWidth(points, shownColumns(view, cells)));
+        if (points) view.apply({ op: 'set_column_width', points, shown: shownColumns(view, cells) });
       },
       { enabled, value: lengthText(width) },
     ),
@@ -215,34 +206,53 @@ export const tableCommands: CommandArea = view => {
       tr('Row Height'),
       text => {
         const points = readLength(text ?? '');
-        if (points !== undefined) view.edit(tr('Row Height'), setRowHeight(points));
+        if (points !== undefined) view.apply({ op: 'set_row_height', points });
       },
       { enabled, value: lengthText(rowHeightAt(view, cells)) },
     ),
-    command(
-      'table.headerRows',
-      tr('Repeat Header Rows'),
-      () => view.edit(tr('Repeat Header Rows'), repeatHeaderRows),
-      { enabled, icon: 'TableFreezeRow', checked: isHeaderRow(firstRow) },
+    command('table.headerRows', tr('Repeat Header Rows'), () => view.apply({ op: 'repeat_header_rows' }), {
+      enabled,
+      icon: 'TableFreezeRow',
+      checked: isHeaderRow(firstRow),
+    }),
+    step('table.keepRows', tr('Keep Rows on One Page'), { op: 'break_rows', may: false }),
+    step('table.breakRows', tr('Rows May Break across Pages'), { op: 'break_rows', may: true }),
+    step('table.left', tr('Table at the Left'), { op: 'align_table', side: 'left' }, 'AlignLeft'),
+    step(
+      'table.center',
+      tr('Table in the Middle'),
+      { op: 'align_table', side: 'center' },
+      'AlignCenterHorizontal',
     ),
-    step('table.keepRows', tr('Keep Rows on One Page'), breakRows(false)),
-    step('table.breakRows', tr('Rows May Break across Pages'), breakRows(true)),
-    step('table.left', tr('Table at the Left'), alignTable('left'), 'AlignLeft'),
-    step('table.center', tr('Table in the Middle'), alignTable('center'), 'AlignCenterHorizontal'),
-    step('table.right', tr('Table at the Right'), alignTable('right'), 'AlignRight'),
+    step('table.right', tr('Table at the Right'), { op: 'align_table', side: 'right' }, 'AlignRight'),
     ...places.flatMap(([place, down]) =>
       sides.map(([side, across]) =>
-        step(
-          `table.align.${place}.${side}`,
-          tr('Align {place} {side}', { place: down, side: across }),
-          alignCells(place, side),
-        ),
+        step(`table.align.${place}.${side}`, tr('Align {place} {side}', { place: down, side: across }), {
+          op: 'align_cells',
+          vertical: place,
+          horizontal: side,
+        }),
       ),
     ),
-    step('table.turn.up', tr('Text Upwards'), turnCells('btLr'), 'TextDirectionRotate270Right'),
-    step('table.turn.down', tr('Text Downwards'), turnCells('tbRl'), 'TextDirectionRotate90Right'),
-    step('table.turn.none', tr('Text Upright'), turnCells('lrTb'), 'TextDirectionHorizontalLtr'),
-    command('table.shading', tr('Shading'), value => view.edit(tr('Shading'), shadeCells(shadingOf(value))), {
+    step(
+      'table.turn.up',
+      tr('Text Upwards'),
+      { op: 'turn_cells', direction: 'btLr' },
+      'TextDirectionRotate270Right',
+    ),
+    step(
+      'table.turn.down',
+      tr('Text Downwards'),
+      { op: 'turn_cells', direction: 'tbRl' },
+      'TextDirectionRotate90Right',
+    ),
+    step(
+      'table.turn.none',
+      tr('Text Upright'),
+      { op: 'turn_cells', direction: 'lrTb' },
+      'TextDirectionHorizontalLtr',
+    ),
+    command('table.shading', tr('Shading'), value => view.apply({ op: 'shade_cells', ...shadingOf(value) }), {
       enabled,
       icon: 'PaintBucket',
       value: 'none',
@@ -251,30 +261,45 @@ export const tableCommands: CommandArea = view => {
       'table.style',
       tr('Table Styles'),
       id => {
-        const look = tableLooks.find(each => each.id === id);
-        if (look) view.edit(tr('Table Style'), applyTableStyle(look));
+        if (id) view.apply({ op: 'apply_table_style', style: id });
       },
       { enabled, value: tableStyleOf(table) ?? '' },
     ),
     ...styleOptions.map(([id, label, name]) => {
       const isOn = name.startsWith('no') ? !options[name] : options[name];
       const change = { [name]: !options[name] };
-      return command(id, label, () => view.edit(tr('Table Style Options'), setTableOptions(change)), {
+      return command(id, label, () => view.apply({ op: 'set_table_options', ...change }), {
         enabled,
         checked: isOn,
         icon: isOn ? 'CheckboxChecked' : 'CheckboxUnchecked',
       });
     }),
-    step('table.sortUp', tr('Sort Ascending'), sortRows('up', navigator.language), 'TextSortAscending'),
-    step('table.sortDown', tr('Sort Descending'), sortRows('down', navigator.language), 'TextSortDescending'),
+    step(
+      'table.sortUp',
+      tr('Sort Ascending'),
+      { op: 'sort_table', direction: 'up', locale: navigator.language },
+      'TextSortAscending',
+    ),
+    step(
+      'table.sortDown',
+      tr('Sort Descending'),
+      { op: 'sort_table', direction: 'down', locale: navigator.language },
+      'TextSortDescending',
+    ),
     command('table.properties', tr('Table Properties…'), () => openTableProperties(view, cells), {
       enabled,
       icon: 'TableSettings',
     }),
-    step('table.text.tab', tr('Convert to Text (Tabs)'), tableToText('tab')),
-    step('table.text.comma', tr('Convert to Text (Commas)'), tableToText('comma')),
-    step('table.text.semicolon', tr('Convert to Text (Semicolons)'), tableToText('semicolon')),
-    step('table.text.paragraph', tr('Convert to Text (Paragraphs)'), tableToText('paragraph')),
+    step('table.text.tab', tr('Convert to Text (Tabs)'), { op: 'table_to_text', separator: 'tab' }),
+    step('table.text.comma', tr('Convert to Text (Commas)'), { op: 'table_to_text', separator: 'comma' }),
+    step('table.text.semicolon', tr('Convert to Text (Semicolons)'), {
+      op: 'table_to_text',
+      separator: 'semicolon',
+    }),
+    step('table.text.paragraph', tr('Convert to Text (Paragraphs)'), {
+      op: 'table_to_text',
+      separator: 'paragraph',
+    }),
   ];
 };
 

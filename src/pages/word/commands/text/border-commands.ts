@@ -1,12 +1,6 @@
 // Lines around paragraphs. With cells selected, the same buttons draw the lines of cells.
-import { formatParagraphs } from '#docx/edit/format/format-paragraphs.ts';
-import {
-  type EdgeLine,
-  type ParagraphEdge,
-  paragraphBorders,
-  usualLine,
-} from '#docx/edit/format/paragraph-changes.ts';
-import { type BorderPreset, borderCells } from '#docx/edit/tables/commands/borders.ts';
+import { type EdgeLine, type ParagraphEdge, usualLine } from '#docx/edit/format/paragraph-changes.ts';
+import type { BorderPreset } from '#docx/edit/tables/commands/borders.ts';
 import { selectedCells } from '#docx/edit/tables/grid/table-at.ts';
 import type { ParagraphBorders } from '#docx/model/borders.ts';
 import { command } from '#pages/shared/commands/command.ts';
@@ -94,7 +88,7 @@ function openBorderDialog(view: WordView, borders: ParagraphBorders | undefined)
     };
     const shown = edges.filter(([edge]) => changed[edge] ?? isDrawn(borders, edge)).map(([edge]) => edge);
     const gone = edges.filter(([edge]) => changed[edge] === false).map(([edge]) => edge);
-    view.edit(tr('Borders'), formatParagraphs(paragraphBorders({ ...all(shown, now), ...all(gone, null) })));
+    view.apply({ op: 'format_paragraphs', borders: { ...all(shown, now), ...all(gone, null) } });
   });
 }
 
@@ -108,12 +102,12 @@ export const borderCommands: CommandArea = (view, { paragraph }) => {
         label,
         () => {
           if (selectedCells(view.session.document, view.selection)) {
-            view.edit(label, borderCells(preset));
+            view.apply({ op: 'border_cells', preset });
             return;
           }
           // A single line goes at the second click, as it came.
           const goes = preset === 'none' || (sides.length === 1 && isDrawn(borders, sides[0]!));
-          view.edit(label, formatParagraphs(paragraphBorders(all(sides, goes ? null : usualLine))));
+          view.apply({ op: 'format_paragraphs', borders: all(sides, goes ? null : usualLine) });
         },
         { icon, enabled },
       ),

@@ -2,14 +2,7 @@
 import { paragraphModel } from '#docx/edit/document/paragraph-models.ts';
 import { formatOfFont, type TextFormat } from '#docx/edit/format/format-at.ts';
 import { inheritedFont, stylesOf } from '#docx/edit/format/inherited-look.ts';
-import {
-  clearedLook,
-  fontSize,
-  type RunChange,
-  runSwitch,
-  underline,
-} from '#docx/edit/format/run-changes.ts';
-import { cycleCase } from '#docx/edit/typing/change-case.ts';
+import type { TextLook } from '#docx/edit/format/text-look.ts';
 import { command } from '#pages/shared/commands/command.ts';
 import type { CommandArea } from '#pages/word/commands/command-list.ts';
 import { openFontDialog } from '#pages/word/dialogs/font-dialog.ts';
@@ -26,18 +19,18 @@ const plainLook = ({ session, selection }: WordView): TextFormat => {
 export const characterCommands: CommandArea = (view, { text }) => {
   const enabled = !view.readOnly;
   const { details, size = 11 } = text;
-  const set = (id: string, label: string, shortcut: string, change: RunChange, checked?: boolean) =>
-    command(`font.${id}`, label, () => view.format.choose(label, change, {}), {
+  const set = (id: string, label: string, shortcut: string, change: TextLook, checked?: boolean) =>
+    command(`font.${id}`, label, () => view.format.choose(change, {}), {
       shortcut,
       enabled,
       ...(checked !== undefined && { checked }),
     });
   const line = (id: string, label: string, shortcut: string, kind: string) => {
     const isOn = details.underlineStyle === kind;
-    return set(id, label, shortcut, underline(isOn ? undefined : kind), isOn);
+    return set(id, label, shortcut, { underline: isOn ? 'none' : kind }, isOn);
   };
-  const effect = (id: string, label: string, shortcut: string, name: string, isOn: boolean) =>
-    set(id, label, shortcut, runSwitch(name, !isOn), isOn);
+  const effect = (id: string, label: string, shortcut: string, name: 'smallCaps' | 'caps' | 'hidden') =>
+    set(id, label, shortcut, { [name]: !details[name] }, details[name]);
   return [
     command('font.dialog', tr('Font…'), () => openFontDialog(view, text), {
       icon: 'TextFont',
@@ -46,21 +39,21 @@ export const characterCommands: CommandArea = (view, { text }) => {
     }),
     line('doubleUnderline', tr('Double Underline'), 'Mod+Shift+D', 'double'),
     line('wordUnderline', tr('Underline Words'), 'Mod+Shift+W', 'words'),
-    effect('smallCaps', tr('Small Caps'), 'Mod+Shift+K', 'smallCaps', details.smallCaps),
-    effect('allCaps', tr('All Caps'), 'Mod+Shift+A', 'caps', details.caps),
-    effect('hidden', tr('Hidden'), 'Mod+Shift+H', 'vanish', details.hidden),
-    set('pointLarger', tr('One Point Larger'), 'Mod+]', fontSize(Math.min(size + 1, 1638))),
-    set('pointSmaller', tr('One Point Smaller'), 'Mod+[', fontSize(Math.max(size - 1, 1))),
+    effect('smallCaps', tr('Small Caps'), 'Mod+Shift+K', 'smallCaps'),
+    effect('allCaps', tr('All Caps'), 'Mod+Shift+A', 'caps'),
+    effect('hidden', tr('Hidden'), 'Mod+Shift+H', 'hidden'),
+    set('pointLarger', tr('One Point Larger'), 'Mod+]', { size: Math.min(size + 1, 1638) }),
+    set('pointSmaller', tr('One Point Smaller'), 'Mod+[', { size: Math.max(size - 1, 1) }),
     command(
       'font.reset',
       tr('Clear Character Formatting'),
-      () => view.format.choose(tr('Clear Formatting'), clearedLook, plainLook(view)),
+      () => view.format.choose({ plain: true }, plainLook(view)),
       {
         shortcut: 'Mod+Space',
         enabled,
       },
     ),
-    command('case.next', tr('Change Case'), () => view.edit(tr('Change Case'), cycleCase), {
+    command('case.next', tr('Change Case'), () => view.apply({ op: 'change_case', to: 'next' }), {
       shortcut: 'Shift+F3',
       enabled,
     }),

@@ -1,21 +1,6 @@
 // How text looks: font, size, switches, colors.
-import { clearAllLooks } from '#docx/edit/format/clear-look.ts';
 import type { TextFormat } from '#docx/edit/format/format-at.ts';
-import { formatText } from '#docx/edit/format/format-text.ts';
-import {
-  bold,
-  characterStyle,
-  fontFamily,
-  fontSize,
-  highlight,
-  italic,
-  type RunChange,
-  runSwitch,
-  textColor,
-  underline,
-  verticalAlign,
-} from '#docx/edit/format/run-changes.ts';
-import { changeCase } from '#docx/edit/typing/change-case.ts';
+import type { TextLook } from '#docx/edit/format/text-look.ts';
 import { command } from '#pages/shared/commands/command.ts';
 import { letterCases } from '#pages/shared/commands/usual-choices.ts';
 import type { CommandArea } from '#pages/word/commands/command-list.ts';
@@ -28,18 +13,16 @@ const sizes = [8, 9, 10, 10.5, 11, 12, 14, 16, 18, 20, 22, 24, 26, 28, 36, 48, 7
 export const fontCommands: CommandArea = (view, { text }) => {
   const { format } = view;
   const enabled = !view.readOnly;
-  const choose = (label: string, change: RunChange, look: Partial<TextFormat>) =>
-    format.choose(label, change, look);
   const toggle = (
     id: string,
     label: string,
     icon: string,
     isOn: boolean,
-    change: (on: boolean) => RunChange,
+    change: (on: boolean) => TextLook,
     look: Partial<TextFormat>,
     shortcut?: string,
   ) =>
-    command(id, label, () => choose(label, change(!isOn), look), {
+    command(id, label, () => format.choose(change(!isOn), look), {
       icon,
       checked: isOn,
       enabled,
@@ -48,18 +31,16 @@ export const fontCommands: CommandArea = (view, { text }) => {
   const size = text.size ?? 11;
   const resize = (points: number) => {
     const size = Math.min(Math.max(Math.round(points * 2) / 2, 1), 1638);
-    choose(tr('Font Size'), fontSize(size), { size });
+    format.choose({ size }, { size });
   };
   const bigger = sizes.find(each => each > size) ?? size + 10;
   const smaller = sizes.findLast(each => each < size) ?? size - 1;
-  const align = (value: 'superscript' | 'subscript') => (on: boolean) =>
-    verticalAlign(on ? value : undefined);
   return [
     command(
       'font.family',
       tr('Font'),
       family => {
-        if (family) choose(tr('Font'), fontFamily(family), { family });
+        if (family) format.choose({ family }, { family });
       },
       { enabled, value: text.family ?? '' },
     ),
@@ -77,31 +58,42 @@ export const fontCommands: CommandArea = (view, { text }) => {
       icon: 'FontDecrease',
       shortcut: 'Mod+Shift+< Mod+Shift+,',
     }),
-    toggle('font.bold', tr('Bold'), 'TextBold', text.bold, bold, { bold: !text.bold }, 'Mod+B'),
-    toggle('font.italic', tr('Italic'), 'TextItalic', text.italic, italic, { italic: !text.italic }, 'Mod+I'),
+    toggle(
+      'font.bold',
+      tr('Bold'),
+      'TextBold',
+      text.bold,
+      on => ({ bold: on }),
+      { bold: !text.bold },
+      'Mod+B',
+    ),
+    toggle(
+      'font.italic',
+      tr('Italic'),
+      'TextItalic',
+      text.italic,
+      on => ({ italic: on }),
+      { italic: !text.italic },
+      'Mod+I',
+    ),
     toggle(
       'font.underline',
       tr('Underline'),
       'TextUnderline',
       text.underline,
-      on => underline(on ? 'single' : undefined),
+      on => ({ underline: on ? 'single' : 'none' }),
       { underline: !text.underline },
       'Mod+U',
     ),
-    toggle(
-      'font.strike',
-      tr('Strikethrough'),
-      'TextStrikethrough',
-      text.strike,
-      on => runSwitch('strike', on),
-      { strike: !text.strike },
-    ),
+    toggle('font.strike', tr('Strikethrough'), 'TextStrikethrough', text.strike, on => ({ strike: on }), {
+      strike: !text.strike,
+    }),
     toggle(
       'font.subscript',
       tr('Subscript'),
       'TextSubscript',
       text.verticalAlign === 'subscript',
-      align('subscript'),
+      on => ({ subscript: on }),
       { verticalAlign: text.verticalAlign === 'subscript' ? 'baseline' : 'subscript' },
       'Mod+=',
     ),
@@ -110,7 +102,7 @@ export const fontCommands: CommandArea = (view, { text }) => {
       tr('Superscript'),
       'TextSuperscript',
       text.verticalAlign === 'superscript',
-      align('superscript'),
+      on => ({ superscript: on }),
       { verticalAlign: text.verticalAlign === 'superscript' ? 'baseline' : 'superscript' },
       'Mod+Shift+Plus Mod+Shift+=',
     ),
@@ -119,7 +111,7 @@ export const fontCommands: CommandArea = (view, { text }) => {
       tr('Font Color'),
       value => {
         const color = value ?? 'auto';
-        choose(tr('Font Color'), textColor(color), { color: color.split(':').at(-1)! });
+        format.choose({ color }, { color: color.split(':').at(-1)! });
       },
       { enabled, icon: 'TextColor', value: text.color },
     ),
@@ -128,21 +120,21 @@ export const fontCommands: CommandArea = (view, { text }) => {
       tr('Text Highlight Color'),
       value => {
         const name = !value || value === 'none' ? undefined : nearestHighlight(value);
-        choose(tr('Highlight'), highlight(name), { highlight: name ?? 'none' });
+        format.choose({ highlight: name ?? 'none' }, { highlight: name ?? 'none' });
       },
       { enabled, icon: 'Highlight', value: text.highlight },
     ),
     command(
       'font.clear',
       tr('Clear All Formatting'),
-      () => view.edit(tr('Clear Formatting'), clearAllLooks),
+      () => view.apply({ op: 'clear_formatting', what: 'all' }),
       { enabled, icon: 'TextClearFormatting' },
     ),
     command('font.plain', tr('No Character Style'), () =>
-      view.edit(tr('Style'), formatText(characterStyle(undefined))),
+      view.apply({ op: 'format_text', characterStyle: '' }),
     ),
     ...letterCases.map(([mode, label]) =>
-      command(`case.${mode}`, label, () => view.edit(tr('Change Case'), changeCase(mode)), { enabled }),
+      command(`case.${mode}`, label, () => view.apply({ op: 'change_case', to: mode }), { enabled }),
     ),
   ];
 };

@@ -1,26 +1,9 @@
 // How paragraphs are set: alignment, indents, spacing, lists, styles.
-import { plainParagraphs } from '#docx/edit/format/clear-look.ts';
-import { formatParagraphs } from '#docx/edit/format/format-paragraphs.ts';
 import { stylesOf } from '#docx/edit/format/inherited-look.ts';
-import {
-  type Alignment,
-  alignment,
-  indents,
-  lineSpacing,
-  type ParagraphChange,
-  paragraphProperty,
-  paragraphSwitch,
-  spacing,
-} from '#docx/edit/format/paragraph-changes.ts';
-import { moveLevels } from '#docx/edit/lists/list-levels.ts';
+import type { Alignment } from '#docx/edit/format/paragraph-changes.ts';
+import type { ParagraphLook } from '#docx/edit/format/paragraph-look.ts';
 import type { ListKind } from '#docx/edit/lists/new-list.ts';
-import { shiftIndents } from '#docx/edit/lists/shift-indents.ts';
-import { restartList, toggleList } from '#docx/edit/lists/toggle-list.ts';
-import { applyStyle } from '#docx/edit/styles/apply-style.ts';
-import { updateStyle } from '#docx/edit/styles/edit-style.ts';
-import { moveRows } from '#docx/edit/tables/commands/rows.ts';
 import { tableAt } from '#docx/edit/tables/grid/table-at.ts';
-import { moveParagraphs } from '#docx/edit/typing/move-paragraphs.ts';
 import { command } from '#pages/shared/commands/command.ts';
 import type { CommandArea } from '#pages/word/commands/command-list.ts';
 import { openParagraphDialog, openTabs } from '#pages/word/dialogs/paragraph-dialogs.ts';
@@ -44,14 +27,13 @@ const indentStep = 36;
 
 export const paragraphCommands: CommandArea = (view, { paragraph, list }) => {
   const enabled = !view.readOnly;
-  const set = (label: string, ...changes: readonly ParagraphChange[]) =>
-    view.edit(label, formatParagraphs(...changes));
+  const set = (look: ParagraphLook) => view.apply({ op: 'format_paragraphs', ...look });
   const isList = list.listFormat !== undefined;
   const isInTable = tableAt(view.session.document, view.selection.focus.paragraph) !== undefined;
   const shift = (to: 'up' | 'down', label: string, rowLabel: string, shortcut: string) => {
     const shown = isInTable ? rowLabel : label;
-    const move = isInTable ? moveRows(to) : moveParagraphs(to === 'up' ? -1 : 1);
-    return command(`paragraph.${to}`, shown, () => view.edit(shown, move), { shortcut, enabled });
+    const op = isInTable ? 'move_rows' : 'move_paragraphs';
+    return command(`paragraph.${to}`, shown, () => view.apply({ op, to }), { shortcut, enabled });
   };
   const current: Alignment =
     paragraph?.justify === true
@@ -60,35 +42,34 @@ export const paragraphCommands: CommandArea = (view, { paragraph, list }) => {
         ? paragraph.align
         : 'left';
   const align = (value: Alignment, label: string, icon: string, shortcut: string) =>
-    command(`align.${value === 'both' ? 'justify' : value}`, label, () => set(label, alignment(value)), {
+    command(`align.${value === 'both' ? 'justify' : value}`, label, () => set({ align: value }), {
       icon,
       shortcut,
       enabled,
       checked: current === value,
     });
   const lists = (kind: ListKind, label: string, icon: string) =>
-    command(`list.${kind}`, label, () => view.edit(label, toggleList(kind)), {
+    command(`list.${kind}`, label, () => view.apply({ op: 'toggle_list', list: kind }), {
       icon,
       ...(kind === 'bullet' && { shortcut: 'Mod+Shift+L' }),
       enabled,
       checked: kind !== 'outline' && isList && (list.listFormat === 'bullet') === (kind === 'bullet'),
     });
-  const move = (by: 1 | -1) =>
-    view.edit(by > 0 ? tr('Increase Indent') : tr('Decrease Indent'), shiftIndents(by));
+  const move = (by: 1 | -1) => view.apply({ op: 'indent', to: by > 0 ? 'in' : 'out' });
   const hang = (by: 1 | -1) => {
     const { left = 0, firstLine = 0 } = paragraph ?? {};
     const hanging = Math.max(0, by * indentStep - Math.min(firstLine, 0));
-    set(tr('Hanging Indent'), indents({ left: Math.max(0, left + by * indentStep), firstLine: -hanging }));
+    set({ left: Math.max(0, left + by * indentStep), firstLine: -hanging });
   };
   /** A level up or down, between headings and text. */
   const outline = (by: 1 | -1) => {
     if (isList) {
-      view.edit(tr('Change List Level'), moveLevels(by));
+      view.apply({ op: 'move_list_level', to: by > 0 ? 'in' : 'out' });
       return;
     }
     const level = (paragraph?.outlineLevel ?? (by < 0 ? 1 : -1)) + by;
     const style = level < 0 || level > 8 ? undefined : `Heading${level + 1}`;
-    if (style) view.edit(tr('Style'), applyStyle(style));
+    if (style) view.apply({ op: 'apply_style', style });
   };
   const { before = 0, after = 0 } = paragraph ?? {};
   const styleId =
@@ -97,7 +78,7 @@ export const paragraphCommands: CommandArea = (view, { paragraph, list }) => {
     command(
       `spacing.${side}`,
       now > 0 ? remove : add,
-      () => set(tr('Paragraph Spacing'), spacing({ [side]: now > 0 ? 0 : side === 'before' ? 12 : 8 })),
+      () => set({ [side]: now > 0 ? 0 : side === 'before' ? 12 : 8 }),
       { enabled },
     );
   return [
@@ -108,7 +89,7 @@ export const paragraphCommands: CommandArea = (view, { paragraph, list }) => {
     lists('bullet', tr('Bullets'), 'TextBulletList'),
     lists('number', tr('Numbering'), 'TextNumberListLtr'),
     lists('outline', tr('Multilevel List'), 'TextBulletListTree'),
-    command('list.restart', tr('Restart at 1'), () => view.edit(tr('Restart Numbering'), restartList()), {
+    command('list.restart', tr('Restart at 1'), () => view.apply({ op: 'restart_list' }), {
       enabled: enabled && isList,
     }),
     command('indent.more', tr('Increase Indent'), () => move(1), {
@@ -134,16 +115,11 @@ export const paragraphCommands: CommandArea = (view, { paragraph, list }) => {
     }),
     command('outline.demote', tr('Demote'), () => outline(1), { shortcut: 'Alt+Shift+ArrowRight', enabled }),
     ...spacings.map(lines =>
-      command(
-        `spacing.${lines}`,
-        lines.toFixed(lines === 1.15 ? 2 : 1),
-        () => set(tr('Line Spacing'), lineSpacing(lines)),
-        {
-          enabled,
-          ...(spacingKeys.has(lines) && { shortcut: spacingKeys.get(lines)! }),
-          checked: paragraph?.lineRule === 'auto' && Math.abs(paragraph.line / 240 - lines) < 0.01,
-        },
-      ),
+      command(`spacing.${lines}`, lines.toFixed(lines === 1.15 ? 2 : 1), () => set({ lines }), {
+        enabled,
+        ...(spacingKeys.has(lines) && { shortcut: spacingKeys.get(lines)! }),
+        checked: paragraph?.lineRule === 'auto' && Math.abs(paragraph.line / 240 - lines) < 0.01,
+      }),
     ),
     room('before', before, tr('Add Space Before Paragraph'), tr('Remove Space Before Paragraph')),
     room('after', after, tr('Add Space After Paragraph'), tr('Remove Space After Paragraph')),
@@ -166,7 +142,7 @@ export const paragraphCommands: CommandArea = (view, { paragraph, list }) => {
     command(
       'paragraph.reset',
       tr('Reset Paragraph'),
-      () => view.edit(tr('Reset Paragraph'), plainParagraphs(false)),
+      () => view.apply({ op: 'clear_formatting', what: 'paragraphs' }),
       {
         enabled,
       },
@@ -176,32 +152,30 @@ export const paragraphCommands: CommandArea = (view, { paragraph, list }) => {
     command(
       'style.update',
       tr('Update Style to Match Selection'),
-      id => view.edit(tr('Update Style'), updateStyle(id ?? styleId)),
+      id => view.apply({ op: 'update_style', style: id ?? styleId }),
       { enabled },
     ),
     command(
       'paragraph.shading',
       tr('Shading'),
       value => {
-        const fill = !value || value === 'none' ? undefined : value.split(':').at(-1)!.slice(1).toUpperCase();
-        set(tr('Shading'), paragraphProperty('shd', fill ? { val: 'clear', color: 'auto', fill } : null));
+        set({ shading: !value || value === 'none' ? 'none' : value.split(':').at(-1)! });
       },
       { icon: 'PaintBucket', enabled, value: paragraph?.shading ?? 'none' },
     ),
     command(
       'paragraph.keepNext',
       tr('Keep with Next'),
-      () => set(tr('Keep with Next'), paragraphSwitch('keepNext', paragraph?.keepNext !== true)),
+      () => set({ keepNext: paragraph?.keepNext !== true }),
       { enabled, checked: paragraph?.keepNext === true },
     ),
     command(
       'paragraph.pageBreakBefore',
       tr('Page Break Before'),
-      () =>
-        set(tr('Page Break Before'), paragraphSwitch('pageBreakBefore', paragraph?.pageBreakBefore !== true)),
+      () => set({ pageBreakBefore: paragraph?.pageBreakBefore !== true }),
       { enabled, checked: paragraph?.pageBreakBefore === true },
     ),
-    command('style.apply', tr('Styles'), id => view.edit(tr('Style'), applyStyle(id || 'Normal')), {
+    command('style.apply', tr('Styles'), id => view.apply({ op: 'apply_style', style: id || 'Normal' }), {
       enabled,
       value: paragraph?.styleId ?? '',
     }),
@@ -209,11 +183,11 @@ export const paragraphCommands: CommandArea = (view, { paragraph, list }) => {
       command(
         `style.heading${level}`,
         tr('Heading {level}', { level }),
-        () => view.edit(tr('Style'), applyStyle(`Heading${level}`)),
+        () => view.apply({ op: 'apply_style', style: `Heading${level}` }),
         { enabled, shortcut: `Mod+Alt+${level}` },
       ),
     ),
-    command('style.normal', tr('Normal'), () => view.edit(tr('Style'), applyStyle('Normal')), {
+    command('style.normal', tr('Normal'), () => view.apply({ op: 'apply_style', style: 'Normal' }), {
       enabled,
       shortcut: 'Mod+Shift+N',
     }),

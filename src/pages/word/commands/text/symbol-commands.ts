@@ -1,6 +1,5 @@
 // Characters that keyboards don't have.
-import { codeOrCharacter, exchangeCode } from '#docx/edit/typing/character-codes.ts';
-import { replaceSelection } from '#docx/edit/typing/replace-selection.ts';
+import { codeOrCharacter } from '#docx/edit/typing/character-codes.ts';
 import { command } from '#pages/shared/commands/command.ts';
 import type { Choice } from '#pages/shared/commands/ribbon.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
@@ -34,7 +33,7 @@ function askForCode(view: WordView, put: (text: string) => void): void {
 
 export const symbolCommands: CommandArea = view => {
   const enabled = !view.readOnly;
-  const put = (text: string) => view.edit(tr('Symbol'), replaceSelection(text));
+  const put = (text: string) => view.apply({ op: 'insert_symbol', text });
   const special = (id: string, label: string, text: string, shortcut?: string) =>
     command(`symbol.${id}`, label, () => put(text), { enabled, ...(shortcut && { shortcut }) });
   return [
@@ -55,7 +54,7 @@ export const symbolCommands: CommandArea = view => {
     command(
       'symbol.exchange',
       tr('Number to Character and Back'),
-      () => view.edit(tr('Symbol'), exchangeCode),
+      () => view.apply({ op: 'exchange_code' }),
       { enabled, shortcut: 'Alt+X' },
     ),
   ];

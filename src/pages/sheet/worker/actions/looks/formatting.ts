@@ -1,3 +1,4 @@
+// Changes of how the selected cells look.
 import { edit } from '#pages/sheet/worker/actions/edit.ts';
 import type { Done } from '#pages/sheet/worker/session/long-work.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';

@@ -1,0 +1,77 @@
+// F4 in all three editors: the last edit goes to what is selected now.
+import assert from 'node:assert/strict';
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { after, test } from 'node:test';
+import { setTimeout as sleep } from 'node:timers/promises';
+import { parseDocx } from '#docx/read/open-document.ts';
+import { parsePptx } from '#pptx/reading/parse-pptx.ts';
+import { sheetFile, slideFile, wordFile } from '#test-support/office-file.ts';
+import { installedChromium } from '#test-support/open-page.ts';
+import { type RunningApplication, startApplication } from '#test-support/running-application.ts';
+import { parseXlsx } from '#xlsx/read/workbook.ts';
+
+const folder = mkdtempSync(join(tmpdir(), 'kestro-repeat-'));
+const path = (name: string) => join(folder, name);
+let running: RunningApplication | undefined;
+
+after(() => {
+  running?.process.kill('SIGKILL');
+  rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
+});
+
+const p = (text: string) => `<w:p><w:r><w:t>${text}</w:t></w:r></w:p>`;
+const row = (at: number) => `<row r="${at}"><c r="A${at}"><v>${at}</v></c></row>`;
+const box = (id: number, top: number) =>
+  `<p:sp><p:nvSpPr><p:cNvPr id="${id}" name="Box ${id}"/><p:cNvSpPr/><p:nvPr/></p:nvSpPr><p:spPr><a:xfrm><a:off x="609600" y="${top}"/><a:ext cx="6096000" cy="1219200"/></a:xfrm><a:prstGeom prst="rect"><a:avLst/></a:prstGeom></p:spPr><p:txBody><a:bodyPr/><a:p><a:r><a:t>Box ${id}</a:t></a:r></a:p></p:txBody></p:sp>`;
+
+interface Editor {
+  readonly file: Uint8Array;
+  /** What selects the first thing, and the next one. */
+  readonly first: readonly string[];
+  readonly next: readonly string[];
+  /** Which of the things are bold in the saved file. */
+  readonly bold: (file: Uint8Array) => readonly boolean[];
+}
+
+const editors: Readonly<Record<string, Editor>> = {
+  'Letter.docx': {
+    file: wordFile(p('one') + p('two') + p('three')),
+    first: ['Control+Home', 'Shift+End'],
+    next: ['ArrowRight', 'ArrowRight', 'Shift+End'],
+    bold: file =>
+      parseDocx(file).blocks.map(block => block.kind === 'paragraph' && block.runs[0]?.font.bold === true),
+  },
+  'Costs.xlsx': {
+    file: sheetFile({ One: `<sheetData>${[1, 2, 3].map(row).join('')}</sheetData>` }),
+    first: ['Control+Home'],
+    next: ['ArrowDown'],
+    bold: file => {
+      const { cells } = parseXlsx(file).sheets[0]!;
+      return [1, 2, 3].map(at => cells.at(at, 1)?.style.font.bold === true);
+    },
+  },
+  'Plan.pptx': {
+    file: slideFile([box(2, 609600) + box(3, 2438400) + box(4, 4267200)]),
+    first: ['Escape', 'Escape', 'Tab'],
+    next: ['Tab'],
+    bold: file =>
+      parsePptx(file).slides[0]!.shapes.map(({ textLines }) => textLines?.[0]?.runs[0]?.bold === true),
+  },
+};
+
+test('F4 makes the last edit again on what is selected now', { skip: !installedChromium() }, async () => {
+  for (const [name, { file }] of Object.entries(editors)) writeFileSync(path(name), file);
+  running = await startApplication(join(folder, 'data'), Object.keys(editors).map(path));
+  const { page } = running;
+  for (const [name, { first, next, bold }] of Object.entries(editors)) {
+    await page.getByRole('tab', { name: new RegExp(name.replace(/\..*/, '')) }).click();
+    // Where neither text nor a shape is.
+    await page.mouse.click(900, 600);
+    for (const key of [...first, 'Control+b', ...next, 'F4', 'Control+s']) await page.keyboard.press(key);
+    const saved = () => bold(readFileSync(path(name))).join();
+    for (let tries = 0; tries < 100 && saved() !== 'true,true,false'; tries++) await sleep(100);
+    assert.equal(saved(), 'true,true,false', name);
+  }
+});
