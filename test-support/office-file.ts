@@ -1,5 +1,5 @@
 // Makes small Office packages for tests from nothing but the texts of their parts.
-import { strToU8, type Zippable, zipSync } from 'fflate';
+import { strFromU8, strToU8, unzipSync, type Zippable, zipSync } from 'fflate';
 
 /** A part's text or bytes by its name in the package, without a leading slash. */
 export type Parts = Record<string, string | Uint8Array>;
@@ -21,6 +21,12 @@ export function packageOf(parts: Parts): Uint8Array {
     entries[name] = typeof content === 'string' ? strToU8(content) : content;
   }
   return zipSync(entries, { mtime: new Date(1980, 0, 1) });
+}
+
+/** The package with another text for one of its parts. */
+export function withPart(file: Uint8Array, name: string, change: (text: string) => string): Uint8Array {
+  const parts = unzipSync(file);
+  return packageOf({ ...parts, [name]: change(strFromU8(parts[name]!)) });
 }
 
 /** The text of a relationships part: each entry is id → [type's last segment, target, external]. */

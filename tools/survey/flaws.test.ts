@@ -1,8 +1,7 @@
 // Flaws that careless programs leave in files: a document that opens takes typing, and can be saved.
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { strFromU8, strToU8, unzipSync, zipSync } from 'fflate';
-import { relationships, sheetFile, slideFile, wordFile } from '#test-support/office-file.ts';
+import { relationships, sheetFile, slideFile, withPart, wordFile } from '#test-support/office-file.ts';
 import { xlsxPackageDamaged } from '#xlsx/read/repair/package-damage.ts';
 import type { Road } from './road.ts';
 import { roads } from './roads.ts';
@@ -27,12 +26,6 @@ const documents = {
     ),
   },
 };
-
-function withPart(file: Uint8Array, name: string, change: (text: string) => string): Uint8Array {
-  const parts = unzipSync(file);
-  parts[name] = strToU8(change(strFromU8(parts[name]!)));
-  return zipSync(parts);
-}
 
 const type = 'http://schemas.openxmlformats.org/officeDocument/2006/relationships';
 const added = (attributes: string) => (text: string) =>

@@ -71,6 +71,8 @@ export type DeckRequest =
   | { readonly ask: 'forget'; readonly deck: string };
 
 export type DeckReply =
+  /** The thread gets on with a long deck. */
+  | { readonly atWork: true }
   /** The first slides; the rest follows with `complete`. */
   | { readonly id: number; readonly deck: Uint8Array; readonly complete: boolean }
   | { readonly id: number; readonly layouts: Uint8Array }
@@ -78,5 +80,10 @@ export type DeckReply =
   | { readonly id: number; readonly bytes: Uint8Array }
   /** Nothing when the thread doesn't know the steps before; all of them are needed then. */
   | { readonly id: number; readonly change: Uint8Array | undefined }
-  /** `damaged`: the file is at fault, not the program. */
-  | { readonly id: number; readonly error: string; readonly damaged: boolean };
+  /** `damaged`: the file is at fault, not the program. `forPerson`: a person reads the text as it stands. */
+  | {
+      readonly id: number;
+      readonly error: string;
+      readonly damaged: boolean;
+      readonly forPerson: boolean;
+    };

@@ -17,6 +17,7 @@ import { repairSlideParts } from '#pptx/saving/repair-slides.ts';
 import { LazyPartMap } from '#pptx/stored/package/lazy-part-map.ts';
 import type { PartMap } from '#pptx/stored/package/part-map.ts';
 import { drawablePicture, needsConversion } from '#render/pictures/drawable-picture.ts';
+import { UserFacingError } from '#types/errors.ts';
 import { ConvertedImageStore } from './converted-image-store.ts';
 import type { DeckPicture, DeckQuestion, DeckReply, DeckRequest, DeckThreadData } from './deck-messages.ts';
 
@@ -45,6 +46,17 @@ function reply(message: DeckReply, ...moved: Uint8Array[]): void {
     message,
     moved.map(bytes => bytes.buffer as ArrayBuffer),
   );
+}
+
+const signAfterMs = 1000;
+let lastSign = 0;
+
+/** A long deck takes its time, which nobody should take for a thread that hangs. */
+function tellAtWork(): void {
+  const now = performance.now();
+  if (now - lastSign < signAfterMs) return;
+  lastSign = now;
+  reply({ atWork: true });
 }
 
 const json = (value: unknown) => new TextEncoder().encode(JSON.stringify(value));
@@ -92,6 +104,7 @@ async function open({ id, deck: key, bytes, before }: OpenRequest): Promise<void
   const slides = [];
   for (const slide of deck.data.slides) {
     if (slide.stub) await turn();
+    tellAtWork();
     // The question still waits for its last answer.
     if (decks.get(key) !== deck) throw new Error('The presentation was closed.');
     if (slide.stub) mendSlides(parts, [slide.partPath]);
@@ -167,6 +180,7 @@ port.on('message', (request: DeckRequest) => {
   answer(request).catch((error: Error) => {
     // A mistake of ours says nothing about the file.
     const damaged = !(error instanceof TypeError || error instanceof ReferenceError);
-    reply({ id: request.id, error: error.message, damaged });
+    const forPerson = error instanceof UserFacingError;
+    reply({ id: request.id, error: error.message, damaged, forPerson });
   });
 });

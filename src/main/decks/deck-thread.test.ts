@@ -3,8 +3,10 @@ import { after, test } from 'node:test';
 import type { Worker } from 'node:worker_threads';
 import type { DeckModel } from '#pptx/deck-model/deck.ts';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
-import { slideFile } from '#test-support/office-file.ts';
+import { slideFile, withPart } from '#test-support/office-file.ts';
+import { UserFacingError } from '#types/errors.ts';
 import { DeckParseError, DeckThread } from './deck-thread.ts';
+import { DeckThreads } from './deck-threads.ts';
 import { lendBytes } from './lend-bytes.ts';
 
 const thread = new DeckThread();
@@ -89,4 +91,24 @@ test('shapes that share an id are told apart, in what is read and in what is edi
     ),
     ['one'],
   );
+});
+
+test('a presentation that takes without end holds up no other one, and is told', async () => {
+  const threads = new DeckThreads({}, undefined, { step: 8000, save: 60_000 });
+  const entry = '<p:sldLayoutId id="2147483649" r:id="rId1"/>';
+  const heavy = await lendBytes(
+    withPart(slideFile(['']), 'ppt/slideMasters/slideMaster1.xml', text =>
+      text.replace(entry, entry.repeat(600_000)),
+    ),
+  );
+  const slide = { type: 'deck.insertSlide', slideIndex: 0, insertIndex: 0 };
+  const steps = new TextEncoder().encode(JSON.stringify([[slide]]));
+  const endless = threads.ask({ ask: 'step', deck: 'heavy/0.0', bytes: heavy, kept: 0, steps });
+  const told = assert.rejects(endless, UserFacingError);
+  const own = { deck: 'own/0.0', bytes: slideFile([picture]), partial: false, by: 'Ann' } as const;
+  const operations = [{ type: 'shape.delete', slideIndex: 0, shapeId: '2' }];
+  const first = await Promise.race([told, threads.ask({ ...own, ask: 'edited', operations })]);
+  assert.ok(first && 'bytes' in first, 'the other one is saved first');
+  await told;
+  await threads.stop();
 });

@@ -1,8 +1,10 @@
 // The main process's end of the deck parser's thread: starts it when it is first needed, and pairs its answers
-// with their questions.
+// with their questions. A question that takes too long ends with its thread.
 import type { Worker } from 'node:worker_threads';
 import { retireThread } from '#main/threads/retire.ts';
 import { startThread } from '#main/threads/thread-file.ts';
+import { UserFacingError } from '#types/errors.ts';
+import { tr } from '#types/tr.ts';
 import type { DeckQuestion, DeckReply, DeckRequest, DeckThreadData } from './deck-messages.ts';
 
 /** A presentation could not be read. */
@@ -17,8 +19,17 @@ export class DeckParseError extends Error {
   }
 }
 
-type Answer = Exclude<DeckReply, { readonly error: string }>;
-type AnswerTo<Question extends DeckQuestion> = Question['ask'] extends 'open'
+/** How long the thread may give no sign while it is at work, in milliseconds. */
+export interface ThreadLimits {
+  readonly step: number;
+  /** A save is ended only when it would never end: it holds up nobody else. */
+  readonly save: number;
+}
+
+const usualLimits: ThreadLimits = { step: 60_000, save: 600_000 };
+
+type Answer = Exclude<DeckReply, { readonly error: string } | { readonly atWork: true }>;
+export type AnswerTo<Question extends DeckQuestion> = Question['ask'] extends 'open'
   ? Extract<Answer, { readonly complete: boolean }>
   : Question['ask'] extends 'layouts'
     ? Extract<Answer, { readonly layouts: Uint8Array }>
@@ -46,11 +57,23 @@ export class DeckThread {
   readonly #waiting = new Map<number, Waiting>();
   readonly #data: DeckThreadData;
   readonly #youngGenerationMb: () => number | undefined;
+  readonly #limits: ThreadLimits;
+  #tooLate: NodeJS.Timeout | undefined;
 
   /** The second is asked at each start of the thread; without it the platform decides. */
-  constructor(data: DeckThreadData = {}, youngGenerationMb: () => number | undefined = () => undefined) {
+  constructor(
+    data: DeckThreadData = {},
+    youngGenerationMb: () => number | undefined = () => undefined,
+    limits = usualLimits,
+  ) {
     this.#data = data;
     this.#youngGenerationMb = youngGenerationMb;
+    this.#limits = limits;
+  }
+
+  /** The decks about which something is still to be answered. */
+  decksAtWork(): ReadonlySet<string> {
+    return new Set(Array.from(this.#waiting.values(), ({ question }) => question.deck));
   }
 
   /**
@@ -65,13 +88,34 @@ export class DeckThread {
     return new Promise((settle, fail) => {
       this.#waiting.set(id, { question, settle, fail, later });
       this.#send({ ...question, id });
+      if (this.#waiting.size === 1) this.#watch();
     });
   }
 
   forget(deck: string): void {
     for (const [id, { question, isAnswered }] of this.#waiting)
       if (isAnswered && question.deck === deck) this.#waiting.delete(id);
+    this.#watch();
     if (this.#worker) this.#send({ ask: 'forget', deck });
+  }
+
+  /** Each answer is a sign that the thread gets on. */
+  #watch(): void {
+    clearTimeout(this.#tooLate);
+    if (this.#waiting.size === 0) return;
+    const isSaving = [...this.#waiting.values()].some(({ question }) => question.ask === 'edited');
+    const limit = isSaving ? this.#limits.save : this.#limits.step;
+    this.#tooLate = setTimeout(() => this.#giveUp(), limit).unref();
+  }
+
+  #giveUp(): void {
+    const worker = this.#worker;
+    this.#worker = undefined;
+    void worker?.terminate();
+    const left = [...this.#waiting.values()];
+    this.#waiting.clear();
+    const reason = tr('That took too long in this presentation and was stopped. Nothing was changed.');
+    for (const waiting of left) this.#fail(waiting, new UserFacingError(reason));
   }
 
   async stop(): Promise<void> {
@@ -99,17 +143,22 @@ export class DeckThread {
   }
 
   #take(reply: DeckReply): void {
+    if ('atWork' in reply) {
+      this.#watch();
+      return;
+    }
     const waiting = this.#waiting.get(reply.id);
     if (waiting === undefined) return;
     const goesOn = 'complete' in reply && !reply.complete;
     if (!goesOn) this.#waiting.delete(reply.id);
-    if ('error' in reply) this.#fail(waiting, new DeckParseError(reply.error, reply.damaged));
+    this.#watch();
+    if ('error' in reply) this.#fail(waiting, errorOf(reply));
     else if (!waiting.isAnswered) waiting.settle(reply as never);
     else if (!goesOn) waiting.later?.(reply as never);
     waiting.isAnswered = true;
   }
 
-  #fail({ isAnswered, fail }: Waiting, error: DeckParseError): void {
+  #fail({ isAnswered, fail }: Waiting, error: Error): void {
     if (isAnswered) console.error('[decks] a presentation isn’t read to its end:', error.message);
     else fail(error);
   }
@@ -128,3 +177,6 @@ export class DeckThread {
     }
   }
 }
+
+const errorOf = ({ error, damaged, forPerson }: Extract<DeckReply, { readonly error: string }>) =>
+  forPerson ? new UserFacingError(error) : new DeckParseError(error, damaged);

@@ -11,7 +11,7 @@ import type { DeviceBudgets } from '#shared/device-budgets.ts';
 import type { Messages, SchemeAnswer, Schemes } from '#shell/shell.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
-import { DeckThread } from './deck-thread.ts';
+import { DeckThreads } from './deck-threads.ts';
 import { lendBytes } from './lend-bytes.ts';
 
 export const deckMediaScheme = 'kestro-media';
@@ -49,7 +49,7 @@ export interface Decks extends DeckStore {
 /** To be called once, before the first window opens. The store tells it which presentations are gone. */
 export function installDecks(host: DecksHost): Decks {
   const { shell, messages, senders, registry, dataFolder, userName } = host;
-  const thread = new DeckThread({ imagesFolder: join(dataFolder, 'converted-images') }, () =>
+  const threads = new DeckThreads({ imagesFolder: join(dataFolder, 'converted-images') }, () =>
     parserYoungGenerationMb(host.budgets()),
   );
   /** What the editor of each document opened: its edits count from there, also after it saved. */
@@ -79,7 +79,8 @@ export function installDecks(host: DecksHost): Decks {
 
   const forget = (docId: string) => {
     const deck = opened.get(docId);
-    if (deck !== undefined) thread.forget(deck.version);
+    if (deck !== undefined) threads.forget(deck.version);
+    threads.close(docId);
     opened.delete(docId);
   };
 
@@ -93,30 +94,30 @@ export function installDecks(host: DecksHost): Decks {
     const isCurrent = isOpen(docId, version);
     const opening =
       isCurrent &&
-      thread.ask({ ask: 'open', deck: version, bytes, before }, later => {
+      threads.ask({ ask: 'open', deck: version, bytes, before }, later => {
         if (isOpen(docId, version))
           senders.send(deckChannels.deckCompleted, { docId, revision, generation, deck: later.deck });
       });
     // The thread takes over what it needs before it hears this.
-    if (before !== undefined && before !== version) thread.forget(before);
+    if (before !== undefined && before !== version) threads.forget(before);
     if (!opening) throw new UserFacingError(tr('The presentation was saved or reloaded.'));
     const { deck, complete } = await opening;
     return { deck, complete, media: shell.schemes.pageAddress(`${deckMediaScheme}://${version}`) };
   });
 
   messages.answer(deckChannels.editDeck, async ({ kept, steps, ...request }) => {
-    const answer = await thread.ask({ ask: 'step', ...(await deckOf(documentOf(request))), kept, steps });
+    const answer = await threads.ask({ ask: 'step', ...(await deckOf(documentOf(request))), kept, steps });
     return answer.change;
   });
 
   messages.answer(deckChannels.copySlides, async ({ kept, slides, ...request }) => {
-    const answer = await thread.ask({ ask: 'slides', ...(await deckOf(documentOf(request))), kept, slides });
+    const answer = await threads.ask({ ask: 'slides', ...(await deckOf(documentOf(request))), kept, slides });
     return answer.change;
   });
 
   messages.answer(deckChannels.masterLayouts, async request => {
     const question = { ask: 'layouts', masterId: request.masterId } as const;
-    return (await thread.ask({ ...question, ...(await deckOf(documentOf(request))) })).layouts;
+    return (await threads.ask({ ...question, ...(await deckOf(documentOf(request))) })).layouts;
   });
 
   shell.schemes.handle(deckMediaScheme, async request => {
@@ -127,9 +128,13 @@ export function installDecks(host: DecksHost): Decks {
     const bytes = file && (await lendBytes(file.bytes));
     if (!bytes || !isOpen(docId, deck)) return unavailable;
     const secret = registry().get(docId)?.openPassword !== undefined;
-    const { picture } = await thread.ask({ ask: 'picture', deck, bytes, path, secret });
+    const { picture } = await threads.ask({ ask: 'picture', deck, bytes, path, secret });
     return picture
-      ? { status: 200, headers: pictureHeaders(picture.mime, request.headers.origin), body: picture.bytes }
+      ? {
+          status: 200,
+          headers: pictureHeaders(picture.mime, secret, request.headers.origin),
+          body: picture.bytes,
+        }
       : unavailable;
   });
 
@@ -138,7 +143,7 @@ export function installDecks(host: DecksHost): Decks {
     if (shouldReleaseSaveMemory(doc.bytes.length, operations)) await host.releaseMemory();
     const by = userName();
     const question = { ask: 'edited', ...(await deckOf(doc)), operations, partial, by } as const;
-    return (await thread.ask(question)).bytes;
+    return (await threads.ask(question)).bytes;
   };
 
   return { forget, applyEdits };
@@ -146,10 +151,10 @@ export function installDecks(host: DecksHost): Decks {
 
 const unavailable: SchemeAnswer = { status: 404, body: 'Picture unavailable' };
 
-/** The address changes with the version, so pages may keep what they got. */
-const pictureHeaders = (mime: string, origin = '*') => ({
+/** The address changes with the version, so pages may keep what they got; the browser keeps it readable on disk. */
+const pictureHeaders = (mime: string, secret: boolean, origin = '*') => ({
   'Content-Type': mime,
-  'Cache-Control': 'max-age=31536000, immutable',
+  'Cache-Control': secret ? 'no-store' : 'max-age=31536000, immutable',
   'Access-Control-Allow-Origin': origin,
   'Access-Control-Allow-Credentials': 'true',
   Vary: 'Origin',
