@@ -27,7 +27,7 @@ export function followKeyTips(): () => void {
       const wasAlone = altAlone;
       altAlone = event.key === 'Alt' && !event.repeat && !event.ctrlKey && !event.shiftKey;
       if (event.key === 'Alt') return event.preventDefault();
-      if (event.key === 'F10' && !event.shiftKey && !event.ctrlKey) {
+      if (event.key === 'F10' && !event.altKey && !event.shiftKey && !event.ctrlKey) {
         event.preventDefault();
         return shown ? end() : begin();
       }
