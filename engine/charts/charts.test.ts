@@ -3,6 +3,7 @@ import test from 'node:test';
 import { parseXmlText } from '#core/xml/parse.ts';
 import { readThemeScheme } from '#drawing/theme/theme-scheme.ts';
 import type { PathPrimitive, Primitive, TextPrimitive } from '#types/scene.ts';
+import { wholePercents } from './layout/shares.ts';
 import { axisScale, ticksOf } from './layout/value-scale.ts';
 import { chartPrimitives } from './paint-chart.ts';
 import type { ReadCells } from './read/chart-data.ts';
@@ -131,4 +132,23 @@ test('charts of slides and pages take the theme that they brought along, and dam
   assert.ok(drawn(odd).length > 0);
   const chart = storedChart(() => ({ root: parseXmlText(bars) }), { theme, colors: {} });
   assert.deepEqual(chart, JSON.parse(JSON.stringify(chart)), 'plain records can travel to a window');
+});
+
+test('shares of a pie are full percents that add up to a hundred', () => {
+  const cases: [values: number[], shares: number[] | undefined][] = [
+    [
+      [1, 1, 1],
+      [0.33, 0.33, 0.34],
+    ],
+    [
+      [2, 1],
+      [0.67, 0.33],
+    ],
+    [
+      [0, 5],
+      [0, 1],
+    ],
+    [[0, 0], undefined],
+  ];
+  for (const [values, shares] of cases) assert.deepEqual(wholePercents(values), shares, String(values));
 });

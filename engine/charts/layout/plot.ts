@@ -28,7 +28,8 @@ export interface Plot {
 
 export type FormatValue = (value: number, format: string | undefined) => string;
 
-const labelGap = 5;
+/** From an axis to the numbers or names beside it. */
+export const labelGap = ({ axis, upright }: AxisFacts) => (upright ? 0.83 * axis.font.size + 0.94 : 5);
 
 /** `room` is what title and legend leave of the chart. */
 export function layoutPlot(
@@ -52,9 +53,9 @@ export function layoutPlot(
   let box = outer;
   // The labels depend on the plot's size, and that on the labels.
   for (let round = 0; round < 3 && !stated?.isInner; round++) {
-    box = within(outer, bandsOf(placeAxes(facts, box, brush, format)));
+    box = within(outer, bandsOf(placeAxes(facts, { box, whole }, brush, format)));
   }
-  return { box, axes: placeAxes(facts, box, brush, format) };
+  return { box, axes: placeAxes(facts, { box, whole }, brush, format) };
 }
 
 interface Bands {
@@ -96,19 +97,28 @@ export const titleDepth = ({ title }: ChartAxis): number =>
   title && !title.overlay ? title.text.split('\n').length * title.font.size * lineStep + 4 : 0;
 
 /** From the axis to the far end of its labels. */
-export function labelDepth({ axis, upright, labels, categoryLabels, widest }: PlacedAxis): number {
+export function labelDepth(placed: PlacedAxis): number {
+  const { axis, upright, labels, categoryLabels, widest } = placed;
   if (axis.deleted || axis.labels === 'none' || labels.length === 0) return 0;
-  if (categoryLabels) return categoryLabels.depth + labelGap;
-  return (upright ? (widest ?? 0) : axis.font.size * lineStep) + labelGap;
+  if (categoryLabels) return categoryLabels.depth + labelGap(placed);
+  return (upright ? (widest ?? 0) : axis.font.size * lineStep) + labelGap(placed);
+}
+
+interface PlotBoxes {
+  /** Of the marks alone. */
+  readonly box: Box;
+  /** Of the whole chart. */
+  readonly whole: Box;
 }
 
 function placeAxes(
   facts: readonly AxisFacts[],
-  box: Box,
+  boxes: PlotBoxes,
   brush: ChartBrush,
   format: FormatValue,
 ): PlacedAxis[] {
-  const scaled = facts.map(each => ({ ...each, ...measured(each, box, brush, format) }));
+  const { box } = boxes;
+  const scaled = facts.map(each => ({ ...each, ...measured(each, boxes, brush, format) }));
   return scaled.map(each => {
     const crossed = scaled.find(({ axis }) => axis.id === each.axis.crossAxisId);
     const fraction = crossed ? crossing(each.axis, crossed) : 0;
@@ -120,7 +130,7 @@ function placeAxes(
 }
 
 /** Scale and labels for a plot of this size. */
-function measured(facts: AxisFacts, box: Box, brush: ChartBrush, format: FormatValue) {
+function measured(facts: AxisFacts, { box, whole }: PlotBoxes, brush: ChartBrush, format: FormatValue) {
   const { axis, upright, range, isShare, count, categories } = facts;
   const length = upright ? box.height : box.width;
   const [start, end] = upright ? [box.y + box.height, box.y] : [box.x, box.x + box.width];
@@ -149,12 +159,18 @@ function measured(facts: AxisFacts, box: Box, brush: ChartBrush, format: FormatV
     const labels = ticks.map(tick => format(tick, shown));
     return { scale, ticks, labels, widest: Math.max(...labels.map(text => brush.widthOf(text, font)), 0) };
   };
-  if (upright) return { from, to, ...labeled(1.6 * font.size) };
+  if (upright) return { from, to, ...labeled(length / mostUprightIntervals(whole.height, font.size)) };
   const spacing = brush.widthOf(format(range[1], shown), font) + font.size;
   const first = labeled(spacing);
   // Ticks between whole numbers have longer labels than the data let expect.
   const needed = first.widest + font.size;
   return { from, to, ...(needed > spacing ? labeled(needed) : first) };
+}
+
+/** How many intervals an upright axis may have in a chart of this height, so that its numbers stand apart. */
+function mostUprightIntervals(height: number, size: number): number {
+  const room = Math.max(size, 0.94 * height - 3.75 * size);
+  return Math.min(Math.max(Math.ceil(room / (1.5 * size)), 2), 10);
 }
 
 /** With as many ticks as there is room for. */

@@ -2,6 +2,7 @@
 import {
   categoryAt,
   labelDepth,
+  labelGap,
   type PlacedAxis,
   type Plot,
   titleDepth,
@@ -11,7 +12,6 @@ import {
 import type { ChartBrush, Point } from './brush.ts';
 
 const tickLength = 4;
-const labelGap = 5;
 
 /** The places of the ticks along the axis; of categories, those between them. */
 function tickPlaces(axis: PlacedAxis): number[] {
@@ -79,6 +79,7 @@ function paintLabels(brush: ChartBrush, placed: PlacedAxis, { box }: Plot): void
         ? box.x + (isFar ? box.width : 0)
         : box.y + (isFar ? 0 : box.height);
   const { font } = axis;
+  const gap = labelGap(placed);
   const texts = names?.texts ?? labels;
   const [rotation, step] = [names?.rotation ?? 0, names?.step ?? 1];
   const half = names && !upright ? names.depth / 2 : font.size * 0.6;
@@ -87,12 +88,12 @@ function paintLabels(brush: ChartBrush, placed: PlacedAxis, { box }: Plot): void
     const along = placed.scale ? valueAt(placed, placed.ticks[index]) : categoryAt(placed, index);
     if (upright) {
       const align = isFar ? 'left' : 'right';
-      brush.text(text, font, { x: edge + (isFar ? labelGap : -labelGap), y: along, align });
+      brush.text(text, font, { x: edge + (isFar ? gap : -gap), y: along, align });
     } else if (rotation) {
-      const start = edge + (isFar ? -labelGap : labelGap) + font.size * 0.4;
+      const start = edge + (isFar ? -gap : gap) + font.size * 0.4;
       brush.text(text, font, { x: along, y: start, align: rotation < 0 ? 'right' : 'left', rotation });
     } else {
-      const from = isFar ? edge - labelGap - half : edge + labelGap + half;
+      const from = isFar ? edge - gap - half : edge + gap + half;
       brush.text(text, font, { x: along, y: from, align: 'center' });
     }
   }

@@ -8,6 +8,8 @@ export interface PointFacts {
   readonly value: number;
   /** Of the whole pie. */
   readonly share?: number;
+  /** The same in full percents, which add up to a hundred for all slices. */
+  readonly wholePercent?: number | undefined;
   readonly category?: string;
 }
 
@@ -18,17 +20,20 @@ export interface PointLabel {
 
 /** Nothing for a point without a label. */
 export function labelOf(series: ChartSeries, point: PointFacts, format: FormatValue): PointLabel | undefined {
-  const { index, value, share } = point;
+  const { index, value, share, wholePercent = share } = point;
   const own = series.pointLabels[index];
   const labels = own === undefined ? series.labels : own;
   if (!labels) return undefined;
   if (labels.text) return { text: labels.text, labels };
   const isShareFormat = labels.format?.includes('%') && labels.percent;
+  const shareFormat = (isShareFormat && labels.format) || '0%';
   const parts = [
     labels.series && series.name,
     labels.category && (point.category ?? series.categories[index] ?? String(index + 1)),
     labels.value && format(value, isShareFormat ? series.valueFormat : (labels.format ?? series.valueFormat)),
-    labels.percent && share !== undefined && format(share, isShareFormat ? labels.format : '0%'),
+    labels.percent &&
+      share !== undefined &&
+      format(shareFormat === '0%' ? wholePercent! : share, shareFormat),
   ];
   const text = parts.filter(part => part).join(labels.separator);
   return text ? { text, labels } : undefined;

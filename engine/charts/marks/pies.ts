@@ -1,5 +1,6 @@
 // Pies and rings. A solid pie is seen from above at an angle, with its rim below.
 import type { ChartGroup, ChartSeries } from '#charts/chart.ts';
+import { wholePercents } from '#charts/layout/shares.ts';
 import type { Box, PathCommand } from '#types/scene.ts';
 import type { Point } from './brush.ts';
 import { labelOf, type PointLabel, paintDataLabel } from './data-labels.ts';
@@ -75,6 +76,7 @@ function paintRing(group: ChartGroup, series: ChartSeries, disc: Disc, tools: Pa
   const sizes = series.values.map(value => Math.max(value ?? 0, 0));
   const total = sizes.reduce((sum, size) => sum + size, 0);
   if (total <= 0) return;
+  const percents = wholePercents(sizes);
   let from = group.firstSliceAngle - 90;
   const slices = sizes.flatMap((size, index) => {
     if (size === 0) return [];
@@ -93,7 +95,8 @@ function paintRing(group: ChartGroup, series: ChartSeries, disc: Disc, tools: Pa
   }
   for (const { index, size, slice } of slices) {
     brush.path(outlineOf(slice), looks.filled(group, series, index));
-    const label = labelOf(series, { index, value: size, share: size / total }, format);
+    const shares = { share: size / total, wholePercent: percents?.[index] };
+    const label = labelOf(series, { index, value: size, ...shares }, format);
     if (label) later(() => paintLabel(label, slice, tools));
   }
 }

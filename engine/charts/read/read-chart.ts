@@ -59,9 +59,11 @@ export function readChart(root: XmlNode, context: ReadContext): Chart | undefine
     color: textColor(context),
   };
   const font = readFont(child(root, 'txPr'), usual, context);
+  const statedSize = readFont(child(root, 'txPr'), { ...usual, size: 0 }, context).size || undefined;
+  const titleFont = { ...font, size: 1.2 * (statedSize ?? 15), bold: true };
   const tilt = numberOf(child(chart, 'view3D'), 'rotX') ?? 30;
   const groups = readGroups(plot, font, context).map(group => (group.tilt ? { ...group, tilt } : group));
-  const title = chartTitle(chart, groups, font, context);
+  const title = chartTitle(chart, groups, titleFont, context);
   const legend = readLegend(child(chart, 'legend'), font, context);
   const place = readPlace(plot);
   const blanks = textOf(chart, 'dispBlanksAs');
@@ -88,7 +90,7 @@ function chartTitle(
   const series = groups.flatMap(group => group.series);
   const isNamed = series.length === 1 && descendants(chart, 'ser').some(each => child(each, 'tx'));
   const text = isNamed ? series[0].name : '';
-  const usual = { text: text || 'Chart Title', font: { ...font, size: font.size * 1.8, bold: true } };
+  const usual = { text: text || 'Chart Title', font };
   const stated = child(chart, 'title');
   if (stated) return readTitle(stated, usual, context);
   if (!text || flagOf(chart, 'autoTitleDeleted')) return undefined;
