@@ -13,6 +13,10 @@ export function sampleFiles(...kinds: readonly string[]): string[] {
   const folders = readdirSync(folder, { withFileTypes: true })
     .filter(entry => entry.isDirectory() && (kinds.length === 0 || kinds.includes(entry.name)))
     .map(entry => join(folder, entry.name));
-  const files = folders.flatMap(each => readdirSync(each).map(name => join(each, name)));
+  const files = folders.flatMap(each =>
+    readdirSync(each, { withFileTypes: true }).flatMap(entry =>
+      entry.isFile() ? join(each, entry.name) : [],
+    ),
+  );
   return files.filter((_, index) => index % every === 0);
 }

@@ -31,8 +31,12 @@ export function copyPart(
   const known = copied.get(from);
   if (known !== undefined) return known;
   const version = source.partVersion(from);
-  if (version === undefined) return parts.freeName(from);
-  const name = parts.add(wanted ?? from, version, source.contentType(from) ?? 'application/octet-stream');
+  if (version === undefined) return parts.freeName(ownName(parts, source, from));
+  const name = parts.add(
+    wanted ?? ownName(parts, source, from),
+    version,
+    source.contentType(from) ?? 'application/octet-stream',
+  );
   copied.set(from, name);
   const links = relationshipsPart(from);
   if (!source.has(links)) return name;
@@ -45,4 +49,11 @@ export function copyPart(
   }
   parts.take(relationshipsPart(name), tree);
   return name;
+}
+
+/** Each kind of document keeps its parts in a folder of its own, such as `word`. */
+function ownName(parts: StagedParts, source: StagedParts, part: string): string {
+  const folderOf = (each: StagedParts) => /^.*\/|^/.exec(each.related('', 'officeDocument') ?? '')![0];
+  const from = folderOf(source);
+  return from !== '' && part.startsWith(from) ? folderOf(parts) + part.slice(from.length) : part;
 }
