@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { WordBlock, WordDocumentModel } from '#docx/model/document.ts';
 import type { WordParagraph } from '#docx/model/paragraph.ts';
+import type { WordTable } from '#docx/model/table.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { contentTypes, relationships, wordFile, wordNamespaces } from '#test-support/office-file.ts';
 import { simpleMeasurer } from '#test-support/simple-measurer.ts';
@@ -74,6 +75,38 @@ test('pages after any edits equal those of a layout from the beginning', () => {
     for (let page = 0; page < whole.count; page++) {
       assert.deepEqual(pages.scene(page), whole.scene(page), `step ${step}, page ${page}`);
     }
+  }
+});
+
+test('a row that becomes a heading stands above its table on every page', () => {
+  const file = (more: string) => {
+    const rows = Array.from({ length: 200 }, (_, row) => {
+      const text = `<w:tc><w:p><w:r><w:t>row${row}</w:t></w:r></w:p></w:tc>`;
+      return `<w:tr>${row === 0 ? more : ''}${text}</w:tr>`;
+    });
+    return parseDocx(
+      wordFile(`<w:tbl><w:tblGrid><w:gridCol w:w="2000"/></w:tblGrid>${rows.join('')}</w:tbl><w:p/>`),
+    );
+  };
+  const plain = file('');
+  const [before, after] = [plain, file('<w:trPr><w:tblHeader/></w:trPr>')].map(
+    doc => doc.blocks[0] as WordTable,
+  );
+  const headed = {
+    ...plain,
+    blocks: [{ ...before!, rows: [after!.rows[0]!, ...before!.rows.slice(1)] }, plain.blocks[1]!],
+  };
+  const pages = new WordPages(plain, simpleMeasurer);
+  const firstRow = () => pageLines(pages.page(1))[0]!.placed.line.runs[0]!.text;
+  pages.layOut();
+  assert.notEqual(firstRow(), 'row0');
+  for (const [doc, isHeaded] of [
+    [headed, true],
+    [plain, false],
+  ] as const) {
+    pages.update(doc);
+    pages.layOut();
+    assert.equal(firstRow() === 'row0', isHeaded);
   }
 });
 

@@ -3,11 +3,14 @@ import { test } from 'node:test';
 import { caretAt, type WordSelection } from '#docx/edit/document/positions.ts';
 import { WordEditorSession } from '#docx/edit/session/editor-session.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
+import { applyStyle } from '#docx/edit/styles/apply-style.ts';
+import { updateStyle } from '#docx/edit/styles/edit-style.ts';
 import { replaceSelection } from '#docx/edit/typing/replace-selection.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { wordFile } from '#test-support/office-file.ts';
 import { chooseList, continueList, setListLevel } from './choose-list.ts';
 import { listLooks } from './list-looks.ts';
+import { numberHeadings } from './styled-levels.ts';
 import { restartList, toggleList } from './toggle-list.ts';
 import { listFromMarker } from './typed-marker.ts';
 
@@ -48,6 +51,29 @@ test('lists of every kind start, continue, restart and change level', () => {
     '1. 2. 1. 3. 4.',
   );
   assert.equal(labels([all, look('dash')]), '– – – – –');
+});
+
+test('headings are numbered by their level, all at once or after one of them', () => {
+  const heading = (level: number) =>
+    `<w:p><w:pPr><w:pStyle w:val="Heading${level}"/></w:pPr><w:r><w:t>x</w:t></w:r></w:p>`;
+  const numbered = (selection: WordSelection, ...steps: readonly WordCommand[]) => {
+    const session = new WordEditorSession(parseDocx(wordFile([1, 2, 2, 1, 3].map(heading).join(''))));
+    session.run('Heading', applyStyle('Heading1'));
+    session.select(selection);
+    for (const step of steps) session.run('List', step);
+    return parseDocx(session.document.package.toBytesView()).blocks.map(
+      block => block.kind === 'paragraph' && (block.listMarker ?? ''),
+    );
+  };
+  const plain = listLooks.find(({ id }) => id === 'outlinePlain')!;
+  assert.deepEqual(numbered(caretAt(1, 0), numberHeadings(plain)), ['1', '1.1', '1.2', '2', '2.1.1']);
+  assert.deepEqual(numbered(caretAt(0, 0), toggleList('number'), updateStyle('Heading1')), [
+    '1.',
+    '',
+    '',
+    '2.',
+    '',
+  ]);
 });
 
 test('a marker typed at the beginning becomes a list item, and one undo brings it back', () => {

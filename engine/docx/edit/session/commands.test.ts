@@ -25,7 +25,7 @@ import { setWatermark } from '#docx/edit/sections/headers/watermark.ts';
 import { setUpPages } from '#docx/edit/sections/page-setup.ts';
 import { applyStyle } from '#docx/edit/styles/apply-style.ts';
 import { createStyle, createTextStyle, updateStyle } from '#docx/edit/styles/edit-style.ts';
-import { changeCase, changeCaseText, nextCase } from '#docx/edit/typing/change-case.ts';
+import { changeCase, changeCaseText, cycleCase, nextCase } from '#docx/edit/typing/change-case.ts';
 import { deleteTo } from '#docx/edit/typing/delete-text.ts';
 import { moveParagraphs } from '#docx/edit/typing/move-paragraphs.ts';
 import { newParagraph, newParagraphWith } from '#docx/edit/typing/new-paragraph.ts';
@@ -178,6 +178,13 @@ test('each command writes what it says', () => {
     ],
     ['Enter within it', heading('ab'), caretAt(0, 1), newParagraph, heading('a') + heading('b')],
     ['capitals', p('one. two'), some(0, 8), changeCase('sentence'), p('One. Two')],
+    [
+      'the word that was typed last',
+      p('one two'),
+      caretAt(0, 7),
+      cycleCase,
+      `<w:p>${t('one ').replace('<w:t>', '<w:t xml:space="preserve">')}${t('Two')}</w:p>`,
+    ],
     [
       'a page break',
       p('ab'),

@@ -10,6 +10,7 @@ import { formatText } from '#docx/edit/format/format-text.ts';
 import { inheritedFont, isSwitchedOn, stylesOf } from '#docx/edit/format/inherited-look.ts';
 import type { ParagraphChange } from '#docx/edit/format/paragraph-changes.ts';
 import { characterStyle, type RunChange } from '#docx/edit/format/run-changes.ts';
+import { linkLevel } from '#docx/edit/lists/styled-levels.ts';
 import { listFont } from '#docx/edit/parts/font-table.ts';
 import { writeMainPart } from '#docx/edit/parts/main-parts.ts';
 import { prefixOfRoot } from '#docx/edit/parts/word-prefix.ts';
@@ -30,12 +31,15 @@ const BESIDE = new Set(
   'pStyle rStyle rPr sectPr numPr lang pPrChange rPrChange ins del moveFrom moveTo'.split(' '),
 );
 
-function ownLook({ document, range }: WordEdit): OwnLook {
+/** A list is taken along only by a style that numbers its paragraphs. */
+function ownLook({ document, range }: WordEdit, withList = false): OwnLook {
   const { node } = document.paragraphs[range.start.paragraph]!;
   const runs = positioned(flattenInline(node)).filter(item => localName(item.node) === 'r' && !item.marker);
   const run = runs.find(item => item.end > range.start.offset) ?? runs.at(-1);
   const said = (properties: LosslessNode | undefined) =>
-    (properties ? elements(properties) : []).filter(each => !BESIDE.has(localName(each)));
+    (properties ? elements(properties) : []).filter(
+      each => !BESIDE.has(localName(each)) || (withList && localName(each) === 'numPr'),
+    );
   return { paragraph: said(first(node, 'pPr')), text: said(first(run?.node, 'rPr')) };
 }
 
@@ -173,11 +177,14 @@ function addStyle(
 export const updateStyle =
   (id: string): WordCommand =>
   edit => {
-    const look = ownLook(edit);
+    const look = ownLook(edit, true);
     const root = writeMainPart(edit, 'styles');
     const style = elements(root, 'style').find(each => attribute(each, 'styleId') === id);
     if (!style) return undefined;
     putLook(edit, style, look, prefixOfRoot(root));
+    const list = look.paragraph.find(each => localName(each) === 'numPr');
+    const numId = attribute(first(list, 'numId'), 'val') ?? '0';
+    if (numId !== '0') linkLevel(edit, numId, Number(attribute(first(list, 'ilvl'), 'val') ?? 0), id);
     takeStyle(edit, id, look);
     return undefined;
   };

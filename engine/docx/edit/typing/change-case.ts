@@ -1,7 +1,8 @@
 // Change Case: the selected text in capitals, small letters, or both.
 import { hasLocalName } from '#core/lossless/node.ts';
+import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
+import { isCaret, type WordSelection } from '#docx/edit/document/positions.ts';
 import { selectedParts, selectedText } from '#docx/edit/document/selected-text.ts';
-import { wordAround } from '#docx/edit/format/format-text.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import { flattenInline, type InlineItem, positioned } from '#docx/edit/text/inline-items.ts';
 import { rebuildInline, splitItems } from '#docx/edit/text/rebuild-inline.ts';
@@ -29,12 +30,23 @@ export function changeCaseText(text: string, mode: CaseMode): string {
   }
 }
 
+/** Whoever has just typed a word means it too: a caret stands for the word that it touches. */
+function wordAt({ paragraphs }: WordEditingDocument, selection: WordSelection): WordSelection {
+  if (!isCaret(selection)) return selection;
+  const { paragraph, offset } = selection.focus;
+  const { text } = paragraphs[paragraph]!;
+  const before = /[\p{L}\p{N}\p{M}_'’]*$/u.exec(text.slice(0, offset))![0].length;
+  const after = /^[\p{L}\p{N}\p{M}_'’]*/u.exec(text.slice(offset))![0].length;
+  const at = (offset: number) => ({ paragraph, offset });
+  return { anchor: at(offset - before), focus: at(offset + after) };
+}
+
 /** The letters keep their runs and looks. One that becomes two, such as ß, stays as it is. */
 export const changeCase =
   (mode: CaseMode): WordCommand =>
   edit => {
     const { document, prefix, nextId } = edit;
-    for (const { paragraph, from, to } of selectedParts(document, wordAround(document, edit.selection))) {
+    for (const { paragraph, from, to } of selectedParts(document, wordAt(document, edit.selection))) {
       const { text } = document.paragraphs[paragraph]!;
       const changed = changeCaseText(text.slice(from, to), mode);
       if (changed.length !== to - from || changed === text.slice(from, to)) continue;
@@ -60,6 +72,6 @@ export function nextCase(text: string): CaseMode {
 
 /** Gives the selected text, or the word around the caret, the next case in turn. */
 export const cycleCase: WordCommand = edit => {
-  const text = selectedText(edit.document, wordAround(edit.document, edit.selection));
+  const text = selectedText(edit.document, wordAt(edit.document, edit.selection));
   return changeCase(nextCase(text))(edit);
 };

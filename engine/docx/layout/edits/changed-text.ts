@@ -6,6 +6,7 @@ import type { LayoutJob } from '#docx/layout/pages/layout-job.ts';
 import { noteReferenceOf } from '#docx/model/addresses.ts';
 import type { WordBlock, WordDocumentModel } from '#docx/model/document.ts';
 import { type StoryKind, storyContent, type WordSection, type WordStory } from '#docx/model/section.ts';
+import type { WordTable } from '#docx/model/table.ts';
 
 export interface ChangedText {
   /** How many blocks at the beginning and at the end are as they were. */
@@ -41,7 +42,8 @@ function changedRows(old: LayoutJob, now: LayoutJob, block: number): ChangedText
   const most = Math.min(before.rows.length, after.rows.length);
   let head = 0;
   while (head < most && before.rows[head] === after.rows[head]) head++;
-  if (before.rows.slice(0, head + 1).every(row => row.header)) return undefined;
+  const isHeading = ({ rows }: WordTable) => rows.slice(0, head + 1).every(row => row.header);
+  if (isHeading(before) || isHeading(after)) return undefined;
   let tail = 0;
   while (tail < most - head && before.rows.at(-1 - tail) === after.rows.at(-1 - tail)) tail++;
   return { head, tail };

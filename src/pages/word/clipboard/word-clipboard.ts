@@ -7,55 +7,40 @@ import { documentBlocks, putBlocks } from '#docx/edit/clipboard/paste-document.t
 import { pasteWeb, webBlocks } from '#docx/edit/clipboard/paste-web.ts';
 import { isCaret } from '#docx/edit/document/positions.ts';
 import { plainText } from '#docx/edit/document/selected-text.ts';
+import { insertPicture } from '#docx/edit/objects/pictures/new-picture.ts';
 import { deleteDrawing, drawingsAlone } from '#docx/edit/objects/place/relocate-drawing.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import { together } from '#docx/edit/session/together.ts';
 import { cleanText } from '#docx/edit/typing/clean-text.ts';
 import { replaceSelection } from '#docx/edit/typing/replace-selection.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
-import { readClipboard, readClipboardText, writeClipboard } from '#pages/shared/clipboard.ts';
-import { putPictures } from '#pages/word/commands/object-commands.ts';
+import {
+  type ClipboardContent,
+  readClipboard,
+  readClipboardText,
+  writeClipboard,
+} from '#pages/shared/clipboard.ts';
+import { newPicture } from '#pages/word/objects/picked-pictures.ts';
 import { shownText } from '#pages/word/typing/resting-places.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';
 import type { PasteForm } from './paste-options.ts';
+import { PendingPastes } from './pending-pastes.ts';
 import { readWeb } from './read-web.ts';
-
-const longestWaitMs = 2000;
-const sleep = (ms: number) => new Promise<void>(resume => setTimeout(resume, ms));
 
 export class WordClipboard {
   readonly #view: WordView;
-  #pasting: Promise<unknown> | undefined;
+  readonly pending = new PendingPastes();
 
   constructor(view: WordView) {
     this.#view = view;
   }
 
-  /** What follows a paste waits for it, so that keys keep their order; a clipboard that doesn't answer holds nobody. */
-  holds(work: () => unknown): boolean {
-    void this.#pasting?.then(work);
-    return this.#pasting !== undefined;
-  }
-
-  /** Settles once everything that was pasted is in the text. */
-  get settled(): Promise<unknown> | undefined {
-    return this.#pasting;
-  }
-
-  #follow(pasting: Promise<void>): Promise<void> {
-    const waiting = Promise.race([pasting.catch(() => {}), sleep(longestWaitMs)]);
-    this.#pasting = waiting;
-    void waiting.then(() => {
-      if (this.#pasting === waiting) this.#pasting = undefined;
-    });
-    return pasting;
-  }
-
   /** A key or the browser's menu asks; the event itself could carry only text. */
   take(event: ClipboardEvent): void {
     event.preventDefault();
-    const done = event.type === 'paste' ? this.paste(event) : this.copy(event.type === 'cut');
+    const copy = () => this.copy(event.type === 'cut');
+    const done = event.type === 'paste' ? this.paste(event) : Promise.resolve(this.pending.after(copy));
     done.catch(error => this.#view.host.showError(error));
   }
 
@@ -78,13 +63,13 @@ export class WordClipboard {
   }
 
   paste(event?: ClipboardEvent, as: PasteForm = 'keep'): Promise<void> {
-    return this.#follow(this.#paste(event, as));
+    return this.pending.paste(readClipboard(event), content => this.#put(content, as));
   }
 
-  async #paste(event: ClipboardEvent | undefined, as: PasteForm): Promise<void> {
-    const { own = {}, html, text, picture } = await readClipboard(event);
+  async #put({ own = {}, html, text, picture }: ClipboardContent, as: PasteForm): Promise<void> {
     if (picture && !own.word && !text) {
-      await putPictures(this.#view, [picture]);
+      // The caret stands behind it: the next picture comes there.
+      this.#view.edit(tr('Paste'), insertPicture(await newPicture(picture)));
       return;
     }
     const plain = replaceSelection(cleanText(text ?? ''));
@@ -102,8 +87,7 @@ export class WordClipboard {
   }
 
   pasteText(): Promise<void> {
-    return this.#follow(
-      readClipboardText().then(text => this.#view.edit(tr('Paste'), replaceSelection(cleanText(text)))),
-    );
+    const put = (text: string) => this.#view.edit(tr('Paste'), replaceSelection(cleanText(text)));
+    return this.pending.paste(readClipboardText(), put);
   }
 }

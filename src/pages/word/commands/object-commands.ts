@@ -38,7 +38,7 @@ export const wrapCommands = [
   'object.hide',
 ];
 
-/** Puts pictures in one after the other. */
+/** Puts pictures in one after the other; the last one is selected. */
 export async function putPictures(view: WordView, pictures: readonly Blob[]): Promise<void> {
   for (const picture of pictures)
     insertAndSelect(view, tr('Insert Picture'), insertPicture(await newPicture(picture)));

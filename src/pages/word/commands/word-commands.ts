@@ -50,12 +50,20 @@ const areas: readonly CommandArea[] = [
   view => view.output.commands,
 ];
 
-/** A key may come before the frame has heard of the last selection: a command then runs as it is now. */
+/**
+ * A key may come before the frame has heard of the last selection: a command then runs as it is now. What comes behind
+ * a paste waits until that is in the text.
+ */
 export function wordCommands(view: WordView): ReadonlyMap<string, Command> {
   const now = listed(view);
-  const current = (id: string) => (view.isStale ? listed(view) : now).find(command => command.id === id);
+  const run = (id: string, value: string | undefined) =>
+    (view.isStale ? listed(view) : now).find(command => command.id === id)?.run(value);
+  const { pending } = view.clipboard;
   return new Map(
-    now.map(command => [command.id, { ...command, run: value => current(command.id)?.run(value) }]),
+    now.map(command => [
+      command.id,
+      { ...command, run: value => pending.after(() => run(command.id, value)) },
+    ]),
   );
 }
 

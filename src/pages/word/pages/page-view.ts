@@ -30,6 +30,8 @@ export interface PageViewEvents {
   zoomAsked(zoom: number, around: Point): void;
   /** More pages are laid out, or other ones: their number or the caret's place may have changed. */
   laidOut(): void;
+  /** Another page is in view. */
+  turned(): void;
 }
 
 export interface PageMark extends Box {
@@ -45,6 +47,7 @@ export class PageView {
   #pages: WordPages;
   #stack: PageStack;
   #width = 0;
+  #seen = 0;
   #isClosed = false;
   #layingOut: ReturnType<typeof setTimeout> | undefined;
 
@@ -57,7 +60,10 @@ export class PageView {
       size: () => this.#stack,
       paint: (context, visible, pixels) => this.#paint(context, visible, pixels),
       zoomAsked: events.zoomAsked,
-      moved: ({ width }) => this.#widthChanged(width),
+      moved: ({ width }) => {
+        this.#widthChanged(width);
+        this.#turned();
+      },
     });
     this.#goOn();
     void this.#readyHyphenation();
@@ -187,6 +193,20 @@ export class PageView {
     if (width === this.#width) return;
     this.#width = width;
     this.#events.laidOut();
+  }
+
+  #turned(): void {
+    const page = this.seenPage();
+    if (page === this.#seen) return;
+    this.#seen = page;
+    this.#events.turned();
+  }
+
+  /** The page in the middle of the view; the one that is asked for, where any of it is in view. */
+  seenPage(wanted?: number): number {
+    const { x, y, width, height } = this.surface.visible();
+    const at = (share: number) => this.pagePoint({ x: x + width / 2, y: y + height * share }).page;
+    return wanted !== undefined && wanted >= at(0) && wanted <= at(1) ? wanted : at(0.5);
   }
 
   #goOn(): void {

@@ -29,7 +29,7 @@ export class WordKeys {
 
   /** `true` when the key was meant for the text. */
   press(event: KeyboardEvent): boolean {
-    if (isTyping(event) && this.#view.clipboard.holds(() => this.press(event))) return true;
+    if (isTyping(event) && this.#view.clipboard.pending.holds(() => this.press(event))) return true;
     const goal = this.#goal;
     this.#goal = undefined;
     const modifier = event.ctrlKey || event.metaKey;

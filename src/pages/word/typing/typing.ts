@@ -1,6 +1,6 @@
 // What keys, input methods and the clipboard bring into the text.
 import { paragraphModel } from '#docx/edit/document/paragraph-models.ts';
-import { isCaret, samePosition } from '#docx/edit/document/positions.ts';
+import { isCaret, ordered, samePosition } from '#docx/edit/document/positions.ts';
 import { selectedText } from '#docx/edit/document/selected-text.ts';
 import { shiftIndents } from '#docx/edit/lists/shift-indents.ts';
 import { listFromMarker, typedMarker } from '#docx/edit/lists/typed-marker.ts';
@@ -31,9 +31,10 @@ export class WordTyping {
   }
 
   insert(typed: string): void {
-    if (this.#view.clipboard.holds(() => this.insert(typed))) return;
+    if (this.#view.clipboard.pending.holds(() => this.insert(typed))) return;
     const text = cleanText(typed);
     const view = this.#view;
+    this.#leaveObject();
     const { changes } = view.format;
     view.edit(tr('Typing'), typeText(text, changes), 'typing');
     // Text has the chosen look now, and what follows goes on with it.
@@ -41,6 +42,14 @@ export class WordTyping {
     // A step of its own: one undo leaves what was typed.
     if (text === ' ' && typedMarker(view.session)) view.edit(tr('Automatic List'), listFromMarker);
     else if (text.length === 1 && isCorrecting()) this.#correct(correctionOf);
+  }
+
+  /** Letters and line ends come behind a selected object: only Delete and the clipboard take it away. */
+  #leaveObject(): void {
+    const view = this.#view;
+    if (!view.objects.shown) return;
+    const { end } = ordered(view.selection);
+    view.select({ anchor: end, focus: end });
   }
 
   #correct(find: (text: string, language?: string) => Correction | undefined): void {
@@ -93,12 +102,14 @@ export class WordTyping {
     const view = this.#view;
     if (this.#composed) view.drop();
     this.#composed = undefined;
+    this.#leaveObject();
     if (text === '' || !view.editOnce(tr('Typing'), replaceSelection(text))) return;
     const { paragraph, offset } = view.selection.focus;
     this.#composed = { paragraph, start: offset - text.length, end: offset };
   }
 
   newParagraph(): void {
+    this.#leaveObject();
     if (isCorrecting() && isCaret(this.#view.selection)) this.#correct(behind);
     const { session, selection } = this.#view;
     const isAbove = beginsWithTable(session.document, selection);
@@ -109,6 +120,7 @@ export class WordTyping {
   }
 
   newLine(): void {
+    this.#leaveObject();
     this.#view.edit(tr('Typing'), replaceSelection('\v'), 'typing');
   }
 

@@ -112,7 +112,7 @@ const allChanges = ['acceptAll', 'rejectAll', 'acceptShown', 'rejectShown'].map(
 
 function newRibbon(styles: readonly ListedStyle[], theme: readonly ColorChoice[]): readonly RibbonTab[] {
   // Behind those that are meant to be at hand come all others that the document brings along.
-  const others = styles.filter(({ quick, stored }) => stored && !quick);
+  const others = styles.filter(({ quick, stored, type }) => stored && !quick && type === 'paragraph');
   const gallery = [...styles.filter(({ quick }) => quick), ...others].map(styleChoice);
   return [
     {

@@ -1,5 +1,6 @@
 // What the status bar says of the document.
 import { isCaret } from '#docx/edit/document/positions.ts';
+import { selectedParts } from '#docx/edit/document/selected-text.ts';
 import { tracksChanges } from '#docx/edit/review/track-setting.ts';
 import type { StatusItem } from '#pages/shared/document-view.ts';
 import { tr } from '#types/tr.ts';
@@ -8,10 +9,13 @@ import type { WordView } from './word-view.ts';
 
 export function wordStatus(view: WordView): readonly StatusItem[] {
   const { pages } = view.pages;
-  const { model } = view.session.document;
+  const { document } = view.session;
+  const { model } = document;
   const all = wordsOf(model);
   const count = all.toLocaleString();
-  const selected = isCaret(view.selection) ? 0 : countWords(view.typing.selectedText());
+  const parts = isCaret(view.selection) ? [] : selectedParts(document, view.selection);
+  const texts = parts.map(({ paragraph, from, to }) => document.paragraphs[paragraph]!.text.slice(from, to));
+  const selected = countWords(texts.join('\n'));
   const words = selected
     ? tr('{selected} of {count} words', { selected: selected.toLocaleString(), count })
     : all === 1
@@ -20,7 +24,10 @@ export function wordStatus(view: WordView): readonly StatusItem[] {
   return [
     {
       id: 'page',
-      text: tr('Page {page} of {count}', { page: view.caretPage + 1, count: pages.count }),
+      text: tr('Page {page} of {count}', {
+        page: view.pages.seenPage(view.caretPage) + 1,
+        count: pages.count,
+      }),
       command: 'go.page',
     },
     { id: 'words', text: words, command: 'view.wordCount' },

@@ -8,6 +8,7 @@ import { tracksChanges } from '#docx/edit/review/track-setting.ts';
 import { type StoryEdit, WordEditorSession } from '#docx/edit/session/editor-session.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import { selectedCells } from '#docx/edit/tables/grid/table-at.ts';
+import { sectionAt } from '#docx/edit/tables/grid/text-width.ts';
 import type { TrackingStamp } from '#docx/edit/text/revision-context.ts';
 import type { TextPosition } from '#docx/layout/places/text-places.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
@@ -136,6 +137,7 @@ export class WordView implements DocumentView {
         this.#showCaret();
         this.changed(typingPauseMs);
       },
+      turned: () => this.changed(typingPauseMs),
     });
     this.typing = new WordTyping(this);
     this.#keys = new WordKeys(this);
@@ -193,8 +195,9 @@ export class WordView implements DocumentView {
     return this.stories.isBody ? this.#caretPage : this.#caretPage + 1;
   }
 
-  /** The section of the page with the caret. */
+  /** The section of the caret, which may begin in the middle of a page; of a header, that of its page. */
   get section(): WordSection | undefined {
+    if (this.stories.isBody) return sectionAt(this.#session.document, this.selection.focus.paragraph);
     const { pages } = this.pages;
     return this.#caretPage < pages.count ? pages.page(this.#caretPage).section : undefined;
   }
@@ -264,7 +267,7 @@ export class WordView implements DocumentView {
   }
 
   async save(): Promise<SavePayload> {
-    await this.clipboard.settled;
+    await this.clipboard.pending.settled;
     this.input.finish();
     this.#session.closeStep();
     return this.#work.handOver(this.#session.document.model);

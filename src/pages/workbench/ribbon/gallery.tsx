@@ -1,5 +1,5 @@
 // Choices as tiles: in the ribbon itself, or in a panel that a button opens.
-import { type MouseEvent, useLayoutEffect, useRef } from 'react';
+import { type MouseEvent, useLayoutEffect, useRef, useState } from 'react';
 import type { Command } from '#pages/shared/commands/command.ts';
 import type { Choice, RibbonControl } from '#pages/shared/commands/ribbon.ts';
 import { Icon } from '#pages/shared/icons/icon.tsx';
@@ -15,7 +15,7 @@ interface GalleryProps {
   readonly choose: (value: string) => void;
 }
 
-/** A row of tiles shows this many at most, or further ones up to the chosen tile. */
+/** A row of tiles shows this many at most. */
 const mostTiles = 10;
 
 /** As many tiles as the ribbon has room for, among them the chosen one, and all of them below. */
@@ -23,11 +23,24 @@ export function Gallery({ control, command, choose }: GalleryProps) {
   const { choices, smallTiles: small = false, tileMenu } = control;
   const strip = useRef<HTMLDivElement>(null);
   const chosen = choices.findIndex(({ value }) => value === command.value);
-  const most = Math.max(small ? 3 * mostTiles : mostTiles, chosen + 1);
+  const [inRow, setInRow] = useState(mostTiles);
+  // The row ends with the chosen tile where it has no room from the beginning on.
+  const start = small ? 0 : Math.max(0, chosen - inRow + 1);
+  const most = small ? Math.max(3 * mostTiles, chosen + 1) : mostTiles;
   useLayoutEffect(() => {
-    const tiles = strip.current!.children as HTMLCollectionOf<HTMLElement>;
-    strip.current!.scrollTop = chosen < 0 ? 0 : tiles[chosen].offsetTop - tiles[0].offsetTop;
-  }, [chosen]);
+    const row = strip.current!;
+    const [first, second] = row.children as HTMLCollectionOf<HTMLElement>;
+    if (!small && first && second) {
+      const pitch = second.offsetLeft - first.offsetLeft;
+      setInRow(
+        pitch > 0
+          ? Math.max(1, Math.floor((row.clientWidth - first.offsetLeft + row.offsetLeft) / pitch))
+          : 1,
+      );
+    }
+    const tile = small ? (row.children[chosen] as HTMLElement | undefined) : undefined;
+    row.scrollTop = tile && first ? tile.offsetTop - first.offsetTop : 0;
+  });
   const more = (
     <button type="button" className="gallery-more" aria-label={command.label} data-key-tip="">
       <Icon name="ChevronDown" />
@@ -36,7 +49,12 @@ export function Gallery({ control, command, choose }: GalleryProps) {
   return (
     <div className="gallery" data-small={small}>
       <div className="gallery-strip" role="listbox" aria-label={command.label} ref={strip}>
-        <Tiles choices={choices.slice(0, most)} tileMenu={tileMenu} command={command} choose={choose} />
+        <Tiles
+          choices={choices.slice(start, start + most)}
+          tileMenu={tileMenu}
+          command={command}
+          choose={choose}
+        />
       </div>
       <PanelBelow button={more} align="end" look="gallery-panel">
         {close => <AllTiles {...{ control, command, choose, close }} />}

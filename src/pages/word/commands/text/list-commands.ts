@@ -1,8 +1,7 @@
 // Lists of every kind: their looks, where they count from, and levels.
-import { chooseList, continueList, setListLevel } from '#docx/edit/lists/choose-list.ts';
 import { bulletLooks, listLooks, numberLooks, outlineLooks } from '#docx/edit/lists/list-looks.ts';
 import { listOf } from '#docx/edit/lists/paragraph-list.ts';
-import { restartList } from '#docx/edit/lists/toggle-list.ts';
+import { numberHeadings } from '#docx/edit/lists/styled-levels.ts';
 import { command } from '#pages/shared/commands/command.ts';
 import type { FormField, FormValues } from '#pages/shared/dialogs/forms/form.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
@@ -17,6 +16,7 @@ export const bulletCommands = [...ids(bulletLooks), '', 'list.ownBullet'];
 export const numberCommands = [
   ...ids(numberLooks),
   ...ids(outlineLooks),
+  'list.headings',
   '',
   'list.ownNumber',
   'list.restart',
@@ -49,21 +49,21 @@ export const listCommands: CommandArea = (view, { list }) => {
       command(
         `list.look.${look.id}`,
         bulletLooks.includes(look) ? `${look.sample}  ${look.label}` : look.label,
-        () =>
-          view.edit(look.levels[0]!.format === 'bullet' ? tr('Bullets') : tr('Numbering'), chooseList(look)),
+        () => view.apply({ op: 'choose_list', look: look.id }),
         { enabled },
       ),
     ),
+    command(
+      'list.headings',
+      tr('Number All Headings 1, 1.1, 1.1.1'),
+      () => view.edit(tr('Number Headings'), numberHeadings(outlineLooks[1]!)),
+      { enabled },
+    ),
     command('list.ownBullet', tr('Define New Bullet…'), () => defineBullet(view), { enabled }),
     command('list.ownNumber', tr('Define New Number Format…'), () => defineNumber(view), { enabled }),
-    command(
-      'list.continue',
-      tr('Continue Numbering'),
-      () => view.edit(tr('Continue Numbering'), continueList),
-      {
-        enabled: enabled && isList,
-      },
-    ),
+    command('list.continue', tr('Continue Numbering'), () => view.apply({ op: 'continue_list' }), {
+      enabled: enabled && isList,
+    }),
     command(
       'list.start',
       tr('Set Numbering Value…'),
@@ -72,7 +72,7 @@ export const listCommands: CommandArea = (view, { list }) => {
           view,
           tr('Set Numbering Value'),
           [{ fields: [{ id: 'start', label: tr('Start at'), kind: 'number', value: 1, most: 32767 }] }],
-          ({ start = 1 }) => view.edit(tr('Numbering Value'), restartList(Math.round(Number(start)))),
+          ({ start = 1 }) => view.apply({ op: 'restart_list', start: Math.round(Number(start)) }),
         ),
       { enabled: enabled && isList },
     ),
@@ -80,7 +80,7 @@ export const listCommands: CommandArea = (view, { list }) => {
       command(
         `list.level.${each}`,
         tr('Level {level}', { level: each }),
-        () => view.edit(tr('Change List Level'), setListLevel(each - 1)),
+        () => view.apply({ op: 'set_list_level', level: each - 1 }),
         { enabled: enabled && isList, checked: level === each - 1 },
       ),
     ),
@@ -95,7 +95,7 @@ function defineBullet(view: WordView): void {
   openForm(view, tr('Define New Bullet'), [{ fields }], ({ text = '★', font = '' }) => {
     const own = { format: 'bullet', text: String(text), ...(font !== '' && { font: String(font) }) };
     const [usual] = bulletLooks;
-    view.edit(tr('Bullets'), chooseList({ ...usual!, levels: [own, ...usual!.levels] }));
+    view.apply({ op: 'choose_list', look: { levels: [own, ...usual!.levels] } });
   });
 }
 
@@ -111,8 +111,8 @@ function defineNumber(view: WordView): void {
     const lead = /\p{L}$/u.test(String(before)) ? `${before} ` : before;
     const own = { format: String(format), text: `${lead}%1${after}` };
     const [usual] = numberLooks;
-    const look = { ...usual!, levels: [own, ...usual!.levels.slice(1)] };
-    view.edit(tr('Numbering'), chooseList(look, Math.round(Number(start))));
+    const look = { levels: [own, ...usual!.levels.slice(1)] };
+    view.apply({ op: 'choose_list', look, start: Math.round(Number(start)) });
   };
   openForm(view, tr('Define New Number Format'), [{ fields }], take);
 }

@@ -1,0 +1,53 @@
+// Styles that number their paragraphs: each belongs to a level of a list.
+import { attribute } from '#core/lossless/attributes.ts';
+import { create, opened } from '#core/lossless/edit.ts';
+import { elements, first } from '#core/lossless/find.ts';
+import { ensure, setProperty } from '#core/lossless/properties.ts';
+import { changeParagraphs } from '#docx/edit/format/format-paragraphs.ts';
+import { writeMainPart } from '#docx/edit/parts/main-parts.ts';
+import { prefixOfRoot } from '#docx/edit/parts/word-prefix.ts';
+import type { WordCommand } from '#docx/edit/session/run-command.ts';
+import type { WordEdit } from '#docx/edit/session/word-edit.ts';
+import { ensureStyle } from '#docx/edit/styles/ensure-style.ts';
+import type { ListLook } from './list-looks.ts';
+import { newList } from './new-list.ts';
+
+/** Tells the level of a list which style stands on it, so that other programs change both together. */
+export function linkLevel(edit: WordEdit, numId: string, level: number, style: string): void {
+  const root = writeMainPart(edit, 'numbering');
+  const prefix = prefixOfRoot(root);
+  const num = elements(root, 'num').find(each => attribute(each, 'numId') === numId);
+  const id = attribute(first(num, 'abstractNumId'), 'val');
+  const definition = elements(root, 'abstractNum').find(each => attribute(each, 'abstractNumId') === id);
+  const stored =
+    definition && elements(definition, 'lvl').find(each => attribute(each, 'ilvl') === String(level));
+  if (stored) setProperty(stored, `${prefix}:pStyle`, { [`${prefix}:val`]: style });
+}
+
+const HEADINGS = [1, 2, 3, 4, 5, 6, 7, 8, 9];
+
+/** Numbers all headings by their level; whatever number a selected heading had of its own goes. */
+export const numberHeadings =
+  (look: ListLook): WordCommand =>
+  edit => {
+    const numId = newList(edit, 'outline', look);
+    for (const [level, heading] of HEADINGS.entries()) {
+      const id = ensureStyle(edit, `Heading${heading}`);
+      if (id === undefined) continue;
+      linkLevel(edit, numId, level, id);
+      const root = writeMainPart(edit, 'styles');
+      const prefix = prefixOfRoot(root);
+      const named = (local: string) => `${prefix}:${local}`;
+      const style = elements(root, 'style').find(each => attribute(each, 'styleId') === id)!;
+      const numbering = opened(ensure(opened(ensure(style, named('pPr'))), named('numPr')));
+      numbering.children = [
+        ...(level > 0 ? [create(named('ilvl'), { [named('val')]: level })] : []),
+        create(named('numId'), { [named('val')]: numId }),
+      ];
+    }
+    changeParagraphs(edit, properties => {
+      if (/^Heading\d$/.test(attribute(first(properties, 'pStyle'), 'val') ?? ''))
+        setProperty(properties, `${edit.prefix}:numPr`, null);
+    });
+    return undefined;
+  };

@@ -1,0 +1,105 @@
+import assert from 'node:assert/strict';
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { after, test } from 'node:test';
+import { setTimeout as sleep } from 'node:timers/promises';
+import { parseDocx } from '#docx/read/open-document.ts';
+import { wordFile } from '#test-support/office-file.ts';
+import { installedChromium } from '#test-support/open-page.ts';
+import { type RunningApplication, startApplication } from '#test-support/running-application.ts';
+
+const folder = mkdtempSync(join(tmpdir(), 'kestro-daily-'));
+const file = join(folder, 'Report.docx');
+const skip = !installedChromium();
+let running: RunningApplication | undefined;
+
+after(() => {
+  running?.process.kill('SIGKILL');
+  rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
+});
+
+const saved = () => parseDocx(readFileSync(file));
+
+/** Each paragraph: its style and its text, with "▣" for a picture. */
+const lines = () =>
+  saved().blocks.map(block => {
+    if (block.kind === 'table') return 'table';
+    const text = block.runs.map(run => run.text).join('');
+    return `${block.style.styleId?.replace('Normal', '') || ''}:${text.replace('\uFFFC', '▣')}`;
+  });
+
+async function waitFor(holds: () => boolean, said: () => string): Promise<void> {
+  for (let tries = 0; !holds(); tries++) {
+    assert.ok(tries < 60, said());
+    await sleep(100);
+  }
+}
+
+async function savedAs(expected: readonly string[]): Promise<void> {
+  await running!.page.keyboard.press('Control+s');
+  const isSaved = () => lines().join('\n') === expected.join('\n');
+  await waitFor(isSaved, () => `Saved as ${JSON.stringify(lines())}`);
+}
+
+test('a picture that is pasted stays when a caption is typed below it', { skip }, async () => {
+  writeFileSync(file, wordFile('<w:p/>'));
+  running = await startApplication(join(folder, 'data'), [file]);
+  const { page } = running;
+  await page.locator('.surface').click({ position: { x: 700, y: 135 } });
+  await page.evaluate(async () => {
+    const canvas = Object.assign(document.createElement('canvas'), { width: 80, height: 40 });
+    canvas.getContext('2d')!.fillRect(0, 0, 80, 40);
+    const picture = new Promise<Blob>(take => canvas.toBlob(blob => take(blob!)));
+    await navigator.clipboard.write([new ClipboardItem({ 'image/png': picture })]);
+  });
+  await page.keyboard.press('Control+v');
+  await page.keyboard.press('Enter');
+  await page.keyboard.type('Our new hall');
+  await savedAs([':▣', ':Our new hall']);
+});
+
+test('whatever comes behind a slow paste waits for it', { skip }, async () => {
+  const { page } = running!;
+  await page.keyboard.press('Control+a');
+  await page.keyboard.press('Delete');
+  await page.evaluate(async () => {
+    const { clipboard } = navigator;
+    await clipboard.writeText('Minutes');
+    const read = clipboard.read.bind(clipboard);
+    clipboard.read = async () => {
+      await new Promise(resume => setTimeout(resume, 150));
+      return read();
+    };
+  });
+  for (const keys of ['Control+v', 'Enter', 'Control+v', 'Enter', 'Control+Alt+1'])
+    await page.keyboard.press(keys);
+  await page.keyboard.type('Outlook');
+  await savedAs([':Minutes', ':Minutes', 'Heading1:Outlook']);
+});
+
+test('columns are set up where the caret is, also below a headline on the same page', { skip }, async () => {
+  const { page } = running!;
+  await page.keyboard.press('Control+a');
+  await page.keyboard.press('Delete');
+  await page.keyboard.type('Headline');
+  await page.keyboard.press('Enter');
+  await page.getByRole('tab', { name: 'Layout' }).click();
+  const choose = async (button: string, item: string) => {
+    await page.locator('.ribbon-groups').getByRole('button', { name: button }).click();
+    await page.getByRole('menuitem', { name: item }).click();
+  };
+  await choose('Breaks', 'Continuous');
+  await choose('Columns', 'Two');
+  await page.keyboard.type('Two columns');
+  await choose('Columns', 'More Columns');
+  const dialog = page.getByRole('dialog');
+  const ticked = () => dialog.getByRole('checkbox', { name: 'Line between' });
+  await ticked().check();
+  await dialog.getByRole('button', { name: 'OK' }).click();
+  await page.keyboard.press('Control+s');
+  const columns = () =>
+    saved().sections!.map(section => [section.columns?.count ?? 1, section.columns?.separator ?? false]);
+  const isSaved = () => JSON.stringify(columns()) === '[[1,false],[2,true]]';
+  await waitFor(isSaved, () => `Saved as ${JSON.stringify(columns())}`);
+});
