@@ -138,7 +138,22 @@ export interface ChartGroup {
   readonly series: readonly ChartSeries[];
 }
 
+/** Stands in the fills of a style for the color of each series. */
+export const seriesColorName = 'theme:phclr';
+
+/** What the chart's numbered style gives to everything that states no look of its own. */
+export interface ChartStyle {
+  /** From 1 to 48. */
+  readonly number: number;
+  /** Of series, with `seriesColorName` in the place of each one's color; nothing for the plain color. */
+  readonly fill?: Fill;
+  readonly seriesLinePt: number;
+  readonly axisLinePt: number;
+  readonly markerSize: number;
+}
+
 export interface Chart {
+  readonly style: ChartStyle;
   /** Those of the theme that the chart brought along; it takes no others then. */
   readonly colors?: ColorsBySlot;
   readonly title?: ChartTitle;

@@ -49,7 +49,7 @@ export function chartPrimitives(chart: Chart, box: Box, page: ChartHost): readon
   const brush = new ChartBrush({ ...host, clip: box });
   brush.rect(box, chart.area);
   if (!chart.groups.some(group => group.series.length > 0)) return brush.primitives;
-  const looks = new SeriesLooks(chart.groups, host.colors);
+  const looks = new SeriesLooks(chart, host.colors);
   const inside = inset(box, Math.min(margin, box.width / 10, box.height / 10));
   const below = chart.title ? paintTitle(chart.title, inside, box, brush) : inside;
   const legend = chart.legend && placeLegend(chart.legend, legendEntries(chart, looks), below, box, brush);

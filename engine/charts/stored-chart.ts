@@ -8,7 +8,7 @@ import { type ChartHost, chartPrimitives } from './paint-chart.ts';
 import type { ReadContext } from './read/looks.ts';
 import { readChart } from './read/read-chart.ts';
 
-export type ChartSurroundings = Pick<ReadContext, 'theme' | 'colors' | 'withPicture'>;
+export type ChartSurroundings = Pick<ReadContext, 'theme' | 'formats' | 'colors' | 'withPicture'>;
 
 /** What a chart part's tree and the theme override beside it hold. */
 export interface ChartParts {

@@ -15,12 +15,15 @@ import { type ColorContext, readColor } from '#drawing/colors/read-color.ts';
 import { readFill } from '#drawing/fills/read-fill.ts';
 import { readOutline } from '#drawing/fills/read-outline.ts';
 import type { Fill, Outline } from '#drawing/model/paint.ts';
+import type { FormatScheme } from '#drawing/theme/format-scheme.ts';
 import { type ThemeScheme, themeTypeface } from '#drawing/theme/theme-scheme.ts';
 import type { SceneFont } from '#types/scene.ts';
 import type { ReadCells } from './chart-data.ts';
 
 export interface ReadContext {
   readonly theme: ThemeScheme;
+  /** The theme's numbered fills and lines; series are plain without them. */
+  readonly formats?: FormatScheme;
   readonly colors: ColorContext;
   readonly cells?: ReadCells;
   /** Looks up the picture of a fill, where readers have to do that. */

@@ -1,6 +1,6 @@
 // One axis of a chart part.
 
-import type { ChartAxis } from '#charts/chart.ts';
+import type { ChartAxis, ChartStyle } from '#charts/chart.ts';
 import { attrIfAny, child, type XmlNode } from '#core/xml/node.ts';
 import type { Outline } from '#drawing/model/paint.ts';
 import type { SceneFont } from '#types/scene.ts';
@@ -17,16 +17,19 @@ import {
 
 const axisNames = new Set(['catAx', 'dateAx', 'valAx', 'serAx']);
 
-/** The line of axes and gridlines that state none. */
-const usualLine: Outline = { color: '#868686', widthPt: 0.75 };
-
 export const isAxis = ({ name }: XmlNode): boolean => axisNames.has(name);
 
 function oneOf<Name extends string>(text: string | undefined, names: readonly Name[], usual: Name): Name {
   return names.find(name => name === text) ?? usual;
 }
 
-export function readAxis(node: XmlNode, below: SceneFont, context: ReadContext): ChartAxis {
+export interface AxisRules {
+  readonly font: SceneFont;
+  readonly style: ChartStyle;
+}
+
+export function readAxis(node: XmlNode, { font: below, style }: AxisRules, context: ReadContext): ChartAxis {
+  const usualLine: Outline = { color: '#868686', widthPt: style.axisLinePt };
   const scaling = child(node, 'scaling');
   const font = readFont(child(node, 'txPr'), below, context);
   const title = readTitle(

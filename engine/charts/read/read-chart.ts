@@ -1,9 +1,18 @@
 // The tree of a chart part as the chart that is drawn.
 
-import type { Chart, ChartGroup, ChartKind, ChartLegend, ChartSeries, MarkLook } from '#charts/chart.ts';
+import type {
+  Chart,
+  ChartGroup,
+  ChartKind,
+  ChartLegend,
+  ChartSeries,
+  ChartStyle,
+  MarkLook,
+} from '#charts/chart.ts';
 import { child, children, descendants, type XmlNode } from '#core/xml/node.ts';
 import type { ColorsBySlot } from '#drawing/colors/color-text.ts';
 import type { SceneFont } from '#types/scene.ts';
+import { readClassicStyle } from './classic-style.ts';
 import {
   flagOf,
   numberOf,
@@ -48,6 +57,12 @@ function textColor({ theme, colors }: ReadContext): string {
   return (theme.colors as ColorsBySlot)[slot] ?? theme.colors.dk1;
 }
 
+/** What elements have that state nothing of their own. */
+export interface UsualLooks {
+  readonly font: SceneFont;
+  readonly style: ChartStyle;
+}
+
 /** Nothing for a part without a chart. */
 export function readChart(root: XmlNode, context: ReadContext): Chart | undefined {
   const chart = child(root, 'chart');
@@ -62,19 +77,23 @@ export function readChart(root: XmlNode, context: ReadContext): Chart | undefine
   const statedSize = readFont(child(root, 'txPr'), { ...usual, size: 0 }, context).size || undefined;
   const titleFont = { ...font, size: 1.2 * (statedSize ?? 15), bold: true };
   const tilt = numberOf(child(chart, 'view3D'), 'rotX') ?? 30;
-  const groups = readGroups(plot, font, context).map(group => (group.tilt ? { ...group, tilt } : group));
+  const style = readClassicStyle(root, context);
+  const groups = readGroups(plot, { font, style }, context).map(group =>
+    group.tilt ? { ...group, tilt } : group,
+  );
   const title = chartTitle(chart, groups, titleFont, context);
   const legend = readLegend(child(chart, 'legend'), font, context);
   const place = readPlace(plot);
   const blanks = textOf(chart, 'dispBlanksAs');
   return {
+    style,
     ...(title && { title }),
     ...(legend && { legend }),
     area: readLook(root, context, context.area ?? sheetArea),
     plot: readLook(plot, context),
     ...(place && { plotPlace: place }),
     groups,
-    axes: plot.children.filter(isAxis).map(axis => readAxis(axis, font, context)),
+    axes: plot.children.filter(isAxis).map(axis => readAxis(axis, { font, style }, context)),
     font,
     blanks: blanks === 'zero' || blanks === 'span' ? blanks : 'gap',
   };
@@ -97,7 +116,7 @@ function chartTitle(
   return { ...usual, overlay: false };
 }
 
-function readGroups(plot: XmlNode, font: SceneFont, context: ReadContext): ChartGroup[] {
+function readGroups(plot: XmlNode, usual: UsualLooks, context: ReadContext): ChartGroup[] {
   let count = 0;
   return plot.children.flatMap(node => {
     const kind = kinds[node.name];
@@ -111,7 +130,7 @@ function readGroups(plot: XmlNode, font: SceneFont, context: ReadContext): Chart
     const series = stored.map((each): ChartSeries => {
       const position = numberOf(each, 'idx') ?? count;
       count++;
-      return readSeries(each, { kind, position, marked, labels: child(node, 'dLbls'), font }, context);
+      return readSeries(each, { kind, position, marked, labels: child(node, 'dLbls'), ...usual }, context);
     });
     return [readGroup(node, kind, series, context)];
   });

@@ -1,6 +1,6 @@
 // One series of a chart part.
 
-import type { ChartKind, ChartPoint, ChartSeries, DataLabels, Marker } from '#charts/chart.ts';
+import type { ChartKind, ChartPoint, ChartSeries, ChartStyle, DataLabels, Marker } from '#charts/chart.ts';
 import { child, children, textContent, type XmlNode } from '#core/xml/node.ts';
 import type { SceneFont } from '#types/scene.ts';
 import { readNumbers, readTexts } from './chart-data.ts';
@@ -26,6 +26,7 @@ export interface SeriesRules {
   /** What the group says of all its labels. */
   readonly labels: XmlNode | undefined;
   readonly font: SceneFont;
+  readonly style: ChartStyle;
 }
 
 export function readSeries(node: XmlNode, rules: SeriesRules, context: ReadContext): ChartSeries {
@@ -72,7 +73,7 @@ function readMarker(node: XmlNode | undefined, rules: SeriesRules, context: Read
   const stated = textOf(node, 'symbol');
   if (stated === 'none' || (!stated && !rules.marked)) return undefined;
   const symbol = !stated || stated === 'auto' ? symbols[rules.position % symbols.length] : stated;
-  return { symbol, size: numberOf(node, 'size') ?? 5, look: readLook(node, context) };
+  return { symbol, size: numberOf(node, 'size') ?? rules.style.markerSize, look: readLook(node, context) };
 }
 
 /** Nothing for labels that show nothing. */

@@ -5,6 +5,7 @@ import type { ReadCells, SourceCell } from '#charts/read/chart-data.ts';
 import { readChart } from '#charts/read/read-chart.ts';
 import { booleanAttr, child, type XmlNode } from '#core/xml/node.ts';
 import type { ColorContext } from '#drawing/colors/read-color.ts';
+import { readFormatScheme } from '#drawing/theme/format-scheme.ts';
 import { readThemeScheme } from '#drawing/theme/theme-scheme.ts';
 import type { Box, Primitive, SceneSource } from '#types/scene.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
@@ -33,11 +34,11 @@ export function sheetChart(
   place: ChartPlace,
 ): readonly Primitive[] {
   const themePart = book.package.related(book.part, 'theme');
-  const theme = readThemeScheme(
-    themePart && book.package.has(themePart) ? book.package.xml(themePart) : undefined,
-  );
+  const themeRoot = themePart && book.package.has(themePart) ? book.package.xml(themePart) : undefined;
+  const theme = readThemeScheme(themeRoot);
+  const formats = readFormatScheme(themeRoot);
   const showsHidden = booleanAttr(child(child(root, 'chart'), 'plotVisOnly'), 'val') === false;
-  const chart = readChart(root, { theme, colors, cells: cellReader(book, sheet, showsHidden) });
+  const chart = readChart(root, { theme, formats, colors, cells: cellReader(book, sheet, showsHidden) });
   const { date1904 } = book;
   return chart ? chartPrimitives(chart, place.box, { ...place, colors: theme.colors, date1904 }) : [];
 }

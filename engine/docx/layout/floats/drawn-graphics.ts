@@ -8,6 +8,7 @@ import { relatedRaster } from '#docx/read/drawings/pictures/picture-data.ts';
 import { relationshipOf } from '#docx/read/parts/relationships.ts';
 import { relatedRoot } from '#docx/read/scope.ts';
 import type { Fill } from '#drawing/model/paint.ts';
+import { readFormatScheme } from '#drawing/theme/format-scheme.ts';
 import { readThemeScheme } from '#drawing/theme/theme-scheme.ts';
 import type { Box, Primitive, SceneSource } from '#types/scene.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
@@ -53,9 +54,11 @@ function chartPrimitives(
   { doc, measure, source }: ChartPlace,
 ): readonly Primitive[] {
   const { package: pkg } = doc;
-  const theme = readThemeScheme(relatedRoot(pkg, doc.part, 'theme'));
+  const themeRoot = relatedRoot(pkg, doc.part, 'theme');
+  const theme = readThemeScheme(themeRoot);
+  const formats = readFormatScheme(themeRoot);
   const readParts = () => ({ root: pkg.xml(part), themeOverride: relatedRoot(pkg, part, 'themeOverride') });
-  const chart = storedChart(readParts, { theme, colors: {} });
+  const chart = storedChart(readParts, { theme, formats, colors: {} });
   const pictureOf = ({ imageRelationshipId }: Fill) =>
     relatedRaster(pkg, relationshipOf(pkg, part, imageRelationshipId)).dataUri;
   return chartOrFrame(chart, name, box, { measure, colors: theme.colors, source, pictureOf });

@@ -9,7 +9,7 @@ import type { PartContext } from '#pptx/reading/part-context.ts';
 import { readPicture } from '#pptx/reading/pictures/blip-look.ts';
 import type { ReadPicture } from '#pptx/reading/pictures/picture-store.ts';
 import { readTable } from '#pptx/reading/tables/read-table.ts';
-import type { LevelSource } from '#pptx/reading/text/level-styles.ts';
+import type { LevelSource } from '#text/reading/level-styles.ts';
 import { expanded } from './alternate-content.ts';
 import { withPicture } from './appearance.ts';
 
@@ -41,7 +41,7 @@ function readChart(chart: XmlNode, uri: string, context: PartContext): FrameFiel
   const partPath = link.target;
   const { theme, colors } = context;
   const pictured = (fill: Fill) => withPicture(fill, { ...context, path: partPath }) ?? fill;
-  const around = { theme, colors, withPicture: pictured };
+  const around = { theme, formats: theme.format, colors, withPicture: pictured };
   const drawn = extended ? undefined : storedChart(() => chartParts(partPath, context), around);
   return { shapeType: 'CHART', chartData: { partPath, extended, ...(drawn && { chart: drawn }) } };
 }
