@@ -9,9 +9,9 @@ import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'n
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { parseArgs, promisify } from 'node:util';
+import type { SlideTextLine } from '#drawing/model/text.ts';
 import { PptxBuilder } from '#pptx/building/pptx-builder.ts';
 import type { DeckModel } from '#pptx/deck-model/deck.ts';
-import type { SlideTextLine } from '#pptx/deck-model/text.ts';
 import { applyPptxEdits } from '#pptx/edit/batch/apply-edits.ts';
 import { copyParts, runBatch } from '#pptx/edit/batch/run-batch.ts';
 import { DeckReader } from '#pptx/reading/deck/deck-reader.ts';

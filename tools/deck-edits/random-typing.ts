@@ -1,5 +1,5 @@
 // Types, deletes, splits, joins and formats at random, and holds what is stored then against what was asked for.
-import type { SlideTextLine, SlideTextRun } from '#pptx/deck-model/text.ts';
+import type { SlideTextLine, SlideTextRun } from '#drawing/model/text.ts';
 import { runLookKeys } from '#pptx/edit/text/runs/run-values.ts';
 
 /** Numbers below a bound that come in the same order each time. */

@@ -9,6 +9,7 @@ import {
   type XmlNode,
 } from '#core/xml/node.ts';
 import { readRelativeRect } from '#drawing/attribute-values.ts';
+import { usualColors } from '#drawing/colors/color-names.ts';
 import { resolveColorText } from '#drawing/colors/color-text.ts';
 import { readColor } from '#drawing/colors/read-color.ts';
 import { readEffects } from '#drawing/effects/read-effects.ts';
@@ -17,22 +18,23 @@ import { outlineOver, readOutline } from '#drawing/fills/read-outline.ts';
 import { readAdjustments, readGeometry } from '#drawing/geometry/custom-geometry.ts';
 import type { Fill } from '#drawing/model/paint.ts';
 import { styleEffects, styleFill, styleOutline } from '#drawing/theme/format-scheme.ts';
+import type { ThemeStyles } from '#drawing/theme/theme-styles.ts';
 import { outlineOf } from '#painting/shapes/outlines.ts';
 import { picturePrimitives } from '#painting/shapes/picture-primitives.ts';
 import { recolorFilters } from '#painting/shapes/recolor.ts';
 import { reflectShapeText } from '#painting/shapes/shape-effects.ts';
 import { shapePrimitives } from '#painting/shapes/shape-primitives.ts';
-import type { PartContext } from '#pptx/reading/part-context.ts';
-import { LevelStyles } from '#pptx/reading/text/level-styles.ts';
-import { readTextLines } from '#pptx/reading/text/lines.ts';
 import { readTextBody } from '#shapes/format/read-text-body.ts';
+import { layOutTextBody } from '#text/body/lay-out-body.ts';
+import { paintLayout } from '#text/paint/paint-layout.ts';
+import { placeUpright } from '#text/paint/place-upright.ts';
+import { LevelStyles } from '#text/reading/level-styles.ts';
+import { readTextLines } from '#text/reading/lines.ts';
+import type { TextSurroundings } from '#text/reading/text-surroundings.ts';
 import type { Box, Primitive, SceneSource } from '#types/scene.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
-import { emuPerPoint } from '#types/units.ts';
-import { placeUpright } from '#viewer/shapes/shape-frame.ts';
-import { layOutTextBody } from '#viewer/text/body/lay-out-body.ts';
-import { paintLayout } from '#viewer/text/paint/paint-layout.ts';
-import { drawingTheme, sheetTextContext } from './drawing-theme.ts';
+import { emuPerPixel, emuPerPoint } from '#types/units.ts';
+import { drawingTheme } from './drawing-theme.ts';
 import { composeGroupPlacement, type DrawingTransform, readDrawingTransform } from './group-placement.ts';
 
 export interface DrawingHost {
@@ -110,12 +112,12 @@ const propertiesOf = (element: XmlNode) => child(element, 'spPr') ?? child(eleme
 class DrawingPainter {
   readonly #part: string;
   readonly #host: DrawingHost;
-  readonly #context: PartContext;
+  readonly #context: TextSurroundings & { readonly theme: ThemeStyles };
 
   constructor(part: string, host: DrawingHost) {
     this.#part = part;
     this.#host = host;
-    this.#context = sheetTextContext(part, drawingTheme(host.theme));
+    this.#context = { path: part, colors: usualColors, theme: drawingTheme(host.theme) };
   }
 
   /** An element that fills its box; how it is turned stands in the element itself. */
@@ -244,7 +246,7 @@ class DrawingPainter {
     const { left, top, right, bottom } = outlineOf(geometry!, frame.width, frame.height, adjustments).textBox;
     const bodyProperties = child(body, 'bodyPr');
     const textBody = {
-      ...readTextBody(bodyProperties ? [bodyProperties] : [], context),
+      ...readTextBody(bodyProperties ? [bodyProperties] : [], { ...context, emuPerUnit: emuPerPixel }),
       textLines: readTextLines(body, styles, context),
     };
     const box = { x: left, y: top, width: right - left, height: bottom - top };

@@ -16,11 +16,11 @@ import type {
   ThreeD,
 } from '#drawing/model/effects.ts';
 import type { ShapeGeometry } from '#drawing/model/geometry.ts';
+import type { SlideLink } from '#drawing/model/links.ts';
 import type { ColorText, Fill, Outline, PictureRecolor, RelativeRect } from '#drawing/model/paint.ts';
+import type { LevelStyle, SlideTextLine, TextAlign } from '#drawing/model/text.ts';
 import type { TextBodyLook } from '#shapes/format/read-text-body.ts';
-import type { SlideLink } from './links.ts';
 import type { SlideTable } from './table.ts';
-import type { LevelStyle, SlideTextLine, TextAlign } from './text.ts';
 
 export type ShapeKind =
   | 'AUTO_SHAPE'

@@ -1,8 +1,8 @@
 // A table on a slide: rows of cells over a grid, and the style that colors it.
 import type { Bevel, Effects, OuterShadow } from '#drawing/model/effects.ts';
+import type { SlideLink } from '#drawing/model/links.ts';
 import type { ColorText, Fill, GradientPath, RelativeRect } from '#drawing/model/paint.ts';
-import type { SlideLink } from './links.ts';
-import type { SlideTextLine, TextAlign, TextEffects } from './text.ts';
+import type { SlideTextLine, TextAlign, TextEffects } from '#drawing/model/text.ts';
 
 export interface SlideTableBorder {
   readonly color?: ColorText;

@@ -1,12 +1,13 @@
 // What the readers of one slide, layout or master need to know about where they are.
 import type { ColorContext } from '#drawing/colors/read-color.ts';
+import type { ThemeStyles } from '#drawing/theme/theme-styles.ts';
+import type { TextSurroundings } from '#text/reading/text-surroundings.ts';
 import type { DeckPackage } from './package/deck-package.ts';
 import type { PictureStore } from './pictures/picture-store.ts';
 import type { TableStyles } from './tables/table-styles.ts';
-import type { ThemeStyles } from './theme-styles.ts';
 
 /** What all parts of one deck share. */
-export interface DeckContext {
+export interface DeckContext extends Pick<TextSurroundings, 'links'> {
   readonly package: DeckPackage;
   readonly pictures: PictureStore;
   /** 9525 for pixels, 12700 for points. */

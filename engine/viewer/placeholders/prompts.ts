@@ -1,6 +1,7 @@
 // What empty placeholders ask for. These texts are shown only while a person edits, and never become the slide's own.
+
+import type { CharacterLook, LevelStyle, SlideTextLine } from '#drawing/model/text.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
-import type { CharacterLook, LevelStyle, SlideTextLine } from '#pptx/deck-model/text.ts';
 import { tr } from '#types/tr.ts';
 import { hasText, holdsContent } from '#viewer/shapes/visible-shape.ts';
 import { matchLayoutPlaceholder, placeholderFamily } from './layout-match.ts';

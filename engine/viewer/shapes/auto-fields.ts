@@ -1,6 +1,7 @@
 // Texts that are nothing but a slide number or a date show the current one.
+
+import type { SlideTextLine } from '#drawing/model/text.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
-import type { SlideTextLine } from '#pptx/deck-model/text.ts';
 import type { ShapeBuildContext } from '#viewer/stage/build-context.ts';
 import { dateFieldText } from './date-field-text.ts';
 

@@ -6,6 +6,7 @@ import { outlineOf } from '#painting/shapes/outlines.ts';
 import type { ShapeFrame } from '#painting/shapes/shape-frame.ts';
 import { standIn } from '#painting/shapes/stand-in.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
+import { placeUpright } from '#text/paint/place-upright.ts';
 import type { Box, Primitive, PrintedLink, SceneSource } from '#types/scene.ts';
 import { isEmptyTextFrame } from '#viewer/placeholders/empty-frames.ts';
 import { buildPlaceholderFrame } from '#viewer/placeholders/placeholder-frame.ts';
@@ -15,7 +16,7 @@ import { printedLink, sourceOf } from '#viewer/stage/deck-places.ts';
 import { withTableEffects } from '#viewer/tables/table-effects.ts';
 import { tablePrimitives } from '#viewer/tables/table-primitives.ts';
 import { layOutShapeText } from '#viewer/text/lay-out-text.ts';
-import { frameOf, placeUpright } from './shape-frame.ts';
+import { frameOf } from './shape-frame.ts';
 import { shapeSurface } from './shape-surface.ts';
 import { withText } from './text-effects.ts';
 

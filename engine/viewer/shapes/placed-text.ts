@@ -1,14 +1,14 @@
 // The text of a shape as an editor needs it: its lines, how they lie on the slide, and how the shape goes with them.
 import { multiply, transformAffine } from '#painting/scene/affine.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
+import { fittedShare, type TextFit } from '#text/body/autofit.ts';
+import { fitText, layOutTextBody } from '#text/body/lay-out-body.ts';
+import { insetHeight, insetWidth } from '#text/body/text-area.ts';
+import type { TextLayout } from '#text/text-layout.ts';
 import type { Matrix } from '#types/scene.ts';
 import { pointsPerPixel } from '#types/units.ts';
 import type { ShapeBuildContext } from '#viewer/stage/build-context.ts';
-import { fittedShare, type TextFit } from '#viewer/text/body/autofit.ts';
-import { fitText, layOutTextBody } from '#viewer/text/body/lay-out-body.ts';
-import { insetHeight, insetWidth } from '#viewer/text/body/text-area.ts';
-import { slideTextContext } from '#viewer/text/text-context.ts';
-import type { TextLayout } from '#viewer/text/text-layout.ts';
+import { slideTextContext } from '#viewer/text/slide-text-context.ts';
 import { textBoxOf } from './build-shape.ts';
 import { frameOf } from './shape-frame.ts';
 

@@ -1,7 +1,8 @@
 // Places in a deck as a PDF names them: where links lead, and the titles that become bookmarks.
+
+import type { SlideLink } from '#drawing/model/links.ts';
 import type { Heading } from '#painting/pdf/outline.ts';
 import type { DeckModel } from '#pptx/deck-model/deck.ts';
-import type { SlideLink } from '#pptx/deck-model/links.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
 import type { PrintedLink, SceneSource } from '#types/scene.ts';
@@ -14,12 +15,9 @@ export function sourceOf(partPath: string, shape: Pick<SlideShape, 'id'>): Scene
   return { part: partPath, address: objectId, objectId };
 }
 
-/** The places of texts within their shape; painted text names its own, and what stands around it is named before `/`. */
+/** The place of a cell within its table. */
 export const cellAddress = (table: string, row: number, column: number): string =>
   `${table}/c${row}-${column}`;
-export const paragraphAddress = (body: string, paragraph: number): string => `${body}/p${paragraph}`;
-/** A bullet or number has the paragraph's own address, the text behind it this one. */
-export const textAddress = (paragraph: string): string => `${paragraph}/t`;
 
 /** Nothing for links that only a slide show can follow. */
 export function printedLink(link: SlideLink | undefined, slideIndex: number): PrintedLink | undefined {

@@ -1,12 +1,14 @@
 // What a PDF of slides tells those who have it read aloud: the titles, paragraphs, lists, tables and pictures of each.
+
+import type { SlideTextLine } from '#drawing/model/text.ts';
 import { mostUsedLanguage } from '#painting/pdf/document-info.ts';
 import type { PdfFigure, PdfStructure, PdfStructureNode } from '#painting/pdf/tags/structure.ts';
 import type { DeckModel } from '#pptx/deck-model/deck.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
 import type { SlideTable } from '#pptx/deck-model/table.ts';
-import type { SlideTextLine } from '#pptx/deck-model/text.ts';
-import { cellAddress, isTitle, paragraphAddress, sourceOf, textAddress } from './deck-places.ts';
+import { paragraphAddress, textAddress } from '#text/text-addresses.ts';
+import { cellAddress, isTitle, sourceOf } from './deck-places.ts';
 
 /** Slides in their order, shapes as they lie above one another. What comes from layouts isn't part of it. */
 export function deckStructure({ slides }: DeckModel): PdfStructure {

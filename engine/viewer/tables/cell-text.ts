@@ -1,9 +1,10 @@
 // The text of a table's cell, with what the table's style says where the text itself is silent.
+
+import type { CharacterLook, ExplicitMarks } from '#drawing/model/text.ts';
 import type { SlideTableCell } from '#pptx/deck-model/table.ts';
-import type { CharacterLook, ExplicitMarks } from '#pptx/deck-model/text.ts';
+import type { TextBody } from '#text/text-body.ts';
 import { pointsPerPixel } from '#types/units.ts';
 import type { ShapeBuildContext } from '#viewer/stage/build-context.ts';
-import type { TextBody } from '#viewer/text/text-frame.ts';
 import type { CellStyle } from './cell-style.ts';
 
 /** Insets of cells that state none, in pixels. */
@@ -21,7 +22,6 @@ export function cellText(cell: SlideTableCell, { text }: CellStyle, { theme }: S
     ...(!look._fontNameExplicit && fontName && { fontName }),
   });
   return {
-    textContent: cell.text,
     textLines: cell.paragraphs.map(line => ({ ...styled(line), runs: line.runs.map(styled) })),
     verticalAlign: cell.verticalAlign ?? 'top',
     ...(cell.anchorCtr && { anchorCtr: true }),

@@ -1,13 +1,13 @@
 // The cells of a table as an editor needs them: where they lie on the slide, and the text in them.
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
+import { unfitted } from '#text/body/autofit.ts';
+import { layOutTextBody } from '#text/body/lay-out-body.ts';
 import type { Box } from '#types/scene.ts';
 import { pointsPerPixel } from '#types/units.ts';
 import type { PlacedText } from '#viewer/shapes/placed-text.ts';
 import { frameOf } from '#viewer/shapes/shape-frame.ts';
 import type { ShapeBuildContext } from '#viewer/stage/build-context.ts';
-import { unfitted } from '#viewer/text/body/autofit.ts';
-import { layOutTextBody } from '#viewer/text/body/lay-out-body.ts';
-import { slideTextContext } from '#viewer/text/text-context.ts';
+import { slideTextContext } from '#viewer/text/slide-text-context.ts';
 import { cellBox } from './table-grid.ts';
 import { layOutTable } from './table-layout.ts';
 

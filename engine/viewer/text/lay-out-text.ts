@@ -1,10 +1,10 @@
 // The text of a slide's shape, in the shape's own upright plane.
-import { layOutTextBody } from './body/lay-out-body.ts';
-import { insetHeight } from './body/text-area.ts';
-import { paintLayout } from './paint/paint-layout.ts';
-import { slideTextContext } from './text-context.ts';
+import { layOutTextBody } from '#text/body/lay-out-body.ts';
+import { insetHeight } from '#text/body/text-area.ts';
+import { paintLayout } from '#text/paint/paint-layout.ts';
+import { warpedText } from '#text/warps/warped-text.ts';
+import { slideTextContext } from '#viewer/text/slide-text-context.ts';
 import type { LayOutShapeText } from './text-frame.ts';
-import { warpedText } from './warps/warped-text.ts';
 
 export const layOutShapeText: LayOutShapeText = (body, frame, context, source) => {
   const setting = slideTextContext(context);

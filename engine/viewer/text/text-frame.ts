@@ -2,7 +2,7 @@
 //
 // The shape builder asks for text once, in the shape's own upright plane; it then places what it gets on the slide,
 // turned with the shape and never mirrored.
-import type { SlideShape } from '#pptx/deck-model/shape.ts';
+import type { TextBody } from '#text/text-body.ts';
 import type { Box, Primitive, SceneSource } from '#types/scene.ts';
 import type { ShapeBuildContext } from '#viewer/stage/build-context.ts';
 
@@ -21,9 +21,6 @@ export interface LaidOutText {
   /** How high the text is, insets included: what a shape that fits its text needs. */
   readonly height: number;
 }
-
-/** A shape, or what a table cell has of a shape's fields. */
-export type TextBody = Partial<SlideShape>;
 
 /** `source` is the body's place, for painted text to tell its own. */
 export type LayOutShapeText = (

@@ -1,7 +1,7 @@
 // Writes where a click on a shape or on text leads.
 import { create } from '#core/lossless/edit.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
-import type { SlideLink } from '#pptx/deck-model/links.ts';
+import type { SlideLink } from '#drawing/model/links.ts';
 import { addRelationship } from '#pptx/stored/links/edit-relationships.ts';
 import { resolveRelationshipTarget } from '#pptx/stored/links/part-paths.ts';
 import { RELATIONSHIP_TYPE } from '#pptx/stored/links/relationship-types.ts';

@@ -6,7 +6,7 @@ import { type LosslessNode, serialize } from '#core/lossless/node.ts';
 import { setChild } from '#drawing/write/children.ts';
 import { addLink, linkedPart } from '#pptx/building/package-links.ts';
 import type { NotesFormat, NotesMark } from '#pptx/deck-model/notes.ts';
-import type { SlideTextLine, SlideTextRun } from '#pptx/deck-model/text.ts';
+import type { SlideTextLine, SlideTextRun } from '#drawing/model/text.ts';
 import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
 import { ensureNotesMaster } from '#pptx/edit/masters/ensure-master.ts';
 import { deckLanguage } from '#pptx/edit/presentation/language.ts';

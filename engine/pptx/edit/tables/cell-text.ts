@@ -2,7 +2,7 @@
 import { create } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
-import type { SlideTextLine } from '#pptx/deck-model/text.ts';
+import type { SlideTextLine } from '#drawing/model/text.ts';
 import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
 import { shapeWithId } from '#pptx/edit/shapes/edit-shape.ts';
 import { readShapeView } from '#pptx/edit/shapes/shape-view.ts';

@@ -4,7 +4,7 @@ import { first } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import { setChild } from '#drawing/write/children.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
-import type { SlideTextLine } from '#pptx/deck-model/text.ts';
+import type { SlideTextLine } from '#drawing/model/text.ts';
 import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
 import { rewrittenElement, shapeWithId } from '#pptx/edit/shapes/edit-shape.ts';
 import { readShapeView } from '#pptx/edit/shapes/shape-view.ts';

@@ -4,6 +4,7 @@ import type { DeckModel, MediaEntry } from '#pptx/deck-model/deck.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Slide, SlideLayout, SlideMaster } from '#pptx/deck-model/slide.ts';
 import type { ColorMap } from '#pptx/deck-model/theme.ts';
+import { readLinks } from '#pptx/reading/links/read-links.ts';
 import { DeckOutline } from '#pptx/reading/package/deck-outline.ts';
 import { DeckPackage, type ListedPart } from '#pptx/reading/package/deck-package.ts';
 import type { DeckContext, PartContext } from '#pptx/reading/part-context.ts';
@@ -52,11 +53,13 @@ export class DeckReader {
     const manner = `${emuPerUnit} ${options.mediaBytes === true}`;
     this.#records = new RecordKeeper(this.#outline, manner, before);
     this.#comments = new CommentReader(source, emuPerUnit);
+    const slidePaths = this.#outline.slides.map(slide => slide.path);
     this.#deck = {
       package: source,
       pictures: new PictureStore(source, options.mediaBytes === true),
       emuPerUnit,
-      slidePaths: this.#outline.slides.map(slide => slide.path),
+      slidePaths,
+      links: (properties, path) => readLinks(properties, { package: source, slidePaths, path }),
       tableStyles: new TableStyles(source),
     };
   }

@@ -1,17 +1,15 @@
 // Reads where a click leads, or the pointer when it rests on something.
 import { attr, attrIfAny, child, descendants, type XmlNode } from '#core/xml/node.ts';
-import type { SlideLink } from '#pptx/deck-model/links.ts';
+import type { SlideLink } from '#drawing/model/links.ts';
 import { relationshipIdOf } from '#pptx/reading/package/part-tree.ts';
-import type { PartContext } from '#pptx/reading/part-context.ts';
+import type { DeckContext } from '#pptx/reading/part-context.ts';
+import type { TextLinks } from '#text/reading/text-surroundings.ts';
 
-export interface ReadLinks {
-  readonly hyperlink?: SlideLink;
-  readonly hoverHyperlink?: SlideLink;
-  readonly hyperlinkColor?: 'tx';
-}
+/** Where a link is named. */
+type LinkContext = Pick<DeckContext, 'package' | 'slidePaths'> & { readonly path: string };
 
 /** The links that run properties or a shape's `cNvPr` hold. */
-export function readLinks(properties: XmlNode | undefined, context: PartContext): ReadLinks {
+export function readLinks(properties: XmlNode | undefined, context: LinkContext): TextLinks {
   const click = child(properties, 'hlinkClick');
   const hover = child(properties, 'hlinkMouseOver') ?? child(properties, 'hlinkHover');
   if (click === undefined && hover === undefined) return {};
@@ -35,7 +33,7 @@ const jumps: readonly string[] = [
   'endshow',
 ] satisfies Jump[];
 
-function readLink(element: XmlNode, context: PartContext): SlideLink | undefined {
+function readLink(element: XmlNode, context: LinkContext): SlideLink | undefined {
   const target = context.package.link(context.path, relationshipIdOf(element));
   const tooltip = attrIfAny(element, 'tooltip');
   const link = linkOf(attr(element, 'action'), target, context);
@@ -45,7 +43,7 @@ function readLink(element: XmlNode, context: PartContext): SlideLink | undefined
 function linkOf(
   action: string,
   target: { readonly target: string; readonly external: boolean } | undefined,
-  context: PartContext,
+  context: LinkContext,
 ): SlideLink | undefined {
   const [, verb = '', query = ''] = /^ppaction:\/\/([^?]*)\??(.*)$/i.exec(action) ?? [];
   const options = new URLSearchParams(query);

@@ -1,7 +1,7 @@
 // A presentation's package as the deck readers see it: parts, their trees, and how they lead to each other.
 import { attr, child, children, descendants, numberAttr, type XmlNode } from '#core/xml/node.ts';
 import type { DamagedPart } from '#pptx/deck-model/deck.ts';
-import { readEquations } from '#pptx/reading/text/equations.ts';
+import { readEquations } from '#pptx/reading/package/equations.ts';
 import { relsPathFor } from '#pptx/stored/links/part-paths.ts';
 import { LazyPartMap } from '#pptx/stored/package/lazy-part-map.ts';
 import { canonicalPartPath, getPartXml, type PartMap } from '#pptx/stored/package/part-map.ts';

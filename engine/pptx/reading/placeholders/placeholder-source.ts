@@ -3,7 +3,7 @@ import { child, type XmlNode } from '#core/xml/node.ts';
 import { readColor } from '#drawing/colors/read-color.ts';
 import type { PartContext } from '#pptx/reading/part-context.ts';
 import { type PlaceholderInfo, readPlaceholder } from '#pptx/reading/shapes/identity.ts';
-import { type LevelSource, LevelStyles, LookOverLevels } from '#pptx/reading/text/level-styles.ts';
+import { type LevelSource, LevelStyles, LookOverLevels } from '#text/reading/level-styles.ts';
 
 /** A placeholder of a layout or master, for those that inherit from it. */
 export interface PlaceholderSource {

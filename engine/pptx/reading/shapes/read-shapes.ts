@@ -13,7 +13,7 @@ import {
   type PlaceholderSource,
   placeholderSource,
 } from '#pptx/reading/placeholders/placeholder-source.ts';
-import { type LevelSource, LevelStyles, LookOverLevels } from '#pptx/reading/text/level-styles.ts';
+import { type LevelSource, LevelStyles, LookOverLevels } from '#text/reading/level-styles.ts';
 import { chosenContent } from './alternate-content.ts';
 import { type GroupFill, readForm, readPaint, shapeProperties } from './appearance.ts';
 import { diagramTree } from './diagram-tree.ts';

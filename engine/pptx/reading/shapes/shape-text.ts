@@ -1,12 +1,12 @@
 // Reads the text of a shape and what holds for the text as a whole.
 import { attrIfAny, child, children, descendants, type XmlNode } from '#core/xml/node.ts';
+import type { SlideTextLine } from '#drawing/model/text.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
-import type { SlideTextLine } from '#pptx/deck-model/text.ts';
 import type { PartContext } from '#pptx/reading/part-context.ts';
 import type { PlaceholderSource } from '#pptx/reading/placeholders/placeholder-source.ts';
-import type { LevelStyles } from '#pptx/reading/text/level-styles.ts';
-import { readTextLines } from '#pptx/reading/text/lines.ts';
 import { readTextBody, type TextBodyLook } from '#shapes/format/read-text-body.ts';
+import type { LevelStyles } from '#text/reading/level-styles.ts';
+import { readTextLines } from '#text/reading/lines.ts';
 import { nonVisual } from './identity.ts';
 
 export type TextFields = TextBodyLook &

@@ -1,6 +1,8 @@
 // Masters and layouts as slides inherit from them: placeholders, text styles and what they show behind a slide.
+
 import { attr, attrIfAny, booleanAttr, child, type XmlNode } from '#core/xml/node.ts';
 import type { ColorContext } from '#drawing/colors/read-color.ts';
+import { readThemeStyles } from '#drawing/theme/theme-styles.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { SlideLayout, SlideMaster } from '#pptx/deck-model/slide.ts';
 import type { ColorMap, SlideTheme } from '#pptx/deck-model/theme.ts';
@@ -15,9 +17,9 @@ import {
 } from '#pptx/reading/placeholders/placeholder-source.ts';
 import type { PlaceholderInfo } from '#pptx/reading/shapes/identity.ts';
 import { readShapes, type ShapeSurroundings } from '#pptx/reading/shapes/read-shapes.ts';
-import { LevelStyles } from '#pptx/reading/text/level-styles.ts';
+import { LevelStyles } from '#text/reading/level-styles.ts';
 import { type Background, readBackground } from './backgrounds.ts';
-import { readThemeStyles, themeRecord } from './theme-record.ts';
+import { themeRecord } from './theme-record.ts';
 import { readTransition } from './transition.ts';
 
 const plainColorMap: ColorMap = { bg1: 'lt1', tx1: 'dk1', bg2: 'lt2', tx2: 'dk2' };

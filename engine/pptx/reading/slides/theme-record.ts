@@ -2,15 +2,10 @@
 import { attrIfAny, child, descendants, type XmlNode } from '#core/xml/node.ts';
 import { readFill } from '#drawing/fills/read-fill.ts';
 import type { Fill } from '#drawing/model/paint.ts';
-import { numberedFill, readFormatScheme } from '#drawing/theme/format-scheme.ts';
-import { readThemeScheme, type ThemeFont as SchemeFont, schemeOf } from '#drawing/theme/theme-scheme.ts';
+import { numberedFill } from '#drawing/theme/format-scheme.ts';
+import { type ThemeFont as SchemeFont, schemeOf } from '#drawing/theme/theme-scheme.ts';
+import type { ThemeStyles } from '#drawing/theme/theme-styles.ts';
 import type { BackgroundStyle, ColorMap, SlideTheme, ThemeFont } from '#pptx/deck-model/theme.ts';
-import type { ThemeStyles } from '#pptx/reading/theme-styles.ts';
-
-/** Colors, fonts and styles of a theme part's tree; the usual theme where there is none. */
-export function readThemeStyles(theme: XmlNode | undefined): ThemeStyles {
-  return { ...readThemeScheme(theme), format: readFormatScheme(theme) };
-}
 
 /** The theme as records carry it. */
 export function themeRecord(theme: XmlNode | undefined, styles: ThemeStyles, colorMap: ColorMap): SlideTheme {

@@ -1,8 +1,8 @@
 // The table styles that files may name without defining them: families, each in several colors.
 import { styleOutline } from '#drawing/theme/format-scheme.ts';
+import type { StyleUser } from '#drawing/theme/theme-styles.ts';
 import type { TableStyle, TableStyleLine, TableStylePart } from '#pptx/deck-model/table.ts';
 import { parsePartTree } from '#pptx/reading/package/part-tree.ts';
-import type { StyleUser } from '#pptx/reading/theme-styles.ts';
 import { emuPerPoint } from '#types/units.ts';
 
 /** A family's parts for one color of the theme (`dk1` for the plain style). */

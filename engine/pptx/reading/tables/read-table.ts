@@ -13,6 +13,7 @@ import { readEffects, splitOpacity } from '#drawing/effects/read-effects.ts';
 import { readBevel } from '#drawing/effects/read-three-d.ts';
 import { readFill } from '#drawing/fills/read-fill.ts';
 import { readOutline } from '#drawing/fills/read-outline.ts';
+import type { SlideTextLine, SlideTextRun } from '#drawing/model/text.ts';
 import type {
   CellLinkSpan,
   CellTextGradient,
@@ -21,11 +22,10 @@ import type {
   SlideTableCell,
   SlideTableRow,
 } from '#pptx/deck-model/table.ts';
-import type { SlideTextLine, SlideTextRun } from '#pptx/deck-model/text.ts';
 import type { PartContext } from '#pptx/reading/part-context.ts';
 import { withPicture } from '#pptx/reading/shapes/appearance.ts';
-import { type LevelSource, LevelStyles, type TextLevel } from '#pptx/reading/text/level-styles.ts';
-import { readTextLines } from '#pptx/reading/text/lines.ts';
+import { type LevelSource, LevelStyles, type TextLevel } from '#text/reading/level-styles.ts';
+import { readTextLines } from '#text/reading/lines.ts';
 import { emuPerPixel } from '#types/units.ts';
 
 /** The look of a level without its color: in tables that is the table style's to give. */

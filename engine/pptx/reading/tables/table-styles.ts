@@ -5,6 +5,7 @@ import { readFill } from '#drawing/fills/read-fill.ts';
 import { readOutline } from '#drawing/fills/read-outline.ts';
 import type { Fill } from '#drawing/model/paint.ts';
 import { numberedFill, styleOutline } from '#drawing/theme/format-scheme.ts';
+import type { StyleUser } from '#drawing/theme/theme-styles.ts';
 import type {
   TableStyle,
   TableStyleEdge,
@@ -13,7 +14,6 @@ import type {
   TableStylePartName,
 } from '#pptx/deck-model/table.ts';
 import type { DeckPackage } from '#pptx/reading/package/deck-package.ts';
-import type { StyleUser } from '#pptx/reading/theme-styles.ts';
 import { emuPerPoint } from '#types/units.ts';
 import { builtInTableStyle } from './built-in-table-styles.ts';
 

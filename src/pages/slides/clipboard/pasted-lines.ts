@@ -1,8 +1,9 @@
 // Pasted paragraphs where they come to stand: what they don't say of themselves, they take from the text around them.
+
+import type { SlideTextLine } from '#drawing/model/text.ts';
 import { lookAt } from '#pages/slides/typing/edit-lines.ts';
 import { ordered } from '#pages/slides/typing/text-range.ts';
 import type { OpenText } from '#pages/slides/typing/text-typing.ts';
-import type { SlideTextLine } from '#pptx/deck-model/text.ts';
 import { levelsOf, lineOnLevel, lookOnLevel } from '#pptx/edit/text/paragraphs/other-level.ts';
 
 export function pastedLines(

@@ -1,6 +1,7 @@
 // Copy, cut and paste: of text, shapes and slides, within a presentation, between windows and with other programs.
 import { kestro } from '#bridge/kestro.ts';
 import { resolveColorText } from '#drawing/colors/color-text.ts';
+import type { SlideTextLine } from '#drawing/model/text.ts';
 import { type ClipboardContent, readClipboard, writeClipboard } from '#pages/shared/clipboard.ts';
 import { deleteSlides } from '#pages/slides/commands/deck/slide-commands.ts';
 import { deleteShapes } from '#pages/slides/commands/edit-commands.ts';
@@ -14,7 +15,6 @@ import { cutLines, replaceLines, replaceText } from '#pages/slides/typing/edit-l
 import { isCaret, selectedText } from '#pages/slides/typing/text-range.ts';
 import type { OpenText } from '#pages/slides/typing/text-typing.ts';
 import type { PictureSize } from '#painting/pictures/picture-size.ts';
-import type { SlideTextLine } from '#pptx/deck-model/text.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import { IPC } from '#shared/channels.ts';
 import { UserFacingError } from '#types/errors.ts';

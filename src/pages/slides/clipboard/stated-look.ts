@@ -1,5 +1,5 @@
 // What text says of itself, without what it only has from the shape in which it stands: so it fits where it is pasted.
-import type { ExplicitMarks, ParagraphMarks, SlideTextLine } from '#pptx/deck-model/text.ts';
+import type { ExplicitMarks, ParagraphMarks, SlideTextLine } from '#drawing/model/text.ts';
 
 /** The values that go when a mark isn't set. */
 const ofCharacters: { readonly [Mark in keyof ExplicitMarks]-?: readonly string[] } = {

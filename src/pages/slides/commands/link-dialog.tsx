@@ -1,11 +1,11 @@
 // Asks where a link leads: to an address, or to a slide of the presentation.
 import { Button, Field, Input, Select } from '@fluentui/react-components';
 import { useState } from 'react';
+import type { SlideLink } from '#drawing/model/links.ts';
+import type { CharacterLook } from '#drawing/model/text.ts';
 import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import { changeCharacters, textLookOf } from '#pages/slides/typing/text-format.ts';
-import type { SlideLink } from '#pptx/deck-model/links.ts';
-import type { CharacterLook } from '#pptx/deck-model/text.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import { tr } from '#types/tr.ts';
 

@@ -1,7 +1,8 @@
 // What later steps of edits are once a step before them is taken out. Where that one would have added, removed or moved
 // slides, all others have other numbers now.
+
+import type { SlideLink } from '#drawing/model/links.ts';
 import type { DeckModel } from '#pptx/deck-model/deck.ts';
-import type { SlideLink } from '#pptx/deck-model/links.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import { slidesAfter, withSlides } from './foreseen-slides.ts';

@@ -1,7 +1,8 @@
 // The slide show: one slide after the other over the whole screen, led by keys and clicks. Hidden slides are passed over.
+
+import type { SlideLink } from '#drawing/model/links.ts';
 import type { DeckSession } from '#pages/slides/deck/deck-session.ts';
 import { linkAt } from '#pages/slides/shapes/pointer/links.ts';
-import type { SlideLink } from '#pptx/deck-model/links.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
 import { tr } from '#types/tr.ts';
 import { pointsPerPixel } from '#types/units.ts';

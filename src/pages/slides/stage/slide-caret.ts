@@ -5,8 +5,8 @@ import type { TextInput } from '#pages/shared/surface/text-input.ts';
 import { isCaret } from '#pages/slides/typing/text-range.ts';
 import type { OpenText, TextTyping } from '#pages/slides/typing/text-typing.ts';
 import { mapPoint } from '#painting/scene/affine.ts';
+import { caretAt } from '#text/places/text-places.ts';
 import { pixelsPerPoint } from '#types/units.ts';
-import { caretAt } from '#viewer/text/places/text-places.ts';
 import type { SlideSurface } from './slide-surface.ts';
 
 export class SlideCaret {

@@ -1,5 +1,7 @@
 // What lies over the slide in front: selected text, the frame around it, and the box that is drawn around shapes to
 // select them.
+
+import type { SlideTextLine } from '#drawing/model/text.ts';
 import { pageMeasurer } from '#pages/shared/fonts/page-fonts.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import type { ObjectFrame } from '#pages/shared/surface/object-frame.ts';
@@ -10,14 +12,13 @@ import type { OpenText } from '#pages/slides/typing/text-typing.ts';
 import { mapPoint } from '#painting/scene/affine.ts';
 import { fontCss } from '#painting/scene/font-css.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
-import type { SlideTextLine } from '#pptx/deck-model/text.ts';
 import { type CellArea, holdsCell } from '#pptx/edit/tables/cell-area.ts';
+import { selectionQuads } from '#text/places/selections.ts';
+import { caretAt } from '#text/places/text-places.ts';
 import type { Box } from '#types/scene.ts';
 import { pixelsPerPoint } from '#types/units.ts';
 import type { PlacedText } from '#viewer/shapes/placed-text.ts';
 import type { PlacedCell } from '#viewer/tables/placed-cells.ts';
-import { selectionQuads } from '#viewer/text/places/selections.ts';
-import { caretAt } from '#viewer/text/places/text-places.ts';
 
 export interface SlideMarks {
   readonly selected: readonly SlideShape[];

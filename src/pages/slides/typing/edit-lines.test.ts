@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import type { SlideTextLine, SlideTextRun } from '#pptx/deck-model/text.ts';
+import type { SlideTextLine, SlideTextRun } from '#drawing/model/text.ts';
 import { copyText, cutLines, formatCharacters, moveText, replaceLines, replaceText } from './edit-lines.ts';
 
 /** `plain *bold* [link]` as a paragraph with a run for each stretch. */

@@ -1,6 +1,7 @@
 // Edits of a shape's paragraphs: each gives new ones, and shares those that stayed.
+
+import type { CharacterLook, ParagraphLook, SlideTextLine, SlideTextRun } from '#drawing/model/text.ts';
 import { missingBlanks, placeFromEnd, withBlank } from '#pages/shared/surface/moved-words.ts';
-import type { CharacterLook, ParagraphLook, SlideTextLine, SlideTextRun } from '#pptx/deck-model/text.ts';
 import { runLookKeys } from '#pptx/edit/text/runs/run-values.ts';
 import {
   caretAt,

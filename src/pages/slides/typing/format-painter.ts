@@ -1,9 +1,10 @@
 // The format painter: the look of one shape goes to those that are pressed next, and the look of text to what is selected
 // next.
+
+import type { CharacterLook } from '#drawing/model/text.ts';
 import { paintedShapes } from '#pages/slides/shapes/shape-tree.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
-import type { CharacterLook } from '#pptx/deck-model/text.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import type { ShapeUpdate } from '#pptx/edit/shapes/update-shape.ts';
 import { tr } from '#types/tr.ts';

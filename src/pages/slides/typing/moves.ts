@@ -1,9 +1,10 @@
 // Where arrow keys and their relatives lead in the text of a shape.
+
+import type { SlideTextLine } from '#drawing/model/text.ts';
 import { graphemeSegments } from '#painting/scene/graphemes.ts';
-import type { SlideTextLine } from '#pptx/deck-model/text.ts';
+import { alongLine, lineOf, placeOnLine } from '#text/places/text-places.ts';
+import type { PlacedLine, TextLayout } from '#text/text-layout.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
-import { alongLine, lineOf, placeOnLine } from '#viewer/text/places/text-places.ts';
-import type { PlacedLine, TextLayout } from '#viewer/text/text-layout.ts';
 import type { TextPlace, TextRange } from './text-range.ts';
 
 type Lines = readonly SlideTextLine[];

@@ -1,6 +1,7 @@
 // The numbers of numbered paragraphs, counted anew after an edit.
+
+import type { SlideTextLine } from '#drawing/model/text.ts';
 import { formatAutoNumber, ListCounter } from '#drawing/text/auto-number.ts';
-import type { SlideTextLine } from '#pptx/deck-model/text.ts';
 
 /** The same lines with the numbers that they show now; those that show the right one stay the same records. */
 export function numberedLines(lines: readonly SlideTextLine[]): readonly SlideTextLine[] {

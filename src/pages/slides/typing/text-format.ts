@@ -1,9 +1,10 @@
 // Changes the look of text: of what is selected, of the word at the caret, or of all text in the selected shapes.
+
+import type { CharacterLook, SlideTextLine } from '#drawing/model/text.ts';
 import { membersOf } from '#pages/slides/shapes/shape-tree.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
-import type { CharacterLook, SlideTextLine } from '#pptx/deck-model/text.ts';
 import { holdsCell } from '#pptx/edit/tables/cell-area.ts';
-import { storedFit } from '#viewer/text/body/autofit.ts';
+import { storedFit } from '#text/body/autofit.ts';
 import { formatCharacters, lookAt, type ParagraphChange } from './edit-lines.ts';
 import { wordAt } from './moves.ts';
 import { isBefore, isCaret, type OrderedRange, ordered, wholeText } from './text-range.ts';

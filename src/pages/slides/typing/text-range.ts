@@ -1,8 +1,8 @@
 // Places in the text of a shape and stretches between them.
-import type { SlideTextLine } from '#pptx/deck-model/text.ts';
-import type { TextPlace } from '#viewer/text/places/text-places.ts';
+import type { SlideTextLine } from '#drawing/model/text.ts';
+import type { TextPlace } from '#text/places/text-places.ts';
 
-export type { TextPlace } from '#viewer/text/places/text-places.ts';
+export type { TextPlace } from '#text/places/text-places.ts';
 
 /** `anchor` is where selecting began, `focus` where the caret stands. */
 export interface TextRange {

@@ -1,9 +1,10 @@
 // The two things of a slide that hold text: shapes and the cells of tables. Each gives its paragraphs and takes others.
+
+import type { SlideTextLine } from '#drawing/model/text.ts';
 import { drawnHeight } from '#pages/slides/shapes/drawn-height.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
-import type { SlideTextLine } from '#pptx/deck-model/text.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import type { PlacedText } from '#viewer/shapes/placed-text.ts';
 import { numberedLines } from './numbers.ts';

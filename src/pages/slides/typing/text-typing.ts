@@ -1,7 +1,8 @@
 // Typing into a shape or a cell: what keys, input methods and the clipboard bring into its text.
+
+import type { CharacterLook, SlideTextLine } from '#drawing/model/text.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import type { DeckModel } from '#pptx/deck-model/deck.ts';
-import type { CharacterLook, SlideTextLine } from '#pptx/deck-model/text.ts';
 import { tr } from '#types/tr.ts';
 import type { PlacedText } from '#viewer/shapes/placed-text.ts';
 import { type EditedText, replaceText } from './edit-lines.ts';

@@ -1,5 +1,5 @@
 // Finds out which paragraphs of a text an edit has touched.
-import type { SlideTextLine, SlideTextRun } from '#pptx/deck-model/text.ts';
+import type { SlideTextLine, SlideTextRun } from '#drawing/model/text.ts';
 import { isSameParagraphLook } from '#pptx/edit/text/paragraphs/paragraph-values.ts';
 import { isSameLook } from '#pptx/edit/text/runs/run-values.ts';
 

@@ -1,5 +1,5 @@
 // The paragraphs that an edit asks for, completed by those that stood there before.
-import type { SlideTextLine, SlideTextRun } from '#pptx/deck-model/text.ts';
+import type { SlideTextLine, SlideTextRun } from '#drawing/model/text.ts';
 import type { RunLook } from '#pptx/edit/text/runs/run-values.ts';
 import { retypedLines } from './retype-lines.ts';
 import { lineBreak } from './stored-text.ts';

@@ -1,5 +1,5 @@
 // Lays the look of a text over another version of it that came without any.
-import type { SlideTextLine, SlideTextRun } from '#pptx/deck-model/text.ts';
+import type { SlideTextLine, SlideTextRun } from '#drawing/model/text.ts';
 import { commonEnds } from './compare-lines.ts';
 
 /**

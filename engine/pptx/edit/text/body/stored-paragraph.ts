@@ -1,7 +1,7 @@
 // The stored paragraphs that an edited text is put together from: what each piece of them is, and how it looks.
 import { first } from '#core/lossless/find.ts';
 import { type LosslessNode, localName } from '#core/lossless/node.ts';
-import type { SlideTextLine, SlideTextRun } from '#pptx/deck-model/text.ts';
+import type { SlideTextLine, SlideTextRun } from '#drawing/model/text.ts';
 import type { RunLook } from '#pptx/edit/text/runs/run-values.ts';
 import { type StoredPiece, storedPieces } from './stored-text.ts';
 

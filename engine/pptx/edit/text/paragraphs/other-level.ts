@@ -1,5 +1,5 @@
 // What becomes of a paragraph's look when it goes to another outline level.
-import type { LevelStyle, SlideTextLine } from '#pptx/deck-model/text.ts';
+import type { LevelStyle, SlideTextLine } from '#drawing/model/text.ts';
 import { isSameValue } from '#pptx/edit/text/runs/run-values.ts';
 
 /** What text looks like on each level unless it says otherwise, as far as it is known. */

@@ -4,7 +4,7 @@ import { create } from '#core/lossless/edit.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import { removeChildren, setChild } from '#drawing/write/children.ts';
 import { makeColorElement } from '#drawing/write/color.ts';
-import type { ParagraphLook, TextAlign } from '#pptx/deck-model/text.ts';
+import type { ParagraphLook, TextAlign } from '#drawing/model/text.ts';
 import { isSameValue, type TextPart } from '#pptx/edit/text/runs/run-values.ts';
 import { emuPerPixel } from '#types/units.ts';
 

@@ -1,5 +1,5 @@
 // Finds for each paragraph of a new text the stored one that it should look like.
-import type { SlideTextLine } from '#pptx/deck-model/text.ts';
+import type { SlideTextLine } from '#drawing/model/text.ts';
 import type { TextRun } from './text-runs.ts';
 
 /** What paragraphs are compared by; missing values match everything. */

@@ -4,7 +4,7 @@ import { elements, first } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
 import { escapeText } from '#core/xml/entities.ts';
 import { isBlank } from '#drawing/write/children.ts';
-import type { SlideTextLine } from '#pptx/deck-model/text.ts';
+import type { SlideTextLine } from '#drawing/model/text.ts';
 import { patchParagraphProperties } from '#pptx/edit/text/paragraphs/paragraph-values.ts';
 import { patchRunProperties, type TextPart } from '#pptx/edit/text/runs/run-values.ts';
 import { sanitizeXmlText } from '#pptx/stored/markup/text.ts';

@@ -1,5 +1,5 @@
 // Text as a flat list of runs, as translations and agents write it, in the words of the deck model.
-import type { TabStop, TextAlign } from '#pptx/deck-model/text.ts';
+import type { TabStop, TextAlign } from '#drawing/model/text.ts';
 import type { ParagraphStyleLook } from '#pptx/edit/text/paragraphs/paragraph-values.ts';
 import type { RunLook } from '#pptx/edit/text/runs/run-values.ts';
 

@@ -9,8 +9,8 @@ import { makeColorElement } from '#drawing/write/color.ts';
 import { writeEffects } from '#drawing/write/effects.ts';
 import { fillElement, type RegisterPicture } from '#drawing/write/fill.ts';
 import { outlineElement } from '#drawing/write/outline.ts';
-import type { SlideLink } from '#pptx/deck-model/links.ts';
-import type { CharacterLook } from '#pptx/deck-model/text.ts';
+import type { SlideLink } from '#drawing/model/links.ts';
+import type { CharacterLook } from '#drawing/model/text.ts';
 
 /** A run's look with its links. */
 export interface RunLook extends CharacterLook {

@@ -1,11 +1,11 @@
 // The built-in styles of tables, each with a small picture in the colors of the theme.
 import { resolveColorText } from '#drawing/colors/color-text.ts';
 import type { Fill } from '#drawing/model/paint.ts';
+import type { StyleUser } from '#drawing/theme/theme-styles.ts';
 import type { Choice } from '#pages/shared/commands/ribbon.ts';
 import type { TableStyle, TableStyleLine, TableStylePart } from '#pptx/deck-model/table.ts';
 import type { SlideTheme } from '#pptx/deck-model/theme.ts';
 import { builtInTableStyle, builtInTableStyles } from '#pptx/reading/tables/built-in-table-styles.ts';
-import type { StyleUser } from '#pptx/reading/theme-styles.ts';
 
 const [width, height, rows, columns] = [56, 40, 5, 4];
 const known = new WeakMap<SlideTheme, readonly Choice[]>();

@@ -1,5 +1,6 @@
 // How characters look.
 import { resolveColorText } from '#drawing/colors/color-text.ts';
+import type { CharacterLook } from '#drawing/model/text.ts';
 import { command } from '#pages/shared/commands/command.ts';
 import { letterCases } from '#pages/shared/commands/usual-choices.ts';
 import type { CommandArea } from '#pages/slides/commands/command-list.ts';
@@ -9,10 +10,9 @@ import {
   isPartSelected,
   textLookOf,
 } from '#pages/slides/typing/text-format.ts';
-import type { CharacterLook } from '#pptx/deck-model/text.ts';
+import { drawnSize } from '#text/paragraphs/paragraph-spans.ts';
 import { tr } from '#types/tr.ts';
 import { surroundingsOf } from '#viewer/stage/slide-layers.ts';
-import { drawnSize } from '#viewer/text/paragraphs/paragraph-spans.ts';
 import { changeCase } from './change-case.ts';
 
 /** The sizes that growing and shrinking go through. */

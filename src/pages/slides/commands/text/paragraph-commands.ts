@@ -1,4 +1,6 @@
 // How paragraphs are set: alignment, lists, levels, spacing, and where the text stands in its shape.
+
+import type { SlideTextLine, TextAlign } from '#drawing/model/text.ts';
 import { command } from '#pages/shared/commands/command.ts';
 import type { CommandArea } from '#pages/slides/commands/command-list.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
@@ -9,7 +11,6 @@ import {
   selectedTargets,
   textLookOf,
 } from '#pages/slides/typing/text-format.ts';
-import type { SlideTextLine, TextAlign } from '#pptx/deck-model/text.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import type { ShapeUpdate } from '#pptx/edit/shapes/update-shape.ts';
 import { levelsOf, lineOnLevel } from '#pptx/edit/text/paragraphs/other-level.ts';

@@ -1,12 +1,12 @@
 // Asks for the indents and distances of the selected paragraphs.
 import { Field, Input, Select } from '@fluentui/react-components';
 import { useState } from 'react';
+import type { SlideTextLine } from '#drawing/model/text.ts';
 import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';
 import { readLength, shownLength } from '#pages/slides/panes/measures.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import type { ParagraphChange } from '#pages/slides/typing/edit-lines.ts';
 import { changeParagraphs, textLookOf } from '#pages/slides/typing/text-format.ts';
-import type { SlideTextLine } from '#pptx/deck-model/text.ts';
 import { tr } from '#types/tr.ts';
 import { pointsPerPixel } from '#types/units.ts';
 

@@ -1,10 +1,11 @@
 // Links on slides, of whole shapes and of their text: finding them under the pointer, and following them.
+
+import type { SlideLink } from '#drawing/model/links.ts';
 import { openAddress } from '#pages/shared/open-address.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import { frameOf } from '#pages/slides/shapes/frames.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import { linesOf } from '#pages/slides/typing/text-target.ts';
-import type { SlideLink } from '#pptx/deck-model/links.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
 import { tr } from '#types/tr.ts';

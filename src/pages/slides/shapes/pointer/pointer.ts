@@ -1,5 +1,7 @@
 // The mouse on the slide in front: a press on text sets the caret, one on a shape selects and moves it, and one beside
 // all shapes draws a box around those to be selected.
+
+import type { SlideLink } from '#drawing/model/links.ts';
 import { boundsOf } from '#pages/shared/objects/place/frames.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import { drag } from '#pages/shared/surface/drag.ts';
@@ -21,16 +23,15 @@ import { type CellPlace, holdsText, linesOf } from '#pages/slides/typing/text-ta
 import type { OpenText } from '#pages/slides/typing/text-typing.ts';
 import { isVisibleFill } from '#painting/shapes/fill-paint.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';
-import type { SlideLink } from '#pptx/deck-model/links.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
 import type { CellArea } from '#pptx/edit/tables/cell-area.ts';
+import type { HitPlace } from '#text/places/text-places.ts';
 import type { Box } from '#types/scene.ts';
 import { pointsPerPixel } from '#types/units.ts';
 import { type InsertIcon, placeInsertIcons } from '#viewer/placeholders/insert-icons.ts';
 import { isEmptyPlaceholder } from '#viewer/shapes/visible-shape.ts';
 import { shapeAt } from '#viewer/stage/shape-at.ts';
-import type { HitPlace } from '#viewer/text/places/text-places.ts';
 import { distanceTo } from './hit.ts';
 import { followLink, linkAt } from './links.ts';
 import { dragTableLine, type TableLine, tableLineAt } from './table-lines.ts';

@@ -6,8 +6,8 @@ import { type CellPlace, placedTextOf, type TextTarget } from '#pages/slides/typ
 import { invert, mapPoint } from '#painting/scene/affine.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
+import { type HitPlace, placeAt } from '#text/places/text-places.ts';
 import { pointsPerPixel } from '#types/units.ts';
-import { type HitPlace, placeAt } from '#viewer/text/places/text-places.ts';
 
 type Shown = Pick<SlidesView, 'session'>;
 

@@ -1,0 +1,36 @@
+// Bullets, numbers and pictures in front of paragraphs.
+import { resolveColorText } from '#drawing/colors/color-text.ts';
+import type { SlideTextLine } from '#drawing/model/text.ts';
+import { runFont } from '#text/paint/run-font.ts';
+import type { Marker } from '#text/text-layout.ts';
+import { drawnSize, type SpanContext } from './paragraph-spans.ts';
+
+/** Nothing for a paragraph without one. An empty paragraph keeps the room of its own for the text to come. */
+export function markerOf(paragraph: SlideTextLine, context: SpanContext): Marker | undefined {
+  const { bulletImageData: picture, bulletImageContentType: type, runs } = paragraph;
+  const look = runs[0] ?? paragraph;
+  const textSize = drawnSize(look, context.fontScale);
+  const { bulletSizePt, bulletSizePct = 100 } = paragraph;
+  const size = bulletSizePt ? bulletSizePt * context.fontScale : (textSize * bulletSizePct) / 100;
+  const uri = picture && context.pictureUri?.(picture, type);
+  if (uri) return { kind: 'picture', uri, width: size, height: size };
+  // Empty paragraphs have no number yet.
+  const text = paragraph.bulletNumberText ?? paragraph.bulletChar ?? '';
+  if (!text && !paragraph.bulletNumberingFormat) return undefined;
+  const { underline: _, strike: __, doubleStrike: ___, ...font } = runFont(look, size, 'latin', context);
+  const color = resolveColorText(paragraph.bulletColor, context.colors);
+  const { gradientFill: ____, patternFill: _____, ...plain } = font;
+  const shown = {
+    ...(color ? { ...plain, color } : font),
+    ...(paragraph.bulletFont && { family: paragraph.bulletFont }),
+  };
+  return { kind: 'text', text, font: shown, width: context.measure.measure(text, shown) };
+}
+
+/**
+ * Where the first line's text begins, from the paragraph's margin: at the margin when the marker fits into the
+ * hanging indent, else right behind the marker.
+ */
+export function textStartBehindMarker(indent: number, markerWidth: number): number {
+  return indent > 0 ? Math.max(indent, markerWidth) : Math.max(0, indent + markerWidth);
+}

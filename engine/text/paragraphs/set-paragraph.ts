@@ -1,0 +1,165 @@
+// Sets one paragraph into a column. What was set is kept by the paragraph's record, so that a key typed into one
+// paragraph leaves all others as they are.
+
+import type { SlideTextLine, TextAlign } from '#drawing/model/text.ts';
+import { displayRevision } from '#painting/fonts/display-families.ts';
+import type { Marker, SetParagraph, TextLine, TextSpan } from '#text/text-layout.ts';
+import { pointsPerPixel } from '#types/units.ts';
+import { type ArrangedLine, arrangeLine } from './arrange-line.ts';
+import { atomsOf } from './atoms.ts';
+import { type BrokenLine, breakLines } from './break-lines.ts';
+import { type LineMeasure, largestSize, lineMeasure, paragraphSpace } from './line-height.ts';
+import { markerOf, textStartBehindMarker } from './markers.ts';
+import { paragraphSpans, type SpanContext } from './paragraph-spans.ts';
+import { tabStopsOf } from './tab-stops.ts';
+
+export interface ColumnRules {
+  readonly width: number;
+  readonly wraps: boolean;
+  readonly spacingReduction: number;
+  /** Of paragraphs that state none. */
+  readonly align: TextAlign;
+}
+
+const keptPerParagraph = 8;
+
+interface Kept {
+  readonly key: readonly unknown[];
+  readonly set: SetParagraph;
+}
+
+const kept = new WeakMap<SlideTextLine, Kept[]>();
+
+export function setParagraph(
+  paragraph: SlideTextLine,
+  rules: ColumnRules,
+  context: SpanContext,
+): SetParagraph {
+  const key = keyOf(paragraph, rules, context);
+  const known = kept.get(paragraph) ?? [];
+  const found = known.find(each => each.key.every((value, index) => value === key[index]));
+  if (found) return found.set;
+  const set = setAnew(paragraph, rules, context);
+  kept.set(paragraph, [{ key, set }, ...known.slice(0, keptPerParagraph - 1)]);
+  return set;
+}
+
+/** All that the lines depend on beside the paragraph. */
+const keyOf = (
+  paragraph: SlideTextLine,
+  { width, wraps, spacingReduction, align }: ColumnRules,
+  context: SpanContext,
+): readonly unknown[] => [
+  width,
+  wraps,
+  spacingReduction,
+  align,
+  context.measure,
+  context.colors,
+  context.family,
+  context.color,
+  context.fontScale,
+  context.stacked,
+  context.equations,
+  displayRevision(),
+  ...paragraph.runs.map(run => run.fieldType && context.fieldText?.(run)),
+];
+
+function setAnew(paragraph: SlideTextLine, rules: ColumnRules, context: SpanContext): SetParagraph {
+  const { measure } = context;
+  const rtl = paragraph.rtl ?? false;
+  const spans = paragraphSpans(paragraph, context);
+  const marker = markerOf(paragraph, context);
+  const waits = paragraph.text === '';
+  const left = (paragraph.marginLeftPx ?? 0) * pointsPerPixel;
+  const indent = (paragraph.indentPx ?? 0) * pointsPerPixel;
+  const end = rules.wraps
+    ? Math.max(left + 1, rules.width - (paragraph.marginRightPx ?? 0) * pointsPerPixel)
+    : Number.POSITIVE_INFINITY;
+  const first = left + (marker ? textStartBehindMarker(indent, marker.width) : indent);
+  const room = {
+    first: Math.max(0, first),
+    others: left,
+    end,
+    tabs: hangingTabs(paragraph, left, indent),
+    hangs: paragraph.hangingPunctuation !== false,
+    breaksWords: paragraph.latinLineBreak === true,
+  };
+  const arrangement = {
+    align: isDisplayed(spans)
+      ? ('center' as const)
+      : (paragraph.align ?? (rtl && rules.align === 'left' ? 'right' : rules.align)),
+    rtl,
+    width: rules.width,
+    end,
+  };
+  const lines = breakLines(atomsOf(spans, measure, rtl), room, measure).map((line, index): TextLine => {
+    const start = index ? room.others : room.first;
+    const arranged = arrangeLine(line, start, arrangement);
+    const size = Math.max(lineSize(line, spans), index === 0 && !waits ? markerSize(marker) : 0);
+    const plain = lineMeasure(size, paragraph, { reduction: rules.spacingReduction });
+    const height = withEquations(plain, line);
+    const begun = textRange(line, paragraph, index);
+    if (index || !marker) return { ...begun, ...arranged, ...height };
+    const x = markerX(marker, { room: room.first, marker: Math.max(0, left + indent) }, arranged, rtl);
+    return { ...begun, ...arranged, ...height, marker: { x, shown: marker, ...(waits && { waits }) } };
+  });
+  const size = largestSize(spans);
+  return {
+    lines,
+    spaceBefore: paragraphSpace(paragraph.spaceBeforePt, paragraph.spaceBeforePct, size),
+    spaceAfter: paragraphSpace(paragraph.spaceAfterPt, paragraph.spaceAfterPct, size),
+    rtl,
+  };
+}
+
+/** The margin of a hanging paragraph is a tab stop of its first line. */
+function hangingTabs(paragraph: SlideTextLine, left: number, indent: number) {
+  const stops = tabStopsOf(paragraph);
+  if (indent >= 0 || left <= 0) return stops;
+  return { ...stops, own: [...stops.own, { position: left, align: 'l' as const }] };
+}
+
+const markerSize = (marker: Marker | undefined): number =>
+  marker?.kind === 'text' ? marker.font.size : (marker?.height ?? 0);
+
+function lineSize({ atoms }: BrokenLine, spans: readonly TextSpan[]): number {
+  const inked = atoms.filter(({ atom }) => atom.kind !== 'blank' && atom.kind !== 'break');
+  const counted = inked.length ? inked : atoms;
+  return largestSize(counted.length ? counted.map(({ atom }) => atom.span) : spans.slice(-1));
+}
+
+/** Equations that are higher than their line make it higher. */
+function withEquations({ height, baseline }: LineMeasure, { atoms }: BrokenLine): LineMeasure {
+  let [above, below] = [baseline, height - baseline];
+  for (const { atom } of atoms) {
+    const { shownAs } = atom.span;
+    if (shownAs?.kind !== 'equation') continue;
+    above = Math.max(above, shownAs.box.ascent);
+    below = Math.max(below, shownAs.box.descent);
+  }
+  return { height: above + below, baseline: above };
+}
+
+/** An equation on a line of its own stands in the middle of it. */
+const isDisplayed = (spans: readonly TextSpan[]): boolean =>
+  spans.every(({ text, shownAs }) =>
+    shownAs?.kind === 'equation' ? shownAs.box.isDisplay : text.trim() === '',
+  ) && spans.some(({ shownAs }) => shownAs?.kind === 'equation');
+
+/** An empty line stands behind all text that there is; lines without atoms get their place from their neighbors. */
+const textRange = ({ atoms }: BrokenLine, paragraph: SlideTextLine, index: number) => {
+  const from = atoms[0]?.atom.start ?? (index ? paragraph.text.length : 0);
+  return { start: from, end: atoms.at(-1)?.atom.end ?? from };
+};
+
+/** In front of the text, at the distance that the indents give; it moves with a line that is centered. */
+function markerX(
+  marker: Marker,
+  from: { readonly room: number; readonly marker: number },
+  line: ArrangedLine,
+  rtl: boolean,
+): number {
+  const distance = Math.max(marker.width, from.room - from.marker);
+  return rtl ? line.x + line.width + distance - marker.width : line.x - distance;
+}

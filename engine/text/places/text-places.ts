@@ -1,0 +1,151 @@
+// Places in laid-out slide text: from a point to the character there, and from a character to its caret.
+//
+// An editor lays the body out with `layOutTextBody` after each change and asks here. Points are those of the shape's
+// upright box, in points; a place counts characters in a paragraph's own text, so that it outlives the layout.
+import { invert, mapPoint } from '#painting/scene/affine.ts';
+import { graphemeSegments } from '#painting/scene/graphemes.ts';
+import { widthOf } from '#text/paragraphs/atoms.ts';
+import { shownText } from '#text/paragraphs/shown-text.ts';
+import type { LinePiece, PlacedLine, TextLayout } from '#text/text-layout.ts';
+import type { TextMeasurer } from '#types/text-measurer.ts';
+
+export interface TextPlace {
+  /** The paragraph's place in the body. */
+  readonly paragraph: number;
+  /** Counts code units of the paragraph's text. */
+  readonly offset: number;
+}
+
+export interface HitPlace extends TextPlace {
+  /** The run that holds the character there; nothing in an empty paragraph. */
+  readonly run?: number;
+  /** Whether the point lies on the text itself rather than beside or below it. */
+  readonly isInside: boolean;
+}
+
+export type Point = readonly [x: number, y: number];
+
+/** A caret stands between two points of the shape's upright box, from its top to its foot. */
+export interface Caret {
+  readonly top: Point;
+  readonly foot: Point;
+}
+
+/** The place nearest to a point; nothing in a body without paragraphs. */
+export function placeAt(layout: TextLayout, [x, y]: Point, measure: TextMeasurer): HitPlace | undefined {
+  const inverse = invert(layout.plane);
+  if (!inverse || layout.lines.length === 0) return undefined;
+  const [along, across] = mapPoint(inverse, x, y);
+  return placeOnLine(nearestLine(layout.lines, along, across), along, across, measure);
+}
+
+/** Lines of other columns lie beside the nearest one, so that the distance counts in both directions. */
+function nearestLine(lines: readonly PlacedLine[], along: number, across: number): PlacedLine {
+  const away = ({ line, x, y }: PlacedLine): number => {
+    const down = Math.max(0, y - across, across - y - line.height);
+    const aside = Math.max(0, x + line.x - along, along - x - line.x - line.width);
+    return down * 1e6 + aside;
+  };
+  return lines.reduce((best, line) => (away(line) < away(best) ? line : best));
+}
+
+/** The place on a line of the layout that is nearest to a distance along it, as arrow keys need it. */
+export function placeOnLine(
+  placed: PlacedLine,
+  along: number,
+  across: number,
+  measure: TextMeasurer,
+): HitPlace {
+  const { line, paragraph, x, y } = placed;
+  const stops = stopsOf(placed, measure);
+  const nearest = stops.reduce((best, stop) =>
+    Math.abs(stop.x - along) < Math.abs(best.x - along) ? stop : best,
+  );
+  const inText = along >= x + line.x && along <= x + line.x + line.width;
+  return {
+    paragraph,
+    offset: nearest.offset,
+    ...(nearest.run !== undefined && { run: nearest.run }),
+    isInside: inText && across >= y && across <= y + line.height,
+  };
+}
+
+interface Stop {
+  readonly offset: number;
+  readonly x: number;
+  readonly run?: number;
+}
+
+/** Where a caret may stand on the line: before and behind each character, but not behind a line break. */
+function stopsOf({ line, x, rtl }: PlacedLine, measure: TextMeasurer): readonly Stop[] {
+  const stops = line.pieces.flatMap(piece => pieceStops(piece, x, measure));
+  if (stops.length > 0) return stops;
+  return [{ offset: line.start, x: x + line.x + (rtl ? line.width : 0) }];
+}
+
+function pieceStops(piece: LinePiece, x: number, measure: TextMeasurer): readonly Stop[] {
+  const { span, start, end, width, rtl } = piece;
+  const run = span.run === undefined ? {} : { run: span.run };
+  const at = (offset: number): Stop => {
+    const before = distanceTo(piece, offset, measure);
+    return { offset, x: x + piece.x + (rtl ? width - before : before), ...run };
+  };
+  const text = span.text.slice(start - span.start, end - span.start);
+  if (text === '\v') return [at(start)];
+  if (span.shownAs?.kind === 'field' || span.shownAs?.kind === 'equation' || text === '\t')
+    return [at(start), at(end)];
+  const stops = [at(start)];
+  let offset = start;
+  for (const character of graphemeSegments(text)) stops.push(at((offset += character.length)));
+  return stops;
+}
+
+/** How far a character's beginning is from its piece's, in the direction in which the piece is read. */
+function distanceTo(piece: LinePiece, offset: number, measure: TextMeasurer): number {
+  const { span, start, end, width, text } = piece;
+  if (offset <= start || text === '') return offset <= start ? 0 : width;
+  if (offset >= end) return width;
+  const font = piece.font ?? span.font;
+  const whole = widthOf(text, { ...span, font }, measure);
+  const part = widthOf(shownText(span, start, offset), { ...span, font }, measure);
+  return whole > 0 ? (part * width) / whole : 0;
+}
+
+/**
+ * The caret before the character at a place. Where a line ends without a break, the place belongs to the next line;
+ * `atLineEnd` asks for the end of the line before instead, as the End key needs it.
+ */
+export function caretAt(
+  layout: TextLayout,
+  place: TextPlace,
+  measure: TextMeasurer,
+  atLineEnd = false,
+): Caret | undefined {
+  const placed = lineOf(layout, place, atLineEnd);
+  if (!placed) return undefined;
+  const x = alongLine(placed, place.offset, measure);
+  const { line, y } = placed;
+  const [top, foot] = [mapPoint(layout.plane, x, y), mapPoint(layout.plane, x, y + line.height)];
+  return { top, foot };
+}
+
+/** The line on which a place's caret stands. */
+export function lineOf(
+  { lines }: TextLayout,
+  { paragraph, offset }: TextPlace,
+  atLineEnd = false,
+): PlacedLine | undefined {
+  const own = lines.filter(line => line.paragraph === paragraph);
+  if (atLineEnd) return own.find(({ line }) => offset <= line.end) ?? own.at(-1);
+  return own.findLast(({ line }) => offset >= line.start) ?? own[0];
+}
+
+/** How far along its line a place lies, in the body's plane. */
+export function alongLine(placed: PlacedLine, offset: number, measure: TextMeasurer): number {
+  const { line, x, rtl } = placed;
+  const holding = line.pieces.find(piece => offset >= piece.start && offset < piece.end);
+  const piece = holding ?? line.pieces.find(each => each.end === offset);
+  if (!piece) return x + line.x + (rtl ? line.width : 0);
+  const before = distanceTo(piece, offset, measure);
+  return x + piece.x + (piece.rtl ? piece.width - before : before);
+}

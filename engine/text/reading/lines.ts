@@ -1,0 +1,171 @@
+// Reads the paragraphs of a text body with their runs.
+import {
+  attrIfAny,
+  child,
+  children,
+  descendants,
+  numberAttr,
+  textContent,
+  type XmlNode,
+} from '#core/xml/node.ts';
+import type { CharacterLook, ExplicitMarks, SlideTextLine, SlideTextRun } from '#drawing/model/text.ts';
+import { formatAutoNumber, ListCounter } from '#drawing/text/auto-number.ts';
+import { charactersOver, explicitMarks, readCharacters } from './characters.ts';
+import type { LevelStyles, TextLevel } from './level-styles.ts';
+import { paragraphLook, paragraphMarks, paragraphOver, readParagraph } from './paragraphs.ts';
+import type { TextSurroundings } from './text-surroundings.ts';
+
+/** The character that stands for a line break inside a paragraph. */
+export const lineBreak = '\v';
+
+/** The paragraphs of a text body. `styles` is what they look like unless they say otherwise. */
+export function readTextLines(
+  body: XmlNode,
+  styles: LevelStyles,
+  context: TextSurroundings,
+): SlideTextLine[] {
+  const counter = new ListCounter();
+  // Inside an equation the same name means a matrix.
+  const isEquation = (node: XmlNode) => node.children.some(each => each.name.startsWith('oMath'));
+  const equations = new Map(
+    descendants(body, 'm')
+      .filter(isEquation)
+      .map((equation, index) => [equation, index]),
+  );
+  const levelMargins = Array.from(
+    { length: 9 },
+    (_, level) => styles.level(level).paragraph.plain?.marginLeftPx ?? 0,
+  );
+  return children(body, 'p').map(paragraph => {
+    const line = readLine(paragraph, styles, equations, context);
+    return { ...line, ...countedBullet(line, counter), _levelMarginsPx: levelMargins };
+  });
+}
+
+/** The equations of a body, each with its place among them. */
+type Equations = ReadonlyMap<XmlNode, number>;
+
+function readLine(
+  paragraph: XmlNode,
+  styles: LevelStyles,
+  equations: Equations,
+  context: TextSurroundings,
+): SlideTextLine {
+  const properties = child(paragraph, 'pPr');
+  const level = Math.min(8, Math.max(0, numberAttr(properties, 'lvl', 0)));
+  const inherited = styles.level(level);
+  const own = readParagraph(properties, context);
+  const defaults = charactersOver(readCharacters(child(properties, 'defRPr'), context), inherited.characters);
+  const runs = readRuns(paragraph, defaults, equations, context);
+  const mark = child(paragraph, 'endParaRPr');
+  const look = runs[0] ? lookOf(runs[0]) : charactersOver(readCharacters(mark, context), defaults);
+  return {
+    ...look,
+    ...paragraphLook(paragraphOver(own, inherited.paragraph), context),
+    ...paragraphMarks(own),
+    ...inheritedAlign(inherited),
+    ...sharedLink(runs),
+    ...(mark === undefined && { paragraphMarkAbsent: true }),
+    text: runs.map(run => run.text).join(''),
+    level,
+    runs,
+  };
+}
+
+/** A run without what belongs to that run alone. */
+function lookOf(run: SlideTextRun): CharacterLook & ExplicitMarks {
+  const {
+    text: _text,
+    hyperlink: _link,
+    hyperlinkColor: _linkColor,
+    hoverHyperlink: _hover,
+    fieldType: _field,
+    equationIndex: _equation,
+    _sourceRunIndex,
+    _textWithoutSpacePreserve,
+    ...look
+  } = run;
+  return look;
+}
+
+/** The link of a paragraph all of whose runs lead to the same place. */
+function sharedLink(runs: readonly SlideTextRun[]): Pick<SlideTextLine, 'hyperlink' | 'hyperlinkColor'> {
+  const [first, ...others] = runs;
+  if (first?.hyperlink === undefined) return {};
+  const key = JSON.stringify(first.hyperlink);
+  if (others.some(run => JSON.stringify(run.hyperlink) !== key)) return {};
+  return {
+    hyperlink: first.hyperlink,
+    ...(first.hyperlinkColor && { hyperlinkColor: first.hyperlinkColor }),
+  };
+}
+
+function inheritedAlign({ paragraph }: TextLevel): Pick<SlideTextLine, 'inheritedAlign'> {
+  const align = paragraph.plain?.align;
+  return align === undefined ? {} : { inheritedAlign: align };
+}
+
+/** The paragraph's number as it is shown; an empty paragraph shows none and doesn't count. */
+function countedBullet(line: SlideTextLine, counter: ListCounter): Pick<SlideTextLine, 'bulletNumberText'> {
+  if (line.text === '') return {};
+  if (line.bulletNumberingFormat === undefined) {
+    counter.skip(line.level);
+    return {};
+  }
+  const value = counter.next(line.level, line.bulletNumberingFormat, line.bulletNumberingStartAt);
+  return { bulletNumberText: formatAutoNumber(line.bulletNumberingFormat, value) };
+}
+
+function readRuns(
+  paragraph: XmlNode,
+  defaults: CharacterLook,
+  equations: Equations,
+  context: TextSurroundings,
+): SlideTextRun[] {
+  const runs: SlideTextRun[] = [];
+  let breaks = '';
+  let stored = 0;
+  for (const node of paragraph.children) {
+    if (node.name === 'br') {
+      const last = runs.at(-1);
+      if (last === undefined) breaks += lineBreak;
+      else runs[runs.length - 1] = { ...last, text: last.text + lineBreak };
+      continue;
+    }
+    const run = readRun(node, defaults, context);
+    if (run === undefined) continue;
+    const equationIndex = equations.get(node);
+    runs.push({
+      ...run,
+      ...(node.name === 'r' && { _sourceRunIndex: stored++ }),
+      ...(equationIndex !== undefined && { equationIndex }),
+      text: breaks + run.text,
+    });
+    breaks = '';
+  }
+  return breaks === '' ? runs : [...runs, { ...defaults, text: breaks }];
+}
+
+function readRun(
+  node: XmlNode,
+  defaults: CharacterLook,
+  context: TextSurroundings,
+): SlideTextRun | undefined {
+  if (node.name === 'm') {
+    // Until somebody draws the equation itself, its characters stand in its place.
+    return { ...defaults, fontName: 'Cambria Math', italic: true, text: textContent(node) };
+  }
+  if (node.name !== 'r' && node.name !== 'fld') return undefined;
+  const properties = child(node, 'rPr');
+  const content = child(node, 't');
+  const text = textContent(content);
+  const keepsSpace = text === text.trim() || attrIfAny(content, 'space') !== undefined;
+  return {
+    ...charactersOver(readCharacters(properties, context), defaults),
+    ...explicitMarks(properties),
+    ...context.links?.(properties, context.path),
+    ...(node.name === 'fld' && { fieldType: attrIfAny(node, 'type') ?? '' }),
+    ...(!keepsSpace && { _textWithoutSpacePreserve: text }),
+    text,
+  };
+}

@@ -1,0 +1,153 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import type { SceneFont } from '#types/scene.ts';
+import { fitText, layOutTextBody } from './body/lay-out-body.ts';
+import { paintLayout } from './paint/paint-layout.ts';
+import { selectionQuads } from './places/selections.ts';
+import { caretAt, placeAt } from './places/text-places.ts';
+import type { TextBody } from './text-body.ts';
+import { contextOf, linesOf, paragraph } from './text-lines.cases.ts';
+
+/** Every character is half as wide as it is high. */
+const measure = {
+  measure: (text: string, { size, letterSpacing = 0 }: SceneFont) => text.length * (size / 2 + letterSpacing),
+  fontMetrics: () => undefined,
+};
+const context = contextOf(measure);
+const noInsets = { marginLeftPt: 0, marginTopPt: 0, marginRightPt: 0, marginBottomPt: 0 };
+
+/** Text of 10 points: ten characters on a line of 50, each line 12 high. */
+const body = (texts: readonly string[], more: TextBody = {}, look = {}): TextBody => ({
+  ...noInsets,
+  textLines: texts.map(text => paragraph(text, { fontSize: 10, ...look })),
+  ...more,
+});
+const lay = (textBody: TextBody, width = 50, height = 60) =>
+  layOutTextBody(textBody, { x: 0, y: 0, width, height }, context);
+const textsOf = (textBody: TextBody, width = 50) =>
+  linesOf({ name: '', body: textBody, width }, context).map(line => line.text);
+
+test('lines end where a person would end them', () => {
+  const cases: [string, readonly string[], object?][] = [
+    ['one two three', ['one two ', 'three']],
+    ['a longerthanaline b', ['a ', 'longerthan', 'aline b']],
+    ['a longerthan b', ['a longerth', 'an b'], { latinLineBreak: true }],
+    ['well-known fact', ['well-known ', 'fact']],
+    ['one\vtwo\v', ['one\v', 'two\v', '']],
+    ['四四四四四四四四四四。四', ['四四四四四四四四四四。', '四']],
+    ['四四四四四四四四四四。四', ['四四四四四四四四四', '四。四'], { hangingPunctuation: false }],
+    ['四四四四四四四四。「四四', ['四四四四四四四四。', '「四四']],
+    ['a\tb\tc', ['a\tb', '\tc'], { defaultTabSizePx: 40 }],
+    ['', ['']],
+  ];
+  for (const [text, lines, look] of cases) assert.deepEqual(textsOf(body([text], {}, look)), lines, text);
+  assert.deepEqual(textsOf(body(['one two three'], { wordWrap: false })), ['one two three']);
+});
+
+test('lines stand where alignment, anchor and direction put them', () => {
+  const first = (textBody: TextBody) => {
+    const { lines } = lay(textBody);
+    return [lines[0]!.line.x + lines[0]!.x, lines[0]!.y];
+  };
+  assert.deepEqual(first(body(['four'], {}, { align: 'center' })), [15, 0]);
+  assert.deepEqual(first(body(['four'], { verticalAlign: 'bottom' }, { align: 'right' })), [30, 48]);
+  assert.deepEqual(first(body(['four'], {}, { rtl: true })), [30, 0]);
+  assert.deepEqual(first(body(['four'], {}, { rtl: true, align: 'left', marginLeftPx: 8 })), [0, 0]);
+  assert.deepEqual(first(body(['four'], { anchorCtr: true, verticalAlign: 'middle' })), [15, 24]);
+});
+
+test('a filled line reaches both edges: by its blanks, or letter by letter', () => {
+  const piecesOf = (align: string) =>
+    lay(body(['a bb cccc'], {}, { align })).lines[0]!.line.pieces.map(({ text, x, width }) => [
+      text,
+      x,
+      width,
+    ]);
+  assert.deepEqual(piecesOf('justify'), [['a bb cccc', 0, 45]]);
+  const [spread] = piecesOf('distribute');
+  assert.deepEqual([spread![1], Math.round(spread![2] as number)], [0, 50]);
+  const long = lay(body(['aa bb cc dd'], {}, { align: 'justify' })).lines[0]!.line;
+  assert.equal(long.x + long.width, 50);
+});
+
+test('long text goes on in the next column, and columns grow until it fits', () => {
+  const columns = (paragraphs: number) =>
+    lay(
+      body(
+        Array.from({ length: paragraphs }, () => 'x'),
+        { textColumnCount: 2, textColumnGap: 0 },
+      ),
+      50,
+      36,
+    ).lines.map(({ x, y }) => [x, Math.round(y)]);
+  assert.deepEqual(columns(4), [
+    [0, 0],
+    [0, 12],
+    [0, 24],
+    [25, 0],
+  ]);
+  assert.deepEqual(columns(8).slice(3, 5), [
+    [0, 36],
+    [25, 0],
+  ]);
+});
+
+test('text shrinks in the steps that files keep, and only as far as it must', () => {
+  const shape = { autoSize: 'TEXT_TO_FIT_SHAPE' } as const;
+  const fit = (lines: number, more = {}) =>
+    fitText(
+      body(
+        Array.from({ length: lines }, () => 'x'),
+        { ...shape, ...more },
+      ),
+      { x: 0, y: 0, width: 50, height: 60 },
+      context,
+    );
+  assert.deepEqual(fit(5), { fontScale: 1, spacingReduction: 0 });
+  assert.deepEqual(fit(6), { fontScale: 0.925, spacingReduction: 0.1 });
+  assert.deepEqual(fit(40), { fontScale: 0.25, spacingReduction: 0.2 });
+  assert.deepEqual(fit(40, { placeholderType: 'TITLE' }), { fontScale: 0.9, spacingReduction: 0 });
+  const scaled = lay(body(['x'], { ...shape, autoFitFontScale: 0.5, autoFitLineSpacingReduction: 0.2 }));
+  assert.equal(scaled.textHeight.toFixed(3), '4.800');
+});
+
+test('a click finds the character, and its caret stands there in every direction of text', () => {
+  const places = [0, 1, 4, 7];
+  const shapes: [string, TextBody][] = [
+    ['plain', body(['one two three', 'x'])],
+    ['right to left', body(['אחת שתיים שלוש', 'x'], {}, { rtl: true })],
+    ['down the page', body(['one two three', 'x'], { textDirection: 'vert' })],
+    ['up the page', body(['one two three', 'x'], { textDirection: 'vert270' })],
+    ['upright in a turned shape', body(['one two three', 'x'], { textUpright: true, rotation: 30 })],
+  ];
+  for (const [name, shape] of shapes) {
+    const layout = lay(shape, 50, 50);
+    for (const offset of places) {
+      const { top, foot } = caretAt(layout, { paragraph: 0, offset }, measure)!;
+      const middle = [(top[0] + foot[0]) / 2, (top[1] + foot[1]) / 2] as const;
+      const hit = placeAt(layout, middle, measure)!;
+      assert.deepEqual([hit.paragraph, hit.offset, hit.run], [0, offset, 0], `${name} at ${offset}`);
+    }
+  }
+});
+
+test('a selection covers its characters and the ends of paragraphs that it goes beyond', () => {
+  const layout = lay(body(['one two three', 'four']));
+  const quads = selectionQuads(layout, { paragraph: 1, offset: 2 }, { paragraph: 0, offset: 4 }, measure);
+  const boxes = quads.map(([[left, top], [right]]) => [left, right, Math.round(top)]);
+  assert.deepEqual(boxes, [
+    [20, 40, 0],
+    [0, 25, 12],
+    [25, 28, 12],
+    [0, 10, 24],
+  ]);
+});
+
+test('text that has no room is cut only where the file asks for it', () => {
+  const texts = (overflow: 'clip' | 'ellipsis' | 'overflow') =>
+    paintLayout(lay(body(['a', 'b', 'c', 'd'], { textVerticalOverflow: overflow }), 50, 24), measure).flatMap(
+      each => (each.kind === 'text' ? each.text : []),
+    );
+  assert.deepEqual(texts('overflow'), ['a', 'b', 'c', 'd']);
+  assert.deepEqual(texts('ellipsis'), ['a', 'b…']);
+});
