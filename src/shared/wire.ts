@@ -44,6 +44,7 @@ export interface WireError {
 export function wireError(error: unknown): WireError {
   if (error instanceof ActionableError)
     return { name: error.name, message: error.message, action: error.action };
+  if (error instanceof UserFacingError) return { name: 'UserFacingError', message: error.message };
   if (error instanceof Error) return { name: error.name, message: error.message };
   return { name: 'Error', message: String(error) };
 }

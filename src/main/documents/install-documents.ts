@@ -145,6 +145,7 @@ export function installDocuments(host: DocumentsHost): Documents {
   const saving = new Saving(desk, {
     checkDisk: doc => fileChanges.checkBeforeSave(doc),
     keepVersion: (doc, backup, automatic) => versions.keep(doc, backup, automatic),
+    noteSave: (...save) => copies.saving(...save),
     discardRecovery,
     addRecent: path => void recent.add(path),
     waitForRelease: (doc, path) => fileChanges.waitForRelease(doc, path),

@@ -129,6 +129,23 @@ test('whoever saves elsewhere gives up the save that waits for its drive', { ski
   await page.getByText('Not saved yet.').waitFor({ state: 'detached' });
 });
 
+test('work that can’t be kept against a crash is told, until it can', { skip }, async () => {
+  const { page } = window;
+  const keep = (works: boolean) =>
+    page.evaluate(isKept => {
+      const { kestro } = globalThis as unknown as { kestro: { keepUnsaved(): Promise<boolean> } };
+      kestro.keepUnsaved = () => (isKept ? Promise.resolve(true) : Promise.reject(new Error('ENOSPC')));
+    }, works);
+  await keep(false);
+  await page.locator('.document:not([hidden]) [role=textbox]').focus();
+  await page.keyboard.type('x');
+  const bar = page.getByText('Your work isn’t kept against a crash.');
+  await bar.waitFor();
+  assert.equal(await page.getByText('ENOSPC').count(), 0);
+  await keep(true);
+  await bar.waitFor({ state: 'detached' });
+});
+
 test('a question keeps the keyboard until it is answered', { skip }, async () => {
   const { page } = window;
   await window.send('doc:password-prompt', { requestId: '1', name: 'Secret.docx', incorrect: false });

@@ -1,5 +1,7 @@
 // Why a file can't be read, in a sentence for the person who asked for it.
 import { basename, sep } from 'node:path';
+import { damagedAdvice, damagedText } from '#shared/damaged-file.ts';
+import { textForPerson } from '#shared/text-for-person.ts';
 import { tr } from '#types/tr.ts';
 
 const cloudFolders: readonly (readonly [pattern: RegExp, provider: string])[] = [
@@ -37,6 +39,6 @@ export function openErrorMessage(error: unknown, filePath: string): string {
     case 'EPERM':
       return tr("kestro doesn't have permission to read {name}.", { name });
     default:
-      return error instanceof Error ? error.message : String(error);
+      return textForPerson(error, `${damagedText(name)} ${damagedAdvice()}`);
   }
 }

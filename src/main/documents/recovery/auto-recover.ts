@@ -6,6 +6,7 @@ import { removeStaleTempFiles } from '#main/files/atomic/sweep.ts';
 import { writeAtomically } from '#main/files/atomic/write.ts';
 import { exists } from '#main/files/recent/same-file.ts';
 import { Turns } from '#shared/turns.ts';
+import { digestOf, isCovered, noteSave, saveNotePath } from './covered-copies.ts';
 import { autoRecoverName, isRecoveryFile, sourceNotePath } from './recovery-names.ts';
 import { WindowNotes } from './window-notes.ts';
 
@@ -25,6 +26,8 @@ export interface Snapshot {
 
 interface Kept {
   readonly path: string;
+  /** Of the copy on disk. */
+  digest?: string;
   editGeneration: number;
   slot?: number | undefined;
 }
@@ -58,8 +61,21 @@ export class AutoRecover {
       if (source !== null && (isFirst || !(await exists(note)))) await writeAtomically(note, source);
       await writeAtomically(kept.path, bytes, { mode: 0o600 });
       kept.editGeneration = editGeneration;
+      kept.digest = await digestOf(bytes);
       if (slot !== undefined && slot !== kept.slot) await this.#noteWindow(kept, slot);
     });
+  }
+
+  /**
+   * `file` is about to get `content`, with all work up to this count of edits. After a crash right behind that, the
+   * copy isn't taken for unsaved work.
+   */
+  async saving(docId: string, upTo: number, file: string, content: Uint8Array): Promise<void> {
+    const kept = this.#kept.get(docId);
+    if (!kept?.digest || kept.editGeneration > upTo) return;
+    await noteSave(kept.path, kept.digest, file, content).catch(error =>
+      console.warn('Could not note a save beside its AutoRecover copy', docId, error),
+    );
   }
 
   /** The document's saved file has another path now. */
@@ -96,15 +112,19 @@ export class AutoRecover {
     if (!kept || this.#asked.get(docId) !== asked || kept.editGeneration > upTo) return;
     this.#kept.delete(docId);
     this.#asked.delete(docId);
-    await rm(kept.path, { force: true }).catch(() => {});
-    await rm(sourceNotePath(kept.path), { force: true }).catch(() => {});
-    await this.#notes.note(kept.path);
+    await this.#remove(kept.path);
+  }
+
+  async #remove(path: string): Promise<void> {
+    for (const file of [path, sourceNotePath(path), saveNotePath(path)])
+      await rm(file, { force: true }).catch(() => {});
+    await this.#notes.note(path);
   }
 
   /** The application ends as the person asked: nothing of this run is left to recover. */
   discardAllSync(): void {
     for (const { path } of this.#kept.values()) {
-      for (const file of [path, sourceNotePath(path)]) {
+      for (const file of [path, sourceNotePath(path), saveNotePath(path)]) {
         try {
           rmSync(file, { force: true });
         } catch {
@@ -120,7 +140,12 @@ export class AutoRecover {
   async leftovers(): Promise<readonly { readonly path: string; readonly slot?: number }[]> {
     await this.#turns.allIdle();
     const own = new Set([...this.#kept.values()].map(({ path }) => path));
-    const [names, slots] = [await readdir(this.folder).catch((): string[] => []), await this.#notes.read()];
+    const listed = () => readdir(this.folder).catch((): string[] => []);
+    for (const name of (await listed()).filter(isRecoveryFile)) {
+      const path = join(this.folder, name);
+      if (!own.has(path) && (await isCovered(path))) await this.#remove(path);
+    }
+    const [names, slots] = [await listed(), await this.#notes.read()];
     return names
       .filter(isRecoveryFile)
       .map(name => ({ path: join(this.folder, name), ...(slots[name] ? { slot: slots[name] } : {}) }))

@@ -81,9 +81,11 @@ async function killOnce(): Promise<void> {
   const [kept, saved] = [last(output(), 'kept'), last(output(), 'saved')];
   const onDisk = editIn(readFileSync(path));
   assert.ok(onDisk === saved || onDisk === saved + 1, `saved ${saved}, found ${onDisk}`);
+  // What comes back is newer than the file.
   const copies = await new AutoRecover(join(data, 'AutoRecover')).leftovers();
   const recovered = Math.max(0, ...copies.map(copy => editIn(readFileSync(copy.path))));
   assert.ok(Math.max(onDisk, recovered) >= kept, `kept ${kept}, found ${recovered} and ${onDisk}`);
+  assert.ok(recovered === 0 || recovered > onDisk, `recovered ${recovered}, though ${onDisk} was saved`);
 
   await removeStaleTempFiles(home);
   assert.deepEqual(

@@ -19,6 +19,7 @@ import type { SaveAnswer, SaveOrder } from '#shared/channels/documents.ts';
 import { IPC } from '#shared/channels.ts';
 import type { OpenedDocument } from '#shared/documents.ts';
 import { isDelimitedText } from '#shared/file-kind.ts';
+import { textForPerson, unsavableText } from '#shared/text-for-person.ts';
 import { Turns } from '#shared/turns.ts';
 import type { WindowId } from '#shell/shell.ts';
 import { UserFacingError } from '#types/errors.ts';
@@ -44,6 +45,13 @@ export interface SavingParts {
   readonly applyDeckEdits?: ApplyDeckEdits;
   /** Gets the file that a save replaced, to keep it as a version. */
   readonly keepVersion: (doc: DocumentRecord, backup: string, automatic: boolean) => Promise<void>;
+  /** The file is about to get these bytes, which hold all work up to this count of edits. */
+  readonly noteSave: (
+    docId: string,
+    editGeneration: number,
+    file: string,
+    bytes: Uint8Array,
+  ) => Promise<void>;
   /** Recovery copies up to this count of edits are on disk now. */
   readonly discardRecovery: (docId: string, editGeneration: number) => void;
   readonly addRecent: (path: string) => void;
@@ -110,7 +118,7 @@ export class Saving {
       const document = await save();
       return document ? { document } : { cancelled: true };
     } catch (error) {
-      return { error: error instanceof Error ? error.message : String(error) };
+      return { error: textForPerson(error, unsavableText()) };
     }
   }
 
@@ -149,6 +157,7 @@ export class Saving {
     const fileBytes = text ?? (password ? await encryptPackageWithPassword(bytes, password) : undefined);
     const beforeCommit = async () => {
       await target.assertUnchanged();
+      await this.#parts.noteSave(doc.docId, covered.editGeneration ?? 0, target.path, fileBytes ?? bytes);
       this.#assertCurrent(doc, request);
       givenUp.throwIfAborted();
     };

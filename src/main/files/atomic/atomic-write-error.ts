@@ -1,6 +1,7 @@
 // The one error of a failed write: it tells a person what went wrong, whether the original is intact, and
 // where a copy of it lies.
 import { basename, dirname } from 'node:path';
+import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 
 export interface WriteOutcome {
@@ -18,7 +19,7 @@ const unreachable = new Set(
   ),
 );
 
-export class AtomicWriteError extends Error {
+export class AtomicWriteError extends UserFacingError {
   override name = 'AtomicWriteError';
   readonly code: string;
   readonly recoveryPath?: string;

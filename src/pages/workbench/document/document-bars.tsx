@@ -99,6 +99,14 @@ function barText(bar: DocumentBar, tab: ReadyTab, workbench: Workbench): BarText
         ),
         actions: [saveCopy],
       };
+    case 'unkept':
+      return {
+        intent: 'warning',
+        title: tr('Your work isn’t kept against a crash.'),
+        text: tab.unkept ?? '',
+        actions: [{ label: tr('Save'), run: () => workbench.save(docId) }],
+        dismissible: true,
+      };
     case 'damaged':
       return {
         intent: 'warning',

@@ -1,5 +1,6 @@
 // What the window asks and tells: questions one after the other, and short notices that go by themselves.
 import { Store } from '#pages/shared/store.ts';
+import { failedEditText, textForPerson } from '#shared/text-for-person.ts';
 import { ActionableError, UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 
@@ -52,8 +53,7 @@ export class Questions {
   /** Answers the command that the person chose as a way out, if any. An error that still shows is not told twice. */
   async showError(error: unknown): Promise<string | undefined> {
     const isForPeople = error instanceof UserFacingError;
-    if (!isForPeople) console.error(error);
-    const message = error instanceof Error ? error.message : String(error);
+    const message = textForPerson(error, failedEditText());
     const told = this.#errors.get(message);
     if (told) {
       await told;

@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { MalformedXmlError } from '#core/xml/errors.ts';
 import { type Command, command } from '#pages/shared/commands/command.ts';
 import type { RibbonControl } from '#pages/shared/commands/ribbon.ts';
 import { pressedKeys, shortcutKeys, shownShortcut, withoutKeys } from '#pages/shared/commands/shortcuts.ts';
@@ -119,6 +120,15 @@ test('small ribbon controls stand in two rows of about one length, in their orde
       ['bold', 'italic', 'underline', 'strike', 'color'],
     ],
   );
+});
+
+test('what an engine met in a part is never shown to a person', () => {
+  const questions = new Questions();
+  const raw = '<Relationships> lies in another namespace';
+  void questions.showError(new MalformedXmlError(raw));
+  const [shown] = questions.shown.state().questions;
+  assert.match(shown!.detail!, /^Nothing was changed\./);
+  assert.doesNotMatch(JSON.stringify(shown), /namespace/);
 });
 
 test('an error that still shows is not told twice, but again after its answer', async () => {

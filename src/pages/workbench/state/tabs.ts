@@ -3,7 +3,8 @@ import type { DocumentView } from '#pages/shared/document-view.ts';
 import type { DocumentKind, OpenedDocument } from '#shared/documents.ts';
 
 /** What lies over a document until the person deals with it. */
-export type DocumentBar = 'conflict' | 'deleted' | 'damaged' | 'converted' | 'bounded' | 'save-waits';
+export type DocumentBar =
+  'conflict' | 'deleted' | 'damaged' | 'converted' | 'bounded' | 'save-waits' | 'unkept';
 
 interface TabBase {
   readonly id: string;
@@ -26,6 +27,8 @@ export type DocumentTab = TabBase &
         readonly document: OpenedDocument;
         readonly view: DocumentView;
         readonly bars: readonly DocumentBar[];
+        /** Why there are no recovery copies. */
+        readonly unkept?: string;
         /** On its way to another window: it takes no more edits here. */
         readonly leaving?: boolean;
       }

@@ -3,6 +3,8 @@ import { kestro } from '#bridge/kestro.ts';
 import type { DocumentView } from '#pages/shared/document-view.ts';
 import { IPC } from '#shared/channels.ts';
 import type { OpenedDocument, SavePayload } from '#shared/documents.ts';
+import { textForPerson } from '#shared/text-for-person.ts';
+import { tr } from '#types/tr.ts';
 
 /** After the first unsaved edit, and then between two copies while editing goes on. */
 const recoverAfterMs = 2_000;
@@ -10,11 +12,24 @@ const recoverAfterMs = 2_000;
 const restPerCopy = 4;
 const longestRestMs = 10_000;
 
+/** One failure may pass: the next copy tries again. */
+const failuresToTell = 2;
+
+/** Hears why a document's copies fail, and once more without a reason when they no longer do. */
+type Unkept = (docId: string, reason: string | undefined) => void;
+
 export class UnsavedWork {
+  readonly #unkept: Unkept;
+  /** How many copies of a document failed, one after the other. */
+  readonly #failures = new Map<string, number>();
   readonly #followed = new Map<
     string,
     { readonly keepNow: () => Promise<boolean>; readonly end: () => void }
   >();
+
+  constructor(unkept: Unkept) {
+    this.#unkept = unkept;
+  }
 
   /** `document` answers the record of what the view shows at the time. */
   follow(docId: string, view: DocumentView, document: () => OpenedDocument): void {
@@ -30,7 +45,7 @@ export class UnsavedWork {
     const keepCopy = async () => {
       const { editGeneration, unsaved } = now();
       const start = performance.now();
-      const kept = !unsaved || (await this.#keep(docId, () => view.copy()));
+      const kept = unsaved ? await this.#keep(docId, () => view.copy()) : this.#safe(docId);
       const took = kept ? performance.now() - start : Number.POSITIVE_INFINITY;
       rest = Math.min(Math.max(took * restPerCopy, recoverAfterMs), longestRestMs);
       const isCurrent = kept && now().editGeneration === editGeneration;
@@ -67,15 +82,26 @@ export class UnsavedWork {
 
   async #keep(docId: string, work: () => Promise<SavePayload>): Promise<boolean> {
     try {
-      return await kestro().keepUnsaved({ docId, ...(await work()) });
+      const isKept = await kestro().keepUnsaved({ docId, ...(await work()) });
+      this.#safe(docId);
+      return isKept;
     } catch (error) {
-      console.error(error);
+      const failures = (this.#failures.get(docId) ?? 0) + 1;
+      this.#failures.set(docId, failures);
+      const reason = textForPerson(error, tr('The copy of your last changes couldn’t be written.'));
+      if (failures === failuresToTell) this.#unkept(docId, reason);
       return false;
     }
+  }
+
+  #safe(docId: string): true {
+    if (this.#failures.delete(docId)) this.#unkept(docId, undefined);
+    return true;
   }
 
   forget(docId: string): void {
     this.#followed.get(docId)?.end();
     this.#followed.delete(docId);
+    this.#failures.delete(docId);
   }
 }

@@ -10,6 +10,7 @@ import { IPC } from '#shared/channels.ts';
 import { damagedAdvice, damagedText } from '#shared/damaged-file.ts';
 import type { DocumentKind, OpenedDocument } from '#shared/documents.ts';
 import { fileKindOf } from '#shared/file-kind.ts';
+import { textForPerson } from '#shared/text-for-person.ts';
 import { Turns } from '#shared/turns.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
@@ -47,7 +48,7 @@ export class Workbench {
   readonly appearance: Store<Appearance>;
   readonly #kestro: Kestro = kestro();
   readonly #saves = new Turns();
-  readonly #unsavedWork = new UnsavedWork();
+  readonly #unsavedWork = new UnsavedWork((docId, reason) => this.#tellUnkept(docId, reason));
   /** By tab, for documents whose views are being made. */
   readonly #opening = new Map<string, AbortController>();
   #beforeSettings: string | null = null;
@@ -319,6 +320,13 @@ export class Workbench {
     this.change(tab.id, () => ({ ...tab, bars }));
   }
 
+  /** Without a reason the work is kept again. */
+  #tellUnkept(docId: string, reason: string | undefined): void {
+    this.setBar(docId, 'unkept', reason !== undefined);
+    const tab = this.ready(docId);
+    if (tab && reason !== undefined) this.change(tab.id, () => ({ ...tab, unkept: reason }));
+  }
+
   /** The document was saved, moved or reloaded. */
   replaceRecord(document: OpenedDocument): void {
     const tab = this.ready(document.docId);
@@ -369,9 +377,9 @@ class DamagedWorkbookError extends UserFacingError {
 /** What an editor met in a file is for its makers; the person hears what that means. */
 function forPerson(error: unknown, { name, kind, filePath }: OpenedDocument): unknown {
   if (error instanceof UserFacingError || (error as Error).name === 'AbortError') return error;
-  console.error(error);
+  const text = textForPerson(error, `${damagedText(name)} ${damagedAdvice()}`);
   if (kind === 'xlsx' && filePath) return new DamagedWorkbookError(damagedText(name), { cause: error });
-  return new UserFacingError(`${damagedText(name)} ${damagedAdvice()}`, { cause: error });
+  return new UserFacingError(text, { cause: error });
 }
 
 const nameOf = ({ name, kind, filePath }: OpenedDocument) => ({ name, kind, filePath });

@@ -1,0 +1,49 @@
+// Tells the copies whose work a save had taken over when the application was killed. The save notes beforehand which
+// file it is about to put in place: once that file is there, the copy holds nothing new.
+import { createHash } from 'node:crypto';
+import { createReadStream } from 'node:fs';
+import { readFile } from 'node:fs/promises';
+import { pipeline } from 'node:stream/promises';
+import { writeAtomically } from '#main/files/atomic/write.ts';
+
+/** The note beside a copy. */
+export const saveNotePath = (copy: string) => `${copy}.saved`;
+
+/** Of many bytes too, while the main thread goes on. */
+export async function digestOf(bytes: Uint8Array): Promise<string> {
+  return Buffer.from(await crypto.subtle.digest('SHA-256', bytes as Uint8Array<ArrayBuffer>)).toString('hex');
+}
+
+interface Note {
+  /** The copy as it was: later work may be written over it. */
+  readonly copy: string;
+  readonly file: string;
+  readonly content: string;
+}
+
+/** `copied` is the digest of the copy, `content` what `file` is about to hold. */
+export async function noteSave(
+  copy: string,
+  copied: string,
+  file: string,
+  content: Uint8Array,
+): Promise<void> {
+  const note: Note = { copy: copied, file, content: await digestOf(content) };
+  await writeAtomically(saveNotePath(copy), JSON.stringify(note), { mode: 0o600 });
+}
+
+/** False also where it can't be told. */
+export async function isCovered(copy: string): Promise<boolean> {
+  try {
+    const note = JSON.parse(await readFile(saveNotePath(copy), 'utf8')) as Note;
+    return note.copy === (await digestOfFile(copy)) && note.content === (await digestOfFile(note.file));
+  } catch {
+    return false;
+  }
+}
+
+async function digestOfFile(path: string): Promise<string> {
+  const hash = createHash('sha256');
+  await pipeline(createReadStream(path), hash);
+  return hash.digest('hex');
+}
