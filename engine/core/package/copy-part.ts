@@ -6,8 +6,8 @@ import { type ResolvedRelationship, relationshipsPart, relativeTarget } from './
 import type { StagedParts } from './staged-parts.ts';
 
 export interface CopyOptions {
-  /** The name that the copy gets if it is free. */
-  readonly name?: string;
+  /** The name that the copy of a part gets if it is free. */
+  readonly nameOf?: (part: string) => string;
   /**
    * The part that stands for a link's target in the copy; nothing has the target copied. So pictures are shared, and
    * links lead back to what holds the copy.
@@ -25,25 +25,25 @@ export function copyPart(
   parts: StagedParts,
   source: StagedParts,
   part: string,
-  { name: wanted, standIn, copied = new Map() }: CopyOptions = {},
+  options: CopyOptions = {},
 ): string {
+  const { copied = new Map(), standIn, nameOf = own => ownName(parts, source, own) } = options;
   const from = source.partName(part);
   const known = copied.get(from);
   if (known !== undefined) return known;
   const version = source.partVersion(from);
-  if (version === undefined) return parts.freeName(ownName(parts, source, from));
-  const name = parts.add(
-    wanted ?? ownName(parts, source, from),
-    version,
-    source.contentType(from) ?? 'application/octet-stream',
-  );
+  if (version === undefined) return parts.freeName(nameOf(from));
+  const name = parts.add(nameOf(from), version, source.contentType(from) ?? 'application/octet-stream');
   copied.set(from, name);
   const links = relationshipsPart(from);
   if (!source.has(links)) return name;
   const tree = cloneTree(source.read(links));
   for (const link of source.relationships(from)) {
     if (link.external) continue;
-    const target = standIn?.(link) ?? copyPart(parts, source, link.target, { standIn, copied });
+    const target =
+      copied.get(source.partName(link.target)) ??
+      standIn?.(link) ??
+      copyPart(parts, source, link.target, { ...options, copied });
     const element = elements(first(tree)!).find(each => attribute(each, 'Id') === link.id);
     if (element) setAttribute(element, 'Target', relativeTarget(name, target));
   }

@@ -54,12 +54,13 @@ export class StagedParts implements PartStore {
 
   /** The spelling under which a part is stored; the name itself when there is no such part. */
   partName(part: string): string {
-    if (this.#store.has(part)) return this.#store.partName(part);
-    return this.#added.get(part.toLowerCase()) ?? part;
+    const added = this.#added.size > 0 ? this.#added.get(part.toLowerCase()) : undefined;
+    return added ?? this.#store.partName(part);
   }
 
   partNames(): string[] {
-    return [...this.#store.partNames(), ...this.#added.values()].filter(name => this.has(name));
+    const isGone = (name: string) => this.#staged.has(name) && this.#staged.get(name) === undefined;
+    return [...this.#store.partNames(), ...this.#added.values()].filter(name => !isGone(name));
   }
 
   /** What stands for the part's content; nothing when there is no such part. */

@@ -4,7 +4,7 @@ import { spliced } from '#pptx/stored/markup/splice.ts';
 import { registerSlidePart } from './add-slide.ts';
 import { attributeSplice, childNamed, elementsNamed, plainAttribute } from './find-elements.ts';
 import { linksOf } from './package-links.ts';
-import { copyPart } from './part-graph.ts';
+import { copyOwnParts } from './part-graph.ts';
 import type { PptxBuilder } from './pptx-builder.ts';
 import { moveSlides } from './slide-order.ts';
 
@@ -16,7 +16,7 @@ export function duplicateSlide(builder: PptxBuilder, path: string): string {
   const slides = builder.getSlides();
   const index = slides.findIndex(slide => slide.path === path);
   if (index < 0 || !builder.parts.has(path)) throw new Error(`Slide not found: ${path}`);
-  const copy = copyPart(builder.parts, path);
+  const copy = copyOwnParts(builder.parts, path);
   const id = registerSlidePart(builder, copy);
   moveSlides(builder, [copy], index + 1);
   giveIdentity(builder, copy, slides[index]!.id, id);

@@ -1,6 +1,6 @@
 // How the parts of a presentation name each other, and how such links are made and taken away.
 import { addRelationship, patchRelationshipTargets } from '#pptx/stored/links/edit-relationships.ts';
-import { relativeTarget, relsPathFor, resolveRelationshipTarget } from '#pptx/stored/links/part-paths.ts';
+import { relsPathFor, resolveRelationshipTarget } from '#pptx/stored/links/part-paths.ts';
 import { partRelationships } from '#pptx/stored/links/relationships.ts';
 import { canonicalPartPath, getPartXml, type PartMap, setPartXml } from '#pptx/stored/package/part-map.ts';
 
@@ -51,34 +51,8 @@ function typesOf(parts: PartMap): string {
 
 /** Takes relationships of a part away. What names them in the part itself is the caller's to change. */
 export function removeLinks(parts: PartMap, part: string, ids: ReadonlySet<string>): void {
-  retarget(parts, part, part, new Map(Array.from(ids, id => [id, null])));
-}
-
-/**
- * Gives a copy of a part the relationships of its original, with their ids. Targets that were copied too lead to the
- * copies; both parts must lie in one folder.
- */
-export function copyLinks(
-  parts: PartMap,
-  part: string,
-  copy: string,
-  copies: ReadonlyMap<string, string>,
-): void {
-  const targets = linksOf(parts, part).flatMap(({ id, external, target }): [string, string][] => {
-    const copied = external ? undefined : copies.get(target);
-    return copied === undefined ? [] : [[id, relativeTarget(copy, copied)]];
-  });
-  retarget(parts, part, copy, new Map(targets));
-}
-
-function retarget(
-  parts: PartMap,
-  from: string,
-  to: string,
-  targets: ReadonlyMap<string, string | null>,
-): void {
-  const text = getPartXml(parts, relsPathFor(from));
+  const text = getPartXml(parts, relsPathFor(part));
   if (text === undefined) return;
-  const changed = patchRelationshipTargets(text, targets);
-  if (from !== to || changed !== text) setPartXml(parts, relsPathFor(to), changed);
+  const changed = patchRelationshipTargets(text, new Map(Array.from(ids, id => [id, null])));
+  if (changed !== text) setPartXml(parts, relsPathFor(part), changed);
 }

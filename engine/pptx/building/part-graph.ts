@@ -1,8 +1,8 @@
 // Copies a slide's part with what belongs to it alone.
-import { copyContentTypeOverride } from '#pptx/stored/links/edit-content-types.ts';
+import { copyPart } from '#core/package/copy-part.ts';
 import { nextRelatedPartPath } from '#pptx/stored/links/edit-relationships.ts';
+import { changeDeckParts } from '#pptx/stored/package/deck-store.ts';
 import type { PartMap } from '#pptx/stored/package/part-map.ts';
-import { copyLinks, linksOf } from './package-links.ts';
 
 /** Parts that many may use: a copy links to the same ones. All others are copied along. */
 const shared = new Set([
@@ -21,17 +21,19 @@ const shared = new Set([
 
 /**
  * Copies a part with what belongs to it alone, and gives the copy's path. Relationships keep their ids, so the
- * copied markup needs no change. `copies` maps what was copied before, which the copy then links to.
+ * copied markup needs no change.
  */
-export function copyPart(parts: PartMap, part: string, copies = new Map<string, string>()): string {
-  const copy = nextRelatedPartPath(parts, part);
-  copies.set(part, copy);
-  parts.set(copy, parts.get(part)!);
-  copyContentTypeOverride(parts, part, copy);
-  for (const { kind, external, target } of linksOf(parts, part)) {
-    if (external || copies.has(target) || shared.has(kind) || !parts.has(target)) continue;
-    copyPart(parts, target, copies);
-  }
-  copyLinks(parts, part, copy, copies);
-  return copy;
+export function copyOwnParts(parts: PartMap, part: string): string {
+  const copy = changeDeckParts(parts, staged => {
+    const taken = {
+      keys: () => staged.partNames().map(name => `/${name}`),
+      has: (path: string) => staged.has(path.slice(1)),
+    };
+    return copyPart(staged, staged, part.slice(1), {
+      nameOf: name => nextRelatedPartPath(taken, `/${name}`).slice(1),
+      standIn: ({ type, target }) =>
+        shared.has(type.slice(type.lastIndexOf('/') + 1)) || !staged.has(target) ? target : undefined,
+    });
+  });
+  return `/${copy}`;
 }

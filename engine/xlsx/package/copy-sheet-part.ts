@@ -27,7 +27,7 @@ const ownKinds = new Set([
 export function copySheetPart(parts: WorkbookParts, from: string, name: string): ReadonlyMap<string, string> {
   const copied = new Map<string, string>();
   copyPart(parts, parts, from, {
-    name,
+    nameOf: part => (part === from ? name : part),
     copied,
     standIn: ({ type, target }) =>
       ownKinds.has(type.slice(type.lastIndexOf('/') + 1)) && parts.has(target) ? undefined : target,

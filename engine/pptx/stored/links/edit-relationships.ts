@@ -63,8 +63,13 @@ export function setRelationshipTarget(element: string, target: string): string {
   return patchXmlAttribute(element, 'Target', target);
 }
 
+interface PartNames {
+  keys(): Iterable<string>;
+  has(name: string): boolean;
+}
+
 /** The next free name of a part's family: for chart2.xml among charts 1 to 5 it is chart6.xml. */
-export function nextRelatedPartPath(parts: PartMap, like: string): string {
+export function nextRelatedPartPath(parts: PartNames, like: string): string {
   const [, prefix = like, , extension = ''] = /^(.*?)(\d*)(\.[^./]*)?$/s.exec(like) ?? [];
   const numberOf = (name: string) => {
     const digits =

@@ -1,8 +1,9 @@
 // A deck's parts as the one writer of stored parts takes them: its map has names with a leading slash.
 
-import { joinedBytes } from '#core/bytes/spliced-bytes.ts';
+import { joinedBytes, SplicedBytes } from '#core/bytes/spliced-bytes.ts';
 import type { PartStore } from '#core/package/part-store.ts';
 import { StagedParts } from '#core/package/staged-parts.ts';
+import { keepTree, versionTree } from '#core/package/stored-trees.ts';
 import { versionBytes } from '#core/part/lazy-part.ts';
 import type { PartMap } from './part-map.ts';
 
@@ -23,11 +24,17 @@ function deckStore(parts: PartMap): PartStore {
 
 /** Changes stored parts of a deck. Names go without a leading slash there. */
 export function changeDeckParts<T>(parts: PartMap, change: (staged: StagedParts) => T): T {
-  const staged = new StagedParts(deckStore(parts));
+  const store = deckStore(parts);
+  const staged = new StagedParts(store);
   const result = change(staged);
   for (const [name, version] of staged.changes()) {
-    if (version === undefined) parts.delete(`/${name}`);
-    else parts.set(`/${name}`, joinedBytes(versionBytes(version)));
+    if (version === undefined) {
+      parts.delete(`/${name}`);
+      continue;
+    }
+    parts.set(`/${name}`, joinedBytes(versionBytes(version)));
+    // What was written from a tree needn't be read again.
+    if (version instanceof SplicedBytes) keepTree(store, name, versionTree(version));
   }
   return result;
 }
