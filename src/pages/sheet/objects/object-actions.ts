@@ -6,9 +6,12 @@ import type { GridWindow } from '#pages/sheet/worker/window/grid-window.ts';
 import { boxInWindow } from '#pages/sheet/worker/window/positions.ts';
 import type { FormatChange } from '#shapes/format/object-format.ts';
 import type { Box } from '#types/scene.ts';
+import { tr } from '#types/tr.ts';
 import { pixelsPerPoint, pointsPerPixel } from '#types/units.ts';
 import type { SheetObject } from '#xlsx/drawings/object-list.ts';
+import { type CopiedObjects, copiedObjects, pasteObjects } from '#xlsx/edit/objects/copy-objects.ts';
 import { formatObjects } from '#xlsx/edit/objects/format-objects.ts';
+import { groupObjects, ungroupObjects } from '#xlsx/edit/objects/group-objects.ts';
 import { deleteObjects, moveObjects, orderObjects } from '#xlsx/edit/objects/object-commands.ts';
 import { isQuarterTurn } from '#xlsx/edit/objects/place-anchor.ts';
 import { printedGeometry } from '#xlsx/print/sheet-plan.ts';
@@ -83,6 +86,33 @@ const idsOf = (session: SheetSession) => selectedObjects(session).map(each => ea
 
 export const orderSelected = (session: SheetSession, move: StackMove): void =>
   orderObjects(session.editor, session.sheet, idsOf(session), move);
+
+type Distance = { readonly x: number; readonly y: number };
+
+/** Puts copies in front and selects them; `by` is in pixels. */
+function putCopies(session: SheetSession, name: string, copied: CopiedObjects, by: Distance): void {
+  const { editor, sheet } = session;
+  const distance = { x: by.x * pointsPerPixel, y: by.y * pointsPerPixel };
+  const geometry = printedGeometry(session.geometry(sheet));
+  selectObjects(session, pasteObjects(editor, sheet, name, copied, distance, geometry));
+}
+
+export function duplicateObjects(session: SheetSession, by: Distance): void {
+  const { editor, sheet } = session;
+  putCopies(session, tr('Duplicate'), copiedObjects(editor, sheet, selectedObjects(session)), by);
+}
+
+export function groupSelected(session: SheetSession): void {
+  const { editor, sheet } = session;
+  const geometry = printedGeometry(session.geometry(sheet));
+  selectObjects(session, [groupObjects(editor, sheet, idsOf(session), geometry)]);
+}
+
+export function ungroupSelected(session: SheetSession): void {
+  const { editor, sheet } = session;
+  const geometry = printedGeometry(session.geometry(sheet));
+  selectObjects(session, ungroupObjects(editor, sheet, idsOf(session), geometry));
+}
 
 export function removeObjects(session: SheetSession): void {
   deleteObjects(session.editor, session.sheet, idsOf(session));

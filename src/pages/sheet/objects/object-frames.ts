@@ -49,6 +49,7 @@ export class ObjectFrames {
       },
       toSurface: frame => this.#toSurface(frame),
       fromSurface: frame => this.#fromSurface(frame),
+      copy: by => host.objects.duplicate(by),
       settle: (before, frame, { altKey }) => (altKey ? this.#onGrid(before, frame) : frame),
     });
   }

@@ -24,6 +24,9 @@ export function colorsBySlot(theme: readonly string[]): ColorsBySlot {
   return colors;
 }
 
+/** A copy stands a little beside its original, in pixels. */
+const aside = { x: 16, y: 16 };
+
 export class SheetObjects implements ObjectEditor {
   readonly #client: SessionClient;
   readonly #isReadOnly: () => boolean;
@@ -81,6 +84,18 @@ export class SheetObjects implements ObjectEditor {
 
   remove(): void {
     this.#do(this.#client.run('removeObjects'));
+  }
+
+  duplicate(by = aside): void {
+    this.#do(this.#client.run('duplicateObjects', by));
+  }
+
+  group(): void {
+    this.#do(this.#client.run('groupSelected'));
+  }
+
+  ungroup(): void {
+    this.#do(this.#client.run('ungroupSelected'));
   }
 
   changed(): void {

@@ -2,10 +2,13 @@
 import { formulaActions } from '#pages/sheet/formulas/formula-actions.ts';
 import {
   changeObjects,
+  duplicateObjects,
+  groupSelected,
   orderSelected,
   placeObjects,
   removeObjects,
   selectObjects,
+  ungroupSelected,
 } from '#pages/sheet/objects/object-actions.ts';
 import { gridLines } from '#pages/sheet/objects/snap-to-grid.ts';
 import {
@@ -82,11 +85,14 @@ export const actions = {
   ...formulaActions,
   ...protectionActions,
   changeObjects,
+  duplicateObjects,
   gridLines,
+  groupSelected,
   orderSelected,
   placeObjects,
   removeObjects,
   selectObjects,
+  ungroupSelected,
   changeBreaks,
   choosePrintArea,
   chooseTitles,

@@ -1,0 +1,106 @@
+// Copies of a worksheet's objects, with the pictures and charts that they show: on the same sheet or another one, also of
+// another workbook.
+import { attributeEntries, setAttribute } from '#core/lossless/attributes.ts';
+import { cloneTree } from '#core/lossless/edit.ts';
+import { elements, first, walk } from '#core/lossless/find.ts';
+import { bindingsAt } from '#core/lossless/namespaces.ts';
+import type { LosslessNode } from '#core/lossless/node.ts';
+import { copyPart } from '#core/package/copy-part.ts';
+import type { PartStore } from '#core/package/part-store.ts';
+import { StagedParts } from '#core/package/staged-parts.ts';
+import type { Box } from '#types/scene.ts';
+import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import type { SheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
+import type { SheetRef } from '#xlsx/model/sheet.ts';
+import { anchorsOf, drawingPart, editDrawing } from './drawing-edit.ts';
+import { ensureDrawing } from './ensure-drawing.ts';
+import { placeAnchor } from './place-anchor.ts';
+
+/** Objects as they were when somebody copied them: later edits of the workbook make another package. */
+export interface CopiedObjects {
+  readonly source: PartStore;
+  readonly drawing: string;
+  /** What each covers, in points. */
+  readonly boxes: ReadonlyMap<string, Box>;
+}
+
+const nowhere: Box = { x: Number.NaN, y: Number.NaN, width: Number.NaN, height: Number.NaN };
+
+/** Puts copies in front of all objects, each `by` so many points aside; gives their ids. `geometry` is in points. */
+export function pasteObjects(
+  editor: WorkbookEditor,
+  ref: SheetRef,
+  name: string,
+  { source, drawing, boxes }: CopiedObjects,
+  by: { readonly x: number; readonly y: number },
+  geometry: SheetGeometry,
+): readonly string[] {
+  const from = new StagedParts(source);
+  const sourceRoot = first(from.read(drawing))!;
+  const made: string[] = [];
+  editor.transact(name, () => {
+    ensureDrawing(editor, ref);
+    editDrawing(editor, ref, name, (root, parts, part) => {
+      let free = Math.max(0, ...walk(root, 'cNvPr').map(numberOf)) + 1;
+      for (const [id, box] of boxes) {
+        for (const original of anchorsOf(sourceRoot, new Set([id]))) {
+          const anchor = cloneTree(original);
+          keepPrefixes(anchor, sourceRoot, root);
+          relink(anchor, from, drawing, parts, part);
+          made.push(String(free));
+          for (const named of walk(anchor, 'cNvPr')) setAttribute(named, 'id', String(free++));
+          placeAnchor(anchor, nowhere, { ...box, x: box.x + by.x, y: box.y + by.y }, geometry);
+          root.children.push(anchor);
+        }
+      }
+    });
+  });
+  return made;
+}
+
+const numberOf = (named: LosslessNode) =>
+  Number(attributeEntries(named).find(([name]) => name === 'id')?.[1]) || 0;
+
+/** A prefix that means something else in the other drawing is declared again. */
+function keepPrefixes(anchor: LosslessNode, before: LosslessNode, after: LosslessNode): void {
+  const [known, wanted] = [bindingsAt(after), bindingsAt(before)];
+  for (const [prefix, address] of Object.entries(wanted))
+    if (known[prefix] !== address) setAttribute(anchor, prefix ? `xmlns:${prefix}` : 'xmlns', address);
+}
+
+/** Links of the copy lead from its own drawing; pictures of the same workbook are shared. */
+function relink(
+  element: LosslessNode,
+  from: StagedParts,
+  drawing: string,
+  parts: StagedParts,
+  part: string,
+): void {
+  const links = new Map(from.relationships(drawing).map(link => [link.id, link]));
+  const visit = (node: LosslessNode) => {
+    for (const [name, value] of attributeEntries(node)) {
+      const link = name.includes(':') ? links.get(value) : undefined;
+      if (!link) continue;
+      const isShared =
+        /\/(?:image|hyperlink)$/.test(link.type) &&
+        from.partVersion(link.target) === parts.partVersion(link.target);
+      const id = link.external
+        ? parts.relateOutside(part, link.type, link.target)
+        : parts.relate(part, link.type, isShared ? link.target : copyPart(parts, from, link.target));
+      setAttribute(node, name, id);
+    }
+    for (const child of elements(node)) visit(child);
+  };
+  visit(element);
+}
+
+/** Objects of a sheet as they are now, to be pasted at once or later. */
+export const copiedObjects = (
+  editor: WorkbookEditor,
+  ref: SheetRef,
+  objects: readonly { readonly id: string; readonly box: Box }[],
+): CopiedObjects => ({
+  source: editor.book.package,
+  drawing: drawingPart(editor, editor.sheet(ref)),
+  boxes: new Map(objects.map(({ id, box }) => [id, box])),
+});
