@@ -128,8 +128,11 @@ function datePart(
       return padded(parts.minute);
     case 'second':
       return padded(parts.second);
-    case 'half':
-      return text.split('/')[parts.hour < 12 ? 0 : 1];
+    case 'half': {
+      const half = text.split('/')[parts.hour < 12 ? 0 : 1];
+      // The long form is in capitals however it is written, the short one as it is.
+      return half.length === 2 ? half.toUpperCase() : half;
+    }
     case 'elapsedHour':
       return counted(24);
     case 'elapsedMinute':

@@ -17,14 +17,14 @@ export function fractionLayout(tokens: readonly FormatToken[]): FractionLayout |
   const slash = tokens.findIndex(token => token.type === 'slash');
   if (slash < 0) return undefined;
   const isDigit = (index: number) => tokens[index]?.type === 'digit';
-  const isSpace = (index: number) => tokens[index]?.type === 'literal' && tokens[index].text === ' ';
+  const isBetween = (index: number) => tokens[index]?.type === 'literal';
   const numerator: number[] = [];
   let at = slash - 1;
-  while (isSpace(at)) at--;
+  while (isBetween(at)) at--;
   while (isDigit(at)) numerator.unshift(at--);
   const denominator: number[] = [];
   at = slash + 1;
-  while (isSpace(at)) at++;
+  while (isBetween(at)) at++;
   const given = tokens[at]?.type === 'denominator' ? Number(tokens[at].text) : undefined;
   while (isDigit(at)) denominator.push(at++);
   if (numerator.length === 0 || (denominator.length === 0 && given === undefined)) return undefined;

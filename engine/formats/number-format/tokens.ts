@@ -108,6 +108,9 @@ export function sectionTokens(section: string): SectionTokens {
       add({ type: 'date', text, part: dateParts[letter], width: text.length });
     } else if (tokens.at(-1)?.type === 'slash' && /^[1-9]/.test(rest)) {
       add({ type: 'denominator', text: /^\d+/.exec(rest)![0] });
+    } else if (character === ',' && !tokens.some(({ type }) => type === 'digit')) {
+      // Nothing stands before it that it could part.
+      add({ type: 'literal', text: character });
     } else add(plainToken(character));
   }
   return { tokens, ...found };
