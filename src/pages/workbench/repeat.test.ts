@@ -28,6 +28,8 @@ const box = (id: number, top: number) =>
 
 interface Editor {
   readonly file: Uint8Array;
+  /** Shows once the document is open. */
+  readonly shows: string;
   /** What selects the first thing, and the next one. */
   readonly first: readonly string[];
   readonly next: readonly string[];
@@ -37,6 +39,7 @@ interface Editor {
 
 const editors: Readonly<Record<string, Editor>> = {
   'Letter.docx': {
+    shows: '.surface',
     file: wordFile(p('one') + p('two') + p('three')),
     first: ['Control+Home', 'Shift+End'],
     next: ['ArrowRight', 'ArrowRight', 'Shift+End'],
@@ -44,6 +47,7 @@ const editors: Readonly<Record<string, Editor>> = {
       parseDocx(file).blocks.map(block => block.kind === 'paragraph' && block.runs[0]?.font.bold === true),
   },
   'Costs.xlsx': {
+    shows: '.sheet-view',
     file: sheetFile({ One: `<sheetData>${[1, 2, 3].map(row).join('')}</sheetData>` }),
     first: ['Control+Home'],
     next: ['ArrowDown'],
@@ -53,6 +57,7 @@ const editors: Readonly<Record<string, Editor>> = {
     },
   },
   'Plan.pptx': {
+    shows: '.slide-stage .surface',
     file: slideFile([box(2, 609600) + box(3, 2438400) + box(4, 4267200)]),
     first: ['Escape', 'Escape', 'Tab'],
     next: ['Tab'],
@@ -65,13 +70,14 @@ test('F4 makes the last edit again on what is selected now', { skip: !installedC
   for (const [name, { file }] of Object.entries(editors)) writeFileSync(path(name), file);
   running = await startApplication(join(folder, 'data'), Object.keys(editors).map(path));
   const { page } = running;
-  for (const [name, { first, next, bold }] of Object.entries(editors)) {
+  for (const [name, { shows, first, next, bold }] of Object.entries(editors)) {
     await page.getByRole('tab', { name: new RegExp(name.replace(/\..*/, '')) }).click();
+    await page.locator(`${shows}:visible`).first().waitFor();
     // Where neither text nor a shape is.
     await page.mouse.click(900, 600);
     for (const key of [...first, 'Control+b', ...next, 'F4', 'Control+s']) await page.keyboard.press(key);
     const saved = () => bold(readFileSync(path(name))).join();
-    for (let tries = 0; tries < 100 && saved() !== 'true,true,false'; tries++) await sleep(100);
+    for (let tries = 0; tries < 200 && saved() !== 'true,true,false'; tries++) await sleep(100);
     assert.equal(saved(), 'true,true,false', name);
   }
 });
