@@ -1,0 +1,78 @@
+import assert from 'node:assert/strict';
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { after, test } from 'node:test';
+import { setTimeout as sleep } from 'node:timers/promises';
+import { relationships, sheetFile } from '#test-support/office-file.ts';
+import { installedChromium } from '#test-support/open-page.ts';
+import { type RunningApplication, startApplication } from '#test-support/running-application.ts';
+import { objectList } from '#xlsx/drawings/object-list.ts';
+import { sheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
+import { parseXlsx } from '#xlsx/read/workbook.ts';
+
+const folder = mkdtempSync(join(tmpdir(), 'kestro-sheet-objects-'));
+const file = join(folder, 'Plan.xlsx');
+let running: RunningApplication | undefined;
+
+after(() => {
+  running?.process.kill('SIGKILL');
+  rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
+});
+
+const namespaces =
+  'xmlns:xdr="http://schemas.openxmlformats.org/drawingml/2006/spreadsheetDrawing" xmlns:a="http://schemas.openxmlformats.org/drawingml/2006/main"';
+const marker = (name: string, column: number, row: number) =>
+  `<xdr:${name}><xdr:col>${column}</xdr:col><xdr:colOff>0</xdr:colOff><xdr:row>${row}</xdr:row><xdr:rowOff>0</xdr:rowOff></xdr:${name}>`;
+const shape = (id: number, row: number) =>
+  `<xdr:twoCellAnchor>${marker('from', 1, row)}${marker('to', 3, row + 5)}<xdr:sp macro="" textlink=""><xdr:nvSpPr><xdr:cNvPr id="${id}" name="Box ${id}"/><xdr:cNvSpPr/></xdr:nvSpPr><xdr:spPr><a:prstGeom prst="rect"><a:avLst/></a:prstGeom><a:solidFill><a:srgbClr val="FF0000"/></a:solidFill></xdr:spPr></xdr:sp><xdr:clientData/></xdr:twoCellAnchor>`;
+
+/** The saved objects: their names and boxes, in pixels. */
+function saved(): readonly string[] {
+  const book = parseXlsx(readFileSync(file));
+  const geometry = sheetGeometry(book.sheets[0], 7);
+  return objectList(book, book.sheets[0], { geometry, pointsPerUnit: 1 }).map(({ name, box }) =>
+    [name, ...[box.x, box.y, box.width, box.height].map(Math.round)].join(' '),
+  );
+}
+
+async function savedAs(expected: readonly string[]): Promise<void> {
+  await running!.page.keyboard.press('Control+s');
+  for (let tries = 0; saved().join() !== expected.join(); tries++) {
+    if (tries === 100) assert.deepEqual(saved(), expected);
+    await sleep(100);
+  }
+}
+
+test('a shape on a sheet is moved, pulled larger and deleted', { skip: !installedChromium() }, async () => {
+  const bytes = sheetFile(
+    { Plan: '<sheetData/><drawing r:id="rId1"/>' },
+    {
+      'xl/worksheets/_rels/sheet1.xml.rels': relationships({ rId1: ['drawing', '../drawings/drawing1.xml'] }),
+      'xl/drawings/drawing1.xml': `<xdr:wsDr ${namespaces}>${shape(2, 2)}${shape(3, 12)}</xdr:wsDr>`,
+    },
+  );
+  writeFileSync(file, bytes);
+  running = await startApplication(join(folder, 'data'), [file]);
+  const { page } = running;
+  const drag = async ([x, y]: readonly [number, number], [across, down]: readonly [number, number]) => {
+    await page.mouse.move(x, y);
+    await page.mouse.down();
+    await page.mouse.move(x + across / 2, y + down / 2, { steps: 4 });
+    await page.mouse.move(x + across, y + down, { steps: 4 });
+    await page.mouse.up();
+  };
+  await page.waitForSelector('.sheet-view');
+  await savedAs(['Box 2 64 40 128 100', 'Box 3 64 240 128 100']);
+  await page.mouse.click(160, 310);
+  await drag([160, 310], [192, 20]);
+  await savedAs(['Box 2 256 60 128 100', 'Box 3 64 240 128 100']);
+  const corner = await page.locator('.object-handles [data-handle="se"]').boundingBox();
+  await drag([corner!.x + corner!.width / 2, corner!.y + corner!.height / 2], [64, 40]);
+  await savedAs(['Box 2 256 60 192 140', 'Box 3 64 240 128 100']);
+  await page.mouse.click(160, 510);
+  await page.keyboard.press('Delete');
+  await savedAs(['Box 2 256 60 192 140']);
+  await page.keyboard.press('Control+z');
+  await savedAs(['Box 2 256 60 192 140', 'Box 3 64 240 128 100']);
+});
