@@ -4,7 +4,7 @@ import { test } from 'node:test';
 import { sheetFile } from '#test-support/office-file.ts';
 import { differences } from '#tools/sheets/workbook-differences.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
-import { position } from '#xlsx/model/address.ts';
+import { position, rangeText } from '#xlsx/model/address.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { saveWorkbook } from '#xlsx/save/save-workbook.ts';
@@ -177,6 +177,17 @@ function held({ sheets: [sheet] }: Workbook, at: string): readonly unknown[] {
   return [cell?.value ?? null, cell?.formula && `=${cell.formula}`];
 }
 
+test('a typed "$" is the money of the region', () => {
+  for (const [locale, code] of [
+    ['en-US', '"$"#,##0.00'],
+    ['de-DE', '"€"#,##0.00'],
+  ] as const) {
+    const editor = new WorkbookEditor(parseXlsx(sheetFile({ One: '<sheetData/>' })), { locale });
+    runRecord(editor, { op: 'format_cells', at: 'A1', numberFormat: '$#,##0.00' });
+    assert.equal(editor.book.sheets[0].cells.at(1, 1)?.style.numberFormat, code);
+  }
+});
+
 test('every kind of edit is in the saved file, and one step takes it back', () => {
   const file = sheetFile({ One: '<sheetData/>', Two: '<sheetData/>' });
   for (const [op, given] of Object.entries(cases)) {
@@ -199,6 +210,20 @@ test('every kind of edit is in the saved file, and one step takes it back', () =
       assert.deepEqual(saveWorkbook(editor.book, opened), saveWorkbook(before, opened), `${op}, undone`);
     }
   }
+});
+
+test('a step tells which cells are others now, with the results that follow from it', () => {
+  const editor = new WorkbookEditor(parseXlsx(sheetFile({ One: '<sheetData/>', Two: '<sheetData/>' })));
+  runRecord(editor, list);
+  runRecord(editor, { op: 'set_cells', sheet: 'Two', at: 'D9', values: [['=One!B2']] });
+  const changed = runRecord(editor, { op: 'set_cells', at: 'B2', values: [[6]] });
+  assert.deepEqual(
+    changed.map(({ sheet, range }) => [editor.sheet(sheet).name, rangeText(range)]),
+    [
+      ['One', 'B2:C2'],
+      ['Two', 'D9'],
+    ],
+  );
 });
 
 test('a record that isn’t sound changes nothing, and says why', () => {

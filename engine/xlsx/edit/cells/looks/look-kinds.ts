@@ -15,6 +15,7 @@ import {
   requirePositive,
   requireString,
 } from '#core/checks/value-checks.ts';
+import { currencySign } from '#formats/locale/currencies.ts';
 import { canonicalNumberFormat } from '#formats/number-format/stored-code.ts';
 import { tr } from '#types/tr.ts';
 import { cellOrBlank } from '#xlsx/edit/cells/enter.ts';
@@ -70,9 +71,13 @@ const patchChecks = {
   cellStyle: optional(requireObject),
 };
 
-/** A number format is typed as people read it; other programs expect its signs escaped. */
-function asStored(patch: StylePatch): StylePatch {
-  const format = patch.numberFormat ? canonicalNumberFormat(patch.numberFormat) : undefined;
+/**
+ * A number format is typed as people read it: "$" is the money of their region, and other programs expect some signs
+ * escaped.
+ */
+function asStored({ options }: WorkbookEditor, patch: StylePatch): StylePatch {
+  const currency = currencySign(options.locale ?? 'en-US');
+  const format = patch.numberFormat ? canonicalNumberFormat(patch.numberFormat, currency) : undefined;
   return format && 'code' in format ? { ...patch, numberFormat: format.code } : patch;
 }
 
@@ -89,7 +94,7 @@ export const lookKinds = {
     fields: { ...patchChecks, frame: optional(requireObject) },
     step: () => tr('Format Cells'),
     *run(editor, place, { frame, ...patch }) {
-      if (Object.keys(patch).length > 0) yield* formatting(editor, place, asStored(patch));
+      if (Object.keys(patch).length > 0) yield* formatting(editor, place, asStored(editor, patch));
       for (const range of frame ? place.ranges : []) frameCells(editor, place.sheet, range, frame!);
     },
     help: 'Changes how cells look: “numberFormat” such as "#,##0.00", “font” with family, size, color, bold, italic, “fill” as #rrggbb or null, “horizontal”, “vertical”, “wrap”.',

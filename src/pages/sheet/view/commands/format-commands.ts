@@ -1,5 +1,6 @@
 // How the selected cells look: fonts, colors, alignment, borders, number formats.
 import { command } from '#pages/shared/commands/command.ts';
+import { sessionWriting } from '#pages/sheet/formulas/writing.ts';
 import { openFormatCells } from '#pages/sheet/view/dialogs/format-cells.tsx';
 import {
   accountingFormat,
@@ -174,7 +175,7 @@ export const formatCommands: CommandArea = (view, { style, merged }) => {
         code === customFormat
           ? view.host.run('cell.format')
           : client.edit({ op: 'format_cells', numberFormat: code ?? 'General' }),
-      { value: listedFormat(style.numberFormat) },
+      { value: listedFormat(style.numberFormat, sessionWriting().locale) },
     ),
     command('number.currency', tr('Accounting Format'), format({ numberFormat: accountingFormat }), {
       icon: 'Money',

@@ -10,7 +10,7 @@ const numberKeys = [
   ['number', tr('Number Format With Thousands'), '#,##0.00', 'Mod+Shift+1'],
   ['time', tr('Time Format'), 'h:mm AM/PM', 'Mod+Shift+2'],
   ['date', tr('Date Format'), 'd-mmm-yy', 'Mod+Shift+3'],
-  ['money', tr('Currency Format'), '"$"#,##0.00_);[Red]\\("$"#,##0.00\\)', 'Mod+Shift+4'],
+  ['money', tr('Currency Format'), '$#,##0.00_);[Red]\\($#,##0.00\\)', 'Mod+Shift+4'],
   ['power', tr('Scientific Format'), '0.00E+00', 'Mod+Shift+6'],
 ] as const;
 

@@ -1,14 +1,16 @@
 // The number formats that people choose from by name.
+import { currencySign } from '#formats/locale/currencies.ts';
 import { tr } from '#types/tr.ts';
 
-export const accountingFormat = '_("$"* #,##0.00_);_("$"* \\(#,##0.00\\);_("$"* "-"??_);_(@_)';
+/** "$" stands for the money of the person's region. */
+export const accountingFormat = '_($* #,##0.00_);_($* \\(#,##0.00\\);_($* "-"??_);_(@_)';
 export const commaFormat = '_(* #,##0.00_);_(* \\(#,##0.00\\);_(* "-"??_);_(@_)';
 
 export const usualNumberFormats: readonly { readonly code: string; readonly label: string }[] = [
   { code: 'General', label: tr('General') },
   { code: '0.00', label: tr('Number') },
   { code: '#,##0', label: tr('Number with thousands') },
-  { code: '"$"#,##0.00', label: tr('Currency') },
+  { code: '$#,##0.00', label: tr('Currency') },
   { code: accountingFormat, label: tr('Accounting') },
   { code: 'm/d/yyyy', label: tr('Short Date') },
   { code: '[$-F800]dddd, mmmm dd, yyyy', label: tr('Long Date') },
@@ -26,7 +28,8 @@ export const usualNumberFormats: readonly { readonly code: string; readonly labe
 export const customFormat = 'custom';
 
 /** The format as the list of names knows it. */
-export function listedFormat(code: string): string {
-  if (code === commaFormat) return accountingFormat;
+export function listedFormat(stored: string, locale: string): string {
+  if (stored === commaFormat) return accountingFormat;
+  const code = stored.replaceAll(`"${currencySign(locale) ?? '$'}"`, '$');
   return usualNumberFormats.some(each => each.code === code) ? code : customFormat;
 }

@@ -92,7 +92,7 @@ export function codeOf(
       return signed(`${symbol}#,##0${zeros(decimals)}`);
     case 'accounting':
       return accountingFormat
-        .replaceAll('"$"', symbol.trim())
+        .replaceAll('$', () => symbol.trim())
         .replaceAll('0.00', `0${zeros(decimals)}`)
         .replace('??', '?'.repeat(decimals));
     case 'percentage':
