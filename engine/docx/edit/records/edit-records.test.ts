@@ -6,6 +6,7 @@ import { WordEditorSession } from '#docx/edit/session/editor-session.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { wordFile } from '#test-support/office-file.ts';
+import { followParagraph } from './changed-paragraphs.ts';
 import type { WordEditRecord } from './edit-kinds.ts';
 import { runRecord } from './run-record.ts';
 
@@ -276,6 +277,21 @@ test('every kind of edit is in the saved file, and one step takes it back', () =
       assert.equal(session.document, before, op);
     }
   }
+});
+
+test('who names paragraphs by their index can follow a step', () => {
+  const session = new WordEditorSession(parseDocx(wordFile(body)));
+  const change = runRecord(session, { op: 'insert_markdown', after: 0, markdown: 'a\nb' })!;
+  assert.deepEqual(
+    [0, 1, 2].map(paragraph => followParagraph(change, paragraph)),
+    [0, 3, 4],
+  );
+  assert.deepEqual(runRecord(session, { op: 'format_text', paragraph: 3, bold: true }), {
+    from: 3,
+    removed: 1,
+    added: 1,
+  });
+  assert.equal(runRecord(session, { op: 'remove_link', paragraph: 3 }), undefined);
 });
 
 test('a record that isn’t sound changes nothing, and says why', () => {

@@ -1,27 +1,30 @@
 // Runs edits that came as records: the one door for the window, the agent, scripts and tests.
 import { checkedRecord, describedKinds } from '#core/checks/edit-record.ts';
 import type { StepOptions, WordEditorSession } from '#docx/edit/session/editor-session.ts';
+import { type ChangedParagraphs, changedParagraphs } from './changed-paragraphs.ts';
 import { type WordEditRecord, wordEditKinds } from './edit-kinds.ts';
 import { placeChecks, placeOf } from './record-place.ts';
 
 /**
- * Runs an edit as a step of its own, on what it names or else on what is selected. Answers whether the document changed.
+ * Runs an edit as a step of its own, on what it names or else on what is selected. Tells what it changed; nothing when the
+ * document is as it was.
  * Fails before anything is changed, with what is wrong with the record or what the document forbids.
  */
 export function runRecord(
   session: WordEditorSession,
   record: WordEditRecord,
   step: StepOptions = {},
-): boolean {
+): ChangedParagraphs | undefined {
   const { kind, fields } = checkedRecord(wordEditKinds, record, placeChecks);
   const { document } = session;
   const named = placeOf(document, record) ?? kind.place?.(fields, document);
   const on = named && kind.before ? { anchor: named.anchor, focus: named.anchor } : named;
-  return session.run(kind.step(fields), kind.command(fields, document), {
+  const isChanged = session.run(kind.step(fields), kind.command(fields, document), {
     ...step,
     ...(on && { on }),
     ...(kind.liftsProtection && { liftsProtection: true }),
   });
+  return isChanged ? changedParagraphs(document, session.document) : undefined;
 }
 
 /** What the undo button calls the edit. */

@@ -4,6 +4,7 @@ import { checkedRecord, describedKinds } from '#core/checks/edit-record.ts';
 import { tr } from '#types/tr.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { Range } from '#xlsx/model/address.ts';
+import { type ChangedCells, changedCells } from './changed-cells.ts';
 import type { SheetEditKind } from './edit-kind.ts';
 import { type SheetEditRecord, sheetEditKinds } from './edit-kinds.ts';
 import { type EditPlace, placeChecks, placeOf } from './record-place.ts';
@@ -24,10 +25,12 @@ export function traitsOf(record: SheetEditRecord): EditTraits {
 
 /**
  * Runs an edit as a step of its own, or within the one that is open. Fails with what is wrong with the record, or with
- * what the workbook forbids; then nothing has changed.
+ * what the workbook forbids; then nothing has changed. Tells which cells are others now.
  */
-export function runRecord(editor: WorkbookEditor, record: SheetEditRecord): void {
+export function runRecord(editor: WorkbookEditor, record: SheetEditRecord): readonly ChangedCells[] {
+  const before = editor.book;
   editor.transact(traitsOf(record).step, () => finished(runningRecord(editor, record)));
+  return changedCells(before, editor.book);
 }
 
 /**

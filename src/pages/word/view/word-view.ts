@@ -317,7 +317,7 @@ export class WordView implements DocumentView {
   apply(record: WordEditRecord): void {
     if (isRepeatable(record) && !this.objects.shown)
       this.#repeated = { name: stepName(record), again: () => this.apply(record) };
-    this.#run(track => runRecord(this.#session, record, { ...(track && { track }) }), pauseMs);
+    this.#run(track => runRecord(this.#session, record, { ...(track && { track }) }) !== undefined, pauseMs);
   }
 
   /** The last edit that can be done again somewhere else. */
