@@ -2,38 +2,36 @@
 import { ERR } from '#xlsx/formula/values/errors.ts';
 import { boolean, int, num, numVal } from '#xlsx/functions/arguments.ts';
 import { type FunctionArgument, type FunctionTable, scalarFunction } from '#xlsx/functions/contract.ts';
-import { lnGamma } from '#xlsx/functions/math/special/gamma.ts';
 import { regIncBeta } from '#xlsx/functions/math/special/incomplete-beta.ts';
 import { gammaUpper } from '#xlsx/functions/math/special/incomplete-gamma.ts';
 import { shareArg } from './arguments.ts';
+import { binomialChance, poissonChance } from './exact-counts.ts';
 
 type Args = readonly FunctionArgument[];
-
-const lnCombinations = (n: number, k: number) => lnGamma(n + 1) - lnGamma(k + 1) - lnGamma(n - k + 1);
 
 const poisson = scalarFunction(3, 3, args => {
   const [count, mean] = [int(args, 0), num(args, 1)];
   if (count < 0 || mean < 0) throw ERR.num;
   if (boolean(args, 2)) return gammaUpper(count + 1, mean);
-  if (mean === 0) return count === 0 ? 1 : 0;
-  return Math.exp(count * Math.log(mean) - mean - lnGamma(count + 1));
+  return poissonChance(count, mean);
 });
 
-/** The chance of exactly so many successes. */
-function binomial(successes: number, trials: number, chance: number): number {
-  if (chance === 0 || chance === 1) return successes === trials * chance ? 1 : 0;
-  const ways = lnCombinations(trials, successes);
-  return Math.exp(ways + successes * Math.log(chance) + (trials - successes) * Math.log1p(-chance));
-}
+const mostSummed = 10_000;
+/** Beyond that, the incomplete beta function loses digits. */
+const manyTrials = 1e6;
 
 /** The chance of at most so many. */
 function binomialUpTo(successes: number, trials: number, chance: number): number {
   if (successes < 0) return 0;
   if (successes >= trials || chance === 0) return 1;
-  return chance === 1 ? 0 : regIncBeta(1 - chance, trials - successes, successes + 1, chance);
+  if (chance === 1) return 0;
+  if (trials < manyTrials || successes > mostSummed) {
+    return regIncBeta(1 - chance, trials - successes, successes + 1, chance);
+  }
+  let sum = 0;
+  for (let count = successes; count >= 0; count--) sum += binomialChance(count, trials, chance);
+  return Math.min(sum, 1);
 }
-
-const mostSummed = 10_000;
 
 function binomialRange(args: Args): number {
   const [trials, first] = [int(args, 0), int(args, 2)];
@@ -44,14 +42,14 @@ function binomialRange(args: Args): number {
     return binomialUpTo(last, trials, chance) - binomialUpTo(first - 1, trials, chance);
   }
   let sum = 0;
-  for (let count = first; count <= last; count++) sum += binomial(count, trials, chance);
+  for (let count = first; count <= last; count++) sum += binomialChance(count, trials, chance);
   return sum;
 }
 
 const binomialDistribution = scalarFunction(4, 4, args => {
   const [successes, trials, chance] = [int(args, 0), int(args, 1), shareArg(args, 2, 'closed')];
   if (successes < 0 || successes > trials) throw ERR.num;
-  return (boolean(args, 3) ? binomialUpTo : binomial)(successes, trials, chance);
+  return (boolean(args, 3) ? binomialUpTo : binomialChance)(successes, trials, chance);
 });
 
 /** The smallest count that is reached with the share alpha. */
@@ -75,12 +73,11 @@ const hypergeometric = scalarFunction(4, 5, args => {
   const least = Math.max(sample - size + successes, 0);
   const valid = found >= 0 && sample > 0 && successes > 0 && sample <= size && successes <= size;
   if (!valid || found > Math.min(sample, successes) || found < least) throw ERR.num;
+  const share = sample / size;
+  const whole = binomialChance(sample, size, share);
   const chance = (count: number) =>
-    Math.exp(
-      lnCombinations(successes, count) +
-        lnCombinations(size - successes, sample - count) -
-        lnCombinations(size, sample),
-    );
+    (binomialChance(count, successes, share) / whole) *
+    binomialChance(sample - count, size - successes, share);
   if (!boolean(args, 4, false)) return chance(found);
   if (found - least > 1_000_000 || least + 1 === least) throw ERR.num;
   let sum = 0;
@@ -93,8 +90,8 @@ const negativeBinomial = scalarFunction(3, 4, args => {
   if (failures < 0 || successes < 1) throw ERR.num;
   if (boolean(args, 3, false)) return regIncBeta(chance, successes, failures + 1);
   if (chance === 0 || chance === 1) return chance === 1 && failures === 0 ? 1 : 0;
-  const ways = lnCombinations(failures + successes - 1, successes - 1);
-  return numVal(Math.exp(ways + successes * Math.log(chance) + failures * Math.log1p(-chance)));
+  const trials = failures + successes;
+  return numVal((successes / trials) * binomialChance(successes, trials, chance));
 });
 
 export const countDistributions: FunctionTable = {

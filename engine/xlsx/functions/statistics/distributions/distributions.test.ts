@@ -64,3 +64,25 @@ test('samples are compared', () => {
     ['Z.TEST({3;6;7;8;6;5;4;2;1;9},4)', 0.0905741968514],
   ]);
 });
+
+test('chances of counts keep their digits, however many trials there are', () => {
+  // So many trials of so small a chance are as good as Poisson's distribution.
+  for (const trials of ['1E+12', '1E+15']) {
+    const same = (count: number, adds: string) =>
+      `ABS(BINOM.DIST(${count},${trials},3/${trials},${adds})/POISSON.DIST(${count},3,${adds})-1)<1E-10`;
+    checkFormulas(
+      [0, 3, 9].flatMap(
+        count =>
+          [
+            [same(count, 'FALSE'), true],
+            [same(count, 'TRUE'), true],
+          ] as const,
+      ),
+    );
+  }
+  checkFormulas([
+    ['BINOM.DIST(3,1E+15,1E-15,FALSE)', 0.06131324019524],
+    ['BINOM.DIST(5E+11,1E+12,0.5,FALSE)', 7.978845608027e-7],
+    ['HYPGEOM.DIST(1,4,8,20,FALSE)', 0.3632610939112],
+  ]);
+});
