@@ -14,7 +14,7 @@ import {
   stringOrNull,
 } from '#core/checks/value-checks.ts';
 import { first } from '#core/lossless/find.ts';
-import type { LosslessNode } from '#core/lossless/node.ts';
+import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
 import { removeChildren, setChild } from '#drawing/write/children.ts';
 import { type EffectsChange, writeEffects } from '#drawing/write/effects.ts';
 import { fillElement, type RegisterPicture, relativeRect } from '#drawing/write/fill.ts';
@@ -115,6 +115,7 @@ const writers: {
   }),
   outline: field(paint.outline, (object, outline, writing) => {
     const properties = paintProperties(object);
+    if (hasLocalName(properties, 'grpSpPr')) throw new Error('A group has no line of its own');
     if (outline?.none) hideLine(properties, styleSource(object, writing));
     else if (outline === null) removeChildren(properties, 'ln');
     else setChild(properties, outlineElement(outline, first(properties, 'ln')));

@@ -17,7 +17,7 @@ import {
   withUnitSizes,
   writeGeometry,
 } from './transform.ts';
-import { type ShapeFormat, writeFormat } from './update/shape-update.ts';
+import { changeFormat, type ShapeFormat } from './update/shape-update.ts';
 
 export interface ShapeUpdate extends ShapeFormat, GeometryChange {
   /** A placeholder goes back to where its layout puts it. */
@@ -44,7 +44,7 @@ export function updateShape(
     const isMoved = geometryKeys.some(key => update[key] !== undefined);
     const inherited = isMoved && !isPlaced ? inheritedBox(scope, part, id) : undefined;
     writeGeometry(shape, update, unit, place, inherited);
-    writeFormat(shape, withColorNames(update, surroundings.color), {
+    changeFormat(shape, withColorNames(update, surroundings.color), {
       picture: surroundings.picture,
       shapeId: other => scope.shapeId(part, other),
       formatScheme: () => formatSchemeOf(scope.parts, part),

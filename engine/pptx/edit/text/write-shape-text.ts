@@ -2,9 +2,9 @@
 import { create } from '#core/lossless/edit.ts';
 import { first } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
+import type { SlideTextLine } from '#drawing/model/text.ts';
 import { setChild } from '#drawing/write/children.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
-import type { SlideTextLine } from '#drawing/model/text.ts';
 import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
 import { rewrittenElement, shapeWithId } from '#pptx/edit/shapes/edit-shape.ts';
 import { readShapeView } from '#pptx/edit/shapes/shape-view.ts';

@@ -62,3 +62,18 @@ test('a shape moves into a group and out of it without leaving its place', () =>
   const place = [inside.left, inside.top, inside.width, inside.height].map(Math.round);
   assert.deepEqual(place, [7, 8, 90, 30]);
 });
+
+test('the line of a group is that of its members, since it has none of its own', () => {
+  const shapes = after(
+    { type: 'shape.group', ...at, shapeIds: ['2', '4'], groupId: 'g' },
+    { type: 'shape.update', ...at, shapeId: 'g', updates: { name: 'G', outline: { widthPt: 3 } } },
+  );
+  const told = shapes.map(({ name, outline }) => [name, outline?.widthPt]);
+  assert.deepEqual(told, [
+    ['S', undefined],
+    ['G', undefined],
+    ['S', 3],
+    ['S', 3],
+    ['S', undefined],
+  ]);
+});

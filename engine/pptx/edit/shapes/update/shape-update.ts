@@ -7,6 +7,7 @@ import { create } from '#core/lossless/edit.ts';
 import { first } from '#core/lossless/find.ts';
 import { type LosslessNode, localName } from '#core/lossless/node.ts';
 import { ensureChild, removeChildren, setChild } from '#drawing/write/children.ts';
+import { writeFormatWithin } from '#shapes/format/divided-change.ts';
 import type { FormatChange } from '#shapes/format/object-format.ts';
 import { paintProperties } from '#shapes/format/object-parts.ts';
 import * as format from '#shapes/format/write-format.ts';
@@ -41,9 +42,19 @@ export const formatChecks: Readonly<Record<keyof ShapeFormat, Check>> = {
   connectorEnd: checkedLater,
 };
 
-/** Writes what a change says about a shape's look. */
+/** Writes what a change says about a shape's look; all that a group holds takes over its fill, line and effects. */
+export function changeFormat(shape: LosslessNode, change: ShapeFormat, writing: ShapeWriting): void {
+  writeFormatWithin(shape, change, writing);
+  writeOwn(shape, change, writing);
+}
+
+/** The same for a new shape: a group keeps its fill for those members that ask for it. */
 export function writeFormat(shape: LosslessNode, change: ShapeFormat, writing: ShapeWriting): void {
   format.writeFormat(shape, change, writing);
+  writeOwn(shape, change, writing);
+}
+
+function writeOwn(shape: LosslessNode, change: ShapeFormat, writing: ShapeWriting): void {
   if (change.useBackgroundFill !== undefined) writeBackgroundFill(shape, change.useBackgroundFill);
   writeConnection(shape, 'stCxn', change.connectorStart, writing);
   writeConnection(shape, 'endCxn', change.connectorEnd, writing);

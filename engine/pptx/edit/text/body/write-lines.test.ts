@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { PptxBuilder } from '#pptx/building/pptx-builder.ts';
 import type { SlideTextLine } from '#drawing/model/text.ts';
+import { PptxBuilder } from '#pptx/building/pptx-builder.ts';
 import { runBatch } from '#pptx/edit/batch/run-batch.ts';
 import { levelsOf, lineOnLevel } from '#pptx/edit/text/paragraphs/other-level.ts';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';

@@ -4,8 +4,8 @@ import { cloneTree, create, opened, renamed } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
 import { escapeText } from '#core/xml/entities.ts';
-import { isBlank, setChild } from '#drawing/write/children.ts';
 import type { SlideTextLine, SlideTextRun } from '#drawing/model/text.ts';
+import { isBlank, setChild } from '#drawing/write/children.ts';
 import { type Levels, levelsOf, lookOnLevel } from '#pptx/edit/text/paragraphs/other-level.ts';
 import { patchParagraphProperties } from '#pptx/edit/text/paragraphs/paragraph-values.ts';
 import {

@@ -1,6 +1,6 @@
 // What becomes of a paragraph's look when it goes to another outline level.
 import type { LevelStyle, SlideTextLine } from '#drawing/model/text.ts';
-import { isSameValue } from '#pptx/edit/text/runs/run-values.ts';
+import { isSameValue } from '#drawing/write/characters.ts';
 
 /** What text looks like on each level unless it says otherwise, as far as it is known. */
 export type Levels = readonly Partial<LevelStyle>[];

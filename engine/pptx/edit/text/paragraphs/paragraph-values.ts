@@ -2,10 +2,11 @@
 import { removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
 import { create } from '#core/lossless/edit.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
+import type { ParagraphLook, TextAlign } from '#drawing/model/text.ts';
+import { isSameValue } from '#drawing/write/characters.ts';
 import { removeChildren, setChild } from '#drawing/write/children.ts';
 import { makeColorElement } from '#drawing/write/color.ts';
-import type { ParagraphLook, TextAlign } from '#drawing/model/text.ts';
-import { isSameValue, type TextPart } from '#pptx/edit/text/runs/run-values.ts';
+import type { TextPart } from '#pptx/edit/text/runs/run-values.ts';
 import { emuPerPixel } from '#types/units.ts';
 
 /** A paragraph's look with its outline level. */

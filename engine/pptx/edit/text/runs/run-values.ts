@@ -1,16 +1,15 @@
-// How characters look, value by value: how each is written into run properties, and what changed between two looks.
-import { removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
-import { create } from '#core/lossless/edit.ts';
-import { first } from '#core/lossless/find.ts';
+// How runs of slides look: as all characters of drawn objects, and with their links.
 import type { LosslessNode } from '#core/lossless/node.ts';
-import type { Fill } from '#drawing/model/paint.ts';
-import { removeChildren, setChild } from '#drawing/write/children.ts';
-import { makeColorElement } from '#drawing/write/color.ts';
-import { writeEffects } from '#drawing/write/effects.ts';
-import { fillElement, type RegisterPicture } from '#drawing/write/fill.ts';
-import { outlineElement } from '#drawing/write/outline.ts';
 import type { SlideLink } from '#drawing/model/links.ts';
 import type { CharacterLook } from '#drawing/model/text.ts';
+import {
+  characterKeys,
+  isSameCharacters,
+  isSameValue,
+  patchCharacters,
+  type TextWriting,
+} from '#drawing/write/characters.ts';
+import { removeChildren, setChild } from '#drawing/write/children.ts';
 
 /** A run's look with its links. */
 export interface RunLook extends CharacterLook {
@@ -20,229 +19,18 @@ export interface RunLook extends CharacterLook {
 }
 
 /** What writers of text need from the part that holds it. */
-export interface TextPart {
-  /** The color as the part calls it: a slide may give the theme's colors other names. */
-  readonly color: (color: string) => string;
-  readonly picture?: RegisterPicture;
+export interface TextPart extends TextWriting {
   /** The element of a link; the relationship that it needs is made. */
   readonly link: (name: string, link: SlideLink) => LosslessNode;
 }
 
-type Writer = (properties: LosslessNode, look: RunLook, part: TextPart) => void;
+const links = [
+  { key: 'hyperlink', keys: ['hyperlink', 'hyperlinkColor'], name: 'hlinkClick' },
+  { key: 'hoverHyperlink', keys: ['hoverHyperlink'], name: 'hlinkMouseOver' },
+] as const;
 
-interface RunValue {
-  readonly keys: readonly (keyof RunLook)[];
-  readonly write: Writer;
-}
-
-/** An attribute that is taken away where the look doesn't state it. */
-function attributeValue<Key extends keyof RunLook>(
-  key: Key,
-  name: string,
-  written: (value: NonNullable<RunLook[Key]>) => string,
-): RunValue {
-  return {
-    keys: [key],
-    write(properties, look) {
-      const value = look[key];
-      if (value === undefined || value === null) removeAttribute(properties, name);
-      else setAttribute(properties, name, written(value as NonNullable<RunLook[Key]>));
-    },
-  };
-}
-
-const flag = (on: boolean) => (on ? '1' : '0');
-const hundredths = (value: number) => String(Math.round(value * 100));
-
-const themeFonts = { major: '+mj-lt', minor: '+mn-lt' } as const;
-
-/** The typeface that an element names; theme fonts are named by reference, so that another theme changes them. */
-function typeface(key: keyof RunLook, name: string): RunValue {
-  return {
-    keys: [key],
-    write(properties, look) {
-      const value = look[key] as string | undefined;
-      if (value) setTypeface(properties, name, value);
-      else removeChildren(properties, name);
-    },
-  };
-}
-
-/** What else the element says describes the face that it names, so it goes with it. */
-function setTypeface(properties: LosslessNode, name: string, value: string): void {
-  setChild(properties, create(`a:${name}`, { typeface: value }));
-}
-
-const values: readonly RunValue[] = [
-  attributeValue('lang', 'lang', String),
-  attributeValue('altLang', 'altLang', String),
-  attributeValue('fontSize', 'sz', hundredths),
-  attributeValue('bold', 'b', flag),
-  attributeValue('italic', 'i', flag),
-  {
-    keys: ['underline', 'underlineStyle'],
-    write(properties, { underline, underlineStyle }) {
-      if (underline === undefined) removeAttribute(properties, 'u');
-      else setAttribute(properties, 'u', underline ? (underlineStyle ?? 'sng') : 'none');
-    },
-  },
-  {
-    keys: ['strikethrough', 'doubleStrikethrough'],
-    write(properties, { strikethrough, doubleStrikethrough }) {
-      if (strikethrough === undefined && doubleStrikethrough === undefined)
-        removeAttribute(properties, 'strike');
-      else
-        setAttribute(
-          properties,
-          'strike',
-          doubleStrikethrough ? 'dblStrike' : strikethrough ? 'sngStrike' : 'noStrike',
-        );
-    },
-  },
-  attributeValue('kerningMinPt', 'kern', hundredths),
-  {
-    keys: ['allCaps', 'smallCaps'],
-    write(properties, { allCaps, smallCaps }) {
-      if (allCaps === undefined && smallCaps === undefined) removeAttribute(properties, 'cap');
-      else setAttribute(properties, 'cap', allCaps ? 'all' : smallCaps ? 'small' : 'none');
-    },
-  },
-  attributeValue('letterSpacing', 'spc', hundredths),
-  attributeValue('normalizeHeight', 'normalizeH', flag),
-  attributeValue('baseline', 'baseline', value => String(Math.round(value * 1000))),
-  attributeValue('noProof', 'noProof', flag),
-  {
-    keys: ['textOutlineColor', 'textOutlineGradient', 'textOutlineWidthPt', 'textOutlineDash'],
-    write: writeTextOutline,
-  },
-  {
-    keys: ['color', 'themeColor', 'textNoFill', 'textGradientFill', 'textPatternFill', 'textPictureFill'],
-    write: writeTextFill,
-  },
-  {
-    keys: ['textShadow', 'textEffects'],
-    write(properties, { textShadow, textEffects }) {
-      const { glow, reflection, softEdgeRadiusPt, innerShadow } = textEffects ?? {};
-      writeEffects(properties, {
-        shadow: textShadow ?? null,
-        glow: glow ? { opacity: 1, ...glow } : null,
-        reflection: (reflection as never) ?? null,
-        softEdgeRadiusPt: softEdgeRadiusPt ?? null,
-        innerShadow: innerShadow ?? null,
-      });
-    },
-  },
-  {
-    keys: ['highlightColor'],
-    write(properties, { highlightColor }, part) {
-      if (!highlightColor) removeChildren(properties, 'highlight');
-      else setChild(properties, create('a:highlight', {}, [makeColorElement(part.color(highlightColor))]));
-    },
-  },
-  {
-    keys: ['underlineColor'],
-    write(properties, { underlineColor }, part) {
-      if (!underlineColor) return removeChildren(properties, 'uFill');
-      const fill = create('a:solidFill', {}, [makeColorElement(part.color(underlineColor))]);
-      setChild(properties, create('a:uFill', {}, [fill]));
-    },
-  },
-  {
-    keys: ['fontName', 'themeFontKind'],
-    write(properties, { fontName, themeFontKind }) {
-      if (!fontName) removeChildren(properties, 'latin');
-      else setTypeface(properties, 'latin', themeFontKind ? themeFonts[themeFontKind] : fontName);
-    },
-  },
-  typeface('eastAsianFontName', 'ea'),
-  typeface('complexScriptFontName', 'cs'),
-  typeface('symbolFont', 'sym'),
-  { keys: ['hyperlink', 'hyperlinkColor'], write: linkWriter('hyperlink', 'hlinkClick') },
-  { keys: ['hoverHyperlink'], write: linkWriter('hoverHyperlink', 'hlinkMouseOver') },
-];
-
-function linkWriter(key: 'hyperlink' | 'hoverHyperlink', name: string): Writer {
-  return (properties, look, part) => {
-    const link = look[key];
-    if (link === undefined) removeChildren(properties, name);
-    else setChild(properties, part.link(`a:${name}`, link));
-  };
-}
-
-function writeTextFill(properties: LosslessNode, look: RunLook, part: TextPart): void {
-  const fill = fillOf(look, part);
-  if (fill === undefined) removeChildren(properties, 'solidFill');
-  else setChild(properties, fillElement(fill, part.picture));
-}
-
-function fillOf(look: RunLook, { color }: TextPart): Fill | undefined {
-  const { textGradientFill: gradient, textPatternFill: pattern, textPictureFill: picture } = look;
-  if (look.textNoFill) return { type: 'none' };
-  if (gradient)
-    return {
-      ...gradient,
-      type: 'gradient',
-      gradientStops: gradient.gradientStops.map(stop => ({ ...stop, color: color(stop.color) })),
-    };
-  if (pattern)
-    return {
-      type: 'pattern',
-      patternPreset: pattern.preset,
-      patternForeground: color(pattern.foreground),
-      patternBackground: color(pattern.background),
-    };
-  if (picture) {
-    const { rId, ...rest } = picture;
-    return { type: 'picture', ...rest, ...(rId && { imageRelationshipId: rId }) };
-  }
-  const solid = look.color ?? (look.themeColor && `theme:${look.themeColor}`);
-  return solid ? { type: 'solid', color: color(solid) } : undefined;
-}
-
-function writeTextOutline(properties: LosslessNode, look: RunLook, part: TextPart): void {
-  const { textOutlineColor: color, textOutlineGradient: gradient, textOutlineWidthPt: width } = look;
-  if (color === undefined && gradient === undefined && width === undefined) {
-    removeChildren(properties, 'ln');
-    return;
-  }
-  const isNone = width === 0 && color === undefined && gradient === undefined;
-  const line = outlineElement(
-    isNone
-      ? { none: true, widthPt: null, dashStyle: null }
-      : {
-          ...(gradient
-            ? {
-                gradientStops: gradient.gradientStops.map(stop => ({
-                  ...stop,
-                  color: part.color(stop.color),
-                })),
-                gradientAngle: gradient.gradientAngle ?? null,
-              }
-            : { color: color === undefined ? null : part.color(color) }),
-          widthPt: width ?? null,
-          dashStyle: look.textOutlineDash ?? null,
-        },
-    first(properties, 'ln'),
-  );
-  setChild(properties, line);
-}
-
-/** Whether two values of records are equal, whatever the order of their fields; pictures count by their ids. */
-export function isSameValue(one: unknown, other: unknown): boolean {
-  if (one === other) return true;
-  if (typeof one !== 'object' || typeof other !== 'object' || one === null || other === null) {
-    return (one ?? undefined) === (other ?? undefined);
-  }
-  if (Array.isArray(one) !== Array.isArray(other)) return false;
-  const [a, b] = [one as Record<string, unknown>, other as Record<string, unknown>];
-  const isSamePicture = a.rId !== undefined && a.rId === b.rId;
-  const keys = new Set([...Object.keys(a), ...Object.keys(b)]);
-  for (const key of keys) {
-    const isPicture = key === 'imageData' || key === 'imageContentType';
-    if (!(isSamePicture && isPicture) && !isSameValue(a[key], b[key])) return false;
-  }
-  return true;
-}
+const isSameLink = (keys: readonly (keyof RunLook)[], one: RunLook, other: RunLook) =>
+  keys.every(key => isSameValue(one[key], other[key]));
 
 /** Writes into run properties everything in which two looks differ; what both state alike stays as it is stored. */
 export function patchRunProperties(
@@ -251,15 +39,21 @@ export function patchRunProperties(
   after: RunLook,
   part: TextPart,
 ): void {
-  for (const { keys, write } of values) {
-    if (keys.some(key => !isSameValue(before[key], after[key]))) write(properties, after, part);
+  patchCharacters(properties, before, after, part);
+  for (const { key, keys, name } of links) {
+    if (isSameLink(keys, before, after)) continue;
+    const link = after[key];
+    if (link === undefined) removeChildren(properties, name);
+    else setChild(properties, part.link(`a:${name}`, link));
   }
 }
 
 /** Whether two looks are written alike. */
-export function isSameLook(one: RunLook, other: RunLook): boolean {
-  return values.every(({ keys }) => keys.every(key => isSameValue(one[key], other[key])));
-}
+export const isSameLook = (one: RunLook, other: RunLook): boolean =>
+  isSameCharacters(one, other) && links.every(({ keys }) => isSameLink(keys, one, other));
 
 /** Every value that a run can have. */
-export const runLookKeys: readonly (keyof RunLook)[] = values.flatMap(({ keys }) => keys);
+export const runLookKeys: readonly (keyof RunLook)[] = [
+  ...characterKeys,
+  ...links.flatMap(({ keys }) => keys),
+];
