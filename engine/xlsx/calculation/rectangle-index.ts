@@ -14,8 +14,20 @@ export type IndexedRectangle<T> = Entry<T>;
 interface Level<T> {
   readonly rowBits: number;
   readonly columnBits: number;
-  readonly buckets: Map<number, Entry<T>[]>;
+  readonly buckets: Map<number, Group<T>[]>;
 }
+
+/** Entries of one and the same rectangle: thousands of formulas may read a whole column. */
+type Group<T> = [Entry<T>, ...Entry<T>[]];
+
+const isSame = (one: Entry<unknown>, other: Entry<unknown>) =>
+  one.top === other.top &&
+  one.left === other.left &&
+  one.bottom === other.bottom &&
+  one.right === other.right;
+
+/** Equal rectangles come one after the other, or nearly so. */
+const lookedBack = 8;
 
 const leastRowBits = 4;
 
@@ -35,8 +47,16 @@ export class RectangleIndex<T> {
     const level = this.#levelOf(entry);
     const key = bucketKey(entry.top >> level.rowBits, entry.left >> level.columnBits);
     const bucket = level.buckets.get(key);
-    if (bucket) bucket.push(entry);
-    else level.buckets.set(key, [entry]);
+    if (!bucket) {
+      level.buckets.set(key, [[entry]]);
+      return;
+    }
+    for (let at = bucket.length - 1; at >= 0 && at >= bucket.length - lookedBack; at--) {
+      if (!isSame(bucket[at][0], entry)) continue;
+      bucket[at].push(entry);
+      return;
+    }
+    bucket.push([entry]);
   }
 
   /** Takes away the very entry that was added. */
@@ -44,19 +64,20 @@ export class RectangleIndex<T> {
     const level = this.#levelOf(entry);
     const key = bucketKey(entry.top >> level.rowBits, entry.left >> level.columnBits);
     const bucket = level.buckets.get(key);
-    const at = bucket?.indexOf(entry) ?? -1;
-    if (!bucket || at < 0) return;
-    const last = bucket.pop()!;
-    if (at < bucket.length) bucket[at] = last;
+    const group = bucket?.find(each => isSame(each[0], entry) && each.includes(entry));
+    if (!bucket || !group) return;
+    takeOut(group, entry);
+    if (group.length === 0) takeOut(bucket, group);
     if (bucket.length === 0) level.buckets.delete(key);
   }
 
   search(top: number, left: number, bottom: number, right: number, visit: (entry: Entry<T>) => void): void {
-    const look = (bucket: readonly Entry<T>[] | undefined) => {
+    const look = (bucket: readonly Group<T>[] | undefined) => {
       if (!bucket) return;
-      for (const entry of bucket) {
-        if (entry.top <= bottom && entry.bottom >= top && entry.left <= right && entry.right >= left)
-          visit(entry);
+      for (const group of bucket) {
+        const [each] = group;
+        const meets = each.top <= bottom && each.bottom >= top && each.left <= right && each.right >= left;
+        if (meets) for (const entry of group) visit(entry);
       }
     };
     for (const { rowBits, columnBits, buckets } of this.#levels.values()) {
@@ -64,7 +85,11 @@ export class RectangleIndex<T> {
       const [firstRow, lastRow] = [Math.max((top >> rowBits) - 1, 0), bottom >> rowBits];
       const [firstColumn, lastColumn] = [Math.max((left >> columnBits) - 1, 0), right >> columnBits];
       if ((lastRow - firstRow + 1) * (lastColumn - firstColumn + 1) > buckets.size) {
-        for (const bucket of buckets.values()) look(bucket);
+        for (const [key, bucket] of buckets) {
+          const [row, column] = [Math.floor(key / keyColumns), key % keyColumns];
+          const isNear = row >= firstRow && row <= lastRow && column >= firstColumn && column <= lastColumn;
+          if (isNear) look(bucket);
+        }
         continue;
       }
       for (let row = firstRow; row <= lastRow; row++) {
@@ -84,6 +109,15 @@ export class RectangleIndex<T> {
   }
 }
 
+const keyColumns = 32_768;
+
 function bucketKey(row: number, column: number): number {
-  return row * 32_768 + column;
+  return row * keyColumns + column;
+}
+
+/** The last one takes its place. */
+function takeOut<Item>(list: Item[], item: Item): void {
+  const at = list.indexOf(item);
+  const last = list.pop()!;
+  if (at < list.length) list[at] = last;
 }
