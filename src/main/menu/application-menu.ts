@@ -166,7 +166,7 @@ export function helpMenu(actions: MenuActions, platform: NodeJS.Platform): MenuI
     ...(platform === 'win32' ? own(actions, 'help.updates', tr('Check for Updates…')) : []),
     ...own(actions, 'help.about', tr('About kestro')),
   ];
-  return submenu('help', platform === 'darwin' ? tr('Help') : tr('&Help'), [
+  return submenu('help', platform === 'darwin' ? tr('Help') : tr('He&lp'), [
     ...own(actions, 'help.website', tr('kestro Website')),
     ...own(actions, 'help.support', tr('Contact Support')),
     ...(platform === 'darwin' ? [] : elsewhereOnMac),

@@ -16,6 +16,7 @@ import { refusesEdits } from '#pages/shared/editor/read-only.ts';
 import { SidePanes } from '#pages/shared/editor/side-panes.ts';
 import { VersionsBeingSaved } from '#pages/shared/editor/versions-being-saved.ts';
 import { readyFonts } from '#pages/shared/fonts/page-fonts.ts';
+import { lengthUnit } from '#pages/shared/lengths.ts';
 import { openAddress } from '#pages/shared/open-address.ts';
 import { openPopupMenu } from '#pages/shared/popups/popup-menu.ts';
 import { Store } from '#pages/shared/store.ts';
@@ -180,10 +181,14 @@ export class SlidesView implements DocumentView {
     });
     this.#build();
     this.#stopDeck = session.deck.subscribe(() => this.#deckChanged());
-    this.#stopGrid = gridSettings.subscribe(() => {
+    const remeasure = () => {
       this.front.repaint();
       this.changed();
-    });
+    };
+    const stops = [gridSettings.subscribe(remeasure), lengthUnit.subscribe(remeasure)];
+    this.#stopGrid = () => {
+      for (const stop of stops) stop();
+    };
     this.showSlide(0);
     this.tell();
   }

@@ -34,6 +34,9 @@ export type WindowTheme = Theme & {
   readonly chromeHover: string;
   readonly desk: string;
   readonly surfaceShadow: string;
+  /** How light a document's own colors are shown at least and at most, from 0 to 1, so that they can be read. */
+  readonly leastLight: string;
+  readonly mostLight: string;
 };
 
 export const lightTheme: WindowTheme = {
@@ -44,6 +47,8 @@ export const lightTheme: WindowTheme = {
   chromeHover: '#dbe2ed',
   desk: '#e4e7ec',
   surfaceShadow: '0 1px 2px rgb(20 34 54 / 12%), 0 0 1px rgb(20 34 54 / 18%)',
+  leastLight: '0',
+  mostLight: '0.65',
 };
 
 const dark = createDarkTheme(slate);
@@ -65,4 +70,6 @@ export const darkTheme: WindowTheme = {
   chromeHover: '#2c2f35',
   desk: '#17181b',
   surfaceShadow: '0 1px 3px rgb(0 0 0 / 45%), 0 0 1px rgb(0 0 0 / 60%)',
+  leastLight: '0.75',
+  mostLight: '1',
 };

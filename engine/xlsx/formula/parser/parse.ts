@@ -32,6 +32,15 @@ const percentPower = 70;
 const mostArguments = 255;
 const deepest = 400;
 
+const signs: Readonly<Record<string, string>> = {
+  ',': 'a comma',
+  ';': 'a semicolon',
+  ')': 'a closing bracket',
+};
+
+const unexpected = (text: string) =>
+  new FormulaSyntaxError(`${signs[text] ?? `“${text}”`} isn’t expected here`);
+
 /** The tree of a formula, with or without its equals sign. Throws `FormulaSyntaxError`. */
 export function parse(formula: string): FormulaNode {
   const text = formula.startsWith('=') ? formula.slice(1) : formula;
@@ -100,7 +109,7 @@ class Parser {
     if (this.#items.length === 0) throw new FormulaSyntaxError('empty formula');
     const node = this.#expression(0, false);
     const rest = this.#token;
-    if (rest) throw new FormulaSyntaxError(`unexpected ${rest.text}`);
+    if (rest) throw unexpected(rest.text);
     return node;
   }
 
@@ -181,7 +190,7 @@ class Parser {
       case 'error':
         return { k: 'err', v: parseError(text.slice(text.lastIndexOf('!', text.length - 2) + 1)) ?? ERR.ref };
       case 'ref': {
-        if (!item.reference) throw new FormulaSyntaxError(`unexpected ${text}`);
+        if (!item.reference) throw unexpected(text);
         const reference: FormulaNode = { k: 'ref', ref: item.reference };
         return this.#take('#') ? { k: 'un', op: '#', e: reference } : reference;
       }
@@ -204,7 +213,7 @@ class Parser {
       case 'brace':
         if (text === '{') return this.#arrayConstant();
     }
-    throw new FormulaSyntaxError(`unexpected ${text}`);
+    throw unexpected(text);
   }
 
   #call(text: string): FormulaNode {

@@ -29,6 +29,15 @@ export type RibbonControl =
       readonly choices: readonly Choice[];
       readonly width?: number;
     }
+  /** A value with its name beside it: typed, or chosen from some usual ones. */
+  | {
+      readonly kind: 'typed';
+      readonly command: string;
+      readonly choices: readonly string[];
+      readonly width?: number;
+    }
+  /** Likewise a length, in the person's unit. */
+  | { readonly kind: 'length'; readonly command: string; readonly width?: number }
   | {
       readonly kind: 'menu';
       readonly label: string;
@@ -81,5 +90,7 @@ export interface RibbonTab {
 
 export interface RibbonGroup {
   readonly label: string;
+  /** In a narrow window groups fold into a button each: the lowest rank first, from the right end; 0 without one. */
+  readonly rank?: number;
   readonly controls: readonly RibbonControl[];
 }

@@ -6,6 +6,7 @@ import { letterCases } from './usual-choices.ts';
 
 export const clipboardGroup: RibbonGroup = {
   label: tr('Clipboard'),
+  rank: 1,
   controls: [
     large('edit.paste'),
     button('edit.cut'),

@@ -2,7 +2,6 @@
 import type { ColorsBySlot } from '#drawing/colors/color-text.ts';
 import type { ColorChoice, RibbonControl, RibbonGroup, RibbonTab } from '#pages/shared/commands/ribbon.ts';
 import { menu, rows, toggle } from '#pages/shared/commands/ribbon-controls.ts';
-import { usualLengths } from '#pages/shared/lengths.ts';
 import { tr } from '#types/tr.ts';
 import { alignCommands, groupCommands, orderCommands, rotateCommands } from './commands/arrange-commands.ts';
 import { fillCommands } from './commands/fill-commands.ts';
@@ -46,12 +45,7 @@ export function formatTab({ kind, palette, colors, own = [], arranging = [] }: F
     first,
     none,
   });
-  const length = (command: string): RibbonControl => ({
-    kind: 'choice',
-    command,
-    choices: usualLengths().map(value => ({ value, label: value })),
-    width: 74,
-  });
+  const length = (command: string): RibbonControl => ({ kind: 'length', command });
   const [height, width] = sizeCommandIds as [string, string];
   return {
     id: 'format',

@@ -25,10 +25,7 @@ const numberChoices = [
 ];
 
 const papers = usualPapers.map(([value, label]) => ({ value: String(value), label }));
-const scales = [100, 90, 80, 75, 70, 60, 50, 40, 25].map(percent => ({
-  value: String(percent),
-  label: tr('Scale: {percent} %', { percent }),
-}));
+const scales = [100, 90, 80, 75, 70, 60, 50, 40, 25].map(percent => `${percent} %`);
 const fits = [
   { value: '', label: tr('Don’t fit to pages') },
   { value: '1x1', label: tr('All on one page') },
@@ -110,6 +107,7 @@ const newRibbon = (theme: readonly ColorChoice[], styles: readonly Choice[]): re
       },
       {
         label: tr('Font'),
+        rank: 4,
         controls: [
           { kind: 'font', command: 'font.family' },
           { kind: 'size', command: 'font.size' },
@@ -127,6 +125,7 @@ const newRibbon = (theme: readonly ColorChoice[], styles: readonly Choice[]): re
       },
       {
         label: tr('Alignment'),
+        rank: 1,
         controls: [
           toggle('align.top'),
           toggle('align.middle'),
@@ -149,6 +148,7 @@ const newRibbon = (theme: readonly ColorChoice[], styles: readonly Choice[]): re
       },
       {
         label: tr('Number'),
+        rank: 2,
         controls: [
           { kind: 'choice', command: 'number.format', choices: numberChoices, width: 130 },
           { kind: 'break' },
@@ -207,6 +207,7 @@ const newRibbon = (theme: readonly ColorChoice[], styles: readonly Choice[]): re
       },
       {
         label: tr('Editing'),
+        rank: 3,
         controls: [
           button('formula.sum', true),
           menu(tr('Clear'), 'Eraser', [
@@ -277,7 +278,7 @@ const newRibbon = (theme: readonly ColorChoice[], styles: readonly Choice[]): re
         controls: [
           { kind: 'choice', command: 'page.fit', choices: fits, width: 150 },
           { kind: 'break' },
-          { kind: 'choice', command: 'page.scale', choices: scales, width: 150 },
+          { kind: 'typed', command: 'page.scale', choices: scales, width: 108 },
         ],
       },
       {

@@ -80,6 +80,7 @@ function newRibbon({ theme, layouts, selected, inMasters }: RibbonState): readon
         clipboardGroup,
         {
           label: tr('Slides'),
+          rank: 1,
           controls: [
             large('slide.new'),
             { kind: 'gallery', command: 'slide.newFrom', choices: layouts, button: tr('From Layout') },
@@ -94,6 +95,7 @@ function newRibbon({ theme, layouts, selected, inMasters }: RibbonState): readon
         },
         {
           label: tr('Font'),
+          rank: 4,
           controls: [
             ...fontControls,
             rows,
@@ -127,7 +129,7 @@ function newRibbon({ theme, layouts, selected, inMasters }: RibbonState): readon
             ]),
           ],
         },
-        { label: tr('Drawing'), controls: drawing },
+        { label: tr('Drawing'), rank: 3, controls: drawing },
         editingGroup,
       ],
     },

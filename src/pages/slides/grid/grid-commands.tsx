@@ -4,6 +4,7 @@ import { useState } from 'react';
 import { kestro } from '#bridge/kestro.ts';
 import { command } from '#pages/shared/commands/command.ts';
 import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';
+import { lengthText } from '#pages/shared/lengths.ts';
 import type { CommandArea } from '#pages/slides/commands/command-list.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import { IPC } from '#shared/channels.ts';
@@ -11,18 +12,20 @@ import { tr } from '#types/tr.ts';
 import { emuPerMillimeter } from '#types/units.ts';
 import { type GridSettings, gridSettings, spacings } from './grid-settings.ts';
 
+const pointsPerMm = 72 / 25.4;
+
 const checks = {
-  rulers: [tr('Rulers'), 'Shift+Alt+F9'],
-  gridlines: [tr('Gridlines'), 'Shift+F9'],
-  guides: [tr('Guides'), 'Alt+F9'],
-  snapToGrid: [tr('Snap to Grid'), undefined],
+  rulers: { label: tr('Rulers'), icon: 'Ruler', shortcut: 'Shift+Alt+F9' },
+  gridlines: { label: tr('Gridlines'), icon: 'Grid', shortcut: 'Shift+F9' },
+  guides: { label: tr('Guides'), icon: 'BorderInside', shortcut: 'Alt+F9' },
+  snapToGrid: { label: tr('Snap to Grid') },
 } as const;
 
 export const gridCommands: CommandArea = view => [
-  ...Object.entries(checks).map(([name, [label, shortcut]]) => {
+  ...Object.entries(checks).map(([name, { label, ...more }]) => {
     const checked = gridSettings.state()[name as keyof typeof checks];
     const change = () => gridSettings.update({ [name]: !checked });
-    return command(`view.${name}`, label, change, { checked, ...(shortcut && { shortcut }) });
+    return command(`view.${name}`, label, change, { checked, ...more });
   }),
   command('view.gridOptions', tr('Grid Options…'), () =>
     view.openDialog(() => <GridOptions view={view} before={gridSettings.state()} />),
@@ -46,7 +49,7 @@ function GridOptions({ view, before }: { readonly view: SlidesView; readonly bef
         <Select value={spacing} onChange={(_, { value }) => setSpacing(Number(value))}>
           {spacings.map(each => (
             <option key={each} value={each}>
-              {tr('{length} cm', { length: each / 10 })}
+              {lengthText(each * pointsPerMm)}
             </option>
           ))}
         </Select>

@@ -1,4 +1,6 @@
 // Gridlines and guides over the slide, and the rulers beside it.
+import { pointsPerUnit } from '#pages/shared/lengths.ts';
+import { pixelsPerPoint } from '#types/units.ts';
 import type { GridSettings } from './grid-settings.ts';
 
 /** Deck units for each millimeter. */
@@ -52,7 +54,7 @@ function paintGuides(context: CanvasRenderingContext2D, { width, height }: Size,
   context.stroke();
 }
 
-/** They lie beside the slide and count centimeters from its middle. */
+/** They lie beside the slide and count centimeters or inches from its middle. */
 function paintRulers(context: CanvasRenderingContext2D, { width, height }: Size, unit: number): void {
   const thick = rulerWidth * unit;
   const outside = thick + 3 * unit;
@@ -66,11 +68,11 @@ function paintRulers(context: CanvasRenderingContext2D, { width, height }: Size,
   context.strokeStyle = '#8a93a3';
   context.fillStyle = '#4a5262';
   context.beginPath();
-  for (const { at, label } of centimeters(width, unit)) {
+  for (const { at, label } of counted(width, unit)) {
     if (label) context.fillText(label, at, thick / 2 - outside);
     else draw(context, [at, thick * 0.35 - outside], [at, thick * 0.65 - outside]);
   }
-  for (const { at, label } of centimeters(height, unit)) {
+  for (const { at, label } of counted(height, unit)) {
     if (label) context.fillText(label, thick / 2 - outside, at);
     else draw(context, [thick * 0.35 - outside, at], [thick * 0.65 - outside, at]);
   }
@@ -78,16 +80,13 @@ function paintRulers(context: CanvasRenderingContext2D, { width, height }: Size,
 }
 
 /** Numbers only where they have room. */
-function centimeters(
-  length: number,
-  unit: number,
-): readonly { readonly at: number; readonly label?: string }[] {
-  const centimeter = 10 * unitsPerMm;
-  const most = Math.floor(length / 2 / centimeter);
-  const each = Math.max(1, Math.ceil((18 * unit) / centimeter));
+function counted(length: number, unit: number): readonly { readonly at: number; readonly label?: string }[] {
+  const step = pointsPerUnit() * pixelsPerPoint;
+  const most = Math.floor(length / 2 / step);
+  const each = Math.max(1, Math.ceil((18 * unit) / step));
   return Array.from({ length: 2 * most + 1 }, (_, index) => {
     const count = index - most;
-    const at = length / 2 + count * centimeter;
+    const at = length / 2 + count * step;
     return count % each === 0 ? { at, label: String(Math.abs(count)) } : { at };
   });
 }

@@ -1,30 +1,11 @@
-// Lengths as a person reads and writes them.
+// Lengths of a deck, which count in pixels of 1/96 inch, as a person reads and writes them.
+import { lengthText, readLength as readPoints } from '#pages/shared/lengths.ts';
+import { pixelsPerPoint, pointsPerPixel } from '#types/units.ts';
 
-/** In the deck's unit: pixels of 1/96 inch. */
-const unitsPerInch = 96;
-
-const usesInches = /-(?:US|LR|MM)$/i.test(globalThis.navigator?.language ?? '');
-
-/** The unit in which panes show lengths. */
-export const shownUnit = usesInches ? 'in' : 'cm';
-
-const unitsIn: Readonly<Record<string, number>> = {
-  cm: unitsPerInch / 2.54,
-  mm: unitsPerInch / 25.4,
-  in: unitsPerInch,
-  '"': unitsPerInch,
-  pt: unitsPerInch / 72,
-  px: 1,
-};
-
-export function shownLength(units: number): string {
-  return `${Math.round((units / unitsIn[shownUnit]!) * 100) / 100} ${shownUnit}`;
-}
+export const shownLength = (units: number): string => lengthText(units * pointsPerPixel);
 
 /** A typed length, also in another unit such as `12 pt`; nothing for any other text. */
 export function readLength(text: string): number | undefined {
-  const [, number, unit = shownUnit] = /^\s*(-?[\d.,]+)\s*([a-z"]+)?\s*$/i.exec(text) ?? [];
-  const value = Number(number?.replace(',', '.') || Number.NaN);
-  const scale = unitsIn[unit.toLowerCase()];
-  return Number.isFinite(value) && scale ? value * scale : undefined;
+  const points = readPoints(text);
+  return points === undefined ? undefined : points * pixelsPerPoint;
 }

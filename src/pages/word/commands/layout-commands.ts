@@ -3,6 +3,7 @@ import { isCaret } from '#docx/edit/document/positions.ts';
 import type { SectionBreak } from '#docx/edit/sections/breaks.ts';
 import type { PageSetup } from '#docx/edit/sections/page-setup.ts';
 import { command } from '#pages/shared/commands/command.ts';
+import { lengthText } from '#pages/shared/lengths.ts';
 import { openHyphenation } from '#pages/word/dialogs/hyphenation-dialog.ts';
 import { openColumnsDialog, openPageSetup } from '#pages/word/dialogs/page-dialog.ts';
 import { tr } from '#types/tr.ts';
@@ -12,11 +13,18 @@ const inch = 72;
 const all = (side: number) => ({ top: side, right: side, bottom: side, left: side });
 
 const margins: readonly (readonly [string, string, NonNullable<PageSetup['margins']>])[] = [
-  ['normal', tr('Normal (1″ all around)'), all(inch)],
-  ['narrow', tr('Narrow (0.5″ all around)'), all(inch / 2)],
-  ['moderate', tr('Moderate (1″ above and below, 0.75″ beside)'), { ...all(inch), left: 54, right: 54 }],
-  ['wide', tr('Wide (1″ above and below, 2″ beside)'), { ...all(inch), left: 144, right: 144 }],
+  ['normal', tr('Normal'), all(inch)],
+  ['narrow', tr('Narrow'), all(inch / 2)],
+  ['moderate', tr('Moderate'), { ...all(inch), left: 54, right: 54 }],
+  ['wide', tr('Wide'), { ...all(inch), left: 144, right: 144 }],
 ];
+
+function marginLabel(name: string, { top = 0, left = 0 }: NonNullable<PageSetup['margins']>): string {
+  const [above, beside] = [lengthText(top), lengthText(left)];
+  return top === left
+    ? tr('{name} ({above} all around)', { name, above })
+    : tr('{name} ({above} above and below, {beside} beside)', { name, above, beside });
+}
 
 const millimeter = 72 / 25.4;
 const papers: readonly (readonly [string, string, number, number])[] = [
@@ -89,8 +97,11 @@ export const layoutCommands: CommandArea = view => {
         enabled,
       }),
     ),
-    ...margins.map(([id, label, sides]) =>
-      command(`margins.${id}`, label, setUp({ margins: sides }), { enabled, checked: hasMargins(sides) }),
+    ...margins.map(([id, name, sides]) =>
+      command(`margins.${id}`, marginLabel(name, sides), setUp({ margins: sides }), {
+        enabled,
+        checked: hasMargins(sides),
+      }),
     ),
     command(
       'margins.custom',

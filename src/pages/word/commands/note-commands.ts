@@ -28,7 +28,7 @@ export const noteCommands: CommandArea = view => {
       () => {
         if (section) openNoteOptions(view, section);
       },
-      { enabled: !view.readOnly && section !== undefined },
+      { icon: 'Options', enabled: !view.readOnly && section !== undefined },
     ),
   ];
 };

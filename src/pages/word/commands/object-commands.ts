@@ -129,9 +129,7 @@ export const objectCommands: CommandArea = view => {
       'object.showAll',
       tr('Show Hidden Objects'),
       () => view.edit(tr('Show Objects'), showAllDrawings),
-      {
-        enabled,
-      },
+      { icon: 'Eye', enabled },
     ),
   ];
   const object = view.objects.shown;

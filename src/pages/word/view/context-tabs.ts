@@ -3,7 +3,6 @@ import { tableAt } from '#docx/edit/tables/grid/table-at.ts';
 import type { ColorsBySlot } from '#drawing/colors/color-text.ts';
 import type { ColorChoice, RibbonControl, RibbonGroup, RibbonTab } from '#pages/shared/commands/ribbon.ts';
 import { button, large, menu, rows } from '#pages/shared/commands/ribbon-controls.ts';
-import { usualLengths } from '#pages/shared/lengths.ts';
 import { type FormatKind, formatKind, formatTab } from '#pages/shared/objects/format-tab.ts';
 import { objectPalette } from '#pages/shared/objects/theme-colors.ts';
 import { wrapCommands } from '#pages/word/commands/object-commands.ts';
@@ -20,8 +19,6 @@ import { tableStyleChoices } from '#pages/word/tables/style-gallery.ts';
 import { tr } from '#types/tr.ts';
 import { headerTab } from './header-tab.ts';
 import type { WordView } from './word-view.ts';
-
-const lengths = usualLengths().map(value => ({ value, label: value }));
 
 /** What the selection is about. */
 export type RibbonContext = 'table' | FormatKind | 'header';
@@ -138,11 +135,11 @@ const tableTab: RibbonTab = {
     {
       label: tr('Cell Size'),
       controls: [
-        { kind: 'choice', command: 'table.height', choices: lengths, width: 74 },
+        { kind: 'length', command: 'table.height' },
         button('table.distributeRows'),
         menu(tr('AutoFit'), 'AutoFitWidth', fitCommands),
         rows,
-        { kind: 'choice', command: 'table.width', choices: lengths, width: 74 },
+        { kind: 'length', command: 'table.width' },
         button('table.distributeColumns'),
       ],
     },

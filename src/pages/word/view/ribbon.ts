@@ -71,8 +71,9 @@ function styleChoice({ id, name, font }: ListedStyle): Choice {
       fontWeight: font.bold ? 700 : 400,
       fontStyle: font.italic ? 'italic' : 'normal',
       fontSize: Math.min(Math.max(font.size, 10), 16),
-      // In a dark window dark colors must be lighter to be read.
-      color: font.automaticColor ? '' : `color-mix(in srgb, ${font.color} 65%, currentColor)`,
+      color: font.automaticColor
+        ? ''
+        : `oklch(from ${font.color} clamp(var(--leastLight), l, var(--mostLight)) c h)`,
     },
   };
 }
@@ -122,6 +123,7 @@ function newRibbon(styles: readonly ListedStyle[], theme: readonly ColorChoice[]
         clipboardGroup,
         {
           label: tr('Font'),
+          rank: 4,
           controls: [
             ...fontControls,
             button('font.dialog'),
@@ -139,6 +141,7 @@ function newRibbon(styles: readonly ListedStyle[], theme: readonly ColorChoice[]
         },
         {
           label: tr('Paragraph'),
+          rank: 3,
           controls: [
             toggle('list.bullet'),
             toggle('list.number'),
@@ -161,6 +164,7 @@ function newRibbon(styles: readonly ListedStyle[], theme: readonly ColorChoice[]
         },
         {
           label: tr('Styles'),
+          rank: 2,
           controls: [
             { kind: 'gallery', command: 'style.apply', choices: gallery, tileMenu: styleMenu },
             menu(tr('Styles'), 'TextEffects', ['style.create', 'style.modify', 'style.update', 'font.plain']),

@@ -3,6 +3,7 @@ import {
   Button,
   Menu,
   MenuItem,
+  MenuItemRadio,
   MenuList,
   MenuPopover,
   MenuTrigger,
@@ -41,6 +42,7 @@ export function TabStrip() {
           <DocumentTabButton key={tab.id} tab={tab} place={place} isFront={tab.id === front} />
         ))}
       </div>
+      <AllTabs />
       <NewMenu />
     </>
   );
@@ -57,8 +59,13 @@ function DocumentTabButton({
 }) {
   const workbench = useWorkbench();
   const element = useRef<HTMLDivElement>(null);
+  // Also when the window gets narrower, or further tabs open.
   useEffect(() => {
-    if (isFront) element.current?.scrollIntoView({ block: 'nearest', inline: 'nearest' });
+    if (!isFront) return;
+    const reveal = () => element.current?.scrollIntoView({ block: 'nearest', inline: 'nearest' });
+    const resized = new ResizeObserver(reveal);
+    resized.observe(element.current!.parentElement!);
+    return () => resized.disconnect();
   }, [isFront]);
   const close = () => void workbench.close(tab.id);
   return (
@@ -82,7 +89,7 @@ function DocumentTabButton({
           }
         >
           {tab.phase === 'loading' ? <Spinner size="extra-tiny" /> : <KindIcon kind={tab.kind} />}
-          <span className="tab-name">{tab.name}</span>
+          <TabName name={tab.name} />
           {tab.phase === 'ready' && tab.document.readOnly && (
             <span className="tab-remark">{tr('Read-Only')}</span>
           )}
@@ -90,6 +97,64 @@ function DocumentTabButton({
       </TabMenu>
       <TabEnd tab={tab} close={close} />
     </div>
+  );
+}
+
+/** Where there is no room for all of it, the part that differs from other tabs stays. */
+function TabName({ name }: { readonly name: string }) {
+  const { tabs } = useStore(useWorkbench().tabs);
+  const alike = Math.max(0, ...tabs.map(other => (other.name === name ? 0 : sameStart(name, other.name))));
+  return (
+    <span className="tab-name">
+      {alike >= leastAlike && <span className="tab-alike">{name.slice(0, alike)}</span>}
+      <span>{name.slice(alike >= leastAlike ? alike : 0)}</span>
+    </span>
+  );
+}
+
+const leastAlike = 6;
+
+/** How many letters both begin with, up to the beginning of a word. */
+function sameStart(one: string, other: string): number {
+  let at = 0;
+  while (at < one.length && one[at] === other[at]) at++;
+  const word = /[\p{L}\p{N}]+$/u.exec(one.slice(0, at));
+  return word && at < one.length ? word.index : at;
+}
+
+/** All tabs by their whole names, for who has more than fit. */
+function AllTabs() {
+  const workbench = useWorkbench();
+  const { tabs, front } = useStore(workbench.tabs);
+  if (tabs.length < 2) return null;
+  return (
+    <Menu hasIcons checkedValues={{ front: front ? [front] : [] }}>
+      <MenuTrigger disableButtonEnhancement>
+        <Button
+          className="new-tab"
+          appearance="subtle"
+          size="small"
+          icon={<Icon name="ChevronDown" />}
+          aria-label={tr('All documents')}
+          title={tr('All documents')}
+        />
+      </MenuTrigger>
+      <MenuPopover>
+        <MenuList>
+          {tabs.map(({ id, name, kind }) => (
+            <MenuItemRadio
+              key={id}
+              name="front"
+              value={id}
+              icon={<KindIcon kind={kind} />}
+              onClick={() => workbench.show(id)}
+            >
+              {name}
+            </MenuItemRadio>
+          ))}
+        </MenuList>
+      </MenuPopover>
+    </Menu>
   );
 }
 

@@ -42,8 +42,13 @@ interface FirstContent {
 }
 
 export function WorkbenchWindow({ workbench, ...first }: FirstContent & { readonly workbench: Workbench }) {
+  const isDark = useDark(workbench);
+  // Scroll bars and the browser's own lists follow.
+  useLayoutEffect(() => {
+    document.documentElement.style.colorScheme = isDark ? 'dark' : 'light';
+  }, [isDark]);
   return (
-    <FluentProvider theme={useDark(workbench) ? darkTheme : lightTheme}>
+    <FluentProvider theme={isDark ? darkTheme : lightTheme}>
       <WorkbenchProvider value={workbench}>
         <Frame {...first} />
       </WorkbenchProvider>

@@ -1,17 +1,19 @@
 // The ribbon's controls, each drawn from a command.
-import { Menu, MenuItem, MenuList, MenuPopover, MenuTrigger, Tooltip } from '@fluentui/react-components';
-import type { ReactElement } from 'react';
+import { Menu, MenuItem, MenuList, MenuPopover, MenuTrigger } from '@fluentui/react-components';
 import type { Command } from '#pages/shared/commands/command.ts';
 import type { RibbonControl } from '#pages/shared/commands/ribbon.ts';
 import { shownShortcut } from '#pages/shared/commands/shortcuts.ts';
 import { Icon } from '#pages/shared/icons/icon.tsx';
+import { usualLengths } from '#pages/shared/lengths.ts';
 import { ColorPicker } from '#pages/shared/pickers/color-picker.tsx';
 import { FontPicker } from '#pages/shared/pickers/font-picker.tsx';
 import { SizePicker } from '#pages/shared/pickers/size-picker.tsx';
+import { TypedList } from '#pages/shared/pickers/typed-list.tsx';
 import { useCommands } from '#pages/workbench/frame/use-workbench.ts';
 import { FoldedGallery, Gallery } from './gallery.tsx';
 import { OpeningButton } from './opening-button.tsx';
 import { TablePicker } from './table-picker.tsx';
+import { Tip } from './tip.tsx';
 import { useRun } from './use-run.ts';
 
 /** A control whose command isn't there now stands disabled, so that the ribbon keeps its shape. */
@@ -35,6 +37,19 @@ export function RibbonControlView({ control }: { readonly control: RibbonControl
       return <ColorPicker {...picker} {...control} icon={<Icon name={command.icon} />} />;
     case 'choice':
       return <ChoiceList control={control} command={command} choose={run} />;
+    case 'typed':
+    case 'length':
+      return (
+        // biome-ignore lint/a11y/noLabelWithoutControl: the list within it has the field
+        <label className="ribbon-field">
+          {command.label}
+          <TypedList
+            {...picker}
+            choices={control.kind === 'length' ? usualLengths() : control.choices}
+            width={control.width ?? 78}
+          />
+        </label>
+      );
     case 'tableSize':
       return <TablePicker command={command} choose={run} />;
     case 'gallery':
@@ -44,16 +59,6 @@ export function RibbonControlView({ control }: { readonly control: RibbonControl
 }
 
 const missing = (id: string): Command => ({ id, label: id, enabled: false, run: () => {} });
-
-/** Says what a control does and by which keys; the label of a control without text. */
-export function Tip({ command, children }: { readonly command: Command; readonly children: ReactElement }) {
-  const keys = shownShortcut(command.shortcut);
-  return (
-    <Tooltip content={keys ? `${command.label} (${keys})` : command.label} relationship="label" withArrow>
-      {children}
-    </Tooltip>
-  );
-}
 
 export function RibbonButton({
   command,

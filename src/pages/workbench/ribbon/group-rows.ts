@@ -11,6 +11,7 @@ function widthOf(control: RibbonControl): number {
   if (control.kind === 'size') return 68;
   if (control.kind === 'color') return 44;
   if (control.kind === 'choice') return control.width ?? 120;
+  if (control.kind === 'typed' || control.kind === 'length') return 130;
   if (control.kind === 'menu') return 46;
   if (control.kind === 'gallery') return 90;
   if (control.kind === 'break') return 0;

@@ -9,6 +9,7 @@ import { tr } from '#types/tr.ts';
 import { RibbonButton, RibbonControlView } from './controls.tsx';
 import { ribbonFolded, useLeavingTab } from './folding.ts';
 import { ribbonBlocks } from './group-rows.ts';
+import { tabLetters } from './tab-letters.ts';
 import { CommandChosen } from './use-run.ts';
 
 const quickCommands = ['file.save', 'edit.undo', 'edit.redo'];
@@ -59,7 +60,7 @@ export function Ribbon() {
               type="button"
               role="tab"
               data-contextual={tab.contextual}
-              data-key-tip=""
+              data-key-tip={tabLetters(tab.id)}
               aria-selected={tab === front}
               tabIndex={tab === front ? 0 : -1}
               onClick={() => choose(tab)}
@@ -97,19 +98,23 @@ function RibbonGroups({ tab }: { readonly tab: RibbonTab }) {
     const { scrollWidth, clientWidth } = element.current!;
     if (scrollWidth > clientWidth && folded < tab.groups.length) setFit({ folded: folded + 1, width });
   }, [folded, width, tab.groups.length]);
-  const open = tab.groups.length - folded;
+  const closed = foldedFirst(tab.groups).slice(0, folded);
   return (
     <div className="ribbon-groups" role="tabpanel" aria-labelledby={`ribbon-${tab.id}`} ref={element}>
-      {tab.groups.map((group, place) =>
-        place < open ? (
-          <Group key={group.label} group={group} />
-        ) : (
+      {tab.groups.map(group =>
+        closed.includes(group) ? (
           <FoldedGroup key={group.label} group={group} />
+        ) : (
+          <Group key={group.label} group={group} />
         ),
       )}
     </div>
   );
 }
+
+/** What is used most folds last. */
+const foldedFirst = (groups: readonly RibbonGroup[]): readonly RibbonGroup[] =>
+  groups.toReversed().toSorted((one, other) => (one.rank ?? 0) - (other.rank ?? 0));
 
 function Group({ group }: { readonly group: RibbonGroup }) {
   return (

@@ -22,8 +22,12 @@ export const pageCommands: CommandArea = (view, { page }) => {
     command(
       'page.scale',
       tr('Scale'),
-      percent => client.run('setUpPage', { scale: Number(percent) || 100, fit: null }),
-      { value: page.fit ? '' : String(page.scale) },
+      async text => {
+        const percent = Number.parseFloat(text?.replace(',', '.') ?? '');
+        if (percent >= 10 && percent <= 400) await client.run('setUpPage', { scale: percent, fit: null });
+        else view.host.notify(tr('A sheet prints at 10 to 400 % of its size.'));
+      },
+      { value: page.fit ? tr('Automatic') : `${page.scale} %` },
     ),
     command(
       'page.fit',
@@ -35,9 +39,11 @@ export const pageCommands: CommandArea = (view, { page }) => {
       { value: page.fit },
     ),
     command('page.gridlines', tr('Print Gridlines'), set({ gridlines: !page.gridlines }), {
+      icon: 'Grid',
       checked: page.gridlines,
     }),
     command('page.headings', tr('Print Headings'), set({ headings: !page.headings }), {
+      icon: 'TableFreezeColumnAndRow',
       checked: page.headings,
     }),
     command(
@@ -74,9 +80,7 @@ export const pageCommands: CommandArea = (view, { page }) => {
       tr('Print Entire Workbook'),
       () =>
         view.setPrintSettings({ ...view.printSettings, what: printsAll ? 'activeSheets' : 'entireWorkbook' }),
-      {
-        checked: printsAll,
-      },
+      { icon: 'DocumentTable', checked: printsAll },
     ),
   ];
 };

@@ -9,7 +9,7 @@ import { marginPresets } from './margin-presets.ts';
 
 type Chosen<Value> = readonly (readonly [id: string, label: string, value: Value | undefined])[];
 
-const asSheets = tr('As the sheet says');
+const asSheets = tr('Sheet’s own setting');
 
 const papers: Chosen<number> = [
   ['', asSheets, undefined],

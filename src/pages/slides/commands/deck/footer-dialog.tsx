@@ -42,7 +42,7 @@ function FooterDialog({ view, before }: { readonly view: SlidesView; readonly be
           }
         >
           <Radio value="updates" label={tr('Today’s Date')} />
-          <Radio value="fixed" label={tr('Always the Same')} />
+          <Radio value="fixed" label={tr('Fixed')} />
         </RadioGroup>
       )}
       {shown.date?.updates === false && (

@@ -76,7 +76,7 @@ function ParagraphDialog({ view, before }: { readonly view: SlidesView; readonly
       agree={() => changeParagraphs(view, tr('Paragraph'), () => change!)}
     >
       {field('left', tr('Indent Before Text'), true)}
-      {field('first', tr('First Line, Counted from There'))}
+      {field('first', tr('First Line'))}
       {field('before', tr('Space Before'))}
       {field('after', tr('Space After'))}
       <Field label={tr('Line Spacing')}>

@@ -137,15 +137,13 @@ export const paragraphCommands: CommandArea = (view, { paragraph, list }) => {
       () => {
         if (paragraph) openTabs(view, paragraph);
       },
-      { enabled: enabled && paragraph !== undefined },
+      { icon: 'KeyboardTab', enabled: enabled && paragraph !== undefined },
     ),
     command(
       'paragraph.reset',
       tr('Reset Paragraph'),
       () => view.apply({ op: 'clear_formatting', what: 'paragraphs' }),
-      {
-        enabled,
-      },
+      { icon: 'TextClearFormatting', enabled },
     ),
     command('style.create', tr('New Style…'), () => openNewStyle(view), { enabled }),
     command('style.modify', tr('Modify Style…'), id => openModifyStyle(view, id ?? styleId), { enabled }),
@@ -167,13 +165,13 @@ export const paragraphCommands: CommandArea = (view, { paragraph, list }) => {
       'paragraph.keepNext',
       tr('Keep with Next'),
       () => set({ keepNext: paragraph?.keepNext !== true }),
-      { enabled, checked: paragraph?.keepNext === true },
+      { icon: 'ArrowBetweenDown', enabled, checked: paragraph?.keepNext === true },
     ),
     command(
       'paragraph.pageBreakBefore',
       tr('Page Break Before'),
       () => set({ pageBreakBefore: paragraph?.pageBreakBefore !== true }),
-      { enabled, checked: paragraph?.pageBreakBefore === true },
+      { icon: 'DocumentPageBreak', enabled, checked: paragraph?.pageBreakBefore === true },
     ),
     command('style.apply', tr('Styles'), id => view.apply({ op: 'apply_style', style: id || 'Normal' }), {
       enabled,

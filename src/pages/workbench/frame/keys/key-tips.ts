@@ -31,7 +31,10 @@ export function followKeyTips(): () => void {
         event.preventDefault();
         return shown ? end() : begin();
       }
-      if (event.altKey && !event.ctrlKey && pressMenu(event.key)) return event.preventDefault();
+      const isLetter = event.altKey && !event.ctrlKey && !event.shiftKey && !shown;
+      const opened = isLetter ? pressAtOnce(event.key) : undefined;
+      if (opened?.role === 'tab') requestAnimationFrame(begin);
+      if (opened) return event.preventDefault();
       if (!shown || wasAlone) return;
       event.preventDefault();
       event.stopPropagation();
@@ -65,23 +68,25 @@ export function useKeyTips(): void {
   useEffect(followKeyTips, []);
 }
 
-/** Alt and a menu's letter open it at once. */
-function pressMenu(key: string): boolean {
-  const menu = document.querySelector<HTMLElement>(
-    `.menu-title[data-key-tip="${CSS.escape(key.toLowerCase())}"]`,
-  );
-  menu?.click();
-  return menu !== null;
+/** Alt and the letter of a menu or ribbon tab open it at once. */
+function pressAtOnce(key: string): HTMLElement | undefined {
+  const marked = `[data-key-tip="${CSS.escape(key.toLowerCase())}"]`;
+  const found = document.querySelector<HTMLElement>(`:is(.menu-title, .ribbon-tabs > button)${marked}`);
+  found?.click();
+  return found ?? undefined;
 }
 
-/** Each element gets the first free letter of its label, or more letters when all of them are taken. */
+/**
+ * Each element gets the first free letter of its label, or more letters when all of them are taken. What can't be used
+ * now keeps its letter, so that those of the others stay the same.
+ */
 function tipsIn(elements: Iterable<HTMLElement>): readonly Tip[] {
-  const visible = [...elements].filter(element => element.checkVisibility() && !element.matches(':disabled'));
+  const visible = [...elements].filter(element => element.checkVisibility());
   const taken = new Set<string>();
   const given = visible.flatMap(element => element.dataset.keyTip || []);
-  for (const letter of given) taken.add(letter);
+  for (const letters of given) taken.add(letters[0]!);
   let pairs = 0;
-  return visible.map(element => {
+  const tips = visible.map(element => {
     const own = element.dataset.keyTip;
     if (own) return { element, letters: own };
     const label = (element.ariaLabel ?? element.textContent ?? '').toLowerCase();
@@ -89,6 +94,7 @@ function tipsIn(elements: Iterable<HTMLElement>): readonly Tip[] {
     if (free) taken.add(free);
     return { element, letters: free ?? longer(pairs++) };
   });
+  return tips.filter(({ element }) => !element.matches(':disabled'));
 }
 
 const signs = 'abcdefghijklmnopqrstuvwxyz012345678';
