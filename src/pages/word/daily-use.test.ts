@@ -103,3 +103,19 @@ test('columns are set up where the caret is, also below a headline on the same p
   const isSaved = () => JSON.stringify(columns()) === '[[1,false],[2,true]]';
   await waitFor(isSaved, () => `Saved as ${JSON.stringify(columns())}`);
 });
+
+test('one click on the frame of a text box selects it, also while its text is written', {
+  skip,
+}, async () => {
+  const { page } = running!;
+  await page.keyboard.press('Control+a');
+  await page.keyboard.press('Delete');
+  await page.getByRole('tab', { name: 'Insert' }).click();
+  await page.locator('.ribbon-groups').getByRole('button', { name: 'Text Box' }).click();
+  await page.keyboard.type('In a box');
+  // The box is as wide as its command makes it, and stands in the text's first corner.
+  const surface = (await page.locator('.surface').boundingBox())!;
+  const left = await page.locator('.surface').evaluate(({ clientWidth }) => (clientWidth - 816) / 2 + 96);
+  await page.mouse.click(surface.x + left + 240, surface.y + 24 + 96 + 48);
+  await page.locator('.object-handles [data-handle="se"]').waitFor();
+});

@@ -25,12 +25,15 @@ export function storyIndex(
   const { head, tail } = earlier ? sharedEnds(earlier, blocks, names) : { head: 0, tail: 0 };
   const starts = new Int32Array(blocks.length + 1);
   if (earlier) starts.set(earlier.starts.subarray(0, head + 1));
-  const middle: StoryParagraph[] = [];
+  const groups: (readonly StoryParagraph[])[] = [];
+  const isAsLong = earlier?.blocks.length === blocks.length;
   for (let at = head; at < blocks.length - tail; at++) {
-    const found = paragraphsIn(blocks[at]!, childAddress(address, names[at]!), keys);
-    for (const each of found) middle.push(each);
+    const before = isAsLong ? earlier.blocks[at] : undefined;
+    const found = paragraphsIn(blocks[at]!, childAddress(address, names[at]!), keys, before);
+    groups.push(found);
     starts[at + 1] = starts[at]! + found.length;
   }
+  const middle = groups.length === 1 ? groups[0]! : groups.flat();
   if (!earlier || head + tail === 0) return { blocks, names, paragraphs: middle, starts };
   const tailStart = earlier.blocks.length - tail;
   const moved = starts[blocks.length - tail]! - earlier.starts[tailStart]!;

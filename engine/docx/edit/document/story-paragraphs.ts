@@ -53,16 +53,20 @@ function blockParagraphs(
 
 const none: readonly never[] = Object.freeze([]);
 
-/** The paragraphs that a block is or holds. One that an edit left alone isn't walked again. */
+/**
+ * The paragraphs that a block is or holds. One that an edit left alone isn't walked again; `earlier` is what may have
+ * stood in its place before the edit.
+ */
 export function paragraphsIn(
   block: LosslessNode,
   address: string,
   keys?: BlockKeys,
+  earlier?: LosslessNode,
 ): readonly StoryParagraph[] {
   const inner = keys?.lists.get(controlContent(address));
   const last = known.get(block);
   if (last?.address === address && last.keys === inner) return last.paragraphs;
-  const paragraphs = walkedBlock(block, address, keys);
+  const paragraphs = (earlier && withEditedRow(block, earlier, address)) ?? walkedBlock(block, address, keys);
   if (Object.isFrozen(block)) known.set(block, { address, keys: inner, paragraphs });
   return paragraphs;
 }
@@ -93,6 +97,28 @@ function rowParagraphs(row: LosslessNode, address: string): readonly StoryParagr
   return paragraphs;
 }
 
+/** Of a table in which one row alone is new, only this row is walked: it may have thousands of others. */
+function withEditedRow(
+  table: LosslessNode,
+  earlier: LosslessNode,
+  address: string,
+): readonly StoryParagraph[] | undefined {
+  const last = known.get(earlier);
+  const { children } = table;
+  if (last?.address !== address || localName(table) !== 'tbl' || children.length !== earlier.children.length)
+    return undefined;
+  const at = children.findIndex((each, index) => each !== earlier.children[index]);
+  const [row, old] = [children[at], earlier.children[at]];
+  const isOne = at === children.findLastIndex((each, index) => each !== earlier.children[index]);
+  if (!isOne || !row || !old || typeof row === 'string' || typeof old === 'string') return undefined;
+  const before = known.get(old);
+  const from = before?.paragraphs[0] ? last.paragraphs.indexOf(before.paragraphs[0]) : -1;
+  if (!before || from < 0 || localName(row) !== 'tr') return undefined;
+  return last.paragraphs
+    .slice(0, from)
+    .concat(rowParagraphs(row, before.address), last.paragraphs.slice(from + before.paragraphs.length));
+}
+
 interface AskedBlock {
   readonly block: LosslessNode;
   /** To the paragraph that was asked for first. */
@@ -110,13 +136,29 @@ let asked: AskedBlock | undefined;
  */
 export function pathBelow(block: LosslessNode, paragraph: LosslessNode): readonly LosslessNode[] {
   if (block === paragraph) return [block];
-  if (asked?.block !== block) asked = { block, path: searched(block, paragraph)! };
+  if (asked?.block !== block)
+    asked = { block, path: (asked && alike(block, asked.path, paragraph)) ?? searched(block, paragraph)! };
   if (asked.path.at(-1) === paragraph) return asked.path;
   const { parents = parentsIn(block) } = asked;
   asked = { ...asked, parents };
   const path = [paragraph];
   for (let parent = parents.get(paragraph); parent; parent = parents.get(parent)) path.push(parent);
   return path.reverse();
+}
+
+/** The path that leads as the last one did, if the paragraph stands at its end: an edit seldom moves it. */
+function alike(
+  block: LosslessNode,
+  last: readonly LosslessNode[],
+  paragraph: LosslessNode,
+): readonly LosslessNode[] | undefined {
+  const path = [block];
+  for (const [at, node] of last.slice(1).entries()) {
+    const next = path.at(-1)!.children[last[at]!.children.indexOf(node)];
+    if (!next || typeof next === 'string') return undefined;
+    path.push(next);
+  }
+  return path.at(-1) === paragraph ? path : undefined;
 }
 
 function searched(block: LosslessNode, paragraph: LosslessNode): LosslessNode[] | undefined {

@@ -58,5 +58,7 @@ const opened = (node: LosslessNode): LosslessNode => ({
 
 function replaceChild(parent: LosslessNode, child: LosslessNode, by: LosslessNode): void {
   const at = parent.children.indexOf(child);
-  if (at >= 0) parent.children[at] = by;
+  // Below an element that is owned, whoever owns it goes on from there: what is written here would be lost.
+  if (at < 0) throw new Error(`<${child.name}> is no longer among the children of <${parent.name}>`);
+  parent.children[at] = by;
 }

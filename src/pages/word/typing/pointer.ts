@@ -58,7 +58,12 @@ export class WordPointer {
     view.focus();
     const point = surface.pointAt(event);
     if (view.objects.press(pointer) || view.tables.press(pointer)) return;
-    if (this.#opensStory(event, point)) return;
+    const wasInBox = view.stories.place?.kind === 'textBox';
+    if (this.#opensStory(event, point)) {
+      // Whoever leaves a text box by a press on its frame means the box.
+      if (wasInBox && view.stories.isBody) view.objects.press(pointer);
+      return;
+    }
     const found = this.#at(point);
     if (!found) return;
     if ((event.ctrlKey || event.metaKey) && followLink(view, { anchor: found.place, focus: found.place }))

@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { caretAt } from '#docx/edit/document/positions.ts';
 import { packageForSave } from '#docx/edit/save/package-for-save.ts';
 import { WordEditorSession } from '#docx/edit/session/editor-session.ts';
 import { replaceSelection } from '#docx/edit/typing/replace-selection.ts';
@@ -9,7 +10,7 @@ import { bindingDisplay } from './binding-display.ts';
 
 const store = '{0A1B2C3D-0000-0000-0000-000000000001}';
 const bound = (path: string, kind: string, content: string) =>
-  `<w:sdt><w:sdtPr><w:dataBinding w:xpath="/n:data[1]/n:${path}[1]" w:storeItemID="${store.toLowerCase()}"/>${kind}</w:sdtPr><w:sdtContent>${content}</w:sdtContent></w:sdt>`;
+  `<w:sdt><w:sdtPr><w:dataBinding w:prefixMappings="xmlns:n='urn:x'" w:xpath="/n:data[1]/n:${path}[1]" w:storeItemID="${store.toLowerCase()}"/>${kind}</w:sdtPr><w:sdtContent>${content}</w:sdtContent></w:sdt>`;
 const r = (text: string) => `<w:r><w:t>${text}</w:t></w:r>`;
 
 test('bound controls show their data, and take typed text back to it', () => {
@@ -37,6 +38,36 @@ test('bound controls show their data, and take typed text back to it', () => {
     new WordEditorSession(parseDocx(saved.toBytesView())).document.paragraphs[0]!.text,
     '<Eve> & Bob',
   );
+});
+
+test('only what holds nothing but text is shown and written, by its namespace and its name', () => {
+  const data = `<data xmlns="urn:x" q='old'><a xmlns="urn:other">other</a><a>own</a><b><c/>kept</b></data>`;
+  const paths = ['a[1]', 'b[1]', '@q', 'missing', 'b[1]/c[1]', 'a[last()]'];
+  const control = (path: string) =>
+    `<w:sdt><w:sdtPr><w:dataBinding w:prefixMappings="xmlns:n='urn:x'" w:xpath="/n:data[1]/${path.replace(/^(?=\w)/, 'n:').replace('/c', '/n:c')}" w:storeItemID="${store}"/><w:text/></w:sdtPr><w:sdtContent><w:p>${r('??')}</w:p></w:sdtContent></w:sdt>`;
+  const read = parseDocx(
+    wordFile(paths.map(control).join(''), {
+      'customXml/item1.xml': data,
+      'customXml/itemProps1.xml': `<p xmlns:ds="urn:ds" ds:itemID="${store}"/>`,
+      'customXml/_rels/item1.xml.rels': relationships({ rId1: ['customXmlProps', 'itemProps1.xml'] }),
+    }),
+  );
+  const session = new WordEditorSession(read);
+  const texts = session.document.paragraphs.map(({ text }) => text);
+  assert.deepEqual(texts, ['own', '??', 'old', '??', '??', '??']);
+  for (const paragraph of texts.keys()) {
+    session.select(caretAt(paragraph, 1));
+    session.run('Typing', replaceSelection("'"));
+  }
+  const { package: edited, part } = session.document.model;
+  const saved = new TextDecoder().decode(
+    packageForSave(edited, part, read.package).bytes('customXml/item1.xml'),
+  );
+  const written = data
+    .replace("q='old'", "q='o&apos;ld'")
+    .replace('own', "o'wn")
+    .replace('<c/>', "<c>?'?</c>");
+  assert.equal(saved, written);
 });
 
 test('each kind of control has its own way to show a value', () => {

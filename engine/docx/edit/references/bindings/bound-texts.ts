@@ -2,23 +2,23 @@
 // typed into them back to it when the document is saved.
 import { attribute } from '#core/lossless/attributes.ts';
 import { cloneTree, create, opened, remove } from '#core/lossless/edit.ts';
-import { elements, first, textContent, walk } from '#core/lossless/find.ts';
+import { elements, first, walk } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode, localName } from '#core/lossless/node.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
 import { storedTree, writtenTree } from '#core/package/stored-trees.ts';
-import { escapeText } from '#core/xml/entities.ts';
 import { runText, textNodes } from '#docx/edit/text/run-text.ts';
 import { TreeCopy, type TreePath } from '#docx/edit/tree/tree-copy.ts';
 import { type BoundControl, bindingDisplay, boundControl } from './binding-display.ts';
-import { elementAt, storePart } from './data-stores.ts';
+import { type BindingTarget, bindingTarget, targetValue, writeTarget } from './binding-target.ts';
+import { storePart } from './data-stores.ts';
 
 interface Binding {
   /** From the part's root to the control. */
   readonly path: TreePath;
   readonly control: BoundControl;
-  /** The store's part, and the element in it that holds the value. */
+  /** The store's part, and the place in it that holds the value. */
   readonly store: string;
-  readonly xpath: string;
+  readonly target: BindingTarget;
 }
 
 const STORIES = /\/(?:header|footer|footnotes|endnotes)$/;
@@ -51,9 +51,10 @@ function bindingOf(pkg: OfficePackage, sdt: LosslessNode, path: TreePath): Bindi
   const said = first(properties, 'dataBinding');
   const control = said && boundControl(properties!);
   const store = control && storePart(pkg, attribute(said, 'storeItemID') ?? '');
-  return store === undefined
-    ? undefined
-    : { path, control: control!, store, xpath: attribute(said, 'xpath') ?? '' };
+  if (store === undefined) return undefined;
+  const mappings = attribute(said, 'prefixMappings') ?? '';
+  const target = bindingTarget(storedTree(pkg, store), attribute(said, 'xpath') ?? '', mappings);
+  return target && { path, control: control!, store, target };
 }
 
 /** What holds the control's text: its content, or the one paragraph in it; nothing for richer content. */
@@ -68,11 +69,6 @@ function textHolder(control: LosslessNode): LosslessNode | undefined {
 
 const textIn = (holder: LosslessNode) => walk(holder, 'r').map(runText).join('');
 
-const storedValue = (pkg: OfficePackage, { store, xpath }: Binding): string | undefined => {
-  const element = elementAt(storedTree(pkg, store), xpath);
-  return element && textContent(element);
-};
-
 /** The package with the present values in its controls; the same one where all show them already. */
 export function withBoundTexts(pkg: OfficePackage, main: string): OfficePackage {
   const versions = pkg.partVersions();
@@ -82,7 +78,7 @@ export function withBoundTexts(pkg: OfficePackage, main: string): OfficePackage 
     const copy = new TreeCopy(storedTree(pkg, part));
     let changed = false;
     for (const binding of bindingsIn(pkg, part)) {
-      const shown = bindingDisplay(binding.control, storedValue(pkg, binding));
+      const shown = bindingDisplay(binding.control, targetValue(binding.target));
       const holder = textHolder(binding.path.at(-1)!);
       if (shown === undefined || !holder || textIn(holder) === shown) continue;
       showText(copy.own(binding.path), shown);
@@ -119,30 +115,21 @@ export function withStoredValues(pkg: OfficePackage, main: string, before: Offic
   );
   const stores = new Map<string, TreeCopy>();
   for (const binding of edited.flatMap(part => bindingsIn(pkg, part))) {
-    const { store, xpath, control, path } = binding;
+    const { store, target, control, path } = binding;
     const sdt = path.at(-1)!;
     const holder = textHolder(sdt);
     if (control.kind !== 'text' || !holder || first(first(sdt, 'sdtPr'), 'showingPlcHdr')) continue;
     const text = textIn(holder);
-    const tree = storedTree(pkg, store);
-    const element = elementAt(tree, xpath);
-    if (!element || textContent(element) === text) continue;
-    const copy = stores.get(store) ?? new TreeCopy(tree);
+    if (targetValue(target) === text) continue;
+    const copy = stores.get(store) ?? new TreeCopy(storedTree(pkg, store));
     stores.set(store, copy);
-    opened(copy.own(pathTo(tree, element))).children = [escapeText(text)];
+    // An element with a bound attribute may hold others that are bound too.
+    const element = target.attribute === undefined ? copy.own(target.path) : copy.open(target.path);
+    writeTarget(element, target, text);
   }
   if (stores.size === 0) return pkg;
   const versions = pkg.partVersions();
   for (const [store, { root }] of stores)
     versions[pkg.partName(store)] = writtenTree(root, pkg.partData(store));
   return OfficePackage.fromParts(versions, { template: pkg });
-}
-
-function pathTo(root: LosslessNode, wanted: LosslessNode): TreePath {
-  for (const each of elements(root)) {
-    if (each === wanted) return [each];
-    const below = pathTo(each, wanted);
-    if (below.length > 0) return [each, ...below];
-  }
-  return [];
 }

@@ -1,7 +1,6 @@
 // Where the values of bound content controls are kept: custom XML parts, and the document's properties.
 import { attribute } from '#core/lossless/attributes.ts';
-import { elements, first } from '#core/lossless/find.ts';
-import { type LosslessNode, localName } from '#core/lossless/node.ts';
+import { first } from '#core/lossless/find.ts';
 import type { OfficePackage } from '#core/package/office-package.ts';
 import { storedTree } from '#core/package/stored-trees.ts';
 
@@ -35,17 +34,4 @@ function customStorePart(pkg: OfficePackage, id: string): string | undefined {
   const numbered = names.find(name => /\/itemProps\d+\.xml$/i.test(name) && itemId(name) === id);
   const item = numbered?.replace(/itemProps(\d+\.xml)$/i, 'item$1');
   return item !== undefined && pkg.has(item) && !properties(item) ? item : undefined;
-}
-
-const step = /^(?:[\w.-]+:)?([\w.-]+)(?:\[(\d+)\])?$/;
-
-/** The element that a path such as `/ns0:properties[1]/ns0:title[1]` leads to. */
-export function elementAt(tree: LosslessNode, path: string): LosslessNode | undefined {
-  let node: LosslessNode | undefined = tree;
-  for (const part of path.split('/').filter(each => each !== '' && each !== 'text()')) {
-    const [, name, number = '1'] = step.exec(part) ?? [];
-    if (name === undefined || node === undefined) return undefined;
-    node = elements(node).filter(each => localName(each) === name)[Number(number) - 1];
-  }
-  return node === tree ? undefined : node;
 }

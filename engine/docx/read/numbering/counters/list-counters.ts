@@ -1,5 +1,6 @@
 // The numbers of lists as text.
 import { capitalized, cardinalWords, ordinalWords } from './number-words.ts';
+import { scriptNumber } from './script-numbers.ts';
 
 /** Word counts no list further; above it a letter or Roman number would grow without bound. */
 export const LARGEST_SPELLED = 32767;
@@ -43,8 +44,22 @@ export function formatCounter(value: number, format: string): string | undefined
       return String(value).replace(/\d/g, digit => String.fromCodePoint(0xff10 + Number(digit)));
     case 'numberInDash':
       return `- ${value} -`;
+    case 'decimalHalfWidth':
+      return String(value);
+    case 'hex':
+      return value < 0 ? String(value) : value.toString(16).toUpperCase();
+    case 'chicago':
+      return repeatLetters(value, '*†‡§');
+    case 'hindiConsonants':
+      return repeatLetters(value, HINDI_VOWELS);
+    case 'dollarText': {
+      const words = formatCounter(value, 'cardinalText')!;
+      return /\d/.test(words) ? words : `${words} and 00/100`;
+    }
     default:
-      return Object.hasOwn(scriptLetters, format) ? repeatLetters(value, scriptLetters[format]!) : undefined;
+      return Object.hasOwn(scriptLetters, format)
+        ? repeatLetters(value, scriptLetters[format]!)
+        : scriptNumber(value, format);
   }
 }
 
@@ -83,7 +98,7 @@ export const wordLetterCounter = (value: number): string =>
   repeatLetters(value, 'ABCDEFGHIJKLMNOPQRSTUVWXYZ');
 
 /** One letter of an alphabet, repeated once more for each time the alphabet was used up. */
-function repeatLetters(value: number, alphabet: string): string {
+function repeatLetters(value: number, alphabet: string | readonly string[]): string {
   if (value > LARGEST_SPELLED) return String(value);
   if (value < 1) return '';
   const index = Math.floor(value) - 1;
@@ -114,6 +129,7 @@ export function hebrewNumeral(value: number): string {
 }
 
 const ARABIC_ALPHABET = 'أبتثجحخدذرزسشصضطظعغفقكلمنهوي';
+const HINDI_VOWELS = 'अ आ इ ई उ ऊ ऋ ए ऐ ओ औ अं अः'.split(' ');
 
 /** Formats that count by the letters of a script. */
 const scriptLetters: Readonly<Record<string, string>> = {
@@ -128,6 +144,7 @@ const scriptLetters: Readonly<Record<string, string>> = {
   iroha: 'ｲﾛﾊﾆﾎﾍﾄﾁﾘﾇﾙｦﾜｶﾖﾀﾚｿﾂﾈﾅﾗﾑｳヰﾉｵｸﾔﾏｹﾌｺｴﾃｱｻｷﾕﾒﾐｼヱﾋﾓｾｽ',
   irohaFullWidth:
     'イロハニホヘトチリヌルヲワカヨタレソツネナラムウヰノオクヤマケフコエテアサキユメミシヱヒモセス',
+  arabicAbjad: 'أبجدهوزحطيكلمنسعفصقرشتثخذضظغ',
   ganada: '가나다라마바사아자차카타파하',
   chosung: 'ㄱㄴㄷㄹㅁㅂㅅㅇㅈㅊㅋㅌㅍㅎ',
   ideographTraditional: '甲乙丙丁戊己庚辛壬癸',
