@@ -193,6 +193,23 @@ test('pasted into a note, a header or a text box, text has no notes; elsewhere e
   assert.throws(() => session.run('Wrong', edit => void edit.parts.write('word/footnotes.xml')), /open/);
 });
 
+test('pasted text boxes leave their chain', () => {
+  const box = (inner: string) =>
+    `<w:r><w:drawing><wps:wsp xmlns:wps="w">${inner}</wps:wsp></w:drawing></w:r>`;
+  const head = `<wps:txbx id="4"><w:txbxContent><w:p>${t('story')}</w:p></w:txbxContent></wps:txbx>`;
+  const file = wordFile(`<w:p>${box(head)}${box('<wps:linkedTxbx id="4" seq="1"/>')}${t('x')}</w:p><w:p/>`);
+  const session = new WordEditorSession(parseDocx(file));
+  const whole = { anchor: { paragraph: 0, offset: 0 }, focus: { paragraph: 1, offset: 0 } };
+  const copy = pasteDocument(new OfficePackage(copiedDocument(session.document, whole)));
+  session.select(caretAt(1, 0));
+  session.run('Paste', copy);
+  const xml = new TextDecoder().decode(session.document.package.bytes('word/document.xml'));
+  assert.deepEqual(
+    [/<wps:txbx id="4"/g, /<wps:linkedTxbx/g, /<wps:txbx>/g, /story/g].map(each => xml.match(each)?.length),
+    [1, 1, 2, 2],
+  );
+});
+
 test('a pasted control has an id of its own unless it was cut', () => {
   const control = `<w:sdt><w:sdtPr><w:id w:val="7"/></w:sdtPr><w:sdtContent>${t('in')}</w:sdtContent></w:sdt>`;
   const session = new WordEditorSession(parseDocx(wordFile(`<w:p>${t('a')}${control}</w:p>`)));

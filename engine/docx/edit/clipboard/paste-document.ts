@@ -18,6 +18,7 @@ import { carryNotes } from './carried-notes.ts';
 import { carryParts, renewIds } from './carried-parts.ts';
 import { carryLists, carryStyles } from './carried-styles.ts';
 import { withOwnPrefix } from './own-prefix.ts';
+import { unlinkTextBoxes } from './unlinked-boxes.ts';
 
 /** Paragraphs and tables that are ready to stand in the edited document, with all that they need. */
 export type PastedBlocks = (edit: WordEdit) => readonly LosslessNode[];
@@ -44,6 +45,7 @@ export const documentBlocks =
     const own = first(edit.document.tree)!;
     carryNamespaces(blocks, root, own, () => edit.open([own]));
     renewIds(edit, blocks);
+    for (const block of blocks) unlinkTextBoxes(block, edit.prefix);
     carryStyles(edit, blocks, related('styles'));
     carryLists(edit, blocks, related('numbering'));
     const from = { package: source, part };
