@@ -70,15 +70,21 @@ function textOf({ entries: [{ author, text }] }: SheetNote) {
   ].filter(run => run.text !== '');
 }
 
-function placeOf(shape: NoteShape | undefined, { geometry, pointsPerUnit }: ObjectsOptions): Box | undefined {
-  if (!shape?.edges) return undefined;
-  const { left, top, right, bottom } = shape.edges;
+function placeOf(shape: NoteShape | undefined, options: ObjectsOptions): Box | undefined {
+  const box = shape?.edges && edgesBox(shape.edges, options);
+  return box && box.width > 2 * padding && box.height > 0 ? box : undefined;
+}
+
+/** Where something lies that names its edges by lines. */
+export function edgesBox(
+  { left, top, right, bottom }: NonNullable<NoteShape['edges']>,
+  { geometry, pointsPerUnit }: Pick<ObjectsOptions, 'geometry' | 'pointsPerUnit'>,
+): Box {
   const along = (lines: typeof geometry.columns, { line, offset }: NoteEdge) => {
     const at = Math.min(line, lines.last + 1);
     const within = at > lines.last ? 0 : Math.min(offset * pointsPerPixel, lines.size(at) * pointsPerUnit);
     return lines.start(at) * pointsPerUnit + within;
   };
   const [x, y] = [along(geometry.columns, left), along(geometry.rows, top)];
-  const box = { x, y, width: along(geometry.columns, right) - x, height: along(geometry.rows, bottom) - y };
-  return box.width > 2 * padding && box.height > 0 ? box : undefined;
+  return { x, y, width: along(geometry.columns, right) - x, height: along(geometry.rows, bottom) - y };
 }

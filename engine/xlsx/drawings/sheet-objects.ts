@@ -9,6 +9,7 @@ import { lastColumn, lastRow } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { storedShell } from '#xlsx/read/sheet-shell.ts';
+import { olderPictures } from './older-pictures.ts';
 import { pictureDataUri } from './picture-data.ts';
 import { sheetChart } from './sheet-charts.ts';
 
@@ -33,11 +34,12 @@ export function sheetObjects(
 ): readonly DrawnObject[] {
   const source = book.package;
   if (!source.has(sheet.part)) return [];
+  const older = olderPictures(book, sheet, options);
   const part = source.related(sheet.part, 'drawing');
-  if (!part || !source.has(part)) return [];
+  if (!part || !source.has(part)) return older;
   const theme = source.related(book.part, 'theme');
   const links = new Map(source.relationships(part).map(link => [link.id, link]));
-  return layoutDrawing(part, source.xml(part), {
+  const drawn = layoutDrawing(part, source.xml(part), {
     theme: theme && source.has(theme) ? source.xml(theme) : undefined,
     measure: options.measure,
     marker: marker => markerPoint(marker, options),
@@ -61,6 +63,7 @@ export function sheetObjects(
     },
     ...(options.diagnose && { diagnose: options.diagnose }),
   });
+  return [...drawn, ...older];
 }
 
 /** Only where the objects stand: nothing of them is laid out. */

@@ -36,8 +36,7 @@ export function noteShapes(source: OfficePackage, { part }: Sheet): ReadonlyMap<
 
 function read(source: OfficePackage, sheet: string): ReadonlyMap<string, NoteShape> {
   const shapes = new Map<string, NoteShape>();
-  const root = source.has(sheet) ? drawing(source, sheet) : undefined;
-  for (const shape of childElements(root)) {
+  for (const shape of childElements(olderDrawing(source, sheet)?.root)) {
     const data = child(shape, 'ClientData');
     const [row, column] = [wholeNumber(child(data, 'Row')), wholeNumber(child(data, 'Column'))];
     if (attr(data, 'ObjectType') !== 'Note' || row === undefined || column === undefined) continue;
@@ -52,12 +51,17 @@ function read(source: OfficePackage, sheet: string): ReadonlyMap<string, NoteSha
   return shapes;
 }
 
-function drawing(source: OfficePackage, sheet: string): XmlNode | undefined {
+/** The older markup beside a worksheet, with its part. */
+export function olderDrawing(
+  source: OfficePackage,
+  sheet: string,
+): { readonly part: string; readonly root: XmlNode } | undefined {
+  if (!source.has(sheet)) return undefined;
   const id = attr(child(storedShell(source, sheet), 'legacyDrawing'), 'id');
   const link = source.relationships(sheet).find(each => each.id === id && !each.external);
   if (!link || !source.has(link.target)) return undefined;
   try {
-    return source.xml(link.target);
+    return { part: link.target, root: source.xml(link.target) };
   } catch {
     // Some programs write this markup as loosely as that of web pages; the notes then get usual boxes.
     return undefined;
@@ -69,7 +73,8 @@ function wholeNumber(node: XmlNode | undefined): number | undefined {
   return /^\d+$/.test(text) ? Number(text) : undefined;
 }
 
-function edgesIn(anchor: string): NoteShape['edges'] {
+/** The edges that an anchor names; nothing for one that can't be read. */
+export function edgesIn(anchor: string): NoteShape['edges'] {
   const numbers = anchor.split(',').map(each => each.trim());
   if (numbers.length !== 8 || numbers.some(each => !/^\d+$/.test(each))) return undefined;
   const edge = (at: number): NoteEdge => ({ line: Number(numbers[at]) + 1, offset: Number(numbers[at + 1]) });

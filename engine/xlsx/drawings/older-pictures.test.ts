@@ -1,0 +1,37 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { relationships, sheetFile } from '#test-support/office-file.ts';
+import { sheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
+import { parseXlsx } from '#xlsx/read/workbook.ts';
+import { olderPictures } from './older-pictures.ts';
+
+test('embedded objects and controls show the picture that the file keeps of them, unless they are hidden', () => {
+  const shape = (style: string, kind: string) =>
+    `<v:shape style="${style}" stroked="t"><v:imagedata o:relid="rId1"/><x:ClientData ObjectType="${kind}"><x:Anchor>1, 8, 2, 0, 3, 0, 4, 10</x:Anchor></x:ClientData></v:shape>`;
+  const shapes =
+    shape('position:absolute', 'Pict') +
+    shape('visibility:hidden', 'Pict') +
+    shape('position:absolute', 'Note');
+  const book = parseXlsx(
+    sheetFile(
+      { One: '<sheetData/><legacyDrawing r:id="rId1"/>' },
+      {
+        'xl/worksheets/_rels/sheet1.xml.rels': relationships({ rId1: ['vmlDrawing', '../drawings/old.vml'] }),
+        'xl/drawings/old.vml': `<xml xmlns:v="urn:v" xmlns:o="urn:o" xmlns:x="urn:x">${shapes}</xml>`,
+        'xl/drawings/_rels/old.vml.rels': relationships({ rId1: ['image', '../media/image1.png'] }),
+        'xl/media/image1.png': 'PNG',
+      },
+    ),
+  );
+  const [sheet] = book.sheets;
+  const [drawn, ...others] = olderPictures(book, sheet, {
+    geometry: sheetGeometry(sheet, 7),
+    pointsPerUnit: 0.75,
+  });
+  assert.deepEqual(others, []);
+  assert.deepEqual(drawn.box, { x: 54, y: 30, width: 90, height: 37.5 });
+  assert.deepEqual(
+    drawn.primitives.map(({ kind }) => kind),
+    ['rect', 'image'],
+  );
+});
