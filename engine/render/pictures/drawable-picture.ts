@@ -2,6 +2,7 @@
 import { gunzipSync } from 'node:zlib';
 import sharp from 'sharp';
 import { metafileSvg } from '#painting/metafiles/convert.ts';
+import { maxPixels } from './reduced-picture.ts';
 
 export interface PictureBytes {
   readonly bytes: Uint8Array;
@@ -22,9 +23,6 @@ const drawable = new Set([
 
 /** Whether the picture has to be converted before a page can draw it. */
 export const needsConversion = ({ mime }: PictureBytes): boolean => !drawable.has(mime);
-
-/** No picture holds more points than a very large poster. */
-const maxPixels = 268_435_456;
 
 /**
  * The picture as it is, or as PNG where browsers don't know its format. Nothing for one that nobody here can read.

@@ -34,6 +34,8 @@ interface LayoutsQuestion extends AboutDeck {
 interface PictureQuestion extends AboutDeck {
   readonly ask: 'picture';
   readonly path: string;
+  /** As many points as a screen shows; without it the picture comes as it is. */
+  readonly points?: number;
   /** Nothing of the deck may lie readable on disk. */
   readonly secret?: boolean;
 }

@@ -17,6 +17,7 @@ import { repairSlideParts } from '#pptx/saving/repair-slides.ts';
 import { LazyPartMap } from '#pptx/stored/package/lazy-part-map.ts';
 import type { PartMap } from '#pptx/stored/package/part-map.ts';
 import { drawablePicture, needsConversion } from '#render/pictures/drawable-picture.ts';
+import { reducedPicture } from '#render/pictures/reduced-picture.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { ConvertedImageStore } from './converted-image-store.ts';
 import type { DeckPicture, DeckQuestion, DeckReply, DeckRequest, DeckThreadData } from './deck-messages.ts';
@@ -162,7 +163,8 @@ async function answer(request: Exclude<DeckRequest, { ask: 'forget' }>): Promise
     return reply({ id, layouts }, layouts);
   }
   const stored = edited.get(key)?.picture(request.path) ?? deck.picture(request.path);
-  const picture = stored && (await drawn(stored, request.secret));
+  const whole = stored && (await drawn(stored, request.secret));
+  const picture = whole && request.points ? await reducedPicture(whole, request.points) : whole;
   if (picture === undefined) return reply({ id, picture });
   // The bytes may lie in the file itself, which stays here.
   const bytes = picture.bytes.slice();

@@ -121,14 +121,15 @@ export function installDecks(host: DecksHost): Decks {
   });
 
   shell.schemes.handle(deckMediaScheme, async request => {
-    const { host: docId, pathname } = new URL(request.url);
+    const { host: docId, pathname, searchParams } = new URL(request.url);
+    const points = Number(searchParams.get('points')) || 0;
     const [, version = '', path = ''] = /^\/([\d.]+)(\/.*)$/.exec(decodeURIComponent(pathname)) ?? [];
     const deck = `${docId}/${version}`;
     const file = opened.get(docId);
     const bytes = file && (await lendBytes(file.bytes));
     if (!bytes || !isOpen(docId, deck)) return unavailable;
     const secret = registry().get(docId)?.openPassword !== undefined;
-    const { picture } = await threads.ask({ ask: 'picture', deck, bytes, path, secret });
+    const { picture } = await threads.ask({ ask: 'picture', deck, bytes, path, secret, points });
     return picture
       ? {
           status: 200,

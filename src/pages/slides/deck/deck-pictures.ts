@@ -1,4 +1,6 @@
 // The pictures of a deck in this page: loaded when a slide that shows them is drawn, and kept until the deck closes.
+
+import { shownPoints } from '#pages/shared/pictures/decode-picture.ts';
 import {
   loadOwnImages,
   type Picture,
@@ -76,12 +78,13 @@ export class DeckPictures {
     const part = mediaPartOf(key);
     if (part === undefined) throw new Error(`Not a picture of this presentation: ${key.slice(0, 80)}`);
     const version = this.#versions.get(key);
-    return this.#address + encodeURI(part) + (version ? `?${version}` : '');
+    return `${this.#address}${encodeURI(part)}?${version ?? 0}`;
   }
 
   #load(key: string): Promise<HTMLImageElement> {
     let loading = this.#loading.get(key);
-    if (loading === undefined) this.#loading.set(key, (loading = loadImage(this.#addressOf(key))));
+    if (loading === undefined)
+      this.#loading.set(key, (loading = loadImage(`${this.#addressOf(key)}&points=${shownPoints()}`)));
     return loading;
   }
 

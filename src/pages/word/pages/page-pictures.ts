@@ -1,5 +1,5 @@
 // The decoded pictures of pages in view. A page is painted without them until they are there.
-import { decodePicture } from '#pages/shared/pictures/decode-picture.ts';
+import { decodePicture, pictureKey } from '#pages/shared/pictures/decode-picture.ts';
 import { loadSceneImages, type SceneImages } from '#painting/painter/image-sources.ts';
 import type { Scene } from '#types/scene.ts';
 
@@ -38,9 +38,7 @@ export class PagePictures {
     let key = this.#keys.get(scene);
     if (key === undefined) {
       const sources = scene.primitives.flatMap(each =>
-        each.kind === 'image'
-          ? [`${each.dataUri.length}${each.dataUri.slice(-60)}${JSON.stringify(each.filters)}`]
-          : [],
+        each.kind === 'image' ? [`${pictureKey(each.dataUri)}${JSON.stringify(each.filters)}`] : [],
       );
       this.#keys.set(scene, (key = [...new Set(sources)].join('\n')));
     }
