@@ -19,6 +19,8 @@ export interface DataBar {
   readonly to: number;
   readonly color: string;
   readonly gradient: boolean;
+  /** It leads from an axis to the left, and is palest there. */
+  readonly leftward?: true;
 }
 
 export interface RuleIcon {
@@ -154,7 +156,12 @@ export class ConditionalLooks {
       const { gradient, showsValue, negative } = bar;
       const color = value < 0 && negative ? negative : bar.color;
       return {
-        bar: { ...barSpan(value, known, bar), color, gradient },
+        bar: {
+          ...barSpan(value, known, bar),
+          color,
+          gradient,
+          ...(value < 0 && negative && { leftward: true }),
+        },
         ...(!showsValue && { hidesValue: true }),
       };
     }

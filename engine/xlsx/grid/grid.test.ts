@@ -7,11 +7,13 @@ import type { Primitive } from '#types/scene.ts';
 import { setInput } from '#xlsx/edit/cells/enter.ts';
 import { formatRange } from '#xlsx/edit/cells/looks/format.ts';
 import { mergeCells } from '#xlsx/edit/cells/merge.ts';
+import { toggleCheckboxes } from '#xlsx/edit/data/tools/checkboxes.ts';
 import { setLinesHidden } from '#xlsx/edit/lines/sizes.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { parseRange } from '#xlsx/model/address.ts';
 import type { StylePatch } from '#xlsx/model/style.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
+import { checkboxes } from './decorations/checkboxes.ts';
 import { digitWidth, type SheetGeometry, sheetGeometry } from './geometry/sheet-geometry.ts';
 import { screenLook } from './sheet-look.ts';
 import { KeptRows } from './window/kept-rows.ts';
@@ -137,4 +139,15 @@ test('a kept row is the same as a fresh one after any edits', () => {
       );
     }
   }
+});
+
+test('a cell that was emptied keeps its checkbox', () => {
+  const { editor, sheet, type, format, look } = opened({ A1: 'TRUE' });
+  format('A1', { checkbox: true });
+  const drawn = () => checkboxes(look(), 1, 1, { x: 0, y: 0, width: 60, height: 20 }).length;
+  const ticked = drawn();
+  type('A1', '');
+  assert.deepEqual([ticked, drawn()], [2, 1]);
+  toggleCheckboxes(editor, sheet, [parseRange('A1')]);
+  assert.equal(editor.sheet(sheet).cells.valueAt(1, 1), true);
 });

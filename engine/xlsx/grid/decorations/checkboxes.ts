@@ -1,10 +1,12 @@
 // Checkboxes in cells, in place of TRUE and FALSE.
 import type { Box, Primitive } from '#types/scene.ts';
 import type { Decorator } from '#xlsx/grid/cells/cell-source.ts';
-import type { Cell } from '#xlsx/model/cell.ts';
+import { type Cell, isBlank } from '#xlsx/model/cell.ts';
+import { towardsWhite } from './rule-marks.ts';
 
+/** An emptied cell still has its box, which nobody has ticked or left unticked. */
 export const showsCheckbox = (cell: Cell | undefined): cell is Cell =>
-  cell?.style.checkbox === true && typeof cell.value === 'boolean';
+  cell?.style.checkbox === true && (typeof cell.value === 'boolean' || isBlank(cell));
 
 /** Where the checkbox lies in the box of its cell. */
 export function checkboxPlace({ x, y, width, height }: Box, horizontal: string, scale: number): Box {
@@ -24,7 +26,7 @@ export const checkboxes: Decorator = ({ cells, scale }, row, column, box) => {
     kind: 'rect',
     ...place,
     fill: cell.value ? color : '#FFFFFF',
-    stroke: color,
+    stroke: cell.value === null ? towardsWhite(color, 0.5) : color,
     strokeWidth: scale,
   };
   const { width: size } = place;

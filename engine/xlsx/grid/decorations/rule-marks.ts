@@ -30,7 +30,7 @@ export function markPrimitives(
             commands: rectangle(box.width, box.height),
             gradient: {
               kind: 'linear',
-              angle: 0,
+              angle: bar.leftward ? 180 : 0,
               stops: [
                 { position: 0, color: bar.color },
                 { position: 1, color: towardsWhite(bar.color, 0.84) },
