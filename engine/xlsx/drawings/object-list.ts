@@ -49,7 +49,7 @@ const kinds: Readonly<Record<string, ObjectKind>> = {
   graphicFrame: 'frame',
 };
 
-/** Back to front; none for a sheet without a drawing. */
+/** Back to front, hidden ones among them; none for a sheet without a drawing. */
 export function objectList(
   book: Workbook,
   sheet: Pick<Sheet, 'part'>,
@@ -65,7 +65,7 @@ export function objectList(
     const [content] = anchorContents(anchor);
     const box = anchorBox(anchor, { marker });
     const identity = content && objectIdentity(content);
-    if (!box || !identity || booleanAttr(identity, 'hidden')) return [];
+    if (!box || !identity) return [];
     const format = readFormat(content, { colors: usualColors, formats });
     return [{ ...describe(source, part, anchor, content, identity, box), format }];
   });

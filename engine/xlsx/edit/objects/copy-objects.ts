@@ -1,6 +1,6 @@
 // Copies of a worksheet's objects, with the pictures and charts that they show: on the same sheet or another one, also of
 // another workbook.
-import { attributeEntries, setAttribute } from '#core/lossless/attributes.ts';
+import { attribute, attributeEntries, setAttribute } from '#core/lossless/attributes.ts';
 import { cloneTree } from '#core/lossless/edit.ts';
 import { elements, first, walk } from '#core/lossless/find.ts';
 import { bindingsAt } from '#core/lossless/namespaces.ts';
@@ -48,7 +48,7 @@ export function pasteObjects(
           keepPrefixes(anchor, sourceRoot, root);
           relink(anchor, from, drawing, parts, part);
           made.push(String(free));
-          for (const named of walk(anchor, 'cNvPr')) setAttribute(named, 'id', String(free++));
+          for (const named of walk(anchor, 'cNvPr')) renumber(named, free++);
           placeAnchor(anchor, nowhere, { ...box, x: box.x + by.x, y: box.y + by.y }, geometry);
           root.children.push(anchor);
         }
@@ -56,6 +56,12 @@ export function pasteObjects(
     });
   });
   return made;
+}
+
+/** A name that ends with a number gets the new one, so that lists tell the copy from its original. */
+function renumber(named: LosslessNode, id: number): void {
+  setAttribute(named, 'id', String(id));
+  setAttribute(named, 'name', (attribute(named, 'name') ?? '').replace(/\d+$/, String(id)));
 }
 
 const numberOf = (named: LosslessNode) =>

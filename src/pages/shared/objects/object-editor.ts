@@ -47,6 +47,8 @@ export interface ObjectEditor {
   readonly colors: ColorsBySlot;
   /** All of the slide, page or sheet in front, members of groups and hidden ones among them, back to front. */
   objects(): readonly DrawnObject[];
+  /** Hidden objects that have no place here, and so aren't among the others. */
+  hidden?(): readonly DrawnObject[];
   selected(): readonly DrawnObject[];
   select(ids: readonly string[]): void;
   /** Steps with the same `joins` become one. */

@@ -9,9 +9,18 @@ function changeOf(lighter: number): string {
   return lighter > 0 ? `${kept}|lumOff=${lighter * 1000}` : kept;
 }
 
-export const objectPalette = (colors: ColorsBySlot): readonly ColorChoice[] =>
-  themePalette((slot, lighter) => {
-    const value = `theme:${slot}${changeOf(lighter)}`;
-    const color = resolveColorText(value, colors);
-    return color ? { value, color } : undefined;
-  });
+const known = new WeakMap<ColorsBySlot, readonly ColorChoice[]>();
+
+/** The same list for the same colors. */
+export function objectPalette(colors: ColorsBySlot): readonly ColorChoice[] {
+  let palette = known.get(colors);
+  if (!palette) {
+    palette = themePalette((slot, lighter) => {
+      const value = `theme:${slot}${changeOf(lighter)}`;
+      const color = resolveColorText(value, colors);
+      return color ? { value, color } : undefined;
+    });
+    known.set(colors, palette);
+  }
+  return palette;
+}

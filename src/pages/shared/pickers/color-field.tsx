@@ -1,19 +1,22 @@
 // A color among the fields of a dialog.
+import type { ColorChoice } from '#pages/shared/commands/ribbon.ts';
 import { Icon } from '#pages/shared/icons/icon.tsx';
 import { ColorPopover } from './color-popover.tsx';
 
-/** `value` and what is chosen are written as `#RRGGBB`. */
+/** `value` and what is chosen are written as `#RRGGBB`; colors of the theme are given as it offers them. */
 export function ColorField({
   label,
   value,
+  theme,
   choose,
 }: {
   readonly label: string;
   readonly value: string;
+  readonly theme?: readonly ColorChoice[] | undefined;
   readonly choose: (color: string) => void;
 }) {
   return (
-    <ColorPopover value={value} choose={choose}>
+    <ColorPopover value={value} theme={theme} choose={choose}>
       <button type="button" className="color-field" aria-label={`${label} ${value}`} title={label}>
         <span style={{ background: value }} />
         <Icon name="ChevronDown" />

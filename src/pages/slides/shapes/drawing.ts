@@ -103,6 +103,7 @@ export class ShapeDrawing {
         };
         void insertShape(view, name, {
           ...shape,
+          name: this.#nameOf(armed),
           ...place,
           ...(autoShapeType && { autoShapeType }),
           ...(shapeAdjustments && { shapeAdjustments }),
@@ -111,6 +112,12 @@ export class ShapeDrawing {
         });
       },
     });
+  }
+
+  /** By its form, so that lists of shapes tell which is which. */
+  #nameOf({ name }: ArmedShape): string {
+    const ids = this.#view.slide?.shapes.map(({ id }) => id) ?? [];
+    return `${name} ${Math.max(0, ...ids)}`;
   }
 
   #endAt(point: Point, from?: { readonly start: Point; readonly isHeld: boolean }): EndPlace {
@@ -140,7 +147,8 @@ export class ShapeDrawing {
     // A text box that was only clicked grows with its text to the side.
     const wraps = opensText && isClick ? { wordWrap: false } : {};
     const place = { left, top, width, height: opensText ? Math.min(height, usual.height) : height };
-    await insertShape(this.#view, name, { ...shape, ...wraps, ...place }, { opensText: opensText === true });
+    const named = { ...shape, name: this.#nameOf(armed) };
+    await insertShape(this.#view, name, { ...named, ...wraps, ...place }, { opensText: opensText === true });
   }
 }
 

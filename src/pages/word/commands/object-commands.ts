@@ -14,11 +14,13 @@ import { command } from '#pages/shared/commands/command.ts';
 import { alignSides } from '#pages/shared/commands/usual-choices.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import { objectCommands as objectCommandsFor } from '#pages/shared/objects/object-commands.ts';
+import { type GalleryShape, galleryShape, usualSizeOf } from '#pages/shared/objects/shape-gallery.ts';
 import { openObjectLayout } from '#pages/word/dialogs/object-layout.ts';
 import { objectsOn, type ShownObject } from '#pages/word/objects/object-places.ts';
 import { newPicture, pickPictures } from '#pages/word/objects/picked-pictures.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';
+import { pointsPerPixel } from '#types/units.ts';
 import type { CommandArea } from './command-list.ts';
 
 const wraps: readonly (readonly [TextWrap, string])[] = [
@@ -88,6 +90,9 @@ function openAltText(view: WordView, place: DrawingPlace, { member }: ShownObjec
   });
 }
 
+/** A straight line lies level until somebody pulls its end. */
+const isFlat = ({ preset }: GalleryShape) => preset === 'line' || preset === 'straightConnector1';
+
 export const objectCommands: CommandArea = view => {
   const enabled = !view.readOnly;
   const insert = [
@@ -114,10 +119,12 @@ export const objectCommands: CommandArea = view => {
     command(
       'insert.shape',
       tr('Shapes'),
-      preset => {
-        const name = preset || 'rect';
-        const height = name === 'line' ? 0 : 90;
-        insertAndSelect(view, tr('Insert Shape'), insertShape({ preset: name, width: 120, height }));
+      name => {
+        const shape = galleryShape(name || 'rect');
+        if (!shape) return;
+        const { width, height } = usualSizeOf(shape);
+        const size = { width: width * pointsPerPixel, height: isFlat(shape) ? 0 : height * pointsPerPixel };
+        insertAndSelect(view, tr('Insert Shape'), insertShape({ ...shape, ...size }));
       },
       { icon: 'Shapes', enabled },
     ),

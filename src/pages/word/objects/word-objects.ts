@@ -1,4 +1,5 @@
 // The drawings of the page in front as the window's tools for drawn objects know them.
+import type { DrawingPlace } from '#docx/edit/objects/find-drawing.ts';
 import { formatObjects } from '#docx/edit/objects/format/format-objects.ts';
 import { objectFormat } from '#docx/edit/objects/format/object-format.ts';
 import {
@@ -7,6 +8,7 @@ import {
   ungroupDrawing,
 } from '#docx/edit/objects/groups/group-drawings.ts';
 import { copyDrawing } from '#docx/edit/objects/place/copy-drawing.ts';
+import { hiddenDrawings } from '#docx/edit/objects/place/hide-drawing.ts';
 import { moveDrawing } from '#docx/edit/objects/place/move-drawing.ts';
 import { deleteDrawing } from '#docx/edit/objects/place/relocate-drawing.ts';
 import { stackDrawing } from '#docx/edit/objects/place/wrap-text.ts';
@@ -72,6 +74,16 @@ export class WordObjects implements ObjectEditor {
 
   objects(): readonly DrawnObject[] {
     return this.#selection.here.map(object => this.#told(object));
+  }
+
+  hidden(): readonly DrawnObject[] {
+    return this.#hidden().map(({ id, name }) => ({
+      id,
+      name,
+      kind: 'shape',
+      frame: { x: 0, y: 0, width: 0, height: 0, rotation: 0 },
+      format: { name, hidden: true },
+    }));
   }
 
   selected(): readonly DrawnObject[] {
@@ -154,11 +166,21 @@ export class WordObjects implements ObjectEditor {
     if (commands.length > 0) this.#view.edit(name, together(...commands), joins);
   }
 
-  #places(ids: readonly string[]) {
+  #places(ids: readonly string[]): readonly DrawingPlace[] {
     const chosen = new Set(ids);
-    return this.#selection.here
+    const shown = this.#selection.here
       .filter(object => chosen.has(idOf(object)))
       .flatMap(object => this.#selection.placeOf(object) ?? []);
+    if (shown.length === chosen.size) return shown;
+    return [...shown, ...this.#hidden().flatMap(({ id, place }) => (chosen.has(id) ? [place] : []))];
+  }
+
+  #hidden() {
+    return hiddenDrawings(this.#view.session.document).map(({ place, name }) => ({
+      id: `hidden ${place.paragraph} ${place.id}`,
+      place,
+      name,
+    }));
   }
 
   /** What gives an object another frame, in pixels of the page. */

@@ -103,11 +103,6 @@ export function wordRibbon(
   return ribbon;
 }
 
-/** Connectors with arrows of their own are for slides. */
-const plainShapes = shapeChoices().filter(
-  ({ value }) => !/^(?:arrow|doubleArrow|elbow\w*|curve\w*)$/.test(value),
-);
-
 const styleMenu = ['style.update', 'style.modify'];
 const allChanges = ['acceptAll', 'rejectAll', 'acceptShown', 'rejectShown'].map(id => `review.${id}`);
 
@@ -194,7 +189,7 @@ function newRibbon(styles: readonly ListedStyle[], theme: readonly ColorChoice[]
             {
               kind: 'gallery',
               command: 'insert.shape',
-              choices: plainShapes,
+              choices: shapeChoices(),
               button: tr('Shapes'),
               large: true,
               smallTiles: true,

@@ -1,5 +1,5 @@
 // Copies of drawings right beside them, as with Ctrl+D.
-import { setAttribute } from '#core/lossless/attributes.ts';
+import { attribute, setAttribute } from '#core/lossless/attributes.ts';
 import { cloneTree } from '#core/lossless/edit.ts';
 import { walk } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
@@ -34,8 +34,11 @@ export const copyDrawing =
     return undefined;
   };
 
-/** No two drawings of a document have one number. */
+/** No two drawings of a document have one number, and names that end with it tell them apart. */
 function renumber(node: LosslessNode, edit: WordEdit): void {
   let next = Number(newDrawingId(edit));
-  for (const named of walk(node, 'docPr')) setAttribute(named, 'id', String(next++));
+  for (const named of walk(node, 'docPr')) {
+    setAttribute(named, 'id', String(next));
+    setAttribute(named, 'name', (attribute(named, 'name') ?? '').replace(/\d+$/, String(next++)));
+  }
 }

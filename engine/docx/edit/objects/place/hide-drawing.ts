@@ -2,6 +2,7 @@
 import { attribute, removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
 import { first, walkShared } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
+import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import {
   type DrawingPlace,
   drawingCommand,
@@ -24,6 +25,19 @@ export const hideDrawing = (place: DrawingPlace): WordCommand =>
   );
 
 const isHidden = (node: LosslessNode) => /^(?:1|true)$/.test(attribute(node, 'hidden') ?? '');
+
+/** The hidden drawings of the open story, by their names. */
+export const hiddenDrawings = ({
+  paragraphs,
+}: WordEditingDocument): readonly { readonly place: DrawingPlace; readonly name: string }[] =>
+  paragraphs.flatMap(({ node }, paragraph) => {
+    if (!walkShared(node, 'docPr').some(isHidden)) return [];
+    return [...drawingsIn(node)].flatMap(({ position }, at) => {
+      const properties = first(position, 'docPr');
+      if (!properties || !isHidden(properties)) return [];
+      return [{ place: { paragraph, id: `#drawing@${at}` }, name: attribute(properties, 'name') ?? '' }];
+    });
+  });
 
 const hiddenShapes = (root: LosslessNode): readonly LosslessNode[] =>
   walkShared(root, 'pict').flatMap(picture =>

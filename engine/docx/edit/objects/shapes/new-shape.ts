@@ -8,11 +8,16 @@ import { highestLayer } from '#docx/edit/objects/place/wrap-text.ts';
 import { withPrefix } from '#docx/edit/parts/main-parts.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import { replaceWith } from '#docx/edit/typing/replace-selection.ts';
+import type { LineEnd } from '#drawing/model/paint.ts';
 import { tr } from '#types/tr.ts';
 
 export interface NewShape {
   /** A preset such as `rect`, `ellipse` or `line`; a text box has none. */
   readonly preset?: string;
+  /** What its form is called; its number comes behind it. */
+  readonly label?: string;
+  /** Of a line. */
+  readonly arrows?: { readonly headEnd?: LineEnd; readonly tailEnd?: LineEnd };
   /** In points. */
   readonly width: number;
   readonly height: number;
@@ -23,24 +28,25 @@ export interface NewShape {
 
 const isLine = (preset: string | undefined) => preset === 'line' || /Connector/.test(preset ?? '');
 
-const line = '<a:ln w="12700"><a:solidFill><a:srgbClr val="2F528F"/></a:solidFill></a:ln>';
+const endOf = (name: string, end: LineEnd | undefined) => (end ? `<a:${name} type="${end.type}"/>` : '');
+const line = ({ headEnd, tailEnd }: NonNullable<NewShape['arrows']> = {}) =>
+  `<a:ln w="12700"><a:solidFill><a:srgbClr val="2F528F"/></a:solidFill>${endOf('headEnd', headEnd)}${endOf('tailEnd', tailEnd)}</a:ln>`;
 const boxLine = '<a:ln w="6350"><a:solidFill><a:prstClr val="black"/></a:solidFill></a:ln>';
 const blue = '<a:solidFill><a:srgbClr val="4472C4"/></a:solidFill>';
 const white = '<a:solidFill><a:srgbClr val="FFFFFF"/></a:solidFill>';
 
 /** Puts it at the caret's paragraph. */
 export const insertShape =
-  ({ preset, width, height, x = 0, y = 0 }: NewShape): WordCommand =>
+  ({ preset, label = tr('Shape'), arrows, width, height, x = 0, y = 0 }: NewShape): WordCommand =>
   edit => {
     const { document, prefix, range } = edit;
     const id = newDrawingId(edit);
     const number = walk(document.tree, 'docPr').length + 1;
-    const name =
-      preset === undefined ? tr('Text Box {number}', { number }) : tr('Shape {number}', { number });
+    const name = preset === undefined ? tr('Text Box {number}', { number }) : `${label} ${number}`;
     const size = `cx="${emu(width)}" cy="${emu(height)}"`;
     const offset = (side: string, from: string, points: number) =>
       `<wp:${side} relativeFrom="${from}"><wp:posOffset>${emu(points)}</wp:posOffset></wp:${side}>`;
-    const looks = isLine(preset) ? line : preset === undefined ? white + boxLine : blue + line;
+    const looks = isLine(preset) ? line(arrows) : preset === undefined ? white + boxLine : blue + line();
     const kind = isLine(preset)
       ? '<wps:cNvCnPr/>'
       : `<wps:cNvSpPr${preset === undefined ? ' txBox="1"' : ''}/>`;

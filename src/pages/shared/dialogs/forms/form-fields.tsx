@@ -97,7 +97,7 @@ function FormControl({ field, text, isFirst, change, finish }: ControlProps) {
       {field.kind === 'font' ? (
         <FontPicker value={text} disabled={false} label={field.label} choose={change} />
       ) : field.kind === 'color' ? (
-        <ColorField label={field.label} value={text} choose={change} />
+        <ColorField label={field.label} value={text} theme={field.theme} choose={change} />
       ) : field.kind === 'choice' ? (
         <Select size="small" value={text} onChange={(_, { value }) => change(value)}>
           {field.choices.map(choice => (

@@ -1,4 +1,5 @@
 // Forms as data: what a dialog or a pane asks for, without a word about how it is drawn.
+import type { ColorChoice } from '#pages/shared/commands/ribbon.ts';
 import { lengthText, readLength } from '#pages/shared/lengths.ts';
 
 export type FormField = {
@@ -34,8 +35,8 @@ export type FormField = {
   /** Cells of a sheet, typed or pointed at. */
   | { readonly kind: 'range'; readonly value: string; readonly optional?: boolean }
   | { readonly kind: 'switch'; readonly value: boolean }
-  /** As `#rrggbb`. */
-  | { readonly kind: 'color'; readonly value: string }
+  /** As `#rrggbb`; a color of the theme that is offered is given as the document stores it. */
+  | { readonly kind: 'color'; readonly value: string; readonly theme?: readonly ColorChoice[] }
   /** The name of a font's family. */
   | { readonly kind: 'font'; readonly value: string }
   | {

@@ -3,8 +3,7 @@ import type { OuterShadow } from '#drawing/model/effects.ts';
 import { shadow as newShadow, reflectionBelow } from '#pages/shared/objects/commands/effects.ts';
 import { formatSelected } from '#pages/shared/objects/commands/look-commands.ts';
 import { tr } from '#types/tr.ts';
-import { shownColor } from './colors.ts';
-import { type FormatField, formatField, type SectionMaker, shared } from './section.ts';
+import { colorField, type FormatField, formatField, type SectionMaker, shared } from './section.ts';
 import { offsetOf, thrownTo } from './shadow-offset.ts';
 
 const farthest = 100;
@@ -49,15 +48,7 @@ export const shadowSection: SectionMaker = (editor, _, painted) => {
       );
     const reach = [-farthest, farthest, 'pt'] as const;
     return [
-      formatField<string>(
-        {
-          id: 'shadowColor',
-          label: tr('Color'),
-          kind: 'color',
-          value: shownColor(now.color, editor.colors),
-        },
-        color => take({ ...now, color }),
-      ),
+      colorField(editor, 'shadowColor', tr('Color'), now.color, color => take({ ...now, color })),
       number(
         'shadowTransparency',
         tr('Transparency'),
@@ -115,14 +106,8 @@ export const effectSection: SectionMaker = (editor, _, painted) => {
         ),
         ...(glow
           ? [
-              formatField<string>(
-                {
-                  id: 'glowColor',
-                  label: tr('Color'),
-                  kind: 'color',
-                  value: shownColor(glow.color, editor.colors),
-                },
-                color => formatSelected(editor, tr('Glow'), { glow: { ...glow, color } }),
+              colorField(editor, 'glowColor', tr('Glow Color'), glow.color, color =>
+                formatSelected(editor, tr('Glow'), { glow: { ...glow, color } }),
               ),
             ]
           : []),

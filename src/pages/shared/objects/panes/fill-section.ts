@@ -3,8 +3,8 @@ import type { Fill } from '#drawing/model/paint.ts';
 import { choosePictureFill, mainColor, patterns } from '#pages/shared/objects/commands/fill-commands.ts';
 import { formatSelected } from '#pages/shared/objects/commands/look-commands.ts';
 import { tr } from '#types/tr.ts';
-import { plainColor, shownColor, transparencyOf, withTransparency } from './colors.ts';
-import { type FormatField, formatField, type SectionMaker, shared } from './section.ts';
+import { plainColor, transparencyOf, withTransparency } from './colors.ts';
+import { colorField, type FormatField, formatField, type SectionMaker, shared } from './section.ts';
 
 const kinds: readonly (readonly [Fill['type'], string])[] = [
   ['none', tr('No Fill')],
@@ -60,9 +60,7 @@ export const fillSection: SectionMaker = (editor, _, painted) => {
   const type = shared(filled, ({ format }) => format.fill?.type ?? 'none') ?? '';
   const take = (name: string, next: Fill) => formatSelected(editor, name, { fill: next });
   const color = (id: string, label: string, value: string | undefined, change: (color: string) => Fill) =>
-    formatField<string>({ id, label, kind: 'color', value: shownColor(value, editor.colors) }, chosen =>
-      take(tr('Shape Fill'), change(chosen)),
-    );
+    colorField(editor, id, label, value, chosen => take(tr('Shape Fill'), change(chosen)));
   const kind = formatField<string>(
     { id: 'fill', label: tr('Fill'), kind: 'choice', value: type, choices: choicesOf(kinds) },
     chosen => {

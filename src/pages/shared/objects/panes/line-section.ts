@@ -2,8 +2,7 @@
 import { dashes, formatSelected } from '#pages/shared/objects/commands/look-commands.ts';
 import type { FormatChange } from '#shapes/format/object-format.ts';
 import { tr } from '#types/tr.ts';
-import { shownColor } from './colors.ts';
-import { formatField, type SectionMaker, shared } from './section.ts';
+import { colorField, formatField, type SectionMaker, shared } from './section.ts';
 
 const ends = [
   ['none', tr('None')],
@@ -39,14 +38,8 @@ export const lineSection: SectionMaker = (editor, _, painted) => {
       type => take(tr('Arrows'), { [key]: type === 'none' ? null : { type } }),
     );
   const details = [
-    formatField<string>(
-      {
-        id: 'lineColor',
-        label: tr('Color'),
-        kind: 'color',
-        value: shownColor(outline?.color, editor.colors),
-      },
-      color => take(tr('Shape Outline'), { none: null, color }),
+    colorField(editor, 'lineColor', tr('Color'), outline?.color, color =>
+      take(tr('Shape Outline'), { none: null, color }),
     ),
     formatField<number>(
       {

@@ -1,6 +1,9 @@
 // What the format pane is made of: fields, each with what a new value does.
+import type { ColorText } from '#drawing/model/paint.ts';
 import type { FormField } from '#pages/shared/dialogs/forms/form.ts';
 import type { DrawnObject, ObjectEditor } from '#pages/shared/objects/object-editor.ts';
+import { objectPalette } from '#pages/shared/objects/theme-colors.ts';
+import { shownColor } from './colors.ts';
 
 export interface FormatField {
   readonly field: FormField;
@@ -24,6 +27,19 @@ export const formatField = <Value extends string | number | boolean>(
   field: FormField,
   take: (value: Value) => void,
 ): FormatField => ({ field, take: take as FormatField['take'] });
+
+/** A color, with those of the document's theme to choose from. */
+export const colorField = (
+  { colors }: ObjectEditor,
+  id: string,
+  label: string,
+  value: ColorText | undefined,
+  take: (color: ColorText) => void,
+): FormatField =>
+  formatField<string>(
+    { id, label, kind: 'color', value: shownColor(value, colors), theme: objectPalette(colors) },
+    take,
+  );
 
 /** What all have alike; nothing where they differ. */
 export function shared<Value extends string | number | boolean>(

@@ -15,7 +15,7 @@ function depthOf(objects: readonly DrawnObject[], object: DrawnObject): number {
 
 export function SelectionPane({ view, editor }: ObjectPaneProps) {
   const { commands } = useStore(view);
-  const objects = editor.objects();
+  const objects = [...editor.objects(), ...(editor.hidden?.() ?? [])];
   const selected = new Set(editor.selected().map(({ id }) => id));
   const { readOnly } = editor;
   const rename = ({ id, name }: DrawnObject, next: string) => {

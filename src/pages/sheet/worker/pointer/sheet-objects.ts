@@ -7,7 +7,7 @@ import type { PointerAnswer, PointerAt, Tool } from './tool.ts';
 
 export const sheetObjects: Tool = ({ session, at, window, hit }) => {
   if (at.picks || (hit.zone !== 'cells' && hit.zone !== 'paper')) return undefined;
-  const object = objectsOf(session).findLast(each => isOver(window, each, at));
+  const object = objectsOf(session).findLast(each => !each.format.hidden && isOver(window, each, at));
   if (!object) return undefined;
   const { link } = object;
   const tip = link && (link.tip ?? ('address' in link ? link.address : link.location));
