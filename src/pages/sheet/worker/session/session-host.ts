@@ -9,7 +9,7 @@ import {
   pageMeasurer,
 } from '#pages/shared/fonts/page-fonts.ts';
 import type { FromWorker, HostRequests, ToWorker } from '#pages/sheet/link/messages.ts';
-import { type ActionName, actions } from '#pages/sheet/worker/actions/actions.ts';
+import type { ActionName } from '#pages/sheet/worker/actions/actions.ts';
 import { paintFormats } from '#pages/sheet/worker/actions/looks/format-painter.ts';
 import { referenceTo } from '#pages/sheet/worker/actions/typing.ts';
 import { Pointer } from '#pages/sheet/worker/pointer/pointer.ts';
@@ -26,6 +26,7 @@ import { readWorkbook } from '#xlsx/read/workbook.ts';
 import { SaveAhead } from '#xlsx/save/save-ahead.ts';
 import { saveWorkbookAsync } from '#xlsx/save/save-workbook.ts';
 import { longWork } from './long-work.ts';
+import { goesOn, waits } from './message-order.ts';
 import { printJob } from './printed-sheets.ts';
 import { runAction } from './run-action.ts';
 import { type SessionWriting, SheetSession } from './sheet-session.ts';
@@ -143,8 +144,13 @@ export class SessionHost {
 
   /** While a change takes long, what is asked for meanwhile waits for its end, so that all comes in order. */
   take(message: ToWorker): void {
-    const isWaiting = this.#held.length > 0 || this.#session?.work !== undefined;
-    if (isWaiting && !goesOn(message)) this.#held.push(message);
+    const work = this.#session?.work;
+    const busy = {
+      works: work !== undefined,
+      reads: this.#session?.isPart === true,
+      held: this.#held.length,
+    };
+    if (waits(message, busy)) this.#held.push(message);
     else void this.#carryOut(message);
   }
 
@@ -186,6 +192,7 @@ export class SessionHost {
   #showInStages(staged: StagedReading, writing: SessionWriting, readOnly: boolean): void {
     this.#startSession(staged.first, writing, readOnly);
     const early = this.#opened;
+    early.isPart = true;
     const tell = (share: number) => {
       early.work = { label: tr('Reading rows…'), share, mustEnd: true };
       this.#changed();
@@ -273,12 +280,6 @@ export class SessionHost {
     performance.measure('paint', { start });
   }
 }
-
-/** What changes nothing in the workbook is done at once, whatever else is under way. */
-const goesOn = (message: ToWorker): boolean =>
-  'action' in message
-    ? 'duringWork' in actions[message.action]
-    : ['resize', 'setDark', 'decoded', 'addFaces'].includes(message.host);
 
 type AsyncRequest<Name extends keyof HostRequests> = (
   ...args: Parameters<HostRequests[Name]>

@@ -86,6 +86,8 @@ export class SheetSession {
   readonly drawings: SheetDrawings;
   size: WindowSize = { width: 0, height: 0, scale: 1 };
   dark = false;
+  /** Only the first rows are there yet: they can be looked at and selected. */
+  isPart = false;
   /** Rises with every change of the content. */
   generation = 0;
   /** Marks that belong to what the person does right now. */
@@ -149,6 +151,7 @@ export class SheetSession {
     this.#text = cellLook(book, options);
     const writing = () => this.options;
     const filePath = () => this.names.path;
+    const isPart = () => this.isPart;
     this.editor = new WorkbookEditor(book, {
       get filePath() {
         return filePath();
@@ -159,7 +162,9 @@ export class SheetSession {
       get formulaLanguage() {
         return writing().formulaLanguage;
       },
-      viewOnly: options.readOnly,
+      get viewOnly() {
+        return options.readOnly || isPart();
+      },
       digitWidth: digitWidth(book, options.measure),
       selection: () => this.#selectionRecord(),
     });

@@ -160,7 +160,7 @@ export function sheetState(session: SheetSession): SheetState {
     names: book.names.filter(name => !name.hidden && name.sheet === undefined).map(name => name.name),
     ...cellInput(editor, sheet, cell),
     editable:
-      !editor.options.viewOnly &&
+      (!editor.options.viewOnly || session.isPart) &&
       !session.showsMacros &&
       canEditCell(sheet, cell, editor.openedRanges(sheet)),
     linked: hasLink(book, sheet, row, column),

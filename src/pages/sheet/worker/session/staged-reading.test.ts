@@ -3,6 +3,7 @@ import { test } from 'node:test';
 import { OfficePackage } from '#core/package/office-package.ts';
 import { largeSheetFile } from '#test-support/large-files.ts';
 import { sheetFile } from '#test-support/office-file.ts';
+import { waits } from './message-order.ts';
 import { stagedReading } from './staged-reading.ts';
 
 test('a large sheet shows its first rows before the others are read', async () => {
@@ -18,4 +19,16 @@ test('a large sheet shows its first rows before the others are read', async () =
   });
   assert.ok(shares.length > 1 && shares.every((share, at) => share >= (shares[at - 1] ?? 0)));
   assert.equal(stagedReading(new OfficePackage(sheetFile({ One: '<sheetData/>' }))), undefined);
+});
+
+test('while rows are read, cells can be selected, and all else waits in its order', () => {
+  const message = (action: 'moveByKey' | 'beginTyping' | 'scrollBy') =>
+    ({ id: 1, action, args: [] }) as const;
+  const reading = { works: true, reads: true, held: 0 };
+  const waiting = (busy: typeof reading) =>
+    (['moveByKey', 'beginTyping', 'scrollBy'] as const).map(action => waits(message(action), busy));
+  assert.deepEqual(waiting(reading), [false, true, false]);
+  assert.deepEqual(waiting({ ...reading, held: 1 }), [true, true, false]);
+  assert.deepEqual(waiting({ ...reading, reads: false }), [true, true, false]);
+  assert.deepEqual(waiting({ works: false, reads: false, held: 0 }), [false, false, false]);
 });
