@@ -1,0 +1,153 @@
+import assert from 'node:assert/strict';
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { after, test } from 'node:test';
+import { setTimeout as sleep } from 'node:timers/promises';
+import { relationships, sheetFile, sheetNamespaces } from '#test-support/office-file.ts';
+import { installedChromium } from '#test-support/open-page.ts';
+import { type RunningApplication, startApplication } from '#test-support/running-application.ts';
+import { parseXlsx } from '#xlsx/read/workbook.ts';
+
+const folder = mkdtempSync(join(tmpdir(), 'kestro-ledger-'));
+const file = join(folder, 'Ledger.xlsx');
+const skip = !installedChromium();
+let running: RunningApplication | undefined;
+
+after(() => {
+  running?.process.kill('SIGKILL');
+  rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
+});
+
+const text = (at: string, value: string) => `<c r="${at}" t="str"><v>${value}</v></c>`;
+const number = (at: string, value: number) => `<c r="${at}"><v>${value}</v></c>`;
+const row = (at: number, ...cells: string[]) => `<row r="${at}">${cells.join('')}</row>`;
+
+const postings = [
+  ['Mill', 45_000, 10],
+  ['Bakery', 45_001, 20],
+  ['Mill', 45_002, 30],
+  ['Farm', 45_003, 40],
+] as const;
+
+/** A list of postings, and a table of expenses with its total. */
+function ledger(): Uint8Array {
+  const list = postings.map(([who, day, amount], at) =>
+    row(at + 2, text(`A${at + 2}`, who), number(`B${at + 2}`, day), number(`C${at + 2}`, amount)),
+  );
+  const costs =
+    row(1, text('A1', 'Item'), text('B1', 'Amount')) +
+    row(2, text('A2', 'Rent'), number('B2', 800)) +
+    row(3, text('A3', 'Gas'), number('B3', 50)) +
+    row(9, '<c r="D9"><f>SUM(Costs[Amount])</f><v>850</v></c>');
+  const table =
+    '<autoFilter ref="A1:B3"/><tableColumns count="2"><tableColumn id="1" name="Item"/><tableColumn id="2" name="Amount"/></tableColumns>';
+  return sheetFile(
+    {
+      Postings: `<sheetData>${row(1, text('A1', 'Supplier'), text('B1', 'Posting date'), text('C1', 'Amount'))}${list.join('')}</sheetData>`,
+      Costs: `<sheetData>${costs}</sheetData><tableParts count="1"><tablePart r:id="rId1"/></tableParts>`,
+    },
+    {
+      'xl/worksheets/_rels/sheet2.xml.rels': relationships({ rId1: ['table', '../tables/table1.xml'] }),
+      'xl/tables/table1.xml': `<table ${sheetNamespaces} id="1" name="Costs" displayName="Costs" ref="A1:B3">${table}</table>`,
+    },
+  );
+}
+
+async function goTo(place: string): Promise<void> {
+  const { page } = running!;
+  await page.getByLabel('Name box').fill(place);
+  await page.keyboard.press('Enter');
+}
+
+async function typeAt(place: string, ...entries: readonly string[]): Promise<void> {
+  await goTo(place);
+  for (const entry of entries) {
+    await running!.page.keyboard.type(entry);
+    await running!.page.keyboard.press('Enter');
+  }
+}
+
+/** What the cells hold in the file once it is saved; formulas behind an equals sign. */
+async function savedAs(sheet: string, expected: Readonly<Record<string, string | number>>): Promise<void> {
+  await running!.page.keyboard.press('Control+s');
+  const held = () => {
+    const { cells } = parseXlsx(readFileSync(file)).sheets.find(({ name }) => name === sheet) ?? {};
+    return Object.fromEntries(
+      Object.keys(expected).map(address => {
+        const { formula, value } = cells?.get(address) ?? {};
+        return [address, formula === undefined ? value : `=${formula}`];
+      }),
+    );
+  };
+  for (let tries = 0; JSON.stringify(held()) !== JSON.stringify(expected); tries++) {
+    if (tries === 60) assert.deepEqual(held(), expected);
+    await sleep(100);
+  }
+}
+
+test('a table and its total take in what is typed below them', { skip }, async () => {
+  writeFileSync(file, ledger());
+  running = await startApplication(join(folder, 'data'), [file]);
+  const { page } = running;
+  await page.getByRole('tab', { name: 'Costs' }).click();
+  await typeAt('A4', 'Loan');
+  await typeAt('B4', '900');
+  await goTo('D9');
+  await page.keyboard.press('Control+c');
+  await page.waitForFunction(async () => (await navigator.clipboard.readText()).trim() === '1750');
+  await savedAs('Costs', { B4: 900, D9: '=SUM(Costs[Amount])' });
+  assert.equal(parseXlsx(readFileSync(file)).sheets[1].cells.get('D9')?.value, 1750);
+});
+
+test('of a filtered list the status bar adds up what shows, and a new column is sorted with it', {
+  skip,
+}, async () => {
+  const { page } = running!;
+  await page.getByRole('tab', { name: 'Postings' }).click();
+  await goTo('A1');
+  await page.keyboard.press('Control+Shift+l');
+  await page.keyboard.press('Alt+ArrowDown');
+  await page.getByRole('checkbox', { name: 'Farm' }).click();
+  await page.getByRole('button', { name: 'OK' }).click();
+  await goTo('C2:C5');
+  await page.getByText('Sum: 60').waitFor();
+  await goTo('A1');
+  await page.keyboard.press('Control+Shift+l');
+  await typeAt('D1', 'Remark', 'first', 'second', 'third', 'fourth');
+  await goTo('A1');
+  await page.keyboard.press('Control+Shift+l');
+  await page.getByRole('tab', { name: 'Data', exact: true }).click();
+  await page.getByRole('button', { name: /^Sort A to Z|^Sort Ascending/ }).click();
+  await savedAs('Postings', { A2: 'Bakery', D2: 'second', A3: 'Farm', D3: 'fourth' });
+});
+
+test('copied cells arrive whole on a new sheet, into which somebody types first', { skip }, async () => {
+  const { page } = running!;
+  await typeAt('F1', "'00100000", '=H2+1');
+  await goTo('F1:F2');
+  await page.keyboard.press('Control+c');
+  await page.getByRole('button', { name: 'New Sheet' }).last().click();
+  await page.keyboard.type('one word');
+  await page.keyboard.press('Enter');
+  await page.keyboard.press('Control+v');
+  await savedAs('Sheet1', { A1: 'one word', A2: '00100000', A3: '=C3+1' });
+  assert.equal(parseXlsx(readFileSync(file)).sheets.length, 3);
+});
+
+test('a word in the Subtotal dialog ticks its own box', { skip }, async () => {
+  const { page } = running!;
+  await page.getByRole('tab', { name: 'Postings' }).click();
+  await goTo('A2');
+  await page.getByRole('button', { name: /^Subtotal/ }).click();
+  const dialog = page.getByRole('dialog');
+  for (const box of await dialog.getByRole('checkbox', { checked: true }).all()) {
+    const name = await box.getAttribute('aria-label');
+    if (name === 'Remark') await box.click();
+  }
+  await dialog.getByText('Amount', { exact: true }).last().click();
+  await dialog.getByRole('button', { name: 'OK' }).click();
+  await savedAs('Postings', { C3: '=SUBTOTAL(9,C2:C2)' });
+  const { cells } = parseXlsx(readFileSync(file)).sheets[0];
+  assert.deepEqual([cells.valueAt(3, 2), cells.valueAt(3, 4)], [null, null]);
+});
