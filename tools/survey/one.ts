@@ -2,6 +2,7 @@
 import { readFile } from 'node:fs/promises';
 import { extname } from 'node:path';
 import { IncorrectPasswordError } from '#core/encryption/errors.ts';
+import { PartCrcError } from '#core/part/errors.ts';
 import { MalformedXmlError } from '#core/xml/errors.ts';
 import { type Admission, unboundedAdmission } from '#main/documents/opening/admission.ts';
 import { readContent } from '#main/documents/opening/read-document.ts';
@@ -33,6 +34,7 @@ async function timed<Result>(name: keyof SurveyRow['ms'], work: () => Promise<Re
 /** What a person is told in words, or asked for. */
 const isRefusal = (error: unknown) =>
   error instanceof MalformedXmlError ||
+  error instanceof PartCrcError ||
   error instanceof UserFacingError ||
   error instanceof PasswordRequiredError ||
   error instanceof IncorrectPasswordError;
@@ -119,6 +121,8 @@ if (journey) {
   tell('measure');
   Object.assign(row.measures, await journey.measure?.().catch(() => ({})));
 }
-row.peakMb = Math.round(process.resourceUsage().maxRSS / 1024);
+const { maxRSS, userCPUTime } = process.resourceUsage();
+row.peakMb = Math.round(maxRSS / 1024);
+row.cpuSeconds = Math.round(userCPUTime / 1e5) / 10;
 tell('end');
 process.disconnect?.();

@@ -15,6 +15,8 @@ export interface SurveyRow {
   edited?: 'kept' | 'lost' | 'failed';
   readonly ms: { open?: number; show?: number; save?: number };
   peakMb?: number;
+  /** Of all cores together: a busy machine doesn't count. */
+  cpuSeconds?: number;
   readonly measures: Record<string, number | readonly [equal: number, compared: number]>;
 }
 
