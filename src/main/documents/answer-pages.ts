@@ -113,9 +113,9 @@ export function answerPages(messages: Messages, rooms: DocumentRooms): void {
   messages.listen(IPC.passwordPromptReply, ({ requestId, password }, { window }) =>
     prompts.receivePassword(requestId, password, window),
   );
-  messages.answer(IPC.saveTheme, async ({ docId, ...edits }, { window }) => {
+  messages.answer(IPC.saveTheme, async ({ docId, slide = 0, ...edits }, { window }) => {
     const doc = shownIn(window, docId);
-    await saveTheme(desk, doc, await saving.editedBytes(doc, edits));
+    await saveTheme(desk, doc, await saving.editedBytes(doc, edits), slide);
   });
   messages.answer(IPC.setGridDefaults, grid => savePptxGridDefaults(grid, rooms.dataFolder));
   messages.answer(IPC.setDesignDefaults, design => saveWordDesignDefaults(design, rooms.dataFolder));

@@ -119,10 +119,11 @@ export const documentChannels = {
     readonly fullyResident?: boolean;
   }>('doc:model-ready'),
   saveAll: request<void, void>('doc:save-all'),
-  /** The theme of a presentation with these unsaved edits, as a file that the person names. */
-  saveTheme: request<{ readonly docId: string; readonly operations?: readonly unknown[] }, void>(
-    'doc:save-theme',
-  ),
+  /** The design of a presentation's slide, with these unsaved edits, as a file that the person names. */
+  saveTheme: request<
+    { readonly docId: string; readonly slide?: number; readonly operations?: readonly unknown[] },
+    void
+  >('doc:save-theme'),
   /** An empty text takes the password away. The next save writes the file with it. */
   setOpenPassword: request<{ readonly docId: string; readonly password: string }, void>('doc:set-password'),
   /** New presentations start with this grid. */

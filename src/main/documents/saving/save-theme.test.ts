@@ -2,7 +2,8 @@ import assert from 'node:assert/strict';
 import { existsSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
-import { readPackage } from '#pptx/stored/package/read-package.ts';
+import { getPartXml } from '#pptx/stored/package/part-map.ts';
+import { openThemeArchive } from '#pptx/themes/theme-archive.ts';
 import { IPC } from '#shared/channels.ts';
 import { documentsRoom } from '#test-support/documents-room.ts';
 import { slideFile, themeXml } from '#test-support/office-file.ts';
@@ -10,7 +11,7 @@ import { slideFile, themeXml } from '#test-support/office-file.ts';
 const room = documentsRoom();
 after(room.remove);
 
-test('the theme of a presentation is saved as a file', async () => {
+test('the design of a presentation is saved as a file, without its slides', async () => {
   const [deck, theme] = ['Plan.pptx', 'Plan.thmx'].map(name => join(room.folder, name));
   writeFileSync(deck!, slideFile(['']));
   await room.documents.openGiven([deck!], 1);
@@ -21,6 +22,14 @@ test('the theme of a presentation is saved as a file', async () => {
   assert.equal(existsSync(theme!), false, 'the person cancelled');
   room.dialogs.saved.push(theme!);
   await room.page.ask(IPC.saveTheme, { docId });
-  const parts = readPackage(readFileSync(theme!));
-  assert.equal(new TextDecoder().decode(parts.get('/theme/theme/theme1.xml')), themeXml);
+  const { parts, themePath, masterPath } = openThemeArchive(readFileSync(theme!));
+  assert.equal(getPartXml(parts, themePath), themeXml);
+  assert.ok(
+    masterPath && parts.has('/ppt/slideLayouts/slideLayout1.xml'),
+    'its master and layouts come along',
+  );
+  assert.deepEqual(
+    [...parts.keys()].filter(name => name.includes('/slides/')),
+    [],
+  );
 });

@@ -52,7 +52,7 @@ function browse(view: SlidesView): void {
 async function saveTheme(view: SlidesView): Promise<void> {
   try {
     const { operations = [] } = await view.save();
-    await kestro().request(IPC.saveTheme, { docId: view.docId, operations });
+    await kestro().request(IPC.saveTheme, { docId: view.docId, slide: view.slide?.index ?? 0, operations });
   } catch (error) {
     await view.host.showError(error);
   }
