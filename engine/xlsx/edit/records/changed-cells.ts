@@ -1,5 +1,5 @@
 // What a step did to the cells of a workbook, so that whoever shows or names them can follow.
-import type { Range } from '#xlsx/model/address.ts';
+import type { Position, Range } from '#xlsx/model/address.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 
 export interface ChangedCells {
@@ -15,7 +15,9 @@ export function changedCells(before: Workbook, after: Workbook): readonly Change
     const earlier = before.sheets.find(each => each.id === id);
     if (earlier?.cells === cells) return [];
     let range: Range | undefined;
-    const take = ({ row, column }: { readonly row: number; readonly column: number }) => {
+    const take = (cell: Position | undefined) => {
+      if (!cell) return;
+      const { row, column } = cell;
       const { top, left, bottom, right } = range ?? { top: row, left: column, bottom: row, right: column };
       range = {
         top: Math.min(top, row),
@@ -24,7 +26,7 @@ export function changedCells(before: Workbook, after: Workbook): readonly Change
         right: Math.max(right, column),
       };
     };
-    if (earlier) cells.forEachChange(earlier.cells, (now, old) => take((now ?? old)!));
+    if (earlier) cells.forEachChange(earlier.cells, (now, old) => take(now ?? old));
     else cells.forEach(take);
     return range ? [{ sheet: id, range }] : [];
   });

@@ -1,0 +1,242 @@
+// An edit of each kind on a small document, for the tests that run them all.
+import type { WordEditRecord } from './edit-kinds.ts';
+
+export type Op = WordEditRecord['op'];
+
+export interface Case<Name extends Op> {
+  readonly edit: Omit<Extract<WordEditRecord, { op: Name }>, 'op'>;
+  /** Found in the parts of the saved file. */
+  readonly gives: RegExp;
+  /** What has to be done before it. */
+  readonly after?: readonly WordEditRecord[];
+  /** Changes are tracked. */
+  readonly tracked?: true;
+}
+
+export const p = (text: string) => `<w:p><w:r><w:t>${text}</w:t></w:r></w:p>`;
+export const body = `${p('One two')}${p('three')}${p('four')}`;
+
+const numbered: WordEditRecord = { op: 'toggle_list', paragraph: 0, through: 2, list: 'number' };
+/** Its cells are the paragraphs 1 to 4. */
+const table: WordEditRecord = {
+  op: 'insert_table',
+  after: 0,
+  cells: [
+    ['a', 'b'],
+    ['c', 'd'],
+  ],
+};
+const rows = (count: number) =>
+  new RegExp(`<w:tbl>(((?!<w:tr[ >]).)*<w:tr[ >]){${count}}((?!<w:tr[ >]).)*</w:tbl>`, 's');
+
+/** A kind that isn't here doesn't compile. */
+export const editCases: { readonly [Name in Op]: Case<Name> | readonly Case<Name>[] } = {
+  insert_markdown: [
+    {
+      edit: { after: -1, markdown: '# Title\n- a\n- b\n2) c' },
+      gives: /<w:body><w:p><w:pPr><w:pStyle w:val="Heading1"\/><\/w:pPr>.*ListParagraph.*One two/s,
+    },
+    {
+      edit: { after: 2, markdown: '**bold** and *it*, 5 * 3 * 2 ****\r\n\r\n\r\n\r\nlast' },
+      gives:
+        /four<.*<w:b\/>.*>bold<.*> and <.*<w:i\/>.*>it<.*>, 5 \* 3 \* 2 \*{4}<.*<w:p><\/w:p><w:p>.{0,20}last<\/w:t><\/w:r><\/w:p><\/w:body>/s,
+    },
+  ],
+  replace_text: [
+    { edit: { find: 'o', text: 'O' }, gives: />One twO<.*>fOur</s },
+    { edit: { paragraph: 2, find: 'o', text: '0' }, gives: />One two<.*>f0ur</s },
+  ],
+  set_text: { edit: { paragraph: 1, text: 'new\nmore' }, gives: />new<.*<\/w:p><w:p>.*>more<.*>four</s },
+  insert_symbol: { edit: { paragraph: 1, text: '—' }, gives: />—three</ },
+  delete_paragraphs: { edit: { paragraph: 1, through: 2 }, gives: /<w:body><w:p>((?!<w:p>).)*<\/w:body>/s },
+  move_paragraphs: { edit: { paragraph: 1, to: 'up' }, gives: />three<.*>One two</s },
+  change_case: { edit: { paragraph: 0, to: 'upper' }, gives: />ONE TWO</ },
+  exchange_code: { edit: { paragraph: 0, within: 'O' }, gives: />004Fne two</ },
+  format_text: {
+    edit: { paragraph: 0, within: 'two', bold: true, size: 14, color: '#1f4e79', highlight: 'yellow' },
+    gives: />One <.*<w:b\/><w:bCs\/><w:color w:val="1F4E79"\/><w:sz w:val="28"\/>.*yellow.*>two</s,
+  },
+  format_paragraphs: {
+    edit: { paragraph: 0, through: 1, align: 'center', after: 6, lines: 1.5, keepNext: true },
+    gives: /(<w:keepNext\/><w:spacing w:after="120" w:line="360".*?<w:jc w:val="center"\/>.*?){2}/s,
+  },
+  clear_formatting: {
+    after: [{ op: 'format_text', paragraph: 0, bold: true }],
+    edit: { paragraph: 0, what: 'all' },
+    gives: /<w:body><w:p>((?!<w:b\/>).)*<\/w:body>/s,
+  },
+  apply_style: { edit: { paragraph: 1, style: 'heading 2' }, gives: /"Heading2"\/>.*>three</s },
+  create_style: {
+    edit: { paragraph: 0, of: 'paragraph', name: 'Mine', textLook: { italic: true } },
+    gives: /w:customStyle="1" w:styleId="Mine".*<w:i\/>/s,
+  },
+  change_style: {
+    edit: { style: 'Heading 1', textLook: { color: '#FF0000' }, paragraphLook: { before: 30 } },
+    gives: /w:styleId="Heading1".*w:before="600".*<w:color w:val="FF0000"\/>/s,
+  },
+  update_style: {
+    after: [
+      { op: 'apply_style', paragraph: 0, style: 'Heading1' },
+      { op: 'format_text', paragraph: 0, italic: true },
+    ],
+    edit: { paragraph: 0, style: 'Heading1' },
+    gives: /w:styleId="Heading1"((?!<\/w:style>).)*<w:i\/>/s,
+  },
+  toggle_list: {
+    edit: { paragraph: 1, through: 2, list: 'number' },
+    gives: /(<w:numId w:val="1"\/>.*){2}<\/w:body>/s,
+  },
+  choose_list: {
+    edit: { paragraph: 1, look: { levels: [{ format: 'bullet', text: '★' }] }, start: 1 },
+    gives: /<w:lvlText w:val="★"\/>/,
+  },
+  continue_list: {
+    after: [
+      { op: 'toggle_list', paragraph: 0, list: 'number' },
+      { op: 'toggle_list', paragraph: 2, list: 'number' },
+    ],
+    edit: { paragraph: 2 },
+    gives: /(<w:numId w:val="1"\/>.*){2}<\/w:body>/s,
+  },
+  restart_list: {
+    after: [numbered],
+    edit: { paragraph: 2, start: 7 },
+    gives: /<w:startOverride w:val="7"\/>/,
+  },
+  set_list_level: { after: [numbered], edit: { paragraph: 2, level: 2 }, gives: /<w:ilvl w:val="2"\/>/ },
+  move_list_level: { after: [numbered], edit: { paragraph: 2, to: 'in' }, gives: /<w:ilvl w:val="1"\/>/ },
+  indent: { edit: { paragraph: 0, to: 'in' }, gives: /<w:ind w:left="720"\/>/ },
+  insert_table: {
+    edit: { after: 0, cells: [['a', 'b'], ['c']] },
+    gives: /One two<.*<w:tbl>.*>a<.*>b<.*>c<.*<\/w:tbl>.*>three</s,
+  },
+  insert_empty_table: {
+    edit: { paragraph: 1, rows: 2, columns: 3 },
+    gives: /(<w:gridCol[^>]*>){3}.*>three</s,
+  },
+  insert_rows: { after: [table], edit: { paragraph: 1, side: 'after', count: 2 }, gives: rows(4) },
+  insert_columns: { after: [table], edit: { paragraph: 1, side: 'before' }, gives: /(<w:gridCol [^>]*>){3}/ },
+  insert_table_cells: { after: [table], edit: { paragraph: 1 }, gives: /(<w:tc>((?!<w:tr[ >]).)*){3}/s },
+  delete_table_part: [
+    { after: [table], edit: { paragraph: 1, part: 'rows' }, gives: rows(1) },
+    { after: [table], edit: { paragraph: 1, part: 'table' }, gives: /<w:body>((?!<w:tbl>).)*<\/w:body>/s },
+  ],
+  merge_table_cells: {
+    after: [table],
+    edit: { paragraph: 1, through: 2 },
+    gives: /<w:gridSpan w:val="2"\/>/,
+  },
+  split_table_cells: {
+    after: [table],
+    edit: { paragraph: 1, rows: 1, columns: 2 },
+    gives: /(<w:gridCol [^>]*>){3}/,
+  },
+  split_table: { after: [table], edit: { paragraph: 3 }, gives: /<\/w:tbl><w:p.*<w:tbl>/s },
+  move_rows: { after: [table], edit: { paragraph: 3, to: 'up' }, gives: />c<.*>a</s },
+  fit_table: {
+    after: [table],
+    edit: { paragraph: 1, to: 'contents' },
+    gives: /(<w:tcW w:w="0" w:type="auto"\/>.*){4}/s,
+  },
+  set_column_width: { after: [table], edit: { paragraph: 1, points: 99 }, gives: /<w:gridCol w:w="1980"\/>/ },
+  set_row_height: { after: [table], edit: { paragraph: 1, points: 30 }, gives: /<w:trHeight w:val="600"/ },
+  distribute_columns: {
+    after: [table, { op: 'set_column_width', paragraph: 1, points: 50 }],
+    edit: { paragraph: 1 },
+    gives: /(<w:gridCol w:w="(\d+)"\/>)\1/,
+  },
+  distribute_rows: {
+    after: [table],
+    edit: { paragraph: 1, points: 40 },
+    gives: /(<w:trHeight w:val="800".*){2}/s,
+  },
+  repeat_header_rows: { after: [table], edit: { paragraph: 1 }, gives: /<w:tblHeader\/>/ },
+  break_rows: { after: [table], edit: { paragraph: 1, may: false }, gives: /<w:cantSplit\/>/ },
+  align_table: {
+    after: [table],
+    edit: { paragraph: 1, side: 'center' },
+    gives: /<w:tblPr>.*<w:jc w:val="center"\/>/s,
+  },
+  align_cells: {
+    after: [table],
+    edit: { paragraph: 1, vertical: 'center', horizontal: 'right' },
+    gives: /<w:vAlign w:val="center"\/>.*<w:jc w:val="right"\/>/s,
+  },
+  turn_cells: {
+    after: [table],
+    edit: { paragraph: 1, direction: 'btLr' },
+    gives: /<w:textDirection w:val="btLr"\/>/,
+  },
+  shade_cells: {
+    after: [table],
+    edit: { paragraph: 1, fill: '#FFF2CC' },
+    gives: /<w:shd [^>]*w:fill="FFF2CC"/,
+  },
+  border_cells: {
+    after: [table],
+    edit: { paragraph: 1, preset: 'bottom', line: { style: 'double', sz: 6, color: 'auto' } },
+    gives: /<w:tcBorders><w:bottom w:val="double"/,
+  },
+  apply_table_style: {
+    after: [table],
+    edit: { paragraph: 1, style: 'Grid Table 4 Accent 1' },
+    gives: /<w:tblStyle w:val="GridTable4-Accent1"\/>/,
+  },
+  set_table_options: { after: [table], edit: { paragraph: 1, lastRow: true }, gives: /w:lastRow="1"/ },
+  sort_table: { after: [table], edit: { paragraph: 1, direction: 'down' }, gives: />c<.*>a</s },
+  table_to_text: {
+    after: [table],
+    edit: { paragraph: 1, separator: 'comma' },
+    gives: />a<.{20,40}>,<.{20,40}>b</,
+  },
+  text_to_table: { edit: { paragraph: 0, through: 1 }, gives: /<w:tbl>.*One two.*three.*<\/w:tbl>.*four/s },
+  insert_break: [
+    { edit: { paragraph: 1, type: 'page' }, gives: /<w:br w:type="page"\/>.*>three</s },
+    { edit: { paragraph: 1, type: 'continuous' }, gives: /<w:sectPr>.*>three</s },
+  ],
+  set_up_pages: {
+    edit: { orientation: 'landscape', margins: { top: 36 } },
+    gives: /w:orient="landscape".*w:top="720"/s,
+  },
+  set_watermark: { edit: { text: 'DRAFT & co' }, gives: /string="DRAFT &amp; co"/ },
+  set_page_color: { edit: { color: '#FFF2CC' }, gives: /<w:background w:color="FFF2CC"\/>/ },
+  set_hyphenation: { edit: { automatic: true }, gives: /<w:autoHyphenation\/>/ },
+  differ_even_pages: { edit: { on: true }, gives: /<w:evenAndOddHeaders\/>/ },
+  insert_page_number: { edit: { paragraph: 1 }, gives: /PAGE.*>three</s },
+  set_link: {
+    edit: { paragraph: 0, within: 'two', address: 'https://example.org/?a=1&b=2' },
+    gives: /Target="https:\/\/example.org\/\?a=1&amp;b=2"/,
+  },
+  remove_link: {
+    after: [{ op: 'set_link', paragraph: 0, address: 'https://example.org/' }],
+    edit: { paragraph: 0 },
+    gives: /<w:body>((?!hyperlink).)*<\/w:body>/s,
+  },
+  insert_field: { edit: { paragraph: 1, code: 'AUTHOR', shown: 'Ann' }, gives: / AUTHOR .*>Ann<.*three/s },
+  insert_contents: {
+    after: [{ op: 'apply_style', paragraph: 2, style: 'Heading 1' }],
+    edit: { paragraph: 0 },
+    gives: /TOC .*One two/s,
+  },
+  insert_note: {
+    edit: { paragraph: 0, note: 'footnote', text: 'R&D' },
+    gives: /<w:footnoteRef\/>.* R&amp;D</s,
+  },
+  resolve_changes: {
+    tracked: true,
+    after: [{ op: 'replace_text', find: 'three', text: '3' }],
+    edit: { everywhere: true, action: 'reject' },
+    gives: /<w:body>((?!<w:ins|<w:del|>3<).)*>three</s,
+  },
+  track_changes: { edit: { on: true }, gives: /<w:trackRevisions\/>/ },
+  track_formatting: { edit: { on: false }, gives: /<w:doNotTrackFormatting\/>/ },
+  protect: {
+    edit: { mode: 'readOnly', password: '' },
+    gives: /<w:documentProtection w:edit="readOnly" w:enforcement="1"\/>/,
+  },
+  unprotect: {
+    after: [{ op: 'protect', mode: 'readOnly', password: 'x' }],
+    edit: { password: 'x' },
+    gives: /<w:settings[^>]*><\/w:settings>/,
+  },
+};

@@ -1,0 +1,164 @@
+// An edit of each kind on a small list, for the tests that run them all.
+import { position } from '#xlsx/model/address.ts';
+import type { Workbook } from '#xlsx/model/workbook.ts';
+import type { SheetEditRecord } from './edit-kinds.ts';
+
+export type Op = SheetEditRecord['op'];
+
+export interface Case<Name extends Op> {
+  readonly edit: Omit<Extract<SheetEditRecord, { op: Name }>, 'op'>;
+  /** What cells hold afterwards: the value, or the formula behind an equals sign. */
+  readonly cells?: Readonly<Record<string, unknown>>;
+  readonly holds?: (book: Workbook) => unknown;
+  /** What has to be done before it. */
+  readonly after?: readonly SheetEditRecord[];
+}
+
+export const list: SheetEditRecord = {
+  op: 'set_cells',
+  at: 'A1',
+  values: [
+    ['Name', 'Count', 'Double'],
+    ['pear', 5, '=B2*2'],
+    ['apple', 7.25, '=B3*2'],
+    ['pear', 5, '=B4*2'],
+  ],
+};
+const styleAt = (book: Workbook, at: string) => {
+  const { row, column } = position(at);
+  return book.sheets[0]!.cells.at(row, column)?.style;
+};
+const names = (book: Workbook) => book.sheets.map(({ name }) => name).join();
+const one = ({ sheets: [sheet] }: Workbook) => sheet!;
+
+/** A kind that isn't here doesn't compile. */
+export const editCases: { readonly [Name in Op]: Case<Name> | readonly Case<Name>[] } = {
+  set_cells: {
+    edit: { sheet: 'two', at: 'B2:C3', values: [['Q1', 12], ['=B2&C2', null, true], [''], ['1/31/2026']] },
+    holds: ({ sheets }) => {
+      const { cells } = sheets[1]!;
+      return cells.valueAt(3, 2) === 'Q112' && cells.valueAt(3, 4) === true && cells.valueAt(5, 2) === 46053;
+    },
+  },
+  enter_in_all: { edit: { at: 'D2:D4', text: '=C2+1' }, cells: { D2: 11, D4: '=C4+1' } },
+  enter_array: { edit: { at: 'E2:E4', text: '=B2:B4*2' }, cells: { E3: 14.5 } },
+  clear_cells: [
+    { edit: { at: 'B2:B4', what: 'contents' }, cells: { B3: null, C3: 0 } },
+    {
+      after: [{ op: 'format_cells', at: 'A1', font: { bold: true } }],
+      edit: { at: 'A1', what: 'formats' },
+      holds: book => !styleAt(book, 'A1')?.font.bold,
+    },
+  ],
+  merge_cells: { edit: { at: 'A6:C6', how: 'center' }, holds: book => one(book).merges.length === 1 },
+  format_cells: {
+    edit: { at: 'B2:B4', numberFormat: '0.00 "kg"', font: { bold: true, color: '#1F4E79' }, fill: '#FFF2CC' },
+    holds: book => styleAt(book, 'B3')?.font.bold && styleAt(book, 'B3')?.numberFormat.includes('kg'),
+  },
+  draw_borders: {
+    edit: { at: 'A1:C4', preset: 'outside' },
+    holds: book => styleAt(book, 'C4')?.borders.bottom && !styleAt(book, 'B2')?.borders.left,
+  },
+  apply_cell_style: { edit: { at: 'A1:C1', style: 'Total' }, holds: book => styleAt(book, 'A1')?.font.bold },
+  create_cell_style: {
+    after: [{ op: 'format_cells', at: 'A1', font: { italic: true } }],
+    edit: { at: 'A1', name: 'Mine' },
+    holds: book => styleAt(book, 'A1')?.font.italic,
+  },
+  set_link: {
+    edit: { at: 'A2', address: 'https://example.org/?a=1&b=2' },
+    cells: { A2: 'https://example.org/?a=1&b=2' },
+  },
+  remove_links: {
+    after: [{ op: 'set_link', at: 'A2', location: 'Two!A1', text: 'there' }],
+    edit: { at: 'A2' },
+    cells: { A2: 'there' },
+  },
+  insert_lines: { edit: { at: 'A2:A3', axis: 'row' }, cells: { A2: null, A4: 'pear', C4: '=B4*2' } },
+  delete_lines: { edit: { at: 'A2', axis: 'column' }, cells: { A2: 5 } },
+  insert_cells: { edit: { at: 'A2', move: 'down' }, cells: { A2: null, A3: 'pear', B2: 5 } },
+  delete_cells: { edit: { at: 'A2', move: 'up' }, cells: { A2: 'apple' } },
+  hide_lines: {
+    edit: { at: 'A2:A3', axis: 'row', hidden: true },
+    holds: book => one(book).hiddenRows.size === 2,
+  },
+  size_lines: {
+    edit: { at: 'A1:B1', axis: 'column', size: 22 },
+    holds: book => one(book).columnWidths.get(2) === 22,
+  },
+  add_sheet: { edit: { name: 'New', position: 0 }, holds: book => names(book) === 'New,One,Two' },
+  rename_sheet: {
+    after: [{ op: 'set_cells', at: 'D1', values: [['=Two!A1']] }],
+    edit: { sheet: 'Two', name: 'It’s 2' },
+    cells: { D1: "='It’s 2'!A1" },
+  },
+  delete_sheet: { edit: { sheet: 'Two' }, holds: book => names(book) === 'One' },
+  move_sheet: { edit: { sheet: 'Two', position: 0 }, holds: book => names(book) === 'Two,One' },
+  copy_sheet: { edit: { sheet: 'One' }, holds: ({ sheets }) => sheets.at(-1)!.cells.valueAt(3, 3) === 14.5 },
+  hide_sheet: { edit: { sheet: 'Two', hidden: true }, holds: ({ sheets }) => sheets[1]!.state === 'hidden' },
+  color_sheet: { edit: { color: '#FF0000' }, holds: book => one(book).tabColor },
+  fill_cells: { edit: { at: 'A2:C4', to: 'down' }, cells: { A4: 'pear', C4: '=B4*2' } },
+  fill_series: { edit: { at: 'B2:B6', kind: 'linear', down: true, step: 3 }, cells: { B6: 17 } },
+  sort_rows: {
+    edit: { at: 'A1:C4', by: [{ line: 'A' }, { line: 'B', descending: true }], hasHeader: true },
+    cells: { A1: 'Name', A2: 'apple', C2: '=B2*2' },
+  },
+  filter_rows: {
+    edit: { at: 'A1:C4', column: 'A', texts: ['pear'] },
+    holds: book => one(book).hiddenRows.has(3) && !one(book).hiddenRows.has(2),
+  },
+  replace_texts: { edit: { at: 'A1:C4', find: 'p*r', text: 'plum' }, cells: { A2: 'plum', A3: 'apple' } },
+  remove_duplicates: { edit: { at: 'A2:C4' }, cells: { A3: 'apple', A4: null } },
+  add_rule: {
+    edit: {
+      at: 'B2:B4',
+      rule: { test: { kind: 'cell', operator: 'greaterThan', values: ['6'] }, format: { bold: true } },
+    },
+  },
+  clear_rules: {
+    after: [
+      {
+        op: 'add_rule',
+        at: 'B2',
+        rule: { test: { kind: 'content', test: 'containsBlanks' }, format: { bold: true } },
+      },
+    ],
+    edit: { everywhere: true },
+  },
+  insert_checkboxes: {
+    edit: { at: 'E2:E3' },
+    cells: { E3: false },
+    holds: book => styleAt(book, 'E3')?.checkbox,
+  },
+  define_name: {
+    edit: { name: 'counts', refersTo: '=One!$B$2:$B$4' },
+    holds: ({ names }) => names.length === 1,
+  },
+  change_name: {
+    after: [
+      { op: 'define_name', name: 'counts', refersTo: '=One!$B$2:$B$4' },
+      { op: 'set_cells', at: 'E1', values: [['=SUM(counts)']] },
+    ],
+    edit: { name: 'counts', to: 'numbers', refersTo: '=One!$B$2:$B$3' },
+    cells: { E1: '=SUM(numbers)' },
+  },
+  delete_name: {
+    after: [{ op: 'define_name', name: 'counts', refersTo: '=1', ofSheet: true }],
+    edit: { name: 'counts', ofSheet: true },
+    holds: ({ names }) => names.length === 0,
+  },
+  set_up_page: { edit: { landscape: true, fit: { width: 1, height: 0 }, margins: { top: 1 } } },
+  set_print_area: { edit: { at: 'A1:C4', how: 'set' }, holds: ({ names }) => names.length === 1 },
+  set_print_titles: { edit: { at: 'A1', axis: 'row' }, holds: ({ names }) => names.length === 1 },
+  insert_page_break: { edit: { at: 'B3' } },
+  group_lines: {
+    edit: { at: 'A2:A3', axis: 'row', how: 'group' },
+    holds: book => one(book).rowOutline.size === 2,
+  },
+  show_detail: {
+    after: [{ op: 'group_lines', at: 'A2:A3', axis: 'row', how: 'group' }],
+    edit: { at: 'A2', axis: 'row', shown: false },
+    holds: book => one(book).hiddenRows.has(2),
+  },
+  clear_outline: { after: [{ op: 'group_lines', at: 'A2:A3', axis: 'row', how: 'group' }], edit: {} },
+};
