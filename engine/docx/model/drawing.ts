@@ -176,6 +176,8 @@ export interface DrawingTextBox extends Placement {
   /** Turned text, such as `vert` or `vert270`. */
   readonly vertical?: string;
   readonly anchor?: 't' | 'ctr' | 'b';
+  /** The text doesn't turn with the box. */
+  readonly isUpright?: boolean;
   /** The box grows to its text. */
   readonly textOverflow?: boolean;
   readonly autoFit?: { readonly outlineWidth: number };

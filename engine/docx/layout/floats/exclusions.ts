@@ -20,9 +20,14 @@ const LEAST_ROOM = 72;
 
 type Wrapped = Placement & { readonly width: number; readonly height: number };
 
-/** Nothing for objects that lie over the text or behind it. */
-export function exclusionOf(object: Wrapped, x: number, y: number): Exclusion | undefined {
-  const { wrap, wrapText, wrapDistance, wrapEffect, wrapPolygon, width, height } = object;
+/** `height` is that of a box which has grown with its text. Nothing for objects that lie over the text or behind it. */
+export function exclusionOf(
+  object: Wrapped,
+  x: number,
+  y: number,
+  height = object.height,
+): Exclusion | undefined {
+  const { wrap, wrapText, wrapDistance, wrapEffect, wrapPolygon, width } = object;
   if (!wrap || wrap === 'none') return undefined;
   const reach = (side: 'top' | 'right' | 'bottom' | 'left') =>
     (wrapDistance?.[side] ?? 0) + (wrapEffect?.[side] ?? 0);

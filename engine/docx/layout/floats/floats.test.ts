@@ -56,6 +56,21 @@ test('a text goes on from box to box, whatever their widths', () => {
   );
 });
 
+test('text keeps clear of all of a box that has grown, and text too high for its box begins at the top', () => {
+  const box = (body: string) =>
+    `<wps:txbx><w:txbxContent>${lines('i', 3)}</w:txbxContent></wps:txbx><wps:bodyPr lIns="0" tIns="0" rIns="0" bIns="0"${body}</wps:bodyPr>`;
+  const shown = (body: string) =>
+    places(`<w:p>${floating(100, 20, 'wrapTopAndBottom', { content: box(body) })}${run('below')}</w:p>`);
+  const heights = (body: string) => shown(body).map(([text, , y]) => [String(text).slice(0, 2), y]);
+  const inside = ['i1', 'i2', 'i3'].map((text, at) => [text, at * 10]);
+  const sorted = (all: readonly unknown[][]) => all.toSorted((a, b) => Number(a[1]) - Number(b[1]));
+  assert.deepEqual(sorted(heights('><a:spAutoFit/>')), [...inside, ['be', 30]]);
+  assert.deepEqual(
+    sorted(heights(' anchor="ctr">')).filter(([text]) => text !== 'be'),
+    inside,
+  );
+});
+
 test('text beside an object is set anew when its section gets a grid', () => {
   const pages = pagesOf(`<w:p>${floating(20, 15, 'wrapSquare')}${run('aaaa bbbb cccc dddd eeee')}</w:p>`);
   const grid = { type: 'linesAndChars', characterSpace: 3 } as const;

@@ -63,17 +63,17 @@ function textBoxItems(
   place: { readonly x: number; readonly y: number },
   tools: ObjectTools,
 ): PlacedItem[] {
-  const { source, shape, paint, margin, vertical, anchor } = box;
-  const isTurned = vertical !== undefined && vertical !== 'horz';
-  const length = isTurned
-    ? frame.height - margin.top - margin.bottom
-    : frame.width - margin.left - margin.right;
+  const { source, shape, paint, margin, anchor } = box;
+  const isTurned = isTurnedText(box);
+  const length = textLength(box, frame);
   const text = boxText(box, Math.max(1, length), tools);
   const height = boxHeight(box, frame.height, text.height);
   const grown = { ...frame, height };
   const primitives = shape || paint ? shapePrimitives({ ...shape, ...paint }, grown, { source }) : [];
-  const spare = height - margin.top - margin.bottom - text.height;
+  // Text that is too high for its box begins at the top, wherever it stands otherwise.
+  const spare = Math.max(0, height - margin.top - margin.bottom - text.height);
   const down = anchor === 'ctr' ? spare / 2 : anchor === 'b' ? spare : 0;
+  const upright = uprightText(box, { ...frame, height }, text);
   const content: PlacedItem = isTurned
     ? turnedText(box, frame, text, length)
     : {
@@ -84,7 +84,7 @@ function textBoxItems(
         height: text.height,
         items: text.items,
       };
-  const rotation = frame.rotation ?? 0;
+  const rotation = upright ? 0 : (frame.rotation ?? 0);
   const corner = transformAffine({ x: frame.width / 2, y: height / 2, rotation });
   const [left, top] = rotation ? mapPoint(corner, -frame.width / 2, -height / 2) : [0, 0];
   return [
@@ -98,12 +98,38 @@ function textBoxItems(
       y: place.y + top,
       width: frame.width,
       height,
-      items: [content],
+      items: [upright ?? content],
       // A box that doesn't grow shows no more than it has room for.
       ...(!isTurned && !rotation && margin.top + text.height > height && { clips: true }),
       ...(rotation && { turn: rotation }),
     },
   ];
+}
+
+/** Text that stays level in the middle of a turned shape. */
+function uprightText(
+  { isUpright, margin }: DrawingTextBox,
+  { width, height, rotation = 0 }: ShapeFrame,
+  text: StoryStack,
+): PlacedItem | undefined {
+  if (!isUpright || rotation % 360 === 0) return undefined;
+  const length = width - margin.left - margin.right;
+  const y = margin.top + Math.max(0, height - margin.top - margin.bottom - text.height) / 2;
+  return { kind: 'frame', x: margin.left, y, width: length, height: text.height, items: text.items };
+}
+
+const isTurnedText = ({ vertical }: DrawingTextBox) => vertical !== undefined && vertical !== 'horz';
+
+const textLength = (box: DrawingTextBox, { width, height }: Pick<ShapeFrame, 'width' | 'height'>): number =>
+  isTurnedText(box)
+    ? height - box.margin.top - box.margin.bottom
+    : width - box.margin.left - box.margin.right;
+
+/** How high an object is on its page: text keeps clear of all of a box that has grown. */
+export function shownHeight(object: FloatingObject, tools: ObjectTools): number {
+  if (!isTextBox(object) || !(object.textOverflow || object.autoFit)) return object.height;
+  const text = boxText(object, Math.max(1, textLength(object, object)), tools);
+  return boxHeight(object, object.height, text.height);
 }
 
 /** Boxes that fit their text grow to it. */

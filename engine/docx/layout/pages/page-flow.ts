@@ -91,7 +91,7 @@ export class PageFlow {
     this.#top = this.#columnTop = this.#y = this.#deepest = top;
     this.#bottom = Math.max(bottom, top + 1);
     this.#isSetBreak = begin.isSetBreak;
-    this.objects = new PageObjects(box, begin.seeds);
+    this.objects = new PageObjects(box, begin.seeds, { objects: job.objects, stack: job.stories.stack });
   }
 
   /** Where the text of the page ends. */

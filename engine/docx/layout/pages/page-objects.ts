@@ -7,6 +7,8 @@ import {
   overlapsBand,
   overlapsSpan,
 } from '#docx/layout/floats/exclusions.ts';
+import type { ObjectTools } from '#docx/layout/floats/object-index.ts';
+import { shownHeight } from '#docx/layout/floats/object-items.ts';
 import type { PlacedItem } from '#docx/layout/page.ts';
 import type { FloatingObject } from '#docx/model/floating-objects.ts';
 import type { PageBox } from './page-box.ts';
@@ -15,13 +17,15 @@ export class PageObjects {
   /** Where the objects stand that the text anchors. */
   readonly places = new Map<FloatingObject, Point>();
   readonly #box: PageBox;
+  readonly #tools: ObjectTools;
   readonly #seeds: ReadonlyMap<object, Exclusion>;
   #exclusions: readonly Exclusion[];
   #reaching: readonly Exclusion[] = [];
 
   /** `seeds` are those whose anchor stands below text that flows around them, as an earlier try has found. */
-  constructor(box: PageBox, seeds: ReadonlyMap<object, Exclusion>) {
+  constructor(box: PageBox, seeds: ReadonlyMap<object, Exclusion>, tools: ObjectTools) {
     this.#box = box;
+    this.#tools = tools;
     this.#seeds = seeds;
     this.#exclusions = [...seeds.values()];
   }
@@ -53,7 +57,7 @@ export class PageObjects {
   place(objects: readonly FloatingObject[], anchor: AnchorPlace, text: readonly PlacedItem[]): void {
     for (const object of objects) {
       const { x, y } = objectPlace(object, anchor);
-      const exclusion = exclusionOf(object, x, y);
+      const exclusion = exclusionOf(object, x, y, shownHeight(object, this.#tools));
       const seed = exclusion && this.#seeds.get(object);
       // The text above has made room for it there.
       this.places.set(object, seed ? { x: x + seed.x - exclusion.x, y: y + seed.y - exclusion.y } : { x, y });

@@ -3,7 +3,8 @@
 import { movesWithText, objectPlace } from '#docx/layout/floats/anchor-origin.ts';
 import { type Exclusion, exclusionOf } from '#docx/layout/floats/exclusions.ts';
 import { inlineItems } from '#docx/layout/floats/inline-items.ts';
-import type { ObjectIndex } from '#docx/layout/floats/object-index.ts';
+import type { ObjectIndex, ObjectTools } from '#docx/layout/floats/object-index.ts';
+import { shownHeight } from '#docx/layout/floats/object-items.ts';
 import { moved, type PlacedItem, type PlacedLine } from '#docx/layout/page.ts';
 import { placedRows } from '#docx/layout/tables/placed-rows.ts';
 import { tableBands } from '#docx/layout/tables/table-bands.ts';
@@ -85,7 +86,10 @@ function stackParagraph(
   let y = above + gap + (from ? 0 : (around?.above ?? 0));
   const anchor = y - Math.min(gap, paragraph.style.before);
   const hasObjects = paragraph.hasAnchoredDrawing && objects && !from;
-  if (hasObjects) exclusions.push(...anchoredExclusions(objects.anchoredIn(paragraph.source), anchor, width));
+  if (hasObjects)
+    exclusions.push(
+      ...anchoredExclusions(objects.anchoredIn(paragraph.source), anchor, width, { objects, stack }),
+    );
   const rows = [...flowRows(paragraph, from, y, { lines, column: { left: 0, width }, exclusions })];
   for (const [index, row] of rows.entries()) {
     y += row.gap;
@@ -115,12 +119,17 @@ function stackParagraph(
 }
 
 /** The boxes of a paragraph's objects in its story, as far as they stand where the text does. */
-const anchoredExclusions = (objects: readonly FloatingObject[], y: number, width: number): Exclusion[] => {
+const anchoredExclusions = (
+  objects: readonly FloatingObject[],
+  y: number,
+  width: number,
+  tools: ObjectTools,
+): Exclusion[] => {
   const page = { width, height: 0, left: 0, right: 0, top: 0, bottom: 0, header: 0, footer: 0 };
   const anchor = { x: 0, y, width, page, columns: 1, evenPage: false };
   return objects.filter(movesWithText).flatMap(object => {
     const place = objectPlace(object, anchor);
-    return exclusionOf(object, place.x, place.y) ?? [];
+    return exclusionOf(object, place.x, place.y, shownHeight(object, tools)) ?? [];
   });
 };
 

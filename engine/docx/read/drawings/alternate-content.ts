@@ -4,6 +4,7 @@ import { attr, child, children, descendants, type XmlNode } from '#core/xml/node
 const DRAWN = new Set([
   'http://schemas.microsoft.com/office/word/2010/wordprocessingShape',
   'http://schemas.microsoft.com/office/word/2010/wordprocessingGroup',
+  'http://schemas.microsoft.com/office/word/2010/wordprocessingCanvas',
 ]);
 
 /** The branch to read: a choice of shapes or groups that can be drawn, else the fallback. */

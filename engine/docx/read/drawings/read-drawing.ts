@@ -164,10 +164,22 @@ export class ParagraphDrawings implements DrawingReader {
   /** A group's members float by themselves; one in the line has an empty drawing that keeps its place there. */
   #readGroup(groups: readonly XmlNode[], frame: DrawingFrame, text: ParagraphText): void {
     const id = `group:${frame.source.address}/${this.#boxes}`;
+    this.placeGroup(frame, id, text, inside => {
+      for (const member of groupMembers(groups, frame.width, frame.height)) this.#readMember(member, inside);
+    });
+  }
+
+  /** Reads a group's members in the frame that they get; a group in the line keeps its place there. */
+  placeGroup(
+    frame: DrawingFrame,
+    id: string,
+    text: ParagraphText,
+    readMembers: (inside: DrawingFrame) => void,
+  ): void {
     const inside: DrawingFrame & { readonly inlineGroup?: string } = frame.inline
       ? { ...frame, inline: false, wrap: 'none', inlineGroup: id }
       : frame;
-    for (const member of groupMembers(groups, frame.width, frame.height)) this.#readMember(member, inside);
+    readMembers(inside);
     this.mark(frame.inline);
     if (!frame.inline) return;
     const carrier: DrawingImage = { ...frame, dataUri: '', textBoxId: id };

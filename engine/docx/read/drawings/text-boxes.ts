@@ -9,6 +9,8 @@ import { emuPerPoint } from '#types/units.ts';
 import { textBoxChain } from './placement/group-members.ts';
 import { pictureTheme, themedColor } from './shape-look.ts';
 
+const isOn = (body: XmlNode | undefined, name: string) => /^(?:1|true|on)$/.test(attr(body, name));
+
 /** What a text box needs of the paragraph that it stands in. */
 export interface TextBoxHost {
   readonly state: ReaderState;
@@ -46,6 +48,7 @@ export function readTextBox(host: TextBoxHost, shape: XmlNode, frame: TextBoxFra
     },
     ...(vertical !== 'horz' && { vertical }),
     anchor: anchor === 'ctr' || anchor === 'b' ? anchor : 't',
+    ...(isOn(body, 'upright') && { isUpright: true }),
     ...(child(body, 'spAutoFit') && {
       textOverflow: true,
       autoFit: { outlineWidth: frame.paint?.line?.widthPt ?? 0 },

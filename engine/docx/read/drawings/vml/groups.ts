@@ -131,33 +131,25 @@ export function vmlDrawsWithoutText(shape: XmlNode, pict: XmlNode, root: XmlNode
     const box = vmlLineBox(shape, vmlLength);
     return box !== undefined && box.width + box.height > 0;
   }
+  // Level and upright lines have no height or no width.
   const [, , width, height] = vmlFrame(shape, vmlLength);
+  return width > 0 || height > 0;
+}
+
+/** Whether a group is drawn as its shapes: those of its members that can be drawn. */
+export const vmlGroupDraws = (group: XmlNode, pict: XmlNode, root: XmlNode): boolean =>
+  vmlPlacedGroupMembers(group).some(({ shape }) => vmlMemberDraws(shape, pict, root));
+
+export function vmlMemberDraws(member: XmlNode, pict: XmlNode, root: XmlNode): boolean {
+  if (descendants(member, 'imagedata').length > 0) return true;
+  if (!hasVmlTextBox(member)) return vmlDrawsWithoutText(member, pict, root);
+  const [, , width, height] = vmlFrame(member, vmlNumber);
   return width > 0 && height > 0;
 }
 
-/** Whether a group is drawn as its shapes: it floats, and all its members can be drawn. */
-export function vmlGroupDraws(group: XmlNode, pict: XmlNode, root: XmlNode): boolean {
-  if (vmlStyleOf(group).get('position')?.toLowerCase() !== 'absolute') return false;
-  return isValidGroup(group, vmlOuterFrame(group), pict, root);
-}
-
-function isValidGroup(group: XmlNode, frame: Frame, pict: XmlNode, root: XmlNode): boolean {
-  const space = vmlGroupSpace(group, frame);
-  const members = group.children.filter(each => vmlShapeNames.has(each.name));
-  if (!space || members.length === 0) return false;
-  return members.every(member => {
-    if (member.name === 'group') {
-      return isValidGroup(member, inGroupSpace(vmlFrame(member, vmlNumber), space), pict, root);
-    }
-    if (!hasVmlTextBox(member)) return vmlDrawsWithoutText(member, pict, root);
-    const [, , width, height] = vmlFrame(member, vmlNumber);
-    return width > 0 && height > 0;
-  });
-}
-
 /**
- * The shapes of a picture element that are laid out as objects of their own: none (its text then stands in the
- * paragraph), those with text, or all.
+ * The shapes of a picture element that are laid out as objects of their own; none where its text then stands in the
+ * paragraph.
  */
 export function vmlTextBoxShapes(pict: XmlNode, root: XmlNode): readonly XmlNode[] {
   const textBoxes = pict.children.filter(hasVmlTextBox);
@@ -172,5 +164,5 @@ export function vmlTextBoxShapes(pict: XmlNode, root: XmlNode): readonly XmlNode
     .reduce((count, group) => count + descendants(group, 'textbox').length, 0);
   const placed = textBoxes.length + inGroups;
   if (!textBoxes.every(isSized) || placed < descendants(pict, 'textbox').length) return [];
-  return drawn.length === shapes.length ? shapes : textBoxes;
+  return drawn;
 }

@@ -1,6 +1,7 @@
 // Older pictures, shapes, text boxes and embedded objects in a paragraph's runs.
 import { attr, attrIfAny, child, descendants, type XmlNode } from '#core/xml/node.ts';
 import type { DrawingTextBox } from '#docx/model/drawing.ts';
+import type { PageSettings } from '#docx/model/section.ts';
 import type { DrawingFrame } from '#docx/read/drawings/drawing-frame.ts';
 import { inlineVmlImageData } from '#docx/read/drawings/pictures/picture-data.ts';
 import { inGroupTransforms, noTurn } from '#docx/read/drawings/placement/group-turns.ts';
@@ -14,6 +15,7 @@ import {
   inGroupSpace,
   type PlacedMember,
   vmlFrame,
+  vmlMemberDraws,
   vmlOuterFrame,
   vmlPlacedGroupMembers,
   vmlShapeNames,
@@ -22,7 +24,7 @@ import {
 } from './groups.ts';
 import { vmlObjectId } from './object-ids.ts';
 import { vmlFloats, vmlPlacement } from './placement.ts';
-import { vmlShadowExtent, vmlShapeProperties } from './shape-look.ts';
+import { vmlShadowExtent, vmlShapeProperties, vmlStroke } from './shape-look.ts';
 import { vmlShapetype } from './shapetypes.ts';
 import { vmlFlag, vmlFraction, vmlLength, vmlNumber, vmlStyleOf } from './style.ts';
 
@@ -42,8 +44,9 @@ export function readVml(host: ParagraphDrawings, pict: XmlNode, text: ParagraphT
     if (vmlFloats(shape) && vmlStyleOf(shape).get('visibility') === 'hidden') continue;
     const objectId = vmlObjectId(host.state.story.source, root, pict, shape);
     const frame = frameOf(shape, text, objectId);
-    if (shape.name === 'group' && drawn.includes(shape)) readGroup(host, pict, shape, frame);
+    if (shape.name === 'group' && drawn.includes(shape)) readGroup(host, pict, shape, frame, text);
     else if (hasVmlTextBox(shape)) readBox(host, pict, shape, frame, text);
+    else if (vmlFlag(shape, 'hr', false)) readRule(host, pict, shape, frame, text);
     else if (drawn.includes(shape))
       host.place({ ...frame, ...lookOf(host, pict, shape, frame), dataUri: '' }, text);
     else readPictureOrText(host, pict, shape, frame, text);
@@ -119,6 +122,7 @@ function readBox(
     }),
     margin: boxMargins(shape),
     anchor: anchor ?? 't',
+    isUpright: true,
     ...(turned && { vertical: styles.get('mso-layout-flow-alt') === 'bottom-to-top' ? 'vert270' : 'vert' }),
     ...(fits && { textOverflow: true, autoFit: { outlineWidth: look.paint?.line?.widthPt ?? 0 } }),
     ...(frame.inline && { inlineId: id }),
@@ -129,11 +133,38 @@ function readBox(
   if (frame.inline) text.objectCharacter(frame.width, frame.height, id);
 }
 
-function readGroup(host: ParagraphDrawings, pict: XmlNode, group: XmlNode, frame: DrawingFrame): void {
+/** A level line as wide as its share of the text. */
+function readRule(
+  host: ParagraphDrawings,
+  pict: XmlNode,
+  shape: XmlNode,
+  frame: DrawingFrame,
+  text: ParagraphText,
+): void {
+  const page = host.state.lookUp('page', '') as PageSettings | undefined;
+  const room = page ? page.width - Math.abs(page.left) - Math.abs(page.right) : 0;
+  const share = (Number(attrIfAny(shape, 'hrpct')) || 1000) / 1000;
+  const rule = { ...frame, width: frame.width || room * share, height: frame.height || 1.5 };
+  if (rule.width > 0) host.place({ ...rule, ...lookOf(host, pict, shape, rule), dataUri: '' }, text);
+}
+
+function readGroup(
+  host: ParagraphDrawings,
+  pict: XmlNode,
+  group: XmlNode,
+  frame: DrawingFrame,
+  text: ParagraphText,
+): void {
+  const id = `group:${frame.source.address}/${frame.source.objectId ?? ''}`;
+  host.placeGroup(frame, id, text, inside => readMembers(host, pict, group, inside));
+}
+
+function readMembers(host: ParagraphDrawings, pict: XmlNode, group: XmlNode, frame: DrawingFrame): void {
   const [left, top] = vmlOuterFrame(group);
-  host.mark(false);
+  const root = host.state.story.pkg.xml(host.state.story.storyPart);
   for (const [order, member] of vmlPlacedGroupMembers(group).entries()) {
     const { shape } = member;
+    if (!vmlMemberDraws(shape, pict, root)) continue;
     const objectId = frame.source.objectId && `${frame.source.objectId}.${order}`;
     const source = { ...frame.source, ...(objectId && { objectId }) };
     const memberFrame = memberFrameOf(member, left, top);
@@ -142,10 +173,12 @@ function readGroup(host: ParagraphDrawings, pict: XmlNode, group: XmlNode, frame
     const inside = { ...placed, source };
     if (hasVmlTextBox(shape)) {
       readBox(host, pict, shape, inside, undefined, { memberFrame, groupMember: order });
-    } else {
-      const look = lookOf(host, pict, shape, memberFrame);
-      host.state.images.push({ ...inside, ...look, dataUri: '', memberFrame, groupOrder: order });
+      continue;
     }
+    const picture = descendants(shape, 'imagedata').length > 0 ? pictureOf(host, shape) : undefined;
+    if (picture && picture.dataUri === undefined) continue;
+    const look = picture ?? { ...lookOf(host, pict, shape, memberFrame), dataUri: '' };
+    host.state.images.push({ ...inside, ...look, memberFrame, groupOrder: order });
   }
 }
 
@@ -169,7 +202,6 @@ function readPictureOrText(
   frame: DrawingFrame,
   text: ParagraphText,
 ): void {
-  const { story } = host.state;
   const path = child(shape, 'textpath');
   const string = attrIfAny(path, 'string');
   const shadow = frame.inline ? vmlShadowExtent(shape, frame.width, frame.height) : undefined;
@@ -183,25 +215,26 @@ function readPictureOrText(
     if (frame.width > 0 && frame.height > 0) host.undrawn('VML shape is not supported', frame, text);
     return;
   }
+  const picture = pictureOf(host, shape);
+  if (picture.dataUri === undefined) host.undrawn(picture.message, frame, text);
+  else host.place({ ...frame, ...picture }, text);
+}
+
+/** What a shape shows of a picture, or why it can't. */
+function pictureOf({ state: { story } }: ParagraphDrawings, shape: XmlNode) {
+  const data = descendants(shape, 'imagedata')[0]!;
   const picture = inlineVmlImageData(story.pkg, story.storyPart, data);
-  if (picture.dataUri === undefined) {
-    host.undrawn(picture.message, frame, text);
-    return;
-  }
+  if (picture.dataUri === undefined) return picture;
   const crop = ['top', 'right', 'bottom', 'left'].map(
     side => vmlFraction(attrIfAny(data, `crop${side}`)) ?? 0,
   );
   const [top = 0, right = 0, bottom = 0, left = 0] = crop;
   const gray = vmlFlag(data, 'grayscale', false);
-  host.place(
-    {
-      ...frame,
-      dataUri: picture.dataUri,
-      ...(crop.some(each => each !== 0) && { crop: { top, right, bottom, left } }),
-      ...(gray && { effects: { grayscale: true } }),
-    },
-    text,
-  );
+  return {
+    dataUri: picture.dataUri,
+    ...(crop.some(each => each !== 0) && { crop: { top, right, bottom, left } }),
+    ...(gray && { effects: { grayscale: true } }),
+  };
 }
 
 function textPathOf(host: ParagraphDrawings, pict: XmlNode, shape: XmlNode, text: string) {
@@ -209,6 +242,7 @@ function textPathOf(host: ParagraphDrawings, pict: XmlNode, shape: XmlNode, text
   const shapetype = vmlShapetype(shape, pict, root);
   const styles = vmlStyleOf(child(shape, 'textpath'));
   const fill = child(shape, 'fill') ?? child(shapetype, 'fill');
+  const line = vmlStroke(shape, shapetype);
   const hex = vmlColor(attrIfAny(shape, 'fillcolor')) ?? 'FFFFFF';
   const opacity = (vmlAlpha(attrIfAny(fill, 'opacity')) ?? 100000) / 100000;
   const [red, green, blue] = [0, 2, 4].map(at => Number.parseInt(hex.slice(at, at + 2), 16));
@@ -219,6 +253,7 @@ function textPathOf(host: ParagraphDrawings, pict: XmlNode, shape: XmlNode, text
       size: vmlLength(styles.get('font-size')) ?? 36,
       bold: styles.get('font-weight') === 'bold',
       italic: styles.get('font-style') === 'italic',
+      ...(line && { textOutline: { color: `#${line.hex.toLowerCase()}`, width: line.width } }),
       color: opacity < 1 ? `rgba(${red},${green},${blue},${opacity})` : `#${hex.toLowerCase()}`,
     },
   };

@@ -42,8 +42,9 @@ export function vmlShapeProperties(
 function vmlFill(shape: XmlNode, shapetype: Maybe): XmlNode {
   const fill = child(shape, 'fill') ?? child(shapetype, 'fill');
   const filled = vmlFlag(shape, 'filled', vmlFlag(shapetype, 'filled', true)) && vmlFlag(fill, 'on', true);
-  if (!filled || shape.name === 'line') return nothing;
-  const first = vmlColor(attrIfAny(fill, 'color') ?? inherited(shape, shapetype, 'fillcolor')) ?? 'FFFFFF';
+  const named = attrIfAny(fill, 'color') ?? inherited(shape, shapetype, 'fillcolor');
+  if (!filled || shape.name === 'line' || named?.trim().toLowerCase() === 'none') return nothing;
+  const first = vmlColor(named) ?? 'FFFFFF';
   const alpha = vmlAlpha(attrIfAny(fill, 'opacity'));
   const type = attrIfAny(fill, 'type')?.toLowerCase();
   if (type !== 'gradient' && type !== 'gradientradial') return solid(first, alpha);
@@ -56,17 +57,28 @@ function vmlFill(shape: XmlNode, shapetype: Maybe): XmlNode {
   ]);
 }
 
-function vmlLine(shape: XmlNode, shapetype: Maybe): XmlNode {
+/** The line around a shape or around stretched letters: black and thin unless it says otherwise. */
+export function vmlStroke(
+  shape: XmlNode,
+  shapetype: Maybe,
+): { readonly width: number; readonly hex: string } | undefined {
   const stroke = child(shape, 'stroke') ?? child(shapetype, 'stroke');
-  const stroked =
+  const isDrawn =
     vmlFlag(shape, 'stroked', vmlFlag(shapetype, 'stroked', true)) && vmlFlag(stroke, 'on', true);
-  if (!stroked) return element('ln', {}, [nothing]);
-  const hex = vmlColor(attrIfAny(stroke, 'color') ?? inherited(shape, shapetype, 'strokecolor')) ?? '000000';
-  const weight =
-    vmlLength(attrIfAny(stroke, 'weight') ?? inherited(shape, shapetype, 'strokeweight')) ?? 0.75;
+  if (!isDrawn) return undefined;
+  return {
+    hex: vmlColor(attrIfAny(stroke, 'color') ?? inherited(shape, shapetype, 'strokecolor')) ?? '000000',
+    width: vmlLength(attrIfAny(stroke, 'weight') ?? inherited(shape, shapetype, 'strokeweight')) ?? 0.75,
+  };
+}
+
+function vmlLine(shape: XmlNode, shapetype: Maybe): XmlNode {
+  const drawn = vmlStroke(shape, shapetype);
+  if (!drawn) return element('ln', {}, [nothing]);
+  const stroke = child(shape, 'stroke') ?? child(shapetype, 'stroke');
   const details = vmlStrokeDetails(stroke);
-  return element('ln', { w: String(Math.round(weight * emuPerPoint)), ...details.attributes }, [
-    solid(hex, vmlAlpha(attrIfAny(stroke, 'opacity'))),
+  return element('ln', { w: String(Math.round(drawn.width * emuPerPoint)), ...details.attributes }, [
+    solid(drawn.hex, vmlAlpha(attrIfAny(stroke, 'opacity'))),
     ...details.children,
   ]);
 }

@@ -8,6 +8,7 @@ import { vmlAlpha, vmlColor } from './colors.ts';
 import { vmlGeometry, vmlLineBox } from './geometry.ts';
 import { arcCurves } from './paths/arcs.ts';
 import { parseVmlPath, pathValues } from './paths/path-parser.ts';
+import { vmlStroke } from './shape-look.ts';
 import { numberPair, vmlLength } from './style.ts';
 import { vmlTextPathPrimitives } from './text-path.ts';
 
@@ -112,6 +113,33 @@ test('older shapes, pictures and groups are in the model', () => {
     [line?.width, line?.height, group.images[0]?.source.objectId],
     [0, 50, 'word/document.xml#vml:1.0.1'],
   );
+});
+
+test('of older drawings everything is drawn that can be', () => {
+  const box = `<v:rect style="left:0;top:0;width:200;height:100">${content('b')}</v:rect>`;
+  const level = '<v:shape type="#_x0000_t32" style="left:200;top:50;width:300;height:0"/>';
+  const group = (place: string, members: string) =>
+    `<v:group style="${place}width:100pt;height:50pt" coordsize="1000,500">${members}</v:group>`;
+  const cases: [string, string, [boxes: number, images: number]][] = [
+    ['a level line', '<v:shape type="#_x0000_t32" style="position:absolute;width:300pt;height:0"/>', [0, 1]],
+    ['boxes and a connector', group('position:absolute;', box + level), [1, 1]],
+    [
+      'a member that nobody can draw',
+      group('position:absolute;', `${box}<v:shape style="width:9;height:9"/>`),
+      [1, 0],
+    ],
+    // The group itself keeps its place in the line.
+    ['a group in the line', group('', box + level), [1, 2]],
+    ['a rule as wide as the text', '<v:rect style="width:0;height:1.5pt" o:hr="t" o:hrstd="t"/>', [0, 1]],
+  ];
+  for (const [name, shapes, counts] of cases) {
+    const { textBoxes, images } = read(shapes);
+    assert.deepEqual([textBoxes.length, images.length], counts, name);
+  }
+  const rule = read('<v:rect style="width:0;height:1.5pt" o:hr="t"/>').images[0]!;
+  assert.deepEqual([rule.width, rule.height], [468, 1.5]);
+  assert.equal(vmlStroke(parseXmlText('<shape strokeweight="2pt"/>'), undefined)?.hex, '000000');
+  assert.equal(parseVmlPath('m0,0ha l10,0hi e', { formula: () => 0, adjust: () => 0 })?.length, 1);
 });
 
 test('a watermark fills its frame', () => {

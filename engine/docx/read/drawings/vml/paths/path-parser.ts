@@ -58,6 +58,16 @@ const LENGTHS: Readonly<Record<string, number>> = {
   e: 0,
   nf: 0,
   ns: 0,
+  // These only say how curves are edited.
+  ha: 0,
+  hb: 0,
+  hc: 0,
+  hd: 0,
+  he: 0,
+  hf: 0,
+  hg: 0,
+  hh: 0,
+  hi: 0,
 };
 
 const MAX_COMMANDS = 100000;
@@ -109,6 +119,16 @@ class PathBuilder {
       case 'x':
         this.#commands.push({ kind: 'close', points: [] });
         this.#at = this.#start;
+        return;
+      case 'ha':
+      case 'hb':
+      case 'hc':
+      case 'hd':
+      case 'he':
+      case 'hf':
+      case 'hg':
+      case 'hh':
+      case 'hi':
         return;
       case 'nf':
         this.#fill = false;
@@ -210,7 +230,7 @@ function pairs(values: readonly number[]): Point[] {
 export function parseVmlPath(text: string, values: VmlFormulaValues): VmlPathSegment[] | undefined {
   const builder = new PathBuilder();
   let commands = 0;
-  const pattern = /(nf|ns|ae|al|at|ar|wa|wr|qx|qy|qb|[mtlrcvxe])([^a-z]*)/gy;
+  const pattern = /(h[a-i]|nf|ns|ae|al|at|ar|wa|wr|qx|qy|qb|[mtlrcvxe])([^a-z]*)/gy;
   const source = text.trim().toLowerCase();
   for (let at = 0; at < source.length; at = pattern.lastIndex) {
     pattern.lastIndex = at;
