@@ -404,7 +404,9 @@ export class CellGrid {
         if (samePacked && now?.kept.get(place) === before?.kept.get(place)) continue;
         const row = (at << blockBits) + (place >> columnBits) + 1;
         const column = (place & ((1 << columnBits) - 1)) + 1;
-        visit(this.at(row, column), earlier.at(row, column));
+        const [current, old] = [this.at(row, column), earlier.at(row, column)];
+        // A cell that was taken away may leave a trace, which isn't one.
+        if (current ?? old) visit(current, old);
       }
     }
   }

@@ -198,6 +198,10 @@ export const editCases: { readonly [Name in Op]: Case<Name> | readonly Case<Name
     edit: { orientation: 'landscape', margins: { top: 36 } },
     gives: /w:orient="landscape".*w:top="720"/s,
   },
+  set_header: {
+    edit: { side: 'footer', text: 'R&D\n{page} of {pages}' },
+    gives: /<w:ftr.*>R&amp;D<.*<w:p>.* PAGE .*> of <.* NUMPAGES /s,
+  },
   set_watermark: { edit: { text: 'DRAFT & co' }, gives: /string="DRAFT &amp; co"/ },
   set_page_color: { edit: { color: '#FFF2CC' }, gives: /<w:background w:color="FFF2CC"\/>/ },
   set_hyphenation: { edit: { automatic: true }, gives: /<w:autoHyphenation\/>/ },

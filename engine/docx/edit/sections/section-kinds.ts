@@ -17,7 +17,9 @@ import {
 import { kind } from '#docx/edit/records/edit-kind.ts';
 import { tr } from '#types/tr.ts';
 import { insertBreak, insertSectionBreak, type SectionBreak } from './breaks.ts';
+import type { HeaderOrFooter } from './headers/edit-header.ts';
 import { differEvenPages } from './headers/header-setup.ts';
+import { setHeaderText } from './headers/header-text.ts';
 import { insertPageNumber } from './headers/page-number.ts';
 import { setWatermark } from './headers/watermark.ts';
 import { type HyphenationOptions, setHyphenation } from './hyphenation.ts';
@@ -58,6 +60,12 @@ export const sectionKinds = {
     command: ({ sections, ...setup }) => setUpPages(setup, sections),
     repeats: true,
     help: 'Paper, margins and columns of the sections in which the paragraphs stand; lengths in points, “size” with width and height.',
+  }),
+  set_header: kind<{ readonly side: HeaderOrFooter; readonly text: string }>({
+    fields: { side: oneOf('header', 'footer'), text: requireString },
+    step: ({ side }) => (side === 'header' ? tr('Header') : tr('Footer')),
+    command: ({ side, text }) => setHeaderText(side, text),
+    help: 'Writes the header or footer of all pages; {page} and {pages} stand for the number of the page and of all pages.',
   }),
   set_watermark: kind<{ readonly text: string | null }>({
     fields: { text: orNull(requireString) },

@@ -15,9 +15,7 @@ export function changedCells(before: Workbook, after: Workbook): readonly Change
     const earlier = before.sheets.find(each => each.id === id);
     if (earlier?.cells === cells) return [];
     let range: Range | undefined;
-    const take = (cell: Position | undefined) => {
-      if (!cell) return;
-      const { row, column } = cell;
+    const take = ({ row, column }: Position) => {
       const { top, left, bottom, right } = range ?? { top: row, left: column, bottom: row, right: column };
       range = {
         top: Math.min(top, row),
@@ -26,7 +24,7 @@ export function changedCells(before: Workbook, after: Workbook): readonly Change
         right: Math.max(right, column),
       };
     };
-    if (earlier) cells.forEachChange(earlier.cells, (now, old) => take(now ?? old));
+    if (earlier) cells.forEachChange(earlier.cells, (now, old) => take((now ?? old)!));
     else cells.forEach(take);
     return range ? [{ sheet: id, range }] : [];
   });
