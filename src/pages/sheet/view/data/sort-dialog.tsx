@@ -76,7 +76,7 @@ function SortDialog({ view, list }: { readonly view: SheetView; readonly list: S
     <AskedDialog
       view={view}
       title={tr('Sort')}
-      width={560}
+      width={680}
       agree={() =>
         view.client.run(
           'sortBy',

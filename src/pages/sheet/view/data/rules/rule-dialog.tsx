@@ -104,6 +104,7 @@ function RuleDialog({
     <AskedDialog
       view={view}
       title={edited ? tr('Edit Rule') : tr('New Rule')}
+      width={600}
       valid={'test' in rule ? isComplete(rule.test) : isGraphicComplete(rule)}
       agree={() => put()}
     >
