@@ -143,6 +143,8 @@ test('references find the nearest text in a style, and tell when their bookmark 
     heading('First'),
     field('STYLEREF &quot;heading 1&quot;'),
     heading('Second'),
+    field('STYLEREF 1'),
+    field('STYLEREF 1 \\s'),
     field('REF gone'),
     field('REF there'),
   ];
@@ -152,7 +154,16 @@ test('references find the nearest text in a style, and tell when their bookmark 
     'word/styles.xml': `<w:styles ${wordNamespaces}>${name}</w:styles>`,
   });
   const doc = parseDocx(file);
-  const expected = ['First', 'First', 'Second', 'Error! Reference source not found.', 'saved', 'x'];
+  const expected = [
+    'First',
+    'First',
+    'Second',
+    'Second',
+    'saved',
+    'Error! Reference source not found.',
+    'saved',
+    'x',
+  ];
   assert.deepEqual(texts(preparedDocument(doc)), expected);
   const again = parseDocx(file, { reuse: doc });
   assert.equal(preparedDocument(again).blocks[1], preparedDocument(doc).blocks[1]);

@@ -65,7 +65,10 @@ test('rows are as high as their text, also where marks are hidden', () => {
 test('tables as wide as the text stay so, and columns without widths go by their own text first', () => {
   // The text column is 468 points wide, and cells have margins of 5.4 points.
   const half = sized(239.4);
-  assert.deepEqual(places(table([239.4, 239.4], [cell('a', half) + cell('b', half)])).b?.map(Math.round), [239, 0]);
+  assert.deepEqual(
+    places(table([239.4, 239.4], [cell('a', half) + cell('b', half)])).b?.map(Math.round),
+    [239, 0],
+  );
   const all = '<w:tblW w:w="5000" w:type="pct"/>';
   assert.deepEqual(places(table([100, 100], [cell('a') + cell('b')], all)).b?.map(Math.round), [239, 0]);
   const heading = cell('a heading over all', '<w:gridSpan w:val="3"/>');

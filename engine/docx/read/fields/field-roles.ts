@@ -73,8 +73,10 @@ function pageFormat(args: readonly string[]): string | undefined {
 }
 
 function styleReferenceOf(state: ReaderState, args: readonly string[]): StyleReference | undefined {
-  const style = firstArgument(args);
-  if (style === undefined) return undefined;
+  const said = firstArgument(args);
+  if (said === undefined) return undefined;
+  // Captions name the style of their chapters' headings by its level.
+  const style = /^[1-9]$/.test(said) ? `heading ${said}` : said;
   state.lookUp('style', style);
   const { ids, character } = styleIdsNamedIn(state.story.styles.root)(style);
   const textCase = (switchArgument(args, '*') ?? '').toLowerCase();
@@ -82,8 +84,10 @@ function styleReferenceOf(state: ReaderState, args: readonly string[]): StyleRef
   return {
     styleIds: ids,
     character,
-    ...(full ? { number: 'full' as const } : hasSwitch(args, 'n') && { number: 'own' as const }),
-    ...(hasSwitch(args, 't') && { numberOnly: true }),
+    ...(full
+      ? { number: 'full' as const }
+      : (hasSwitch(args, 'n') || hasSwitch(args, 's')) && { number: 'own' as const }),
+    ...((hasSwitch(args, 't') || hasSwitch(args, 's')) && { numberOnly: true }),
     ...((textCase === 'upper' || textCase === 'lower') && { textCase }),
     ...(hasSwitch(args, 'l') && { fromBottom: true }),
     missingResult: tr('Error! No text of specified style in document.'),
