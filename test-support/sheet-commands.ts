@@ -276,11 +276,19 @@ export const sheetCommands: Readonly<Record<string, SheetCommand>> = {
     step: 'Delete Columns',
     run: s => edit(s, { op: 'delete_lines', axis: 'column' }),
   },
-  'a print area': { selected: 'A1:D5', step: 'Set Print Area', run: s => actions.choosePrintArea(s, 'set') },
-  'printed titles': { selected: 'A1:D1', step: 'Print Titles', run: s => actions.chooseTitles(s, 'row') },
+  'a print area': {
+    selected: 'A1:D5',
+    step: 'Set Print Area',
+    run: s => edit(s, { op: 'set_print_area', how: 'set' }),
+  },
+  'printed titles': {
+    selected: 'A1:D1',
+    step: 'Print Titles',
+    run: s => edit(s, { op: 'set_print_titles', axis: 'row' }),
+  },
   'a page turned on its side': {
     selected: 'A1',
     step: 'Page Setup',
-    run: s => actions.setUpPage(s, { landscape: true }),
+    run: s => edit(s, { op: 'set_up_page', landscape: true }),
   },
 };

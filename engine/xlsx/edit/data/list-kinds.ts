@@ -16,7 +16,8 @@ import { kind } from '#xlsx/edit/records/edit-kind.ts';
 import type { EditPlace } from '#xlsx/edit/records/record-place.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { columnNumber, type Range } from '#xlsx/model/address.ts';
-import { filteringColumn, toggleAutoFilter } from './filters/filter-commands.ts';
+import { tableAt } from '#xlsx/model/sheet.ts';
+import { filteringColumn, toggleAutoFilter, toggleTableFilter } from './filters/filter-commands.ts';
 import { type FilterPlace, filterAt } from './filters/filter-place.ts';
 import { findCells } from './find/find-cells.ts';
 import { replacing } from './find/replace-cells.ts';
@@ -47,7 +48,9 @@ function filterOn(editor: WorkbookEditor, { sheet, ranges, active }: EditPlace):
   const found = () => filterAt(editor.book, editor.sheet(sheet), active.row, active.column);
   const there = found();
   if (there) return there;
-  toggleAutoFilter(editor, sheet, ranges[0]!);
+  const table = tableAt(sheet, active.row, active.column);
+  if (table) toggleTableFilter(editor, sheet, table);
+  else toggleAutoFilter(editor, sheet, ranges[0]!);
   return found()!;
 }
 

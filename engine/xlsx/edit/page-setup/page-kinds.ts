@@ -11,17 +11,23 @@ import {
 } from '#core/checks/value-checks.ts';
 import { tr } from '#types/tr.ts';
 import { kind } from '#xlsx/edit/records/edit-kind.ts';
-import type { Range } from '#xlsx/model/address.ts';
+import { lastColumn, lastRow, type Range } from '#xlsx/model/address.ts';
 import { readPageSetup } from '#xlsx/print/page-setup.ts';
 import { addToPrintArea, insertPageBreak } from './page-breaks.ts';
 import { type PageSetupPatch, updatePageSetup } from './update-page-setup.ts';
 
 /** Areas and titles go by cells, with edits of their own. */
-type PageFields = Omit<PageSetupPatch, 'printArea' | 'titleRows' | 'titleColumns'>;
+export type PageFields = Omit<PageSetupPatch, 'printArea' | 'titleRows' | 'titleColumns'>;
 
 const size = optional(requireNonNegative);
 const lines = optional(listOf(requireNonNegativeInteger));
 const texts = { oddHeader: optionalString, oddFooter: optionalString, evenHeader: optionalString };
+
+const breakSteps = {
+  insert: () => tr('Insert Page Break'),
+  remove: () => tr('Remove Page Break'),
+  reset: () => tr('Reset Page Breaks'),
+};
 
 export const pageKinds = {
   set_up_page: kind<PageFields>({
@@ -74,10 +80,26 @@ export const pageKinds = {
     },
     help: 'Prints the rows or columns of “at” on every page.',
   }),
-  insert_page_break: kind({
-    fields: {},
-    step: () => tr('Insert Page Break'),
-    run: (editor, { sheet, active }) => insertPageBreak(editor, sheet, active),
+  /** Breaks stand above and before the first cell; a selected row or column gets only its own. */
+  change_page_breaks: kind<{ readonly how: 'insert' | 'remove' | 'reset' }>({
+    fields: { how: oneOf(...Object.keys(breakSteps)) },
+    step: ({ how }) => breakSteps[how](),
+    run(editor, { sheet, ranges, active }, { how }) {
+      if (how === 'insert') {
+        const isRow = ranges.every(({ left, right }) => left === 1 && right === lastColumn);
+        const isColumn = ranges.every(({ top, bottom }) => top === 1 && bottom === lastRow);
+        const axes = isRow === isColumn ? undefined : isRow ? (['row'] as const) : (['column'] as const);
+        insertPageBreak(editor, sheet, active, axes);
+        return;
+      }
+      const { rowBreaks, columnBreaks } = readPageSetup(editor.book, sheet);
+      const left = (breaks: readonly number[], line: number) =>
+        how === 'reset' ? [] : breaks.filter(id => id !== line - 1);
+      updatePageSetup(editor, sheet, {
+        rowBreaks: left(rowBreaks, active.row),
+        columnBreaks: left(columnBreaks, active.column),
+      });
+    },
     repeats: true,
   }),
 };

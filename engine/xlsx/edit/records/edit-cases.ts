@@ -150,7 +150,10 @@ export const editCases: { readonly [Name in Op]: Case<Name> | readonly Case<Name
   set_up_page: { edit: { landscape: true, fit: { width: 1, height: 0 }, margins: { top: 1 } } },
   set_print_area: { edit: { at: 'A1:C4', how: 'set' }, holds: ({ names }) => names.length === 1 },
   set_print_titles: { edit: { at: 'A1', axis: 'row' }, holds: ({ names }) => names.length === 1 },
-  insert_page_break: { edit: { at: 'B3' } },
+  change_page_breaks: [
+    { edit: { at: 'B3', how: 'insert' } },
+    { after: [{ op: 'change_page_breaks', at: 'B3', how: 'insert' }], edit: { how: 'reset' } },
+  ],
   group_lines: {
     edit: { at: 'A2:A3', axis: 'row', how: 'group' },
     holds: book => one(book).rowOutline.size === 2,

@@ -3,7 +3,6 @@ import { hasWholeColumns, hasWholeRows } from '#pages/sheet/selection/selection.
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { usedRows } from '#xlsx/edit/cells/used-rows.ts';
 import {
-  clearOutline,
   groupLines,
   setOutlineSettings,
   toggleDetail,
@@ -29,8 +28,6 @@ export function showDetail(session: SheetSession, show: boolean): void {
   const axis = axisOf(session);
   toggleDetail(session.editor, session.sheet, axis, session.selection.active[axis], show);
 }
-
-export const removeOutline = ({ editor, sheet }: SheetSession): void => clearOutline(editor, sheet);
 
 export const placeSummaries = ({ editor, sheet }: SheetSession, changes: Partial<OutlineSettings>): void =>
   setOutlineSettings(editor, sheet, changes);

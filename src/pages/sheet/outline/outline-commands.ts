@@ -31,7 +31,7 @@ export const outlineCommands: CommandArea = ({ client }, { view: { summaries } }
     () => client.run('placeSummaries', { summaryRight: !summaries.summaryRight }),
     { checked: summaries.summaryRight },
   ),
-  command('outline.clear', tr('Clear Outline'), () => client.run('removeOutline')),
+  command('outline.clear', tr('Clear Outline'), () => client.edit({ op: 'clear_outline' })),
 ];
 
 export const outlineGroup: RibbonTab['groups'][number] = {

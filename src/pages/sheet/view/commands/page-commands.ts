@@ -3,28 +3,34 @@ import { command } from '#pages/shared/commands/command.ts';
 import { marginPresets } from '#pages/sheet/view/dialogs/margin-presets.ts';
 import { openPrintPreview } from '#pages/sheet/view/dialogs/print-preview.tsx';
 import { tr } from '#types/tr.ts';
-import type { PageSetupPatch } from '#xlsx/edit/page-setup/update-page-setup.ts';
+import type { PageFields } from '#xlsx/edit/page-setup/page-kinds.ts';
 import type { CommandArea } from './command-list.ts';
 
 export const pageCommands: CommandArea = (view, { page }) => {
   const { client } = view;
   const printsAll = view.printSettings.what === 'entireWorkbook';
-  const set = (patch: PageSetupPatch) => () => client.run('setUpPage', patch);
+  const set = (patch: PageFields) => () => client.edit({ op: 'set_up_page', ...patch });
   return [
     ...marginPresets.map(({ id, label, margins }) => command(`margins.${id}`, label, set({ margins }))),
     command('page.landscape', tr('Landscape'), set({ landscape: !page.landscape }), {
       icon: 'DocumentLandscape',
       checked: page.landscape,
     }),
-    command('page.paper', tr('Paper'), size => client.run('setUpPage', { paperSize: Number(size) || 9 }), {
-      value: String(page.paperSize),
-    }),
+    command(
+      'page.paper',
+      tr('Paper'),
+      size => client.edit({ op: 'set_up_page', paperSize: Number(size) || 9 }),
+      {
+        value: String(page.paperSize),
+      },
+    ),
     command(
       'page.scale',
       tr('Scale'),
       async text => {
         const percent = Number.parseFloat(text?.replace(',', '.') ?? '');
-        if (percent >= 10 && percent <= 400) await client.run('setUpPage', { scale: percent, fit: null });
+        if (percent >= 10 && percent <= 400)
+          await client.edit({ op: 'set_up_page', scale: percent, fit: null });
         else view.host.notify(tr('A sheet prints at 10 to 400 % of its size.'));
       },
       { value: page.fit ? tr('Automatic') : `${page.scale} %` },
@@ -34,7 +40,7 @@ export const pageCommands: CommandArea = (view, { page }) => {
       tr('Fit to Pages'),
       pages => {
         const [width, height] = (pages || '0x0').split('x').map(Number);
-        return client.run('setUpPage', { fit: pages ? { width, height } : null });
+        return client.edit({ op: 'set_up_page', fit: pages ? { width, height } : null });
       },
       { value: page.fit },
     ),
@@ -49,7 +55,7 @@ export const pageCommands: CommandArea = (view, { page }) => {
     command(
       'page.header',
       tr('Header'),
-      code => client.run('setUpPage', { headerFooter: { oddHeader: code ?? '' } }),
+      code => client.edit({ op: 'set_up_page', headerFooter: { oddHeader: code ?? '' } }),
       {
         value: page.header,
       },
@@ -57,20 +63,30 @@ export const pageCommands: CommandArea = (view, { page }) => {
     command(
       'page.footer',
       tr('Footer'),
-      code => client.run('setUpPage', { headerFooter: { oddFooter: code ?? '' } }),
+      code => client.edit({ op: 'set_up_page', headerFooter: { oddFooter: code ?? '' } }),
       {
         value: page.footer,
       },
     ),
-    command('area.set', tr('Set Print Area'), () => client.run('choosePrintArea', 'set')),
-    command('area.add', tr('Add to Print Area'), () => client.run('choosePrintArea', 'add')),
-    command('area.clear', tr('Clear Print Area'), () => client.run('choosePrintArea', 'clear')),
-    command('break.insert', tr('Insert Page Break'), () => client.run('changeBreaks', 'insert')),
-    command('break.remove', tr('Remove Page Break'), () => client.run('changeBreaks', 'remove')),
-    command('break.reset', tr('Reset All Page Breaks'), () => client.run('changeBreaks', 'reset')),
-    command('titles.rows', tr('Repeat Selected Rows'), () => client.run('chooseTitles', 'row')),
-    command('titles.columns', tr('Repeat Selected Columns'), () => client.run('chooseTitles', 'column')),
-    command('titles.none', tr('Repeat Nothing'), () => client.run('chooseTitles', 'none')),
+    command('area.set', tr('Set Print Area'), () => client.edit({ op: 'set_print_area', how: 'set' })),
+    command('area.add', tr('Add to Print Area'), () => client.edit({ op: 'set_print_area', how: 'add' })),
+    command('area.clear', tr('Clear Print Area'), () => client.edit({ op: 'set_print_area', how: 'clear' })),
+    command('break.insert', tr('Insert Page Break'), () =>
+      client.edit({ op: 'change_page_breaks', how: 'insert' }),
+    ),
+    command('break.remove', tr('Remove Page Break'), () =>
+      client.edit({ op: 'change_page_breaks', how: 'remove' }),
+    ),
+    command('break.reset', tr('Reset All Page Breaks'), () =>
+      client.edit({ op: 'change_page_breaks', how: 'reset' }),
+    ),
+    command('titles.rows', tr('Repeat Selected Rows'), () =>
+      client.edit({ op: 'set_print_titles', axis: 'row' }),
+    ),
+    command('titles.columns', tr('Repeat Selected Columns'), () =>
+      client.edit({ op: 'set_print_titles', axis: 'column' }),
+    ),
+    command('titles.none', tr('Repeat Nothing'), () => client.edit({ op: 'set_print_titles', axis: 'none' })),
     command('print.preview', tr('Print Preview'), () => openPrintPreview(view), {
       shortcut: 'Mod+F2',
       icon: 'DocumentSearch',

@@ -11,12 +11,7 @@ import {
   ungroupSelected,
 } from '#pages/sheet/objects/object-actions.ts';
 import { gridLines } from '#pages/sheet/objects/snap-to-grid.ts';
-import {
-  changeGroups,
-  placeSummaries,
-  removeOutline,
-  showDetail,
-} from '#pages/sheet/outline/outline-actions.ts';
+import { changeGroups, placeSummaries, showDetail } from '#pages/sheet/outline/outline-actions.ts';
 import { protectionActions } from '#pages/sheet/protection/protection-actions.ts';
 import { checkEntry, choicesForCell } from '#pages/sheet/validation/validation-actions.ts';
 import { longWork } from '#pages/sheet/worker/session/long-work.ts';
@@ -44,7 +39,7 @@ import { dataActions } from './lists/list-actions.ts';
 import { hasFilterButton } from './lists/sort-and-filter.ts';
 import { changeDecimals } from './looks/formatting.ts';
 import { startPointing, stopPointing } from './pointing.ts';
-import { changeBreaks, choosePrintArea, chooseTitles, editHeader, setUpPage, viewAs } from './printing.ts';
+import { editHeader, viewAs } from './printing.ts';
 import {
   addSheet,
   changeView,
@@ -80,7 +75,6 @@ export const actions = {
   checkEntry,
   choicesForCell,
   placeSummaries,
-  removeOutline,
   showDetail,
   ...formulaActions,
   ...protectionActions,
@@ -93,10 +87,6 @@ export const actions = {
   removeObjects,
   selectObjects,
   ungroupSelected,
-  changeBreaks,
-  choosePrintArea,
-  chooseTitles,
-  setUpPage,
   addSheet,
   answerQuestion,
   autoSum,
