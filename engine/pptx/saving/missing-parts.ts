@@ -1,11 +1,24 @@
 // Takes away what names parts that aren't in the package, where the rest of the deck does without them.
-import { elementsNamed, relationshipReferences, removalOf } from '#pptx/building/find-elements.ts';
-import { linksOf, removeLinks } from '#pptx/building/package-links.ts';
+import {
+  elementsNamed,
+  plainAttribute,
+  relationshipReferences,
+  removalOf,
+} from '#pptx/building/find-elements.ts';
+import { addLink, linksOf, removeLinks } from '#pptx/building/package-links.ts';
+import type { PptxBuilder } from '#pptx/building/pptx-builder.ts';
 import { slideEntries, withSlideOrder } from '#pptx/building/slide-list.ts';
+import {
+  ensureContentTypeOverride,
+  removeContentTypeOverride,
+} from '#pptx/stored/links/edit-content-types.ts';
 import { sourcePartPathForRelsPath } from '#pptx/stored/links/part-paths.ts';
 import { type NativeElement, rootElement } from '#pptx/stored/markup/element.ts';
 import { type Splice, spliced } from '#pptx/stored/markup/splice.ts';
 import { getPartXml, type PartMap, setPartXml } from '#pptx/stored/package/part-map.ts';
+import { diagramsAsShapes } from './diagram-shapes.ts';
+import { withoutTimingOf } from './media-timing.ts';
+import { bestLayoutFor } from './missing-layouts.ts';
 
 /** A relationship whose part is missing. */
 interface MissingPartReference {
@@ -33,7 +46,7 @@ const carriers: Readonly<Record<string, readonly string[]>> = {
   package: ['externalData'],
   oleObject: ['externalData'],
   video: ['videoFile', 'quickTimeFile'],
-  audio: ['audioFile', 'snd'],
+  audio: ['audioFile', 'wavAudioFile', 'snd'],
   media: ['media'],
   font: ['regular', 'bold', 'italic', 'boldItalic'],
 };
@@ -45,14 +58,80 @@ function isRepaired({ owner, kind }: MissingPartReference): boolean {
   return kind === 'slide' || owner === '/' || Object.hasOwn(carriers, kind);
 }
 
-/** Makes the deck do without its missing parts, where it can. */
-export function dropMissingParts(parts: PartMap): void {
-  const byOwner = Map.groupBy(findMissingPartReferences(parts).filter(isRepaired), each => each.owner);
-  for (const [owner, references] of byOwner) {
+/** Makes the deck do without its missing parts, where it can, and adds a note for what a person may miss. */
+export function dropMissingParts(builder: PptxBuilder, notes: string[]): void {
+  const { parts } = builder;
+  const missing = Map.groupBy(findMissingPartReferences(parts), each => each.owner);
+  for (const [owner, references] of missing) {
+    for (const { target } of references) removeContentTypeOverride(parts, target);
+    relayOut(builder, owner, references, notes);
+    keepDiagrams(parts, owner, references, notes);
+    const repaired = references.filter(isRepaired);
+    if (repaired.length === 0) continue;
     const text = owner === '/' ? undefined : getPartXml(parts, owner);
-    const changed = text === undefined ? undefined : withoutReferences(text, references);
+    const changed = text === undefined ? undefined : withoutReferences(text, repaired);
     if (changed !== undefined && changed !== text) setPartXml(parts, owner, changed);
-    removeLinks(parts, owner, new Set(references.map(reference => reference.id)));
+    removeLinks(parts, owner, new Set(repaired.map(reference => reference.id)));
+    for (const { target } of repaired) {
+      if (!notes.some(note => note.startsWith(target.slice(1))))
+        notes.push(`${target.slice(1)} was missing from this file: it was left out.`);
+    }
+  }
+}
+
+/** A slide can't do without a layout. */
+function relayOut(
+  builder: PptxBuilder,
+  slide: string,
+  references: readonly MissingPartReference[],
+  notes: string[],
+): void {
+  const lost = references.filter(({ kind }) => kind === 'slideLayout');
+  if (lost.length === 0 || isRepaired(lost[0]!)) return;
+  const layout = bestLayoutFor(builder, slide);
+  if (layout === undefined) return;
+  removeLinks(builder.parts, slide, new Set(lost.map(({ id }) => id)));
+  addLink(builder.parts, slide, 'slideLayout', layout);
+  notes.push(
+    `${lost[0]!.target.slice(1)} was missing from this file: ${slide.slice(1)} uses ${layout.slice(1)} now.`,
+  );
+}
+
+const diagrams = 'http://schemas.openxmlformats.org/drawingml/2006/diagram';
+const diagramType = (name: string) => `application/vnd.openxmlformats-officedocument.drawingml.${name}+xml`;
+
+/** A diagram's looks may be lost, but it has to name some. */
+const plainLooks: Readonly<Record<string, readonly [type: string, text: string]>> = {
+  diagramColors: [diagramType('diagramColors'), `<dgm:colorsDef xmlns:dgm="${diagrams}" uniqueId=""/>`],
+  diagramQuickStyle: [
+    diagramType('diagramStyle'),
+    `<dgm:styleDef xmlns:dgm="${diagrams}" uniqueId=""><dgm:styleLbl name="node1"/></dgm:styleDef>`,
+  ],
+};
+
+function keepDiagrams(
+  parts: PartMap,
+  owner: string,
+  references: readonly MissingPartReference[],
+  notes: string[],
+): void {
+  const lost = references.filter(({ kind }) => kind === 'diagramData' || kind === 'diagramLayout');
+  const shapes = lost.length > 0 ? diagramsAsShapes(parts, owner, new Set(lost.map(({ id }) => id))) : [];
+  if (shapes.length > 0) {
+    setPartXml(parts, owner, spliced(getPartXml(parts, owner)!, shapes));
+    removeLinks(parts, owner, new Set(lost.map(({ id }) => id)));
+    notes.push(
+      ...lost.map(
+        ({ target }) =>
+          `${target.slice(1)} was missing from this file: its SmartArt was converted to shapes as it was drawn.`,
+      ),
+    );
+  }
+  for (const { kind, target } of references) {
+    const plain = plainLooks[kind];
+    if (plain === undefined) continue;
+    setPartXml(parts, target, `<?xml version="1.0" encoding="UTF-8" standalone="yes"?>${plain[1]}`);
+    ensureContentTypeOverride(parts, target, plain[0]);
   }
 }
 
@@ -62,27 +141,51 @@ function withoutReferences(text: string, references: readonly MissingPartReferen
   const kept = entries.filter(entry => !slides.has(entry.relationshipId));
   const listed = kept.length < entries.length ? withSlideOrder(text, kept) : text;
   const kinds = new Map(references.map(({ id, kind }) => [id, kind]));
-  return spliced(listed, cuts(rootElement(listed), kinds));
+  const root = rootElement(listed);
+  const before = mediaShapes(root);
+  const silent = spliced(listed, cuts(root, kinds));
+  if (before.size === 0) return silent;
+  const after = rootElement(silent);
+  return spliced(silent, withoutTimingOf(after, before.difference(mediaShapes(after))));
+}
+
+/** The ids of the pictures that stand for a film or a sound. */
+function mediaShapes(slide: NativeElement): ReadonlySet<string> {
+  const media = ['videoFile', 'audioFile', 'wavAudioFile', 'quickTimeFile', 'media'];
+  const pictures = elementsNamed(slide, 'pic').filter(each =>
+    media.some(name => elementsNamed(each, name).length > 0),
+  );
+  return new Set(pictures.map(each => plainAttribute(elementsNamed(each, 'cNvPr')[0], 'id') ?? ''));
 }
 
 /** A carrier goes whole; everything else only loses the attribute that names the part. */
 function cuts(element: NativeElement, kinds: ReadonlyMap<string, string>): Splice[] {
   return element.children.flatMap(each => {
+    // The sound of a transition is an action: one without its sound is none.
+    if (each.localName === 'sndAc') {
+      const sounds = elementsNamed(each, 'snd').flatMap(relationshipReferences);
+      return sounds.some(({ id }) => kinds.has(id)) ? [removalOf(each)] : [];
+    }
     const named = relationshipReferences(each).filter(({ id }) => kinds.has(id));
     if (named.some(({ id }) => carriers[kinds.get(id)!]?.includes(each.localName))) return [removalOf(each)];
     return [...named.map(({ start, end }) => ({ start, end, text: '' })), ...cuts(each, kinds)];
   });
 }
 
-/** Comment authors whom no comment names any longer leave the lists. */
-export function pruneCommentAuthors(parts: PartMap): void {
-  const lists = [...parts.keys()].filter(part => /\/(?:authors|commentAuthors)\.xml$/i.test(part));
+/** Comment authors whom no comment names any longer leave the lists. Comments may lie in any folder. */
+export function pruneCommentAuthors({ parts, presentationPartPath }: PptxBuilder): void {
+  const leadTo = (from: string, kinds: RegExp) =>
+    linksOf(parts, from)
+      .filter(({ kind, external, target }) => !external && kinds.test(kind) && parts.has(target))
+      .map(({ target }) => target);
+  const lists = leadTo(presentationPartPath, /^(?:authors|commentAuthors)$/i);
   if (lists.length === 0) return;
   const used = new Set<string>();
-  for (const part of parts.keys()) {
-    if (!/\/comments\/[^/]+\.xml$/i.test(part)) continue;
-    const text = getPartXml(parts, part)!;
-    for (const [, id] of text.matchAll(/\s(?:authorId|assignedTo)\s*=\s*["']([^"']*)["']/g)) used.add(id!);
+  for (const part of [...parts.keys()].filter(name => name.endsWith('.xml'))) {
+    for (const comments of leadTo(part, /^comments$/i)) {
+      const text = getPartXml(parts, comments)!;
+      for (const [, id] of text.matchAll(/\s(?:authorId|assignedTo)\s*=\s*["']([^"']*)["']/g)) used.add(id!);
+    }
   }
   for (const part of lists) {
     const text = getPartXml(parts, part)!;

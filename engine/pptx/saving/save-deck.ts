@@ -33,8 +33,8 @@ export async function saveDeck(
   if (firstSlideOf(builder) !== first) dropThumbnails(parts);
   pruneUnreferencedParts(parts);
   tidyChangedParts(parts);
-  dropMissingParts(parts);
-  pruneCommentAuthors(parts);
+  dropMissingParts(builder, notes);
+  pruneCommentAuthors(builder);
   writeStatistics(builder);
   stampDeck(parts, stamp);
   return { bytes: writePackage(parts), notes };

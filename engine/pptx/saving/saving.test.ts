@@ -6,7 +6,7 @@ import { moveSlides } from '#pptx/building/slide-order.ts';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
 import { LazyPartMap } from '#pptx/stored/package/lazy-part-map.ts';
 import { getPartXml } from '#pptx/stored/package/part-map.ts';
-import { relationships, slideFile, slideNamespaces } from '#test-support/office-file.ts';
+import { relationships, slideFile, slideNamespaces, withPart } from '#test-support/office-file.ts';
 import { saveDeck } from './save-deck.ts';
 import { tidyText } from './tidy-text.ts';
 
@@ -51,6 +51,7 @@ test('what programs leave broken is mended before it is saved, and told', async 
       'Repaired ppt/slides/slide3.xml',
       'Repaired the slide list',
       'Repaired ppt/slides/slide1.xml',
+      'ppt/media/a.png was missing from this file',
     ],
   );
   const { slides, masters } = parsePptx(bytes);
@@ -74,6 +75,54 @@ test('a deck does without parts that are missing, where it can', async () => {
   const saved = new LazyPartMap((await saveDeck(file, nothing, { at })).bytes);
   assert.doesNotMatch(getPartXml(saved, '/ppt/slides/slide1.xml')!, /embed/);
   assert.match(getPartXml(saved, '/ppt/slides/_rels/slide1.xml.rels')!, /customThing/);
+});
+
+test('a slide gets the best layout that is left, and a silent transition keeps no action', async () => {
+  const holder = (type: string) =>
+    `<p:sp><p:nvSpPr><p:cNvPr id="2" name=""/><p:cNvSpPr/><p:nvPr><p:ph type="${type}"/></p:nvPr></p:nvSpPr><p:spPr/></p:sp>`;
+  const sound =
+    '<p:transition><p:sndAc><p:stSnd><p:snd r:embed="rId2" name="a"/></p:stSnd></p:sndAc></p:transition>';
+  const layout = (type: string) =>
+    `<p:sldLayout ${slideNamespaces}><p:cSld><p:spTree>${holder(type)}</p:spTree></p:cSld></p:sldLayout>`;
+  const file = withPart(
+    slideFile([holder('title')], {
+      'ppt/slides/_rels/slide1.xml.rels': relationships({
+        rId1: ['slideLayout', '../slideLayouts/gone.xml'],
+        rId2: ['audio', '../media/gone.wav'],
+      }),
+      'ppt/slideMasters/slideMaster1.xml': `<p:sldMaster ${slideNamespaces}><p:cSld><p:spTree/></p:cSld><p:sldLayoutIdLst><p:sldLayoutId id="2147483649" r:id="rId1"/><p:sldLayoutId id="2147483650" r:id="rId3"/></p:sldLayoutIdLst></p:sldMaster>`,
+      'ppt/slideMasters/_rels/slideMaster1.xml.rels': relationships({
+        rId1: ['slideLayout', '../slideLayouts/slideLayout1.xml'],
+        rId2: ['theme', '../theme/theme1.xml'],
+        rId3: ['slideLayout', '../slideLayouts/title.xml'],
+      }),
+      'ppt/slideLayouts/title.xml': layout('title'),
+    }),
+    'ppt/slides/slide1.xml',
+    text => text.replace('</p:sld>', `${sound}</p:sld>`),
+  );
+  const saved = new LazyPartMap((await saveDeck(file, nothing, { at })).bytes);
+  assert.match(getPartXml(saved, '/ppt/slides/_rels/slide1.xml.rels')!, /slideLayouts\/title\.xml/);
+  assert.match(getPartXml(saved, '/ppt/slides/slide1.xml')!, /<p:transition><\/p:transition>/);
+});
+
+test('authors stay as long as a comment names them, wherever it lies', async () => {
+  const authors = '<p:cmAuthorLst><p:cmAuthor id="0"/><p:cmAuthor id="1"/></p:cmAuthorLst>';
+  const file = slideFile([''], {
+    'ppt/_rels/presentation.xml.rels': relationships({
+      rId1: ['slideMaster', 'slideMasters/slideMaster1.xml'],
+      rId2: ['commentAuthors', 'commentAuthors.xml'],
+      rId10: ['slide', 'slides/slide1.xml'],
+    }),
+    'ppt/slides/_rels/slide1.xml.rels': relationships({
+      rId1: ['slideLayout', '../slideLayouts/slideLayout1.xml'],
+      rId2: ['comments', '../notes of others/remarks.xml'],
+    }),
+    'ppt/commentAuthors.xml': authors,
+    'ppt/notes of others/remarks.xml': '<p:cmLst><p:cm authorId="1"/></p:cmLst>',
+  });
+  const saved = new LazyPartMap((await saveDeck(file, nothing, { at })).bytes);
+  assert.equal(getPartXml(saved, '/ppt/commentAuthors.xml'), authors.replace('<p:cmAuthor id="0"/>', ''));
 });
 
 test('text properties that an edit left in disorder are put in order', () => {
