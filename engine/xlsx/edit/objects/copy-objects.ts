@@ -5,7 +5,9 @@ import { cloneTree } from '#core/lossless/edit.ts';
 import { elements, first, walk } from '#core/lossless/find.ts';
 import { bindingsAt } from '#core/lossless/namespaces.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
+import { changedPackage } from '#core/package/changed-package.ts';
 import { copyPart } from '#core/package/copy-part.ts';
+import { OfficePackage } from '#core/package/office-package.ts';
 import type { PartStore } from '#core/package/part-store.ts';
 import { StagedParts } from '#core/package/staged-parts.ts';
 import type { Box } from '#types/scene.ts';
@@ -110,3 +112,42 @@ export const copiedObjects = (
   drawing: drawingPart(editor, editor.sheet(ref)),
   boxes: new Map(objects.map(({ id, box }) => [id, box])),
 });
+
+const utf8 = new TextEncoder();
+const placesPart = 'places.json';
+const emptyPackage = {
+  '[Content_Types].xml':
+    '<Types xmlns="http://schemas.openxmlformats.org/package/2006/content-types"><Default Extension="rels" ContentType="application/vnd.openxmlformats-package.relationships+xml"/></Types>',
+  '_rels/.rels':
+    '<Relationships xmlns="http://schemas.openxmlformats.org/package/2006/relationships"></Relationships>',
+};
+
+/** The objects with all that they show as a package of their own, for the clipboard. */
+export function packObjects({ source, drawing, boxes }: CopiedObjects): Uint8Array {
+  const from = new StagedParts(source);
+  const tree = from.read(drawing);
+  const root = first(tree)!;
+  const pkg = OfficePackage.fromParts(
+    Object.fromEntries(Object.entries(emptyPackage).map(([name, text]) => [name, utf8.encode(text)])),
+  );
+  const parts = new StagedParts(pkg);
+  const copy = { ...root, children: anchorsOf(root, new Set(boxes.keys())).map(cloneTree) };
+  const whole = { ...tree, children: tree.children.map(each => (each === root ? copy : each)) };
+  const name = parts.add(packedDrawing, whole, 'application/vnd.openxmlformats-officedocument.drawing+xml');
+  parts.relate('', 'drawing', name);
+  for (const anchor of copy.children) relink(anchor, from, drawing, parts, name);
+  parts.add(placesPart, utf8.encode(JSON.stringify([...boxes])), 'application/json');
+  return changedPackage(pkg, parts).toBytesView();
+}
+
+const packedDrawing = 'xl/drawings/drawing1.xml';
+
+/** What `packObjects` wrote; fails when something else wrote it. */
+export function unpackObjects(bytes: Uint8Array): CopiedObjects {
+  const source = new OfficePackage(bytes);
+  const places = JSON.parse(new TextDecoder().decode(source.bytes(placesPart))) as readonly (readonly [
+    string,
+    Box,
+  ])[];
+  return { source, drawing: packedDrawing, boxes: new Map(places) };
+}

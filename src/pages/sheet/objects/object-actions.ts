@@ -9,9 +9,16 @@ import type { Box } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
 import { pixelsPerPoint, pointsPerPixel } from '#types/units.ts';
 import type { SheetObject } from '#xlsx/drawings/object-list.ts';
-import { type CopiedObjects, copiedObjects, pasteObjects } from '#xlsx/edit/objects/copy-objects.ts';
+import {
+  type CopiedObjects,
+  copiedObjects,
+  packObjects,
+  pasteObjects,
+  unpackObjects,
+} from '#xlsx/edit/objects/copy-objects.ts';
 import { formatObjects } from '#xlsx/edit/objects/format-objects.ts';
 import { groupObjects, ungroupObjects } from '#xlsx/edit/objects/group-objects.ts';
+import { insertObject, type NewObject } from '#xlsx/edit/objects/new-object.ts';
 import { deleteObjects, moveObjects, orderObjects } from '#xlsx/edit/objects/object-commands.ts';
 import { isQuarterTurn } from '#xlsx/edit/objects/place-anchor.ts';
 import { printedGeometry } from '#xlsx/print/sheet-plan.ts';
@@ -87,6 +94,9 @@ const idsOf = (session: SheetSession) => selectedObjects(session).map(each => ea
 export const orderSelected = (session: SheetSession, move: StackMove): void =>
   orderObjects(session.editor, session.sheet, idsOf(session), move);
 
+/** A copy stands a little beside its original, in pixels. */
+const aside = { x: 16, y: 16 };
+
 type Distance = { readonly x: number; readonly y: number };
 
 /** Puts copies in front and selects them; `by` is in pixels. */
@@ -95,6 +105,42 @@ function putCopies(session: SheetSession, name: string, copied: CopiedObjects, b
   const distance = { x: by.x * pointsPerPixel, y: by.y * pointsPerPixel };
   const geometry = printedGeometry(session.geometry(sheet));
   selectObjects(session, pasteObjects(editor, sheet, name, copied, distance, geometry));
+}
+
+/** Puts a new object at the active cell and selects it; `size` is in points. */
+export function insertNew(
+  session: SheetSession,
+  name: string,
+  object: DistributedOmit<NewObject, 'box'>,
+  size: { readonly width: number; readonly height: number },
+): void {
+  const { editor, sheet, selection } = session;
+  const geometry = printedGeometry(session.geometry(sheet));
+  const { row, column } = selection.active;
+  const box = { x: geometry.columns.start(column), y: geometry.rows.start(row), ...size };
+  selectObjects(session, [insertObject(editor, sheet, name, { ...object, box } as NewObject, geometry)]);
+}
+
+type DistributedOmit<Union, Key extends PropertyKey> = Union extends unknown ? Omit<Union, Key> : never;
+
+/** The selected objects for the clipboard. */
+export function copyObjects(session: SheetSession): { readonly bytes: Uint8Array } {
+  const { editor, sheet } = session;
+  return { bytes: packObjects(copiedObjects(editor, sheet, selectedObjects(session))) };
+}
+
+/** Beside what is selected, else at the active cell. */
+export function pasteCopied(session: SheetSession, bytes: Uint8Array): void {
+  const copied = unpackObjects(bytes);
+  const corners = [...copied.boxes.values()];
+  const isBeside = selectedObjects(session).length > 0;
+  const { row, column } = session.selection.active;
+  const { columns, rows } = printedGeometry(session.geometry(session.sheet));
+  const toCell = {
+    x: (columns.start(column) - Math.min(...corners.map(({ x }) => x))) * pixelsPerPoint,
+    y: (rows.start(row) - Math.min(...corners.map(({ y }) => y))) * pixelsPerPoint,
+  };
+  putCopies(session, tr('Paste'), copied, isBeside ? aside : toCell);
 }
 
 export function duplicateObjects(session: SheetSession, by: Distance): void {

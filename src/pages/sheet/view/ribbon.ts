@@ -2,6 +2,7 @@
 import type { Choice, ColorChoice, RibbonControl, RibbonTab } from '#pages/shared/commands/ribbon.ts';
 import { button, large, menu, toggle } from '#pages/shared/commands/ribbon-controls.ts';
 import { type FormatKind, formatTab } from '#pages/shared/objects/format-tab.ts';
+import { shapeChoices } from '#pages/shared/objects/shape-gallery.ts';
 import { objectPalette } from '#pages/shared/objects/theme-colors.ts';
 import { themePalette, themeSlots } from '#pages/shared/pickers/theme-palette.ts';
 import { formulaGroups } from '#pages/sheet/formulas/formula-groups.ts';
@@ -253,6 +254,13 @@ const newRibbon = (theme: readonly ColorChoice[], styles: readonly Choice[]): re
     label: tr('Insert'),
     groups: [
       { label: tr('Sheets'), controls: [large('sheet.add')] },
+      {
+        label: tr('Illustrations'),
+        controls: [
+          large('insert.picture'),
+          { kind: 'gallery', command: 'insert.shape', choices: shapeChoices(), smallTiles: true },
+        ],
+      },
       { label: tr('Links'), controls: [large('link.insert')] },
       { label: tr('Cell Controls'), controls: [large('cells.checkbox')] },
     ],

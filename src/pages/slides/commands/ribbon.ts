@@ -70,6 +70,9 @@ function newRibbon({ theme, layouts, selected, inMasters }: RibbonState): readon
     { kind: 'gallery', command: 'insert.shape', choices: shapeChoices(), smallTiles: true } as const,
     menu(tr('Arrange'), 'PositionForward', [...orderCommands, ...groupCommands], true),
     menu(tr('Align'), 'AlignLeft', alignCommands, true),
+    color('shape.fill', 'theme:accent1', tr('No Fill')),
+    rows,
+    color('shape.outline', 'theme:dk1', tr('No Outline')),
   ];
   return [
     ...(inMasters ? [masterTab] : []),

@@ -19,6 +19,7 @@ export class ShapeMoves {
     this.#moves = new ObjectMoves({
       surface: surface.canvas,
       editor: view.objects,
+      showsLineEnds: true,
       get zoom() {
         return surface.zoom;
       },

@@ -7,7 +7,7 @@ import type {
   WebParagraph,
   WebRun,
 } from '#docx/edit/clipboard/web-content.ts';
-import { newPicture } from '#pages/word/objects/picked-pictures.ts';
+import { newPicture } from '#pages/shared/pictures/picked-pictures.ts';
 import { harmlessSheet, keepLooks } from './harmless-rules.ts';
 
 /** Nothing of it runs, and nothing is fetched: pictures come along only where the text itself holds them. */

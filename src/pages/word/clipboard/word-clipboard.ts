@@ -20,7 +20,7 @@ import {
   readClipboardText,
   writeClipboard,
 } from '#pages/shared/clipboard.ts';
-import { newPicture } from '#pages/word/objects/picked-pictures.ts';
+import { newPicture } from '#pages/shared/pictures/picked-pictures.ts';
 import { shownText } from '#pages/word/typing/resting-places.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';

@@ -26,6 +26,7 @@ export class SelectedObjects {
   readonly #crop: CropMode;
   #ids: readonly string[] = [];
   #page = 0;
+  #isChoosing = false;
 
   constructor(view: WordView) {
     this.#view = view;
@@ -114,7 +115,7 @@ export class SelectedObjects {
   }
 
   drop(): void {
-    if (this.#ids.length === 0) return;
+    if (this.#ids.length === 0 || this.#isChoosing) return;
     this.#ids = [];
     this.#crop.end();
     this.#moves.show();
@@ -130,9 +131,12 @@ export class SelectedObjects {
       this.drop();
       return;
     }
-    this.#selectText(last);
     this.#page = page;
     this.#ids = chosen.map(idOf);
+    // The text's selection follows, which else would end this one.
+    this.#isChoosing = true;
+    this.#selectText(last);
+    this.#isChoosing = false;
     this.show();
     this.#view.changed();
   }

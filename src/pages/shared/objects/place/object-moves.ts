@@ -25,6 +25,8 @@ export interface ObjectStage {
   readonly zoom: number;
   /** Something else is done with the selected objects, such as cropping. */
   readonly isBusy?: boolean;
+  /** A single line is pulled by its ends, which the editor shows, and has no frame. */
+  readonly showsLineEnds?: boolean;
   /** From the objects' own places to those of the surface, and back. */
   toSurface<Place extends ObjectFrame>(frame: Place): Place;
   fromSurface<Place extends ObjectFrame>(frame: Place): Place;
@@ -67,7 +69,7 @@ export class ObjectMoves {
     }
     const [first] = selected;
     const isSingle = selected.length === 1;
-    const isLine = isSingle && first!.kind === 'line';
+    const isLine = isSingle && first!.kind === 'line' && this.#stage.showsLineEnds === true;
     const isFree = (lock: 'resize' | 'turn') =>
       !editor.readOnly && selected.every(({ locks }) => !locks?.[lock]);
     this.#handles.show(this.#stage.toSurface(frame), {

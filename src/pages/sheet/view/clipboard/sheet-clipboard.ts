@@ -1,5 +1,5 @@
 // Copying and pasting cells: within the workbook, to and from other workbooks of the window, and other programs.
-import { readClipboard, writeClipboard } from '#pages/shared/clipboard.ts';
+import { type ClipboardContent, readClipboard, writeClipboard } from '#pages/shared/clipboard.ts';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import type { PasteSpecialOptions } from '#xlsx/edit/data/pasting/paste-special.ts';
 import { cellsOfHtml } from './html-table.ts';
@@ -32,6 +32,7 @@ export class SheetClipboard {
   }
 
   async copy(cut: boolean): Promise<void> {
+    if (this.#view.objects.selected().length > 0) return this.#copyObjects(cut);
     const copied = await this.#view.client.run(cut ? 'cutSelection' : 'copySelection');
     const { client } = this.#view;
     const { text } = copied;
@@ -43,10 +44,18 @@ export class SheetClipboard {
     await writeClipboard(copied);
   }
 
+  async #copyObjects(cut: boolean): Promise<void> {
+    const { client } = this.#view;
+    const { bytes } = await client.run('copyObjects');
+    await writeClipboard({ own: { objects: bytes } });
+    if (cut) await client.run('removeObjects');
+  }
+
   /** Copied cells come back with formulas and formats; tables of other programs keep their look. */
   async paste(event?: ClipboardEvent): Promise<void> {
     const { client } = this.#view;
-    const { text = '', html } = await contentOf(event);
+    const { text = '', html, own } = await contentOf(event);
+    if (own?.objects) return client.run('pasteCopied', own.objects);
     const cells = this.#copiedCells(text);
     if (cells === 'own') return client.run('pasteOwn');
     if (cells) return this.#pasteFrom(cells);
@@ -111,10 +120,8 @@ export class SheetClipboard {
 }
 
 /** A paste by key or by the browser's menu brings its content along. */
-async function contentOf(
-  event?: ClipboardEvent,
-): Promise<{ readonly text?: string; readonly html?: string }> {
+async function contentOf(event?: ClipboardEvent): Promise<Pick<ClipboardContent, 'text' | 'html' | 'own'>> {
   const given = event?.clipboardData;
   const [text, html] = [given?.getData('text/plain'), given?.getData('text/html')];
-  return text || html ? { text, html } : readClipboard();
+  return text || html ? { ...(text && { text }), ...(html && { html }) } : readClipboard();
 }

@@ -11,6 +11,7 @@ import { editCommands } from './edit-commands.ts';
 import { entryCommands } from './entry-commands.ts';
 import { formatCommands } from './format-commands.ts';
 import { groupCommands } from './group-commands.ts';
+import { insertCommands } from './insert-commands.ts';
 import { lineCommands } from './line-commands.ts';
 import { objectCommands } from './object-commands.ts';
 import { pageCommands } from './page-commands.ts';
@@ -25,6 +26,7 @@ const areas: readonly ((view: SheetView, sheet: SheetState) => readonly Command[
   lineCommands,
   cellCommands,
   objectCommands,
+  insertCommands,
   outlineCommands,
   selectionCommands,
   entryCommands,

@@ -1,14 +1,27 @@
 // Pictures that a person picks, pastes or drops, as documents can hold them.
 import { kestro } from '#bridge/kestro.ts';
-import { type NewPicture, storedPictureTypes } from '#docx/edit/objects/pictures/new-picture.ts';
 import { IPC } from '#shared/channels.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 
+export interface PickedPicture {
+  readonly bytes: Uint8Array;
+  /** Of a kind that all programs show. */
+  readonly type: string;
+  /** Its own size in points. */
+  readonly width: number;
+  readonly height: number;
+  /** The drawing that the picture was made from, for programs that show it sharp in any size. */
+  readonly vector?: Uint8Array;
+}
+
+/** Kinds that documents hold as they are. */
+const storedTypes = ['png', 'jpeg', 'gif', 'bmp', 'x-emf', 'x-wmf'].map(kind => `image/${kind}`);
+
 /** Asks for picture files and reads them; none when the person thinks better of it. */
-export async function pickPictures(several: boolean): Promise<readonly NewPicture[]> {
+export async function pickPictures(several: boolean): Promise<readonly PickedPicture[]> {
   const chosen = await kestro().request(IPC.choosePictures, { several });
-  const pictures: NewPicture[] = [];
+  const pictures: PickedPicture[] = [];
   for (const { ticket, name } of chosen) {
     const file = await kestro().request(IPC.readPickedPicture, { ticket });
     if (!file) continue;
@@ -28,14 +41,14 @@ const problems = {
 const vectorDetail = 3;
 
 /** In the size that its pixels have on a screen. A kind that other programs may not know becomes PNG. */
-export async function newPicture(picture: Blob): Promise<NewPicture> {
+export async function newPicture(picture: Blob): Promise<PickedPicture> {
   const address = URL.createObjectURL(picture);
   try {
     const image = new Image();
     image.src = address;
     await image.decode();
     const [width, height] = [image.naturalWidth || 300, image.naturalHeight || 300];
-    const isKept = storedPictureTypes.includes(picture.type);
+    const isKept = storedTypes.includes(picture.type);
     const isVector = picture.type === 'image/svg+xml';
     const detail = isVector ? vectorDetail : 1;
     const stored = isKept ? picture : await asPng(image, width * detail, height * detail);

@@ -1,0 +1,100 @@
+// New shapes, lines and pictures on a worksheet.
+
+import { attribute } from '#core/lossless/attributes.ts';
+import { first, walk } from '#core/lossless/find.ts';
+import type { LosslessNode } from '#core/lossless/node.ts';
+import { parseLossless } from '#core/lossless/parse.ts';
+import { escapeXml } from '#core/xml/entities.ts';
+import type { LineEnd } from '#drawing/model/paint.ts';
+import type { Box } from '#types/scene.ts';
+import { emuPerPoint } from '#types/units.ts';
+import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import type { SheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
+import type { SheetRef } from '#xlsx/model/sheet.ts';
+import { editDrawing } from './drawing-edit.ts';
+import { ensureDrawing } from './ensure-drawing.ts';
+import { placeAnchor } from './place-anchor.ts';
+
+export type NewObject = {
+  /** What it is called; its number comes behind it. */
+  readonly label: string;
+  /** In points. */
+  readonly box: Box;
+} & (
+  | { readonly kind: 'shape'; readonly preset: string }
+  | { readonly kind: 'line'; readonly preset: string; readonly headEnd?: LineEnd; readonly tailEnd?: LineEnd }
+  | { readonly kind: 'picture'; readonly bytes: Uint8Array; readonly type: string }
+);
+
+const nowhere: Box = { x: Number.NaN, y: Number.NaN, width: Number.NaN, height: Number.NaN };
+
+/** Puts it in front of all others as a step of that name; gives its id. `geometry` is in points. */
+export function insertObject(
+  editor: WorkbookEditor,
+  ref: SheetRef,
+  name: string,
+  object: NewObject,
+  geometry: SheetGeometry,
+): string {
+  let id = '';
+  editor.transact(name, () => {
+    ensureDrawing(editor, ref);
+    editDrawing(editor, ref, name, (root, parts, part) => {
+      const ids = walk(root, 'cNvPr').map(each => Number(attribute(each, 'id')) || 0);
+      id = String(Math.max(1, ...ids) + 1);
+      const picture = () => {
+        if (object.kind !== 'picture') return '';
+        const extension = object.type.replace(/^image\/(?:x-)?/, '');
+        const media = parts.add(`xl/media/image1.${extension}`, object.bytes, object.type);
+        return parts.relate(part, 'image', media);
+      };
+      const anchor = anchorOf(object, id, picture());
+      root.children.push(anchor);
+      placeAnchor(anchor, nowhere, object.box, geometry);
+    });
+  });
+  return id;
+}
+
+const addresses =
+  'xmlns:xdr="http://schemas.openxmlformats.org/drawingml/2006/spreadsheetDrawing" xmlns:a="http://schemas.openxmlformats.org/drawingml/2006/main" xmlns:r="http://schemas.openxmlformats.org/officeDocument/2006/relationships"';
+const cell = '<xdr:col>0</xdr:col><xdr:colOff>0</xdr:colOff><xdr:row>0</xdr:row><xdr:rowOff>0</xdr:rowOff>';
+
+function anchorOf(object: NewObject, id: string, picture: string): LosslessNode {
+  const identity = `<xdr:cNvPr id="${id}" name="${escapeXml(`${object.label} ${Number(id) - 1}`)}"/>`;
+  const { width, height } = object.box;
+  const size = `cx="${Math.round(width * emuPerPoint)}" cy="${Math.round(height * emuPerPoint)}"`;
+  const form = (preset: string) =>
+    `<a:xfrm><a:off x="0" y="0"/><a:ext ${size}/></a:xfrm><a:prstGeom prst="${preset}"><a:avLst/></a:prstGeom>`;
+  const xml = `<xdr:twoCellAnchor ${addresses}><xdr:from>${cell}</xdr:from><xdr:to>${cell}</xdr:to>${contentOf(object, identity, form, picture)}<xdr:clientData/></xdr:twoCellAnchor>`;
+  return first(parseLossless(xml))!;
+}
+
+/** Stated too, since a workbook may have no theme whose styles could tell. */
+const fill = '<a:solidFill><a:schemeClr val="accent1"/></a:solidFill>';
+const outline = (ends = '') =>
+  `<a:ln w="12700"><a:solidFill><a:schemeClr val="accent1"><a:shade val="50000"/></a:schemeClr></a:solidFill>${ends}</a:ln>`;
+
+/** The look that the theme has for new shapes and lines. */
+const styleOf = (line: number, fill: number, ink: string) =>
+  `<xdr:style><a:lnRef idx="${line}"><a:schemeClr val="accent1"/></a:lnRef><a:fillRef idx="${fill}"><a:schemeClr val="accent1"/></a:fillRef><a:effectRef idx="0"><a:schemeClr val="accent1"/></a:effectRef><a:fontRef idx="minor"><a:schemeClr val="${ink}"/></a:fontRef></xdr:style>`;
+
+const noText =
+  '<xdr:txBody><a:bodyPr vertOverflow="clip" horzOverflow="clip" anchor="ctr"/><a:lstStyle/><a:p><a:endParaRPr/></a:p></xdr:txBody>';
+const end = (name: string, line: LineEnd | undefined) => (line ? `<a:${name} type="${line.type}"/>` : '');
+
+function contentOf(
+  object: NewObject,
+  identity: string,
+  form: (preset: string) => string,
+  picture: string,
+): string {
+  switch (object.kind) {
+    case 'picture':
+      return `<xdr:pic><xdr:nvPicPr>${identity}<xdr:cNvPicPr><a:picLocks noChangeAspect="1"/></xdr:cNvPicPr></xdr:nvPicPr><xdr:blipFill><a:blip r:embed="${picture}"/><a:stretch><a:fillRect/></a:stretch></xdr:blipFill><xdr:spPr>${form('rect')}</xdr:spPr></xdr:pic>`;
+    case 'line':
+      return `<xdr:cxnSp macro=""><xdr:nvCxnSpPr>${identity}<xdr:cNvCxnSpPr/></xdr:nvCxnSpPr><xdr:spPr>${form(object.preset)}${outline(end('headEnd', object.headEnd) + end('tailEnd', object.tailEnd))}</xdr:spPr>${styleOf(1, 0, 'tx1')}</xdr:cxnSp>`;
+    case 'shape':
+      return `<xdr:sp macro="" textlink=""><xdr:nvSpPr>${identity}<xdr:cNvSpPr/></xdr:nvSpPr><xdr:spPr>${form(object.preset)}${fill}${outline()}</xdr:spPr>${styleOf(2, 1, 'lt1')}${noText}</xdr:sp>`;
+  }
+}

@@ -1,0 +1,44 @@
+// Shapes and pictures that are put on a sheet.
+import { command } from '#pages/shared/commands/command.ts';
+import { galleryShape, usualSizeOf } from '#pages/shared/objects/shape-gallery.ts';
+import { pickPictures } from '#pages/shared/pictures/picked-pictures.ts';
+import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
+import { tr } from '#types/tr.ts';
+import { pointsPerPixel } from '#types/units.ts';
+import type { CommandArea } from './command-list.ts';
+
+async function insertShape({ client }: SheetView, name: string): Promise<void> {
+  const shape = galleryShape(name);
+  if (!shape) return;
+  const { label, preset, ratio, arrows } = shape;
+  const { width, height } = usualSizeOf(shape);
+  const size = { width: width * pointsPerPixel, height: height * pointsPerPixel };
+  const isLine = ratio === undefined;
+  // A straight line lies level until somebody pulls its end.
+  const isFlat = isLine && !/^(?:bent|curved)/.test(preset);
+  const object = isLine ? ({ kind: 'line', ...arrows } as const) : ({ kind: 'shape' } as const);
+  await client.run(
+    'insertNew',
+    tr('Insert Shape'),
+    { ...object, label, preset },
+    isFlat ? { ...size, height: 0 } : size,
+  );
+}
+
+async function insertPictures({ client }: SheetView): Promise<void> {
+  for (const { bytes, type, width, height } of await pickPictures(true)) {
+    const picture = { kind: 'picture', label: tr('Picture'), bytes, type } as const;
+    await client.run('insertNew', tr('Insert Picture'), picture, { width, height });
+  }
+}
+
+export const insertCommands: CommandArea = view => {
+  const enabled = !view.objects.readOnly;
+  return [
+    command('insert.picture', tr('Pictures…'), () => insertPictures(view), { icon: 'ImageAdd', enabled }),
+    command('insert.shape', tr('Shapes'), name => insertShape(view, name || 'rect'), {
+      icon: 'Shapes',
+      enabled,
+    }),
+  ];
+};
