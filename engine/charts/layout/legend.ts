@@ -50,6 +50,12 @@ export interface PlacedLegend {
 
 const gap = 4;
 
+/** Lines need some length to be told apart, markers alone and patches don't. */
+function widestKey(entries: readonly LegendEntry[], size: number): number {
+  if (entries.some(({ line }) => line && !line.none)) return size * 1.6;
+  return size * 0.6;
+}
+
 /** Beside the plot in one column, above and below it in as few rows as its entries take. */
 export function placeLegend(
   legend: ChartLegend,
@@ -62,7 +68,7 @@ export function placeLegend(
   const { font, position, place } = legend;
   const { size } = font;
   const isUpright = position === 'r' || position === 'l' || position === 'tr';
-  const keyWidth = entries.some(entry => entry.line) ? size * 2.6 : size * 0.6;
+  const keyWidth = widestKey(entries, size);
   const widest = (isUpright ? chart.width * 0.4 : chart.width * 0.9) - keyWidth - 3 * gap;
   const texts = entries.map(({ text }) => wrapped(text, widest, each => brush.widthOf(each, font)));
   const entryWidth =

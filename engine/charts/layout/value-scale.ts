@@ -46,6 +46,29 @@ export function automaticScale(low: number, high: number, length: number, spacin
   return { min: Math.min(low, 0), max: Math.max(high, low + 1), majorUnit: Math.max(high - low, 1) };
 }
 
+/** Of a web: it ends at the tick that its data reach, since nothing needs room beyond them. */
+export function radarScale(
+  stated: StatedScale,
+  [low, high]: readonly [number, number],
+  radius: number,
+  spacing: number,
+): ValueScale {
+  const usual = stated.min ?? Math.min(low, 0);
+  const top = Math.max(stated.max ?? high, usual + Math.max(Math.abs(usual), 1) * 1e-6);
+  const ends = (unit: number): ValueScale => ({
+    min: stated.min ?? Math.floor(usual / unit) * unit,
+    max: stated.max ?? Math.ceil(top / unit - 1e-9) * unit,
+    majorUnit: unit,
+  });
+  if (stated.majorUnit && stated.majorUnit > 0) return ends(stated.majorUnit);
+  for (const unit of units(Math.floor(Math.log10((top - usual) / 100)))) {
+    const scale = ends(unit);
+    const intervals = Math.max(Math.round((scale.max - scale.min) / unit), 1);
+    if (intervals <= mostIntervals && radius / intervals >= spacing) return scale;
+  }
+  return ends(top - usual);
+}
+
 export interface StatedScale {
   readonly min?: number;
   readonly max?: number;

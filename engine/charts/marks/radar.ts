@@ -1,7 +1,7 @@
 // Webs: every category has a direction, and values grow from the middle.
 import type { Chart, ChartGroup } from '#charts/chart.ts';
 import { rangeOf } from '#charts/layout/data-ranges.ts';
-import { axisScale, fractionOf, ticksOf } from '#charts/layout/value-scale.ts';
+import { fractionOf, radarScale, ticksOf } from '#charts/layout/value-scale.ts';
 import type { Box } from '#types/scene.ts';
 import type { Point } from './brush.ts';
 import type { PaintTools } from './group-painter.ts';
@@ -20,7 +20,7 @@ export function paintRadar(
   const widest = Math.max(...names.map(name => brush.widthOf(name, font)), 0);
   const radius = Math.max(Math.min(box.width / 2 - widest, box.height / 2 - font.size * 1.5), 10);
   const center = { x: box.x + box.width / 2, y: box.y + box.height / 2 };
-  const scale = axisScale(axis ?? {}, rangeOf(group) ?? [0, 1], radius, font.size * 1.4);
+  const scale = radarScale(axis ?? {}, rangeOf(group) ?? [0, 1], radius, (axis?.font ?? font).size * 1.1);
   const at = (index: number, fraction: number): Point => {
     const angle = (index / count) * 2 * Math.PI - Math.PI / 2;
     const reach = radius * Math.min(Math.max(fraction, 0), 1);
