@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { insertInOrder, removeInOrder, setInOrder } from './child-order.ts';
+import { insertInOrder, removeChildren, setChild } from './child-order.ts';
 import { create } from './edit.ts';
 import { first } from './find.ts';
 import { type LosslessNode, serialize } from './node.ts';
@@ -8,7 +8,7 @@ import { parseLossless } from './parse.ts';
 
 test('children stand where the schemas want them', () => {
   const insert = (name: string) => (node: LosslessNode) => insertInOrder(node, create(name));
-  const set = (name: string) => (node: LosslessNode) => setInOrder(node, create(name));
+  const set = (name: string) => (node: LosslessNode) => setChild(node, create(name));
   const cases: readonly [xml: string, edit: (node: LosslessNode) => void, expected: string][] = [
     ['<a:spPr/>', insert('a:ln'), '<a:spPr><a:ln/></a:spPr>'],
     ['<a:spPr><a:ln/><x/></a:spPr>', insert('a:xfrm'), '<a:spPr><a:xfrm/><a:ln/><x/></a:spPr>'],
@@ -20,7 +20,7 @@ test('children stand where the schemas want them', () => {
     ],
     [
       '<a:spPr><a:gradFill/><a:ln/></a:spPr>',
-      node => removeInOrder(node, 'noFill'),
+      node => removeChildren(node, 'noFill'),
       '<a:spPr><a:ln/></a:spPr>',
     ],
     // Runs and breaks of a paragraph mix.

@@ -18,6 +18,7 @@ const younger: Readonly<Record<string, readonly string[]>> = {
     `simplePos positionH positionV extent effectExtent wrapNone|wrapSquare|wrapTight|wrapThrough|wrapTopAndBottom docPr
       cNvGraphicFramePr graphic sizeRelH sizeRelV`,
   ],
+  cNvCnPr: ['cxnSpLocks stCxn endCxn extLst'],
   wsp: ['cNvPr cNvSpPr|cNvCnPr spPr style extLst txbx|linkedTxbx bodyPr'],
   wgp: ['cNvPr cNvGrpSpPr grpSpPr wsp,grpSp,graphicFrame,pic,contentPart extLst'],
 };
@@ -95,7 +96,7 @@ export function insertInOrder(parent: LosslessNode, child: LosslessNode): void {
  * Has an element hold a child: in the place of the one of its name, or of one that excludes it, or else where the schema
  * wants it.
  */
-export function setInOrder(parent: LosslessNode, child: LosslessNode): void {
+export function setChild(parent: LosslessNode, child: LosslessNode): void {
   const isReplaced = isSamePlace(parent, localName(child));
   const at = parent.children.findIndex(isReplaced);
   if (at < 0) {
@@ -107,9 +108,10 @@ export function setInOrder(parent: LosslessNode, child: LosslessNode): void {
   );
 }
 
-/** Takes out the children of that name without prefix, and those that exclude them. */
-export function removeInOrder(parent: LosslessNode, name: string): void {
-  const isGone = isSamePlace(parent, name);
+/** Takes out the children of these names without prefix, and those that exclude them. */
+export function removeChildren(parent: LosslessNode, ...names: readonly string[]): void {
+  const tests = names.map(name => isSamePlace(parent, name));
+  const isGone = (child: LosslessNode | string) => tests.some(test => test(child));
   if (parent.children.some(isGone)) parent.children = parent.children.filter(each => !isGone(each));
 }
 

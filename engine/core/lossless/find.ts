@@ -57,6 +57,11 @@ export function textContent(node: LosslessNode | string): string {
   return node.startsWith('<') ? '' : decodeXmlEntities(node);
 }
 
+/** Whether an element holds neither children nor attributes. */
+export function isBlank(node: LosslessNode): boolean {
+  return first(node) === undefined && /^<[^\s/>]+\s*\/?>$/.test(node.open);
+}
+
 const sharedWalks = new WeakMap<LosslessNode, Map<string, readonly LosslessNode[]>>();
 
 /**

@@ -1,12 +1,13 @@
 // How characters look, value by value: how each is written into run properties, and what changed between two looks.
 // Links are the document's own.
+
 import { removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
+import { removeChildren, setChild } from '#core/lossless/child-order.ts';
 import { create } from '#core/lossless/edit.ts';
 import { first } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import type { Fill } from '#drawing/model/paint.ts';
 import type { CharacterLook } from '#drawing/model/text.ts';
-import { removeChildren, setChild } from './children.ts';
 import { makeColorElement } from './color.ts';
 import { writeEffects } from './effects.ts';
 import { fillElement, type RegisterPicture } from './fill.ts';

@@ -1,7 +1,10 @@
 // Writes shadows, glows, reflections and soft edges into an effect list.
+
+import { removeChildren, setChild } from '#core/lossless/child-order.ts';
 import { create } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
+import { ensure } from '#core/lossless/properties.ts';
 import type {
   Effects,
   Glow,
@@ -10,7 +13,6 @@ import type {
   PresetShadow,
   Reflection,
 } from '#drawing/model/effects.ts';
-import { ensureChild, removeChildren, setChild } from './children.ts';
 import { makeColorElement, withOpacity } from './color.ts';
 
 /** What is to change: a missing effect stays as it is, null takes it away. */
@@ -101,7 +103,7 @@ export function writeEffects(
   const named = Object.entries(writers).filter(([key]) => change[key as keyof Effects] !== undefined);
   if (named.length === 0) return;
   if (first(properties, 'effectDag')) throw new Error('Effects of an effect DAG can’t be edited');
-  const list = ensureChild(properties, 'a:effectLst');
+  const list = ensure(properties, 'a:effectLst');
   for (const [key, [name, write]] of named) {
     const value = change[key as keyof Effects];
     if (value === null || (typeof value === 'number' && value <= 0)) removeChildren(list, name);

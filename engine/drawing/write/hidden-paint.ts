@@ -2,11 +2,13 @@
 //
 // A shape that says nothing of its paint takes all of it from its style. Once one paint is switched off, what the style
 // gave beside it is written out too: that is how the programs expect it that read the kept paint.
+
 import { attribute, attributes } from '#core/lossless/attributes.ts';
+import { removeChildren, setChild } from '#core/lossless/child-order.ts';
 import { cloneTree, create, opened } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode, localName } from '#core/lossless/node.ts';
-import { ensureChild, removeChildren, setChild } from './children.ts';
+import { ensure } from '#core/lossless/properties.ts';
 
 const fillUri = '{909E8E84-426E-40DD-AFC4-6F175D3DCCD1}';
 const lineUri = '{91240B29-F687-4F45-9708-019B960494DF}';
@@ -71,7 +73,7 @@ export function dropHiddenFill(properties: LosslessNode): void {
 }
 
 function park(properties: LosslessNode, uri: string, content: LosslessNode): void {
-  const list = opened(ensureChild(properties, 'a:extLst'));
+  const list = opened(ensure(properties, 'a:extLst'));
   const others = list.children.filter(each => typeof each === 'string' || attribute(each, 'uri') !== uri);
   list.children = [...others, create('a:ext', { uri }, [content])];
 }

@@ -1,10 +1,11 @@
 // Writes lines as DrawingML: around shapes, along paths, around letters and table cells.
+
 import { removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
+import { removeChildren, setChild } from '#core/lossless/child-order.ts';
 import { cloneTree, create } from '#core/lossless/edit.ts';
 import { first } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import type { LineEnd, Outline } from '#drawing/model/paint.ts';
-import { removeChildren, setChild } from './children.ts';
 import { makeColorElement } from './color.ts';
 import { gradientStopList } from './fill.ts';
 

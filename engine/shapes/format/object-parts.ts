@@ -1,9 +1,11 @@
 // Where the elements of a drawn object stand that make up its format. Slides and worksheets wrap what an object is
 // called and keep its text properties with the text; Word puts both beside the paint.
+
+import { setChild } from '#core/lossless/child-order.ts';
 import { create } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { type LosslessNode, localName } from '#core/lossless/node.ts';
-import { ensureChild, setChild } from '#drawing/write/children.ts';
+import { ensure } from '#core/lossless/properties.ts';
 
 /** A name with the prefix that an element has: `spPr` in a `wps:wsp` is a `wps:spPr`. */
 export const beside = (node: LosslessNode, name: string): string =>
@@ -19,7 +21,7 @@ export function paintProperties(object: LosslessNode): LosslessNode {
   if (found !== undefined) return found;
   if (!painted.has(localName(object)))
     throw new Error('A table or chart has no fill, line or effects of its own');
-  return ensureChild(object, beside(object, holder));
+  return ensure(object, beside(object, holder));
 }
 
 /** What wraps an object's name and locks: the object itself in Word documents. */
@@ -43,7 +45,7 @@ export function ownIdentity(object: LosslessNode): LosslessNode | undefined {
 /** The element that says how an object's text lies in it; nothing where it can hold no text. */
 export function bodyProperties(object: LosslessNode): LosslessNode | undefined {
   const body = first(object, 'txBody');
-  return body === undefined ? first(object, 'bodyPr') : ensureChild(body, 'a:bodyPr');
+  return body === undefined ? first(object, 'bodyPr') : ensure(body, 'a:bodyPr');
 }
 
 /** The picture that an object shows. */

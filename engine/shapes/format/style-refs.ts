@@ -1,7 +1,7 @@
 // Writes the theme's styles that a shape refers to.
+import { removeChildren, setChild } from '#core/lossless/child-order.ts';
 import { create } from '#core/lossless/edit.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
-import { removeChildren, setChild } from '#drawing/write/children.ts';
 import { beside } from './object-parts.ts';
 
 /** A color of a style reference: a slot of the theme, or six hexadecimal digits. */

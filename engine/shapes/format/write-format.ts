@@ -1,5 +1,6 @@
 // Writes changes of a drawn object's look into its stored markup, whatever kind of document it stands in. Each field has
 // its check and its writer here.
+
 import {
   booleanOrNull,
   type Check,
@@ -13,9 +14,9 @@ import {
   requireString,
   stringOrNull,
 } from '#core/checks/value-checks.ts';
+import { removeChildren, setChild } from '#core/lossless/child-order.ts';
 import { first } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
-import { removeChildren, setChild } from '#drawing/write/children.ts';
 import { type EffectsChange, writeEffects } from '#drawing/write/effects.ts';
 import { fillElement, type RegisterPicture, relativeRect } from '#drawing/write/fill.ts';
 import { dropHiddenFill, hideFill, hideLine, type StyleSource } from '#drawing/write/hidden-paint.ts';

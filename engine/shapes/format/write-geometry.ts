@@ -1,10 +1,11 @@
 // Gives a shape another outline: a preset with its adjustments, or paths of its own.
+
 import { attribute } from '#core/lossless/attributes.ts';
+import { setChild } from '#core/lossless/child-order.ts';
 import { create } from '#core/lossless/edit.ts';
 import { first } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import { presetShape } from '#drawing/geometry/preset-shapes.ts';
-import { setChild } from '#drawing/write/children.ts';
 
 /** Gives a shape a preset outline. A name that there isn't changes nothing. */
 export function writePreset(properties: LosslessNode, preset: string): void {

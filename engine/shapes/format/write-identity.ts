@@ -1,9 +1,10 @@
 // Writes what isn't seen of a drawn object: its name, its texts for screen readers, what it forbids.
+
 import { removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
 import { create, opened, remove } from '#core/lossless/edit.ts';
-import { elements, first, walk } from '#core/lossless/find.ts';
+import { elements, first, isBlank, walk } from '#core/lossless/find.ts';
 import { type LosslessNode, localName } from '#core/lossless/node.ts';
-import { ensureChild, isBlank } from '#drawing/write/children.ts';
+import { ensure } from '#core/lossless/properties.ts';
 import { beside, identityHolder } from './object-parts.ts';
 
 /** Sets a text of an identity; null or nothing to say takes it away. */
@@ -27,7 +28,7 @@ export function writeDecorative(identity: LosslessNode, decorative: boolean): vo
   if (mark !== undefined) setAttribute(mark, 'val', decorative ? '1' : '0');
   else if (decorative) {
     const element = create('adec:decorative', { 'xmlns:adec': decorativeNamespace, val: 1 });
-    const list = opened(ensureChild(identity, 'a:extLst'));
+    const list = opened(ensure(identity, 'a:extLst'));
     list.children.push(create('a:ext', { uri: decorativeUri }, [element]));
   }
   if (decorative) removeAttribute(identity, 'descr');
@@ -64,7 +65,7 @@ export function writeLocksIn(
   const holder = first(wrapper, holderName.slice(holderName.indexOf(':') + 1));
   const existing = first(holder, locksName.slice(2));
   if (existing === undefined && !isNeeded) return;
-  const locks = existing ?? ensureChild(ensureChild(wrapper, holderName), locksName);
+  const locks = existing ?? ensure(ensure(wrapper, holderName), locksName);
   for (const [name, on] of Object.entries(flags)) {
     if (on) setAttribute(locks, name, '1');
     else removeAttribute(locks, name);

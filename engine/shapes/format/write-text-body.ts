@@ -1,4 +1,5 @@
 // Writes how text lies in its shape: insets, anchor, wrapping, columns, fitting, bends.
+
 import {
   booleanOrNull,
   type Check,
@@ -9,10 +10,11 @@ import {
   orNull,
 } from '#core/checks/value-checks.ts';
 import { removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
+import { removeChildren, setChild } from '#core/lossless/child-order.ts';
 import { create } from '#core/lossless/edit.ts';
 import { first } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
-import { ensureChild, removeChildren, setChild } from '#drawing/write/children.ts';
+import { ensure } from '#core/lossless/properties.ts';
 import { emuPerPoint } from '#types/units.ts';
 import type { BodyChange } from './object-format.ts';
 import { textWarp } from './paint-checks.ts';
@@ -117,7 +119,7 @@ function writeFit(properties: LosslessNode, change: BodyChange): void {
     if (!scale && !reduction) return;
     setChild(properties, create('a:normAutofit'));
   }
-  const fit = ensureChild(properties, 'a:normAutofit');
+  const fit = ensure(properties, 'a:normAutofit');
   const stays = autoSize === undefined;
   writeScale(fit, 'fontScale', scale, stays);
   writeScale(fit, 'lnSpcReduction', reduction, stays);

@@ -1,8 +1,8 @@
 // Where the members of a group stand: together in a new one, and by themselves when it is taken apart.
+import { removeChildren, setChild } from '#core/lossless/child-order.ts';
 import { cloneTree } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { type LosslessNode, localName } from '#core/lossless/node.ts';
-import { removeChildren, setChild } from '#drawing/write/children.ts';
 import { type Box, boxOf, groupTransformOf, orientationOf, outOfGroups } from './group-transform.ts';
 import { transformOf, writeBox } from './write-box.ts';
 

@@ -1,9 +1,10 @@
 // Reads and writes the element that places a drawn object, turns and mirrors it.
+
 import { removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
+import { setChild } from '#core/lossless/child-order.ts';
 import { create } from '#core/lossless/edit.ts';
 import { first } from '#core/lossless/find.ts';
 import { type LosslessNode, localName } from '#core/lossless/node.ts';
-import { setChild } from '#drawing/write/children.ts';
 import { beside } from '#shapes/format/object-parts.ts';
 import { normalAngle, type Orientation, type PlacedBox } from './group-transform.ts';
 

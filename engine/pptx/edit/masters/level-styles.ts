@@ -1,10 +1,12 @@
 // What a person sets of the prompts on masters and layouts is meant for the slides: it goes to the list levels, from which
 // their text takes its look.
+
 import { attribute, attributeEntries, removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
+import { setChild } from '#core/lossless/child-order.ts';
 import { create, opened } from '#core/lossless/edit.ts';
 import { elements, first, walk } from '#core/lossless/find.ts';
 import { type LosslessNode, localName, serialize } from '#core/lossless/node.ts';
-import { ensureChild, setChild } from '#drawing/write/children.ts';
+import { ensure } from '#core/lossless/properties.ts';
 import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
 import { editPart, idOf, placeholderOf } from '#pptx/edit/shapes/edit-shape.ts';
 
@@ -20,7 +22,7 @@ export function lendLooksToSlides(scope: EditScope, part: string, shapeId: strin
     const holder = shape && placeholderOf(shape);
     const body = first(shape, 'txBody');
     if (!holder || !body) return;
-    const styles = stylesFor(root, attribute(holder, 'type') ?? 'obj') ?? ensureChild(body, 'a:lstStyle');
+    const styles = stylesFor(root, attribute(holder, 'type') ?? 'obj') ?? ensure(body, 'a:lstStyle');
     for (const paragraph of elements(body, 'p')) lendParagraph(paragraph, styles);
   });
 }
@@ -38,7 +40,7 @@ function lendParagraph(paragraph: LosslessNode, styles: LosslessNode): void {
   const level = () => levelOf(styles, Number(attribute(properties, 'lvl') ?? 0));
   if (properties) lend([properties], level);
   // What only some of the letters have stays with them.
-  if (look && looks.every(each => each !== undefined)) lend(looks, () => ensureChild(level(), 'a:defRPr'));
+  if (look && looks.every(each => each !== undefined)) lend(looks, () => ensure(level(), 'a:defRPr'));
 }
 
 /** Moves what all of these elements say alike to another one. */

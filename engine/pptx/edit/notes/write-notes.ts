@@ -1,12 +1,13 @@
 // Writes the speaker notes of a slide.
+
 import { attribute } from '#core/lossless/attributes.ts';
+import { setChild } from '#core/lossless/child-order.ts';
 import { create } from '#core/lossless/edit.ts';
 import { elements, first, walk } from '#core/lossless/find.ts';
 import { type LosslessNode, serialize } from '#core/lossless/node.ts';
-import { setChild } from '#drawing/write/children.ts';
+import type { SlideTextLine, SlideTextRun } from '#drawing/model/text.ts';
 import { addLink, linkedPart } from '#pptx/building/package-links.ts';
 import type { NotesFormat, NotesMark } from '#pptx/deck-model/notes.ts';
-import type { SlideTextLine, SlideTextRun } from '#drawing/model/text.ts';
 import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
 import { ensureNotesMaster } from '#pptx/edit/masters/ensure-master.ts';
 import { deckLanguage } from '#pptx/edit/presentation/language.ts';

@@ -1,9 +1,10 @@
 // Puts another picture in the place of a slide's picture; its line, effects and recoloring stay.
+
 import { optionalString, requireString } from '#core/checks/value-checks.ts';
+import { removeChildren, setChild } from '#core/lossless/child-order.ts';
 import { create, opened } from '#core/lossless/edit.ts';
 import { first } from '#core/lossless/find.ts';
 import { hasLocalName } from '#core/lossless/node.ts';
-import { removeChildren, setChild } from '#drawing/write/children.ts';
 import { blipElement } from '#drawing/write/fill.ts';
 import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
 import { kind } from '#pptx/edit/batch/operation-kind.ts';

@@ -1,9 +1,10 @@
 // Takes away what a shape says about its look, so that its style and layout show again.
+
 import { attributeEntries } from '#core/lossless/attributes.ts';
+import { removeChildren, setChild } from '#core/lossless/child-order.ts';
 import { create } from '#core/lossless/edit.ts';
 import { elements, first, walk } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
-import { removeChildren, setChild } from '#drawing/write/children.ts';
 import { shapeProperties } from './edit-shape.ts';
 
 export type FormattingKind = 'fill' | 'line' | 'effects' | '3d' | 'text';

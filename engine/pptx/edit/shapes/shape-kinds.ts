@@ -1,8 +1,9 @@
 // The operations on single shapes.
+
 import { checkFields, listOf } from '#core/checks/list-checks.ts';
 import { type Check, isRecord, oneOf, requireString, stringOrNull } from '#core/checks/value-checks.ts';
+import { removeChildren, setChild } from '#core/lossless/child-order.ts';
 import type { SlideLink } from '#drawing/model/links.ts';
-import { removeChildren, setChild } from '#drawing/write/children.ts';
 import { kind, onShapes } from '#pptx/edit/batch/operation-kind.ts';
 import { validateConnectorConnection } from '#pptx/edit/checks/shapes/connector-end.ts';
 import { geometryFields, validateInheritPlaceholderGeometry } from '#pptx/edit/checks/shapes/geometry.ts';

@@ -1,7 +1,7 @@
 // Moves, resizes, turns and mirrors a shape.
+import { removeChildren } from '#core/lossless/child-order.ts';
 import { first } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
-import { removeChildren } from '#drawing/write/children.ts';
 import { type LengthUnit, toEmu } from '#pptx/edit/batch/operation.ts';
 import type { SizeAndTurn } from '#shapes/format/object-format.ts';
 import {

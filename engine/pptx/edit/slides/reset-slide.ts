@@ -1,9 +1,10 @@
 // Gives the placeholders of a slide the places and looks of its layout again.
+
 import { attributeEntries } from '#core/lossless/attributes.ts';
+import { setChild } from '#core/lossless/child-order.ts';
 import { create, opened } from '#core/lossless/edit.ts';
 import { first, walk } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
-import { setChild } from '#drawing/write/children.ts';
 import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
 import { clearDirectFormatting } from '#pptx/edit/shapes/clear-formatting.ts';
 import { editPart, placeholderOf, shapeProperties } from '#pptx/edit/shapes/edit-shape.ts';

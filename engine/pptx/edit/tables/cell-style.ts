@@ -1,9 +1,11 @@
 // Changes how cells look: anchor, margins, lines, fill and bevel.
+
 import { attribute, removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
+import { removeChildren, setChild } from '#core/lossless/child-order.ts';
 import { create, renamed } from '#core/lossless/edit.ts';
 import { first } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
-import { ensureChild, removeChildren, setChild } from '#drawing/write/children.ts';
+import { ensure } from '#core/lossless/properties.ts';
 import { withOpacity } from '#drawing/write/color.ts';
 import { fillElement, type RegisterPicture } from '#drawing/write/fill.ts';
 import { outlineElement } from '#drawing/write/outline.ts';
@@ -138,11 +140,11 @@ function writeBevel(properties: LosslessNode, style: TableCellStyle): void {
   const body = first(properties, 'cell3D');
   if (body === undefined) return;
   const emu = (points: number) => String(Math.round(points * emuPerPoint));
-  if (bevelWidthPt != null) setAttribute(ensureChild(body, 'a:bevel'), 'w', emu(bevelWidthPt));
-  if (bevelHeightPt != null) setAttribute(ensureChild(body, 'a:bevel'), 'h', emu(bevelHeightPt));
+  if (bevelWidthPt != null) setAttribute(ensure(body, 'a:bevel'), 'w', emu(bevelWidthPt));
+  if (bevelHeightPt != null) setAttribute(ensure(body, 'a:bevel'), 'h', emu(bevelHeightPt));
   if (bevelMaterial != null) setAttribute(body, 'prstMaterial', bevelMaterial);
   if (bevelLighting != null) {
-    const light = ensureChild(body, 'a:lightRig');
+    const light = ensure(body, 'a:lightRig');
     setAttribute(light, 'rig', bevelLighting.rig);
     setAttribute(light, 'dir', bevelLighting.dir);
   }

@@ -1,9 +1,10 @@
 // Adds, removes and moves the rows and columns of a table, and merges and splits its cells.
+
 import { attribute, removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
+import { removeChildren, setChild } from '#core/lossless/child-order.ts';
 import { cloneTree, create, opened, renamed } from '#core/lossless/edit.ts';
 import { elements, first, walk } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
-import { removeChildren, setChild } from '#drawing/write/children.ts';
 import { type CellArea, type CellPosition, holdsCell } from './cell-area.ts';
 import { areasOf, cellsOf, markArea } from './table-cells.ts';
 import { fitFrame } from './table-size.ts';

@@ -1,9 +1,11 @@
 // Turns paragraphs into lists, and mirrors their direction.
+
 import { attribute, removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
+import { removeChildren, setChild } from '#core/lossless/child-order.ts';
 import { create, opened } from '#core/lossless/edit.ts';
-import { elements, first } from '#core/lossless/find.ts';
+import { elements, first, isBlank } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
-import { ensureChild, isBlank, removeChildren, setChild } from '#drawing/write/children.ts';
+import { ensure } from '#core/lossless/properties.ts';
 import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
 import { editShape, placeholderOf } from '#pptx/edit/shapes/edit-shape.ts';
 
@@ -73,7 +75,7 @@ export function setParagraphList(
   list: ParagraphList | null,
   isPlaceholder: boolean,
 ): void {
-  const properties = ensureChild(opened(paragraph), 'a:pPr');
+  const properties = ensure(opened(paragraph), 'a:pPr');
   for (const [name, value] of Object.entries(listIndent(list, isPlaceholder)))
     setAttribute(properties, name, String(value));
   removeChildren(properties, 'buFont');
@@ -93,7 +95,7 @@ export function setParagraphDirection(paragraph: LosslessNode, rtl: boolean): vo
   const stored = first(paragraph, 'pPr');
   const isRtl = ['1', 'true'].includes(attribute(stored, 'rtl') ?? '');
   if (isRtl === rtl) return;
-  const properties = ensureChild(opened(paragraph), 'a:pPr');
+  const properties = ensure(opened(paragraph), 'a:pPr');
   const align = attribute(properties, 'algn') ?? 'l';
   if (align === 'l') setAttribute(properties, 'algn', 'r');
   else if (align === 'r' && rtl) setAttribute(properties, 'algn', 'l');

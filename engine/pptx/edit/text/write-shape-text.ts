@@ -1,9 +1,9 @@
 // Brings the text of a shape to a new state.
+import { setChild } from '#core/lossless/child-order.ts';
 import { create } from '#core/lossless/edit.ts';
 import { first } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import type { SlideTextLine } from '#drawing/model/text.ts';
-import { setChild } from '#drawing/write/children.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
 import { rewrittenElement, shapeWithId } from '#pptx/edit/shapes/edit-shape.ts';

@@ -1,5 +1,7 @@
 // Floating drawings become one, and come apart again. What is seen stays where it is.
+
 import { attribute, setAttribute } from '#core/lossless/attributes.ts';
+import { setChild } from '#core/lossless/child-order.ts';
 import { declarePrefixes } from '#core/lossless/declare-prefixes.ts';
 import { cloneTree, create, remove, renamed } from '#core/lossless/edit.ts';
 import { elements, first, parentOf } from '#core/lossless/find.ts';
@@ -19,7 +21,6 @@ import { sizeOf } from '#docx/edit/objects/size-and-turn.ts';
 import { numberOf, setNumbers } from '#docx/edit/objects/stored-numbers.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
-import { setChild } from '#drawing/write/children.ts';
 import { beside, ownIdentity } from '#shapes/format/object-parts.ts';
 import { boxOf, orientationOf } from '#shapes/place/group-transform.ts';
 import { fitGroup, leaveGroup } from '#shapes/place/grouping.ts';

@@ -1,6 +1,7 @@
 // Marks a shape that a slide took over from its layout or master.
+
 import { opened } from '#core/lossless/edit.ts';
-import { ensureChild } from '#drawing/write/children.ts';
+import { ensure } from '#core/lossless/properties.ts';
 import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
 import { editShape, identityOf, parseElement, placeholderOf } from '#pptx/edit/shapes/edit-shape.ts';
 import { type PromotionMarker, promotionExtension } from '#pptx/stored/drawing/promotion-marker.ts';
@@ -9,7 +10,7 @@ import { type PromotionMarker, promotionExtension } from '#pptx/stored/drawing/p
 export function markPromoted(scope: EditScope, part: string, id: string, marker: PromotionMarker): void {
   editShape(scope, part, id, shape => {
     if (placeholderOf(shape) !== undefined) throw new Error('Placeholders are filled, not taken over');
-    const extensions = ensureChild(opened(identityOf(shape)), 'a:extLst');
+    const extensions = ensure(opened(identityOf(shape)), 'a:extLst');
     opened(extensions).children.push(parseElement(promotionExtension(marker)));
   });
 }

@@ -1,8 +1,8 @@
 // New shapes as operations describe them, in the words of the deck model.
+import { setChild } from '#core/lossless/child-order.ts';
 import { create } from '#core/lossless/edit.ts';
 import { type LosslessNode, serialize } from '#core/lossless/node.ts';
 import { withColorNames } from '#drawing/colors/color-names.ts';
-import { setChild } from '#drawing/write/children.ts';
 import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
 import { type LengthUnit, toEmu } from '#pptx/edit/batch/operation.ts';
 import { ensurePresentationDefaultTextStyle } from '#pptx/edit/presentation/default-text-style.ts';

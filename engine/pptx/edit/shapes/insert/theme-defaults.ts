@@ -1,8 +1,8 @@
 // How new shapes, lines and text boxes look in a theme that says so.
+import { removeChildren, setChild } from '#core/lossless/child-order.ts';
 import { cloneTree } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode, serialize } from '#core/lossless/node.ts';
-import { removeChildren, setChild } from '#drawing/write/children.ts';
 import { parseElement } from '#pptx/edit/shapes/edit-shape.ts';
 import { RELATIONSHIP_TYPE } from '#pptx/stored/links/relationship-types.ts';
 import { relationshipTargetByType } from '#pptx/stored/links/relationships.ts';

@@ -1,12 +1,14 @@
 // What can be changed of a slide's shape: the look that all drawn objects have, the ends of connectors, and a fill that
 // shows the slide's background.
+
 import type { Check } from '#core/checks/value-checks.ts';
 import { optionalBoolean } from '#core/checks/value-checks.ts';
 import { removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
+import { removeChildren, setChild } from '#core/lossless/child-order.ts';
 import { create } from '#core/lossless/edit.ts';
 import { first } from '#core/lossless/find.ts';
 import { type LosslessNode, localName } from '#core/lossless/node.ts';
-import { ensureChild, removeChildren, setChild } from '#drawing/write/children.ts';
+import { ensure } from '#core/lossless/properties.ts';
 import { writeFormatWithin } from '#shapes/format/divided-change.ts';
 import type { FormatChange } from '#shapes/format/object-format.ts';
 import { paintProperties } from '#shapes/format/object-parts.ts';
@@ -77,7 +79,7 @@ function writeConnection(
   if (end === undefined) return;
   const wrapper = first(shape, 'nvCxnSpPr');
   if (wrapper === undefined) throw new Error('Only connectors are attached to shapes');
-  const properties = ensureChild(wrapper, 'p:cNvCxnSpPr');
+  const properties = ensure(wrapper, 'p:cNvCxnSpPr');
   if (end === null) removeChildren(properties, name);
   else setChild(properties, create(`a:${name}`, { id: shapeId(end.shapeId), idx: end.site }));
 }

@@ -1,11 +1,12 @@
 // Writes an edited text back into a stored text body: what the edit left alone keeps its markup.
+
 import { removeAttribute } from '#core/lossless/attributes.ts';
+import { setChild } from '#core/lossless/child-order.ts';
 import { cloneTree, create, opened, renamed } from '#core/lossless/edit.ts';
-import { elements, first } from '#core/lossless/find.ts';
+import { elements, first, isBlank } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
 import { escapeText } from '#core/xml/entities.ts';
 import type { SlideTextLine, SlideTextRun } from '#drawing/model/text.ts';
-import { isBlank, setChild } from '#drawing/write/children.ts';
 import { type Levels, levelsOf, lookOnLevel } from '#pptx/edit/text/paragraphs/other-level.ts';
 import { patchParagraphProperties } from '#pptx/edit/text/paragraphs/paragraph-values.ts';
 import {

@@ -1,10 +1,11 @@
 // How paragraphs are set, value by value: how each is written into paragraph properties, and what changed.
+
 import { removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
+import { removeChildren, setChild } from '#core/lossless/child-order.ts';
 import { create } from '#core/lossless/edit.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import type { ParagraphLook, TextAlign } from '#drawing/model/text.ts';
 import { isSameValue } from '#drawing/write/characters.ts';
-import { removeChildren, setChild } from '#drawing/write/children.ts';
 import { makeColorElement } from '#drawing/write/color.ts';
 import type { TextPart } from '#pptx/edit/text/runs/run-values.ts';
 import { emuPerPixel } from '#types/units.ts';

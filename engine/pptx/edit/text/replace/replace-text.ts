@@ -1,10 +1,9 @@
 // Replaces all text of a body; the stored paragraphs lend their look to the new ones.
 import { cloneTree, create, opened } from '#core/lossless/edit.ts';
-import { elements, first } from '#core/lossless/find.ts';
+import { elements, first, isBlank } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
 import { escapeText } from '#core/xml/entities.ts';
 import type { SlideTextLine } from '#drawing/model/text.ts';
-import { isBlank } from '#drawing/write/children.ts';
 import { patchParagraphProperties } from '#pptx/edit/text/paragraphs/paragraph-values.ts';
 import { patchRunProperties, type TextPart } from '#pptx/edit/text/runs/run-values.ts';
 import { sanitizeXmlText } from '#pptx/stored/markup/text.ts';

@@ -1,4 +1,5 @@
 // How runs of slides look: as all characters of drawn objects, and with their links.
+import { removeChildren, setChild } from '#core/lossless/child-order.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import type { SlideLink } from '#drawing/model/links.ts';
 import type { CharacterLook } from '#drawing/model/text.ts';
@@ -9,7 +10,6 @@ import {
   patchCharacters,
   type TextWriting,
 } from '#drawing/write/characters.ts';
-import { removeChildren, setChild } from '#drawing/write/children.ts';
 
 /** A run's look with its links. */
 export interface RunLook extends CharacterLook {
