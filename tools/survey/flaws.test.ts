@@ -1,7 +1,15 @@
 // Flaws that careless programs leave in files: a document that opens takes typing, and can be saved.
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { relationships, sheetFile, slideFile, withPart, wordFile } from '#test-support/office-file.ts';
+import { unzipSync } from 'fflate';
+import {
+  packageOf,
+  relationships,
+  sheetFile,
+  slideFile,
+  withPart,
+  wordFile,
+} from '#test-support/office-file.ts';
 import { xlsxPackageDamaged } from '#xlsx/read/repair/package-damage.ts';
 import type { Road } from './road.ts';
 import { roads } from './roads.ts';
@@ -89,3 +97,20 @@ for (const [kind, { parts, bytes }] of Object.entries(documents)) {
         else await assertEditable(road, file);
       });
 }
+
+test('a deck with damaged parts that no slide needs is saved', async () => {
+  const { road } = await roads.pptx!();
+  const spare = withPart(documents.pptx.bytes, 'ppt/slideMasters/slideMaster1.xml', text =>
+    text.replace('</p:sldLayoutIdLst>', '<p:sldLayoutId id="2147483650" r:id="rId7"/></p:sldLayoutIdLst>'),
+  );
+  const named = withPart(
+    spare,
+    'ppt/slideMasters/_rels/slideMaster1.xml.rels',
+    added(`Id="rId7" Type="${type}/slideLayout" Target="../slideLayouts/cut.xml"`),
+  );
+  const file = packageOf({
+    ...unzipSync(named),
+    'ppt/slideLayouts/cut.xml': '<p:sldLayout><p:cSld name="Cut',
+  });
+  await assertEditable(road, file);
+});

@@ -1,6 +1,6 @@
 // A presentation that is being changed: its parts, and the lists that hold it together.
 import { readAttributes } from '#pptx/stored/markup/attributes.ts';
-import { rootElement } from '#pptx/stored/markup/element.ts';
+import { type NativeElement, rootElement } from '#pptx/stored/markup/element.ts';
 import { getPartXml, type PartMap, setPartXml } from '#pptx/stored/package/part-map.ts';
 import { readPackage } from '#pptx/stored/package/read-package.ts';
 import { childNamed, plainAttribute } from './find-elements.ts';
@@ -81,7 +81,7 @@ export class PptxBuilder {
 
   #registered(owner: string, list: string): CatalogLayout[] {
     const text = this.getPartXml(owner);
-    const entries = text === undefined ? undefined : childNamed(rootElement(text), list);
+    const entries = childNamed(readable(text), list);
     const links = new Map(linksOf(this.parts, owner).map(link => [link.id, link]));
     return (entries?.children ?? []).flatMap(entry => {
       const link = links.get(relationshipIdOf(entry));
@@ -93,15 +93,26 @@ export class PptxBuilder {
 
   /** A layout's or master's own name; a master without one is known by its theme's. */
   #nameOf(path: string): string {
-    const root = rootElement(this.getPartXml(path)!);
+    const root = readable(this.getPartXml(path));
     const own = readAttributes(childNamed(root, 'cSld')?.xml ?? '').name;
-    if (own || root.localName !== 'sldMaster') return own ?? '';
+    if (own || root?.localName !== 'sldMaster') return own ?? '';
     const theme = linkedPart(this.parts, path, 'theme');
-    return theme === undefined ? '' : (readAttributes(rootElement(this.getPartXml(theme)!).xml).name ?? '');
+    return theme === undefined
+      ? ''
+      : (readAttributes(readable(this.getPartXml(theme))?.xml ?? '').name ?? '');
   }
 
   /** The first master's layouts, as `addSlide` counts them. */
   getLayoutPartPaths(): string[] {
     return this.getSlideMasterCatalog()[0]?.layouts.map(layout => layout.partPath) ?? [];
+  }
+}
+
+/** A damaged master or layout doesn't keep anybody from working with the others. */
+function readable(text: string | undefined): NativeElement | undefined {
+  try {
+    return text === undefined ? undefined : rootElement(text);
+  } catch {
+    return undefined;
   }
 }

@@ -1,7 +1,7 @@
 // Slides whose layout is missing from the package get the one that fits them best among those that are left.
 import { elementsNamed, plainAttribute } from '#pptx/building/find-elements.ts';
 import type { PptxBuilder } from '#pptx/building/pptx-builder.ts';
-import { rootElement } from '#pptx/stored/markup/element.ts';
+import { readableRoot } from './readable-parts.ts';
 
 /** Every layout may have these, and slides show them or not. */
 const besideContent = new Set(['dt', 'ftr', 'sldNum']);
@@ -18,7 +18,7 @@ export function bestLayoutFor(builder: PptxBuilder, slide: string): string | und
 }
 
 function placeholdersOf(builder: PptxBuilder, path: string): ReadonlySet<string> {
-  const all = elementsNamed(rootElement(builder.getPartXml(path)!), 'ph').map(each => {
+  const all = elementsNamed(readableRoot(builder.getPartXml(path)!), 'ph').map(each => {
     const type = plainAttribute(each, 'type') ?? 'obj';
     return besideContent.has(type) ? type : `${type} ${plainAttribute(each, 'idx') ?? 0}`;
   });

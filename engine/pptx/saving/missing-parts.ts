@@ -19,6 +19,7 @@ import { getPartXml, type PartMap, setPartXml } from '#pptx/stored/package/part-
 import { diagramsAsShapes } from './diagram-shapes.ts';
 import { withoutTimingOf } from './media-timing.ts';
 import { bestLayoutFor } from './missing-layouts.ts';
+import { repairIfReadable } from './readable-parts.ts';
 
 /** A relationship whose part is missing. */
 interface MissingPartReference {
@@ -62,20 +63,29 @@ function isRepaired({ owner, kind }: MissingPartReference): boolean {
 export function dropMissingParts(builder: PptxBuilder, notes: string[]): void {
   const { parts } = builder;
   const missing = Map.groupBy(findMissingPartReferences(parts), each => each.owner);
-  for (const [owner, references] of missing) {
-    for (const { target } of references) removeContentTypeOverride(parts, target);
-    relayOut(builder, owner, references, notes);
-    keepDiagrams(parts, owner, references, notes);
-    const repaired = references.filter(isRepaired);
-    if (repaired.length === 0) continue;
-    const text = owner === '/' ? undefined : getPartXml(parts, owner);
-    const changed = text === undefined ? undefined : withoutReferences(text, repaired);
-    if (changed !== undefined && changed !== text) setPartXml(parts, owner, changed);
-    removeLinks(parts, owner, new Set(repaired.map(reference => reference.id)));
-    for (const { target } of repaired) {
-      if (!notes.some(note => note.startsWith(target.slice(1))))
-        notes.push(`${target.slice(1)} was missing from this file: it was left out.`);
-    }
+  for (const [owner, references] of missing)
+    repairIfReadable(owner, () => dropFrom(builder, owner, references, notes));
+}
+
+function dropFrom(
+  builder: PptxBuilder,
+  owner: string,
+  references: readonly MissingPartReference[],
+  notes: string[],
+): void {
+  const { parts } = builder;
+  for (const { target } of references) removeContentTypeOverride(parts, target);
+  relayOut(builder, owner, references, notes);
+  keepDiagrams(parts, owner, references, notes);
+  const repaired = references.filter(isRepaired);
+  if (repaired.length === 0) return;
+  const text = owner === '/' ? undefined : getPartXml(parts, owner);
+  const changed = text === undefined ? undefined : withoutReferences(text, repaired);
+  if (changed !== undefined && changed !== text) setPartXml(parts, owner, changed);
+  removeLinks(parts, owner, new Set(repaired.map(reference => reference.id)));
+  for (const { target } of repaired) {
+    if (!notes.some(note => note.startsWith(target.slice(1))))
+      notes.push(`${target.slice(1)} was missing from this file: it was left out.`);
   }
 }
 

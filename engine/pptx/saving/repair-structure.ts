@@ -7,6 +7,7 @@ import { rootElement } from '#pptx/stored/markup/element.ts';
 import { type Splice, spliced } from '#pptx/stored/markup/splice.ts';
 import type { PartMap } from '#pptx/stored/package/part-map.ts';
 import { writeMissingRegistrationIds } from '#pptx/stored/registration/registration-list.ts';
+import { repairIfReadable } from './readable-parts.ts';
 import { repairContentTypes } from './repair-content-types.ts';
 import { repairRelationshipParts } from './repair-relationships.ts';
 import { repairSlideParts } from './repair-slides.ts';
@@ -19,10 +20,10 @@ export function repairPackageStructure(parts: PartMap): string[] {
   if (linkedPart(parts, '/', 'officeDocument') === undefined) return notes;
   const builder = new PptxBuilder(parts);
   const slides = [...new Set(builder.getSlidePartPaths())].filter(path => parts.has(path));
-  repairSlideLayouts(builder, slides, notes);
+  repairIfReadable('a slide’s layout', () => repairSlideLayouts(builder, slides, notes));
   repairSlideIds(builder, notes);
   repairSlideParts(parts, slides, notes);
-  writeRegistrationIds(builder);
+  repairIfReadable('the list of masters', () => writeRegistrationIds(builder));
   return notes;
 }
 

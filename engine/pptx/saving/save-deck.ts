@@ -5,6 +5,7 @@ import { LazyPartMap } from '#pptx/stored/package/lazy-part-map.ts';
 import { writePackage } from '#pptx/stored/package/write-package.ts';
 import { pruneUnreferencedParts } from '#pptx/stored/unused-parts/prune.ts';
 import { dropMissingParts, pruneCommentAuthors } from './missing-parts.ts';
+import { repairIfReadable } from './readable-parts.ts';
 import { repairPackageStructure } from './repair-structure.ts';
 import { type DeckStamp, stampDeck } from './stamp-deck.ts';
 import { dropThumbnails, firstSlideOf } from './thumbnails.ts';
@@ -34,8 +35,8 @@ export async function saveDeck(
   pruneUnreferencedParts(parts);
   tidyChangedParts(parts);
   dropMissingParts(builder, notes);
-  pruneCommentAuthors(builder);
-  writeStatistics(builder);
+  repairIfReadable('the list of comment authors', () => pruneCommentAuthors(builder));
+  repairIfReadable('the statistics', () => writeStatistics(builder));
   stampDeck(parts, stamp);
   return { bytes: writePackage(parts), notes };
 }

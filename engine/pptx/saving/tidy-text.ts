@@ -1,11 +1,12 @@
 // Puts into the form that the file format wants what an edit left in another: the order of text properties, the names
 // of theme colors, and characters that markup must escape.
-import { type NativeElement, rootElement } from '#pptx/stored/markup/element.ts';
+import type { NativeElement } from '#pptx/stored/markup/element.ts';
 import { type Splice, spliced } from '#pptx/stored/markup/splice.ts';
 import { isElement } from '#pptx/stored/markup/vocabularies.ts';
 import type { LazyPartMap } from '#pptx/stored/package/lazy-part-map.ts';
 import { getPartXml, setPartXml } from '#pptx/stored/package/part-map.ts';
 import { brokenObjects } from './broken-objects.ts';
+import { readableRoot } from './readable-parts.ts';
 
 /** Children in their order; of those in one list an element may have only one. */
 type Order = readonly (readonly string[])[];
@@ -58,7 +59,7 @@ export function tidyChangedParts(parts: LazyPartMap): void {
 /** A part's text in good form; what can't be read as markup keeps its order. */
 export function tidyText(text: string): string {
   const named = withPlainColorNames(withEscapedAmpersands(text));
-  return inOrder(spliced(named, brokenObjects(readable(named))));
+  return inOrder(spliced(named, brokenObjects(readableRoot(named))));
 }
 
 /** Comments and character data may hold any character. */
@@ -99,19 +100,11 @@ function inOrder(text: string): string {
   let tidied = text;
   // What is put in order may hold what isn't: a paragraph's properties hold those of its text.
   for (let depth = 0; depth < 4; depth++) {
-    const splices = rearranged(readable(tidied));
+    const splices = rearranged(readableRoot(tidied));
     if (splices.length === 0) break;
     tidied = spliced(tidied, splices);
   }
   return tidied;
-}
-
-function readable(text: string): NativeElement | undefined {
-  try {
-    return rootElement(text);
-  } catch {
-    return undefined;
-  }
 }
 
 /** The changes for the outermost elements that need one. */
