@@ -48,17 +48,24 @@ export function checkedRecord<Kind extends RecordKind>(
   return { kind, fields: Object.fromEntries(own) };
 }
 
-/** What can be asked for, a line for each kind: its name, its fields (a "?" marks one that may be missing), its purpose. */
-export function describedKinds(
-  kinds: Readonly<Record<string, RecordKind>>,
-  head: FieldChecks = {},
-): readonly string[] {
-  return Object.entries(kinds).flatMap(([op, { fields, help }]) => {
-    const names = Object.entries({ ...head, ...fields }).map(([name, check]) => {
-      const errors: string[] = [];
-      check(errors, undefined, name);
-      return errors.length > 0 ? name : `${name}?`;
-    });
-    return help === undefined ? [] : [`${op} (${names.join(', ')}): ${help}`];
-  });
+/**
+ * What can be asked for, a line for each kind: its name, its fields with the words that they take, and its purpose. A "?"
+ * marks a field that may be missing.
+ */
+export const describedKinds = (kinds: Readonly<Record<string, RecordKind>>): readonly string[] =>
+  Object.entries(kinds).flatMap(([op, { fields, help }]) =>
+    help === undefined ? [] : [`${op} (${Object.entries(fields).map(describedField).join(', ')}): ${help}`],
+  );
+
+const mostWords = 12;
+
+function describedField([name, check]: [string, Check]): string {
+  const faultsOf = (value: unknown) => {
+    const errors: string[] = [];
+    check(errors, value, name);
+    return errors;
+  };
+  const shown = faultsOf(undefined).length > 0 ? name : `${name}?`;
+  const words = /must be one of (.+)$/.exec(faultsOf('\0')[0] ?? '')?.[1]?.split(', ') ?? [];
+  return words.length > 0 && words.length <= mostWords ? `${shown}: ${words.join(' | ')}` : shown;
 }

@@ -195,7 +195,7 @@ export const editCases: { readonly [Name in Op]: Case<Name> | readonly Case<Name
     { edit: { paragraph: 1, type: 'continuous' }, gives: /<w:sectPr>.*>three</s },
   ],
   set_up_pages: {
-    edit: { orientation: 'landscape', margins: { top: 36 } },
+    edit: { paragraph: 0, orientation: 'landscape', margins: { top: 36 } },
     gives: /w:orient="landscape".*w:top="720"/s,
   },
   set_header: {

@@ -14,6 +14,8 @@ export interface WordEditKind<Fields = object> extends RecordKind {
   readonly command: (fields: Fields, document: WordEditingDocument) => WordCommand;
   /** Where it is done, for kinds that say so by fields of their own. */
   readonly place?: (fields: Fields, document: WordEditingDocument) => WordSelection | undefined;
+  /** Whether it may come without a place where nobody has selected one; else that is refused. */
+  readonly anywhere?: (fields: Fields) => boolean;
   /** It comes before what the record names, and replaces nothing of it. */
   readonly before?: true;
   /** It means the same at any other place, so that F4 may do it there again. */
@@ -21,6 +23,9 @@ export interface WordEditKind<Fields = object> extends RecordKind {
   /** It may change a document that is protected against it, since it asks for the password itself. */
   readonly liftsProtection?: true;
 }
+
+/** For kinds that mean the document as a whole. */
+export const always = (): boolean => true;
 
 /** Gives a kind's entry its type. */
 export function kind<Fields = object>(entry: WordEditKind<Fields>): WordEditKind<Fields> {

@@ -22,7 +22,7 @@ test('every kind of edit is in the saved file, and one step takes it back', () =
       const step = tracked ? { track: { author: 'Ann', date: '2026-01-01T00:00:00Z' } } : {};
       for (const each of after) runRecord(session, each, step);
       const before = session.document;
-      assert.ok(runRecord(session, { op, ...edit } as WordEditRecord), op);
+      assert.ok(runRecord(session, { op, ...edit } as WordEditRecord, { isUnattended: true }), op);
       const { model } = session.document;
       const saved = packageForSave(model.package, model.part, opened.package).toBytesView();
       const again = parseDocx(saved);
@@ -62,12 +62,13 @@ test('a record that isn’t sound changes nothing, and says why', () => {
     [{ op: 'make_coffee' }, /no edit “make_coffee”.*insert_markdown/],
     [{ op: 'replace_text', text: 1, find: '' }, /find must be a text.*\n.*text must be a string/],
     [{ op: 'format_text', paragraph: 0, colour: '#FF0000' }, /no field “colour”, only .*color/],
+    [{ op: 'set_text', text: '' }, /Name the paragraph/],
     [{ op: 'set_text', paragraph: 3, text: '' }, /Paragraph 3 does not exist/],
     [{ op: 'insert_markdown', after: 3, markdown: 'a' }, /Paragraph 3 does not exist/],
     [{ op: 'format_text', paragraph: 1, within: 'e', bold: true }, /more than once/],
     [{ op: 'replace_text', find: 'five', text: '' }, /“five” isn’t there/],
   ];
   for (const [record, message] of refused)
-    assert.throws(() => runRecord(session, record as WordEditRecord), { message });
+    assert.throws(() => runRecord(session, record as WordEditRecord, { isUnattended: true }), { message });
   assert.equal(session.document, document);
 });

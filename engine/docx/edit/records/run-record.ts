@@ -5,6 +5,11 @@ import { type ChangedParagraphs, changedParagraphs } from './changed-paragraphs.
 import { type WordEditRecord, wordEditKinds } from './edit-kinds.ts';
 import { placeChecks, placeOf } from './record-place.ts';
 
+export interface RecordStep extends StepOptions {
+  /** Nobody has selected anything: a record has to say where it acts. */
+  readonly isUnattended?: boolean;
+}
+
 /**
  * Runs an edit as a step of its own, on what it names or else on what is selected. Tells what it changed; nothing when the
  * document is as it was.
@@ -13,11 +18,12 @@ import { placeChecks, placeOf } from './record-place.ts';
 export function runRecord(
   session: WordEditorSession,
   record: WordEditRecord,
-  step: StepOptions = {},
+  { isUnattended = false, ...step }: RecordStep = {},
 ): ChangedParagraphs | undefined {
   const { kind, fields } = checkedRecord(wordEditKinds, record, placeChecks);
   const { document } = session;
   const named = placeOf(document, record) ?? kind.place?.(fields, document);
+  if (!named && isUnattended && !kind.anywhere?.(fields)) throw new Error('Name the paragraph.');
   const on = named && kind.before ? { anchor: named.anchor, focus: named.anchor } : named;
   const isChanged = session.run(kind.step(fields), kind.command(fields, document), {
     ...step,
@@ -34,4 +40,7 @@ export const stepName = (record: WordEditRecord): string => wordEditKinds[record
 export const isRepeatable = ({ op }: WordEditRecord): boolean => wordEditKinds[op].repeats === true;
 
 /** The edits that the agent is offered, a line for each. */
-export const describedWordEdits = (): readonly string[] => describedKinds(wordEditKinds, placeChecks);
+export const describedWordEdits = (): readonly string[] => [
+  'Every edit may name “paragraph” (an index), the last one with “through”, or a piece of its text with “within”.',
+  ...describedKinds(wordEditKinds),
+];

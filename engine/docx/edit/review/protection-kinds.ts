@@ -1,6 +1,6 @@
 // The edits of who may change a document.
 import { oneOf, requireString } from '#core/checks/value-checks.ts';
-import { kind } from '#docx/edit/records/edit-kind.ts';
+import { always, kind } from '#docx/edit/records/edit-kind.ts';
 import { tr } from '#types/tr.ts';
 import { protectDocument, unprotectDocument } from './protect.ts';
 import type { Protection } from './protection.ts';
@@ -11,11 +11,13 @@ export const protectionKinds = {
     fields: { mode: oneOf('readOnly', 'comments', 'trackedChanges', 'forms'), password: requireString },
     step: () => tr('Restrict Editing'),
     command: ({ mode, password }) => protectDocument(mode, password),
+    anywhere: always,
   }),
   unprotect: kind<{ readonly password: string }>({
     fields: { password: requireString },
     step: () => tr('Stop Protection'),
     command: ({ password }) => unprotectDocument(password),
     liftsProtection: true,
+    anywhere: always,
   }),
 };

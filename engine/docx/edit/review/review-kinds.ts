@@ -7,7 +7,7 @@ import {
   requireBoolean,
   requireString,
 } from '#core/checks/value-checks.ts';
-import { kind } from '#docx/edit/records/edit-kind.ts';
+import { always, kind } from '#docx/edit/records/edit-kind.ts';
 import { tr } from '#types/tr.ts';
 import { type ReviewAction, resolveAll, resolveSelected } from './accept-reject.ts';
 import { switchSetting, trackChanges } from './track-setting.ts';
@@ -29,16 +29,19 @@ export const reviewKinds = {
       (everywhere ? resolveAll : resolveSelected)(action, authors),
     repeats: true,
     help: 'Accepts or rejects tracked changes in the paragraphs, or “everywhere”.',
+    anywhere: ({ everywhere = false }) => everywhere,
   }),
   track_changes: kind<{ readonly on: boolean }>({
     fields: { on: requireBoolean },
     step: () => tr('Track Changes'),
     command: ({ on }) => trackChanges(on),
     help: 'Changes are tracked from now on, or no longer.',
+    anywhere: always,
   }),
   track_formatting: kind<{ readonly on: boolean }>({
     fields: { on: requireBoolean },
     step: () => tr('Track Formatting'),
     command: ({ on }) => switchSetting('doNotTrackFormatting', !on),
+    anywhere: always,
   }),
 };

@@ -14,7 +14,7 @@ import {
   requirePositive,
   requireString,
 } from '#core/checks/value-checks.ts';
-import { kind } from '#docx/edit/records/edit-kind.ts';
+import { always, kind } from '#docx/edit/records/edit-kind.ts';
 import { tr } from '#types/tr.ts';
 import { insertBreak, insertSectionBreak, type SectionBreak } from './breaks.ts';
 import type { HeaderOrFooter } from './headers/edit-header.ts';
@@ -60,23 +60,27 @@ export const sectionKinds = {
     command: ({ sections, ...setup }) => setUpPages(setup, sections),
     repeats: true,
     help: 'Paper, margins and columns of the sections in which the paragraphs stand; lengths in points, “size” with width and height.',
+    anywhere: ({ sections }) => sections !== undefined,
   }),
   set_header: kind<{ readonly side: HeaderOrFooter; readonly text: string }>({
     fields: { side: oneOf('header', 'footer'), text: requireString },
     step: ({ side }) => (side === 'header' ? tr('Header') : tr('Footer')),
     command: ({ side, text }) => setHeaderText(side, text),
     help: 'Writes the header or footer of all pages; {page} and {pages} stand for the number of the page and of all pages.',
+    anywhere: always,
   }),
   set_watermark: kind<{ readonly text: string | null }>({
     fields: { text: orNull(requireString) },
     step: () => tr('Watermark'),
     command: ({ text }) => setWatermark(text ?? undefined),
     help: 'Puts words such as DRAFT behind all pages, or takes them away.',
+    anywhere: always,
   }),
   set_page_color: kind<{ readonly color: string | null }>({
     fields: { color: orNull(color) },
     step: () => tr('Page Color'),
     command: ({ color }) => setPageColor(color ?? undefined),
+    anywhere: always,
   }),
   set_hyphenation: kind<HyphenationOptions>({
     fields: {
@@ -88,11 +92,13 @@ export const sectionKinds = {
     step: () => tr('Hyphenation'),
     command: options => setHyphenation(options),
     help: 'Divides words at the ends of lines, or not.',
+    anywhere: always,
   }),
   differ_even_pages: kind<{ readonly on: boolean }>({
     fields: { on: requireBoolean },
     step: () => tr('Different Odd & Even Pages'),
     command: ({ on }) => differEvenPages(on),
+    anywhere: always,
   }),
   insert_page_number: kind({
     fields: {},

@@ -4,7 +4,7 @@ import { oneOf, optional, optionalString, requireString } from '#core/checks/val
 import { stylesOf } from '#docx/edit/format/inherited-look.ts';
 import { type ParagraphLook, paragraphLook, paragraphLookChecks } from '#docx/edit/format/paragraph-look.ts';
 import { type TextLook, textLook, textLookChecks } from '#docx/edit/format/text-look.ts';
-import { kind } from '#docx/edit/records/edit-kind.ts';
+import { always, kind } from '#docx/edit/records/edit-kind.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
@@ -70,6 +70,7 @@ export const styleKinds = {
     step: () => tr('Modify Style'),
     command: ({ style, ...fields }, { model }) => changeStyle(styleId(model, style), styleChange(fields)),
     help: 'Changes a style wherever it is used; “textLook” and “paragraphLook” hold fields of format_text and format_paragraphs.',
+    anywhere: always,
   }),
   /** The style takes on the look of the selected text. */
   update_style: kind<{ readonly style: string }>({

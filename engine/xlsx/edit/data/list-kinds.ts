@@ -12,7 +12,7 @@ import {
 } from '#core/checks/value-checks.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
-import { kind } from '#xlsx/edit/records/edit-kind.ts';
+import { always, kind } from '#xlsx/edit/records/edit-kind.ts';
 import type { EditPlace } from '#xlsx/edit/records/record-place.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { columnNumber, type Range } from '#xlsx/model/address.ts';
@@ -128,6 +128,7 @@ export const listKinds = {
       return replacing(editor, pattern, text, findCells(editor, [sheet], { pattern, within: ranges, most }));
     },
     help: 'Replaces a text in the cells of “at”, also within formulas; * and ? stand for any text and any sign.',
+    anywhere: always,
   }),
   remove_duplicates: kind<{ readonly columns?: readonly string[] }>({
     fields: { columns: optional(listOf(line)) },
@@ -151,6 +152,7 @@ export const listKinds = {
       clearRules(editor, sheet, everywhere ? undefined : ranges),
     repeats: true,
     help: 'Takes the conditional formats off the cells, or off the whole sheet.',
+    anywhere: ({ everywhere = false }) => everywhere,
   }),
   insert_checkboxes: kind({
     fields: {},

@@ -2,7 +2,7 @@
 import { oneOf, requireBoolean } from '#core/checks/value-checks.ts';
 import { tr } from '#types/tr.ts';
 import { usedRows } from '#xlsx/edit/cells/used-rows.ts';
-import { kind } from '#xlsx/edit/records/edit-kind.ts';
+import { always, kind } from '#xlsx/edit/records/edit-kind.ts';
 import { clearOutline, groupLines, toggleDetail, ungroupLines } from './outline-commands.ts';
 import type { OutlineAxis } from './outline-groups.ts';
 
@@ -33,5 +33,6 @@ export const outlineKinds = {
     fields: {},
     step: () => tr('Clear Outline'),
     run: (editor, { sheet }) => clearOutline(editor, sheet),
+    anywhere: always,
   }),
 };

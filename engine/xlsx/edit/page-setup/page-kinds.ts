@@ -10,7 +10,7 @@ import {
   requireNonNegativeInteger,
 } from '#core/checks/value-checks.ts';
 import { tr } from '#types/tr.ts';
-import { kind } from '#xlsx/edit/records/edit-kind.ts';
+import { always, kind } from '#xlsx/edit/records/edit-kind.ts';
 import { lastColumn, lastRow, type Range } from '#xlsx/model/address.ts';
 import { readPageSetup } from '#xlsx/print/page-setup.ts';
 import { addToPrintArea, insertPageBreak } from './page-breaks.ts';
@@ -51,6 +51,7 @@ export const pageKinds = {
     step: () => tr('Page Setup'),
     run: (editor, { sheet }, patch) => updatePageSetup(editor, sheet, patch),
     help: 'How the sheet is printed: “landscape”, “margins” in inches, “scale” in percent, or “fit” to pages: {"width": 1, "height": 0}.',
+    anywhere: always,
   }),
   set_print_area: kind<{ readonly how: 'set' | 'add' | 'clear' }>({
     fields: { how: oneOf('set', 'add', 'clear') },
@@ -60,6 +61,7 @@ export const pageKinds = {
       else updatePageSetup(editor, sheet, { printArea: how === 'set' ? ranges : [] });
     },
     help: 'Prints only the cells of “at”, or the whole sheet again.',
+    anywhere: ({ how }) => how === 'clear',
   }),
   set_print_titles: kind<{ readonly axis: 'row' | 'column' | 'none' }>({
     fields: { axis: oneOf('row', 'column', 'none') },
@@ -79,6 +81,7 @@ export const pageKinds = {
       });
     },
     help: 'Prints the rows or columns of “at” on every page.',
+    anywhere: ({ axis }) => axis === 'none',
   }),
   /** Breaks stand above and before the first cell; a selected row or column gets only its own. */
   change_page_breaks: kind<{ readonly how: 'insert' | 'remove' | 'reset' }>({
@@ -101,5 +104,6 @@ export const pageKinds = {
       });
     },
     repeats: true,
+    anywhere: ({ how }) => how === 'reset',
   }),
 };

@@ -13,11 +13,16 @@ export interface SheetEditKind<Fields = object> extends RecordKind {
   readonly doing?: () => string;
   /** Runs within a step, and may pause where it is `Paced`. A range that it answers is selected next. */
   readonly run: (editor: WorkbookEditor, place: EditPlace, fields: Fields) => unknown;
+  /** Whether it may come without a place where nobody has selected one; else that is refused. */
+  readonly anywhere?: (fields: Fields) => boolean;
   /** It means the same on any cells, so that F4 may do it again on others. */
   readonly repeats?: true;
   /** It is done on all sheets of a group at once. */
   readonly inGroups?: true;
 }
+
+/** For kinds that mean a whole sheet or the workbook. */
+export const always = (): boolean => true;
 
 /** Gives a kind's entry its type. */
 export function kind<Fields = object>(entry: SheetEditKind<Fields>): SheetEditKind<Fields> {

@@ -73,10 +73,11 @@ test('a record that isn’t sound changes nothing, and says why', () => {
   const refused: readonly (readonly [object, RegExp])[] = [
     [{ op: 'make_coffee' }, /no edit “make_coffee”.*set_cells/],
     [{ op: 'set_cells', at: 'B0', values: [[1]] }, /at must be cells/],
-    [{ op: 'set_cells', sheet: 'Sale', values: [[1]] }, /no sheet “Sale”/],
+    [{ op: 'delete_lines', axis: 'row' }, /Name the cells/],
+    [{ op: 'set_cells', sheet: 'Sale', at: 'A1', values: [[1]] }, /no sheet “Sale”/],
     [{ op: 'set_cells', values: [[{}]] }, /values\[0\]\[0\] must be a text, a number/],
     [{ op: 'set_cells', at: 'A1048576', values: [[1], [2]] }, /beyond the end/],
-    [{ op: 'set_cells', values: [['ok', '=SUM(']] }, /./],
+    [{ op: 'set_cells', at: 'A1', values: [['ok', '=SUM(']] }, /./],
     [{ op: 'format_cells', color: '#FF0000' }, /no field “color”, only .*font/],
     [{ op: 'delete_sheet' }, /at least one visible/],
   ];

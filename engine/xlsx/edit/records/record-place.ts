@@ -3,7 +3,7 @@ import type { FieldChecks } from '#core/checks/edit-record.ts';
 import { must, optionalString } from '#core/checks/value-checks.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
-import { type Position, parseRange, type Range } from '#xlsx/model/address.ts';
+import { lastColumn, lastRow, type Position, parseRange, type Range } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import { sheetNamed, type Workbook } from '#xlsx/model/workbook.ts';
 
@@ -40,7 +40,9 @@ export const placeChecks: FieldChecks = {
 export const areasOf = (text: string): readonly Range[] =>
   text.split(',').map(area => parseRange(area.trim()));
 
-/** `selected` is what the window shows; without it, a record has to name its cells where the kind needs some. */
+const wholeSheet: Range = { top: 1, left: 1, bottom: lastRow, right: lastColumn };
+
+/** `selected` is what the window shows; without it, a record that names no cells means the whole sheet. */
 export function placeOf(book: Workbook, { sheet: name, at }: RecordPlace, selected?: EditPlace): EditPlace {
   const sheet =
     name === undefined
@@ -48,7 +50,7 @@ export function placeOf(book: Workbook, { sheet: name, at }: RecordPlace, select
       : sheetNamed(book, name);
   if (!sheet) throw new UserFacingError(tr('There is no sheet “{name}”.', { name: name! }));
   if (at === undefined && selected && selected.sheet.id === sheet.id) return selected;
-  const ranges = areasOf(at ?? 'A1');
+  const ranges = at === undefined ? [wholeSheet] : areasOf(at);
   const [{ top: row, left: column }] = ranges as [Range];
   return { sheet, ranges, shown: ranges, active: { row, column } };
 }

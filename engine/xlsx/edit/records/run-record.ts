@@ -43,6 +43,9 @@ export function* runningRecord(
   selected?: EditPlace,
 ): Paced<Range | undefined> {
   const { kind, fields } = checkedRecord(sheetEditKinds, record, placeChecks);
+  if (!selected && record.at === undefined && !kind.anywhere?.(fields)) {
+    throw new Error('Name the cells with “at”.');
+  }
   const work = kind.run(editor, placeOf(editor.book, record, selected), fields);
   const result = isPaced(work) ? yield* work : work;
   return isRange(result) ? result : undefined;
@@ -55,4 +58,7 @@ const isPaced = (work: unknown): work is Paced<unknown> =>
   typeof (work as Partial<Paced<unknown>> | undefined)?.next === 'function';
 
 /** The edits that the agent is offered, a line for each. */
-export const describedSheetEdits = (): readonly string[] => describedKinds(sheetEditKinds, placeChecks);
+export const describedSheetEdits = (): readonly string[] => [
+  'Every edit may name its “sheet” (else the one in front), and its cells with “at”, such as B2, A1:C9 or A1:A9,C1:C9.',
+  ...describedKinds(sheetEditKinds),
+];

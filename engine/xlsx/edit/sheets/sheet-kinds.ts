@@ -9,7 +9,7 @@ import {
   requireString,
 } from '#core/checks/value-checks.ts';
 import { tr } from '#types/tr.ts';
-import { kind } from '#xlsx/edit/records/edit-kind.ts';
+import { always, kind } from '#xlsx/edit/records/edit-kind.ts';
 import { copySheet } from './copy-sheet.ts';
 import {
   deleteSheet,
@@ -30,39 +30,46 @@ export const sheetKinds = {
     step: () => tr('Insert Sheet'),
     run: (editor, _, { name, position }) => void insertSheet(editor, name, position),
     help: 'Adds an empty sheet, at the end or at a place counted from 0.',
+    anywhere: always,
   }),
   rename_sheet: kind<{ readonly name: string }>({
     fields: { name: requireString },
     step: () => tr('Rename'),
     run: (editor, { sheet }, { name }) => renameSheet(editor, sheet, name),
     help: 'Gives “sheet” another name; formulas follow.',
+    anywhere: always,
   }),
   delete_sheet: kind({
     fields: {},
     step: () => tr('Delete Sheet'),
     run: (editor, { sheet }) => deleteSheet(editor, sheet),
     help: 'Takes “sheet” away.',
+    anywhere: always,
   }),
   move_sheet: kind<{ readonly position: number }>({
     fields: { position },
     step: () => tr('Move or Copy Sheet'),
     run: (editor, { sheet }, { position }) => moveSheet(editor, sheet, position),
     help: 'Moves “sheet” to a place among the tabs, counted from 0.',
+    anywhere: always,
   }),
   copy_sheet: kind<{ readonly position?: number }>({
     fields: { position: optional(position) },
     step: () => tr('Move or Copy Sheet'),
     run: (editor, { sheet }, { position }) => void copySheet(editor, sheet, position),
     help: 'Adds a copy of “sheet”.',
+    anywhere: always,
   }),
   hide_sheet: kind<{ readonly hidden: boolean }>({
     fields: { hidden: requireBoolean },
     step: ({ hidden }) => (hidden ? tr('Hide Sheet') : tr('Unhide Sheet')),
     run: (editor, { sheet }, { hidden }) => setSheetState(editor, sheet, hidden ? 'hidden' : 'visible'),
+    anywhere: always,
   }),
   color_sheet: kind<{ readonly color: string | null }>({
     fields: { color: orNull(color) },
     step: () => tr('Tab Color'),
     run: (editor, { sheet }, { color }) => setTabColor(editor, sheet, color ?? undefined),
+    anywhere: always,
   }),
 };

@@ -2,7 +2,7 @@
 import { optional, optionalString, requireBoolean, requireString } from '#core/checks/value-checks.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
-import { kind } from '#xlsx/edit/records/edit-kind.ts';
+import { always, kind } from '#xlsx/edit/records/edit-kind.ts';
 import type { EditPlace } from '#xlsx/edit/records/record-place.ts';
 import type { DefinedName, Workbook } from '#xlsx/model/workbook.ts';
 import { changeName, defineName, deleteName } from './names.ts';
@@ -30,17 +30,20 @@ export const nameKinds = {
     run: (editor, place, { name, refersTo, comment, ofSheet }) =>
       defineName(editor, { name, refersTo, comment, ...homeOf(place, { name, ofSheet }) }),
     help: 'Names cells or a formula, such as "=Sales!$B$2:$B$9".',
+    anywhere: always,
   }),
   change_name: kind<NameKey & { readonly to: string; readonly refersTo: string; readonly comment?: string }>({
     fields: { ...key, to: requireString, refersTo: requireString, comment: optionalString },
     step: () => tr('Edit Name'),
     run: (editor, place, { to, refersTo, comment, ...old }) =>
       changeName(editor, nameOf(editor.book, place, old), { name: to, refersTo, comment }),
+    anywhere: always,
   }),
   delete_name: kind<NameKey>({
     fields: key,
     step: () => tr('Delete Name'),
     run: (editor, place, old) => deleteName(editor, nameOf(editor.book, place, old)),
     help: 'Takes a defined name away.',
+    anywhere: always,
   }),
 };
