@@ -79,6 +79,7 @@ function fileMenu(state: MenuState, actions: MenuActions): readonly MenuItem[] {
     ...own(actions, 'document-save-template', tr('Save as Te&mplate…'), { ...saving, visible: isOffice }),
     ...own(actions, 'document-save-all', tr('Save A&ll'), { enabled: state.saveAllEnabled }),
     command('file.rename', tr('&Rename…')),
+    command('file.properties', tr('Prop&erties…'), { visible: isOffice }),
     separator('file.output'),
     command('file.export', tr('&Export…'), { visible: isOffice }),
     command('file.savePicture', tr('Save Slide as Picture…'), { visible: state.front === 'pptx' }),

@@ -96,6 +96,21 @@ export class DocumentOutput {
     }
   }
 
+  /** Laid out as they are chosen now; nothing while that is under way. */
+  get pages(): PrintedPages | undefined {
+    return this.#pages;
+  }
+
+  /** A page couldn't be shown. */
+  failed(error: unknown): void {
+    void this.#source.host.showError(error);
+  }
+
+  get chosenLayout(): PageLayout | undefined {
+    const { layout } = this.#state.state();
+    return this.layouts.find(({ id }) => id === layout) ?? this.layouts[0];
+  }
+
   get layouts(): readonly PageLayout[] {
     return this.#source.layouts ?? [];
   }

@@ -1,13 +1,6 @@
-// The dialog of Export and Print: which pages, which printer, then how far it is.
+// The dialog of Export and Print: the pages as they will come out, which of them, which printer, then how far it is.
 import {
   Button,
-  Checkbox,
-  Dialog,
-  DialogActions,
-  DialogBody,
-  DialogContent,
-  DialogSurface,
-  DialogTitle,
   Dropdown,
   Field,
   Input,
@@ -15,97 +8,111 @@ import {
   ProgressBar,
   Radio,
   RadioGroup,
-  SpinButton,
 } from '@fluentui/react-components';
-import { useState } from 'react';
+import { useCallback, useState } from 'react';
+import { DialogFrame } from '#pages/shared/dialogs/dialog-frame.tsx';
 import { useStore } from '#pages/shared/store.ts';
 import type { PrinterChoice } from '#shared/channels/export.ts';
 import { tr } from '#types/tr.ts';
 import type { DocumentOutput } from './document-output.ts';
+import { PagePreview } from './page-preview.tsx';
 import { parsePageRange } from './page-range.ts';
+import { PaperFields, PrinterField } from './printer-fields.tsx';
 
 /** Stands among the printers, as people know it, and is there without any. */
 const toPdf = tr('Save as PDF');
 
 export function OutputDialog({ output }: { readonly output: DocumentOutput }) {
-  const { kind, pageCount = 0, printers, progress, layout } = useStore(output);
-  const [some, setSome] = useState(false);
-  const [range, setRange] = useState('');
+  const { kind, pageCount = 0, printers, progress } = useStore(output);
+  const [range, setRange] = useState<string>();
   const [choice, setChoice] = useState<PrinterChoice>({ copies: 1, collate: true, color: true });
-  const pages = some ? parsePageRange(range, pageCount) : undefined;
-  const isReady = pageCount > 0 && progress === undefined && (!some || !!pages?.length);
+  const pages = range === undefined ? undefined : parsePageRange(range, pageCount);
+  const isReady = pageCount > 0 && progress === undefined && (range === undefined || !!pages?.length);
   const isPrint = kind === 'print';
   const { settings: Settings } = output;
   const printer = choice.printer ?? (printers.find(each => each.isDefault) ?? printers[0])?.name ?? toPdf;
   const isPrinted = isPrint && printer !== toPdf;
   const start = () => (isPrinted ? output.print({ ...choice, printer }, pages) : output.exportPages(pages));
+  const close = () => output.close();
+  const failed = useCallback((error: unknown) => output.failed(error), [output]);
+  const actions = (
+    <>
+      <Button onClick={close}>{tr('Cancel')}</Button>
+      <Button type="submit" appearance="primary" disabled={!isReady}>
+        {isPrinted ? tr('Print') : isPrint ? tr('Save') : tr('Export')}
+      </Button>
+    </>
+  );
   return (
-    <Dialog open onOpenChange={() => output.close()}>
-      <DialogSurface aria-describedby={undefined}>
-        <form
-          onSubmit={event => {
-            event.preventDefault();
-            if (isReady) void start();
-          }}
-        >
-          <DialogBody>
-            <DialogTitle action={null}>{isPrint ? tr('Print') : tr('Export as PDF')}</DialogTitle>
-            <DialogContent>
-              {progress === undefined ? (
-                <>
-                  <LayoutField output={output} chosen={layout} />
-                  {Settings && <Settings changed={() => void output.choose()} />}
-                  {isPrint && (
-                    <PrinterField
-                      names={[...printers.map(({ name }) => name), toPdf]}
-                      chosen={printer}
-                      choose={name => setChoice({ ...choice, printer: name })}
-                    />
-                  )}
-                  {isPrinted && <PaperFields choice={choice} change={setChoice} />}
-                  <Field label={tr('Pages')}>
-                    <RadioGroup
-                      value={some ? 'some' : 'all'}
-                      onChange={(_, { value }) => setSome(value === 'some')}
-                    >
-                      <Radio
-                        value="all"
-                        label={pageCount ? tr('All ({count})', { count: pageCount }) : tr('All')}
-                      />
-                      <Radio value="some" label={tr('Some of them')} />
-                    </RadioGroup>
-                  </Field>
-                  {some && (
-                    <Field
-                      validationState={range && !pages ? 'error' : 'none'}
-                      validationMessage={range ? rangeHint(pages, pageCount) : undefined}
-                    >
-                      <Input
-                        autoFocus
-                        aria-label={tr('Page numbers')}
-                        placeholder="1-3, 7"
-                        value={range}
-                        onChange={(_, { value }) => setRange(value)}
-                      />
-                    </Field>
-                  )}
-                </>
-              ) : (
-                <Field label={isPrinted ? tr('Printing…') : tr('Exporting…')}>
-                  <ProgressBar value={progress} />
-                </Field>
-              )}
-            </DialogContent>
-            <DialogActions>
-              <Button type="submit" appearance="primary" disabled={!isReady}>
-                {isPrinted ? tr('Print') : isPrint ? tr('Save') : tr('Export')}
-              </Button>
-              <Button onClick={() => output.close()}>{tr('Cancel')}</Button>
-            </DialogActions>
-          </DialogBody>
-        </form>
-      </DialogSurface>
-    </Dialog>
+    <DialogFrame
+      title={isPrint ? tr('Print') : tr('Export as PDF')}
+      width="min(1000px, 92vw)"
+      look="output"
+      close={close}
+      submit={() => isReady && void start()}
+      actions={actions}
+    >
+      <fieldset className="output-choices" disabled={progress !== undefined}>
+        {isPrint && (
+          <PrinterField
+            names={[...printers.map(({ name }) => name), toPdf]}
+            chosen={printer}
+            choose={name => setChoice({ ...choice, printer: name })}
+          />
+        )}
+        {isPrinted && <PaperFields choice={choice} change={setChoice} />}
+        <LayoutField output={output} />
+        <RangeField output={output} range={range} pages={pages} set={setRange} />
+        {Settings && <Settings changed={() => void output.choose()} />}
+        {progress !== undefined && (
+          <Field label={isPrinted ? tr('Printing…') : tr('Exporting…')}>
+            <ProgressBar value={progress} />
+          </Field>
+        )}
+      </fieldset>
+      <PagePreview pages={pageCount ? output.pages : undefined} failed={failed} />
+    </DialogFrame>
+  );
+}
+
+function RangeField({
+  output,
+  range,
+  pages,
+  set,
+}: {
+  readonly output: DocumentOutput;
+  /** Nothing for all of them. */
+  readonly range: string | undefined;
+  readonly pages: readonly number[] | undefined;
+  readonly set: (range: string | undefined) => void;
+}) {
+  const { pageCount = 0 } = useStore(output);
+  const name = output.chosenLayout?.pages ?? tr('Pages');
+  const isTyped = range !== undefined;
+  return (
+    <Field
+      label={name}
+      validationState={range && !pages?.length ? 'error' : 'none'}
+      validationMessage={range ? rangeHint(pages, pageCount) : undefined}
+    >
+      <RadioGroup
+        value={isTyped ? 'typed' : 'all'}
+        onChange={(_, { value }) => set(value === 'all' ? undefined : '')}
+      >
+        <Radio value="all" label={pageCount ? tr('All ({count})', { count: pageCount }) : tr('All')} />
+        <div className="output-range">
+          <Radio value="typed" label={name} />
+          <Input
+            aria-label={tr('Page numbers')}
+            placeholder="1-3, 7"
+            value={range ?? ''}
+            onFocus={() => !isTyped && set('')}
+            onChange={(_, { value }) => set(value)}
+          />
+        </div>
+      </RadioGroup>
+    </Field>
   );
 }
 
@@ -114,15 +121,8 @@ function rangeHint(pages: readonly number[] | undefined, count: number): string 
   return pages.length === 0 ? tr('The last page is {count}.', { count }) : undefined;
 }
 
-function LayoutField({
-  output,
-  chosen,
-}: {
-  readonly output: DocumentOutput;
-  readonly chosen: string | undefined;
-}) {
-  const { layouts } = output;
-  const current = layouts.find(({ id }) => id === chosen) ?? layouts[0];
+function LayoutField({ output }: { readonly output: DocumentOutput }) {
+  const current = output.chosenLayout;
   if (!current) return null;
   return (
     <Field label={tr('Layout')}>
@@ -131,96 +131,12 @@ function LayoutField({
         selectedOptions={[current.id]}
         onOptionSelect={(_, { optionValue }) => void output.choose(optionValue!)}
       >
-        {layouts.map(({ id, label }) => (
+        {output.layouts.map(({ id, label }) => (
           <Option key={id} value={id}>
             {label}
           </Option>
         ))}
       </Dropdown>
     </Field>
-  );
-}
-
-function PrinterField({
-  names,
-  chosen,
-  choose,
-}: {
-  readonly names: readonly string[];
-  readonly chosen: string;
-  readonly choose: (name: string) => void;
-}) {
-  return (
-    <Field label={tr('Printer')}>
-      <Dropdown
-        value={chosen}
-        selectedOptions={[chosen]}
-        onOptionSelect={(_, { optionValue }) => choose(optionValue!)}
-      >
-        {names.map(name => (
-          <Option key={name} value={name}>
-            {name}
-          </Option>
-        ))}
-      </Dropdown>
-    </Field>
-  );
-}
-
-const sides: Readonly<Record<NonNullable<PrinterChoice['duplex']>, string>> = {
-  simplex: tr('Print on one side'),
-  longEdge: tr('Print on both sides, turned on the long edge'),
-  shortEdge: tr('Print on both sides, turned on the short edge'),
-};
-
-function PaperFields({
-  choice,
-  change,
-}: {
-  readonly choice: PrinterChoice;
-  readonly change: (choice: PrinterChoice) => void;
-}) {
-  const { copies = 1, duplex = 'simplex', collate = true, color = true } = choice;
-  return (
-    <>
-      <Field label={tr('Copies')}>
-        <SpinButton
-          min={1}
-          max={999}
-          value={copies}
-          onChange={(_, { value, displayValue }) => {
-            const wanted = Math.round(value ?? Number(displayValue));
-            if (wanted >= 1 && wanted <= 999) change({ ...choice, copies: wanted });
-          }}
-        />
-      </Field>
-      {copies > 1 && (
-        <Checkbox
-          label={tr('Copy by copy')}
-          checked={collate}
-          onChange={(_, { checked }) => change({ ...choice, collate: checked === true })}
-        />
-      )}
-      <Field label={tr('Sides')}>
-        <Dropdown
-          value={sides[duplex]}
-          selectedOptions={[duplex]}
-          onOptionSelect={(_, { optionValue }) =>
-            change({ ...choice, duplex: optionValue as keyof typeof sides })
-          }
-        >
-          {Object.entries(sides).map(([id, label]) => (
-            <Option key={id} value={id}>
-              {label}
-            </Option>
-          ))}
-        </Dropdown>
-      </Field>
-      <Checkbox
-        label={tr('In color')}
-        checked={color}
-        onChange={(_, { checked }) => change({ ...choice, color: checked === true })}
-      />
-    </>
   );
 }

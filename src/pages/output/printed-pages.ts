@@ -8,12 +8,16 @@ import type { Scene } from '#types/scene.ts';
 export interface PageLayout {
   readonly id: string;
   readonly label: string;
+  /** What its pages are called, such as slides; pages without it. */
+  readonly pages?: string;
 }
 
 export interface PrintedPages {
   readonly count: number;
   /** Pages are asked for one after the other, so that a view may lay each out only now. Counted from 0. */
   page(index: number): Scene | Promise<Scene>;
+  /** A page that is only looked at, where `page` also notes what it says for `structure`. */
+  look?(index: number): Promise<Scene>;
   readonly info?: PdfDocumentInfo;
   /** Become bookmarks of a PDF. */
   readonly headings?: readonly Heading[];

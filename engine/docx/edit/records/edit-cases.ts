@@ -31,6 +31,10 @@ const rows = (count: number) =>
 
 /** A kind that isn't here doesn't compile. */
 export const editCases: { readonly [Name in Op]: Case<Name> | readonly Case<Name>[] } = {
+  set_properties: {
+    edit: { core: { title: 'Plan' }, custom: { set: [{ name: 'Client', kind: 'lpwstr', value: 'Ann' }] } },
+    gives: />Plan<\/dc:title>.*>Ann</s,
+  },
   insert_markdown: [
     {
       edit: { after: -1, markdown: '# Title\n- a\n- b\n2) c' },

@@ -1,4 +1,5 @@
 // Every kind of edit of a Word document: the window's, the agent's and those of scripts.
+import { documentKinds } from '#docx/edit/document/document-kinds.ts';
 import { formatKinds } from '#docx/edit/format/format-kinds.ts';
 import { listKinds } from '#docx/edit/lists/list-kinds.ts';
 import { referenceKinds } from '#docx/edit/references/reference-kinds.ts';
@@ -21,6 +22,7 @@ const kinds = {
   ...referenceKinds,
   ...reviewKinds,
   ...protectionKinds,
+  ...documentKinds,
 };
 
 type Kinds = typeof kinds;

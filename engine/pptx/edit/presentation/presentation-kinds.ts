@@ -1,8 +1,6 @@
 // The operations on a presentation as a whole.
 import { listOf, record } from '#core/checks/list-checks.ts';
 import {
-  type Check,
-  isRecord,
   must,
   optional,
   optionalString,
@@ -10,6 +8,8 @@ import {
   requirePositive,
   requireString,
 } from '#core/checks/value-checks.ts';
+import type { DocumentPropertiesEdit } from '#core/document-properties/package-properties.ts';
+import { propertiesFields } from '#core/document-properties/properties-fields.ts';
 import { resizeSlides } from '#pptx/building/slide-size/resize-slides.ts';
 import { toEmu } from '#pptx/edit/batch/operation.ts';
 import { kind } from '#pptx/edit/batch/operation-kind.ts';
@@ -18,7 +18,7 @@ import {
   ensureNotesMaster,
   type MasterOptions,
 } from '#pptx/edit/masters/ensure-master.ts';
-import { type DeckPropertiesEdit, editDeckProperties } from '#pptx/properties/deck-properties.ts';
+import { editDeckProperties } from '#pptx/properties/deck-properties.ts';
 import { applyCustomShows, type CustomShow } from './custom-shows.ts';
 import { isLanguageTag } from './language.ts';
 import { applyDeckSections, type Section } from './sections.ts';
@@ -26,15 +26,6 @@ import { applyDeckSections, type Section } from './sections.ts';
 const language = optional(must(value => isLanguageTag(String(value)), 'must be a language tag'));
 const masterFields = { lang: language, date: optionalString };
 const sectionId = must(value => /^\{[0-9A-Fa-f-]{36}\}$/.test(String(value)), 'must be the id of a section');
-
-const texts: Check = (errors, value, path) => {
-  if (!isRecord(value)) errors.push(`${path} must be an object`);
-  else for (const [key, text] of Object.entries(value)) requireString(errors, text, `${path}.${key}`);
-};
-const customProperties = record({
-  set: optional(listOf(record({ name: requireString, kind: requireString, value: requireString }))),
-  delete: optional(listOf(requireString)),
-});
 
 export const presentationKinds = {
   /** All sections of the deck; together they count its slides. */
@@ -80,8 +71,8 @@ export const presentationKinds = {
     },
   }),
   /** Title, author and the like, and properties that somebody named. */
-  'presentation.properties': kind<DeckPropertiesEdit>({
-    fields: { core: optional(texts), summary: optional(texts), custom: optional(customProperties) },
+  'presentation.properties': kind<DocumentPropertiesEdit>({
+    fields: propertiesFields,
     run: (scope, operation) => editDeckProperties(scope.parts, operation),
   }),
 };

@@ -7,7 +7,7 @@ import { keepTree, versionTree } from '#core/package/stored-trees.ts';
 import { versionBytes } from '#core/part/lazy-part.ts';
 import type { PartMap } from './part-map.ts';
 
-function deckStore(parts: PartMap): PartStore {
+export function deckStore(parts: PartMap): PartStore {
   let folded: Map<string, string> | undefined;
   const spelling = (name: string): string => {
     if (parts.has(`/${name}`)) return name;

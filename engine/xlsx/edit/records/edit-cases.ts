@@ -1,4 +1,5 @@
 // An edit of each kind on a small list, for the tests that run them all.
+import { readDocumentProperties } from '#core/document-properties/package-properties.ts';
 import { position } from '#xlsx/model/address.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import type { SheetEditRecord } from './edit-kinds.ts';
@@ -85,6 +86,10 @@ export const editCases: { readonly [Name in Op]: Case<Name> | readonly Case<Name
   size_lines: {
     edit: { at: 'A1:B1', axis: 'column', size: 22 },
     holds: book => one(book).columnWidths.get(2) === 22,
+  },
+  set_properties: {
+    edit: { core: { title: 'Plan' }, summary: { company: 'Us' } },
+    holds: ({ package: pkg }) => readDocumentProperties(pkg).core.title === 'Plan',
   },
   add_sheet: { edit: { name: 'New', position: 0 }, holds: book => names(book) === 'New,One,Two' },
   rename_sheet: {

@@ -9,6 +9,7 @@ import { outlineKinds } from '#xlsx/edit/outline/outline-kinds.ts';
 import { pageKinds } from '#xlsx/edit/page-setup/page-kinds.ts';
 import { sheetKinds } from '#xlsx/edit/sheets/sheet-kinds.ts';
 import { nameKinds } from '#xlsx/edit/workbook/name-kinds.ts';
+import { propertyKinds } from '#xlsx/edit/workbook/property-kinds.ts';
 import type { FieldsOf, SheetEditKind } from './edit-kind.ts';
 import type { RecordPlace } from './record-place.ts';
 
@@ -23,6 +24,7 @@ const kinds = {
   ...nameKinds,
   ...pageKinds,
   ...outlineKinds,
+  ...propertyKinds,
 };
 
 type Kinds = typeof kinds;

@@ -368,6 +368,7 @@ export class SheetView implements DocumentView {
     return {
       count,
       page: async index => tables.add(await this.client.ask('page', [index]), index),
+      look: index => this.client.ask('page', [index]),
       // Asked for when all pages are laid out.
       get structure() {
         return tables.structure;

@@ -10,6 +10,7 @@ import { designCommands } from './deck/design-commands.ts';
 import { sectionCommands } from './deck/section-commands.ts';
 import { slideCommands } from './deck/slide-commands.ts';
 import { editCommands } from './edit-commands.ts';
+import { fileCommands } from './file-commands.ts';
 import { insertCommands } from './insert-commands.ts';
 import { movieCommands } from './movie-commands.ts';
 import { outlineCommands } from './outline-commands.ts';
@@ -45,6 +46,7 @@ const ofSlides: readonly CommandArea[] = [
   view => pictureCommands(view.pictures, dialog => view.openDialog(dialog)),
   outlineCommands,
   movieCommands,
+  fileCommands,
 ];
 
 export function allCommands(view: SlidesView): ReadonlyMap<string, Command> {

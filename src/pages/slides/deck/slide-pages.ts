@@ -15,7 +15,7 @@ const handout = /^handout(\d)$/;
 
 /** What a person may print or export; the first is the usual one. */
 export const slideLayouts: readonly PageLayout[] = [
-  { id: 'slides', label: tr('Slides') },
+  { id: 'slides', label: tr('Slides'), pages: tr('Slides') },
   { id: 'notes', label: tr('Notes pages') },
   { id: 'outline', label: tr('Outline') },
   ...handoutSizes.map(count => ({

@@ -1,8 +1,10 @@
 // Other files and the document: text that comes from one, and the design that new documents take over.
 import { kestro } from '#bridge/kestro.ts';
+import { readDocumentProperties } from '#core/document-properties/package-properties.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
 import { pasteDocument } from '#docx/edit/clipboard/paste-document.ts';
 import { command } from '#pages/shared/commands/command.ts';
+import { openDocumentProperties } from '#pages/shared/dialogs/document-properties.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { IPC } from '#shared/channels.ts';
 import { UserFacingError } from '#types/errors.ts';
@@ -14,6 +16,18 @@ export const fileCommands: CommandArea = view => [
     icon: 'DocumentArrowLeft',
     enabled: !view.readOnly,
   }),
+  command(
+    'file.properties',
+    tr('Properties…'),
+    () =>
+      openDocumentProperties(
+        view,
+        readDocumentProperties(view.session.document.package),
+        [[tr('Pages'), String(view.pages.pages.count)]],
+        edit => view.apply({ op: 'set_properties', ...edit }),
+      ),
+    { icon: 'Info' },
+  ),
   command('design.default', tr('Set as Default'), () => keepDesign(view), { icon: 'Checkmark' }),
 ];
 

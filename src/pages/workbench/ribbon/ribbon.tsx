@@ -76,7 +76,7 @@ export function Ribbon() {
       </div>
       {(!folded || isOpen) && (
         <CommandChosen value={close}>
-          <RibbonGroups key={front.id} tab={front} />
+          <RibbonGroups key={front.groups.map(({ label }) => label).join()} tab={front} />
         </CommandChosen>
       )}
     </section>

@@ -4,7 +4,7 @@ import type { AskingView } from '#pages/shared/dialogs/asked-dialog.tsx';
 import type { FormGroup, FormTab, FormValues } from './form.ts';
 import { FormDialog } from './form-dialog.tsx';
 
-interface OpeningView extends AskingView {
+export interface OpeningView extends AskingView {
   openDialog(dialog: (() => React.ReactNode) | undefined): void;
 }
 

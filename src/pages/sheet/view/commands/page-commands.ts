@@ -1,7 +1,6 @@
 // How the sheet is printed: paper, margins, scale, areas, breaks, headers.
 import { command } from '#pages/shared/commands/command.ts';
 import { marginPresets } from '#pages/sheet/view/dialogs/margin-presets.ts';
-import { openPrintPreview } from '#pages/sheet/view/dialogs/print-preview.tsx';
 import { tr } from '#types/tr.ts';
 import type { PageFields } from '#xlsx/edit/page-setup/page-kinds.ts';
 import type { CommandArea } from './command-list.ts';
@@ -87,7 +86,7 @@ export const pageCommands: CommandArea = (view, { page }) => {
       client.edit({ op: 'set_print_titles', axis: 'column' }),
     ),
     command('titles.none', tr('Repeat Nothing'), () => client.edit({ op: 'set_print_titles', axis: 'none' })),
-    command('print.preview', tr('Print Preview'), () => openPrintPreview(view), {
+    command('print.preview', tr('Print Preview'), () => view.output.open('print'), {
       shortcut: 'Mod+F2',
       icon: 'DocumentSearch',
     }),

@@ -9,6 +9,7 @@ import { cellCommands } from './cell-commands.ts';
 import { dataCommands } from './data-commands.ts';
 import { editCommands } from './edit-commands.ts';
 import { entryCommands } from './entry-commands.ts';
+import { fileCommands } from './file-commands.ts';
 import { formatCommands } from './format-commands.ts';
 import { groupCommands } from './group-commands.ts';
 import { insertCommands } from './insert-commands.ts';
@@ -38,6 +39,7 @@ const areas: readonly ((view: SheetView, sheet: SheetState) => readonly Command[
   dataCommands,
   ruleCommands,
   styleCommands,
+  fileCommands,
   view => view.panes.commands,
 ];
 

@@ -1,4 +1,6 @@
 // Everything that the page may ask of a workbook's session, by name.
+
+import { readDocumentProperties } from '#core/document-properties/package-properties.ts';
 import { formulaActions } from '#pages/sheet/formulas/formula-actions.ts';
 import {
   changeObjects,
@@ -156,6 +158,7 @@ export const actions = {
   scrollTo: action({ duringWork: true }, (session: SheetSession, x: number, y: number) =>
     session.scrollTo(x, y),
   ),
+  documentProperties: (session: SheetSession) => readDocumentProperties(session.book.package),
   /** What headers, footers and formulas call the document. */
   nameDocument: (session: SheetSession, file: string, path: string) => {
     const isMoved = session.names.path !== path;

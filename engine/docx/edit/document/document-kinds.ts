@@ -1,0 +1,20 @@
+// The edits of what a document says of itself.
+import {
+  type DocumentPropertiesEdit,
+  editDocumentProperties,
+} from '#core/document-properties/package-properties.ts';
+import { propertiesFields } from '#core/document-properties/properties-fields.ts';
+import { kind } from '#docx/edit/records/edit-kind.ts';
+import { tr } from '#types/tr.ts';
+
+export const documentKinds = {
+  set_properties: kind<DocumentPropertiesEdit>({
+    fields: propertiesFields,
+    step: () => tr('Document Properties'),
+    command: properties => edit => {
+      editDocumentProperties(edit.parts, properties);
+      return undefined;
+    },
+    help: 'Sets title, author, subject, keywords and the like in `core`, manager and company in `summary`.',
+  }),
+};

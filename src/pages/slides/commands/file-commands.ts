@@ -1,0 +1,27 @@
+// What a presentation says of itself.
+import { readDocumentProperties } from '#core/document-properties/package-properties.ts';
+import { OfficePackage } from '#core/package/office-package.ts';
+import { command } from '#pages/shared/commands/command.ts';
+import { openDocumentProperties } from '#pages/shared/dialogs/document-properties.ts';
+import type { SlidesView } from '#pages/slides/slides-view.ts';
+import { UserFacingError } from '#types/errors.ts';
+import { tr } from '#types/tr.ts';
+import type { CommandArea } from './command-list.ts';
+
+export const fileCommands: CommandArea = view => [
+  command('file.properties', tr('Properties…'), () => openProperties(view), { icon: 'Info' }),
+];
+
+async function openProperties(view: SlidesView): Promise<void> {
+  const { session, editor } = view;
+  // The page has no package of its own: one without slides tells what the deck says after all edits.
+  const file = await session.copySlides(await editor.applied(), []);
+  if (!file) throw new UserFacingError(tr('The properties couldn’t be read. Try again.'));
+  openDocumentProperties(
+    view,
+    readDocumentProperties(new OfficePackage(file)),
+    [[tr('Slides'), String(view.count)]],
+    edit =>
+      view.edit(tr('Document Properties'), [{ type: 'presentation.properties', slideIndex: 0, ...edit }]),
+  );
+}
