@@ -1,7 +1,8 @@
 // Shapes, pictures and other drawn objects, as the tools of the window know them. An editor answers what stands here,
 // and gets handles, keys, guides, arranging, the format tab and panes for its objects.
 import type { ColorsBySlot } from '#drawing/colors/color-text.ts';
-import type { ObjectFrame } from '#pages/shared/surface/object-frame.ts';
+import type { Moves } from '#shapes/place/frames.ts';
+import type { ObjectFrame } from '#shapes/place/object-frame.ts';
 import type { FormatChange, ObjectFormat } from '#shapes/format/object-format.ts';
 import type { Box } from '#types/scene.ts';
 
@@ -22,15 +23,6 @@ export interface DrawnObject {
   };
   readonly format: ObjectFormat;
 }
-
-/** How everything within one frame comes to lie in another. */
-export interface FrameMove {
-  readonly from: ObjectFrame;
-  /** Mirrored where it was pulled over its opposite side. */
-  readonly to: ObjectFrame;
-}
-
-export type Moves = ReadonlyMap<string, FrameMove>;
 
 export type StackMove = 'front' | 'forward' | 'backward' | 'back';
 

@@ -3,7 +3,7 @@ import { pressedKeys, shortcutKeys } from '#pages/shared/commands/shortcuts.ts';
 import { tr } from '#types/tr.ts';
 import { objectCommands } from './object-commands.ts';
 import type { DrawnObject, ObjectEditor } from './object-editor.ts';
-import { reframed } from './place/arranged.ts';
+import { reframed } from '#shapes/place/arranged.ts';
 
 /** How far an arrow key moves, in pixels; with Ctrl by as little as can be seen. */
 const [step, smallStep] = [8, 1];

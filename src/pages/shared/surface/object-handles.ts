@@ -8,7 +8,7 @@ import {
   resizeHandles,
   rotatedTo,
   sideOf,
-} from './object-frame.ts';
+} from '#shapes/place/object-frame.ts';
 
 export type FrameChange = 'move' | 'resize' | 'rotate';
 

@@ -1,6 +1,6 @@
 // What people do with the selected objects of a sheet, as the worker carries it out.
 import type { StackMove } from '#pages/shared/objects/object-editor.ts';
-import type { ObjectFrame } from '#pages/shared/surface/object-frame.ts';
+import type { ObjectFrame } from '#shapes/place/object-frame.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import type { GridWindow } from '#pages/sheet/worker/window/grid-window.ts';
 import { boxInWindow } from '#pages/sheet/worker/window/positions.ts';

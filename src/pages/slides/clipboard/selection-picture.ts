@@ -1,6 +1,6 @@
 // What is selected as a picture of its own, as other programs take it: shapes with all that they throw around them, or
 // the whole slide.
-import { boundsOf, unionOf } from '#pages/shared/objects/place/frames.ts';
+import { boundsOf, unionOf } from '#shapes/place/frames.ts';
 import { frameOf } from '#pages/slides/shapes/frames.ts';
 import { withMembers } from '#pages/slides/shapes/selection.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';

@@ -1,5 +1,5 @@
 // Shapes that are moved or resized with the pointer keep to the lines of the grid.
-import type { ObjectFrame } from '#pages/shared/surface/object-frame.ts';
+import type { ObjectFrame } from '#shapes/place/object-frame.ts';
 
 /** Of a resized frame only the sides that moved go to a line, and a turned one stays as it is. */
 export function keptToGrid(before: ObjectFrame, frame: ObjectFrame, step: number): ObjectFrame {

@@ -1,7 +1,7 @@
 // Cropping a picture: its edges are pulled over it, and the picture can be moved beneath them. What is cut off shows faintly.
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import { drag } from '#pages/shared/surface/drag.ts';
-import { type ResizeHandle, resizeHandles, sideOf } from '#pages/shared/surface/object-frame.ts';
+import { type ResizeHandle, resizeHandles, sideOf } from '#shapes/place/object-frame.ts';
 import { shapeById, withShape } from '#pages/slides/shapes/shape-tree.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';

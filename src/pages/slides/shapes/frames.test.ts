@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import type { ObjectFrame } from '#pages/shared/surface/object-frame.ts';
+import type { ObjectFrame } from '#shapes/place/object-frame.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import { carried } from './frames.ts';
 

@@ -1,9 +1,9 @@
 // Where shapes stand on their slide, and where they stand after a person moved, resized or turned them.
 //
 // Groups have no look of their own: a group goes along by its members, which the deck holds beside it.
-import type { FrameMove } from '#pages/shared/objects/object-editor.ts';
-import { carriedFrame, commonFrame as frameAround } from '#pages/shared/objects/place/frames.ts';
-import type { ObjectFrame } from '#pages/shared/surface/object-frame.ts';
+import type { FrameMove } from '#shapes/place/frames.ts';
+import { carriedFrame, commonFrame as frameAround } from '#shapes/place/frames.ts';
+import type { ObjectFrame } from '#shapes/place/object-frame.ts';
 import { withConnectors } from '#pages/slides/handles/connectors.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';

@@ -1,5 +1,5 @@
 // Moving, resizing and turning the selected shapes with the mouse: the slide shows them where they would be.
-import type { Moves } from '#pages/shared/objects/object-editor.ts';
+import type { Moves } from '#shapes/place/frames.ts';
 import { ObjectMoves } from '#pages/shared/objects/place/object-moves.ts';
 import { gridSettings } from '#pages/slides/grid/grid-settings.ts';
 import { keptToGrid } from '#pages/slides/grid/keep-to-grid.ts';

@@ -1,14 +1,7 @@
 // The shapes of the slide in front as the window's tools for drawn objects know them.
 import type { ColorsBySlot } from '#drawing/colors/color-text.ts';
-import type {
-  DrawnObject,
-  FrameMove,
-  Moves,
-  ObjectEditor,
-  ObjectKind,
-  ObjectRoom,
-  StackMove,
-} from '#pages/shared/objects/object-editor.ts';
+import type { DrawnObject, ObjectEditor, ObjectKind, ObjectRoom, StackMove } from '#pages/shared/objects/object-editor.ts';
+import type { FrameMove, Moves } from '#shapes/place/frames.ts';
 import { deleteShapes } from '#pages/slides/commands/edit-commands.ts';
 import { isLine } from '#pages/slides/handles/shape-handles.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';

@@ -4,7 +4,7 @@
 import type { SlideTextLine } from '#drawing/model/text.ts';
 import { pageMeasurer } from '#pages/shared/fonts/page-fonts.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
-import type { ObjectFrame } from '#pages/shared/surface/object-frame.ts';
+import type { ObjectFrame } from '#shapes/place/object-frame.ts';
 import { frameOf } from '#pages/slides/shapes/frames.ts';
 import { comingNumber } from '#pages/slides/typing/numbers.ts';
 import { isCaret, type TextPlace } from '#pages/slides/typing/text-range.ts';

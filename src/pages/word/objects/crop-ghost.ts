@@ -1,7 +1,7 @@
 // The parts of a picture that are cut off, shown faintly while it is cropped.
 import type { DrawingImage } from '#docx/model/drawing.ts';
 import type { CanvasSurface } from '#pages/shared/surface/canvas-surface.ts';
-import { type ObjectFrame, turned } from '#pages/shared/surface/object-frame.ts';
+import { type ObjectFrame, turned } from '#shapes/place/object-frame.ts';
 import type { Box } from '#types/scene.ts';
 
 const nothing = { left: 0, top: 0, right: 0, bottom: 0 };

@@ -4,7 +4,7 @@ import { cropPicture } from '#docx/edit/objects/pictures/crop-picture.ts';
 import { moveDrawing } from '#docx/edit/objects/place/move-drawing.ts';
 import { together } from '#docx/edit/session/together.ts';
 import type { Margins } from '#docx/model/table.ts';
-import { type ObjectFrame, turned } from '#pages/shared/surface/object-frame.ts';
+import { type ObjectFrame, turned } from '#shapes/place/object-frame.ts';
 import { ObjectHandles } from '#pages/shared/surface/object-handles.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';

@@ -1,5 +1,5 @@
 // What a handle leaves of an object's size: sides that were pulled end on whole points.
-import type { ObjectFrame } from '#pages/shared/surface/object-frame.ts';
+import type { ObjectFrame } from '#shapes/place/object-frame.ts';
 import { pixelsPerPoint, pointsPerPixel } from '#types/units.ts';
 
 type Size = Pick<ObjectFrame, 'width' | 'height'>;

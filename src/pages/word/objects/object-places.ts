@@ -3,7 +3,7 @@ import type { LaidPage, PlacedItem } from '#docx/layout/page.ts';
 import type { WordPages } from '#docx/layout/word-pages.ts';
 import type { DrawingImage, DrawingTextBox } from '#docx/model/drawing.ts';
 import type { SourceRef } from '#docx/model/source-ref.ts';
-import { type ObjectFrame, turned } from '#pages/shared/surface/object-frame.ts';
+import { type ObjectFrame, turned } from '#shapes/place/object-frame.ts';
 
 type Model = DrawingImage | DrawingTextBox;
 

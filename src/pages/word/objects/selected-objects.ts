@@ -8,7 +8,7 @@ import { positionAt } from '#docx/layout/places/text-places.ts';
 import { pressObjectKey } from '#pages/shared/objects/object-keys.ts';
 import { ObjectMoves } from '#pages/shared/objects/place/object-moves.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
-import type { ObjectFrame } from '#pages/shared/surface/object-frame.ts';
+import type { ObjectFrame } from '#shapes/place/object-frame.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';
 import { CropMode } from './crop-mode.ts';

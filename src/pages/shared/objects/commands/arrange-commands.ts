@@ -2,7 +2,7 @@
 import { type Command, command } from '#pages/shared/commands/command.ts';
 import { alignSides } from '#pages/shared/commands/usual-choices.ts';
 import type { ObjectEditor, StackMove } from '#pages/shared/objects/object-editor.ts';
-import { aligned, distributed, mirrored, reframed, turnedBy } from '#pages/shared/objects/place/arranged.ts';
+import { aligned, distributed, mirrored, reframed, turnedBy } from '#shapes/place/arranged.ts';
 import { tr } from '#types/tr.ts';
 
 export const alignCommands = [

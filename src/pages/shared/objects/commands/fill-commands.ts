@@ -3,7 +3,7 @@ import { toBase64 } from '#core/bytes/base64.ts';
 import type { Fill } from '#drawing/model/paint.ts';
 import { type Command, command } from '#pages/shared/commands/command.ts';
 import type { ObjectEditor } from '#pages/shared/objects/object-editor.ts';
-import { paintedObjects } from '#pages/shared/objects/place/frames.ts';
+import { paintedObjects } from '#shapes/place/frames.ts';
 import { tr } from '#types/tr.ts';
 import { formatSelected } from './look-commands.ts';
 

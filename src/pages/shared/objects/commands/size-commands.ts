@@ -2,7 +2,7 @@
 import { type Command, command } from '#pages/shared/commands/command.ts';
 import { lengthText, readLength } from '#pages/shared/lengths.ts';
 import type { DrawnObject, ObjectEditor } from '#pages/shared/objects/object-editor.ts';
-import { reframed } from '#pages/shared/objects/place/arranged.ts';
+import { reframed } from '#shapes/place/arranged.ts';
 import { tr } from '#types/tr.ts';
 import { pixelsPerPoint, pointsPerPixel } from '#types/units.ts';
 

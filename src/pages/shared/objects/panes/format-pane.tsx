@@ -3,7 +3,7 @@ import { FormPane } from '#pages/shared/dialogs/forms/form-pane.tsx';
 import type { DocumentView } from '#pages/shared/document-view.ts';
 import { editFromPane } from '#pages/shared/editor/pane-keyboard.ts';
 import type { ObjectEditor } from '#pages/shared/objects/object-editor.ts';
-import { paintedObjects } from '#pages/shared/objects/place/frames.ts';
+import { paintedObjects } from '#shapes/place/frames.ts';
 import { useStore } from '#pages/shared/store.ts';
 import { tr } from '#types/tr.ts';
 import { effectSection, shadowSection } from './effect-sections.ts';

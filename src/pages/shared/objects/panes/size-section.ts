@@ -1,6 +1,6 @@
 // The format pane's fields for size, place and turn.
 import { commonLength, setLength } from '#pages/shared/objects/commands/size-commands.ts';
-import { reframed } from '#pages/shared/objects/place/arranged.ts';
+import { reframed } from '#shapes/place/arranged.ts';
 import { tr } from '#types/tr.ts';
 import { pixelsPerPoint } from '#types/units.ts';
 import { formatField, type SectionMaker, shared } from './section.ts';

@@ -1,6 +1,6 @@
 // Lines over a document while its objects are pulled: guides, and the frames of several selected ones.
 import type { ObjectSurface } from '#pages/shared/surface/canvas-surface.ts';
-import type { ObjectFrame } from '#pages/shared/surface/object-frame.ts';
+import type { ObjectFrame } from '#shapes/place/object-frame.ts';
 import type { Box } from '#types/scene.ts';
 import type { Guide } from './snapping.ts';
 

@@ -1,7 +1,7 @@
 // Guides that appear while a shape is moved or resized: it snaps to the edges and middles of others and of the slide.
-import type { ObjectFrame } from '#pages/shared/surface/object-frame.ts';
+import type { ObjectFrame } from '#shapes/place/object-frame.ts';
 import type { Box } from '#types/scene.ts';
-import { boundsOf } from './frames.ts';
+import { boundsOf } from '#shapes/place/frames.ts';
 
 export interface Guide {
   readonly along: 'x' | 'y';

@@ -1,6 +1,6 @@
 // How a point lies to the frame of a shape.
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
-import { type ObjectFrame, turned } from '#pages/shared/surface/object-frame.ts';
+import { type ObjectFrame, turned } from '#shapes/place/object-frame.ts';
 
 /** How far outside the frame the point lies; negative inside, by the distance to the nearest edge. */
 export function distanceTo({ x, y, width, height, rotation }: ObjectFrame, point: Point): number {

@@ -2,7 +2,7 @@
 // all shapes draws a box around those to be selected.
 
 import type { SlideLink } from '#drawing/model/links.ts';
-import { boundsOf } from '#pages/shared/objects/place/frames.ts';
+import { boundsOf } from '#shapes/place/frames.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import { drag } from '#pages/shared/surface/drag.ts';
 import { frameOf } from '#pages/slides/shapes/frames.ts';

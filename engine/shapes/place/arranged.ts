@@ -1,19 +1,26 @@
 // Where objects stand after they were aligned, distributed, turned or mirrored together.
-import type { DrawnObject, FrameMove, Moves } from '#pages/shared/objects/object-editor.ts';
-import type { ObjectFrame } from '#pages/shared/surface/object-frame.ts';
 import type { Box } from '#types/scene.ts';
-import { boundsOf, unionOf } from './frames.ts';
+import { boundsOf, type FrameMove, type Moves, unionOf } from './frames.ts';
+import type { ObjectFrame } from './object-frame.ts';
+
+/** What arranging asks of an object. */
+export interface PlacedObject {
+  readonly id: string;
+  readonly frame: ObjectFrame;
+  /** One that `follows` goes where others lead it, such as a line between two shapes. */
+  readonly locks?: { readonly move?: boolean; readonly follows?: boolean };
+}
 
 export type Side = 'left' | 'center' | 'right' | 'top' | 'middle' | 'bottom';
 
 /** Lines that hold on to objects follow these; on their own, they are arranged as all others. */
-function leading(objects: readonly DrawnObject[]): readonly DrawnObject[] {
+function leading(objects: readonly PlacedObject[]): readonly PlacedObject[] {
   const free = objects.filter(({ locks }) => !locks?.move);
   const leaders = free.filter(({ locks }) => !locks?.follows);
   return leaders.length > 0 ? leaders : free;
 }
 
-function moved(distances: readonly (readonly [DrawnObject, x: number, y: number])[]): Moves {
+function moved(distances: readonly (readonly [PlacedObject, x: number, y: number])[]): Moves {
   const moves = distances
     .filter(([, x, y]) => x !== 0 || y !== 0)
     .map(([{ id, frame }, x, y]): [string, FrameMove] => [
@@ -28,7 +35,7 @@ const across: Readonly<Partial<Record<Side, number>>> = { left: 0, center: 0.5, 
 const down: Readonly<Partial<Record<Side, number>>> = { top: 0, middle: 0.5, bottom: 1 };
 
 /** A single object is aligned to the room, several to the box around them unless `toRoom` says otherwise. */
-export function aligned(objects: readonly DrawnObject[], side: Side, room: Box, toRoom: boolean): Moves {
+export function aligned(objects: readonly PlacedObject[], side: Side, room: Box, toRoom: boolean): Moves {
   const leaders = leading(objects);
   if (leaders.length === 0) return new Map();
   const boxes = leaders.map(({ frame }) => boundsOf(frame));
@@ -46,7 +53,7 @@ export function aligned(objects: readonly DrawnObject[], side: Side, room: Box, 
 
 /** The same gap between all neighbors; up to two objects share the room. */
 export function distributed(
-  objects: readonly DrawnObject[],
+  objects: readonly PlacedObject[],
   along: 'x' | 'y',
   room: Box,
   toRoom: boolean,
@@ -72,7 +79,7 @@ export function distributed(
 
 /** Every object gets the frame that `change` makes of its own. */
 export const reframed = (
-  objects: readonly DrawnObject[],
+  objects: readonly PlacedObject[],
   change: (frame: ObjectFrame) => ObjectFrame,
 ): Moves => new Map(objects.map(({ id, frame }) => [id, { from: frame, to: change(frame) }]));
 

@@ -1,5 +1,9 @@
 // Where an object stands, and how that changes when a person pulls at its handles.
-import type { Point } from './canvas-surface.ts';
+
+interface Point {
+  readonly x: number;
+  readonly y: number;
+}
 
 /** The box of the object before it is turned around its middle, clockwise by `rotation` degrees. */
 export interface ObjectFrame {

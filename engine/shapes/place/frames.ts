@@ -1,7 +1,16 @@
 // Frames of objects: the boxes around them, and where they come to stand when the frame around them changes.
-import type { DrawnObject, FrameMove } from '#pages/shared/objects/object-editor.ts';
-import { type ObjectFrame, turned } from '#pages/shared/surface/object-frame.ts';
 import type { Box } from '#types/scene.ts';
+import { type ObjectFrame, turned } from './object-frame.ts';
+
+/** How everything within one frame comes to lie in another. */
+export interface FrameMove {
+  readonly from: ObjectFrame;
+  /** Mirrored where it was pulled over its opposite side. */
+  readonly to: ObjectFrame;
+}
+
+/** By the ids of the objects. */
+export type Moves = ReadonlyMap<string, FrameMove>;
 
 /** The upright box around a turned frame. */
 export function boundsOf({ x, y, width, height, rotation }: ObjectFrame): Box {
@@ -57,11 +66,18 @@ export function carriedFrame(own: ObjectFrame, { from, to }: FrameMove): ObjectF
   };
 }
 
+interface GroupedObject {
+  readonly id: string;
+  readonly kind: string;
+  /** The group that it is a member of. */
+  readonly group?: string;
+}
+
 /** What shows something of its own: members in the place of their groups. */
-export function paintedObjects(
-  all: readonly DrawnObject[],
-  chosen: readonly DrawnObject[],
-): readonly DrawnObject[] {
+export function paintedObjects<Each extends GroupedObject>(
+  all: readonly Each[],
+  chosen: readonly Each[],
+): readonly Each[] {
   return chosen.flatMap(object =>
     object.kind === 'group'
       ? paintedObjects(
