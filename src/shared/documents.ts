@@ -26,6 +26,8 @@ export interface OpenedDocument {
   readonly boundedRows?: boolean;
   /** What a repair of a damaged workbook had to leave out. */
   readonly removed?: readonly string[];
+  /** What the last save had to mend in a presentation, a line each. */
+  readonly repairs?: readonly string[];
   /** What was left out when the document was made from an older format. */
   readonly conversionNotice?: string;
 }

@@ -79,7 +79,8 @@ export type DeckReply =
   | { readonly id: number; readonly deck: Uint8Array; readonly complete: boolean }
   | { readonly id: number; readonly layouts: Uint8Array }
   | { readonly id: number; readonly picture: DeckPicture | undefined }
-  | { readonly id: number; readonly bytes: Uint8Array }
+  /** `repairs`: what had to be mended in the file, a line each. */
+  | { readonly id: number; readonly bytes: Uint8Array; readonly repairs: readonly string[] }
   /** Nothing when the thread doesn't know the steps before; all of them are needed then. */
   | { readonly id: number; readonly change: Uint8Array | undefined }
   /** `damaged`: the file is at fault, not the program. `forPerson`: a person reads the text as it stands. */

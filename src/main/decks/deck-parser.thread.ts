@@ -120,13 +120,13 @@ async function open({ id, deck: key, bytes, before }: OpenRequest): Promise<void
 async function applyAll(request: Extract<DeckRequest, { ask: 'edited' }>): Promise<void> {
   const { id, bytes: file, partial, by } = request;
   const operations = request.operations as readonly PptxEditOperation[];
-  const { bytes, leftOut } = await applyPptxEdits(file, operations, {
+  const { bytes, leftOut, notes } = await applyPptxEdits(file, operations, {
     stamp: { at: new Date(), by },
     partial,
   });
   idle.note(bytes.length);
   for (const reason of leftOut) console.warn('[recovery] an edit was left out:', reason);
-  reply({ id, bytes }, bytes);
+  reply({ id, bytes, repairs: notes }, bytes);
 }
 
 type EditRequest = Extract<DeckRequest, { ask: 'step' | 'slides' }>;

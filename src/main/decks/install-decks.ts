@@ -144,7 +144,9 @@ export function installDecks(host: DecksHost): Decks {
     if (shouldReleaseSaveMemory(doc.bytes.length, operations)) await host.releaseMemory();
     const by = userName();
     const question = { ask: 'edited', ...(await deckOf(doc)), operations, partial, by } as const;
-    return (await threads.ask(question)).bytes;
+    const { bytes, repairs } = await threads.ask(question);
+    if (!partial) doc.repairs = repairs;
+    return bytes;
   };
 
   return { forget, applyEdits };

@@ -485,7 +485,7 @@ export class SlidesView implements DocumentView {
     this.#document = document;
     const state = this.#handedOver.saved(editGeneration);
     if (state) this.#editor.saved(state);
-    if (!this.#knowsDamage) this.#tell(damageInSavedFile(this.deck));
+    if (!this.#knowsDamage) this.#tell(damageInSavedFile(this.deck, document.repairs));
     this.#knowsDamage = true;
     this.changed();
   }

@@ -47,6 +47,8 @@ export interface DocumentRecord {
   conversionNotice?: string;
   /** What a repair had to leave out of this document. */
   removed?: readonly string[];
+  /** What the last save mended. */
+  repairs?: readonly string[];
   /** A workbook whose cells are read a stage at a time, because it is large. */
   boundedRows?: boolean;
   memoryLease?: MemoryLease | undefined;
@@ -119,6 +121,7 @@ export function openedDocument(doc: DocumentRecord): OpenedDocument {
     ...(doc.openedAs ? { openedAs: doc.openedAs.path } : {}),
     ...(doc.conversionNotice ? { conversionNotice: doc.conversionNotice } : {}),
     ...(doc.removed ? { removed: doc.removed } : {}),
+    ...(doc.repairs?.length ? { repairs: doc.repairs } : {}),
     ...(doc.boundedRows ? { boundedRows: true } : {}),
     ...(doc.openPassword ? { hasOpenPassword: true } : {}),
   };

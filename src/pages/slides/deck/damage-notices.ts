@@ -15,8 +15,11 @@ export function unreadableParts({ slides, damagedParts = [] }: DeckModel): strin
   });
 }
 
-/** After a save: which parts of the file aren't what they once were. */
-export function damageInSavedFile({ damagedParts = [] }: DeckModel): string | undefined {
+/** After a save: which parts of the file aren't what they once were, and what the save mended. */
+export function damageInSavedFile(
+  { damagedParts = [] }: Pick<DeckModel, 'damagedParts'>,
+  repairs: readonly string[] = [],
+): string | undefined {
   const texts = damagedParts.map(({ path, recovered, malformedXml }) => {
     const part = path.replace(/^\//, '');
     if (recovered)
@@ -29,7 +32,8 @@ export function damageInSavedFile({ damagedParts = [] }: DeckModel): string | un
       { part },
     );
   });
-  return texts.length > 0 ? texts.slice(0, 3).join(' ') : undefined;
+  const all = [...texts, ...repairs];
+  return all.length > 0 ? all.slice(0, 3).join(' ') : undefined;
 }
 
 /** While editing: steps that couldn't be applied. */
