@@ -1,9 +1,9 @@
 // Shapes, pictures and other drawn objects, as the tools of the window know them. An editor answers what stands here,
 // and gets handles, keys, guides, arranging, the format tab and panes for its objects.
 import type { ColorsBySlot } from '#drawing/colors/color-text.ts';
+import type { FormatChange, ObjectFormat } from '#shapes/format/object-format.ts';
 import type { Moves } from '#shapes/place/frames.ts';
 import type { ObjectFrame } from '#shapes/place/object-frame.ts';
-import type { FormatChange, ObjectFormat } from '#shapes/format/object-format.ts';
 import type { Box } from '#types/scene.ts';
 
 /** A `frame` is a table, chart, diagram or another thing that has no fill or line of its own. */

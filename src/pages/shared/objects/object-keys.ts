@@ -1,9 +1,9 @@
 // Keys while objects are selected: they move, size and turn them, go to the next one, delete and leave them.
 import { pressedKeys, shortcutKeys } from '#pages/shared/commands/shortcuts.ts';
+import { reframed } from '#shapes/place/arranged.ts';
 import { tr } from '#types/tr.ts';
 import { objectCommands } from './object-commands.ts';
 import type { DrawnObject, ObjectEditor } from './object-editor.ts';
-import { reframed } from '#shapes/place/arranged.ts';
 
 /** How far an arrow key moves, in pixels; with Ctrl by as little as can be seen. */
 const [step, smallStep] = [8, 1];

@@ -1,6 +1,5 @@
 // The frame around a selected object, with handles that resize and turn it.
-import type { ObjectSurface, Point } from './canvas-surface.ts';
-import { drag } from './drag.ts';
+
 import {
   type ObjectFrame,
   type ResizeHandle,
@@ -9,6 +8,8 @@ import {
   rotatedTo,
   sideOf,
 } from '#shapes/place/object-frame.ts';
+import type { ObjectSurface, Point } from './canvas-surface.ts';
+import { drag } from './drag.ts';
 
 export type FrameChange = 'move' | 'resize' | 'rotate';
 

@@ -1,10 +1,10 @@
 // What people do with the selected objects of a sheet, as the worker carries it out.
 import type { StackMove } from '#pages/shared/objects/object-editor.ts';
-import type { ObjectFrame } from '#shapes/place/object-frame.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import type { GridWindow } from '#pages/sheet/worker/window/grid-window.ts';
 import { boxInWindow } from '#pages/sheet/worker/window/positions.ts';
 import type { FormatChange } from '#shapes/format/object-format.ts';
+import type { ObjectFrame } from '#shapes/place/object-frame.ts';
 import type { Box } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
 import { pixelsPerPoint, pointsPerPixel } from '#types/units.ts';

@@ -1,9 +1,9 @@
 // The selected objects over the grid: their frames and handles, which lead them along guides or the lines of cells.
 import { ObjectMoves } from '#pages/shared/objects/place/object-moves.ts';
 import type { ObjectSurface, Point } from '#pages/shared/surface/canvas-surface.ts';
-import type { ObjectFrame } from '#shapes/place/object-frame.ts';
 import type { SessionClient } from '#pages/sheet/link/session-client.ts';
 import type { SheetState } from '#pages/sheet/worker/session/sheet-state.ts';
+import type { ObjectFrame } from '#shapes/place/object-frame.ts';
 import type { Box } from '#types/scene.ts';
 import type { SheetObjects } from './sheet-objects.ts';
 import { type GridLines, snapBoxToGrid } from './snap-to-grid.ts';

@@ -1,12 +1,17 @@
 // The pictures, shapes and charts of the sheet in front as the window's tools for drawn objects know them.
 import type { ColorsBySlot } from '#drawing/colors/color-text.ts';
-import type { DrawnObject, ObjectEditor, ObjectRoom, StackMove } from '#pages/shared/objects/object-editor.ts';
-import type { Moves } from '#shapes/place/frames.ts';
-import { carriedFrame } from '#shapes/place/frames.ts';
+import type {
+  DrawnObject,
+  ObjectEditor,
+  ObjectRoom,
+  StackMove,
+} from '#pages/shared/objects/object-editor.ts';
 import { themeSlots } from '#pages/shared/pickers/theme-palette.ts';
 import type { SessionClient } from '#pages/sheet/link/session-client.ts';
 import type { SheetState } from '#pages/sheet/worker/session/sheet-state.ts';
 import type { FormatChange } from '#shapes/format/object-format.ts';
+import type { Moves } from '#shapes/place/frames.ts';
+import { carriedFrame } from '#shapes/place/frames.ts';
 import { tr } from '#types/tr.ts';
 
 const known = new WeakMap<readonly string[], ColorsBySlot>();

@@ -1,6 +1,6 @@
 // What is selected as a picture of its own, as other programs take it: shapes with all that they throw around them, or
 // the whole slide.
-import { boundsOf, unionOf } from '#shapes/place/frames.ts';
+
 import { frameOf } from '#pages/slides/shapes/frames.ts';
 import { withMembers } from '#pages/slides/shapes/selection.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
@@ -8,6 +8,7 @@ import { paintScene } from '#painting/painter/paint-scene.ts';
 import { translateWithClip } from '#painting/scene/move-primitive.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
+import { boundsOf, unionOf } from '#shapes/place/frames.ts';
 import type { Box, Scene } from '#types/scene.ts';
 import { pointsPerPixel } from '#types/units.ts';
 

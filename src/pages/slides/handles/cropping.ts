@@ -1,12 +1,12 @@
 // Cropping a picture: its edges are pulled over it, and the picture can be moved beneath them. What is cut off shows faintly.
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import { drag } from '#pages/shared/surface/drag.ts';
-import { type ResizeHandle, resizeHandles, sideOf } from '#shapes/place/object-frame.ts';
 import { shapeById, withShape } from '#pages/slides/shapes/shape-tree.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
 import { pointInShape, pointOnSlide } from '#pptx/edit/shapes/connectors/sites.ts';
+import { type ResizeHandle, resizeHandles, sideOf } from '#shapes/place/object-frame.ts';
 import { tr } from '#types/tr.ts';
 import { placedBox } from './connectors.ts';
 import { type PointHandle, PointHandles } from './point-handles.ts';

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import type { ObjectFrame } from '#shapes/place/object-frame.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
+import type { ObjectFrame } from '#shapes/place/object-frame.ts';
 import { carried } from './frames.ts';
 
 const shape = (left: number, top: number, width: number, height: number, rotation = 0) =>

@@ -1,14 +1,15 @@
 // Where shapes stand on their slide, and where they stand after a person moved, resized or turned them.
 //
 // Groups have no look of their own: a group goes along by its members, which the deck holds beside it.
-import type { FrameMove } from '#shapes/place/frames.ts';
-import { carriedFrame, commonFrame as frameAround } from '#shapes/place/frames.ts';
-import type { ObjectFrame } from '#shapes/place/object-frame.ts';
+
 import { withConnectors } from '#pages/slides/handles/connectors.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
 import type { SlideTable } from '#pptx/deck-model/table.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
+import type { FrameMove } from '#shapes/place/frames.ts';
+import { carriedFrame, commonFrame as frameAround } from '#shapes/place/frames.ts';
+import type { ObjectFrame } from '#shapes/place/object-frame.ts';
 import { shapeById } from './shape-tree.ts';
 
 type Shapes = readonly SlideShape[];

@@ -1,11 +1,12 @@
 // Moving, resizing and turning the selected shapes with the mouse: the slide shows them where they would be.
-import type { Moves } from '#shapes/place/frames.ts';
+
 import { ObjectMoves } from '#pages/shared/objects/place/object-moves.ts';
 import { gridSettings } from '#pages/slides/grid/grid-settings.ts';
 import { keptToGrid } from '#pages/slides/grid/keep-to-grid.ts';
 import { unitsPerMm } from '#pages/slides/grid/paint-grid.ts';
 import { attachedTo } from '#pages/slides/handles/connectors.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { Moves } from '#shapes/place/frames.ts';
 import { withMembers } from './selection.ts';
 import { movedSlide } from './slide-objects.ts';
 

@@ -1,7 +1,12 @@
 // The shapes of the slide in front as the window's tools for drawn objects know them.
 import type { ColorsBySlot } from '#drawing/colors/color-text.ts';
-import type { DrawnObject, ObjectEditor, ObjectKind, ObjectRoom, StackMove } from '#pages/shared/objects/object-editor.ts';
-import type { FrameMove, Moves } from '#shapes/place/frames.ts';
+import type {
+  DrawnObject,
+  ObjectEditor,
+  ObjectKind,
+  ObjectRoom,
+  StackMove,
+} from '#pages/shared/objects/object-editor.ts';
 import { deleteShapes } from '#pages/slides/commands/edit-commands.ts';
 import { isLine } from '#pages/slides/handles/shape-handles.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
@@ -9,6 +14,7 @@ import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import type { FormatChange, ObjectFormat } from '#shapes/format/object-format.ts';
+import type { FrameMove, Moves } from '#shapes/place/frames.ts';
 import { tr } from '#types/tr.ts';
 import { surroundingsOf } from '#viewer/stage/slide-layers.ts';
 import { drawnHeight } from './drawn-height.ts';

@@ -4,7 +4,6 @@
 import type { SlideTextLine } from '#drawing/model/text.ts';
 import { pageMeasurer } from '#pages/shared/fonts/page-fonts.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
-import type { ObjectFrame } from '#shapes/place/object-frame.ts';
 import { frameOf } from '#pages/slides/shapes/frames.ts';
 import { comingNumber } from '#pages/slides/typing/numbers.ts';
 import { isCaret, type TextPlace } from '#pages/slides/typing/text-range.ts';
@@ -13,6 +12,7 @@ import { mapPoint } from '#painting/scene/affine.ts';
 import { fontCss } from '#painting/scene/font-css.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import { type CellArea, holdsCell } from '#pptx/edit/tables/cell-area.ts';
+import type { ObjectFrame } from '#shapes/place/object-frame.ts';
 import { selectionQuads } from '#text/places/selections.ts';
 import { caretAt } from '#text/places/text-places.ts';
 import type { Box } from '#types/scene.ts';

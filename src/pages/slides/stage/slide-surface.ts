@@ -1,10 +1,11 @@
 // The slide in front, in the middle of its area: it scrolls and zooms, and may follow the size of the window.
 //
 // Places on the slide count in the deck's unit, which is a pixel of the screen at a zoom of 1.
-import { boundsOf } from '#shapes/place/frames.ts';
+
 import { CanvasSurface, type Point } from '#pages/shared/surface/canvas-surface.ts';
 import type { ReadySlide } from '#pages/slides/deck/deck-session.ts';
 import { frameOf } from '#pages/slides/shapes/frames.ts';
+import { boundsOf } from '#shapes/place/frames.ts';
 import type { Box } from '#types/scene.ts';
 import { pixelsPerPoint } from '#types/units.ts';
 import { LayeredSlide } from './layered-slide.ts';

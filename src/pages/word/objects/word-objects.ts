@@ -18,12 +18,18 @@ import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import { together } from '#docx/edit/session/together.ts';
 import { pictureTheme } from '#docx/read/drawings/shape-look.ts';
 import type { ColorsBySlot } from '#drawing/colors/color-text.ts';
-import type { DrawnObject, ObjectEditor, ObjectKind, ObjectRoom, StackMove } from '#pages/shared/objects/object-editor.ts';
+import type {
+  DrawnObject,
+  ObjectEditor,
+  ObjectKind,
+  ObjectRoom,
+  StackMove,
+} from '#pages/shared/objects/object-editor.ts';
+import type { WordView } from '#pages/word/view/word-view.ts';
+import type { FormatChange } from '#shapes/format/object-format.ts';
 import type { Moves } from '#shapes/place/frames.ts';
 import { carriedFrame } from '#shapes/place/frames.ts';
 import type { ObjectFrame } from '#shapes/place/object-frame.ts';
-import type { WordView } from '#pages/word/view/word-view.ts';
-import type { FormatChange } from '#shapes/format/object-format.ts';
 import { tr } from '#types/tr.ts';
 import { pixelsPerPoint, pointsPerPixel } from '#types/units.ts';
 import { idOf, type ShownObject } from './object-places.ts';

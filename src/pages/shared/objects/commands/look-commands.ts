@@ -2,8 +2,8 @@
 import { resolveColorText } from '#drawing/colors/color-text.ts';
 import { type Command, command } from '#pages/shared/commands/command.ts';
 import type { ObjectEditor } from '#pages/shared/objects/object-editor.ts';
-import { paintedObjects } from '#shapes/place/frames.ts';
 import type { FormatChange } from '#shapes/format/object-format.ts';
+import { paintedObjects } from '#shapes/place/frames.ts';
 import { tr } from '#types/tr.ts';
 import { effects } from './effects.ts';
 import { quickStyle } from './quick-styles.ts';

@@ -1,11 +1,11 @@
 // Moving, resizing and turning the selected objects with the mouse: guides catch them, and letting go is the edit.
 import type { DrawnObject, ObjectEditor } from '#pages/shared/objects/object-editor.ts';
-import type { Moves } from '#shapes/place/frames.ts';
 import type { ObjectSurface } from '#pages/shared/surface/canvas-surface.ts';
-import type { ObjectFrame } from '#shapes/place/object-frame.ts';
 import { type FrameChange, ObjectHandles } from '#pages/shared/surface/object-handles.ts';
-import { tr } from '#types/tr.ts';
+import type { Moves } from '#shapes/place/frames.ts';
 import { boundsOf, carriedFrame, commonFrame } from '#shapes/place/frames.ts';
+import type { ObjectFrame } from '#shapes/place/object-frame.ts';
+import { tr } from '#types/tr.ts';
 import { ObjectMarks } from './object-marks.ts';
 import { type Guide, type Snapped, snapMove, snapResize } from './snapping.ts';
 

@@ -1,8 +1,8 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { DrawnObject } from '#pages/shared/objects/object-editor.ts';
-import type { Moves } from '#shapes/place/frames.ts';
 import { aligned, distributed } from '#shapes/place/arranged.ts';
+import type { Moves } from '#shapes/place/frames.ts';
 import { snapMove, snapResize } from './snapping.ts';
 
 const room = { x: 0, y: 0, width: 1000, height: 600 };

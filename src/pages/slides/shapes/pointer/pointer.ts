@@ -2,7 +2,6 @@
 // all shapes draws a box around those to be selected.
 
 import type { SlideLink } from '#drawing/model/links.ts';
-import { boundsOf } from '#shapes/place/frames.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import { drag } from '#pages/shared/surface/drag.ts';
 import { frameOf } from '#pages/slides/shapes/frames.ts';
@@ -26,6 +25,7 @@ import type { PaintContext } from '#painting/text/context-font.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
 import type { CellArea } from '#pptx/edit/tables/cell-area.ts';
+import { boundsOf } from '#shapes/place/frames.ts';
 import type { HitPlace } from '#text/places/text-places.ts';
 import type { Box } from '#types/scene.ts';
 import { pointsPerPixel } from '#types/units.ts';
