@@ -6,7 +6,6 @@ import { create } from '#core/lossless/edit.ts';
 import { elements, first, walk } from '#core/lossless/find.ts';
 import { type LosslessNode, serialize } from '#core/lossless/node.ts';
 import type { SlideTextLine, SlideTextRun } from '#drawing/model/text.ts';
-import { setChild } from '#drawing/write/children.ts';
 import { addLink, linkedPart } from '#pptx/building/package-links.ts';
 import type { NotesFormat, NotesMark } from '#pptx/deck-model/notes.ts';
 import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
