@@ -57,7 +57,8 @@ function fault({
 }: SurveyRow): string | undefined {
   if (cpuSeconds > mostSeconds) return `${cpuSeconds} s`;
   if (peakMb > mostMb) return `${peakMb} MB`;
-  if (open === 'failed' || open === 'timeout') return message;
+  // What a reader misses in a file is told as damage; a mistake of the program's own is none of the file's.
+  if (open === 'timeout' || /^(?:Type|Range|Reference)Error/.test(message)) return message;
   if (open === 'opened' && (saved === 'failed' || edited === 'failed')) return `can't be saved: ${message}`;
   return undefined;
 }

@@ -25,8 +25,10 @@ export interface NewSlidePlaceholder {
 
 /** The placeholders that a new slide gets from its layout's text, in their order. */
 export function newSlidePlaceholders(layout: string): NewSlidePlaceholder[] {
-  const tree = first(first(parseElement(layout), 'cSld'), 'spTree');
-  return elements(tree!, 'sp').flatMap(shape => {
+  const slide = first(parseElement(layout), 'cSld');
+  const tree = slide && first(slide, 'spTree');
+  // A damaged layout may have none.
+  return (tree ? elements(tree, 'sp') : []).flatMap(shape => {
     const ph = placeholderOf(shape);
     const type = attribute(ph, 'type') ?? 'obj';
     if (ph === undefined || onRequest.has(type)) return [];
