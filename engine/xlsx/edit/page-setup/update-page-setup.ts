@@ -16,7 +16,7 @@ import {
   sameNamespace,
   setRawChild,
 } from '#xlsx/raw-xml/element.ts';
-import { worksheetOrder } from '#xlsx/raw-xml/schema-order.ts';
+import { headerFooterOrder, worksheetOrder } from '#xlsx/raw-xml/schema-order.ts';
 import { serializeRawXml } from '#xlsx/raw-xml/write.ts';
 
 export class PageSetupError extends UserFacingError {
@@ -138,7 +138,6 @@ function writeBreaks(root: RawElement, name: string, ids: readonly number[], max
   setRawChild(root, count > 0 ? list : undefined, name, worksheetOrder);
 }
 
-const codeOrder = ['oddHeader', 'oddFooter', 'evenHeader', 'evenFooter', 'firstHeader', 'firstFooter'];
 /** What the flags of headers mean where they are missing. */
 const usualFlags = {
   differentFirst: false,
@@ -152,7 +151,7 @@ function writeHeaderFooter(root: RawElement, changes: Partial<HeaderFooter>): vo
   for (const [name, value] of Object.entries(changes)) {
     if (typeof value === 'string') {
       const text = value ? rawElement(sameNamespace(root, name), {}, [value]) : undefined;
-      setRawChild(texts, text, name, codeOrder);
+      setRawChild(texts, text, name, headerFooterOrder);
     } else if (value === usualFlags[name as keyof typeof usualFlags]) texts.attrs.delete(name);
     else texts.attrs.set(name, value ? '1' : '0');
   }

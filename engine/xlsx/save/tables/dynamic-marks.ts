@@ -1,21 +1,14 @@
 // The mark on cells whose array formula decides its size itself: an entry of the workbook's metadata.
+
 import type { OfficePackage } from '#core/package/office-package.ts';
 import type { WorkbookParts } from '#xlsx/package/workbook-parts.ts';
 import { elementChildren, ensureChild, type RawElement, rawChild } from '#xlsx/raw-xml/element.ts';
 import { parseFragment } from '#xlsx/raw-xml/parse.ts';
+import { metadataOrder } from '#xlsx/raw-xml/schema-order.ts';
 import { dynamicArrayMarks } from '#xlsx/read/cells/dynamic-arrays.ts';
 
 const type = 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheetMetadata+xml';
 const main = 'http://schemas.openxmlformats.org/spreadsheetml/2006/main';
-const order = [
-  'metadataTypes',
-  'metadataStrings',
-  'mdxMetadata',
-  'futureMetadata',
-  'cellMetadata',
-  'valueMetadata',
-  'extLst',
-];
 const arrayType =
   '<metadataType name="XLDAPR" minSupportedVersion="120000" copy="1" pasteAll="1" pasteValues="1" merge="1" splitFirst="1" rowColShift="1" clearFormats="1" clearComments="1" assign="1" coerce="1" cellMeta="1"/>';
 const arrayEntry =
@@ -47,7 +40,7 @@ export class DynamicMark {
       list.attrs.set('count', String(count));
       return count;
     };
-    const types = ensureChild(root, 'metadataTypes', order);
+    const types = ensureChild(root, 'metadataTypes', metadataOrder);
     const known = elementChildren(types).findIndex(each => each.attrs.get('name') === 'XLDAPR');
     const typeNumber = known >= 0 ? known + 1 : push(types, arrayType);
     let future = elementChildren(root).find(each => each.attrs.get('name') === 'XLDAPR');
@@ -57,7 +50,10 @@ export class DynamicMark {
       root.children.splice(later < 0 ? root.children.length : later, 0, future);
     }
     const entry = push(future, arrayEntry) - 1;
-    return push(ensureChild(root, 'cellMetadata', order), `<bk><rc t="${typeNumber}" v="${entry}"/></bk>`);
+    return push(
+      ensureChild(root, 'cellMetadata', metadataOrder),
+      `<bk><rc t="${typeNumber}" v="${entry}"/></bk>`,
+    );
   }
 
   #metadata(): RawElement {

@@ -1,5 +1,6 @@
 // Writes the cell formats that edits made into the stylesheet: each is its stored format with the changed parts as new
 // entries; what the stylesheet held stays as it was.
+
 import { builtInFormatId } from '#formats/built-in-formats.ts';
 import type { Formats } from '#xlsx/model/formats.ts';
 import type { BorderLine, CellStyleLink, ColorChoice, StylePatch } from '#xlsx/model/style.ts';
@@ -17,22 +18,11 @@ import {
   setRawChild,
 } from '#xlsx/raw-xml/element.ts';
 import { parseFragment } from '#xlsx/raw-xml/parse.ts';
+import { borderOrder, cellFormatOrder, stylesheetOrder } from '#xlsx/raw-xml/schema-order.ts';
 import { serializeRawElement } from '#xlsx/raw-xml/write.ts';
 import { writeCheckbox } from './cell-controls.ts';
 
-const sheetOrder = [
-  'numFmts',
-  'fonts',
-  'fills',
-  'borders',
-  'cellStyleXfs',
-  'cellXfs',
-  'cellStyles',
-  'dxfs',
-  'tableStyles',
-  'colors',
-  'extLst',
-];
+/** As programs write them: the schema allows any order. */
 const fontOrder = [
   'b',
   'i',
@@ -50,8 +40,6 @@ const fontOrder = [
   'charset',
   'scheme',
 ];
-const borderOrder = ['start', 'left', 'end', 'right', 'top', 'bottom', 'diagonal', 'vertical', 'horizontal'];
-const xfOrder = ['alignment', 'protection', 'extLst'];
 const firstOwnNumberFormat = 164;
 
 /**
@@ -144,7 +132,7 @@ class Stylesheet {
     }
     this.#alignment(xf, patch);
     if (patch.protection) {
-      const element = ensureChild(xf, 'protection', xfOrder);
+      const element = ensureChild(xf, 'protection', cellFormatOrder);
       const { locked, hidden } = patch.protection;
       if (locked !== undefined) element.attrs.set('locked', locked ? '1' : '0');
       if (hidden !== undefined) element.attrs.set('hidden', hidden ? '1' : '0');
@@ -167,7 +155,7 @@ class Stylesheet {
 
   /** The style's format; one that the file doesn't have yet is made of the first cell's. */
   #namedStyle({ name, builtinId, defines }: CellStyleLink, xf: RawElement): string {
-    const list = ensureChild(this.#root, 'cellStyles', sheetOrder);
+    const list = ensureChild(this.#root, 'cellStyles', stylesheetOrder);
     const styles = elementChildren(list);
     const known = styles.find(({ attrs }) =>
       builtinId === undefined || !attrs.has('builtinId')
@@ -203,7 +191,7 @@ class Stylesheet {
 
   /** The list with the entries that readers take to be there. */
   #list(name: string): RawElement {
-    const list = ensureChild(this.#root, name, sheetOrder);
+    const list = ensureChild(this.#root, name, stylesheetOrder);
     const usual = usualEntries[name] ?? [];
     const missing = usual.slice(entriesOf(list).length).map(markup => parseFragment(markup));
     for (const entry of missing) {
@@ -363,7 +351,7 @@ class Stylesheet {
     };
     const given = Object.entries(changes).filter(([, value]) => value !== undefined);
     if (given.length === 0) return;
-    const element = ensureChild(xf, 'alignment', xfOrder);
+    const element = ensureChild(xf, 'alignment', cellFormatOrder);
     for (const [name, value] of given) element.attrs.set(name, String(value));
     xf.attrs.set('applyAlignment', '1');
   }

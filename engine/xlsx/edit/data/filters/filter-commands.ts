@@ -18,13 +18,12 @@ import {
   setRawChild,
   xsdBoolean,
 } from '#xlsx/raw-xml/element.ts';
-import { worksheetOrder } from '#xlsx/raw-xml/schema-order.ts';
+import { tableOrder, worksheetOrder } from '#xlsx/raw-xml/schema-order.ts';
 import { type ColumnFilter, clearFilterColumns, writeFilterColumn } from './column-filter.ts';
 import { currentPlace, type FilterPlace, filteredRows, sheetFilter, tableFilter } from './filter-place.ts';
 import { type FilterGround, filterRowTest } from './row-test.ts';
 
 const databaseName = '_xlnm._FilterDatabase';
-export const tableOrder = ['autoFilter', 'sortState', 'tableColumns', 'tableStyleInfo', 'extLst'];
 
 /** Puts buttons into the first row of the range, or takes the sheet's buttons away and shows all rows. */
 export function toggleAutoFilter(editor: WorkbookEditor, ref: SheetRef, range: Range | undefined): void {

@@ -5,10 +5,8 @@ import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { type Range, rangeText } from '#xlsx/model/address.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
 import { type RawElement, rawElement, sameNamespace, setRawChild } from '#xlsx/raw-xml/element.ts';
-import { worksheetOrder } from '#xlsx/raw-xml/schema-order.ts';
+import { tableOrder, worksheetOrder } from '#xlsx/raw-xml/schema-order.ts';
 import type { SortLevel, SortOptions } from './sort-keys.ts';
-
-const tableOrder = ['autoFilter', 'sortState', 'tableColumns', 'tableStyleInfo', 'extLst'];
 
 /** In the table whose columns were sorted, else on the sheet. Call it within the step that sorts. */
 export function writeSortState(
