@@ -10,10 +10,19 @@ export interface PictureParts {
   readonly relate: (from: string, kind: string, target: string) => string;
 }
 
+/** Stores a picture in the folder, and gives the id by which the part `owner` names it. */
+export function storePicture(
+  parts: PictureParts,
+  owner: string,
+  folder: string,
+  { bytes, extension, contentType }: Picture,
+): string {
+  return parts.relate(owner, 'image', parts.add(`${folder}image1.${extension}`, bytes, contentType));
+}
+
 /** For the part `owner`; its new pictures go into the folder. */
 export function pictureRegister(parts: PictureParts, owner: string, folder: string): RegisterPicture {
-  const add = ({ bytes, extension, contentType }: Picture) =>
-    parts.relate(owner, 'image', parts.add(`${folder}image1.${extension}`, bytes, contentType));
+  const add = (picture: Picture) => storePicture(parts, owner, folder, picture);
   return (fill: FillWithPicture) => {
     const picture = pictureFillImage(fill.imageData ?? '', fill.imageContentType);
     if (picture.extension !== 'svg') return { relationshipId: add(picture) };

@@ -9,6 +9,7 @@ import {
   drawingCommand,
   membersOf,
 } from '#docx/edit/objects/find-drawing.ts';
+import { mediaFolder } from '#docx/edit/objects/media-folder.ts';
 import { namespaces } from '#docx/edit/objects/namespaces.ts';
 import { sizeOlder } from '#docx/edit/objects/older/older-frames.ts';
 import { effectExtentOf, settleEffects } from '#docx/edit/objects/room/turn-reserve.ts';
@@ -76,9 +77,8 @@ const changeLook = (place: DrawingPlace, change: FormatChange): WordCommand =>
 
 function writingIn(edit: WordEdit): FormatWriting {
   const { document, parts } = edit;
-  const folder = document.model.part.slice(0, document.model.part.lastIndexOf('/') + 1);
   return {
-    picture: pictureRegister(parts, document.story.part, `${folder}media/`),
+    picture: pictureRegister(parts, document.story.part, mediaFolder(document)),
     formatScheme() {
       const theme = document.package.related(document.model.part, 'theme');
       const root = theme && parts.has(theme) ? first(parts.read(theme)) : undefined;

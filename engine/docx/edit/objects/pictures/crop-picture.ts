@@ -1,13 +1,12 @@
 // Parts of a picture that don't show.
-import { create, opened } from '#core/lossless/edit.ts';
 import { first } from '#core/lossless/find.ts';
-import { hasLocalName } from '#core/lossless/node.ts';
 import { type Drawing, type DrawingPlace, drawingCommand } from '#docx/edit/objects/find-drawing.ts';
 import { cropOlder } from '#docx/edit/objects/older/older-looks.ts';
 import { setSize, sizeOf } from '#docx/edit/objects/size-and-turn.ts';
 import { numberOf } from '#docx/edit/objects/stored-numbers.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { Margins } from '#docx/model/table.ts';
+import { writeFormat } from '#shapes/format/write-format.ts';
 
 /** Shares of the whole picture that are cut off at each side. */
 export function readCrop({ content }: Drawing): Margins {
@@ -27,15 +26,7 @@ export const cropPicture = (place: DrawingPlace, crop: Margins): WordCommand =>
       const shown = ({ left, right, top, bottom }: Margins) => ({ x: 1 - left - right, y: 1 - top - bottom });
       const [old, now] = [shown(before), shown(crop)];
       if (now.x <= 0 || now.y <= 0 || old.x <= 0 || old.y <= 0) return;
-      const stored = first(fill, 'srcRect');
-      const sides = { l: crop.left, t: crop.top, r: crop.right, b: crop.bottom };
-      const says = Object.entries(sides)
-        .map(([side, share]) => [side, Math.round(share * 100000)] as const)
-        .filter(([, share]) => share !== 0);
-      const made = create('a:srcRect', Object.fromEntries(says));
-      const rest = opened(fill).children.filter(each => each !== stored);
-      const blip = rest.findIndex(each => typeof each !== 'string' && hasLocalName(each, 'blip'));
-      fill.children = says.length > 0 ? rest.toSpliced(blip + 1, 0, made) : rest;
+      writeFormat(drawing.content!, { imageCrop: crop });
       const { width, height } = sizeOf(drawing);
       setSize(drawing, { width: (width * now.x) / old.x, height: (height * now.y) / old.y });
     },

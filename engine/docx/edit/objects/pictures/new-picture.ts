@@ -1,12 +1,14 @@
 // Pictures come into the text, or take the place of another one.
 import { setAttribute } from '#core/lossless/attributes.ts';
+import { declarePrefixes } from '#core/lossless/declare-prefixes.ts';
 import { opened } from '#core/lossless/edit.ts';
 import { first, walk } from '#core/lossless/find.ts';
-import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
+import { hasLocalName, type LosslessNode, serialize } from '#core/lossless/node.ts';
 import { parseLossless } from '#core/lossless/parse.ts';
 import { escapeXml } from '#core/xml/entities.ts';
 import { newDrawingId } from '#docx/edit/objects/drawing-ids.ts';
 import { type Drawing, type DrawingPlace, drawingCommand } from '#docx/edit/objects/find-drawing.ts';
+import { mediaFolder } from '#docx/edit/objects/media-folder.ts';
 import { declared, emu, namespaces } from '#docx/edit/objects/namespaces.ts';
 import { replaceOlder } from '#docx/edit/objects/older/older-looks.ts';
 import { setSize, sizeOf } from '#docx/edit/objects/size-and-turn.ts';
@@ -15,6 +17,9 @@ import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { textWidthAt } from '#docx/edit/tables/grid/text-width.ts';
 import { replaceWith } from '#docx/edit/typing/replace-selection.ts';
+import { blipElement } from '#drawing/write/fill.ts';
+import { imageMimeToExtension } from '#shapes/pictures/picture-data.ts';
+import { storePicture } from '#shapes/pictures/register-picture.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { readCrop } from './crop-picture.ts';
@@ -33,20 +38,15 @@ export interface NewPicture {
 
 const vectorType = 'image/svg+xml';
 
-const extensions: Readonly<Record<string, string>> = {
-  'image/png': 'png',
-  'image/jpeg': 'jpeg',
-  'image/gif': 'gif',
-  'image/bmp': 'bmp',
-  'image/x-emf': 'emf',
-  'image/x-wmf': 'wmf',
-  [vectorType]: 'svg',
-};
-
 /** Pictures that documents can hold as they are. */
-export const storedPictureTypes: readonly string[] = Object.keys(extensions).filter(
-  type => type !== vectorType,
-);
+export const storedPictureTypes: readonly string[] = [
+  'image/png',
+  'image/jpeg',
+  'image/gif',
+  'image/bmp',
+  'image/x-emf',
+  'image/x-wmf',
+];
 
 /** Puts a picture in the place of what is selected, no wider than the text there. */
 export const insertPicture =
@@ -86,13 +86,16 @@ const addVector = (edit: WordEdit, bytes: Uint8Array): string =>
   addPicture(edit, { bytes, type: vectorType });
 
 /** The entry of a picture that names the drawing it was made from. */
-const vectorXml = (id: string): string =>
-  `<a:extLst${declared('a')}><a:ext uri="{96DAC541-7B7A-43D3-8B79-37D633B846F1}"><asvg:svgBlip${declared('asvg', 'r')} r:embed="${id}"/></a:ext></a:extLst>`;
+function vectorEntry(id: string): LosslessNode {
+  const entry = first(blipElement(undefined, id), 'extLst')!;
+  declarePrefixes(entry, namespaces, {});
+  return entry;
+}
 
 /** The markup of a new picture in the line. */
 export function buildInlinePicture(options: PictureMarkup): string {
   const { rId, widthEmu, heightEmu, id, name, altText, vectorId } = options;
-  const inside = vectorId === undefined ? '/>' : `>${vectorXml(vectorId)}</a:blip>`;
+  const inside = vectorId === undefined ? '/>' : `>${serialize(vectorEntry(vectorId))}</a:blip>`;
   const size = `cx="${widthEmu}" cy="${heightEmu}"`;
   const description = altText ? ` descr="${escapeXml(altText)}"` : '';
   const locks = `<wp:cNvGraphicFramePr><a:graphicFrameLocks${declared('a')} noChangeAspect="1"/></wp:cNvGraphicFramePr>`;
@@ -102,18 +105,13 @@ export function buildInlinePicture(options: PictureMarkup): string {
 
 /** Stores a picture with the document and answers its id in the open story's part. */
 function addPicture(edit: WordEdit, { bytes, type }: Pick<NewPicture, 'bytes' | 'type'>): string {
-  const extension = extensions[type];
-  if (!extension)
+  if (type !== vectorType && !storedPictureTypes.includes(type))
     throw new UserFacingError(tr('Documents can’t hold pictures of this kind. Save it as PNG first.'));
   const { parts, document } = edit;
-  const folder = document.model.part.slice(0, document.model.part.lastIndexOf('/') + 1);
-  let number = 1;
-  const isTaken = () =>
-    Object.values(extensions).some(each => parts.has(`${folder}media/image${number}.${each}`));
-  while (isTaken()) number++;
-  const part = `${folder}media/image${number}.${extension}`;
-  parts.add(part, bytes, type);
-  return parts.relate(document.story.part, 'image', part);
+  // Slides take no such pictures, so the shared list leaves them out.
+  const extension = type === 'image/bmp' ? 'bmp' : imageMimeToExtension(type);
+  const picture = { bytes, contentType: type, extension };
+  return storePicture(parts, document.story.part, mediaFolder(document), picture);
 }
 
 /** Shows another picture in the same height; frame, crop and effects stay. */
@@ -126,8 +124,7 @@ export const replacePicture = (place: DrawingPlace, picture: NewPicture): WordCo
       setAttribute(blip, embedName(blip), addPicture(edit, picture));
       // A drawn version of the old picture would show in its place.
       blip.children = blip.children.filter(each => typeof each === 'string' || !hasLocalName(each, 'extLst'));
-      if (picture.vector)
-        opened(blip).children.push(first(parseLossless(vectorXml(addVector(edit, picture.vector))))!);
+      if (picture.vector) opened(blip).children.push(vectorEntry(addVector(edit, picture.vector)));
       const crop = readCrop(drawing);
       const [across, down] = [1 - crop.left - crop.right, 1 - crop.top - crop.bottom];
       const aspect = (picture.width / picture.height) * (across > 0 && down > 0 ? across / down : 1);
