@@ -40,12 +40,9 @@ function sameResult(one: Cell, other: Cell): boolean {
   );
 }
 
-/** Calculates all formulas as if it were that moment. */
-function calculatedAt(moment: Date, book: Workbook): Workbook {
-  const editor = new WorkbookEditor(book, {
-    now: () => moment,
-    random: () => moment.getFullYear() / 10_000,
-  });
+/** Calculates all formulas as if it were that moment, and chance gave that number. */
+function calculatedAt({ moment, chance }: (typeof occasions)[number], book: Workbook): Workbook {
+  const editor = new WorkbookEditor(book, { now: () => moment, random: () => chance });
   editor.calculate();
   return editor.book;
 }
@@ -60,14 +57,17 @@ function storedResults({ cells }: Sheet): Cell[] {
 }
 
 /** They differ in everything that a formula may ask for. */
-const moments = [new Date(2020, 4, 17, 8, 30, 15), new Date(2031, 10, 3, 19, 45, 50)];
+const occasions = [
+  { moment: new Date(2020, 4, 17, 8, 30, 15), chance: 0.01 },
+  { moment: new Date(2031, 10, 3, 19, 45, 50), chance: 0.99 },
+];
 
 /**
  * Calculates every formula anew. What changes with time or chance is left out, and so are circles that are calculated in
  * rounds: each calculation goes on from what the one before gave.
  */
 export function recalculated(book: Workbook): Recalculated[] {
-  const [fresh, later] = moments.map(moment => calculatedAt(moment, book));
+  const [fresh, later] = occasions.map(occasion => calculatedAt(occasion, book));
   const rounds = new Set(fresh.circular.map(({ sheet, row, column }) => `${sheet} ${row} ${column}`));
   return book.sheets.flatMap((old, index) => {
     const sheet = fresh.sheets[index];
