@@ -62,14 +62,14 @@ const changeLook = (place: DrawingPlace, change: FormatChange): WordCommand =>
     place,
     (drawing, edit) => {
       const writing = writingIn(edit);
-      const { identity, look } = dividedChange(change);
+      const write = (each: Drawing, own: FormatChange) => {
+        changeDrawing(each, own, writing);
+        settleOlderFormat(each, own, edit);
+      };
       const members = membersOf(drawing);
-      if (members.length === 0) changeDrawing(drawing, change, writing);
-      else {
-        changeDrawing(drawing, identity, writing);
-        for (const member of members) changeDrawing(member, changeForMember(member.content!, look), writing);
-      }
-      for (const each of members.length > 0 ? members : [drawing]) settleOlderFormat(each, change, edit);
+      const { identity, look } = dividedChange(change);
+      write(drawing, members.length > 0 ? identity : change);
+      for (const member of members) write(member, changeForMember(member.content!, look));
       declarePrefixes(drawing.position, namespaces, bindingsAround(drawing, edit, place));
     },
     ({ shape }, edit) => formatOlder(shape, change, edit),

@@ -137,3 +137,13 @@ test('floating drawings are grouped where they stand, and come apart there', () 
   assert.equal(new Set(shown().map(({ id }) => id)).size, 3);
   assert.deepEqual(frames(), before);
 });
+
+test('what a group is called is its own, and its look that of its members, in both versions', () => {
+  const change = { altText: 'Two', outline: { color: '#0000ff', widthPt: 2 } };
+  const { xml } = edited(group, 'word/document.xml#drawing:7', undefined, at => formatObjects([at], change));
+  assert.equal(xml.match(/<a:ln w="25400">/g)?.length, 2);
+  assert.equal(xml.match(/strokecolor="#0000ff"/g)?.length, 2);
+  assert.match(xml, /<wp:docPr [^>]*descr="Two"/);
+  assert.match(xml, /<v:group [^>]*alt="Two"/);
+  assert.doesNotMatch(xml, /<v:rect [^>]*alt=/);
+});
