@@ -1,6 +1,6 @@
 // Comments of pasted text. Text that was cut keeps its own; a copy gets comments of its own, with the answers to them.
 import { attribute, attributeName, setAttribute } from '#core/lossless/attributes.ts';
-import { cloneTree, create, opened } from '#core/lossless/edit.ts';
+import { cloneTree, create, opened, renamed } from '#core/lossless/edit.ts';
 import { elements, first, walk, walkShared } from '#core/lossless/find.ts';
 import { type LosslessNode, serialize } from '#core/lossless/node.ts';
 import type { OfficePackage } from '#core/package/office-package.ts';
@@ -25,7 +25,7 @@ export function carryComments(
   source: OfficePackage,
   part: string,
 ): void {
-  const marks = marksIn(blocks);
+  const marks = withEnds(marksIn(blocks));
   if (marks.length === 0) return;
   const name = source.related(part, 'comments');
   const root = name !== undefined && source.has(name) ? first(storedTree(source, name)) : undefined;
@@ -64,11 +64,25 @@ const marksIn = (parents: readonly LosslessNode[]): Mark[] =>
     }),
   );
 
-/** Those of which the text has the reference, and both ends of the range or none. */
+/** Those of which the text has the reference, and the beginning of the range unless it has none. */
 function wholeComments(marks: readonly Mark[]): ReadonlySet<string> {
   const having = (kind: string) => new Set(marks.filter(mark => mark.kind === kind).map(({ id }) => id));
   const [starts, ends] = [having('commentRangeStart'), having('commentRangeEnd')];
-  return new Set([...having('reference')].filter(id => starts.has(id) === ends.has(id)));
+  return new Set([...having('reference')].filter(id => starts.has(id) || !ends.has(id)));
+}
+
+/** A range that ended between paragraphs ends at its reference now. */
+function withEnds(marks: readonly Mark[]): Mark[] {
+  const ids = (kind: string) => new Set(marks.filter(mark => mark.kind === kind).map(({ id }) => id));
+  const [starts, ends] = [ids('commentRangeStart'), ids('commentRangeEnd')];
+  return marks.flatMap(mark => {
+    const { id, kind, node, parent } = mark;
+    if (kind !== 'reference' || !starts.has(id) || ends.has(id)) return [mark];
+    const start = marks.find(each => each.id === id && each.kind === 'commentRangeStart')!.node;
+    const end = renamed({ ...start, children: [] }, 'commentRangeEnd');
+    parent.children.splice(parent.children.indexOf(node), 0, end);
+    return [{ id, kind: 'commentRangeEnd', node: end, parent }, mark];
+  });
 }
 
 /** Comments of this document whose text was cut out: as they are stored, by their ids. */

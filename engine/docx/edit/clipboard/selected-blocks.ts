@@ -28,7 +28,8 @@ export function selectedBlocks(document: WordEditingDocument, selection: WordSel
   // Of a table within which a selection begins and ends, its rows are taken.
   while (/^(?:tbl|tr|sdt)$/.test(localName(from[shared - 1]!))) shared--;
   const holder = from[shared - 1]!;
-  const siblings = elements(holder);
+  // Between paragraphs, only the end of a comment's text may stand; its reference tells the same.
+  const siblings = elements(holder).filter(each => !commentMark(each));
   const taken = siblings.slice(siblings.indexOf(from[shared]!), siblings.indexOf(to[shared]!) + 1);
   const trimmed = taken.map(block => {
     const isFirst = block === paragraphs[start.paragraph]!.node;

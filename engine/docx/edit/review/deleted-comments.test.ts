@@ -18,30 +18,29 @@ const comment = (id: number, author: string, said: string) =>
   `<w:comment w:id="${id}" w:author="${author}"><w:p w14:paraId="0000000${id}">${t(said)}</w:p></w:comment>`;
 
 /** "ab", "cd", "ef" and "gh", of which "b", and "ef" to "g", have a comment; Bob answers the first one. */
-const commented = () =>
+const commented = (
+  body = `<w:p>${t('a')}${about(1, about(2, t('b')))}</w:p><w:p>${t('cd')}</w:p><w:p><w:commentRangeStart w:id="3"/>${t('ef')}</w:p><w:p>${t('g')}<w:commentRangeEnd w:id="3"/><w:r><w:commentReference w:id="3"/></w:r>${t('h')}</w:p>`,
+) =>
   parseDocx(
-    wordFile(
-      `<w:p>${t('a')}${about(1, about(2, t('b')))}</w:p><w:p>${t('cd')}</w:p><w:p><w:commentRangeStart w:id="3"/>${t('ef')}</w:p><w:p>${t('g')}<w:commentRangeEnd w:id="3"/><w:r><w:commentReference w:id="3"/></w:r>${t('h')}</w:p>`,
-      {
-        'word/comments.xml': `<w:comments ${wordNamespaces} xmlns:w14="w14">${comment(1, 'Ann', 'why')}${comment(2, 'Bob', 'so')}${comment(3, 'Ann', 'long')}</w:comments>`,
-        'word/commentsExtended.xml': `<w15:commentsEx ${w15}><w15:commentEx w15:paraId="00000001" w15:done="0"/><w15:commentEx w15:paraId="00000002" w15:paraIdParent="00000001" w15:done="0"/></w15:commentsEx>`,
-        'word/people.xml': `<w15:people ${w15}><w15:person w15:author="Ann"/><w15:person w15:author="Bob"/></w15:people>`,
-        '[Content_Types].xml': contentTypes({
-          'word/document.xml': 'wordprocessingml.document.main',
-          'word/comments.xml': 'wordprocessingml.comments',
-          'word/commentsExtended.xml': 'wordprocessingml.commentsExtended',
-          'word/people.xml': 'wordprocessingml.people',
-        }),
-        'word/_rels/document.xml.rels': relationships({
-          rId1: ['comments', 'comments.xml'],
-          rId2: [
-            'http://schemas.microsoft.com/office/2011/relationships/commentsExtended',
-            'commentsExtended.xml',
-          ],
-          rId3: ['http://schemas.microsoft.com/office/2011/relationships/people', 'people.xml'],
-        }),
-      },
-    ),
+    wordFile(body, {
+      'word/comments.xml': `<w:comments ${wordNamespaces} xmlns:w14="w14">${comment(1, 'Ann', 'why')}${comment(2, 'Bob', 'so')}${comment(3, 'Ann', 'long')}</w:comments>`,
+      'word/commentsExtended.xml': `<w15:commentsEx ${w15}><w15:commentEx w15:paraId="00000001" w15:done="0"/><w15:commentEx w15:paraId="00000002" w15:paraIdParent="00000001" w15:done="0"/></w15:commentsEx>`,
+      'word/people.xml': `<w15:people ${w15}><w15:person w15:author="Ann"/><w15:person w15:author="Bob"/></w15:people>`,
+      '[Content_Types].xml': contentTypes({
+        'word/document.xml': 'wordprocessingml.document.main',
+        'word/comments.xml': 'wordprocessingml.comments',
+        'word/commentsExtended.xml': 'wordprocessingml.commentsExtended',
+        'word/people.xml': 'wordprocessingml.people',
+      }),
+      'word/_rels/document.xml.rels': relationships({
+        rId1: ['comments', 'comments.xml'],
+        rId2: [
+          'http://schemas.microsoft.com/office/2011/relationships/commentsExtended',
+          'commentsExtended.xml',
+        ],
+        rId3: ['http://schemas.microsoft.com/office/2011/relationships/people', 'people.xml'],
+      }),
+    }),
   );
 
 const range = (from: [number, number], to: [number, number]): WordSelection => ({
@@ -90,6 +89,24 @@ test('a comment leaves the file with the text that it is about, and so do people
     session.undo();
     assert.deepEqual(said(saved(session, opened.package)), [...first, long], name);
   }
+});
+
+test('a comment whose text ends between paragraphs goes and comes whole, too', () => {
+  const opened = commented(
+    `<w:p>${t('x')}<w:commentRangeStart w:id="1"/>${t('a')}</w:p><w:commentRangeEnd w:id="1"/><w:p><w:r><w:commentReference w:id="1"/></w:r>${t('b')}</w:p><w:p>${t('z')}</w:p>`,
+  );
+  const session = new WordEditorSession(opened);
+  const copy = new OfficePackage(copiedDocument(session.document, range([0, 0], [1, 1])));
+  session.select(range([0, 0], [2, 0]));
+  session.run('Delete', replaceSelection(''));
+  const left = () =>
+    new TextDecoder().decode(session.document.package.bytes('word/document.xml')).match(/comment\w+ w:id/g);
+  assert.equal(left(), null);
+  session.run('Paste', pasteDocument(copy));
+  assert.deepEqual(
+    left()?.map(each => each.slice(7, -5)),
+    ['RangeStart', 'RangeEnd', 'Reference'],
+  );
 });
 
 test('text takes its comments along: those that were cut stay the same, copies are new ones', () => {

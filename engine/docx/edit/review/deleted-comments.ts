@@ -26,6 +26,7 @@ export function commentsWithin(
   const extents = new Map<string, Extent>();
   const begun = new Set<string>();
   const ended = new Set<string>();
+  const referred = new Set<string>();
   for (let paragraph = start.paragraph; paragraph <= end.paragraph; paragraph++) {
     for (const { id, kind, offset } of commentMarkers(paragraphs[paragraph]!.node)) {
       const at = { paragraph, offset };
@@ -34,11 +35,13 @@ export function commentsWithin(
       else extents.set(id, { start: at, end: at });
       if (kind === 'commentRangeStart') begun.add(id);
       else if (kind === 'commentRangeEnd') ended.add(id);
+      else referred.add(id);
     }
   }
   const isWithin = ([id, extent]: readonly [string, Extent]) => {
-    // Of a range that begins or ends further away, only one half is here.
-    if (begun.has(id) !== ended.has(id)) return false;
+    // Of a range that begins or ends further away, only one half is here. The reference stands behind the end, which may
+    // lie between paragraphs.
+    if (begun.has(id) ? !ended.has(id) && !referred.has(id) : ended.has(id)) return false;
     if (isBefore(extent.start, start) || isBefore(end, extent.end)) return false;
     if (samePosition(extent.start, extent.end))
       return isBefore(start, extent.start) && isBefore(extent.end, end);

@@ -75,6 +75,9 @@ function replaceAt(
   }
   const between = first === last ? new Set<LosslessNode>() : takenBetween(holder, first, last);
   if (!isPlain) return clearParagraphs(edit, range, lines, options, between);
+  const isGone = (each: LosslessNode | string) =>
+    typeof each !== 'string' && options.goneComments?.has(commentMark(each)?.id ?? '');
+  if (first !== last) holder.children = holder.children.filter(each => !isGone(each));
   if (first === last) return replaceContent(edit, holder, [first], start.offset, end.offset, lines, options);
   const nodes = [first, withMarks(holder, last, halfMarks([...between], options.goneComments))];
   return replaceContent(edit, holder, nodes, start.offset, end.offset, lines, options);
