@@ -5,7 +5,7 @@ import { type FunctionArgument, type FunctionTable, scalarFunction } from '#xlsx
 import { regIncBeta } from '#xlsx/functions/math/special/incomplete-beta.ts';
 import { gammaUpper } from '#xlsx/functions/math/special/incomplete-gamma.ts';
 import { shareArg } from './arguments.ts';
-import { binomialChance, poissonChance } from './exact-counts.ts';
+import { binomialChance, combinations, mostCounted, poissonChance } from './exact-counts.ts';
 
 type Args = readonly FunctionArgument[];
 
@@ -75,9 +75,13 @@ const hypergeometric = scalarFunction(4, 5, args => {
   if (!valid || found > Math.min(sample, successes) || found < least) throw ERR.num;
   const share = sample / size;
   const whole = binomialChance(sample, size, share);
-  const chance = (count: number) =>
+  const counted = (count: number) =>
+    (combinations(successes, count) * combinations(size - successes, sample - count)) /
+    combinations(size, sample);
+  const estimated = (count: number) =>
     (binomialChance(count, successes, share) / whole) *
     binomialChance(sample - count, size - successes, share);
+  const chance = size <= mostCounted ? counted : estimated;
   if (!boolean(args, 4, false)) return chance(found);
   if (found - least > 1_000_000 || least + 1 === least) throw ERR.num;
   let sum = 0;

@@ -34,9 +34,22 @@ export function poissonChance(count: number, mean: number): number {
   return Math.exp(-stirlingRest(count) - deviance(count, mean)) / Math.sqrt(2 * Math.PI * count);
 }
 
+/** Up to so many, the ways can be counted to the last digit. */
+export const mostCounted = 170;
+
+/** In how many ways so many things can be picked. */
+export function combinations(all: number, picked: number): number {
+  let ways = 1;
+  for (let at = 1; at <= Math.min(picked, all - picked); at++) ways = (ways * (all - at + 1)) / at;
+  return ways;
+}
+
 export function binomialChance(successes: number, trials: number, chance: number): number {
   if (chance === 0 || chance === 1) return successes === trials * chance ? 1 : 0;
   const failures = trials - successes;
+  if (trials <= mostCounted) {
+    return combinations(trials, successes) * chance ** successes * (1 - chance) ** failures;
+  }
   if (successes === 0) return Math.exp(trials * Math.log1p(-chance));
   if (failures === 0) return Math.exp(trials * Math.log(chance));
   const exponent =
