@@ -4,13 +4,14 @@ import {
   editDocumentProperties,
 } from '#core/document-properties/package-properties.ts';
 import { propertiesFields } from '#core/document-properties/properties-fields.ts';
-import { kind } from '#docx/edit/records/edit-kind.ts';
+import { always, kind } from '#docx/edit/records/edit-kind.ts';
 import { tr } from '#types/tr.ts';
 
 export const documentKinds = {
   set_properties: kind<DocumentPropertiesEdit>({
     fields: propertiesFields,
     step: () => tr('Document Properties'),
+    anywhere: always,
     command: properties => edit => {
       editDocumentProperties(edit.parts, properties);
       return undefined;
