@@ -142,4 +142,21 @@ test('a part is copied with all that it leads to, also where it leads back', () 
   );
   assert.equal(parts.related('ppt/comments1.xml', 'slide'), copy);
   assert.equal(parts.contentType(copy), `${ooxml}.presentationml.slide+xml`);
+  // What comes from another kind of document goes where this one keeps its parts.
+  const word = new StagedParts(new OfficePackage(wordFile('<w:p/>')));
+  addThree(word, 'word/document.xml');
+  assert.equal(copyPart(parts, word, 'word/charts/chart1.xml'), 'ppt/charts/chart2.xml');
+  assert.equal(parts.has('ppt/embeddings/Workbook2.xlsx'), true);
+});
+
+test('new parts of a strict document are in its edition', () => {
+  const strict = 'http://purl.oclc.org/ooxml';
+  const main = [`${strict}/officeDocument/relationships/officeDocument`, 'word/document.xml'] as const;
+  const file = wordFile('<w:p/>', { '_rels/.rels': relationships({ rId1: main }) });
+  const parts = new StagedParts(new OfficePackage(file));
+  addThree(parts, 'word/document.xml');
+  const [chart] = parts.relationships('word/document.xml');
+  assert.equal(chart?.type, `${strict}/officeDocument/relationships/chart`);
+  const text = new TextDecoder().decode(joinedBytes(parts.bytes(chart.target)));
+  assert.match(text, /xmlns:c="http:\/\/purl.oclc.org\/ooxml\/drawingml\/chart"/);
 });
