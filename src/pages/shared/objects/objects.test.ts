@@ -106,6 +106,7 @@ test('two shapes of a slide, a page and a sheet are aligned, filled and sized by
     // Keys are for the document once it shows.
     await seen('[data-document] :is(.surface, .grid-surface)').first().waitFor();
     await page.getByRole('tab', { name: file, selected: true }).waitFor();
+    await page.waitForFunction(() => document.activeElement?.closest('[data-document]'));
     await keyboard.press('Alt+F10');
     const middles: { readonly x: number; readonly y: number }[] = [];
     for (const { name } of shapes) {
