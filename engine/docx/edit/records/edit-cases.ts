@@ -220,6 +220,15 @@ export const editCases: { readonly [Name in Op]: Case<Name> | readonly Case<Name
     edit: { paragraph: 0 },
     gives: /<w:body>((?!hyperlink).)*<\/w:body>/s,
   },
+  insert_shape: {
+    edit: { paragraph: 1, preset: 'ellipse', width: 90, height: 60 },
+    gives: /One two<.*<wp:extent cx="1143000" cy="762000"\/>.*prst="ellipse".*three</s,
+  },
+  format_object: {
+    after: [{ op: 'insert_shape', paragraph: 1, preset: 'rect', width: 90, height: 60 }],
+    edit: { object: 'Shape 1', change: { outline: { color: 'theme:accent2', dashStyle: 'dash' } } },
+    gives: /<a:schemeClr val="accent2"\/><\/a:solidFill><a:prstDash val="dash"\/>/,
+  },
   insert_field: { edit: { paragraph: 1, code: 'AUTHOR', shown: 'Ann' }, gives: / AUTHOR .*>Ann<.*three/s },
   insert_contents: {
     after: [{ op: 'apply_style', paragraph: 2, style: 'Heading 1' }],

@@ -2,6 +2,7 @@
 import { documentKinds } from '#docx/edit/document/document-kinds.ts';
 import { formatKinds } from '#docx/edit/format/format-kinds.ts';
 import { listKinds } from '#docx/edit/lists/list-kinds.ts';
+import { objectKinds } from '#docx/edit/objects/object-kinds.ts';
 import { referenceKinds } from '#docx/edit/references/reference-kinds.ts';
 import { protectionKinds } from '#docx/edit/review/protection-kinds.ts';
 import { reviewKinds } from '#docx/edit/review/review-kinds.ts';
@@ -18,6 +19,7 @@ const kinds = {
   ...styleKinds,
   ...listKinds,
   ...tableKinds,
+  ...objectKinds,
   ...sectionKinds,
   ...referenceKinds,
   ...reviewKinds,
