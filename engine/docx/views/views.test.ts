@@ -169,6 +169,24 @@ test('references find the nearest text in a style, and tell when their bookmark 
   assert.equal(preparedDocument(again).blocks[1], preparedDocument(doc).blocks[1]);
 });
 
+test('links in a table of contents look like its other text', () => {
+  const mark = (type: string) => `<w:r><w:fldChar w:fldCharType="${type}"/></w:r>`;
+  const link = `<w:r><w:rPr><w:rStyle w:val="Hyperlink"/></w:rPr><w:t>x</w:t></w:r>`;
+  const contents = `<w:p>${mark('begin')}<w:r><w:instrText> TOC \\h </w:instrText></w:r>${mark('separate')}${link}</w:p><w:p>${link}${mark('end')}${link}</w:p>`;
+  const style =
+    '<w:style w:type="character" w:styleId="Hyperlink"><w:name w:val="Hyperlink"/><w:rPr><w:color w:val="0000FF"/></w:rPr></w:style>';
+  const doc = parseDocx(
+    wordFile(contents, {
+      'word/_rels/document.xml.rels': relationships({ rId1: ['styles', 'styles.xml'] }),
+      'word/styles.xml': `<w:styles ${wordNamespaces}>${style}</w:styles>`,
+    }),
+  );
+  const colors = doc.blocks.flatMap(block =>
+    block.kind === 'paragraph' ? block.runs.map(run => run.font.color) : [],
+  );
+  assert.deepEqual(colors, ['#000000', '#000000', '#0000ff']);
+});
+
 test('references in tables follow the text that they are about', () => {
   const field = `<w:p><w:fldSimple w:instr=" STYLEREF Title ">${run('saved')}</w:fldSimple></w:p>`;
   const titles = ['One', 'Two'].map(

@@ -83,7 +83,7 @@ function alignOffset(
   return alignedAnchorOffset(align, from, axis, size, page, columns, evenPage) ?? 0;
 }
 
-/** Inside a cell, all but the page itself means the cell. */
+/** Inside a cell, the page and its margins mean the cell. */
 export function cellAnchorOrigin(
   object: Floating,
   { x, width, cell, evenPage }: AnchorPlace,
@@ -95,10 +95,8 @@ export function cellAnchorOrigin(
     return align ? (alignedAnchorOffset(align, 'margin', axis, size, room, 1, evenPage) ?? 0) : 0;
   };
   return {
-    ...(object.horizontalFrom !== 'page' && {
-      x: x + aligned('horizontal', object.horizontalAlign, object.width),
-    }),
-    ...(object.verticalFrom === 'margin' && {
+    x: x + aligned('horizontal', object.horizontalAlign, object.width),
+    ...(/^(?:page|margin)$/.test(object.verticalFrom) && {
       y: cell.top + aligned('vertical', object.verticalAlign, object.height),
     }),
   };

@@ -38,6 +38,14 @@ test('text in a cell keeps clear of what floats there, and the row is high enoug
   ]);
 });
 
+test('in a cell, places on the page are counted from the cell', () => {
+  const shape = floating(20, 10, 'wrapNone', { from: 'page', x: 5 });
+  const pages = pagesOf(paragraph('a') + cell(`<w:p>${shape}</w:p>`));
+  const paint = pages.scene(0).primitives.find(each => each.kind === 'rect' || each.kind === 'path');
+  const place = paint && 'x' in paint ? [paint.x, paint.y] : paint;
+  assert.deepEqual(place, [15, 20]);
+});
+
 test('text from right to left begins at the other side of an object', () => {
   const text = run('\u05d0'.repeat(14), '<w:rPr><w:rtl/></w:rPr>');
   const body = `<w:p><w:pPr><w:bidi/></w:pPr>${floating(25, 10, 'wrapSquare')}${text}</w:p>`;

@@ -90,6 +90,13 @@ export class OpenFields {
     return this.#stack.findLast(field => !field.separated);
   }
 
+  /** Whether the result of a field with that name is being read. */
+  isIn(name: string): boolean {
+    return this.#stack.some(
+      field => field.separated && field.code.trimStart().toUpperCase().startsWith(name),
+    );
+  }
+
   /** What the open fields put on the next run. */
   runFields(): RunFields {
     let fields: RunFields = {};

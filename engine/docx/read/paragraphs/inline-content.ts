@@ -214,7 +214,7 @@ export class InlineContent {
   #readRun(run: XmlNode, around: Surroundings): void {
     const { story } = this.#state;
     const props = child(run, 'rPr');
-    const font = story.styles.run(this.#font, props);
+    const font = story.styles.run(this.#font, this.#shownProperties(props));
     const text = this.#text;
     text.flush();
     text.address = runAddress(text.paragraph.address, this.#runs++);
@@ -231,6 +231,15 @@ export class InlineContent {
     };
     for (const node of run.children) this.#readRunChild(node, own, around);
     this.#flushRun(own, around);
+  }
+
+  /** The entries of a table of contents are links that don't look like any. */
+  #shownProperties(props: XmlNode | undefined): XmlNode | undefined {
+    const style = valOf(props, 'rStyle');
+    if (!props || style === undefined || !this.#fields.isIn('TOC ')) return props;
+    const { styles } = this.#state.story;
+    if (valOf(styles.style(style, 'character'), 'name')?.toLowerCase() !== 'hyperlink') return props;
+    return { ...props, children: props.children.filter(each => each.name !== 'rStyle') };
   }
 
   /** Makes runs of the text read so far, marked by what is open now. */
