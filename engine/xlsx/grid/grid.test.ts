@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { nodeMeasurer } from '#main/canvas/measurer.ts';
 import { seededRandom } from '#test-support/large-files.ts';
-import { sheetFile } from '#test-support/office-file.ts';
+import { relationships, sheetFile, sheetNamespaces } from '#test-support/office-file.ts';
 import type { Primitive } from '#types/scene.ts';
 import { setInput } from '#xlsx/edit/cells/enter.ts';
 import { formatRange } from '#xlsx/edit/cells/looks/format.ts';
@@ -13,9 +13,12 @@ import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { parseRange } from '#xlsx/model/address.ts';
 import type { StylePatch } from '#xlsx/model/style.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
+import { linesAbove } from './borders/row-borders.ts';
 import { checkboxes } from './decorations/checkboxes.ts';
 import { digitWidth, type SheetGeometry, sheetGeometry } from './geometry/sheet-geometry.ts';
+import { thickBorders } from './geometry/thick-borders.ts';
 import { screenLook } from './sheet-look.ts';
+import { tableLooks } from './tables/table-looks.ts';
 import { KeptRows } from './window/kept-rows.ts';
 import { layoutRow } from './window/row-layout.ts';
 
@@ -150,4 +153,39 @@ test('a cell that was emptied keeps its checkbox', () => {
   assert.deepEqual([ticked, drawn()], [2, 1]);
   toggleCheckboxes(editor, sheet, [parseRange('A1')]);
   assert.equal(editor.sheet(sheet).cells.valueAt(1, 1), true);
+});
+
+test('the edge of a table shows beside cells with thicker lines', () => {
+  const table = `<table ${sheetNamespaces} id="1" name="T" displayName="T" ref="A2:B3"><tableColumns count="2"><tableColumn id="1" name="a"/><tableColumn id="2" name="b"/></tableColumns><tableStyleInfo name="TableStyleLight15" showRowStripes="0"/></table>`;
+  const editor = new WorkbookEditor(
+    parseXlsx(
+      sheetFile(
+        { One: '<sheetData/><tableParts count="1"><tablePart r:id="rId1"/></tableParts>' },
+        {
+          'xl/worksheets/_rels/sheet1.xml.rels': relationships({ rId1: ['table', '../tables/table1.xml'] }),
+          'xl/tables/table1.xml': table,
+        },
+      ),
+    ),
+  );
+  const [{ id }] = editor.book.sheets;
+  const thick = { bottom: { line: 'thick', color: '#FF0000' } } as const;
+  formatRange(editor, id, parseRange('A1:C1'), { borders: thick });
+  const sheet = editor.sheet(id);
+  const geometry = sheetGeometry(sheet, digitWidth(editor.book, measure));
+  const looks = tableLooks(editor.book, sheet)!;
+  const rules = { looks: [looks], behind: [], over: [] };
+  const look = screenLook(editor.book, sheet, 1, { geometry, measure, text, rules });
+  const red = linesAbove(look, 2, span).filter(each => each.kind === 'rect' && each.fill === '#FF0000');
+  assert.deepEqual(
+    red.map(each => each.kind === 'rect' && each.width > 64 && each.width < 70),
+    [true],
+    'only the cell beside the table shows its own line',
+  );
+  formatRange(editor, id, parseRange('A3:B3'), { borders: thick });
+  assert.deepEqual(
+    [1, 3].map(row => thickBorders(editor.sheet(id), row).below),
+    [true, false],
+    'rows with a table grow by no line in it',
+  );
 });

@@ -70,15 +70,19 @@ function linesBeside(
 
 const sameBorder = (one: Border, other: Border) => one.line === other.line && one.color === other.color;
 
+/** The edge of a table shows whatever lines the cells beside it have; else the stronger line does. */
 function topEdge({ cells }: GridLook, above: number, row: number, column: number): Border | undefined {
   if (above > 0) {
     const merge = cells.merged(row, column);
     if (merge && above >= merge.top) return undefined;
   }
-  return strongerBorder(
-    above > 0 ? cells.style(above, column).borders.bottom : undefined,
-    cells.style(row, column).borders.top,
-  );
+  const before = above > 0 ? cells.style(above, column).borders.bottom : undefined;
+  const own = cells.style(row, column).borders.top;
+  if (before && own) {
+    const ofTable = cells.isTableEdge(row, column, 'top');
+    if (ofTable !== cells.isTableEdge(above, column, 'bottom')) return ofTable ? own : before;
+  }
+  return strongerBorder(before, own);
 }
 
 function leftEdge({ cells }: GridLook, row: number, before: number, column: number): Border | undefined {
@@ -86,10 +90,13 @@ function leftEdge({ cells }: GridLook, row: number, before: number, column: numb
     const merge = cells.merged(row, column);
     if (merge && before >= merge.left) return undefined;
   }
-  return strongerBorder(
-    before > 0 ? cells.style(row, before).borders.right : undefined,
-    cells.style(row, column).borders.left,
-  );
+  const beside = before > 0 ? cells.style(row, before).borders.right : undefined;
+  const own = cells.style(row, column).borders.left;
+  if (beside && own) {
+    const ofTable = cells.isTableEdge(row, column, 'left');
+    if (ofTable !== cells.isTableEdge(row, before, 'right')) return ofTable ? own : beside;
+  }
+  return strongerBorder(beside, own);
 }
 
 /** The bars of a line along an edge at `at`. At the sheet's own edge they lie inside the sheet. */

@@ -5,7 +5,7 @@ import type { RuleMarks } from '#xlsx/conditional/conditional-looks.ts';
 import type { Range } from '#xlsx/model/address.ts';
 import { inheritedStyle } from '#xlsx/model/blank-cell.ts';
 import { type Cell, isBlank } from '#xlsx/model/cell.ts';
-import type { Sheet } from '#xlsx/model/sheet.ts';
+import { type Sheet, tableAt } from '#xlsx/model/sheet.ts';
 import type { CellStyle } from '#xlsx/model/style.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import type { GridLook } from './grid-look.ts';
@@ -50,6 +50,14 @@ export class CellSource {
   style(row: number, column: number, cell = this.at(row, column)): CellStyle {
     const own = cell?.style ?? this.#book.formats.style(inheritedStyle(this.#sheet, row, column));
     return this.rules.looks.reduce((style, rule) => rule(row, column, style, cell), own);
+  }
+
+  /** Whether the line at that side comes from the look of a table, not from the cell's own format. */
+  isTableEdge(row: number, column: number, side: 'left' | 'right' | 'top' | 'bottom'): boolean {
+    if (this.#sheet.tables.length === 0 || !tableAt(this.#sheet, row, column)) return false;
+    const own =
+      this.at(row, column)?.style ?? this.#book.formats.style(inheritedStyle(this.#sheet, row, column));
+    return own.borders[side] === undefined;
   }
 
   /** Whether text may run over the cell: nothing stands in it, and it belongs to no merged range. */
