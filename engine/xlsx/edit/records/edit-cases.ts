@@ -32,6 +32,9 @@ const styleAt = (book: Workbook, at: string) => {
 const names = (book: Workbook) => book.sheets.map(({ name }) => name).join();
 const one = ({ sheets: [sheet] }: Workbook) => sheet!;
 
+const drawingOf = ({ package: source }: Workbook) =>
+  new TextDecoder().decode(source.partPeek('xl/drawings/drawing1.xml'));
+
 /** A kind that isn't here doesn't compile. */
 export const editCases: { readonly [Name in Op]: Case<Name> | readonly Case<Name>[] } = {
   set_cells: {
@@ -40,6 +43,15 @@ export const editCases: { readonly [Name in Op]: Case<Name> | readonly Case<Name
       const { cells } = sheets[1]!;
       return cells.valueAt(3, 2) === 'Q112' && cells.valueAt(3, 4) === true && cells.valueAt(5, 2) === 46053;
     },
+  },
+  insert_shape: {
+    edit: { at: 'B2:C4', preset: 'ellipse' },
+    holds: book => /prst="ellipse"/.test(drawingOf(book)),
+  },
+  format_object: {
+    after: [{ op: 'insert_shape', at: 'B2:C4', preset: 'rect' }],
+    edit: { object: 'Shape 1', change: { outline: { color: 'theme:accent2', dashStyle: 'dash' } } },
+    holds: book => /"accent2"\/><\/a:solidFill><a:prstDash val="dash"\/>/.test(drawingOf(book)),
   },
   enter_in_all: { edit: { at: 'D2:D4', text: '=C2+1' }, cells: { D2: 11, D4: '=C4+1' } },
   enter_array: { edit: { at: 'E2:E4', text: '=B2:B4*2' }, cells: { E3: 14.5 } },

@@ -5,6 +5,7 @@ import { lookKinds } from '#xlsx/edit/cells/looks/look-kinds.ts';
 import { listKinds } from '#xlsx/edit/data/list-kinds.ts';
 import { fillKinds } from '#xlsx/edit/data/series/fill-kinds.ts';
 import { lineKinds } from '#xlsx/edit/lines/line-kinds.ts';
+import { objectKinds } from '#xlsx/edit/objects/object-kinds.ts';
 import { outlineKinds } from '#xlsx/edit/outline/outline-kinds.ts';
 import { pageKinds } from '#xlsx/edit/page-setup/page-kinds.ts';
 import { sheetKinds } from '#xlsx/edit/sheets/sheet-kinds.ts';
@@ -24,6 +25,7 @@ const kinds = {
   ...nameKinds,
   ...pageKinds,
   ...outlineKinds,
+  ...objectKinds,
   ...propertyKinds,
 };
 

@@ -1,0 +1,58 @@
+// The edits of pictures and shapes. An object is meant by its name, as the Selection Pane shows it.
+import { record } from '#core/checks/list-checks.ts';
+import { requireString } from '#core/checks/value-checks.ts';
+import type { FormatChange } from '#shapes/format/object-format.ts';
+import { formatChecks } from '#shapes/format/write-format.ts';
+import { tr } from '#types/tr.ts';
+import { objectList } from '#xlsx/drawings/object-list.ts';
+import { always, kind } from '#xlsx/edit/records/edit-kind.ts';
+import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { type SheetGeometry, sheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
+import type { Sheet } from '#xlsx/model/sheet.ts';
+import { printedGeometry } from '#xlsx/print/sheet-plan.ts';
+import { formatObjects } from './format-objects.ts';
+import { insertObject } from './new-object.ts';
+
+/** The digits of the usual Normal font are so many pixels wide. */
+const usualDigit = 7;
+
+const geometryOf = ({ options }: WorkbookEditor, sheet: Sheet): SheetGeometry =>
+  printedGeometry(sheetGeometry(sheet, options.digitWidth ?? usualDigit));
+
+function idNamed(editor: WorkbookEditor, sheet: Sheet, geometry: SheetGeometry, name: string): string {
+  const objects = objectList(editor.book, sheet, { geometry, pointsPerUnit: 1 });
+  const found = objects.filter(each => each.name === name);
+  if (found.length === 1) return found[0]!.id;
+  throw new Error(
+    found.length === 0
+      ? `There is no object “${name}”. There are: ${objects.map(each => each.name).join(', ')}`
+      : `Several objects are called “${name}”. Give them names of their own first.`,
+  );
+}
+
+export const objectKinds = {
+  insert_shape: kind<{ readonly preset: string }>({
+    fields: { preset: requireString },
+    help: 'Puts a shape over the cells. `preset`: rect, ellipse, rightArrow …',
+    step: () => tr('Insert Shape'),
+    run(editor, { sheet, ranges: [range] }, { preset }) {
+      const geometry = geometryOf(editor, sheet);
+      const { columns, rows } = geometry;
+      const { top, left, bottom, right } = range!;
+      const [x, y] = [columns.start(left), rows.start(top)];
+      const [width, height] = [columns.start(right + 1) - x, rows.start(bottom + 1) - y];
+      const shape = { kind: 'shape', preset, label: tr('Shape'), box: { x, y, width, height } } as const;
+      insertObject(editor, sheet, tr('Insert Shape'), shape, geometry);
+    },
+  }),
+  format_object: kind<{ readonly object: string; readonly change: FormatChange }>({
+    fields: { object: requireString, change: record(formatChecks) },
+    help: 'Changes how a picture or shape looks, by its name: `change` may hold fill ({ type: solid, color }), outline ({ color, widthPt, dashStyle }), autoShapeType, altText, widthPt, heightPt, rotation and more.',
+    step: () => tr('Format Object'),
+    run(editor, { sheet }, { object, change }) {
+      const geometry = geometryOf(editor, sheet);
+      formatObjects(editor, sheet, [idNamed(editor, sheet, geometry, object)], change, geometry);
+    },
+    anywhere: always,
+  }),
+};
