@@ -24,6 +24,7 @@ export interface Cut<R extends TextRun> {
 
 /** Widths that differ by less are equal: layout must not turn on the last digit of a sum. */
 export const TOLERANCE = 0.02;
+const WIDE_PUNCTUATION = /[、。，．：；！？（）［］｛｝「」『』【】〔〕《》〈〉]/g;
 /** Few lines hold as many characters. */
 const LONG_WORD = 1000;
 
@@ -85,7 +86,7 @@ class LineFill<R extends TextRun> {
     }
     const text = taken ? atom.text.slice(taken) : atom.text;
     const width = taken ? this.#restWidth(text, atom) : atom.width;
-    const isOver = atom.kind !== 'blank' && !this.#fits(width) && !this.#squeezes(width);
+    const isOver = atom.kind !== 'blank' && !this.#fits(width) && !this.#squeezes(width, atom);
     const cut = isOver ? this.#breakAt(atom, at, taken, text) : undefined;
     if (cut) return cut;
     this.#put(atom, atom.start + taken, text, width);
@@ -204,9 +205,21 @@ class LineFill<R extends TextRun> {
     return this.#cutAt(next);
   }
 
+  /** What the punctuation of the line can give away. */
+  #punctuationRoom(next: Atom<R>): number {
+    const marksIn = ({ text, run }: Pick<Placed<R>, 'text'> & { readonly run: R }) =>
+      ((text.match(WIDE_PUNCTUATION)?.length ?? 0) * run.font.size) / 2;
+    return this.#placed.reduce(
+      (room, { text, atom }) => room + marksIn({ text, run: atom.run }),
+      marksIn({ text: next.text, run: next.run }),
+    );
+  }
+
   /** Whether the word fits once the blanks before it shrink, and that looks better than leaving it to the next line. */
-  #squeezes(width: number): boolean {
-    const { justify, leastBlank } = this.#rules;
+  #squeezes(width: number, atom: Atom<R>): boolean {
+    const { justify, leastBlank, narrowsPunctuation } = this.#rules;
+    if (justify && narrowsPunctuation && this.#x + width - this.#end <= this.#punctuationRoom(atom))
+      return true;
     if (!justify || leastBlank === undefined) return false;
     const overflow = this.#x + width - this.#end;
     return compressOrWrap(this.#placed, overflow, this.#end - this.#room.start, leastBlank) === 'compress';

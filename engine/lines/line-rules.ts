@@ -26,4 +26,6 @@ export interface LineRules {
   readonly hyphenationZone?: number;
   /** Blanks of filled lines may shrink to this share of their width when one more word fits by that. */
   readonly leastBlank?: number;
+  /** East Asian punctuation of filled lines may shrink to half its width when one more letter fits by that. */
+  readonly narrowsPunctuation?: boolean;
 }

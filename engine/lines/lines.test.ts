@@ -61,6 +61,13 @@ test('blanks of filled lines grow, or shrink for one more word', () => {
   ]);
 });
 
+test('East Asian punctuation gives way to one more letter', () => {
+  const text = 'ああああああああ。あい';
+  const lines = (narrowsPunctuation: boolean) =>
+    broken(text, 100, { justify: true, narrowsPunctuation }).length;
+  assert.deepEqual([lines(true), lines(false)], [1, 2]);
+});
+
 test('text of both directions stands in the order in which it is seen', () => {
   assert.deepEqual(broken('ab (אב)', 100), ['0:ab ( 40:אב 60:)']);
   assert.deepEqual(broken('אב cd', 100, { mirrorAt: 100, align: 'right' }), ['70:אב 50:cd']);

@@ -42,6 +42,8 @@ export interface WordDocumentModel {
   readonly noTabHangInd?: boolean;
   readonly doNotExpandShiftReturn?: boolean;
   readonly doNotUseHTMLParagraphAutoSpacing?: boolean;
+  /** East Asian punctuation gives way at a line's end. */
+  readonly compressesPunctuation?: boolean;
   readonly dontUseIndentAsNumberingTabStop?: boolean;
   readonly allowHyphenationAtTrackBottom?: boolean;
   readonly useWord2013TrackBottomHyphenation?: boolean;

@@ -32,6 +32,7 @@ export type LineSettings = Pick<
   | 'noTabHangInd'
   | 'doNotExpandShiftReturn'
   | 'doNotUseHTMLParagraphAutoSpacing'
+  | 'compressesPunctuation'
   | 'dontUseIndentAsNumberingTabStop'
   | 'compatibilityMode'
 > &
@@ -45,6 +46,7 @@ export const sameLineSettings = (one: LineSettings, other: LineSettings): boolea
   one.doNotUseHTMLParagraphAutoSpacing === other.doNotUseHTMLParagraphAutoSpacing &&
   one.dontUseIndentAsNumberingTabStop === other.dontUseIndentAsNumberingTabStop &&
   one.compatibilityMode === other.compatibilityMode &&
+  one.compressesPunctuation === other.compressesPunctuation &&
   one.autoHyphenation === other.autoHyphenation &&
   one.hyphenateCaps === other.hyphenateCaps &&
   one.hyphenationZone === other.hyphenationZone &&
@@ -237,6 +239,7 @@ function lineRules(
     ...(hyphenate && { hyphenationZone: settings.hyphenationZone ?? USUAL_HYPHENATION_ZONE }),
     ...((justification === 'distribute' || justification === 'thaiDistribute') && { justifyLast: true }),
     ...(!settings.doNotExpandShiftReturn && { justifyBreaks: true }),
+    ...(settings.compressesPunctuation && { narrowsPunctuation: true }),
     ...((settings.compatibilityMode ?? 0) >= 15 && { leastBlank: LEAST_BLANK }),
   };
 }

@@ -11,6 +11,7 @@ type Settings = Pick<
   | 'noTabHangInd'
   | 'doNotExpandShiftReturn'
   | 'doNotUseHTMLParagraphAutoSpacing'
+  | 'compressesPunctuation'
   | 'dontUseIndentAsNumberingTabStop'
   | 'allowHyphenationAtTrackBottom'
   | 'useWord2013TrackBottomHyphenation'
@@ -47,6 +48,9 @@ export function documentSettings(root: XmlNode | undefined): Settings {
     defaultTabStop: twips(child(root, 'defaultTabStop'), 'val') ?? 36,
     decimalSymbol: valOf(root, 'decimalSymbol') || '.',
     ...(mode > 0 && { compatibilityMode: mode }),
+    ...(/^compressPunctuation/.test(valOf(root, 'characterSpacingControl') ?? '') && {
+      compressesPunctuation: true,
+    }),
     ...Object.fromEntries(
       COMPATIBILITY.filter(name => isOn(child(compat, name))).map(name => [name, true] as const),
     ),
