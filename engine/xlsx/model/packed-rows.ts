@@ -1,5 +1,5 @@
 // Gathers plain cells that come in sheet order into packed blocks.
-import { blockRows, PackedCells } from './packed-cells.ts';
+import { blockRows, PackedCells, PackedKind } from './packed-cells.ts';
 
 export class PackedRows {
   readonly blocks: (PackedCells | undefined)[] = [];
@@ -14,6 +14,8 @@ export class PackedRows {
   #line = 0;
   #lastRow = 0;
   #lastColumn = 0;
+  /** The largest numbers of formats and of shared texts that the cells name. */
+  readonly largest = { style: 0, text: -1 };
 
   /** Takes a cell; false when it doesn't come after the one before, so that it must be kept elsewhere. */
   add(row: number, column: number, kind: number, value: number, style: number): boolean {
@@ -26,6 +28,8 @@ export class PackedRows {
     this.#kinds[at] = kind;
     this.#numbers[at] = value;
     this.#styles[at] = style;
+    if (style > this.largest.style) this.largest.style = style;
+    if (kind === PackedKind.text && value > this.largest.text) this.largest.text = value;
     return true;
   }
 

@@ -6,9 +6,11 @@ import type { Range } from '#xlsx/model/address.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
 import { CellGrid } from '#xlsx/model/cell-grid.ts';
 import { LineMap, type LineRun } from '#xlsx/model/line-map.ts';
+import type { PackedRows } from '#xlsx/model/packed-rows.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import { readingSheetData, type StoredRow } from './cells/sheet-data.ts';
 import { CellRecords, type CellSource } from './cells/stored-cells.ts';
+import { noteMissingEntries } from './repair/missing-entries.ts';
 import { readSheetShell, type SheetShell, splitSheet } from './sheet-shell.ts';
 import { type ColorSource, readColor } from './styles/colors.ts';
 import { readTables } from './tables.ts';
@@ -130,7 +132,9 @@ function* readingContent(source: OfficePackage, part: string, cells: CellSource)
   const shell = readSheetShell(tree);
   // Where rows are hidden unless the sheet lists them, those that it lists have a height.
   const listedHeight = shell.rowsHiddenByDefault ? shell.defaultRowHeight : undefined;
-  return { ...shell, ...(yield* readingRows(bytes, dataStart, dataEnd, cells, listedHeight)) };
+  const { largest, ...rows } = yield* readingRows(bytes, dataStart, dataEnd, cells, listedHeight);
+  noteMissingEntries(source.partVersion(part), largest, cells.tables);
+  return { ...shell, ...rows };
 }
 
 function* readingRows(
@@ -139,7 +143,7 @@ function* readingRows(
   to: number,
   source: CellSource,
   listedHeight: number | undefined,
-): Paced<Rows> {
+): Paced<Rows & Pick<PackedRows, 'largest'>> {
   const rows: StoredRow[] = [];
   const others: Cell[] = [];
   const records = new CellRecords(source);
@@ -148,6 +152,11 @@ function* readingRows(
     row: row => rows.push(row),
     cell: cell => others.push(records.record(cell)),
   });
+  const { largest } = packed;
+  for (const { styleIndex, sharedString = -1 } of others) {
+    largest.style = Math.max(largest.style, styleIndex);
+    largest.text = Math.max(largest.text, sharedString);
+  }
   const cells = CellGrid.packed(source.tables, packed.finish());
   const filled: Range[] = [];
   for (const cell of others) {
@@ -165,6 +174,7 @@ function* readingRows(
     return LineMap.of(found);
   };
   return {
+    largest,
     cells,
     rowHeights: runs(row => row.height ?? listedHeight),
     customHeights: runs(row => row.customHeight || undefined) as LineMap<true>,

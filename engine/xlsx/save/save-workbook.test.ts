@@ -288,6 +288,29 @@ test('what a file names but doesn’t have is left out, also by a save without e
   assert.deepEqual([links(sheet1), links('xl/workbook.xml')], [['rId2'], ['rId1']]);
 });
 
+test('cells that name a format or a text that isn’t there are mended by the next save', () => {
+  const cells =
+    '<row r="1"><c r="A1" s="40"><v>1</v></c><c r="B1" t="s"><v>9</v></c><c r="C1" t="s"><v>0</v></c></row>';
+  const opened = parseXlsx(
+    sheetFile(
+      { One: `<sheetData>${cells}</sheetData>` },
+      {
+        'xl/_rels/workbook.xml.rels': relationships({
+          rId1: ['worksheet', 'worksheets/sheet1.xml'],
+          rId2: ['sharedStrings', 'sharedStrings.xml'],
+        }),
+        'xl/sharedStrings.xml': `<sst ${sheetNamespaces}><si><t>there</t></si></sst>`,
+      },
+    ),
+  );
+  assert.equal(opened.sheets[0].cells.valueAt(1, 3), 'there');
+  const saved = new OfficePackage(saveWorkbook(opened, opened));
+  assert.match(
+    new TextDecoder().decode(saved.partPeek(sheet1)),
+    /<c r="A1"><v>1<\/v><\/c><c r="B1" t="str"><v><\/v><\/c><c r="C1" t="s"><v>0</,
+  );
+});
+
 test('a save in slices gives the same file while editing goes on', async () => {
   const opened = parseXlsx(twoSheets());
   const editor = new WorkbookEditor(opened);

@@ -8,6 +8,7 @@ import { contentTypesPart } from '#core/package/content-types.ts';
 import type { WorkbookParts } from '#xlsx/package/workbook-parts.ts';
 import { keepChildren, localName } from '#xlsx/raw-xml/element.ts';
 import { sheetMarkup } from '#xlsx/raw-xml/sheet-markup.ts';
+import { missingEntries } from '#xlsx/read/repair/missing-entries.ts';
 
 const drawn = /\/(?:drawing|vmlDrawing|image)$/;
 /** The elements of a worksheet that show such a part. */
@@ -18,9 +19,30 @@ export function repairPackage(parts: WorkbookParts, workbookPart: string): boole
   const typesRepaired = dropMissingTypes(parts);
   const linksRepaired = dropMissingLinks(parts, workbookPart);
   const sheets = parts.partNames().filter(name => /^xl\/worksheets\/[^/]+\.xml$/i.test(name));
-  return (
-    sheets.filter(sheet => dropMissingDrawings(parts, sheet)).length > 0 || typesRepaired || linksRepaired
-  );
+  const repaired = sheets.filter(sheet => {
+    const cellsRepaired = mendCells(parts, sheet);
+    return dropMissingDrawings(parts, sheet) || cellsRepaired;
+  });
+  return repaired.length > 0 || typesRepaired || linksRepaired;
+}
+
+const cellTag = /<(?:[\w.-]+:)?c\s[^<>]*>/g;
+const sharedText = /(<(?:[\w.-]+:)?c\s[^<>]*?\bt=["'])s(["'][^<>]*>\s*<(?:[\w.-]+:)?v\s*>)\s*(\d+)\s*(?=<)/g;
+
+/** Cells that name a format that isn't there get the first one, and those that name a text an empty one. */
+function mendCells(parts: WorkbookParts, sheet: string): boolean {
+  const counts = missingEntries(parts.partVersion(sheet));
+  if (!counts) return false;
+  const mended = parts
+    .text(sheet)
+    .replace(cellTag, tag =>
+      tag.replace(/\ss=["'](\d+)["']/, (style, index) => (Number(index) < counts.formats ? style : '')),
+    )
+    .replace(sharedText, (cell, open, rest, index) =>
+      Number(index) < counts.texts ? cell : `${open}str${rest}`,
+    );
+  parts.setText(sheet, mended);
+  return true;
 }
 
 /** Links of the workbook that lead nowhere. Those that an element names stay with it. */
