@@ -19,7 +19,7 @@ export const chooseList =
   edit => {
     const { document, prefix, range } = edit;
     const isBullet = look.levels[0]!.format === 'bullet';
-    const kind = outlineLooks.includes(look) ? 'outline' : isBullet ? 'bullet' : 'number';
+    const kind = look.isOutline || outlineLooks.includes(look) ? 'outline' : isBullet ? 'bullet' : 'number';
     const numId = newList(edit, kind, look, start);
     const own = listOf(document, document.paragraphs[range.start.paragraph]!.node);
     if (own && isCaret(edit.selection)) {

@@ -5,6 +5,7 @@ import { elements, first } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
 import { parseLossless } from '#core/lossless/parse.ts';
 import { escapeXml } from '#core/xml/entities.ts';
+import { listFont } from '#docx/edit/parts/font-table.ts';
 import { withPrefix, writeMainPart } from '#docx/edit/parts/main-parts.ts';
 import { prefixOfRoot } from '#docx/edit/parts/word-prefix.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
@@ -29,6 +30,7 @@ export function newList(edit: WordEdit, kind: ListKind, look = lookOf(kind), sta
   const abstractId = freeId(root, 'abstractNum', 'abstractNumId', 0);
   const type = kind === 'outline' ? 'multilevel' : 'hybridMultilevel';
   const levels = Array.from({ length: 9 }, (_, index) => levelXml(look, index, start)).join('');
+  for (const { font } of look.levels) if (font) listFont(edit, font);
   const nsid = edit.newParaId();
   const xml = `<w:abstractNum w:abstractNumId="${abstractId}"><w:nsid w:val="${nsid}"/><w:multiLevelType w:val="${type}"/>${levels}</w:abstractNum>`;
   const definition = first(parseLossless(withPrefix(xml, prefixOfRoot(root))))!;

@@ -19,6 +19,7 @@ export const numberCommands = [
   'list.headings',
   '',
   'list.ownNumber',
+  'list.ownLevels',
   'list.restart',
   'list.continue',
   'list.start',
@@ -61,6 +62,7 @@ export const listCommands: CommandArea = (view, { list }) => {
     ),
     command('list.ownBullet', tr('Define New Bullet…'), () => defineBullet(view), { enabled }),
     command('list.ownNumber', tr('Define New Number Format…'), () => defineNumber(view), { enabled }),
+    command('list.ownLevels', tr('Define New Multilevel List…'), () => defineLevels(view), { enabled }),
     command('list.continue', tr('Continue Numbering'), () => view.apply({ op: 'continue_list' }), {
       enabled: enabled && isList,
     }),
@@ -96,6 +98,32 @@ function defineBullet(view: WordView): void {
     const own = { format: 'bullet', text: String(text), ...(font !== '' && { font: String(font) }) };
     const [usual] = bulletLooks;
     view.apply({ op: 'choose_list', look: { levels: [own, ...usual!.levels] } });
+  });
+}
+
+/** Each of the nine levels has a tab of its own; %1 stands for the number of the first level. */
+function defineLevels(view: WordView): void {
+  const [usual] = outlineLooks;
+  const tabs = levels.map(level => {
+    const { format, text } = usual!.levels[level - 1]!;
+    const fields: readonly FormField[] = [
+      { id: `format${level}`, label: tr('Number style'), kind: 'choice', value: format, choices: formats },
+      {
+        id: `text${level}`,
+        label: tr('Number with its text; %1 is that of level 1'),
+        kind: 'text',
+        value: text,
+        optional: true,
+      },
+    ];
+    return { label: String(level), groups: [{ fields }] };
+  });
+  openForm(view, tr('Define New Multilevel List'), tabs, changed => {
+    const own = usual!.levels.map(({ format, text }, index) => ({
+      format: String(changed[`format${index + 1}`] ?? format),
+      text: String(changed[`text${index + 1}`] ?? text),
+    }));
+    view.apply({ op: 'choose_list', look: { levels: own, isOutline: true } });
   });
 }
 
