@@ -7,6 +7,7 @@ import type { WordEditingDocument } from '#docx/edit/document/editing-document.t
 import { always, kind } from '#docx/edit/records/edit-kind.ts';
 import type { FormatChange } from '#shapes/format/object-format.ts';
 import { formatChecks } from '#shapes/format/write-format.ts';
+import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { type DrawingPlace, drawingsIn } from './find-drawing.ts';
 import { formatObjects } from './format/format-objects.ts';
@@ -19,10 +20,10 @@ function placeNamed({ paragraphs }: WordEditingDocument, name: string): DrawingP
     ),
   );
   if (found.length === 1) return found[0]!;
-  throw new Error(
+  throw new UserFacingError(
     found.length === 0
-      ? `There is no object “${name}”.`
-      : `Several objects are called “${name}”. Give them names of their own first.`,
+      ? tr('There is no object “{name}”.', { name })
+      : tr('Several objects are called “{name}”. Give them names of their own first.', { name }),
   );
 }
 

@@ -10,6 +10,7 @@ import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { type SheetGeometry, sheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import { printedGeometry } from '#xlsx/print/sheet-plan.ts';
+import { DrawingError } from './drawing-edit.ts';
 import { formatObjects } from './format-objects.ts';
 import { insertObject } from './new-object.ts';
 
@@ -23,10 +24,10 @@ function idNamed(editor: WorkbookEditor, sheet: Sheet, geometry: SheetGeometry, 
   const objects = objectList(editor.book, sheet, { geometry, pointsPerUnit: 1 });
   const found = objects.filter(each => each.name === name);
   if (found.length === 1) return found[0]!.id;
-  throw new Error(
+  throw new DrawingError(
     found.length === 0
-      ? `There is no object “${name}”. There are: ${objects.map(each => each.name).join(', ')}`
-      : `Several objects are called “${name}”. Give them names of their own first.`,
+      ? tr('There is no object “{name}”.', { name })
+      : tr('Several objects are called “{name}”. Give them names of their own first.', { name }),
   );
 }
 
