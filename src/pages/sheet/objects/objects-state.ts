@@ -26,13 +26,22 @@ export function objectsState(session: SheetSession, window: GridWindow): Objects
   const selected = selectedObjects(session);
   const corner = cornerOf(window, selected[0]);
   return {
-    all: objectsOf(session).map(object => toldOf(object, {})),
+    all: allOf(objectsOf(session)),
     selected: selected.map(object => toldOf(object, object.format)),
     corner,
     unit: window.look.scale,
     mirrored: window.mirrored,
     view: viewOf(window, corner),
   };
+}
+
+const told = new WeakMap<readonly SheetObject[], readonly DrawnObject[]>();
+
+/** Made once for a list, which stays the same until an object changes. */
+function allOf(objects: readonly SheetObject[]): readonly DrawnObject[] {
+  let all = told.get(objects);
+  if (!all) told.set(objects, (all = objects.map(object => toldOf(object, {}))));
+  return all;
 }
 
 /** A frozen or split sheet has several: this is that of the part with the object. */

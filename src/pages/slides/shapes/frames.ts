@@ -1,7 +1,6 @@
 // Where shapes stand on their slide, and where they stand after a person moved, resized or turned them.
 //
 // Groups have no look of their own: a group goes along by its members, which the deck holds beside it.
-
 import { withConnectors } from '#pages/slides/handles/connectors.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';

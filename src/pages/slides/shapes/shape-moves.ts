@@ -1,5 +1,4 @@
 // Moving, resizing and turning the selected shapes with the mouse: the slide shows them where they would be.
-
 import { ObjectMoves } from '#pages/shared/objects/place/object-moves.ts';
 import { gridSettings } from '#pages/slides/grid/grid-settings.ts';
 import { keptToGrid } from '#pages/slides/grid/keep-to-grid.ts';

@@ -1,5 +1,5 @@
-// The selection pane: all objects here by name, the one in front first; they are chosen, named, hidden and reordered.
-
+// The selection pane: all objects here by name, the one in front first. They are chosen, with Shift or Ctrl several at
+// once, and named, hidden and reordered.
 import { editFromPane } from '#pages/shared/editor/pane-keyboard.ts';
 import { Icon } from '#pages/shared/icons/icon.tsx';
 import type { DrawnObject } from '#pages/shared/objects/object-editor.ts';
@@ -16,7 +16,8 @@ function depthOf(objects: readonly DrawnObject[], object: DrawnObject): number {
 export function SelectionPane({ view, editor }: ObjectPaneProps) {
   const { commands } = useStore(view);
   const objects = [...editor.objects(), ...(editor.hidden?.() ?? [])];
-  const selected = new Set(editor.selected().map(({ id }) => id));
+  const ids = editor.selected().map(({ id }) => id);
+  const selected = new Set(ids);
   const { readOnly } = editor;
   const rename = ({ id, name }: DrawnObject, next: string) => {
     if (next && next !== name) editFromPane(() => editor.format(tr('Rename'), [id], { name: next }));
@@ -56,6 +57,11 @@ export function SelectionPane({ view, editor }: ObjectPaneProps) {
                 defaultValue={name}
                 aria-label={tr('Name of {shape}', { shape: name })}
                 readOnly={readOnly}
+                onMouseDown={event => {
+                  if (!event.shiftKey && !event.ctrlKey && !event.metaKey) return;
+                  event.preventDefault();
+                  editor.select(selected.has(id) ? ids.filter(each => each !== id) : [...ids, id]);
+                }}
                 onFocus={() => editor.select([id])}
                 onBlur={event => rename(object, event.target.value.trim())}
                 onKeyDown={event => event.key === 'Enter' && event.currentTarget.blur()}

@@ -1,5 +1,4 @@
 // Guides that appear while a shape is moved or resized: it snaps to the edges and middles of others and of the slide.
-
 import { boundsOf } from '#shapes/place/frames.ts';
 import type { ObjectFrame } from '#shapes/place/object-frame.ts';
 import type { Box } from '#types/scene.ts';

@@ -1,5 +1,4 @@
 // Links on slides, of whole shapes and of their text: finding them under the pointer, and following them.
-
 import type { SlideLink } from '#drawing/model/links.ts';
 import { openAddress } from '#pages/shared/open-address.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';

@@ -1,6 +1,5 @@
 // The mouse on the slide in front: a press on text sets the caret, one on a shape selects and moves it, and one beside
 // all shapes draws a box around those to be selected.
-
 import type { SlideLink } from '#drawing/model/links.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import { drag } from '#pages/shared/surface/drag.ts';
