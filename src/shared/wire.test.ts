@@ -68,3 +68,16 @@ test('errors that a person reads arrive as what they were', () => {
   assert.ok(errorFromWire(wireError(new UserFacingError('No'))) instanceof UserFacingError);
   assert.equal(errorFromWire(wireError('text')).message, 'text');
 });
+
+test('a page knows errors for people that its bridge has made, with a class of its own', async () => {
+  const bridge: typeof import('#types/errors.ts') = await import(
+    `${import.meta.resolve('#types/errors.ts')}?bridge`
+  );
+  assert.notEqual(bridge.UserFacingError, UserFacingError);
+  assert.ok(new bridge.UserFacingError('Full') instanceof UserFacingError);
+  assert.ok(
+    new bridge.ActionableError('Full', { label: 'Save', command: 'save' }) instanceof ActionableError,
+  );
+  assert.ok(!(new bridge.UserFacingError('Full') instanceof ActionableError));
+  assert.ok(!(new Error('raw') instanceof UserFacingError));
+});

@@ -21,6 +21,7 @@ export type Road = (bytes: Uint8Array, file: string) => Promise<Journey>;
 
 /** The names of entries that differ between two packages, or stand in one only. */
 export function changedEntries(before: Uint8Array, after: Uint8Array): string[] {
+  if (Buffer.compare(before, after) === 0) return [];
   const [old, now] = [unzipSync(before), unzipSync(after)];
   const names = new Set([...Object.keys(old), ...Object.keys(now)]);
   return [...names].filter(name => !old[name] || !now[name] || Buffer.compare(old[name], now[name]) !== 0);
