@@ -6,6 +6,7 @@ import { caretAt } from '#docx/edit/document/positions.ts';
 import { plainText } from '#docx/edit/document/selected-text.ts';
 import { insertNote } from '#docx/edit/notes/insert-note.ts';
 import { WordEditorSession } from '#docx/edit/session/editor-session.ts';
+import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { cleanText } from '#docx/edit/typing/clean-text.ts';
 import type { WordBlock } from '#docx/model/document.ts';
 import type { WordParagraph } from '#docx/model/paragraph.ts';
@@ -14,9 +15,10 @@ import { contentTypes, relationships, wordFile, wordNamespaces } from '#test-sup
 import { copiedDocument, documentOf } from './copied-document.ts';
 import { documentHtml } from './document-html.ts';
 import { pasteMerged } from './merge-formatting.ts';
-import { documentBlocks, pasteDocument } from './paste-document.ts';
+import { documentBlocks, pasteDocument, putBlocks } from './paste-document.ts';
 import { pasteWeb } from './paste-web.ts';
 import type { WebBlock, WebParagraph } from './web-content.ts';
+import { isWholeWords } from './word-blanks.ts';
 
 const t = (text: string) => `<w:r><w:t>${text}</w:t></w:r>`;
 const item = (text: string) =>
@@ -208,6 +210,33 @@ test('pasted text boxes leave their chain', () => {
     [/<wps:txbx id="4"/g, /<wps:linkedTxbx/g, /<wps:txbx>/g, /story/g].map(each => xml.match(each)?.length),
     [1, 1, 2, 2],
   );
+});
+
+test('whole words get the blanks that they need, in any way they are pasted', () => {
+  const word = new OfficePackage(wordFile(`<w:p>${t('new')}</w:p>`));
+  const cases: [string, number, string][] = [
+    ['one two', 3, 'one new two'],
+    ['one two', 4, 'one new two'],
+    ['one two', 7, 'one two new'],
+    ['(two)', 1, '(new two)'],
+    ['one, two', 3, 'one new, two'],
+  ];
+  for (const [text, offset, expected] of cases) {
+    const ways = [
+      (edit: WordEdit) => putBlocks(edit, documentBlocks(word)(edit), true),
+      pasteMerged(documentBlocks(word), true),
+    ];
+    for (const paste of ways) {
+      const session = new WordEditorSession(parseDocx(wordFile(`<w:p>${t(text)}</w:p>`)));
+      session.select(caretAt(0, offset));
+      session.run('Paste', paste);
+      assert.equal(session.document.paragraphs[0]!.text, expected, text);
+    }
+  }
+  const { document } = new WordEditorSession(parseDocx(wordFile(`<w:p>${t('one two')}</w:p>`)));
+  const isWhole = (from: number, to: number) =>
+    isWholeWords(document, { start: { paragraph: 0, offset: from }, end: { paragraph: 0, offset: to } });
+  assert.deepEqual([isWhole(0, 3), isWhole(0, 4), isWhole(1, 3), isWhole(3, 3)], [true, true, false, false]);
 });
 
 test('a pasted control has an id of its own unless it was cut', () => {

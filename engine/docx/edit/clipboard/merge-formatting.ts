@@ -8,14 +8,14 @@ import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { InsertedLine } from '#docx/edit/text/replace-range.ts';
 import { runText } from '#docx/edit/text/run-text.ts';
 import { replaceWith } from '#docx/edit/typing/replace-selection.ts';
-import { type PastedBlocks, putBlocks } from './paste-document.ts';
+import { type PastedBlocks, putBlocks, spaced } from './paste-document.ts';
 
 const EMPHASIS = new Set(['b', 'bCs', 'i', 'iCs', 'u', 'vertAlign']);
 const TEXT = new Set(['rPr', 't', 'tab', 'noBreakHyphen', 'softHyphen', 'lastRenderedPageBreak']);
 
 /** Emphasis, lists, links and objects stay as they were. Tables keep their look. */
 export const pasteMerged =
-  (from: PastedBlocks): WordCommand =>
+  (from: PastedBlocks, isWords = false): WordCommand =>
   edit => {
     const blocks = from(edit);
     if (!blocks.every(block => hasLocalName(block, 'p'))) return putBlocks(edit, blocks);
@@ -32,11 +32,12 @@ export const pasteMerged =
       const isItem = first(first(block, 'pPr'), 'numPr') !== undefined;
       return { content: content.map(contentOf), ...(isItem && { paragraph: block }) };
     });
-    // The texts are written in the order in which they were read.
-    const left = emphases.values();
+    const put = spaced(edit, lines, isWords, blocks);
+    // The texts are written in the order in which they were read, behind a blank that may have come before them.
+    const left = [...(put[0]?.content[0] === ' ' && put !== lines ? [[]] : []), ...emphases].values();
     const format = (run: LosslessNode) => {
       for (const each of left.next().value ?? [])
         insertInOrder(opened(ensure(run, `${edit.prefix}:rPr`)), cloneTree(each));
     };
-    return { anchor: replaceWith(edit, edit.range, lines, { format }).caret };
+    return { anchor: replaceWith(edit, edit.range, put, { format }).caret };
   };

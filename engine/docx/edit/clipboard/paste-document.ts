@@ -19,6 +19,7 @@ import { carryParts, renewIds } from './carried-parts.ts';
 import { carryLists, carryStyles } from './carried-styles.ts';
 import { withOwnPrefix } from './own-prefix.ts';
 import { unlinkTextBoxes } from './unlinked-boxes.ts';
+import { blanksAround } from './word-blanks.ts';
 
 /** Paragraphs and tables that are ready to stand in the edited document, with all that they need. */
 export type PastedBlocks = (edit: WordEdit) => readonly LosslessNode[];
@@ -56,13 +57,20 @@ export const documentBlocks =
     return blocks;
   };
 
-/** Paragraphs become lines at the caret; tables stand between the halves of its paragraph. */
-export function putBlocks(edit: WordEdit, blocks: readonly LosslessNode[]): NodeSelection | undefined {
+/**
+ * Paragraphs become lines at the caret; tables stand between the halves of its paragraph. Whole words get the blanks that
+ * they need.
+ */
+export function putBlocks(
+  edit: WordEdit,
+  blocks: readonly LosslessNode[],
+  isWords = false,
+): NodeSelection | undefined {
   if (blocks.length === 0) return undefined;
   const overCells = pastedOverCells(edit, blocks);
   if (overCells) return overCells(edit);
   if (blocks.every(block => hasLocalName(block, 'p')))
-    return { anchor: replaceWith(edit, edit.range, blocks.map(lineOf)).caret };
+    return { anchor: replaceWith(edit, edit.range, spaced(edit, blocks.map(lineOf), isWords, blocks)).caret };
   const { caret, paragraphs } = replaceWith(edit, edit.range, [{ content: [] }, { content: [] }]);
   const behind = caret.paragraph;
   const before = paragraphs[paragraphs.indexOf(behind) - 1]!;
@@ -74,6 +82,19 @@ export function putBlocks(edit: WordEdit, blocks: readonly LosslessNode[]): Node
   if (paragraphText(before) === '' && !first(first(before, 'pPr'), 'sectPr'))
     holder.children = holder.children.filter(each => each !== before);
   return { anchor: { paragraph: behind, offset: 0 } };
+}
+
+/** The lines with blanks at both ends, where the words in them need any. */
+export function spaced(
+  edit: WordEdit,
+  lines: readonly InsertedLine[],
+  isWords: boolean,
+  blocks: readonly LosslessNode[],
+): readonly InsertedLine[] {
+  const [line, ...others] = lines;
+  if (!isWords || !line || others.length > 0) return lines;
+  const [before, after] = blanksAround(edit, paragraphText(blocks[0]!));
+  return [{ ...line, content: [before, ...line.content, after].filter(each => each !== '') }];
 }
 
 const lineOf = (paragraph: LosslessNode): InsertedLine => ({

@@ -5,7 +5,8 @@ import { documentHtml } from '#docx/edit/clipboard/document-html.ts';
 import { pasteMerged } from '#docx/edit/clipboard/merge-formatting.ts';
 import { documentBlocks, putBlocks } from '#docx/edit/clipboard/paste-document.ts';
 import { pasteWeb, webBlocks } from '#docx/edit/clipboard/paste-web.ts';
-import { isCaret } from '#docx/edit/document/positions.ts';
+import { blanksAround, isWholeWords } from '#docx/edit/clipboard/word-blanks.ts';
+import { isCaret, ordered } from '#docx/edit/document/positions.ts';
 import { plainText } from '#docx/edit/document/selected-text.ts';
 import { insertPicture } from '#docx/edit/objects/pictures/new-picture.ts';
 import { deleteDrawing, drawingsAlone } from '#docx/edit/objects/place/relocate-drawing.ts';
@@ -53,7 +54,9 @@ export class WordClipboard {
     const bytes = objects ? documentOf(document, [objects]) : copiedDocument(document, view.selection);
     const text = plainText(document, view.selection, part => shownText(view, part)).replaceAll('\uFFFC', '');
     const html = documentHtml(parseDocx(new OfficePackage(bytes)));
-    const written = writeClipboard({ text, html, own: { word: bytes } });
+    const isWords = !objects && isWholeWords(document, ordered(view.selection));
+    const own = { word: bytes, ...(isWords && { words: new Uint8Array([1]) }) };
+    const written = writeClipboard({ text, html, own });
     if (cut)
       view.edit(
         tr('Cut'),
@@ -72,15 +75,20 @@ export class WordClipboard {
       this.#view.edit(tr('Paste'), insertPicture(await newPicture(picture)));
       return;
     }
-    const plain = replaceSelection(cleanText(text ?? ''));
+    const isWords = own.words !== undefined;
+    const plain: WordCommand = edit => {
+      const clean = cleanText(text ?? '');
+      const [before, after] = isWords ? blanksAround(edit, clean) : ['', ''];
+      return replaceSelection(before + clean + after)(edit);
+    };
     const content = own.word || !html ? [] : await readWeb(html);
     if (!own.word && content.length === 0) {
       this.#view.edit(tr('Paste'), plain);
       return;
     }
     const blocks = own.word ? documentBlocks(new OfficePackage(own.word)) : webBlocks(content);
-    const keep: WordCommand = own.word ? edit => putBlocks(edit, blocks(edit)) : pasteWeb(content);
-    const commands = { keep, merge: pasteMerged(blocks), text: plain };
+    const keep: WordCommand = own.word ? edit => putBlocks(edit, blocks(edit), isWords) : pasteWeb(content);
+    const commands = { keep, merge: pasteMerged(blocks, isWords), text: plain };
     // An object that was copied by itself has no text to choose a look for.
     if (text) this.#view.pasteOptions.paste(as, commands);
     else this.#view.edit(tr('Paste'), keep);

@@ -47,7 +47,7 @@ function openDateForm(view: WordView): void {
   const fields: readonly FormField[] = [
     { id: 'picture', label: tr('Format'), kind: 'choice', value: datePictures[0]!, choices },
   ];
-  openForm(view, tr('Date That Follows the Calendar'), [{ fields }], ({ picture = datePictures[0]! }) => {
+  openForm(view, tr('Date Updated Automatically'), [{ fields }], ({ picture = datePictures[0]! }) => {
     const format = String(picture);
     view.edit(tr('Date & Time'), insertField(dateCode(format), shownNow(format)));
   });
@@ -185,7 +185,7 @@ export const referenceCommands: CommandArea = view => {
         { enabled },
       );
     }),
-    command('insert.dateField', tr('Date That Follows the Calendar…'), () => openDateForm(view), { enabled }),
+    command('insert.dateField', tr('Date Updated Automatically…'), () => openDateForm(view), { enabled }),
     now('date', tr('Date'), 'date', 'Alt+Shift+D'),
     now('time', tr('Time'), 'time', 'Alt+Shift+T'),
     command('field.update', tr('Update Field'), () => updateSelected(view), {

@@ -110,7 +110,7 @@ function defineLevels(view: WordView): void {
       { id: `format${level}`, label: tr('Number style'), kind: 'choice', value: format, choices: formats },
       {
         id: `text${level}`,
-        label: tr('Number with its text; %1 is that of level 1'),
+        label: tr('Text, such as %1.%2'),
         kind: 'text',
         value: text,
         optional: true,
