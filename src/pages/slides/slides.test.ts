@@ -149,7 +149,8 @@ test('Ctrl and a click follow a link that was set', { skip: !installedChromium()
   await page.locator('.slide-thumbnails > *').first().click();
   await page.mouse.dblclick(...(await onSlide(90, 75)));
   await page.keyboard.press('Control+k');
-  await page.getByLabel('Slide in This Presentation').selectOption({ label: 'Slide 2' });
+  await page.getByLabel('Link to').selectOption({ label: 'Place in this document' });
+  await page.getByLabel('Place', { exact: true }).selectOption({ label: 'Slide 2' });
   await page.getByRole('button', { name: 'OK', exact: true }).click();
   await page.getByText('Slide 1 of 2').waitFor();
   await page.keyboard.down('Control');

@@ -13,7 +13,7 @@ import type { FieldValues } from './fields/field-results.ts';
 import { insertField } from './fields/insert-field.ts';
 import { scanFields, spanInstruction } from './fields/scan-fields.ts';
 import { updateFields } from './fields/update-fields.ts';
-import { completeAddress, linkAt, removeLink, setLink } from './links/hyperlinks.ts';
+import { linkAt, removeLink, setLink } from './links/hyperlinks.ts';
 
 const t = (text: string) => `<w:r><w:t>${text}</w:t></w:r>`;
 const mark = (type: string) => `<w:r><w:fldChar w:fldCharType="${type}"/></w:r>`;
@@ -166,6 +166,4 @@ test('links are made of text, changed and taken away', () => {
   session.select(caretAt(0, 0));
   run(setLink('mailto:a@b.c', 'Mail'));
   assert.equal(texts(session), 'Mailsee here now');
-  const addresses = { 'example.org': 'https://example.org', 'a@b.c': 'mailto:a@b.c', '#x': '#x' };
-  for (const [typed, wanted] of Object.entries(addresses)) assert.equal(completeAddress(typed), wanted);
 });

@@ -17,7 +17,7 @@ import { tr } from '#types/tr.ts';
 import { isEmptyPlaceholder } from '#viewer/shapes/visible-shape.ts';
 import type { CommandArea } from './command-list.ts';
 import { openFooterDialog } from './deck/footer-dialog.tsx';
-import { openLinkDialog } from './link-dialog.tsx';
+import { openLinkDialog } from './link-dialog.ts';
 
 /** A shape of the gallery that waits for its place. */
 function armed(name: string): ArmedShape | undefined {

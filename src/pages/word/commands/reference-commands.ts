@@ -11,13 +11,14 @@ import { adjacentField, fieldRanges } from '#docx/edit/references/fields/field-r
 import type { FieldValues } from '#docx/edit/references/fields/field-results.ts';
 import { insertField } from '#docx/edit/references/fields/insert-field.ts';
 import { updateFields } from '#docx/edit/references/fields/update-fields.ts';
-import { completeAddress, linkAt, linkToHeading, setLink } from '#docx/edit/references/links/hyperlinks.ts';
+import { linkAt, linkToHeading, setLink } from '#docx/edit/references/links/hyperlinks.ts';
 import { replaceSelection } from '#docx/edit/typing/replace-selection.ts';
 import { lineOf } from '#docx/layout/places/text-places.ts';
 import { formatPageNumber } from '#docx/read/fields/page-fields.ts';
 import { command } from '#pages/shared/commands/command.ts';
 import type { FormField } from '#pages/shared/dialogs/forms/form.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
+import { openLink } from '#pages/shared/dialogs/link-dialog.ts';
 import { followLink } from '#pages/word/typing/follow-link.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';
@@ -78,40 +79,39 @@ function linkPlaces({ session: { document }, stories }: WordView) {
     return [{ value: String(index), label: `${'  '.repeat(level)}${text.slice(0, 60)}` }];
   });
   const bookmarks = bookmarkNames(document).map(name => ({ value: `#${name}`, label: `# ${name}` }));
-  return [{ value: '', label: tr('(none)') }, ...headings, ...bookmarks];
+  return [...headings, ...bookmarks];
 }
 
 function openLinkForm(view: WordView): void {
   const { document } = view.session;
   const link = linkAt(document, view.selection);
   const selected = link?.text ?? view.typing.selectedText();
-  const places = linkPlaces(view);
-  const text = (id: string, label: string, value = ''): FormField => ({
-    id,
-    label,
-    kind: 'text',
-    value,
-    optional: true,
-  });
-  const fields: readonly FormField[] = [
-    text('address', tr('Address'), link?.address),
-    { id: 'place', label: tr('Or a place in this document'), kind: 'choice', value: '', choices: places },
-    ...(selected === '' ? [text('text', tr('Text to display'))] : []),
-    text('tip', tr('Tip under the mouse'), link?.tip),
-  ];
-  openForm(view, link ? tr('Edit Link') : tr('Insert Link'), [{ fields }], values => {
-    const { place, address: typed = link?.address, tip = link?.tip } = values;
-    const address = place ? String(place) : completeAddress(String(typed ?? ''));
-    if (!place && !typed) return;
-    const heading = /^\d+$/.test(address) ? Number(address) : undefined;
-    const own = heading === undefined ? String(place || typed) : document.paragraphs[heading]!.text;
-    const shown = String(values.text || own.replace(/^#/, ''));
-    const about = String(tip ?? '');
-    view.edit(
-      tr('Link'),
-      heading === undefined ? setLink(address, shown, about) : linkToHeading(heading, shown, about),
-    );
-  });
+  const place = link?.address.startsWith('#') ? link.address : '';
+  const known = linkPlaces(view);
+  const isListed = place === '' || known.some(({ value }) => value === place);
+  openLink(
+    view,
+    {
+      isNew: link === undefined,
+      address: place ? '' : (link?.address ?? ''),
+      place,
+      places: isListed ? known : [{ value: place, label: place }, ...known],
+      ...(selected === '' && { text: '' }),
+      tip: link?.tip ?? '',
+    },
+    ({ to, text, tip }) => {
+      const address = 'place' in to ? to.place : to.address;
+      const heading = /^\d+$/.test(address) ? Number(address) : undefined;
+      const own =
+        heading === undefined ? address.replace(/^#|^mailto:/, '') : document.paragraphs[heading]!.text;
+      const shown = text || own;
+      view.edit(
+        tr('Link'),
+        heading === undefined ? setLink(address, shown, tip) : linkToHeading(heading, shown, tip),
+      );
+    },
+    () => view.apply({ op: 'remove_link' }),
+  );
 }
 
 /** Tables of contents get their entries anew, other fields their results; all is one step. */

@@ -54,13 +54,6 @@ function addressOf(document: WordEditingDocument, link: LosslessNode): string {
   return anchor ? `${target}#${anchor}` : target;
 }
 
-/** An address that a person typed, with its scheme. */
-export function completeAddress(typed: string): string {
-  const text = typed.trim();
-  if (/^(?:#|[a-z][a-z\d+.-]*:)/i.test(text)) return text;
-  return /^[^\s/]+@[^\s/]+$/.test(text) ? `mailto:${text}` : `https://${text}`;
-}
-
 /** Links the selected text, or puts `text` in where nothing is selected. A link that is there already leads on. */
 export const setLink =
   (address: string, text = address, tip = ''): WordCommand =>

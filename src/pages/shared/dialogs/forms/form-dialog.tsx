@@ -1,5 +1,5 @@
 // A form that is agreed to as a whole, with OK or Enter; long ones have tabs.
-import { Tab, TabList } from '@fluentui/react-components';
+import { Button, Tab, TabList } from '@fluentui/react-components';
 import { useState } from 'react';
 import { AskedDialog, type AskingView } from '#pages/shared/dialogs/asked-dialog.tsx';
 import {
@@ -11,16 +11,23 @@ import {
   readValue,
   shownValue,
 } from './form.ts';
-import { againId, FormFields, textsOf } from './form-fields.tsx';
+import { againId, FormFields, textsOf, valuesOf } from './form-fields.tsx';
 
 const isTab = (part: FormGroup | FormTab): part is FormTab => 'groups' in part;
 const isGroup = (part: FormGroup | FormTab): part is FormGroup => !isTab(part);
+
+/** Something else that can be done in place of agreeing, such as taking a link away. */
+export interface OtherButton {
+  readonly label: string;
+  readonly run: () => unknown;
+}
 
 export function FormDialog({
   view,
   title,
   parts,
   take,
+  other,
 }: {
   readonly view: AskingView;
   readonly title: string;
@@ -28,6 +35,7 @@ export function FormDialog({
   readonly parts: readonly FormGroup[] | readonly FormTab[];
   /** The person agreed; only what was changed is among the values. */
   readonly take: (changed: FormValues) => unknown;
+  readonly other?: OtherButton | undefined;
 }) {
   const all: readonly (FormGroup | FormTab)[] = parts;
   const groups = all.filter(isGroup);
@@ -35,17 +43,36 @@ export function FormDialog({
   const fields = tabs.flatMap(tab => tab.groups).flatMap(group => group.fields);
   const [texts, setTexts] = useState(() => textsOf(fields));
   const [front, setFront] = useState(0);
+  const values = valuesOf(fields, texts);
   const isRight = (field: FormField) =>
-    isTakable(field, texts.get(field.id)!) &&
-    (field.kind !== 'password' || !field.isNew || texts.get(field.id) === (texts.get(againId(field)) ?? ''));
+    field.when?.(values) === false ||
+    (isTakable(field, texts.get(field.id)!) &&
+      (field.kind !== 'password' ||
+        !field.isNew ||
+        texts.get(field.id) === (texts.get(againId(field)) ?? '')));
   const agree = () => {
     const changed = fields.filter(field => texts.get(field.id) !== shownValue(field));
     return take(
       Object.fromEntries(changed.map(field => [field.id, readValue(field, texts.get(field.id)!)!])),
     );
   };
+  const instead = async () => {
+    view.openDialog(undefined);
+    try {
+      await other?.run();
+    } catch (error) {
+      await view.host.showError(error);
+    }
+  };
   return (
-    <AskedDialog view={view} title={title} width={460} valid={fields.every(isRight)} agree={agree}>
+    <AskedDialog
+      view={view}
+      title={title}
+      width={460}
+      valid={fields.every(isRight)}
+      agree={agree}
+      others={other && <Button onClick={instead}>{other.label}</Button>}
+    >
       {tabs.length > 1 && (
         <TabList size="small" selectedValue={front} onTabSelect={(_, { value }) => setFront(Number(value))}>
           {tabs.map((tab, at) => (

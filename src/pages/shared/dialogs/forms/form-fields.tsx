@@ -5,7 +5,15 @@ import { PasswordAgain } from '#pages/shared/dialogs/password-again.tsx';
 import { RangeInput } from '#pages/shared/dialogs/range-input.tsx';
 import { ColorField } from '#pages/shared/pickers/color-field.tsx';
 import { FontPicker } from '#pages/shared/pickers/font-picker.tsx';
-import { type FormField, type FormGroup, type FormValues, isTakable, readValue, shownValue } from './form.ts';
+import {
+  type FormField,
+  type FormGroup,
+  type FormValues,
+  isTakable,
+  isTyped,
+  readValue,
+  shownValue,
+} from './form.ts';
 
 /** What stands in the fields, by their ids. */
 export type FormTexts = ReadonlyMap<string, string>;
@@ -41,17 +49,19 @@ export function FormFields({
     ...group,
     fields: group.fields.filter(({ when }) => when?.(values) ?? true),
   }));
+  // What is typed has the keyboard first; a pane leaves it where it is.
+  const first = finish ? undefined : shown[0]?.fields.find(isTyped);
   return shown
     .filter(({ fields }) => fields.length > 0)
-    .map((group, place) => (
+    .map(group => (
       <fieldset className="form-group" key={group.label ?? group.fields[0]!.id}>
         {group.label && <legend>{group.label}</legend>}
-        {group.fields.map((field, at) => (
+        {group.fields.map(field => (
           <Fragment key={field.id}>
             <FormControl
               field={field}
               text={texts.get(field.id)!}
-              isFirst={at === 0 && place === 0 && !finish}
+              isFirst={field === first}
               change={text => change(field.id, text)}
               finish={() => finish?.(field)}
             />
@@ -92,7 +102,7 @@ function FormControl({ field, text, isFirst, change, finish }: ControlProps) {
       label={field.label}
       size="small"
       validationState={isWrong ? 'error' : 'none'}
-      {...(field.kind === 'text' && field.lines && { className: 'form-wide' })}
+      {...((field.isWide || (field.kind === 'text' && field.lines)) && { className: 'form-wide' })}
     >
       {field.kind === 'font' ? (
         <FontPicker value={text} disabled={false} label={field.label} choose={change} />

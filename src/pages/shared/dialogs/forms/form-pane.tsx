@@ -1,6 +1,6 @@
 // A form in a pane: each value takes effect when the person is done with its field.
 import { useState } from 'react';
-import { type FormField, type FormGroup, type FormValues, readValue, shownValue } from './form.ts';
+import { type FormField, type FormGroup, type FormValues, isTyped, readValue, shownValue } from './form.ts';
 import { FormFields, textsOf } from './form-fields.tsx';
 
 /** Typed values wait for Enter or the next field; choices, colors and switches take effect at once. */
@@ -38,5 +38,3 @@ export function FormPane({
     </fieldset>
   );
 }
-
-const isTyped = ({ kind }: FormField) => ['number', 'length', 'text', 'password'].includes(kind);

@@ -7,6 +7,8 @@ export type FormField = {
   readonly label: string;
   /** The field is there only while this holds for what the form says now. */
   readonly when?: (values: FormValues) => boolean;
+  /** It has a row for itself. */
+  readonly isWide?: boolean;
 } & (
   | {
       readonly kind: 'number';
@@ -104,3 +106,7 @@ export const lengthField = (id: string, label: string, points: number, least = 0
   value: points,
   least,
 });
+
+/** Whether a value comes letter by letter, so that it is complete only when the person says so. */
+export const isTyped = ({ kind }: FormField): boolean =>
+  ['number', 'length', 'text', 'password', 'range'].includes(kind);

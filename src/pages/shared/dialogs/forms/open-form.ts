@@ -2,7 +2,7 @@
 import { createElement } from 'react';
 import type { AskingView } from '#pages/shared/dialogs/asked-dialog.tsx';
 import type { FormGroup, FormTab, FormValues } from './form.ts';
-import { FormDialog } from './form-dialog.tsx';
+import { FormDialog, type OtherButton } from './form-dialog.tsx';
 
 export interface OpeningView extends AskingView {
   openDialog(dialog: (() => React.ReactNode) | undefined): void;
@@ -14,6 +14,7 @@ export function openForm(
   title: string,
   parts: readonly FormGroup[] | readonly FormTab[],
   take: (changed: FormValues) => unknown,
+  other?: OtherButton,
 ): void {
-  view.openDialog(() => createElement(FormDialog, { view, title, parts, take }));
+  view.openDialog(() => createElement(FormDialog, { view, title, parts, take, other }));
 }

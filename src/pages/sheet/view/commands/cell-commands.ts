@@ -1,6 +1,6 @@
 // Cells that come and go by themselves, while their rows and columns stay; copies of sheets; links.
 import { command } from '#pages/shared/commands/command.ts';
-import { openLinkDialog } from '#pages/sheet/view/dialogs/link-dialog.tsx';
+import { openLinkDialog } from '#pages/sheet/view/dialogs/link-dialog.ts';
 import { openMoveSheet } from '#pages/sheet/view/dialogs/move-sheet.tsx';
 import { tr } from '#types/tr.ts';
 import type { CommandArea } from './command-list.ts';

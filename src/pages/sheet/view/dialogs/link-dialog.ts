@@ -1,0 +1,19 @@
+// Asks where a cell's link leads.
+import { openLink } from '#pages/shared/dialogs/link-dialog.ts';
+import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
+
+export async function openLinkDialog(view: SheetView): Promise<void> {
+  const { address = '', location = '', text, tip = '', isNew } = await view.client.run('linkToAsk');
+  openLink(
+    view,
+    { isNew, address, place: address ? '' : location, places: 'cells', text, tip },
+    ({ to, text: shown, tip: about }) =>
+      view.client.edit({
+        op: 'set_link',
+        ...('place' in to ? { location: to.place.replace(/^#/, '') } : to),
+        ...(about && { tip: about }),
+        text: shown,
+      }),
+    () => view.client.edit({ op: 'remove_links', withLook: true }),
+  );
+}
