@@ -1,4 +1,5 @@
 // The table of all channels. Each room keeps its own in `channels/`.
+import { chatChannels } from './channels/chat.ts';
 import { deckChannels } from './channels/decks.ts';
 import { documentChannels } from './channels/documents.ts';
 import { exportChannels } from './channels/export.ts';
@@ -13,6 +14,7 @@ import { wordStoreChannels } from './channels/word-stores.ts';
 import { writingChannels } from './channels/writing.ts';
 
 export const IPC = {
+  ...chatChannels,
   ...deckChannels,
   ...documentChannels,
   ...exportChannels,

@@ -1,0 +1,62 @@
+// One record for each tool that the application offers to an agent. Every engine takes it as it is.
+import type { CallToolResult, ToolAnnotations } from '@modelcontextprotocol/sdk/types.js';
+import type { ZodRawShape, z } from 'zod';
+import type { Notice } from '#shared/chat/items.ts';
+import { ActionableError } from '#types/errors.ts';
+
+/** What a tool answers, in the form of an MCP result. */
+export interface ToolResult {
+  readonly content: CallToolResult['content'];
+  /** A failure that the model reads and acts on. */
+  readonly isError?: true;
+  /** What the person can do about it: the chat shows it beside the call. */
+  readonly notice?: Notice;
+}
+
+export interface ToolDefinition<Shape extends ZodRawShape = ZodRawShape> {
+  /** In lower snake case, as the model sees it. */
+  readonly name: string;
+  readonly description: string;
+  /** A schema for each field; the record itself isn't wrapped. */
+  readonly inputSchema: Shape;
+  /** Never fails: a failure is a result with `isError`. */
+  handler(input: z.infer<z.ZodObject<Shape>>, extra: unknown): Promise<ToolResult>;
+  readonly annotations?: ToolAnnotations;
+  readonly _meta?: Readonly<Record<string, string | true>>;
+}
+
+export interface ToolExtras {
+  readonly annotations?: ToolAnnotations;
+  /** Words by which a model that looks for tools finds this one. */
+  readonly searchHint?: string;
+  readonly alwaysLoad?: boolean;
+}
+
+export function tool<Shape extends ZodRawShape>(
+  name: string,
+  description: string,
+  inputSchema: Shape,
+  handler: ToolDefinition<Shape>['handler'],
+  { annotations, searchHint, alwaysLoad }: ToolExtras = {},
+): ToolDefinition<Shape> {
+  const meta = {
+    ...(searchHint && { 'anthropic/searchHint': searchHint }),
+    ...(alwaysLoad && { 'anthropic/alwaysLoad': true as const }),
+  };
+  return {
+    name,
+    description,
+    inputSchema,
+    handler,
+    ...(annotations && { annotations }),
+    ...(Object.keys(meta).length > 0 && { _meta: meta }),
+  };
+}
+
+export const ok = (text: string): ToolResult => ({ content: [{ type: 'text', text }] });
+
+export const fail = (error: unknown): ToolResult => ({
+  content: [{ type: 'text', text: error instanceof Error ? error.message : String(error) }],
+  isError: true,
+  ...(error instanceof ActionableError && { notice: error.action }),
+});

@@ -1,0 +1,75 @@
+// What the tools of one turn know of it, and what the runner of turns asks of those who look after files.
+import type { FileChange } from '#shared/chat/items.ts';
+import type { ToolDefinition, ToolResult } from './tool.ts';
+
+/** The project in which an agent works, as the list of projects knows it. */
+export interface AgentProject {
+  readonly id: string;
+  /** The absolute path of its folder, as the project records it. */
+  readonly root: string;
+  /** The application's own folder for the project, where the history of its turns lies. */
+  readonly dataFolder: string;
+  /** From project path to role; `source` files are never written. */
+  readonly roleOverrides: Readonly<Record<string, string>>;
+}
+
+export interface WriteGuard {
+  /**
+   * Settles when the write may go ahead, fails otherwise. Unless `claim` is false, the path is then locked for this
+   * turn, and its first state recorded for Undo.
+   */
+  check(
+    absolute: string,
+    options?: { readonly recursive?: boolean; readonly claim?: boolean },
+  ): Promise<void>;
+}
+
+export interface SourceSearch {
+  readonly limit?: number;
+  readonly within?: string;
+}
+
+/** What every tool of a turn is bound to. It lives as long as the turn. */
+export interface AgentToolContext {
+  readonly root: string;
+  readonly workspaceId?: string;
+  /** Whether a window holds work on the file that isn't saved yet. */
+  hasUnsavedEdits(absolute: string): boolean;
+  readonly guard: WriteGuard;
+  /** Aborted when the person stops the turn. */
+  readonly signal: AbortSignal;
+  /** Asks the person to allow one call of another program's tool: `mcp__SERVER__TOOL`. */
+  approve?(name: string, input: unknown): Promise<boolean>;
+  /** The turn's other servers. */
+  readonly external?: {
+    call(server: string, tool: string, input: unknown, signal: AbortSignal): Promise<ToolResult>;
+  };
+  searchSources?(query: string, options: SourceSearch): Promise<unknown>;
+}
+
+/** What the runner adds to a turn's context. */
+export type TurnTalk = Pick<AgentToolContext, 'signal' | 'approve' | 'external' | 'searchSources'>;
+
+/** One turn, as far as files go. */
+export interface TurnOnFiles {
+  /** Its record in the project's history. */
+  readonly id: string;
+  readonly context: AgentToolContext;
+  /** The application's own tools, bound to the turn. */
+  readonly tools: readonly ToolDefinition[];
+  /** However the turn ended: its locks are free again, and what it changed is known. */
+  end(): Promise<readonly FileChange[]>;
+}
+
+export interface TurnUndone {
+  /** Project paths that are again as they were before the turn. */
+  readonly restored: readonly string[];
+  /** Files that stayed as they are, each with the reason as a sentence. */
+  readonly kept: readonly { readonly path: string; readonly reason: string }[];
+}
+
+/** Guard, history and tools, as the runner of turns needs them. Loads nothing large before the first turn. */
+export interface AgentDesk {
+  beginTurn(project: AgentProject, talk: TurnTalk): Promise<TurnOnFiles>;
+  undoTurn(project: AgentProject, turn: string): Promise<TurnUndone>;
+}
