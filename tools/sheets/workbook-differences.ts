@@ -18,7 +18,9 @@ function describe(cell: Cell): string {
   const { value, valueType, formula, array, style, richText, dataTable } = cell;
   // Texts that formulas gave and typed ones are told apart by the formula.
   const type = valueType === 'str' ? 's' : valueType;
-  return text([value, type, formula, array, dataTable, richText, style]);
+  // How a font is stored is no more than a memory of the file.
+  const runs = richText?.map(({ stored, ...run }) => run);
+  return text([value, type, formula, array, dataTable, runs, style]);
 }
 
 function cellDifferences(one: Sheet, other: Sheet): string[] {
