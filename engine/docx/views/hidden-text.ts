@@ -17,10 +17,13 @@ function viewOf(change: (paragraph: WordParagraph) => WordParagraph): StoryView 
   return { copies: new WeakMap(), paragraphs: paragraphs => paragraphs.map(show) };
 }
 
+/** Whether nothing of a paragraph shows where hidden text doesn't; the last one of a text stays all the same. */
+export const isHiddenParagraph = ({ hiddenMark, runs, hasAnchoredDrawing }: WordParagraph): boolean =>
+  Boolean(hiddenMark) && !hasAnchoredDrawing && runs.every(run => run.hidden || run.numberingMarker);
+
 const without: StoryView = {
   ...viewOf(paragraph => ({ ...paragraph, runs: paragraph.runs.filter(run => !run.hidden) })),
-  hidesParagraph: ({ hiddenMark, runs, hasAnchoredDrawing }) =>
-    Boolean(hiddenMark) && !hasAnchoredDrawing && runs.every(run => run.hidden || run.numberingMarker),
+  hidesParagraph: isHiddenParagraph,
 };
 
 const printed = viewOf(paragraph => ({

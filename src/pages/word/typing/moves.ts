@@ -1,7 +1,7 @@
 // Where arrow keys and their relatives lead.
 import type { WordPosition } from '#docx/edit/document/positions.ts';
 import { graphemeSegments } from '#painting/scene/graphemes.ts';
-import { restingPlace, type TextView } from './resting-places.ts';
+import { isLeftOut, restingPlace, type TextView } from './resting-places.ts';
 
 /** One character on or back; over the paragraph's end to the next one. */
 export function characterMove(view: TextView, { paragraph, offset }: WordPosition, by: 1 | -1): WordPosition {
@@ -16,7 +16,8 @@ export function characterMove(view: TextView, { paragraph, offset }: WordPositio
     const { length } = graphemeSegments(text.slice(from, offset)).at(-1)!;
     return restingPlace(view, { paragraph, offset: offset - length }, by);
   }
-  const other = paragraph + by;
+  let other = paragraph + by;
+  while (other > 0 && other < paragraphs.length && isLeftOut(view, other)) other += by;
   if (other < 0 || other >= paragraphs.length) return { paragraph, offset };
   return { paragraph: other, offset: by > 0 ? 0 : paragraphs[other]!.text.length };
 }

@@ -1,9 +1,11 @@
 // Where the caret may stand: not within fields and other objects, and not in text that the present view leaves out.
+import { localName } from '#core/lossless/node.ts';
 import { paragraphModel } from '#docx/edit/document/paragraph-models.ts';
 import type { WordPosition } from '#docx/edit/document/positions.ts';
 import type { SelectedPart } from '#docx/edit/document/selected-text.ts';
 import { outsideObjects } from '#docx/edit/text/object-spans.ts';
 import type { WordTextRun } from '#docx/model/run.ts';
+import { isHiddenParagraph } from '#docx/views/hidden-text.ts';
 import { hiddenInView, removesText } from '#docx/views/markup-options.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 
@@ -17,6 +19,16 @@ export function restingPlace(view: TextView, { paragraph, offset }: WordPosition
   const hidden = hiddenSpan(view, paragraph, outside, by);
   if (!hidden) return { paragraph, offset: outside };
   return { paragraph, offset: by < 0 ? hidden.start : hidden.end };
+}
+
+/** Whether the present view leaves out a whole paragraph: no caret can stand there. */
+export function isLeftOut({ session: { document }, options }: TextView, paragraph: number): boolean {
+  const model = options.hiddenText ? undefined : paragraphModel(document, paragraph);
+  if (!model || !isHiddenParagraph(model)) return false;
+  const last = document
+    .parentOf(paragraph)
+    .children.findLast(each => typeof each !== 'string' && /^(?:p|tbl|sdt)$/.test(localName(each)));
+  return last !== document.paragraphs[paragraph]!.node;
 }
 
 interface Span {

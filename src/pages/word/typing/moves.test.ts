@@ -1,0 +1,20 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { WordEditorSession } from '#docx/edit/session/editor-session.ts';
+import { parseDocx } from '#docx/read/open-document.ts';
+import { wordFile } from '#test-support/office-file.ts';
+import { characterMove } from './moves.ts';
+
+test('arrow keys pass over paragraphs that the view leaves out', () => {
+  const hidden = '<w:p><w:pPr><w:rPr><w:vanish/></w:rPr></w:pPr></w:p>';
+  const cell = (text: string) =>
+    `<w:tbl><w:tr><w:tc>${text && `<w:p><w:r><w:t>${text}</w:t></w:r></w:p>`}${text ? '' : hidden}</w:tc></w:tr></w:tbl>`;
+  const session = new WordEditorSession(parseDocx(wordFile(cell('a') + hidden + cell('') + hidden)));
+  const goes = (from: number, by: 1 | -1, options = {}) => {
+    const { length: offset } = by > 0 ? session.document.paragraphs[from]!.text : '';
+    return characterMove({ session, options }, { paragraph: from, offset }, by).paragraph;
+  };
+  // The only paragraph of a cell and the last one of the text are there all the same.
+  assert.deepEqual([goes(0, 1), goes(2, -1), goes(2, 1)], [2, 0, 3]);
+  assert.equal(goes(0, 1, { hiddenText: 'shown' }), 1);
+});
