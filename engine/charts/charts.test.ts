@@ -4,10 +4,10 @@ import { parseXmlText } from '#core/xml/parse.ts';
 import { readThemeScheme } from '#drawing/theme/theme-scheme.ts';
 import type { PathPrimitive, Primitive, TextPrimitive } from '#types/scene.ts';
 import { wholePercents } from './layout/shares.ts';
-import { axisScale, ticksOf } from './layout/value-scale.ts';
 import { chartPrimitives } from './paint-chart.ts';
 import type { ReadCells } from './read/chart-data.ts';
 import { readChart } from './read/read-chart.ts';
+import { axisScale, ticksOf } from './scales/value-scale.ts';
 import { chartOrFrame, storedChart } from './stored-chart.ts';
 
 test('value axes end at a tick a little above their data, and begin at zero unless all data lie far from it', () => {

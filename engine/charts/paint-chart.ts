@@ -5,19 +5,21 @@ import { formatNumberValueWithFill } from '#formats/number-format/display-text.t
 import { withoutMarks } from '#formats/number-format/marks.ts';
 import type { Box, Primitive, SceneSource } from '#types/scene.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
-import type { Chart, ChartGroup, ChartKind, ChartTitle } from './chart.ts';
 import { axesOf } from './layout/axis-facts.ts';
 import { legendEntries, placedAt, placeLegend } from './layout/legend.ts';
 import { type FormatValue, layoutPlot } from './layout/plot.ts';
 import { paintAxes, paintGridlines } from './marks/axis-marks.ts';
 import { paintBars } from './marks/bars.ts';
-import { ChartBrush, lineStep, wrapped } from './marks/brush.ts';
 import type { GroupPainter, PaintTools } from './marks/group-painter.ts';
 import { paintAreas, paintLines } from './marks/lines.ts';
 import { paintPie } from './marks/pies.ts';
 import { paintRadar } from './marks/radar.ts';
 import { paintBubbles, paintScatter } from './marks/scatter.ts';
-import { SeriesLooks } from './marks/series-look.ts';
+import type { Chart, ChartGroup, ChartKind } from './model/chart.ts';
+import type { ChartTitle } from './model/looks.ts';
+import type { ChartPlaces } from './model/places.ts';
+import { ChartBrush, lineStep, wrapped } from './paint/brush.ts';
+import { SeriesLooks } from './styles/series-look.ts';
 
 export interface ChartHost {
   readonly measure: TextMeasurer;
@@ -43,20 +45,30 @@ const order: readonly ChartKind[] = ['area', 'bar', 'line', 'scatter', 'bubble']
 
 const margin = 7;
 
-export function chartPrimitives(chart: Chart, box: Box, page: ChartHost): readonly Primitive[] {
+export interface DrawnChart {
+  readonly primitives: readonly Primitive[];
+  readonly places: ChartPlaces;
+}
+
+export const chartPrimitives = (chart: Chart, box: Box, host: ChartHost): readonly Primitive[] =>
+  drawChart(chart, box, host).primitives;
+
+/** The chart in its box, with the places of its elements. */
+export function drawChart(chart: Chart, box: Box, page: ChartHost): DrawnChart {
   const host = chart.colors ? { ...page, colors: chart.colors } : page;
-  if (!(box.width > 0 && box.height > 0)) return [];
+  if (!(box.width > 0 && box.height > 0)) return { primitives: [], places: [] };
   const brush = new ChartBrush({ ...host, clip: box });
+  brush.reserve('chart', box);
   brush.rect(box, chart.area);
-  if (!chart.groups.some(group => group.series.length > 0)) return brush.primitives;
+  if (!chart.groups.some(group => group.series.length > 0)) return brush;
   const looks = new SeriesLooks(chart, host.colors);
   const inside = inset(box, Math.min(margin, box.width / 10, box.height / 10));
   const below = chart.title ? paintTitle(chart.title, inside, box, brush) : inside;
   const legend = chart.legend && placeLegend(chart.legend, legendEntries(chart, looks), below, box, brush);
   const room = legend && !chart.legend!.overlay ? beside(below, legend.box, chart.legend!.position) : below;
   paintPlot(chart, room, box, { host, brush, looks });
-  legend?.paint(brush);
-  return brush.primitives;
+  if (legend) brush.within('legend', () => legend.paint(brush));
+  return brush;
 }
 
 const inset = ({ x, y, width, height }: Box, by: number): Box => ({
@@ -73,11 +85,8 @@ function paintTitle(title: ChartTitle, room: Box, chart: Box, brush: ChartBrush)
   const height = text.split('\n').length * font.size * lineStep;
   const width = brush.widthOf(text, font);
   const corner = placedAt({ x: room.x + (room.width - width) / 2, y: room.y }, place, chart);
-  brush.text(text, font, {
-    x: corner.x + width / 2,
-    y: corner.y + height / 2,
-    rotation: title.rotation ?? 0,
-  });
+  const middle = { x: corner.x + width / 2, y: corner.y + height / 2, rotation: title.rotation ?? 0 };
+  brush.within('title', () => brush.text(text, font, middle));
   const taken = overlay || (place && !place.isOffset && (place.y ?? 0) > 0.3) ? 0 : height + 5;
   return { ...room, y: room.y + taken, height: Math.max(room.height - taken, 1) };
 }
@@ -119,10 +128,12 @@ function paintPlot(
     looks,
     format,
     blanks: chart.blanks,
+    view: chart.view,
     later: paint => waiting.push(paint),
   };
   const plot = layoutPlot(chart, room, whole, brush, format);
   const round = chart.groups.filter(group => !order.includes(group.kind));
+  brush.reserve('plot', plot.box);
   if (round.length === 0 || plot.axes.length > 0) brush.rect(plot.box, chart.plot);
   paintGridlines(brush, plot);
   for (const group of round) paintRound(chart, group, plot.box, tools);

@@ -3,7 +3,7 @@ import { child, type XmlNode } from '#core/xml/node.ts';
 import { readThemeColors } from '#drawing/theme/theme-scheme.ts';
 import { standIn } from '#painting/shapes/stand-in.ts';
 import type { Box, Primitive } from '#types/scene.ts';
-import type { Chart } from './chart.ts';
+import type { Chart } from './model/chart.ts';
 import { type ChartHost, chartPrimitives } from './paint-chart.ts';
 import type { ReadContext } from './read/looks.ts';
 import { readChart } from './read/read-chart.ts';

@@ -47,6 +47,8 @@ export interface SceneSource {
   readonly address?: string;
   /** `<part>#drawing:<id>`. */
   readonly objectId?: string;
+  /** Of a chart: which of its elements, such as `series:0/point:3` (`#charts/model/places.ts`). */
+  readonly element?: string;
 }
 
 /** Applied as a translation to (x, y), then the rotation, the skew and the scale. */

@@ -1,9 +1,12 @@
 // What an axis measures: the numbers or the categories of all groups that stand on it.
-import type { Chart, ChartAxis, ChartGroup } from '#charts/chart.ts';
+import type { ChartAxis } from '#charts/model/axis.ts';
+import type { Chart, ChartGroup } from '#charts/model/chart.ts';
 import { rangeOf, type Span, spanOf } from './data-ranges.ts';
 
 export interface AxisFacts {
   readonly axis: ChartAxis;
+  /** Its place among the chart's axes. */
+  readonly index: number;
   readonly upright: boolean;
   /** Of axes with numbers. */
   readonly range?: Span;
@@ -39,12 +42,12 @@ export function axisFacts(chart: Chart): AxisFacts[] {
     const axes = group.kind === 'radar' ? undefined : axesOf(chart, group);
     return axes ? [{ group, ...axes }] : [];
   });
-  return chart.axes.flatMap((axis): AxisFacts[] => {
+  return chart.axes.flatMap((axis, index): AxisFacts[] => {
     const measured = placed.filter(each => each.values === axis).map(each => each.group);
     const along = placed.filter(each => each.across === axis);
     if (measured.length === 0 && along.length === 0) return [];
     const upright = axis.position === 'l' || axis.position === 'r';
-    const common = { axis, upright, isShare: false, count: 0, categories: [], between: false };
+    const common = { axis, index, upright, isShare: false, count: 0, categories: [], between: false };
     if (measured.length > 0) {
       const format = measured[0].series[0]?.valueFormat;
       const isShare = measured.every(group => group.grouping === 'percentStacked');

@@ -1,5 +1,5 @@
 // How the names of categories find room below or beside their axis: in lines, else turned, else only some of them.
-import { type ChartBrush, lineStep, wrapped } from '#charts/marks/brush.ts';
+import { type ChartBrush, lineStep, wrapped } from '#charts/paint/brush.ts';
 import type { SceneFont } from '#types/scene.ts';
 
 export interface CategoryLabels {

@@ -1,5 +1,5 @@
 // What the series of a group reach on their value axis, alone or piled up.
-import type { ChartGroup } from '#charts/chart.ts';
+import type { ChartGroup } from '#charts/model/chart.ts';
 
 export type Span = readonly [from: number, to: number];
 

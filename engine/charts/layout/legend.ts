@@ -1,9 +1,11 @@
 // The legend: a key and a name for each series, or for each point of a chart whose points have colors of their own.
 
-import type { Chart, ChartGroup, ChartLegend, Marker, MarkLook } from '#charts/chart.ts';
-import { type ChartBrush, lineStep, wrapped } from '#charts/marks/brush.ts';
 import { paintMarker } from '#charts/marks/markers.ts';
-import type { SeriesLooks } from '#charts/marks/series-look.ts';
+import type { Chart, ChartGroup, ChartLegend } from '#charts/model/chart.ts';
+import type { MarkLook } from '#charts/model/looks.ts';
+import type { Marker } from '#charts/model/series.ts';
+import { type ChartBrush, lineStep, wrapped } from '#charts/paint/brush.ts';
+import type { SeriesLooks } from '#charts/styles/series-look.ts';
 import type { Outline } from '#drawing/model/paint.ts';
 import type { Box } from '#types/scene.ts';
 

@@ -1,10 +1,11 @@
 // Where the marks of a chart stand: the plot between the labels of its axes, and the scales of these.
-import type { Chart, ChartAxis } from '#charts/chart.ts';
-import { type ChartBrush, lineStep } from '#charts/marks/brush.ts';
+import type { ChartAxis } from '#charts/model/axis.ts';
+import type { Chart } from '#charts/model/chart.ts';
+import { type ChartBrush, lineStep } from '#charts/paint/brush.ts';
+import { axisScale, fractionOf, ticksOf, type ValueScale } from '#charts/scales/value-scale.ts';
 import type { Box } from '#types/scene.ts';
 import { type AxisFacts, axisFacts } from './axis-facts.ts';
 import { type CategoryLabels, categoryLabels } from './category-labels.ts';
-import { axisScale, fractionOf, ticksOf, type ValueScale } from './value-scale.ts';
 
 export interface PlacedAxis extends AxisFacts {
   /** Where its lowest value or first category lies, and its highest or last one; along the page. */

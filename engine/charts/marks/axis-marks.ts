@@ -9,7 +9,7 @@ import {
   titleSide,
   valueAt,
 } from '#charts/layout/plot.ts';
-import type { ChartBrush, Point } from './brush.ts';
+import type { ChartBrush, Point } from '#charts/paint/brush.ts';
 
 const tickLength = 4;
 
@@ -27,7 +27,7 @@ export function paintGridlines(brush: ChartBrush, { box, axes }: Plot): void {
   for (const placed of axes) {
     const { gridlines, deleted } = placed.axis;
     if (!gridlines || deleted) continue;
-    for (const at of tickPlaces(placed)) {
+    const paint = (at: number) => {
       const [from, to] = placed.upright
         ? [
             { x: box.x, y: at },
@@ -38,17 +38,21 @@ export function paintGridlines(brush: ChartBrush, { box, axes }: Plot): void {
             { x: at, y: box.y + box.height },
           ];
       brush.line(from, to, gridlines);
-    }
+    };
+    brush.within(`axis:${placed.index}/gridlines`, () => tickPlaces(placed).forEach(paint));
   }
 }
 
 export function paintAxes(brush: ChartBrush, plot: Plot): void {
   for (const placed of plot.axes) {
+    const name = `axis:${placed.index}`;
     if (!placed.axis.deleted) {
-      paintLine(brush, placed);
-      paintLabels(brush, placed, plot);
+      brush.within(name, () => {
+        paintLine(brush, placed);
+        paintLabels(brush, placed, plot);
+      });
     }
-    paintTitle(brush, placed, plot);
+    brush.within(`${name}/title`, () => paintTitle(brush, placed, plot));
   }
 }
 

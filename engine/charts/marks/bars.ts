@@ -1,11 +1,12 @@
 // Bars that stand or lie, beside each other or piled up.
-import type { ChartGroup } from '#charts/chart.ts';
+
 import { isStacked, stacks } from '#charts/layout/data-ranges.ts';
 import { categoryAt, type PlacedAxis, valueAt } from '#charts/layout/plot.ts';
+import type { ChartGroup } from '#charts/model/chart.ts';
+import type { Point } from '#charts/paint/brush.ts';
 import type { Box } from '#types/scene.ts';
-import type { Point } from './brush.ts';
 import { labelOf, paintDataLabel } from './data-labels.ts';
-import type { GroupPainter } from './group-painter.ts';
+import { type GroupPainter, pointName } from './group-painter.ts';
 
 export const paintBars: GroupPainter = (group, { across, values }, { brush, looks, format, later }) => {
   const spans = isStacked(group) ? stacks(group) : undefined;
@@ -19,13 +20,14 @@ export const paintBars: GroupPainter = (group, { across, values }, { brush, look
       const [from, to] = spans?.[place][index] ?? [base, value];
       const middle = categoryAt(across, index) + direction * offsets[place];
       const bar = barBox(values, middle, width, from, to);
-      brush.rect(bar, looks.filled(group, series, index));
+      brush.within(pointName(series, index), () => brush.rect(bar, looks.filled(group, series, index)));
       const label = labelOf(series, { index, value }, format);
       if (!label) continue;
       const { text, labels } = label;
       const position = labels.position ?? (spans ? 'ctr' : 'outEnd');
       const size = { width: brush.widthOf(text, labels.font), height: labels.font.size };
-      later(() => paintDataLabel(brush, label, labelPlace(bar, position, values, to >= from, size)));
+      const at = labelPlace(bar, position, values, to >= from, size);
+      later(() => brush.within(`${pointName(series, index)}/label`, () => paintDataLabel(brush, label, at)));
     }
   }
 };

@@ -1,7 +1,8 @@
 // The texts that stand at the points of a chart.
-import type { ChartSeries, DataLabels } from '#charts/chart.ts';
+
 import type { FormatValue } from '#charts/layout/plot.ts';
-import { type ChartBrush, lineStep, type TextPlace, wrapped } from './brush.ts';
+import type { ChartSeries, DataLabels } from '#charts/model/series.ts';
+import { type ChartBrush, lineStep, type TextPlace, wrapped } from '#charts/paint/brush.ts';
 
 export interface PointFacts {
   readonly index: number;

@@ -1,11 +1,19 @@
 // Lines and areas over categories, with what stocks show between them.
-import type { Chart, ChartGroup, ChartSeries } from '#charts/chart.ts';
+
 import { isStacked, type Span, stacks } from '#charts/layout/data-ranges.ts';
 import { categoryAt, valueAt } from '#charts/layout/plot.ts';
+import type { Chart, ChartGroup } from '#charts/model/chart.ts';
+import type { ChartSeries } from '#charts/model/series.ts';
+import type { Point } from '#charts/paint/brush.ts';
 import type { PathCommand } from '#types/scene.ts';
-import type { Point } from './brush.ts';
 import { labelOf, type PointLabel, paintDataLabel } from './data-labels.ts';
-import type { GroupFrame, GroupPainter, PaintTools } from './group-painter.ts';
+import {
+  type GroupFrame,
+  type GroupPainter,
+  type PaintTools,
+  pointName,
+  seriesName,
+} from './group-painter.ts';
 import { paintMarker } from './markers.ts';
 
 export type Places = readonly (Point | undefined)[];
@@ -30,13 +38,18 @@ export function paintSeries(group: ChartGroup, series: ChartSeries, places: Plac
   const { brush, looks, format, later, blanks } = tools;
   const line = looks.line(group, series);
   for (const run of runsOf(places, blanks))
-    if (run.length > 1) brush.path(curve(run, series.smooth), { line });
+    if (run.length > 1) {
+      const paint = () => brush.path(curve(run, series.smooth), { line });
+      brush.within(seriesName(series), paint, { points: run, isLine: true });
+    }
   for (const [index, place] of places.entries()) {
     if (!place) continue;
     const marker = looks.marker(group, series, index);
-    if (marker) paintMarker(brush, marker.marker, marker.look, place);
+    const name = pointName(series, index);
+    if (marker) brush.within(name, () => paintMarker(brush, marker.marker, marker.look, place));
     const label = labelOf(series, { index, value: series.values[index] ?? 0 }, format);
-    if (label) later(() => paintLabel(tools, label, place, (marker?.marker.size ?? 0) / 2));
+    const paint = () => paintLabel(tools, label!, place, (marker?.marker.size ?? 0) / 2);
+    if (label) later(() => brush.within(`${name}/label`, paint));
   }
 }
 
@@ -114,7 +127,10 @@ export const paintAreas: GroupPainter = (group, frame, { brush, looks }) => {
         const [along, height] = [categoryAt(across, index), valueAt(axis, span?.[end] ?? base)];
         return axis.upright ? { x: along, y: height } : { x: height, y: along };
       });
-    if (pieces.length > 1) brush.polygon([...edge(1), ...edge(0).reverse()], looks.filled(group, series));
+    if (pieces.length < 2) continue;
+    const points = [...edge(1), ...edge(0).reverse()];
+    const paint = () => brush.polygon(points, looks.filled(group, series));
+    brush.within(seriesName(series), paint, { points, isLine: false });
   }
 };
 

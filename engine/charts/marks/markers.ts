@@ -1,7 +1,8 @@
 // The signs that stand at the points of lines.
-import type { Marker, MarkLook } from '#charts/chart.ts';
+import type { MarkLook } from '#charts/model/looks.ts';
+import type { Marker } from '#charts/model/series.ts';
+import type { ChartBrush, Point } from '#charts/paint/brush.ts';
 import type { PathCommand } from '#types/scene.ts';
-import type { ChartBrush, Point } from './brush.ts';
 
 const corners: Readonly<Record<string, readonly (readonly [number, number])[]>> = {
   diamond: [

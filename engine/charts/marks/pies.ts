@@ -1,10 +1,12 @@
 // Pies and rings. A solid pie is seen from above at an angle, with its rim below.
-import type { ChartGroup, ChartSeries } from '#charts/chart.ts';
+
 import { wholePercents } from '#charts/layout/shares.ts';
+import type { ChartGroup } from '#charts/model/chart.ts';
+import type { ChartSeries } from '#charts/model/series.ts';
+import type { Point } from '#charts/paint/brush.ts';
 import type { Box, PathCommand } from '#types/scene.ts';
-import type { Point } from './brush.ts';
 import { labelOf, type PointLabel, paintDataLabel } from './data-labels.ts';
-import type { PaintTools } from './group-painter.ts';
+import { type PaintTools, pointName } from './group-painter.ts';
 
 interface Disc {
   readonly center: Point;
@@ -31,8 +33,8 @@ export function paintPie(group: ChartGroup, box: Box, needsRoom: boolean, tools:
     ...rings.flatMap(series => series.values.map((_, index) => explosionOf(series, index))),
     0,
   );
-  const squash = group.tilt ? Math.max(Math.sin((group.tilt * Math.PI) / 180), 0.2) : 1;
-  const rimShare = group.tilt ? 0.18 : 0;
+  const squash = group.isSolid ? Math.max(Math.sin((tools.view.tilt * Math.PI) / 180), 0.2) : 1;
+  const rimShare = group.isSolid ? 0.18 : 0;
   const fitting = Math.min(box.width / 2, box.height / (2 * squash + rimShare));
   const radius = Math.max(fitting - labelRoom, 5) / (1 + widest / 100);
   const rim = radius * rimShare;
@@ -90,14 +92,18 @@ function paintRing(group: ChartGroup, series: ChartSeries, disc: Disc, tools: Pa
     // What stands further back is painted first.
     const lowest = ({ slice }: (typeof slices)[number]) => slice.center.y;
     for (const { index, slice } of slices.toSorted((one, other) => lowest(one) - lowest(other))) {
-      for (const wall of wallsOf(slice)) brush.path(wall, looks.filled(group, series, index), true);
+      for (const wall of wallsOf(slice)) brush.path(wall, looks.filled(group, series, index), 'darkenLess');
     }
   }
   for (const { index, size, slice } of slices) {
-    brush.path(outlineOf(slice), looks.filled(group, series, index));
+    const edge = outlineOf(slice);
+    const points = edge.flatMap(([, x, y]) => (x === undefined || y === undefined ? [] : [{ x, y }]));
+    const paint = () => brush.path(edge, looks.filled(group, series, index));
+    brush.within(pointName(series, index), paint, { points, isLine: false });
     const shares = { share: size / total, wholePercent: percents?.[index] };
     const label = labelOf(series, { index, value: size, ...shares }, format);
-    if (label) later(() => paintLabel(label, slice, tools));
+    if (label)
+      later(() => brush.within(`${pointName(series, index)}/label`, () => paintLabel(label, slice, tools)));
   }
 }
 

@@ -1,9 +1,10 @@
 // Webs: every category has a direction, and values grow from the middle.
-import type { Chart, ChartGroup } from '#charts/chart.ts';
+
 import { rangeOf } from '#charts/layout/data-ranges.ts';
-import { fractionOf, radarScale, ticksOf } from '#charts/layout/value-scale.ts';
+import type { Chart, ChartGroup } from '#charts/model/chart.ts';
+import type { Point } from '#charts/paint/brush.ts';
+import { fractionOf, radarScale, ticksOf } from '#charts/scales/value-scale.ts';
 import type { Box } from '#types/scene.ts';
-import type { Point } from './brush.ts';
 import type { PaintTools } from './group-painter.ts';
 import { paintMarker } from './markers.ts';
 

@@ -1,8 +1,10 @@
 // Points that have a number across and one upwards, and bubbles with a third one for their size.
-import type { ChartGroup, ChartSeries } from '#charts/chart.ts';
+
 import { valueAt } from '#charts/layout/plot.ts';
+import type { ChartGroup } from '#charts/model/chart.ts';
+import type { ChartSeries } from '#charts/model/series.ts';
 import { labelOf, paintDataLabel } from './data-labels.ts';
-import type { GroupFrame, GroupPainter } from './group-painter.ts';
+import { type GroupFrame, type GroupPainter, pointName } from './group-painter.ts';
 import { type Places, paintSeries } from './lines.ts';
 import { circle } from './markers.ts';
 
@@ -29,7 +31,8 @@ export const paintBubbles: GroupPainter = (group, frame, { brush, looks, format,
     for (const [index, place] of pointsOf(series, frame).entries()) {
       const radius = most * Math.sqrt(Math.max(sizes[index] ?? 0, 0) / (largest || 1));
       if (!place || radius === 0) continue;
-      brush.path(circle(place, radius), looks.filled(group, series, index));
+      const paint = () => brush.path(circle(place, radius), looks.filled(group, series, index));
+      brush.within(pointName(series, index), paint);
       const label = labelOf(series, { index, value: series.values[index]! }, format);
       if (label) later(() => paintDataLabel(brush, label, place));
     }

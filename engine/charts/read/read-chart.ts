@@ -2,49 +2,31 @@
 
 import type {
   Chart,
+  ChartDrawing,
   ChartGroup,
-  ChartKind,
   ChartLegend,
-  ChartSeries,
   ChartStyle,
-  MarkLook,
-} from '#charts/chart.ts';
-import { child, children, descendants, type XmlNode } from '#core/xml/node.ts';
+  DataTable,
+  SolidView,
+} from '#charts/model/chart.ts';
+import type { MarkLook } from '#charts/model/looks.ts';
+import { classicStyle } from '#charts/styles/classic-style.ts';
+import { attrIfAny, child, children, descendants, type XmlNode } from '#core/xml/node.ts';
 import type { ColorsBySlot } from '#drawing/colors/color-text.ts';
 import type { SceneFont } from '#types/scene.ts';
-import { readClassicStyle } from './classic-style.ts';
 import {
+  choiceOf,
   flagOf,
   numberOf,
   type ReadContext,
-  readFont,
   readLook,
   readPlace,
-  readTitle,
+  stated,
   textOf,
 } from './looks.ts';
 import { isAxis, readAxis } from './read-axis.ts';
-import { readSeries } from './read-series.ts';
-
-/** Solid forms are drawn flat. */
-const kinds: Readonly<Record<string, ChartKind>> = {
-  barChart: 'bar',
-  bar3DChart: 'bar',
-  lineChart: 'line',
-  line3DChart: 'line',
-  stockChart: 'line',
-  areaChart: 'area',
-  area3DChart: 'area',
-  surfaceChart: 'area',
-  surface3DChart: 'area',
-  pieChart: 'pie',
-  pie3DChart: 'pie',
-  ofPieChart: 'pie',
-  doughnutChart: 'doughnut',
-  scatterChart: 'scatter',
-  bubbleChart: 'bubble',
-  radarChart: 'radar',
-};
+import { readGroups } from './read-group.ts';
+import { readFont, readTitle } from './texts.ts';
 
 /** Behind a chart that states nothing of it. */
 const sheetArea: MarkLook = {
@@ -57,14 +39,8 @@ function textColor({ theme, colors }: ReadContext): string {
   return (theme.colors as ColorsBySlot)[slot] ?? theme.colors.dk1;
 }
 
-/** What elements have that state nothing of their own. */
-export interface UsualLooks {
-  readonly font: SceneFont;
-  readonly style: ChartStyle;
-}
-
 /** Nothing for a part without a chart. */
-export function readChart(root: XmlNode, context: ReadContext): Chart | undefined {
+export function readChart(root: XmlNode, context: ReadContext, drawing?: ChartDrawing): Chart | undefined {
   const chart = child(root, 'chart');
   const plot = child(chart, 'plotArea');
   if (!chart || !plot) return undefined;
@@ -76,28 +52,40 @@ export function readChart(root: XmlNode, context: ReadContext): Chart | undefine
   const font = readFont(child(root, 'txPr'), usual, context);
   const statedSize = readFont(child(root, 'txPr'), { ...usual, size: 0 }, context).size || undefined;
   const titleFont = { ...font, size: 1.2 * (statedSize ?? 15), bold: true };
-  const tilt = numberOf(child(chart, 'view3D'), 'rotX') ?? 30;
-  const style = readClassicStyle(root, context);
-  const groups = readGroups(plot, { font, style }, context).map(group =>
-    group.tilt ? { ...group, tilt } : group,
-  );
-  const title = chartTitle(chart, groups, titleFont, context);
-  const legend = readLegend(child(chart, 'legend'), font, context);
-  const place = readPlace(plot);
+  const style = classicStyle(styleNumber(root), context.formats, context.colors);
+  const date1904 = child(root, 'date1904') && flagOf(root, 'date1904');
+  const groups = readGroups(plot, { font, style, date1904: date1904 ?? false }, context);
   const blanks = textOf(chart, 'dispBlanksAs');
   return {
     style,
-    ...(title && { title }),
-    ...(legend && { legend }),
     area: readLook(root, context, context.area ?? sheetArea),
+    hasRoundCorners: flagOf(root, 'roundedCorners'),
     plot: readLook(plot, context),
-    ...(place && { plotPlace: place }),
+    view: readView(child(chart, 'view3D'), groups),
+    walls: {
+      floor: readLook(child(chart, 'floor'), context),
+      side: readLook(child(chart, 'sideWall'), context),
+      back: readLook(child(chart, 'backWall'), context),
+    },
     groups,
     axes: plot.children.filter(isAxis).map(axis => readAxis(axis, { font, style }, context)),
     font,
     blanks: blanks === 'zero' || blanks === 'span' ? blanks : 'gap',
+    ...stated({
+      title: chartTitle(chart, groups, titleFont, context),
+      legend: readLegend(child(chart, 'legend'), font, context),
+      plotPlace: readPlace(plot),
+      dataTable: readDataTable(child(plot, 'dTable'), { font, style }, context),
+      date1904,
+      language: textOf(root, 'lang') || undefined,
+      drawing,
+    }),
   };
 }
+
+/** Newer programs write a second number, a hundred higher, beside the one that counts. */
+const styleNumber = (root: XmlNode): number =>
+  numberOf(root, 'style') ?? numberOf(child(child(root, 'AlternateContent'), 'Fallback'), 'style') ?? 2;
 
 /** The only series gives its name to a chart without a title of its own, unless that was taken away. */
 function chartTitle(
@@ -108,69 +96,25 @@ function chartTitle(
 ): Chart['title'] {
   const series = groups.flatMap(group => group.series);
   const isNamed = series.length === 1 && descendants(chart, 'ser').some(each => child(each, 'tx'));
-  const text = isNamed ? series[0].name : '';
+  const text = isNamed ? series[0]!.name : '';
   const usual = { text: text || 'Chart Title', font };
-  const stated = child(chart, 'title');
-  if (stated) return readTitle(stated, usual, context);
+  const own = child(chart, 'title');
+  if (own) return readTitle(own, usual, context);
   if (!text || flagOf(chart, 'autoTitleDeleted')) return undefined;
-  return { ...usual, overlay: false };
+  return { ...usual, look: {}, isAutomatic: true, overlay: false };
 }
 
-function readGroups(plot: XmlNode, usual: UsualLooks, context: ReadContext): ChartGroup[] {
-  let count = 0;
-  return plot.children.flatMap(node => {
-    const kind = kinds[node.name];
-    if (!kind) return [];
-    const marked =
-      kind === 'line'
-        ? flagOf(node, 'marker')
-        : kind === 'scatter' || textOf(node, 'radarStyle') === 'marker';
-    const order = (each: XmlNode) => numberOf(each, 'order') ?? 0;
-    const stored = children(node, 'ser').toSorted((one, other) => order(one) - order(other));
-    const series = stored.map((each): ChartSeries => {
-      const position = numberOf(each, 'idx') ?? count;
-      count++;
-      return readSeries(each, { kind, position, marked, labels: child(node, 'dLbls'), ...usual }, context);
-    });
-    return [readGroup(node, kind, series, context)];
-  });
-}
-
-function readGroup(
-  node: XmlNode,
-  kind: ChartKind,
-  series: readonly ChartSeries[],
-  context: ReadContext,
-): ChartGroup {
-  const grouping = textOf(node, 'grouping');
-  const isStacked = grouping === 'stacked' || grouping === 'percentStacked';
-  const bars = child(node, 'upDownBars');
-  const highLow = child(node, 'hiLowLines');
-  const line = { color: '#000000', widthPt: 0.75 };
-  const barLook = (name: string, color: string) =>
-    readLook(child(bars, name), context, { fill: { type: 'solid', color }, line });
+/** Pies lean back further than charts with axes. */
+function readView(node: XmlNode | undefined, groups: readonly ChartGroup[]): SolidView {
+  const isPie = groups.some(({ kind }) => kind === 'pie');
+  const height = numberOf(node, 'hPercent');
   return {
-    kind,
-    level: textOf(node, 'barDir') === 'bar',
-    grouping: isStacked ? grouping : kind === 'bar' ? 'clustered' : 'standard',
-    gapWidth: numberOf(node, 'gapWidth') ?? 150,
-    overlap: numberOf(node, 'overlap') ?? 0,
-    firstSliceAngle: numberOf(node, 'firstSliceAng') ?? 0,
-    holeSize: numberOf(node, 'holeSize') ?? 50,
-    bubbleScale: numberOf(node, 'bubbleScale') ?? 100,
-    varied: series.length === 1 && flagOf(node, 'varyColors', kind === 'pie' || kind === 'doughnut'),
-    ...(node.name === 'pie3DChart' && { tilt: 30 }),
-    filledRadar: textOf(node, 'radarStyle') === 'filled',
-    ...(highLow && { highLowLines: readLook(highLow, context, { line }).line }),
-    ...(bars && {
-      upDownBars: {
-        gapWidth: numberOf(bars, 'gapWidth') ?? 150,
-        up: barLook('upBars', '#FFFFFF'),
-        down: barLook('downBars', '#404040'),
-      },
-    }),
-    axisIds: children(node, 'axId').map(each => each.attributes.val ?? ''),
-    series,
+    tilt: numberOf(node, 'rotX') ?? (isPie ? 30 : 15),
+    turn: numberOf(node, 'rotY') ?? (isPie ? 0 : 20),
+    perspective: numberOf(node, 'perspective') ?? 30,
+    isOblique: flagOf(node, 'rAngAx', !isPie),
+    depth: numberOf(node, 'depthPercent') ?? 100,
+    ...(height && { height }),
   };
 }
 
@@ -180,15 +124,42 @@ function readLegend(
   context: ReadContext,
 ): ChartLegend | undefined {
   if (!node) return undefined;
-  const position = textOf(node, 'legendPos') as ChartLegend['position'] | undefined;
   const place = readPlace(node);
-  const hidden = children(node, 'legendEntry').filter(entry => flagOf(entry, 'delete'));
+  const own = readFont(child(node, 'txPr'), font, context);
+  const entries = children(node, 'legendEntry');
+  const index = (entry: XmlNode) => numberOf(entry, 'idx') ?? -1;
   return {
-    position: position ?? 'r',
+    position: choiceOf(node, 'legendPos', ['r', 'l', 't', 'b', 'tr'], 'r'),
     overlay: flagOf(node, 'overlay'),
-    font: readFont(child(node, 'txPr'), font, context),
+    font: own,
     look: readLook(node, context),
-    hidden: hidden.map(entry => numberOf(entry, 'idx') ?? -1),
+    hidden: entries.filter(entry => flagOf(entry, 'delete')).map(index),
+    entryFonts: Object.fromEntries(
+      entries.flatMap(entry => {
+        const text = child(entry, 'txPr');
+        return text ? [[index(entry), readFont(text, own, context)]] : [];
+      }),
+    ),
     ...(place && { place }),
   };
 }
+
+function readDataTable(
+  node: XmlNode | undefined,
+  { font, style }: { readonly font: SceneFont; readonly style: ChartStyle },
+  context: ReadContext,
+): DataTable | undefined {
+  if (!node) return undefined;
+  return {
+    horizontalLines: flagOf(node, 'showHorzBorder'),
+    verticalLines: flagOf(node, 'showVertBorder'),
+    outline: flagOf(node, 'showOutline'),
+    keys: flagOf(node, 'showKeys'),
+    font: readFont(child(node, 'txPr'), font, context),
+    look: readLook(node, context, { line: { color: '#868686', widthPt: style.axisLinePt } }),
+  };
+}
+
+/** The relationship that names the part with shapes over the chart. */
+export const drawingIdOf = (root: XmlNode | undefined): string | undefined =>
+  attrIfAny(child(root, 'userShapes'), 'id');

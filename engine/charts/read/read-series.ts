@@ -1,22 +1,28 @@
 // One series of a chart part.
 
-import type { ChartKind, ChartPoint, ChartSeries, ChartStyle, DataLabels, Marker } from '#charts/chart.ts';
-import { child, children, textContent, type XmlNode } from '#core/xml/node.ts';
+import type { ChartKind, ChartStyle } from '#charts/model/chart.ts';
+import type { MarkLook } from '#charts/model/looks.ts';
+import type { BarShape, ChartPoint, ChartSeries, Marker, PictureForm } from '#charts/model/series.ts';
+import { child, children, descendants, textContent, type XmlNode } from '#core/xml/node.ts';
+import { resolveColorText } from '#drawing/colors/color-text.ts';
+import { readColor } from '#drawing/colors/read-color.ts';
 import type { SceneFont } from '#types/scene.ts';
-import { readNumbers, readTexts } from './chart-data.ts';
-import {
-  flagOf,
-  numberOf,
-  type ReadContext,
-  readFont,
-  readLook,
-  readPlace,
-  richText,
-  textOf,
-} from './looks.ts';
+import { readCategories, readNumbers, readTexts } from './chart-data.ts';
+import { choiceOf, flagOf, numberOf, type ReadContext, readLook, stated, textOf } from './looks.ts';
+import { readCellTexts, readLabels, readPointLabels } from './read-labels.ts';
+import { readErrorBars, readTrendlines } from './read-trends.ts';
 
 /** Symbols in the order in which series get them. */
 const symbols = ['diamond', 'square', 'triangle', 'x', 'star', 'circle', 'plus', 'dot', 'dash'];
+
+export const barShapes: readonly BarShape[] = [
+  'box',
+  'cylinder',
+  'cone',
+  'coneToMax',
+  'pyramid',
+  'pyramidToMax',
+];
 
 export interface SeriesRules {
   readonly kind: ChartKind;
@@ -27,93 +33,87 @@ export interface SeriesRules {
   readonly labels: XmlNode | undefined;
   readonly font: SceneFont;
   readonly style: ChartStyle;
+  readonly date1904: boolean;
 }
 
 export function readSeries(node: XmlNode, rules: SeriesRules, context: ReadContext): ChartSeries {
   const { cells } = context;
-  const { kind, position } = rules;
+  const { kind, position, font } = rules;
   const isPlaced = kind === 'scatter' || kind === 'bubble';
   const numbers = readNumbers(child(node, isPlaced ? 'yVal' : 'val'), cells);
   const x = isPlaced ? readNumbers(child(node, 'xVal'), cells) : undefined;
-  const sizes = readNumbers(child(node, 'bubbleSize'), cells)?.values;
-  const name = readTexts(child(node, 'tx'), cells)?.join(' ') ?? textContent(child(child(node, 'tx'), 'v'));
-  const marker = readMarker(child(node, 'marker'), rules, context);
-  const explosion = numberOf(node, 'explosion');
-  const labels = readLabels(child(node, 'dLbls') ?? rules.labels, rules.font, context);
-  // Numbers that no point has stand for the places of the points.
-  const xValues = x?.values.some(value => value !== undefined) ? x.values : undefined;
+  const source = child(node, isPlaced ? 'xVal' : 'cat');
+  const categories = readCategories(source, cells, rules.date1904);
+  const title = child(node, 'tx');
+  const stored = (readTexts(title, cells)?.join(' ') ?? textContent(child(title, 'v'))).trim();
+  const name = stored || `Series${position + 1}`;
+  const labels = readLabels(child(node, 'dLbls') ?? rules.labels, font, context);
+  const look = readLook(node, context);
   return {
     position,
-    name: name.trim() || `Series${position + 1}`,
-    categories: readTexts(child(node, 'cat'), cells) ?? [],
+    name,
+    categories: categories?.texts ?? [],
     values: numbers?.values ?? [],
-    ...(numbers?.format && { valueFormat: numbers.format }),
-    ...(xValues && { xValues }),
-    ...(sizes && { sizes }),
-    look: readLook(node, context),
+    look,
     points: Object.fromEntries(
       children(node, 'dPt').map(point => [numberOf(point, 'idx') ?? 0, readPoint(point, rules, context)]),
     ),
-    ...(explosion && { explosion }),
-    ...(marker && { marker }),
     smooth: flagOf(node, 'smooth'),
-    ...(labels && { labels }),
-    pointLabels: pointLabels(child(node, 'dLbls'), labels, rules.font, context),
+    pointLabels: readPointLabels(child(node, 'dLbls'), labels, font, context),
+    trendlines: readTrendlines(node, { font, seriesName: name }, context),
+    errorBars: readErrorBars(node, context),
+    ...stated({
+      outerCategories: categories?.outer,
+      categoryValues: categories?.values,
+      categoryFormat: categories?.format,
+      valueFormat: numbers?.format,
+      pointFormats: numbers?.pointFormats,
+      // Numbers that no point has stand for the places of the points.
+      xValues: x?.values.some(value => value !== undefined) ? x.values : undefined,
+      xFormat: x?.format,
+      sizes: readNumbers(child(node, 'bubbleSize'), cells)?.values,
+      cellTexts: readCellTexts(node, context),
+      explosion: numberOf(node, 'explosion') || undefined,
+      marker: readMarker(child(node, 'marker'), rules, context),
+      inverted: flagOf(node, 'invertIfNegative') ? invertedLook(node, look, context) : undefined,
+      pictures: readPictureForm(node),
+      shape: child(node, 'shape') && choiceOf(node, 'shape', barShapes, 'box'),
+      labels,
+    }),
   };
 }
 
 function readPoint(node: XmlNode, rules: SeriesRules, context: ReadContext): ChartPoint {
-  const explosion = numberOf(node, 'explosion');
-  const marker = child(node, 'marker') && readMarker(child(node, 'marker'), rules, context);
-  const look = child(node, 'spPr') && readLook(node, context);
-  return { ...(look && { look }), ...(explosion !== undefined && { explosion }), ...(marker && { marker }) };
+  const marker = child(node, 'marker');
+  return stated({
+    look: child(node, 'spPr') && readLook(node, context),
+    explosion: numberOf(node, 'explosion'),
+    marker: marker && readMarker(marker, rules, context),
+    inverts: child(node, 'invertIfNegative') && flagOf(node, 'invertIfNegative'),
+    pictures: readPictureForm(node),
+  }) as ChartPoint;
 }
 
 function readMarker(node: XmlNode | undefined, rules: SeriesRules, context: ReadContext): Marker | undefined {
   const stated = textOf(node, 'symbol');
   if (stated === 'none' || (!stated && !rules.marked)) return undefined;
-  const symbol = !stated || stated === 'auto' ? symbols[rules.position % symbols.length] : stated;
+  const symbol = !stated || stated === 'auto' ? symbols[rules.position % symbols.length]! : stated;
   return { symbol, size: numberOf(node, 'size') ?? rules.style.markerSize, look: readLook(node, context) };
 }
 
-/** Nothing for labels that show nothing. */
-function readLabels(
-  node: XmlNode | undefined,
-  font: SceneFont,
-  context: ReadContext,
-  below?: DataLabels,
-): DataLabels | undefined {
-  if (!node || flagOf(node, 'delete')) return undefined;
-  const position = textOf(node, 'dLblPos') ?? below?.position;
-  const format = child(node, 'numFmt')?.attributes.formatCode ?? below?.format;
-  const rich = child(child(node, 'tx'), 'rich');
-  const place = readPlace(node);
-  const labels = {
-    value: flagOf(node, 'showVal', below?.value),
-    category: flagOf(node, 'showCatName', below?.category),
-    series: flagOf(node, 'showSerName', below?.series),
-    percent: flagOf(node, 'showPercent', below?.percent),
-    separator: textContent(child(node, 'separator')) || below?.separator || ', ',
-    font: readFont(rich, readFont(child(node, 'txPr'), below?.font ?? font, context), context),
-    ...(position && { position }),
-    ...(format && format !== 'General' && { format }),
-    ...(rich && { text: richText(rich) }),
-    ...(place && { place }),
-  };
-  const shows = labels.value || labels.category || labels.series || labels.percent || rich;
-  return shows ? labels : undefined;
+/** White, unless an extension names another color. */
+function invertedLook(node: XmlNode, { line }: MarkLook, { colors, theme }: ReadContext): MarkLook {
+  const own = child(descendants(child(node, 'extLst'), 'invertSolidFillFmt')[0], 'spPr');
+  const color = resolveColorText(readColor(child(own, 'solidFill'), colors), theme.colors);
+  return { fill: { type: 'solid', color: color ?? '#FFFFFF' }, ...(line && { line }) };
 }
 
-function pointLabels(
-  node: XmlNode | undefined,
-  labels: DataLabels | undefined,
-  font: SceneFont,
-  context: ReadContext,
-): ChartSeries['pointLabels'] {
-  return Object.fromEntries(
-    children(node, 'dLbl').map(each => [
-      numberOf(each, 'idx') ?? 0,
-      readLabels(each, font, context, labels) ?? null,
-    ]),
-  );
+function readPictureForm(node: XmlNode): PictureForm | undefined {
+  const options = child(node, 'pictureOptions');
+  if (!options) return undefined;
+  const unit = numberOf(options, 'pictureStackUnit');
+  return {
+    form: choiceOf(options, 'pictureFormat', ['stretch', 'stack', 'stackScale'], 'stretch'),
+    ...(unit && unit > 0 && { unit }),
+  };
 }

@@ -5,7 +5,7 @@
 // stay references to its slots (`theme:accent1|lumMod=75000`), with the slide's color map already applied. Lists of shapes are flat and
 // in painting order: a member names its group by `parentGroupId`.
 
-import type { Chart } from '#charts/chart.ts';
+import type { Chart } from '#charts/model/chart.ts';
 import type {
   FillOverlay,
   Glow,

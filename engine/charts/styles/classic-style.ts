@@ -1,9 +1,8 @@
 // The numbered styles, 1 to 48, by which charts take from the theme what they leave unstated. Every eight of them
-// have the same weight; their place among the eight says which colors the series get (`#charts/marks/series-colors.ts`).
-import { type ChartStyle, seriesColorName } from '#charts/chart.ts';
-import { child, type XmlNode } from '#core/xml/node.ts';
+// have the same weight; their place among the eight says which colors the series get (`series-colors.ts`).
+import { type ChartStyle, seriesColorName } from '#charts/model/chart.ts';
+import type { ColorContext } from '#drawing/colors/read-color.ts';
 import { type FormatScheme, numberedFill } from '#drawing/theme/format-scheme.ts';
-import { numberOf, type ReadContext } from './looks.ts';
 
 interface Weight {
   /** Which of the theme's fills series have. */
@@ -20,15 +19,15 @@ const heavy: Weight = { ...shaded, seriesLinePt: 5.25, markerSize: 13 };
 
 const weights: readonly Weight[] = [plain, firm, shaded, heavy, firm, shaded];
 
-/** Newer programs write a second number, a hundred higher, beside the one that counts. */
-const styleNumber = (root: XmlNode): number =>
-  numberOf(root, 'style') ?? numberOf(child(child(root, 'AlternateContent'), 'Fallback'), 'style') ?? 2;
-
-export function readClassicStyle(root: XmlNode, context: ReadContext): ChartStyle {
-  const stated = styleNumber(root);
-  const number = stated >= 1 && stated <= 48 ? stated : 2;
+/** That of a number from 1 to 48; any other counts as 2. */
+export function classicStyle(
+  stated: number,
+  formats: FormatScheme | undefined,
+  colors: ColorContext,
+): ChartStyle {
+  const number = stated >= 1 && stated <= 48 ? Math.trunc(stated) : 2;
   const { fill: index, ...weight } = weights[Math.floor((number - 1) / 8)]!;
-  const fill = seriesFill(index, context.formats, context);
+  const fill = seriesFill(index, formats, colors);
   return { number, ...weight, ...(fill && { fill }) };
 }
 
@@ -36,7 +35,7 @@ export function readClassicStyle(root: XmlNode, context: ReadContext): ChartStyl
 function seriesFill(
   index: number,
   formats: FormatScheme | undefined,
-  { colors }: ReadContext,
+  colors: ColorContext,
 ): ChartStyle['fill'] {
   const fill = formats && numberedFill(index, seriesColorName, formats, colors);
   return fill?.type === 'solid' && fill.color === seriesColorName ? undefined : fill;

@@ -1,14 +1,8 @@
 // What a series, or one of its points, looks like: as stated, else in its automatic color.
 
-import {
-  type Chart,
-  type ChartGroup,
-  type ChartSeries,
-  type ChartStyle,
-  type Marker,
-  type MarkLook,
-  seriesColorName,
-} from '#charts/chart.ts';
+import { type Chart, type ChartGroup, type ChartStyle, seriesColorName } from '#charts/model/chart.ts';
+import type { MarkLook } from '#charts/model/looks.ts';
+import type { ChartSeries, Marker } from '#charts/model/series.ts';
 import type { Fill, Outline } from '#drawing/model/paint.ts';
 import { automaticColor } from './series-colors.ts';
 

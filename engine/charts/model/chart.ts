@@ -1,0 +1,150 @@
+// A chart as its painter takes it: what the chart part states, with the defaults of its style filled in. Lengths are
+// points, and colors are CSS texts. Plain records all through, since slides carry their charts into the window.
+import type { XmlNode } from '#core/xml/node.ts';
+import type { ColorsBySlot } from '#drawing/colors/color-text.ts';
+import type { Fill, Outline } from '#drawing/model/paint.ts';
+import type { ThemeStyles } from '#drawing/theme/theme-styles.ts';
+import type { SceneFont } from '#types/scene.ts';
+import type { ChartAxis } from './axis.ts';
+import type { ChartTitle, ManualPlace, MarkLook } from './looks.ts';
+import type { BarShape, ChartSeries } from './series.ts';
+
+export interface ChartLegend {
+  readonly position: 'r' | 'l' | 't' | 'b' | 'tr';
+  readonly overlay: boolean;
+  readonly font: SceneFont;
+  readonly look: MarkLook;
+  /** Entries that were taken out, by their position. */
+  readonly hidden: readonly number[];
+  /** Entries whose letters look different, by their position. */
+  readonly entryFonts: Readonly<Record<number, SceneFont>>;
+  readonly place?: ManualPlace;
+}
+
+export type ChartKind =
+  'bar' | 'line' | 'area' | 'pie' | 'doughnut' | 'scatter' | 'bubble' | 'radar' | 'surface';
+
+/** Series that are drawn in the same way over the same axes. */
+export interface ChartGroup {
+  readonly kind: ChartKind;
+  /** Drawn in space, as `view` of the chart says. */
+  readonly isSolid: boolean;
+  /** Bars that run from left to right. */
+  readonly level: boolean;
+  readonly grouping: 'standard' | 'clustered' | 'stacked' | 'percentStacked';
+  readonly gapWidth: number;
+  readonly overlap: number;
+  readonly firstSliceAngle: number;
+  readonly holeSize: number;
+  readonly bubbleScale: number;
+  /** The sizes of bubbles are their widths, not their areas. */
+  readonly isSizeWidth: boolean;
+  readonly showsNegativeBubbles: boolean;
+  /** Each point of its only series has a color. */
+  readonly varied: boolean;
+  readonly filledRadar: boolean;
+  /** Between the rows of a solid chart, in percent of a bar's depth. */
+  readonly gapDepth: number;
+  readonly shape: BarShape;
+  readonly highLowLines?: Outline;
+  readonly dropLines?: Outline;
+  /** From piece to piece of stacked bars, and from a pie to the part that is drawn beside it. */
+  readonly seriesLines?: Outline;
+  readonly upDownBars?: { readonly gapWidth: number; readonly up: MarkLook; readonly down: MarkLook };
+  readonly secondPie?: SecondPie;
+  readonly surface?: Surface;
+  readonly axisIds: readonly string[];
+  readonly series: readonly ChartSeries[];
+}
+
+/** The small slices of a pie in a second pie or a bar beside it. */
+export interface SecondPie {
+  readonly form: 'pie' | 'bar';
+  readonly split: 'pos' | 'val' | 'percent' | 'cust' | 'auto';
+  readonly at?: number;
+  /** Of a custom split: which points stand in the second plot. */
+  readonly points: readonly number[];
+  /** Of the second plot, in percent of the first. */
+  readonly size: number;
+  readonly gapWidth: number;
+}
+
+export interface Surface {
+  readonly isWireframe: boolean;
+  /** Seen from straight above. */
+  readonly isContour: boolean;
+  /** Looks of the steps of height, from the lowest; the others have their automatic colors. */
+  readonly bands: Readonly<Record<number, MarkLook>>;
+}
+
+/** From where one looks at a solid chart. */
+export interface SolidView {
+  /** How steeply one looks down on it, and how far it is turned; in degrees. */
+  readonly tilt: number;
+  readonly turn: number;
+  /** In half degrees; 0 for parallel lines that stay parallel. */
+  readonly perspective: number;
+  /** The front stays as it is, and the depth runs off at an angle. */
+  readonly isOblique: boolean;
+  /** In percent of the width. */
+  readonly depth: number;
+  readonly height?: number;
+}
+
+/** The numbers of all series in a table below the plot, in columns under their categories. */
+export interface DataTable {
+  readonly horizontalLines: boolean;
+  readonly verticalLines: boolean;
+  readonly outline: boolean;
+  readonly keys: boolean;
+  readonly font: SceneFont;
+  readonly look: MarkLook;
+}
+
+/** Stands in the fills of a style for the color of each series. */
+export const seriesColorName = 'theme:phclr';
+
+/** What the chart's numbered style gives to everything that states no look of its own. */
+export interface ChartStyle {
+  /** From 1 to 48. */
+  readonly number: number;
+  /** Of series, with `seriesColorName` in the place of each one's color; nothing for the plain color. */
+  readonly fill?: Fill;
+  readonly seriesLinePt: number;
+  readonly axisLinePt: number;
+  readonly markerSize: number;
+}
+
+/** Shapes that a person drew over the chart, as their part holds them; whoever shows the chart draws them. */
+export interface ChartDrawing {
+  readonly part: string;
+  readonly root: XmlNode;
+  readonly theme: ThemeStyles;
+  /** Addresses of its pictures, by their relationships. */
+  readonly pictures: Readonly<Record<string, string>>;
+}
+
+export interface Chart {
+  readonly style: ChartStyle;
+  /** Those of the theme that the chart brought along; it takes no others then. */
+  readonly colors?: ColorsBySlot;
+  readonly title?: ChartTitle;
+  readonly legend?: ChartLegend;
+  readonly area: MarkLook;
+  readonly hasRoundCorners: boolean;
+  readonly plot: MarkLook;
+  readonly plotPlace?: ManualPlace;
+  readonly view: SolidView;
+  /** What stands behind, beside and below solid marks. */
+  readonly walls: { readonly floor: MarkLook; readonly side: MarkLook; readonly back: MarkLook };
+  readonly dataTable?: DataTable;
+  readonly groups: readonly ChartGroup[];
+  readonly axes: readonly ChartAxis[];
+  readonly font: SceneFont;
+  readonly blanks: 'gap' | 'zero' | 'span';
+  /** Dates count from 1904; told by the part, beside what its workbook says. */
+  readonly date1904?: boolean;
+  /** A language tag. */
+  readonly language?: string;
+  readonly drawing?: ChartDrawing;
+}

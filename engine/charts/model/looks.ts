@@ -1,0 +1,48 @@
+// What the elements of a chart share: how they look, where a person put them, and their texts.
+import type { Effects } from '#drawing/model/effects.ts';
+import type { Fill, Outline } from '#drawing/model/paint.ts';
+import type { SceneFont } from '#types/scene.ts';
+
+export interface MarkLook {
+  readonly fill?: Fill;
+  readonly line?: Outline;
+  readonly effects?: Effects;
+}
+
+/** Where the person put an element, as fractions of the chart. */
+export interface ManualPlace {
+  readonly x?: number;
+  readonly y?: number;
+  readonly w?: number;
+  readonly h?: number;
+  /** The numbers count from the automatic place. */
+  readonly isOffset: boolean;
+  /** Of the plot: the box is that of the marks alone, without the labels of the axes. */
+  readonly isInner: boolean;
+}
+
+export interface TextPiece {
+  readonly text: string;
+  readonly font: SceneFont;
+}
+
+/** A line of a text whose letters don't all look alike. */
+export type TextLine = readonly TextPiece[];
+
+export interface ChartTitle {
+  readonly text: string;
+  /** Of its first letter. */
+  readonly font: SceneFont;
+  /** The same text, where its letters look different; one for each line of `text`. */
+  readonly lines?: readonly TextLine[];
+  readonly look: MarkLook;
+  /** The text is the one that belongs there, not one that a person gave. */
+  readonly isAutomatic: boolean;
+  /** Lies over the plot and takes no room. */
+  readonly overlay: boolean;
+  /** Degrees, clockwise. */
+  readonly rotation?: number;
+  /** Letters stand upright, one below the other. */
+  readonly isStacked?: boolean;
+  readonly place?: ManualPlace;
+}

@@ -1,0 +1,132 @@
+// The series of a chart: their numbers, and all that is drawn for them.
+import type { Outline } from '#drawing/model/paint.ts';
+import type { SceneFont } from '#types/scene.ts';
+import type { ManualPlace, MarkLook, TextLine } from './looks.ts';
+
+/** A hole where a cell is empty. */
+export type Values = readonly (number | undefined)[];
+
+export interface DataLabels {
+  readonly value: boolean;
+  readonly category: boolean;
+  readonly series: boolean;
+  readonly percent: boolean;
+  readonly size: boolean;
+  /** The text that cells keep for the point (`cellTexts` of the series). */
+  readonly cell: boolean;
+  readonly key: boolean;
+  readonly position?: string;
+  readonly separator: string;
+  readonly format?: string;
+  readonly font: SceneFont;
+  readonly look: MarkLook;
+  readonly rotation?: number;
+  /**
+   * A text of the label's own. `[VALUE]`, `[CATEGORY NAME]`, `[SERIES NAME]`, `[PERCENTAGE]`, `[BUBBLE SIZE]`,
+   * `[X VALUE]`, `[Y VALUE]` and `[CELLRANGE]` stand for what they name.
+   */
+  readonly text?: string;
+  readonly lines?: readonly TextLine[];
+  readonly place?: ManualPlace;
+  /** From labels that were moved away from their points. */
+  readonly leaderLines?: Outline;
+}
+
+export interface Marker {
+  readonly symbol: string;
+  readonly size: number;
+  readonly look: MarkLook;
+}
+
+/** How a picture fills a bar: once, or as often as it fits; `stackScale` counts `unit` for each. */
+export interface PictureForm {
+  readonly form: 'stretch' | 'stack' | 'stackScale';
+  readonly unit?: number;
+}
+
+export interface ChartPoint {
+  readonly look?: MarkLook;
+  readonly explosion?: number;
+  readonly marker?: Marker;
+  /** Its look turns around below zero, whatever the series says. */
+  readonly inverts?: boolean;
+  readonly pictures?: PictureForm;
+}
+
+export type TrendKind = 'linear' | 'exp' | 'log' | 'poly' | 'power' | 'movingAvg';
+
+export interface Trendline {
+  readonly kind: TrendKind;
+  readonly name: string;
+  /** Of polynomials. */
+  readonly order: number;
+  /** Of moving averages. */
+  readonly period: number;
+  /** How far it goes on beyond the data. */
+  readonly forward: number;
+  readonly backward: number;
+  readonly intercept?: number;
+  readonly line: Outline;
+  /** Tells the equation, R² or both. */
+  readonly label?: TrendLabel;
+}
+
+export interface TrendLabel {
+  readonly equation: boolean;
+  readonly rSquared: boolean;
+  readonly format?: string;
+  readonly font: SceneFont;
+  readonly look: MarkLook;
+  /** A text that a person gave it. */
+  readonly text?: string;
+  readonly place?: ManualPlace;
+}
+
+export interface ErrorBars {
+  readonly direction: 'x' | 'y';
+  readonly ends: 'both' | 'plus' | 'minus';
+  readonly amount: 'fixedVal' | 'percentage' | 'stdDev' | 'stdErr' | 'cust';
+  readonly value?: number;
+  /** Of custom amounts. */
+  readonly plus?: Values;
+  readonly minus?: Values;
+  readonly hasCaps: boolean;
+  readonly line: Outline;
+}
+
+/** The form of solid bars. */
+export type BarShape = 'box' | 'cylinder' | 'cone' | 'coneToMax' | 'pyramid' | 'pyramidToMax';
+
+export interface ChartSeries {
+  /** Its number in the file, which gives its color and its name in places (`series:0`). */
+  readonly position: number;
+  readonly name: string;
+  readonly categories: readonly string[];
+  /** Names that span several categories, from the innermost to the outermost level. */
+  readonly outerCategories?: readonly (readonly string[])[];
+  /** What stands behind the names of categories that are numbers or dates. */
+  readonly categoryValues?: Values;
+  readonly categoryFormat?: string;
+  readonly values: Values;
+  readonly valueFormat?: string;
+  /** Of single points that differ. */
+  readonly pointFormats?: Readonly<Record<number, string>>;
+  readonly xValues?: Values;
+  readonly xFormat?: string;
+  readonly sizes?: Values;
+  readonly cellTexts?: readonly string[];
+  readonly look: MarkLook;
+  readonly points: Readonly<Record<number, ChartPoint>>;
+  readonly explosion?: number;
+  readonly marker?: Marker;
+  readonly smooth: boolean;
+  /** Bars below zero have this look. */
+  readonly inverted?: MarkLook;
+  readonly pictures?: PictureForm;
+  readonly shape?: BarShape;
+  readonly labels?: DataLabels;
+  /** Points with labels of their own; `null` for one that was taken away. */
+  readonly pointLabels: Readonly<Record<number, DataLabels | null>>;
+  readonly trendlines: readonly Trendline[];
+  readonly errorBars: readonly ErrorBars[];
+}

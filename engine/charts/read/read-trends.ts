@@ -1,0 +1,94 @@
+// What is drawn for a series beside its points: trendlines and error bars.
+
+import type { ErrorBars, TrendKind, TrendLabel, Trendline } from '#charts/model/series.ts';
+import { child, children, textContent, type XmlNode } from '#core/xml/node.ts';
+import type { SceneFont } from '#types/scene.ts';
+import { readNumbers } from './chart-data.ts';
+import {
+  choiceOf,
+  flagOf,
+  numberOf,
+  type ReadContext,
+  readLook,
+  readPlace,
+  stated,
+  textOf,
+} from './looks.ts';
+import { readFormat } from './read-axis.ts';
+import { readFont, readRich } from './texts.ts';
+
+const trendKinds: readonly TrendKind[] = ['linear', 'exp', 'log', 'poly', 'power', 'movingAvg'];
+
+export interface TrendRules {
+  readonly font: SceneFont;
+  readonly seriesName: string;
+}
+
+export function readTrendlines(series: XmlNode, rules: TrendRules, context: ReadContext): Trendline[] {
+  return children(series, 'trendline').map((node): Trendline => {
+    const kind = choiceOf(node, 'trendlineType', trendKinds, 'linear');
+    const period = Math.max(Math.trunc(numberOf(node, 'period') ?? 2), 2);
+    return {
+      kind,
+      name: textContent(child(node, 'name')).trim() || usualName(kind, period, rules.seriesName),
+      order: Math.min(Math.max(Math.trunc(numberOf(node, 'order') ?? 2), 2), 6),
+      period,
+      forward: Math.max(numberOf(node, 'forward') ?? 0, 0),
+      backward: Math.max(numberOf(node, 'backward') ?? 0, 0),
+      line: readLook(node, context, { line: { widthPt: 1 } }).line!,
+      ...stated({ intercept: numberOf(node, 'intercept'), label: readTrendLabel(node, rules.font, context) }),
+    };
+  });
+}
+
+function usualName(kind: TrendKind, period: number, series: string): string {
+  const beginnings = { linear: 'Linear', exp: 'Expon.', log: 'Log.', poly: 'Poly.', power: 'Power' };
+  return `${kind === 'movingAvg' ? `${period} per. Mov. Avg.` : beginnings[kind]} (${series})`;
+}
+
+function readTrendLabel(trend: XmlNode, font: SceneFont, context: ReadContext): TrendLabel | undefined {
+  const [equation, rSquared] = [flagOf(trend, 'dispEq'), flagOf(trend, 'dispRSqr')];
+  if (!equation && !rSquared) return undefined;
+  const node = child(trend, 'trendlineLbl');
+  const own = readFont(child(node, 'txPr'), font, context);
+  const body = child(child(node, 'tx'), 'rich');
+  const rich = body && readRich(body, own, context);
+  const format = readFormat(node);
+  return {
+    equation,
+    rSquared,
+    font: rich?.font ?? own,
+    look: readLook(node, context),
+    ...stated({
+      format: format === 'General' ? undefined : format,
+      text: rich?.text || undefined,
+      place: readPlace(node),
+    }),
+  };
+}
+
+/** At most one for each direction; bars over categories have only upright ones. */
+export function readErrorBars(series: XmlNode, context: ReadContext): ErrorBars[] {
+  const known = new Set<string>();
+  return children(series, 'errBars').flatMap((node): ErrorBars[] => {
+    const direction = choiceOf(node, 'errDir', ['x', 'y'], 'y');
+    if (known.has(direction)) return [];
+    known.add(direction);
+    const custom = (name: string) => readNumbers(child(node, name), context.cells)?.values;
+    return [
+      {
+        direction,
+        ends: choiceOf(node, 'errBarType', ['both', 'plus', 'minus'], 'both'),
+        amount: choiceOf(
+          node,
+          'errValType',
+          ['fixedVal', 'percentage', 'stdDev', 'stdErr', 'cust'],
+          'fixedVal',
+        ),
+        hasCaps: textOf(node, 'noEndCap') === '0' || !flagOf(node, 'noEndCap'),
+        line: readLook(node, context, { line: { color: '#000000', widthPt: 0.75 } }).line!,
+        ...stated({ value: numberOf(node, 'val'), plus: custom('plus'), minus: custom('minus') }),
+      },
+    ];
+  });
+}

@@ -1,0 +1,162 @@
+// The texts of a chart part: their letters, one look or several, and the titles that they make.
+
+import type { ChartTitle, TextLine, TextPiece } from '#charts/model/looks.ts';
+import {
+  attrIfAny,
+  booleanAttr,
+  child,
+  children,
+  numberAttr,
+  textContent,
+  type XmlNode,
+} from '#core/xml/node.ts';
+import { resolveColorText } from '#drawing/colors/color-text.ts';
+import { readColor } from '#drawing/colors/read-color.ts';
+import { themeTypeface } from '#drawing/theme/theme-scheme.ts';
+import type { SceneFont } from '#types/scene.ts';
+import { flagOf, type ReadContext, readLook, readPlace, stated } from './looks.ts';
+
+const capitals = new Set(['all', 'small']);
+
+/** The font of character properties (`rPr`, `defRPr`) over another. */
+function fontOver(
+  properties: XmlNode | undefined,
+  below: SceneFont,
+  { theme, colors }: ReadContext,
+): SceneFont {
+  if (!properties) return below;
+  const size = numberAttr(properties, 'sz');
+  const face = attrIfAny(child(properties, 'latin'), 'typeface');
+  const family = face && (themeTypeface(face, theme.fonts) ?? face);
+  const color = resolveColorText(readColor(child(properties, 'solidFill'), colors), theme.colors);
+  const underline = attrIfAny(properties, 'u');
+  const strike = attrIfAny(properties, 'strike');
+  const spacing = numberAttr(properties, 'spc');
+  return {
+    ...below,
+    ...(size && { size: size / 100 }),
+    ...(family && !family.startsWith('+') && { family }),
+    ...(color && { color }),
+    ...(underline && { underline: underline !== 'none' && underline }),
+    ...(strike && { strike: strike !== 'noStrike' }),
+    ...(spacing && { letterSpacing: spacing / 100 }),
+    bold: booleanAttr(properties, 'b') ?? below.bold ?? false,
+    italic: booleanAttr(properties, 'i') ?? below.italic ?? false,
+  };
+}
+
+const paragraphFont = (paragraph: XmlNode | undefined, below: SceneFont, context: ReadContext) =>
+  fontOver(child(child(paragraph, 'pPr'), 'defRPr'), below, context);
+
+const isRun = ({ name }: XmlNode) => name === 'r' || name === 'fld';
+
+/** The font of a text body (`txPr` or `rich`): that of its first run, else that of its first paragraph. */
+export function readFont(body: XmlNode | undefined, below: SceneFont, context: ReadContext): SceneFont {
+  const paragraph = child(body, 'p');
+  const font = paragraphFont(paragraph, below, context);
+  return fontOver(child(paragraph?.children.find(isRun), 'rPr'), font, context);
+}
+
+/** What stands in a label for something that it tells (`#charts/model/series.ts`), by the field's type. */
+const fields: Readonly<Record<string, string>> = {
+  VALUE: '[VALUE]',
+  CATEGORYNAME: '[CATEGORY NAME]',
+  SERIESNAME: '[SERIES NAME]',
+  PERCENTAGE: '[PERCENTAGE]',
+  BUBBLESIZE: '[BUBBLE SIZE]',
+  XVALUE: '[X VALUE]',
+  YVALUE: '[Y VALUE]',
+  CELLRANGE: '[CELLRANGE]',
+};
+
+function runText(run: XmlNode): string {
+  const field = run.name === 'fld' ? fields[attrIfAny(run, 'type') ?? ''] : undefined;
+  return field ?? textContent(child(run, 't'));
+}
+
+/** A body's lines; paragraphs stand below each other. */
+function readLines(body: XmlNode, below: SceneFont, context: ReadContext): TextLine[] {
+  return children(body, 'p').flatMap(paragraph => {
+    const font = paragraphFont(paragraph, below, context);
+    const lines: TextPiece[][] = [[]];
+    for (const run of paragraph.children) {
+      if (run.name === 'br') lines.push([]);
+      if (!isRun(run)) continue;
+      const properties = child(run, 'rPr');
+      const isCapital = capitals.has(attrIfAny(properties, 'cap') ?? '');
+      const text = isCapital ? runText(run).toUpperCase() : runText(run);
+      lines.at(-1)!.push({ text, font: fontOver(properties, font, context) });
+    }
+    // An empty line is as high as its letters would be.
+    return lines.map(line => (line.length > 0 ? line : [{ text: '', font }]));
+  });
+}
+
+export interface RichText {
+  readonly text: string;
+  readonly font: SceneFont;
+  readonly lines?: readonly TextLine[];
+}
+
+/** The text of a `rich` element; `lines` only where its letters look different. */
+export function readRich(body: XmlNode, below: SceneFont, context: ReadContext): RichText {
+  const lines = readLines(body, below, context);
+  const text = lines.map(line => line.map(piece => piece.text).join('')).join('\n');
+  const font = lines.flat().find(piece => piece.text)?.font ?? below;
+  const look = JSON.stringify(font);
+  const isOneLook = lines.flat().every(piece => !piece.text || JSON.stringify(piece.font) === look);
+  return { text, font, ...(!isOneLook && { lines }) };
+}
+
+export function readRotation(body: XmlNode | undefined): number | undefined {
+  const properties = child(body, 'bodyPr');
+  const turned = numberAttr(properties, 'rot');
+  const vertical = attrIfAny(properties, 'vert');
+  if (vertical === 'vert' || vertical === 'eaVert') return 90;
+  if (vertical === 'vert270') return -90;
+  // The smallest number stands for the automatic rotation.
+  return turned === undefined || Math.abs(turned) > 90 * 60_000 ? undefined : turned / 60_000;
+}
+
+const isStacked = (body: XmlNode | undefined) =>
+  ['wordArtVert', 'wordArtVertRtl'].includes(attrIfAny(child(body, 'bodyPr'), 'vert') ?? '');
+
+/** A title with a text of its own, or with the one that belongs there. */
+export function readTitle(
+  node: XmlNode | undefined,
+  usual: { readonly text: string; readonly font: SceneFont },
+  context: ReadContext,
+): ChartTitle | undefined {
+  if (!node) return undefined;
+  const source = child(node, 'tx');
+  const rich = child(source, 'rich');
+  const font = readFont(child(node, 'txPr'), usual.font, context);
+  const own = rich && readRich(rich, font, context);
+  const text = own?.text ?? (linkedText(source, context) || usual.text);
+  if (!text.trim()) return undefined;
+  const body = rich ?? child(node, 'txPr');
+  return {
+    text,
+    font: own?.font ?? font,
+    look: readLook(node, context),
+    isAutomatic: !source,
+    overlay: flagOf(node, 'overlay'),
+    ...stated({
+      lines: own?.lines,
+      rotation: readRotation(body),
+      isStacked: isStacked(body) || undefined,
+      place: readPlace(node),
+    }),
+  };
+}
+
+/** What the cell shows to which a title is linked. */
+function linkedText(source: XmlNode | undefined, { cells }: ReadContext): string {
+  const link = child(source, 'strRef');
+  const reference = textContent(child(link, 'f'));
+  const live = reference ? cells?.(reference) : undefined;
+  if (live) return live.map(({ text }) => text).join(' ');
+  return children(child(link, 'strCache'), 'pt')
+    .map(point => textContent(child(point, 'v')))
+    .join(' ');
+}
