@@ -1,0 +1,39 @@
+// What the application keeps of each project and chat.
+import type { ProjectManifest, TurnOutcome } from '#shared/projects.ts';
+
+export interface ChatRecord {
+  readonly id: string;
+  readonly title: string;
+  readonly createdAt: number;
+  readonly updatedAt: number;
+  /** Of the next turn. */
+  readonly model: string;
+  readonly effort: string;
+  readonly automationId?: string;
+  /** A turn runs, or ran when the application ended. */
+  readonly activeTurn?: boolean;
+  readonly interrupted?: boolean;
+  readonly unread?: boolean;
+  readonly outcome?: TurnOutcome;
+  readonly pin?: number;
+  readonly archivedAt?: number;
+}
+
+export interface WorkspaceRecord {
+  readonly id: string;
+  readonly name: string;
+  /** The folder's canonical path. */
+  readonly path: string;
+  /** The application's copy of what the folder says of itself. */
+  readonly project: ProjectManifest;
+  readonly createdAt: number;
+  readonly updatedAt: number;
+  /** Those made last first. */
+  readonly chats: readonly ChatRecord[];
+  readonly filesChangedAt?: number;
+}
+
+/** Ids become names of files: nothing else may pass. */
+export const SAFE_ID = /^[\w-]{1,64}$/;
+
+export const chatKey = (workspaceId: string, chatId: string): string => `${workspaceId}:${chatId}`;

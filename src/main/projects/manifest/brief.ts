@@ -1,0 +1,41 @@
+// The page on which person and agent keep what matters in a project: `.kestro/project.md`.
+import { mkdir, readFile, writeFile } from 'node:fs/promises';
+import { dirname } from 'node:path';
+import { confinedPath } from '#main/guards/path-security.ts';
+import type { ProjectManifest } from '#shared/projects.ts';
+
+export const briefTemplate = ({ name, client, codename }: ProjectManifest): string =>
+  [
+    `# ${name}`,
+    '',
+    `- Client: ${client ?? ''}`,
+    `- Codename: ${codename ?? ''}`,
+    '- Deal / case type:',
+    '',
+    '## Key numbers',
+    '',
+    '<!-- Number — value — source file (page / sheet / slide) -->',
+    '',
+    '## Terminology',
+    '',
+    '## Reviewer preferences',
+    '',
+  ].join('\n');
+
+/** A brief that is there stays as it is. */
+export async function ensureBrief(root: string, manifest: ProjectManifest): Promise<void> {
+  const path = confinedPath(root, '.kestro/project.md');
+  await mkdir(dirname(path), { recursive: true });
+  await writeFile(path, briefTemplate(manifest), { flag: 'wx' }).catch(error => {
+    if (error.code !== 'EEXIST') throw error;
+  });
+}
+
+/** Empty when there is none. */
+export async function readBrief(root: string): Promise<string> {
+  try {
+    return await readFile(confinedPath(root, '.kestro/project.md'), 'utf8');
+  } catch {
+    return '';
+  }
+}
