@@ -9,13 +9,19 @@ export class UserFacingError extends Error {
   }
 }
 
+/** A button: its label, the id of the command that it runs, and what the command is about. */
+export interface PersonalAction {
+  readonly label: string;
+  readonly command: string;
+  readonly value?: string;
+}
+
 /** A `UserFacingError` that comes with something the person can do about it at once. */
 export class ActionableError extends UserFacingError {
   override name = 'ActionableError';
-  /** The label of the button, and the id of the command that it runs. */
-  readonly action: { readonly label: string; readonly command: string };
+  readonly action: PersonalAction;
 
-  constructor(message: string, action: { readonly label: string; readonly command: string }) {
+  constructor(message: string, action: PersonalAction) {
     super(message);
     this.action = action;
   }

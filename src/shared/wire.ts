@@ -1,6 +1,6 @@
 // How messages travel between a page and the main process: one WebSocket for each page, binary frames, each a
 // short JSON head with the byte arrays behind it as they are.
-import { ActionableError, UserFacingError } from '#types/errors.ts';
+import { ActionableError, type PersonalAction, UserFacingError } from '#types/errors.ts';
 
 /**
  * What travels. A page opens the socket that its `PageStart` names and says `hello` first; until then nothing
@@ -38,7 +38,7 @@ export interface PageStart {
 export interface WireError {
   readonly name: string;
   readonly message: string;
-  readonly action?: { readonly label: string; readonly command: string };
+  readonly action?: PersonalAction;
 }
 
 export function wireError(error: unknown): WireError {

@@ -34,7 +34,7 @@ export interface AgentToolContext {
   readonly root: string;
   readonly workspaceId?: string;
   /** Whether a window holds work on the file that isn't saved yet. */
-  hasUnsavedEdits(absolute: string): boolean;
+  readonly hasUnsavedEdits: (absolute: string) => Promise<boolean>;
   readonly guard: WriteGuard;
   /** Aborted when the person stops the turn. */
   readonly signal: AbortSignal;
