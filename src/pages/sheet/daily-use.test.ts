@@ -141,10 +141,7 @@ test('a word in the Subtotal dialog ticks its own box', { skip }, async () => {
   await goTo('A2');
   await page.getByRole('button', { name: /^Subtotal/ }).click();
   const dialog = page.getByRole('dialog');
-  for (const box of await dialog.getByRole('checkbox', { checked: true }).all()) {
-    const name = await box.getAttribute('aria-label');
-    if (name === 'Remark') await box.click();
-  }
+  await dialog.getByRole('checkbox', { name: 'Remark' }).click();
   await dialog.getByText('Amount', { exact: true }).last().click();
   await dialog.getByRole('button', { name: 'OK' }).click();
   await savedAs('Postings', { C3: '=SUBTOTAL(9,C2:C2)' });
