@@ -90,9 +90,7 @@ function DocumentTabButton({
         >
           {tab.phase === 'loading' ? <Spinner size="extra-tiny" /> : <KindIcon kind={tab.kind} />}
           <TabName name={tab.name} />
-          {tab.phase === 'ready' && tab.document.readOnly && (
-            <span className="tab-remark">{tr('Read-Only')}</span>
-          )}
+          {tab.phase === 'ready' && <TabRemark tab={tab} />}
         </button>
       </TabMenu>
       <TabEnd tab={tab} close={close} />
@@ -110,6 +108,14 @@ function TabName({ name }: { readonly name: string }) {
       <span>{name.slice(alike >= leastAlike ? alike : 0)}</span>
     </span>
   );
+}
+
+/** What tells a tab from another one of the same name. */
+function TabRemark({ tab: { document } }: { readonly tab: ReadyTab }) {
+  const recovered = useStore(useWorkbench().recovered);
+  const isRecovered = recovered.some(({ docId }) => docId === document.docId);
+  const remark = isRecovered ? tr('Recovered') : document.readOnly ? tr('Read-Only') : '';
+  return remark && <span className="tab-remark">{remark}</span>;
 }
 
 const leastAlike = 6;

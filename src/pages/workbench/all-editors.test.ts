@@ -1,0 +1,84 @@
+import assert from 'node:assert/strict';
+import { existsSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { after, test } from 'node:test';
+import { setTimeout as sleep } from 'node:timers/promises';
+import type { Page } from 'playwright-core';
+import { OfficePackage } from '#core/package/office-package.ts';
+import { wordFile } from '#test-support/office-file.ts';
+import { installedChromium } from '#test-support/open-page.ts';
+import { type RunningApplication, startApplication } from '#test-support/running-application.ts';
+import { parseXlsx } from '#xlsx/read/workbook.ts';
+
+const folder = mkdtempSync(join(tmpdir(), 'kestro-save-as-'));
+let running: RunningApplication | undefined;
+
+after(() => {
+  running?.process.kill('SIGKILL');
+  rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
+});
+
+/** The window of the desktop that asks something, once it has this button. */
+async function asking({ browser }: RunningApplication, button: string): Promise<Page> {
+  for (let tries = 0; tries < 300; tries++) {
+    const pages = browser.contexts().flatMap(context => context.pages());
+    for (const page of pages.filter(each => each.url().endsWith('dialog.html'))) {
+      if (await page.getByRole('button', { name: button, exact: true }).isVisible()) return page;
+    }
+    await sleep(100);
+  }
+  throw new Error(`No window asks with “${button}”`);
+}
+
+async function written(file: string): Promise<Uint8Array> {
+  for (let tries = 0; tries < 300 && !existsSync(file); tries++) await sleep(100);
+  return readFileSync(file);
+}
+
+test('a CSV file with a formula becomes a workbook, and a letter a template', {
+  skip: !installedChromium(),
+}, async () => {
+  const [sums, letter] = [join(folder, 'sums.csv'), join(folder, 'Report.docx')];
+  writeFileSync(sums, '1;2\n');
+  writeFileSync(letter, wordFile('<w:p><w:r><w:t>Dear reader,</w:t></w:r></w:p>'));
+  running = await startApplication(join(folder, 'data'), [sums, letter]);
+  const { page } = running;
+  await page.getByRole('tab', { name: 'sums.csv' }).click();
+  await page.locator('.grid-surface canvas').waitFor();
+  await page.keyboard.type('=2*21');
+  await page.keyboard.press('Enter');
+  await page.keyboard.press('Control+s');
+  await (await asking(running, 'Save as Workbook')).getByRole('button', { name: 'Save as Workbook' }).click();
+  await (await asking(running, 'Save')).getByRole('button', { name: 'Save', exact: true }).click();
+  const book = parseXlsx(await written(join(folder, 'sums.xlsx')));
+  assert.equal(book.sheets[0].cells.at(1, 1)?.formula, '2*21');
+  assert.equal(readFileSync(sums, 'utf8'), '1;2\n');
+
+  await page.getByRole('tab', { name: 'Report.docx' }).click();
+  await page.keyboard.press('F12');
+  const chooser = await asking(running, 'Save');
+  await chooser.getByLabel('Kind of file').selectOption({ label: 'Word Template' });
+  const name = chooser.getByRole('textbox', { name: 'Name' });
+  for (let tries = 0; tries < 100 && (await name.inputValue()) !== 'Report.dotx'; tries++) await sleep(50);
+  assert.equal(await name.inputValue(), 'Report.dotx');
+  await chooser.getByRole('button', { name: 'Save', exact: true }).click();
+  const types = new OfficePackage(await written(join(folder, 'Report.dotx'))).bytes('[Content_Types].xml');
+  assert.match(new TextDecoder().decode(types), /template\.main\+xml/);
+});
+
+test('Alt and a letter open a ribbon tab at once, and its tips keep off the ribbon', {
+  skip: !installedChromium(),
+}, async () => {
+  const { page } = running!;
+  await page.keyboard.press('Alt+w');
+  await page.getByRole('tab', { name: 'View', selected: true }).waitFor();
+  await page.keyboard.press('Escape');
+  await page.keyboard.press('Alt+h');
+  await page.getByRole('tab', { name: 'Home', selected: true }).waitFor();
+  await page.keyboard.press('Escape');
+  await page.getByRole('button', { name: 'Bold' }).hover();
+  const tip = await page.getByRole('tooltip').boundingBox();
+  const ribbon = await page.locator('.ribbon').boundingBox();
+  assert.ok(tip!.y >= ribbon!.y + ribbon!.height - 1, `${tip!.y} lies over the ribbon`);
+});
