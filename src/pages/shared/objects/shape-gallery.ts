@@ -133,10 +133,6 @@ export function shapeChoices(): readonly Choice[] {
 export const formChoices = (): readonly Choice[] =>
   shapeChoices().filter(({ value }) => offered[value]!.ratio !== undefined);
 
-/** What a shape of this form is called. */
-export const shapeName = (preset: string): string | undefined =>
-  Object.values(offered).find(each => each.preset === preset)?.label;
-
 function pictureOf({ preset, arrows, ratio = 1 }: GalleryShape): string {
   const room = 20;
   const [width, height] = ratio >= 1 ? [room, room / ratio] : [room * ratio, room];
