@@ -8,7 +8,7 @@ import { changeLayout, linkLayout } from '#pptx/edit/slides/change-layout.ts';
 import { cloneRelatedPartGraph } from '#pptx/stored/copied-parts/copy-related.ts';
 import { openThemeArchive, type ThemeArchive } from '#pptx/themes/theme-archive.ts';
 import { carryDeckText, deckTextOf } from './deck-text.ts';
-import { addMasterCopy, masterAt, masterOfSlide } from './master-list.ts';
+import { addMasterCopy, type CopiedMaster, masterAt, masterOfSlide } from './master-list.ts';
 import { linkTheme, type ThemeLook, writeThemeLook } from './theme-look.ts';
 import { dropMastersLeftUnused, mastersUsedBySlides } from './unused-masters.ts';
 
@@ -26,9 +26,12 @@ export interface ThemeEdit extends ThemeLook {
 export function applyTheme(scope: EditScope, edit: ThemeEdit): void {
   const before = mastersUsedBySlides(scope.builder);
   const archive = edit.themeArchive && openThemeArchive(edit.themeArchive);
+  /** One for all slides, whatever they stood on. */
+  let brought: CopiedMaster | undefined;
   for (const { master, slides, isWhole } of groupsOf(scope, edit)) {
     if (archive?.masterPath) {
-      takeDesign(scope, archive, master, slides);
+      brought ??= bringDesign(scope, archive, master);
+      putOnDesign(scope, brought, slides);
       continue;
     }
     const target = isWhole ? master : copyDesignFor(scope, master, slides, edit.themeName);
@@ -82,21 +85,21 @@ function copyDesignFor(
   return copy.master.partPath;
 }
 
-/** Brings a file's master along, and puts the slides on those of its layouts that are like theirs. */
-function takeDesign(
-  scope: EditScope,
-  archive: ThemeArchive,
-  master: string,
-  slides: readonly string[],
-): void {
-  const { builder } = scope;
-  const source = designSource(archive, builder);
+/** Brings a file's master along, which takes over what the deck's own says in footers and prompts. */
+function bringDesign(scope: EditScope, archive: ThemeArchive, master: string): CopiedMaster {
+  const source = designSource(archive, scope.builder);
   const text = deckTextOf(scope, master);
   const copy = addMasterCopy(scope, source, archive.masterPath!);
   for (const path of [copy.master.partPath, ...copy.layouts.values()]) carryDeckText(scope, path, text);
+  return copy;
+}
+
+/** Puts slides on those layouts of the master that are like theirs. */
+function putOnDesign(scope: EditScope, { master }: CopiedMaster, slides: readonly string[]): void {
+  const { builder } = scope;
   for (const slide of slides) {
     const layout = linkedPart(builder.parts, slide, 'slideLayout')!;
-    changeLayout(scope, slide, layoutUnder(builder, copy.master, builder, layout));
+    changeLayout(scope, slide, layoutUnder(builder, master, builder, layout));
   }
 }
 

@@ -47,6 +47,8 @@ test('the design of another presentation takes the place of the old one', () => 
   runBatch(source, [{ type: 'deck.applyTheme', ...at, slideIndices: [0], colors: { accent2: '#123456' } }]);
   const builder = PptxBuilder.fromBuffer(slideFile(['', '']));
   const themeArchive = Buffer.from(writePackage(source.parts)).toString('base64');
+  runBatch(builder, [{ type: 'deck.applyTheme', ...at, slideIndices: [1], colors: { accent1: '#abcdef' } }]);
+  assert.equal(parsePptx(builder.parts).masters.length, 2);
   runBatch(builder, [{ type: 'deck.applyTheme', ...at, slideIndices: [0, 1], themeArchive }]);
   const deck = parsePptx(builder.parts);
   assert.deepEqual([deck.masters.length, ...designs(deck)], [1, 0, 0]);
