@@ -15,5 +15,14 @@ export const menu = (
   isLarge = false,
 ): RibbonControl => ({ kind: 'menu', label, icon, commands, large: isLarge });
 
+/** A small menu whose icon is like others: its name stands beside it where there is room. */
+export const named = (label: string, icon: string, commands: readonly string[]): RibbonControl => ({
+  kind: 'menu',
+  label,
+  icon,
+  commands,
+  named: true,
+});
+
 /** What follows stands in the lower row. */
 export const rows: RibbonControl = { kind: 'break' };

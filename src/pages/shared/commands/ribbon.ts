@@ -44,6 +44,8 @@ export type RibbonControl =
       readonly icon?: string;
       readonly commands: readonly string[];
       readonly large?: boolean;
+      /** Its label stands beside a small icon where the window is wide enough for all such labels. */
+      readonly named?: boolean;
     }
   /** Squares to pick a table's size from; the command runs with columns and rows, such as `3x2`. */
   | { readonly kind: 'tableSize'; readonly command: string; readonly large: true }

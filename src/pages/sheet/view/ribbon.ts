@@ -1,6 +1,6 @@
 // The ribbon of workbooks.
 import type { Choice, ColorChoice, RibbonControl, RibbonTab } from '#pages/shared/commands/ribbon.ts';
-import { button, large, menu, toggle } from '#pages/shared/commands/ribbon-controls.ts';
+import { button, large, menu, named, toggle } from '#pages/shared/commands/ribbon-controls.ts';
 import { type FormatKind, formatTab } from '#pages/shared/objects/format-tab.ts';
 import { shapeChoices } from '#pages/shared/objects/shape-gallery.ts';
 import { objectPalette } from '#pages/shared/objects/theme-colors.ts';
@@ -211,7 +211,7 @@ const newRibbon = (theme: readonly ColorChoice[], styles: readonly Choice[]): re
         rank: 3,
         controls: [
           button('formula.sum', true),
-          menu(tr('Clear'), 'Eraser', [
+          named(tr('Clear'), 'Eraser', [
             'clear.all',
             'clear.formats',
             'clear.contents',
@@ -219,7 +219,7 @@ const newRibbon = (theme: readonly ColorChoice[], styles: readonly Choice[]): re
             'clear.linksAndLook',
           ]),
           { kind: 'break' },
-          menu(tr('Fill'), 'ArrowDown', [
+          named(tr('Fill'), 'ArrowDown', [
             'fill.down',
             'fill.right',
             'fill.up',
@@ -227,7 +227,7 @@ const newRibbon = (theme: readonly ColorChoice[], styles: readonly Choice[]): re
             'fill.series',
             'fill.justify',
           ]),
-          menu(tr('Sort & Filter'), 'Filter', [
+          named(tr('Sort & Filter'), 'Filter', [
             'data.ascending',
             'data.descending',
             'data.sort',
@@ -236,7 +236,7 @@ const newRibbon = (theme: readonly ColorChoice[], styles: readonly Choice[]): re
             'data.filterAgain',
           ]),
           button('edit.find', true),
-          menu(tr('Select'), 'SelectAllOn', [
+          named(tr('Select'), 'SelectAllOn', [
             'edit.goTo',
             'select.special',
             'select.blanks',

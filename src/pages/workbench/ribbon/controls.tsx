@@ -101,6 +101,7 @@ function CommandMenu({ control }: { readonly control: Extract<RibbonControl, { k
           label={control.large || !control.icon ? control.label : undefined}
           icon={control.icon}
           large={control.large}
+          roomy={control.named === true && !control.large}
           disabled={!listed.some(({ enabled }) => enabled)}
         />
       </MenuTrigger>

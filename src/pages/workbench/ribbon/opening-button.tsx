@@ -8,12 +8,15 @@ export function OpeningButton({
   label,
   icon,
   large = false,
+  roomy = false,
   ...button
 }: ComponentProps<'button'> & {
   readonly name: string;
   readonly label?: string | undefined;
   readonly icon?: string | undefined;
   readonly large?: boolean | undefined;
+  /** Its name stands beside the icon where there is room. */
+  readonly roomy?: boolean;
 }) {
   return (
     <button
@@ -27,6 +30,7 @@ export function OpeningButton({
     >
       <Icon name={icon} size={large ? 'large' : 'small'} />
       {label && <span>{label}</span>}
+      {roomy && !label && <span className="ribbon-room-name">{name}</span>}
       <span className="chevron">
         <Icon name="ChevronDown" />
       </span>

@@ -85,22 +85,31 @@ export function Ribbon() {
 
 function RibbonGroups({ tab }: { readonly tab: RibbonTab }) {
   const element = useRef<HTMLDivElement>(null);
-  const [{ folded, width }, setFit] = useState({ folded: 0, width: 0 });
+  const [{ folded, width, isRoomy }, setFit] = useState({ folded: 0, width: 0, isRoomy: true });
   useLayoutEffect(() => {
     const observer = new ResizeObserver(([{ contentRect }]) => {
-      setFit(fit => (contentRect.width === fit.width ? fit : { folded: 0, width: contentRect.width }));
+      setFit(fit =>
+        contentRect.width === fit.width ? fit : { folded: 0, width: contentRect.width, isRoomy: true },
+      );
     });
     observer.observe(element.current!);
     return () => observer.disconnect();
   }, []);
-  // Folds one group after the other until the rest fits, before anything is painted.
+  // Takes names from icons, then folds one group after the other until the rest fits, before anything is painted.
   useLayoutEffect(() => {
     const { scrollWidth, clientWidth } = element.current!;
-    if (scrollWidth > clientWidth && folded < tab.groups.length) setFit({ folded: folded + 1, width });
-  }, [folded, width, tab.groups.length]);
+    if (scrollWidth <= clientWidth || folded >= tab.groups.length) return;
+    setFit({ folded: isRoomy ? 0 : folded + 1, width, isRoomy: false });
+  }, [folded, width, isRoomy, tab.groups.length]);
   const closed = foldedFirst(tab.groups).slice(0, folded);
   return (
-    <div className="ribbon-groups" role="tabpanel" aria-labelledby={`ribbon-${tab.id}`} ref={element}>
+    <div
+      className="ribbon-groups"
+      role="tabpanel"
+      aria-labelledby={`ribbon-${tab.id}`}
+      data-roomy={isRoomy}
+      ref={element}
+    >
       {tab.groups.map(group =>
         closed.includes(group) ? (
           <FoldedGroup key={group.label} group={group} />
