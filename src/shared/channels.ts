@@ -4,8 +4,10 @@ import { deckChannels } from './channels/decks.ts';
 import { documentChannels } from './channels/documents.ts';
 import { exportChannels } from './channels/export.ts';
 import { fontChannels } from './channels/fonts.ts';
+import { modelChannels } from './channels/models.ts';
 import { pickedFileChannels } from './channels/picked-files.ts';
 import { pictureChannels } from './channels/pictures.ts';
+import { projectChannels } from './channels/projects.ts';
 import { recentChannels } from './channels/recent.ts';
 import { sendingChannels } from './channels/sending.ts';
 import { uploadChannels } from './channels/uploads.ts';
@@ -19,8 +21,10 @@ export const IPC = {
   ...documentChannels,
   ...exportChannels,
   ...fontChannels,
+  ...modelChannels,
   ...pickedFileChannels,
   ...pictureChannels,
+  ...projectChannels,
   ...recentChannels,
   ...sendingChannels,
   ...uploadChannels,

@@ -1,6 +1,6 @@
 // Channels of the talk with an agent: chats, their turns, and the projects in which they stand.
 import type { ChatEvent, ChatPlace, ChatSnapshot, SendMessageRequest } from '#shared/chat/events.ts';
-import type { ChatItem } from '#shared/chat/items.ts';
+import type { ChatItem, Json } from '#shared/chat/items.ts';
 import { event, request } from './channel.ts';
 
 export const chatChannels = {
@@ -9,6 +9,16 @@ export const chatChannels = {
   /** Starts a turn, or holds the message while one runs. */
   sendMessage: request<SendMessageRequest, { readonly held: boolean }>('chat:send'),
   stopTurn: request<ChatPlace, void>('chat:stop'),
+  /** Goes on after a turn that was cut off, or sends a request again that failed. */
+  continueChat: request<ChatPlace, void>('chat:continue'),
+  /** Gives the held message back, to be written on; null when it was sent already. */
+  takeBackMessage: request<ChatPlace, string | null>('chat:take-back'),
+  answerApproval: request<{ readonly itemId: string; readonly allowed: boolean }, void>('chat:approve'),
+  submitForm: request<ChatPlace & { readonly itemId: string; readonly submission: Json }, void>('chat:form'),
+  /** Asks for files that go along with the next message; answers their copies. */
+  attachFiles: request<void, readonly string[]>('chat:attach'),
+  /** Files that were dropped or pasted, which the page has as bytes. */
+  attachBytes: request<{ readonly name: string; readonly bytes: Uint8Array }, string>('chat:attach-bytes'),
   /** A step in full, which the chat shows in a short form. */
   wholeItem: request<ChatPlace & { readonly itemId: string }, ChatItem | undefined>('chat:item'),
   /** Puts the files of a turn back as they were before it; answers those that stayed, with the reasons. */

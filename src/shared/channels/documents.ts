@@ -197,6 +197,8 @@ export type DocumentEvent =
       readonly document: OpenedDocument;
       /** The person gave up the unsaved work up to this count of edits; without it, none. */
       readonly discarded?: number;
+      /** The agent wrote it: the chat tells what. */
+      readonly byAgent?: boolean;
     }
   | {
       /** `save-waits`: the file's drive doesn't answer a save; it goes on when it does. */
@@ -210,4 +212,6 @@ export type DocumentEvent =
         | 'save-waits'
         | 'save-goes-on';
       readonly docId: string;
+      /** Of a conflict: the agent wrote the file. */
+      readonly byAgent?: boolean;
     };

@@ -22,6 +22,8 @@ export type ChatEvent = ChatPlace &
       }
     /** The message that is sent when the turn has ended; null when it was. */
     | { readonly op: 'next-message'; readonly text: string | null }
+    /** A held message that couldn't be sent: it belongs into the box again. */
+    | { readonly op: 'returned-message'; readonly text: string }
   );
 
 export interface ChatSnapshot {

@@ -182,6 +182,13 @@ export class ProjectChats {
     return chat;
   }
 
+  /** The last chat when nobody has written in it yet, else a new one. */
+  newChat(workspaceId: string): ChatRecord {
+    const last = this.#index.record(workspaceId).chats.find(({ automationId }) => !automationId);
+    const isUnused = last && last.title === tr('New chat') && !last.outcome && !last.activeTurn;
+    return isUnused && last.archivedAt === undefined ? last : this.createChat(workspaceId);
+  }
+
   /** A turn that begins brings an archived chat back. */
   async updateChat(workspaceId: string, chatId: string, patch: Partial<ChatRecord>): Promise<void> {
     this.#index.chat(workspaceId, chatId);

@@ -12,6 +12,8 @@ export interface ChatRecord {
   readonly automationId?: string;
   /** A turn runs, or ran when the application ended. */
   readonly activeTurn?: boolean;
+  /** The record of that turn in the project's history. */
+  readonly turn?: string;
   readonly interrupted?: boolean;
   readonly unread?: boolean;
   readonly outcome?: TurnOutcome;

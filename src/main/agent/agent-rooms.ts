@@ -1,0 +1,73 @@
+// Everything that chats need, put together when the person first looks at them: nobody else pays for it.
+import { join } from 'node:path';
+import { prefs } from '#main/accounts/providers/preferences.ts';
+import { Providers } from '#main/accounts/providers/providers.ts';
+import { SecretsStore } from '#main/accounts/secrets/secrets-store.ts';
+import { WorkspaceManager } from '#main/projects/list/workspace-manager.ts';
+import { IPC } from '#shared/channels.ts';
+import type { AgentHost } from './install-agent.ts';
+import { titleFor } from './models/chat-title.ts';
+import { type ModelAccess, resolveModel } from './models/resolve-model.ts';
+import { OwnLoop } from './own-loop/own-loop.ts';
+import { AgentRunner } from './turns/agent-runner.ts';
+
+export interface AgentRooms {
+  readonly workspaces: WorkspaceManager;
+  readonly runner: AgentRunner;
+  readonly providers: Providers;
+  readonly access: ModelAccess;
+  readonly attachmentsRoot: string;
+}
+
+export async function openAgentRooms(host: AgentHost): Promise<AgentRooms> {
+  const { shell, settings, senders, dataFolder } = host;
+  const secrets = new SecretsStore(join(dataFolder, 'secrets.bin'), shell.keyStore);
+  const fakeModelDeltas = host.testing ? Number(process.env.KESTRO_FAKE_MODEL) || 0 : 0;
+  const providers = new Providers(settings, secrets, fakeModelDeltas > 0, changed => {
+    senders.send(IPC.modelSettingsChanged, changed);
+    runner.slots.wake();
+  });
+  await providers.load();
+  const workspaces = new WorkspaceManager(dataFolder, providers);
+  await workspaces.load();
+  workspaces.index.onChange(soon(() => senders.send(IPC.projectsChanged, workspaces.listSummaries())));
+
+  const access: ModelAccess = {
+    secrets: () => secrets.readSecrets(),
+    addresses: host.testing
+      ? { openai: process.env.KESTRO_OPENAI_ADDRESS, anthropic: process.env.KESTRO_ANTHROPIC_ADDRESS }
+      : {},
+    fakeModelDeltas,
+  };
+  const loop = new OwnLoop({
+    files: workspaces.chats.files,
+    resolveModel: (model, effort, chatId) => resolveModel(access, model, effort, chatId),
+  });
+  const attachmentsRoot = join(dataFolder, 'chat-attachments');
+  const runner: AgentRunner = new AgentRunner({
+    workspaces,
+    desk: host.desk,
+    engineFor: async () => loop,
+    send: event => senders.send(IPC.chatEvent, event),
+    attachmentsRoot,
+    maxConcurrent: () => prefs(settings).maxConcurrent,
+    openDocuments: ({ id }) =>
+      host
+        .openFiles()
+        .filter(path => workspaces.projectOf(path)?.id === id)
+        .map(path => workspaces.relPath(id, path)),
+    titleFor: async (...asked) => (fakeModelDeltas > 0 ? undefined : titleFor(access, ...asked)),
+  });
+  return { workspaces, runner, providers, access, attachmentsRoot };
+}
+
+/** Many changes at once are told once. */
+function soon(tell: () => void, afterMs = 50): () => void {
+  let _timer: NodeJS.Timeout | undefined;
+  return () => {
+    _timer ??= setTimeout(() => {
+      _timer = undefined;
+      tell();
+    }, afterMs);
+  };
+}

@@ -1,0 +1,185 @@
+// Answers pages about chats, projects and models. Until the first question nothing of it is loaded or read.
+import { existsSync } from 'node:fs';
+import { mkdir, writeFile } from 'node:fs/promises';
+import { basename, join } from 'node:path';
+import type { SettingsFile } from '#main/app/settings.ts';
+import type { Senders } from '#main/windows/send.ts';
+import { IPC } from '#shared/channels.ts';
+import type { ChatPlace } from '#shared/chat/events.ts';
+import type { Messages, Shell, WindowId } from '#shell/shell.ts';
+import type { AgentRooms } from './agent-rooms.ts';
+import type { AgentDesk } from './tools/contract/turn.ts';
+
+export interface AgentHost {
+  readonly shell: Pick<Shell, 'dialogs' | 'keyStore'>;
+  readonly messages: Pick<Messages, 'answer'>;
+  readonly senders: Senders;
+  readonly settings: SettingsFile;
+  readonly dataFolder: string;
+  /** Automated checks may put a model of their own in the place of all others. */
+  readonly testing: boolean;
+  readonly desk: () => Promise<AgentDesk>;
+  /** The saved file of an open document. */
+  readonly fileOf: (docId: string) => string | undefined;
+  readonly openFiles: () => readonly string[];
+  readonly openGiven: (paths: readonly string[], window: WindowId) => Promise<void>;
+}
+
+export interface Agent {
+  /** For who has used it before: finds out what the last run left. */
+  afterStart(): Promise<void>;
+  /** A window came to the front. */
+  windowFocused(): void;
+  anyRunning(): boolean;
+  /** Stops and closes every turn. */
+  interruptAll(): Promise<void>;
+}
+
+const foldersAgainMs = 30_000;
+
+export function installAgent(host: AgentHost): Agent {
+  let opening: Promise<AgentRooms> | undefined;
+  let opened: AgentRooms | undefined;
+  const rooms = (): Promise<AgentRooms> => {
+    opening ??= import('./agent-rooms.ts')
+      .then(({ openAgentRooms }) => openAgentRooms(host))
+      .then(ready => {
+        opened = ready;
+        return ready;
+      })
+      .catch(error => {
+        opening = undefined;
+        throw error;
+      });
+    return opening;
+  };
+  answerChats(host, rooms);
+  answerProjects(host, rooms);
+  answerModels(host, rooms);
+  let foldersSeen = 0;
+  return {
+    async afterStart() {
+      if (existsSync(join(host.dataFolder, 'projects.json'))) await rooms();
+    },
+    windowFocused() {
+      if (!opened || Date.now() - foldersSeen < foldersAgainMs) return;
+      foldersSeen = Date.now();
+      void opened.workspaces.folders.checkFolders().catch(console.error);
+    },
+    anyRunning: () => opened?.runner.anyRunning() ?? false,
+    interruptAll: async () => opened?.runner.interruptAll(),
+  };
+}
+
+type Rooms = () => Promise<AgentRooms>;
+
+/** What a page sent, without anything else that came along. */
+const placeOf = ({ workspaceId, chatId }: ChatPlace): ChatPlace => ({ workspaceId, chatId });
+
+function answerChats({ messages, shell }: AgentHost, rooms: Rooms): void {
+  messages.answer(IPC.openChat, async place => (await rooms()).runner.chat(placeOf(place)));
+  messages.answer(IPC.sendMessage, async request => (await rooms()).runner.sendOrHold(request));
+  messages.answer(IPC.stopTurn, async place => (await rooms()).runner.stop(place));
+  messages.answer(IPC.continueChat, async place => (await rooms()).runner.continueChat(placeOf(place)));
+  messages.answer(IPC.takeBackMessage, async place => (await rooms()).runner.takeBack(place)?.text ?? null);
+  messages.answer(IPC.answerApproval, async ({ itemId, allowed }) =>
+    (await rooms()).runner.approvals.answer(itemId, allowed === true),
+  );
+  messages.answer(IPC.submitForm, async ({ itemId, submission, ...place }) =>
+    (await rooms()).runner.submitUi(placeOf(place), itemId, submission),
+  );
+  messages.answer(IPC.wholeItem, async ({ itemId, ...place }) =>
+    (await rooms()).runner.wholeItem(place, itemId),
+  );
+  messages.answer(IPC.undoTurn, async ({ turn, ...place }) => (await rooms()).runner.undoTurn(place, turn));
+  messages.answer(IPC.attachFiles, async (_, { window }) => {
+    const paths = await shell.dialogs.open(window, { several: true });
+    const { saveChatFiles } = await import('./turns/attachments.ts');
+    return saveChatFiles((await rooms()).attachmentsRoot, paths);
+  });
+  messages.answer(IPC.attachBytes, async ({ name, bytes }) => {
+    const folder = join((await rooms()).attachmentsRoot, crypto.randomUUID());
+    await mkdir(folder, { recursive: true });
+    const file = join(folder, basename(name.replaceAll('\\', '/')) || 'file');
+    await writeFile(file, bytes, { flag: 'wx' });
+    return file;
+  });
+}
+
+function answerProjects(host: AgentHost, rooms: Rooms): void {
+  const { messages, shell } = host;
+  const workspaces = async () => (await rooms()).workspaces;
+  const chats = async () => (await workspaces()).chats;
+  const chooseFolder = async (window: WindowId) => (await shell.dialogs.open(window, { folders: true }))[0];
+
+  messages.answer(IPC.listProjects, async () => (await workspaces()).listSummaries());
+  messages.answer(IPC.projectOfDocument, async ({ docId }) => {
+    const path = host.fileOf(docId);
+    if (!path) return null;
+    const project = (await workspaces()).projectOf(path);
+    if (project) return { workspaceId: project.id };
+    const { folderQuestion } = await import('#main/projects/document-project.ts');
+    return { ask: folderQuestion(path) };
+  });
+  messages.answer(IPC.adoptDocument, async ({ docId, copy }, { window }) => {
+    const path = host.fileOf(docId);
+    if (!path) throw new Error('The document has no file.');
+    const { isBroadFolder, projectWithCopy } = await import('#main/projects/document-project.ts');
+    const folder = join(path, '..');
+    if (!copy && !isBroadFolder(folder))
+      return { workspaceId: (await (await workspaces()).addFolder(folder)).id };
+    const made = await projectWithCopy(await workspaces(), path);
+    await host.openGiven([made.copy], window);
+    return { workspaceId: made.workspaceId };
+  });
+  messages.answer(IPC.createProject, async ({ name }) => (await workspaces()).create(name));
+  messages.answer(IPC.addProjectFolder, async (_, { window }) => {
+    const folder = await chooseFolder(window);
+    return folder === undefined ? null : (await workspaces()).addFolder(folder);
+  });
+  messages.answer(IPC.locateProject, async ({ workspaceId }, { window }) => {
+    const folder = await chooseFolder(window);
+    if (folder !== undefined) await (await workspaces()).relocate(workspaceId, folder);
+  });
+  messages.answer(IPC.renameProject, async ({ workspaceId, name }) =>
+    (await workspaces()).update(workspaceId, { name }),
+  );
+  messages.answer(IPC.removeProject, async ({ workspaceId }) => (await workspaces()).remove(workspaceId));
+
+  messages.answer(IPC.newChat, async ({ workspaceId }) => ({
+    workspaceId,
+    chatId: (await chats()).newChat(workspaceId).id,
+  }));
+  messages.answer(IPC.findChats, async ({ query, offset }) =>
+    (await chats()).listChats(null, offset, 100, query),
+  );
+  messages.answer(IPC.archivedChats, async () => (await chats()).listArchivedChats());
+  messages.answer(IPC.renameChat, async ({ workspaceId, chatId, title }) =>
+    (await chats()).updateChat(workspaceId, chatId, { title: String(title).trim().slice(0, 200) }),
+  );
+  messages.answer(IPC.chooseModel, async ({ workspaceId, chatId, model, effort }) =>
+    (await chats()).updateChat(workspaceId, chatId, { model, effort }),
+  );
+  messages.answer(IPC.pinChat, async ({ workspaceId, chatId, pinned }) =>
+    (await chats()).pinChat(workspaceId, chatId, pinned),
+  );
+  messages.answer(IPC.archiveChat, async ({ workspaceId, chatId, archived }) =>
+    archived
+      ? (await chats()).archiveChat(workspaceId, chatId)
+      : (await chats()).unarchiveChat(workspaceId, chatId),
+  );
+  messages.answer(IPC.deleteChat, async ({ workspaceId, chatId }) => {
+    (await rooms()).runner.stop({ workspaceId, chatId });
+    await (await chats()).deleteChat(workspaceId, chatId);
+  });
+}
+
+function answerModels({ messages }: AgentHost, rooms: Rooms): void {
+  messages.answer(IPC.modelSettings, async () => (await rooms()).providers.settings());
+  messages.answer(IPC.changeModelSettings, async change => (await rooms()).providers.change(change));
+  messages.answer(IPC.setApiKey, async ({ provider, key }) => {
+    const { providers, access } = await rooms();
+    if (key.trim()) await (await import('./models/check-key.ts')).checkKey(access, provider, key.trim());
+    await providers.setKey(provider, key);
+  });
+}

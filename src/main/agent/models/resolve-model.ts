@@ -1,0 +1,103 @@
+// From the id of a model to the client that reaches it, with the options of its provider.
+import type { AnthropicLanguageModelOptions } from '@ai-sdk/anthropic';
+import type { Secrets } from '#main/accounts/secrets/secrets-store.ts';
+import { type Effort, isEffort, modelAccount } from '#shared/models.ts';
+import { ActionableError } from '#types/errors.ts';
+import { tr } from '#types/tr.ts';
+import type { ModelClient } from './client-types.ts';
+import { fakeModel } from './fake-model.ts';
+
+type Options = Readonly<Record<string, Readonly<Record<string, never>>>>;
+
+export interface ResolvedModel {
+  readonly model: ModelClient;
+  readonly providerOptions?: Options;
+  readonly maxOutputTokens?: number;
+  /** Tells conversations apart that only their own service can read in full. */
+  readonly source: string;
+}
+
+/** Where the services are; tests put a stand-in of their own there. */
+export interface ModelAddresses {
+  readonly openai?: string;
+  readonly anthropic?: string;
+}
+
+export interface ModelAccess {
+  readonly secrets: () => Promise<Secrets>;
+  readonly addresses: ModelAddresses;
+  /** How many pieces an answer of the fake model has; 0 without it. */
+  readonly fakeModelDeltas: number;
+}
+
+/** Of models that think within a budget, in tokens. */
+const ANTHROPIC_THINKING: Readonly<Record<Effort, number>> = {
+  low: 2048,
+  medium: 6000,
+  high: 12_000,
+  xhigh: 24_000,
+  max: 32_000,
+};
+/** The client adds a thinking budget by itself. */
+const answerTokens = 16_000;
+
+/** Fails with what to do when the key is missing that the model needs. `chatId` lets the service find its cache. */
+export async function resolveModel(
+  { secrets, addresses, fakeModelDeltas }: ModelAccess,
+  modelId: string,
+  effort: string,
+  chatId: string,
+): Promise<ResolvedModel> {
+  if (fakeModelDeltas > 0) return { model: fakeModel(fakeModelDeltas), source: 'fake' };
+  const { openaiApiKey, anthropicApiKey } = await secrets();
+  return modelAccount(modelId) === 'openai'
+    ? openaiModel(modelId, effort, chatId, openaiApiKey, addresses.openai)
+    : anthropicModel(modelId, effort, anthropicApiKey, addresses.anthropic);
+}
+
+const openModels = () => ({ label: tr('Open Models'), command: 'settings.models' });
+
+async function openaiModel(
+  modelId: string,
+  effort: string,
+  chatId: string,
+  apiKey: string | undefined,
+  baseURL: string | undefined,
+): Promise<ResolvedModel> {
+  if (!apiKey) throw new ActionableError(tr('Add your OpenAI API key in Settings ▸ Models.'), openModels());
+  const { createOpenAI } = await import('@ai-sdk/openai');
+  const options = {
+    reasoningEffort: effort,
+    reasoningSummary: 'auto',
+    store: false,
+    promptCacheKey: `kestro-desktop:${chatId}`,
+  };
+  return {
+    model: createOpenAI({ apiKey, ...(baseURL && { baseURL }) }).responses(modelId),
+    providerOptions: { openai: options } as unknown as Options,
+    source: 'openai:api-key',
+  };
+}
+
+async function anthropicModel(
+  modelId: string,
+  wanted: string,
+  apiKey: string | undefined,
+  baseURL: string | undefined,
+): Promise<ResolvedModel> {
+  if (!apiKey)
+    throw new ActionableError(tr('Add your Anthropic API key in Settings ▸ Models.'), openModels());
+  const { anthropicModelCapabilities, createAnthropic } = await import('@ai-sdk/anthropic');
+  const effort = isEffort(wanted) ? wanted : 'medium';
+  const capabilities = anthropicModelCapabilities(modelId)?.endpoints.messages.capabilities;
+  const isAdaptive = !capabilities || (capabilities.reasoning as { adaptive?: boolean }).adaptive === true;
+  const options: AnthropicLanguageModelOptions = isAdaptive
+    ? { thinking: { type: 'adaptive' }, effort }
+    : { thinking: { type: 'enabled', budgetTokens: ANTHROPIC_THINKING[effort] } };
+  return {
+    model: createAnthropic({ apiKey, ...(baseURL && { baseURL }) })(modelId),
+    providerOptions: { anthropic: options } as unknown as Options,
+    maxOutputTokens: isAdaptive ? answerTokens + ANTHROPIC_THINKING[effort] : answerTokens,
+    source: 'anthropic',
+  };
+}

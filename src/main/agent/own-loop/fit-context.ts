@@ -1,0 +1,139 @@
+// What of a conversation goes along with a step. Old pictures and tool outputs go in whole blocks, so that steps share
+// their beginning and the model service can read it from its cache.
+import type { AssistantModelMessage, ModelMessage, ToolModelMessage } from 'ai';
+
+const PICTURE_BLOCK = 8;
+const PICTURE_BYTE_BUDGET = 24 * 1024 ** 2;
+const CONTEXT_BUDGET_CHARS = 600_000;
+const STUB_CHUNK = 10;
+const newestKept = 12;
+const stubText = '(Earlier tool output omitted. Call the tool again if you need it.)';
+
+export interface ContextLimits {
+  readonly pictureBlock?: number;
+  readonly pictureBytes?: number;
+  readonly contextChars?: number;
+  readonly stubChunk?: number;
+}
+
+type Part = { readonly type: string; readonly [field: string]: unknown };
+
+const partsOf = ({ content }: ModelMessage): readonly Part[] =>
+  typeof content === 'string' ? [] : (content as unknown as readonly Part[]);
+
+const isMedia = ({ type }: Part) => type === 'image' || type === 'file';
+
+/** The values of a tool's output that are no text. */
+function outputPictures(part: Part): readonly Part[] {
+  const output = part.output as { readonly type?: string; readonly value?: unknown } | undefined;
+  if (part.type !== 'tool-result' || output?.type !== 'content') return [];
+  return (output.value as readonly Part[]).filter(({ type }) => type !== 'text');
+}
+
+const picturesOf = (message: ModelMessage): readonly Part[] =>
+  partsOf(message).flatMap(part => (isMedia(part) ? [part] : outputPictures(part)));
+
+/** A text counts two bytes for each unit, as it lies in memory. */
+function bytesOf(picture: Part): number {
+  const data = picture.image ?? picture.data ?? picture.url;
+  const inner = (data as { readonly data?: unknown } | undefined)?.data ?? data;
+  if (typeof inner === 'string') return inner.length * 2;
+  return (inner as Uint8Array | undefined)?.byteLength ?? 0;
+}
+
+export function measure(messages: readonly ModelMessage[]): {
+  readonly text: number;
+  readonly pictures: number;
+  readonly pictureBytes: number;
+} {
+  const pictures = new Set(messages.flatMap(picturesOf));
+  const text = JSON.stringify(messages, (_, value) =>
+    pictures.has(value) ? { type: 'media' } : value,
+  ).length;
+  const pictureBytes = [...pictures].reduce((sum, picture) => sum + bytesOf(picture), 0);
+  return { text, pictures: pictures.size, pictureBytes };
+}
+
+/** Pictures that the person attached stay. */
+export function withoutPictures(message: ModelMessage): ModelMessage {
+  if (message.role !== 'tool') return message;
+  const content = message.content.map(part => {
+    if (part.type !== 'tool-result' || part.output.type !== 'content') return part;
+    const texts = part.output.value.map(value => (value.type === 'text' ? value.text : ''));
+    const value = `${texts.join('\n')}\n(Earlier preview pictures omitted.)`;
+    return { ...part, output: { type: 'text' as const, value } };
+  });
+  return { ...message, content };
+}
+
+const stubbed = (message: ToolModelMessage): ToolModelMessage => ({
+  ...message,
+  content: message.content.map(part =>
+    part.type === 'tool-result' ? { ...part, output: { type: 'text', value: stubText } } : part,
+  ),
+});
+
+/** The same conversation always gives the same messages. */
+export function fitContext(
+  messages: readonly ModelMessage[],
+  {
+    pictureBlock = PICTURE_BLOCK,
+    pictureBytes = PICTURE_BYTE_BUDGET,
+    contextChars = CONTEXT_BUDGET_CHARS,
+    stubChunk = STUB_CHUNK,
+  }: ContextLimits = {},
+): ModelMessage[] {
+  const shown = messages.flatMap((message, at) => (picturesOf(message).length > 0 ? [at] : []));
+  const blocks = Math.ceil(shown.length / pictureBlock);
+  let dropped = Math.max(0, blocks - 2) * pictureBlock;
+  const withPictures = () => without(messages, shown.slice(0, dropped), withoutPictures);
+  while (dropped < shown.length - 1 && measure(withPictures()).pictureBytes > pictureBytes) dropped += 1;
+  const fitting = withPictures();
+  const outputs = fitting.flatMap(({ role }, at) => (role === 'tool' ? [at] : [])).slice(0, -newestKept);
+  let result = fitting;
+  for (let count = 0; count < outputs.length && measure(result).text > contextChars; ) {
+    count += stubChunk;
+    result = without(fitting, outputs.slice(0, count), message => stubbed(message as ToolModelMessage));
+  }
+  return result;
+}
+
+const without = (
+  messages: readonly ModelMessage[],
+  places: readonly number[],
+  change: (message: ModelMessage) => ModelMessage,
+): ModelMessage[] => {
+  const changed = new Set(places);
+  return messages.map((message, at) => (changed.has(at) ? change(message) : message));
+};
+
+const CACHE_MARK = { anthropic: { cacheControl: { type: 'ephemeral' } } } as const;
+
+/** Each step reads from the cache what the step before it wrote there. */
+export function withCacheMarks(messages: readonly ModelMessage[]): ModelMessage[] {
+  const marked = [messages.length - 1, messages.length - 3].filter(at => at >= 0);
+  return without(
+    messages,
+    marked,
+    message =>
+      ({
+        ...message,
+        providerOptions: {
+          ...message.providerOptions,
+          anthropic: { ...message.providerOptions?.anthropic, ...CACHE_MARK.anthropic },
+        },
+      }) as ModelMessage,
+  );
+}
+
+/** Without what only the service that made it can read. */
+export function portable(messages: readonly ModelMessage[]): ModelMessage[] {
+  return messages.map(message => {
+    const { providerOptions: _, ...bare } = message;
+    if (typeof bare.content === 'string') return bare as ModelMessage;
+    const content = (bare.content as AssistantModelMessage['content'] & readonly Part[])
+      .filter(({ type }) => type !== 'reasoning')
+      .map(({ providerOptions: __, ...part }) => part);
+    return { ...bare, content } as unknown as ModelMessage;
+  });
+}

@@ -1,0 +1,178 @@
+// The application's own way to run a turn: it asks the model, runs the tools that the model calls, and asks again until
+// there is an answer. It needs a key and nothing else.
+import { readFile } from 'node:fs/promises';
+import type { FilePart, ModelMessage, TextStreamPart, ToolSet } from 'ai';
+import type { ResolvedModel } from '#main/agent/models/resolve-model.ts';
+import type { EngineTurn, TurnEngine } from '#main/agent/turns/engine.ts';
+import type { ChatFiles } from '#main/projects/chats/chat-files.ts';
+import type { ChatPlace } from '#shared/chat/events.ts';
+import type { AssistantItem, Json, ToolItem } from '#shared/chat/items.ts';
+import { fitContext, portable, withCacheMarks } from './fit-context.ts';
+import { loopTools, resultText, ToolFailure } from './loop-tools.ts';
+import { modelFailure } from './model-failure.ts';
+
+const mostSteps = 200;
+/** Services tell at least every few seconds that they are still there, but may think for minutes before they write. */
+const silence = { firstChunkMs: 5 * 60_000, chunkMs: 2 * 60_000 };
+
+interface Conversation {
+  /** The service that wrote it. */
+  readonly source: string;
+  readonly messages: readonly ModelMessage[];
+}
+
+export interface OwnLoopHost {
+  readonly files: ChatFiles;
+  resolveModel(model: string, effort: string, chatId: string): Promise<ResolvedModel>;
+  /** How long a service may be silent. */
+  readonly silence?: typeof silence;
+}
+
+export class OwnLoop implements TurnEngine {
+  readonly #host: OwnLoopHost;
+
+  constructor(host: OwnLoopHost) {
+    this.#host = host;
+  }
+
+  async hasSession({ workspaceId, chatId }: ChatPlace): Promise<boolean> {
+    return isConversation(await this.#host.files.readHistory(workspaceId, chatId));
+  }
+
+  async run(turn: EngineTurn): Promise<void> {
+    const [{ isStepCount, streamText }, resolved] = await Promise.all([
+      import('ai'),
+      this.#host.resolveModel(turn.model, turn.effort, turn.chatId),
+    ]);
+    const asked = [...(await this.#conversation(turn, resolved.source)), await userMessage(turn)];
+    const done: ModelMessage[] = [];
+    const keep = () => this.#keep(turn, { source: resolved.source, messages: [...asked, ...done] });
+    await keep();
+    const { stream } = streamText({
+      model: resolved.model,
+      instructions: turn.instructions,
+      messages: asked,
+      tools: await loopTools(turn.tools),
+      stopWhen: isStepCount(mostSteps),
+      abortSignal: turn.signal,
+      timeout: this.#host.silence ?? silence,
+      ...(resolved.providerOptions && { providerOptions: resolved.providerOptions }),
+      ...(resolved.maxOutputTokens && { maxOutputTokens: resolved.maxOutputTokens }),
+      // Made anew for each step: marks of earlier steps must not pile up.
+      prepareStep: ({ initialMessages, responseMessages }) => ({
+        messages: withCacheMarks(fitContext([...initialMessages, ...responseMessages])),
+      }),
+      onStepEnd: async ({ response }) => {
+        done.push(...response.messages);
+        await keep();
+      },
+      // Failures come with the stream; by itself the client would print them, with all that was sent.
+      onError: () => {},
+    });
+    const transcript = new StreamedItems(turn);
+    for await (const part of stream) {
+      if (part.type === 'error') throw modelFailure(part.error, turn.model);
+      if (part.type === 'abort' && !turn.signal.aborted) throw modelFailure(new Error('timeout'), turn.model);
+      transcript.take(part);
+    }
+  }
+
+  async #conversation({ workspaceId, chatId }: ChatPlace, source: string): Promise<readonly ModelMessage[]> {
+    const kept = await this.#host.files.readHistory(workspaceId, chatId);
+    if (!isConversation(kept)) return [];
+    return kept.source === source ? kept.messages : portable(kept.messages);
+  }
+
+  async #keep({ workspaceId, chatId }: ChatPlace, conversation: Conversation): Promise<void> {
+    await this.#host.files
+      .writeHistory(workspaceId, chatId, conversation)
+      .catch(error => console.warn('[agent] the conversation was not kept:', error.message));
+  }
+}
+
+const isConversation = (value: unknown): value is Conversation =>
+  Array.isArray((value as Conversation | undefined)?.messages) &&
+  typeof (value as Conversation).source === 'string';
+
+const pictures: Readonly<Record<string, string>> = {
+  png: 'image/png',
+  jpg: 'image/jpeg',
+  jpeg: 'image/jpeg',
+  gif: 'image/gif',
+  webp: 'image/webp',
+  pdf: 'application/pdf',
+};
+const largestFile = 20 * 1024 ** 2;
+const longestText = 100_000;
+
+/** Pictures and PDF files go as they are, all others as their text. */
+async function userMessage({ text, attachments }: EngineTurn): Promise<ModelMessage> {
+  if (attachments.length === 0) return { role: 'user', content: text };
+  const parts = await Promise.all(
+    attachments.map(async ({ file }): Promise<FilePart | { type: 'text'; text: string }> => {
+      const name = file.split(/[/\\]/).at(-1)!;
+      const mediaType = pictures[name.split('.').at(-1)!.toLowerCase()];
+      const bytes = await readFile(file);
+      if (mediaType && bytes.length <= largestFile)
+        return { type: 'file', data: bytes.toString('base64'), mediaType, filename: name };
+      const content = bytes.subarray(0, 8000).includes(0)
+        ? '(This kind of file can’t be read here. Ask the person to put it into the project.)'
+        : bytes.toString('utf8').slice(0, longestText);
+      return {
+        type: 'text',
+        text: `<attached-file name=${JSON.stringify(name)}>\n${content}\n</attached-file>`,
+      };
+    }),
+  );
+  return { role: 'user', content: [{ type: 'text', text }, ...parts] };
+}
+
+/** Turns what the model streams into items of the chat. */
+class StreamedItems {
+  readonly #turn: EngineTurn;
+  #reply: AssistantItem | undefined;
+
+  constructor(turn: EngineTurn) {
+    this.#turn = turn;
+  }
+
+  take(part: TextStreamPart<ToolSet>): void {
+    switch (part.type) {
+      case 'text-start':
+        this.#reply = { id: `reply-${crypto.randomUUID()}`, type: 'assistant', text: '' };
+        break;
+      case 'text-delta':
+        this.#write(part.text);
+        break;
+      case 'tool-call':
+        this.#tool(part, { status: 'running' });
+        break;
+      case 'tool-result':
+        this.#tool(part, { status: 'done', result: resultText(part.output) });
+        break;
+      case 'tool-error':
+        this.#tool(part, failed(part.error));
+        break;
+    }
+  }
+
+  #write(text: string): void {
+    if (!this.#reply || !text) return;
+    this.#reply = { ...this.#reply, text: this.#reply.text + text };
+    this.#turn.upsert(this.#reply);
+  }
+
+  #tool(
+    call: { readonly toolCallId: string; readonly toolName: string; readonly input: unknown },
+    state: Pick<ToolItem, 'status' | 'result' | 'notice'>,
+  ): void {
+    const { toolCallId: id, toolName: name } = call;
+    this.#turn.upsert({ id, type: 'tool', name, input: (call.input ?? null) as Json, ...state }, true);
+  }
+}
+
+function failed(error: unknown): Pick<ToolItem, 'status' | 'result' | 'notice'> {
+  const notice = error instanceof ToolFailure ? error.notice : undefined;
+  const result = error instanceof Error ? error.message : String(error);
+  return { status: 'error', result, ...(notice && { notice }) };
+}

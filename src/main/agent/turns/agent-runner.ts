@@ -1,0 +1,272 @@
+// The one owner of chats while they go on: messages, held messages, stops, and the items that pages see.
+import type { AgentDesk, AgentProject } from '#main/agent/tools/contract/turn.ts';
+import { mergeJournal } from '#main/projects/chats/chat-files.ts';
+import { chatKey } from '#main/projects/list/records.ts';
+import type { WorkspaceManager } from '#main/projects/list/workspace-manager.ts';
+import type { ChatEvent, ChatPlace, ChatSnapshot, SendMessageRequest } from '#shared/chat/events.ts';
+import type { ChatItem, Json } from '#shared/chat/items.ts';
+import { viewItem } from '#shared/chat/view-item.ts';
+import type { TurnOutcome } from '#shared/projects.ts';
+import { AgentSlots } from './agent-slots.ts';
+import { Approvals } from './approvals.ts';
+import { attachedPaths } from './attachments.ts';
+import type { TurnEngine } from './engine.ts';
+import { LiveChat } from './live-chat.ts';
+import { runTurn } from './run-turn.ts';
+import { closingItems, continuation } from './turn-ends.ts';
+import { errorItem } from './turn-failure.ts';
+
+export interface RunnerHost {
+  readonly workspaces: WorkspaceManager;
+  /** Guard, history and tools, loaded with the first turn. */
+  readonly desk: () => Promise<AgentDesk>;
+  readonly engineFor: (model: string) => Promise<TurnEngine>;
+  readonly send: (event: ChatEvent) => void;
+  readonly attachmentsRoot: string;
+  readonly maxConcurrent: () => number;
+  /** Project paths of the documents that windows show. */
+  readonly openDocuments: (project: AgentProject) => readonly string[];
+  /** A short title for what was asked and answered; nothing when there is none. */
+  readonly titleFor: (
+    model: string,
+    chatId: string,
+    request: string,
+    answer: string,
+  ) => Promise<string | undefined>;
+}
+
+type FinishListener = (workspaceId: string, chatId: string, outcome: TurnOutcome) => void;
+
+export class AgentRunner {
+  readonly host: RunnerHost;
+  readonly slots: AgentSlots;
+  readonly approvals = new Approvals();
+  readonly #live = new Map<string, LiveChat>();
+  readonly #nextMessages = new Map<string, SendMessageRequest>();
+  readonly #finished = new Set<FinishListener>();
+  /** Each settles when the turn is closed. */
+  readonly #turns = new Set<Promise<void>>();
+  #quitting = false;
+
+  constructor(host: RunnerHost) {
+    this.host = host;
+    this.slots = new AgentSlots(host.maxConcurrent);
+  }
+
+  async chat(place: ChatPlace): Promise<ChatSnapshot> {
+    const { workspaceId, chatId } = place;
+    const { chats } = this.host.workspaces;
+    const items = await this.#items(place);
+    const { id, title, model, effort } = chats.chat(workspaceId, chatId);
+    const live = this.#liveOf(place);
+    const nextMessage = this.#nextMessages.get(chatKey(workspaceId, chatId))?.text;
+    void chats.markRead(workspaceId, chatId).catch(() => {});
+    return {
+      id,
+      workspaceId,
+      title,
+      items: items.map(viewItem),
+      running: live?.abort !== undefined,
+      queued: live?.queued ?? false,
+      ...(nextMessage !== undefined && { nextMessage }),
+      ...(live?.abort && live.startedAt !== undefined && { startedAt: live.startedAt }),
+      model,
+      effort,
+    };
+  }
+
+  async wholeItem(place: ChatPlace, itemId: string): Promise<ChatItem | undefined> {
+    return (await this.#items(place)).find(({ id }) => id === itemId);
+  }
+
+  #liveOf({ workspaceId, chatId }: ChatPlace): LiveChat | undefined {
+    return this.#live.get(chatKey(workspaceId, chatId));
+  }
+
+  /** As the chat stands; a turn that was cut off when the application ended is closed first. */
+  async #items(place: ChatPlace): Promise<readonly ChatItem[]> {
+    const live = this.#liveOf(place);
+    if (live) return live.items;
+    const { workspaces } = this.host;
+    const { chats } = workspaces;
+    const items = await chats.files.readTranscript(place.workspaceId, place.chatId);
+    const { interrupted, turn, updatedAt } = chats.chat(place.workspaceId, place.chatId);
+    if (!interrupted || items.at(-1)?.type === 'result' || !items.some(({ type }) => type === 'user'))
+      return items;
+    const changes = turn
+      ? await this.host
+          .desk()
+          .then(desk => desk.changesOf(this.project(place.workspaceId), turn))
+          .catch(() => [])
+      : [];
+    const end = { at: updatedAt, durationMs: 0, changes, interrupted: true, ...(turn && { turn }) };
+    const closed = mergeJournal(items, closingItems(items, end));
+    await chats.files.writeTranscript(place.workspaceId, place.chatId, closed);
+    return closed;
+  }
+
+  #makeLive(place: ChatPlace, items: readonly ChatItem[]): LiveChat {
+    const { workspaceId, chatId } = place;
+    const live = new LiveChat(
+      { workspaceId, chatId },
+      items,
+      this.host.workspaces.chats.files,
+      this.host.send,
+    );
+    this.#live.set(chatKey(workspaceId, chatId), live);
+    return live;
+  }
+
+  project(workspaceId: string): AgentProject {
+    const { index } = this.host.workspaces;
+    const { id, path, project } = index.record(workspaceId);
+    return { id, root: path, dataFolder: index.storeDir(id), roleOverrides: project.roleOverrides };
+  }
+
+  /** Starts a turn, or holds the message while one runs. A failure to start is the caller's to show. */
+  async sendOrHold(request: SendMessageRequest): Promise<{ readonly held: boolean }> {
+    if (this.queueMessage(request)) return { held: true };
+    await this.send(request);
+    return { held: false };
+  }
+
+  /** True when the message waits for the end of the turn that runs. Later ones join it. */
+  queueMessage(request: SendMessageRequest): boolean {
+    if (!this.isRunning(request)) return false;
+    const text = request.text.trim();
+    if (!text) return true;
+    const key = chatKey(request.workspaceId, request.chatId);
+    const held = this.#nextMessages.get(key);
+    const files = [...(held?.attachmentPaths ?? []), ...(request.attachmentPaths ?? [])];
+    const joined = held ? `${held.text}\n${text}` : text;
+    this.#nextMessages.set(key, {
+      ...request,
+      text: joined,
+      ...(files.length > 0 && { attachmentPaths: files }),
+    });
+    this.#tellNext(request, joined);
+    return true;
+  }
+
+  /** Gives the held message back, so that the person can go on writing it. */
+  takeBack(place: ChatPlace): SendMessageRequest | undefined {
+    const key = chatKey(place.workspaceId, place.chatId);
+    const held = this.#nextMessages.get(key);
+    if (!held) return undefined;
+    this.#nextMessages.delete(key);
+    this.#tellNext(place, null);
+    return held;
+  }
+
+  #tellNext({ workspaceId, chatId }: ChatPlace, text: string | null): void {
+    this.host.send({ workspaceId, chatId, op: 'next-message', text });
+  }
+
+  /** Settles when the turn has begun: its end is told by events. `isShown`: as a message of the person. */
+  async send(request: SendMessageRequest, { isShown = true } = {}): Promise<void> {
+    const { workspaceId, chatId } = request;
+    const { workspaces, attachmentsRoot } = this.host;
+    const attachments = await attachedPaths(attachmentsRoot, request.attachmentPaths);
+    workspaces.chats.chat(workspaceId, chatId);
+    const items = await this.#items(request);
+    // Another window may have sent meanwhile.
+    if (this.queueMessage(request)) return;
+    const live = this.#liveOf(request) ?? this.#makeLive(request, items);
+    live.abort = new AbortController();
+    const turn = runTurn(this, live, { request, isShown, attachments });
+    const closed = turn.ended.then(outcome => this.#ended(live, outcome));
+    this.#turns.add(closed);
+    void closed.finally(() => this.#turns.delete(closed));
+    await turn.begun;
+  }
+
+  async #ended({ place }: LiveChat, outcome: TurnOutcome | undefined): Promise<void> {
+    const { workspaceId, chatId } = place;
+    this.#live.delete(chatKey(workspaceId, chatId));
+    if (outcome) for (const listener of this.#finished) listener(workspaceId, chatId, outcome);
+    await this.sendNextMessage(place);
+  }
+
+  /** A message whose start fails goes back to the box, so that nothing typed is lost. */
+  async sendNextMessage(place: ChatPlace): Promise<void> {
+    if (this.#quitting) return;
+    const held = this.takeBack(place);
+    if (!held) return;
+    try {
+      await this.send(held);
+    } catch (error) {
+      const { workspaceId, chatId } = place;
+      this.host.send({ workspaceId, chatId, op: 'upsert', item: errorItem(error) });
+      this.host.send({ workspaceId, chatId, op: 'returned-message', text: held.text });
+    }
+  }
+
+  /** Goes on with a chat whose turn was cut off, or sends a request again that failed. */
+  async continueChat(place: ChatPlace): Promise<void> {
+    const { model, effort } = this.host.workspaces.chats.chat(place.workspaceId, place.chatId);
+    const engine = await this.host.engineFor(model);
+    const next = continuation(await this.#items(place), await engine.hasSession(place));
+    if (!next || this.isRunning(place)) return;
+    await this.send({ ...place, model, effort, text: next.text }, { isShown: false });
+  }
+
+  stop(place: ChatPlace): void {
+    this.#liveOf(place)?.abort?.abort(new Error('Stopped.'));
+  }
+
+  /** Records what the person answered to a form, once. */
+  async submitUi(place: ChatPlace, itemId: string, submission: Json): Promise<void> {
+    const live = this.#liveOf(place);
+    const items = live?.items ?? (await this.#items(place));
+    const item = items.find(({ id }) => id === itemId);
+    if (item?.type !== 'ui' || item.submitted !== undefined) return;
+    const answered = { ...item, submitted: submission };
+    if (live) {
+      live.upsert(answered, true);
+      if (!live.abort) await live.writeTranscript();
+      return;
+    }
+    const { chats } = this.host.workspaces;
+    const written = items.map(other => (other.id === itemId ? answered : other));
+    await chats.files.writeTranscript(place.workspaceId, place.chatId, written);
+    this.host.send({ ...place, op: 'upsert', item: answered });
+  }
+
+  async undoTurn(place: ChatPlace, turn: string) {
+    const items = await this.#items(place);
+    const result = items.find(item => item.type === 'result' && item.turn === turn);
+    if (result?.type !== 'result') return { kept: [] };
+    const desk = await this.host.desk();
+    const { kept } = await desk.undoTurn(this.project(place.workspaceId), turn);
+    const undone = { ...result, undone: true as const };
+    const live = this.#liveOf(place);
+    if (live) live.upsert(undone, true);
+    else {
+      const { chats } = this.host.workspaces;
+      const written = items.map(item => (item === result ? undone : item));
+      await chats.files.writeTranscript(place.workspaceId, place.chatId, written);
+      this.host.send({ workspaceId: place.workspaceId, chatId: place.chatId, op: 'upsert', item: undone });
+    }
+    return { kept };
+  }
+
+  isRunning(place: ChatPlace): boolean {
+    return this.#liveOf(place)?.abort !== undefined;
+  }
+
+  anyRunning(): boolean {
+    return this.#turns.size > 0;
+  }
+
+  /** The application ends: no further turn starts, and those that run are stopped and closed. */
+  async interruptAll(): Promise<void> {
+    this.#quitting = true;
+    for (const live of this.#live.values()) live.abort?.abort(new Error('Stopped.'));
+    await Promise.allSettled(this.#turns);
+  }
+
+  onFinish(listener: FinishListener): () => void {
+    this.#finished.add(listener);
+    return () => this.#finished.delete(listener);
+  }
+}

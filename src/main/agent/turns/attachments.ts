@@ -1,0 +1,42 @@
+// The files that come with a message. They were copied into a folder of the application, and are read from nowhere else.
+import { copyFile, mkdir, stat } from 'node:fs/promises';
+import { basename, isAbsolute, join, relative } from 'node:path';
+import { confinedPath } from '#main/guards/path-security.ts';
+import type { AttachedFile } from './engine.ts';
+
+const mostFiles = 100;
+
+/** Longest mention first: replacing one in the text never replaces the start of another. */
+export async function attachedPaths(
+  attachmentsRoot: string,
+  value: unknown,
+): Promise<readonly AttachedFile[]> {
+  if (value === undefined || value === null) return [];
+  if (!Array.isArray(value) || value.length > mostFiles) throw new Error('Invalid attachments.');
+  const attached = await Promise.all([...new Set(value)].map(path => attachedFile(attachmentsRoot, path)));
+  return attached.sort((one, other) => other.mention.length - one.mention.length);
+}
+
+async function attachedFile(root: string, path: unknown): Promise<AttachedFile> {
+  const file = confinedPath(root, path);
+  const mention = path as string;
+  if (!isAbsolute(mention) || relative(root, file) === '') throw new Error('Invalid attachment path.');
+  if (!(await stat(file)).isFile()) throw new Error('Attachment must be a regular file.');
+  return { mention, file };
+}
+
+/** Copies files that the person gave, each into a folder of its own, so that they keep their names. */
+export async function saveChatFiles(
+  attachmentsRoot: string,
+  paths: readonly string[],
+): Promise<readonly string[]> {
+  return Promise.all(
+    paths.map(async path => {
+      const folder = join(attachmentsRoot, crypto.randomUUID());
+      await mkdir(folder, { recursive: true });
+      const copy = join(folder, basename(path));
+      await copyFile(path, copy);
+      return copy;
+    }),
+  );
+}

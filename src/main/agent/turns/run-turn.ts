@@ -1,0 +1,263 @@
+// One turn from the message to its closing items. Each step after the first can fail or be stopped, and all end in the
+// same closing code.
+import { randomUUID } from 'node:crypto';
+import { setTimeout as sleep } from 'node:timers/promises';
+import type { TurnOnFiles } from '#main/agent/tools/contract/turn.ts';
+import type { SendMessageRequest } from '#shared/chat/events.ts';
+import type { ApprovalItem, AssistantItem, Json, UserItem } from '#shared/chat/items.ts';
+import type { TurnOutcome } from '#shared/projects.ts';
+import type { AgentRunner } from './agent-runner.ts';
+import type { AttachedFile, TurnEngine } from './engine.ts';
+import { firstWords } from './first-words.ts';
+import { instructionsFor } from './instructions.ts';
+import type { LiveChat } from './live-chat.ts';
+import { closingItems, recapOf } from './turn-ends.ts';
+import { errorItem } from './turn-failure.ts';
+
+export interface Message {
+  readonly request: SendMessageRequest;
+  /** False when a turn goes on by itself: the request stands in the chat already. */
+  readonly isShown: boolean;
+  readonly attachments: readonly AttachedFile[];
+}
+
+/** How long a stopped turn may take to let go of what it is writing. */
+const letGoWithinMs = 5000;
+
+/** `begun` fails when the turn could not start, and leaves the chat as it was. `ended` never fails. */
+export function runTurn(
+  runner: AgentRunner,
+  live: LiveChat,
+  message: Message,
+): { readonly begun: Promise<void>; readonly ended: Promise<TurnOutcome | undefined> } {
+  const turn = new Turn(runner, live, message);
+  const begun = turn.begin();
+  return {
+    begun,
+    ended: begun.then(
+      () => turn.run(),
+      () => undefined,
+    ),
+  };
+}
+
+class Turn {
+  readonly #runner: AgentRunner;
+  readonly #live: LiveChat;
+  readonly #message: Message;
+  readonly #signal: AbortSignal;
+  /** The title that the chat gets from its first message. */
+  #firstTitle: string | undefined;
+  #files: TurnOnFiles | undefined;
+
+  constructor(runner: AgentRunner, live: LiveChat, message: Message) {
+    this.#runner = runner;
+    this.#live = live;
+    this.#message = message;
+    this.#signal = live.abort!.signal;
+  }
+
+  get #chats() {
+    return this.#runner.host.workspaces.chats;
+  }
+
+  /** From here on the message is on the disk, whatever happens. */
+  async begin(): Promise<void> {
+    const { workspaceId, chatId } = this.#live.place;
+    const { request, isShown, attachments } = this.#message;
+    const { model, effort, text } = request;
+    try {
+      await this.#runner.host.workspaces.folders.requireFolder(workspaceId);
+      const isFirst = !this.#live.items.some(({ type }) => type === 'user');
+      if (isFirst) this.#firstTitle = firstWords(text);
+      this.#chats.mark('running', workspaceId, chatId, true);
+      await this.#chats.updateChat(workspaceId, chatId, {
+        activeTurn: true,
+        interrupted: false,
+        model,
+        effort,
+        ...(this.#firstTitle && { title: this.#firstTitle }),
+      });
+      if (isShown) this.#live.upsert(userItem(text, attachments), true);
+      await this.#live.writeTranscript();
+      this.#live.tellRunning();
+    } catch (error) {
+      await this.#abandonStart();
+      throw error;
+    }
+  }
+
+  /** Undoes the start of a turn that failed before it ran. */
+  async #abandonStart(): Promise<void> {
+    const { workspaceId, chatId } = this.#live.place;
+    this.#live.abort = undefined;
+    this.#live.tellRunning();
+    this.#chats.mark('running', workspaceId, chatId, false);
+    await this.#chats.updateChat(workspaceId, chatId, { activeTurn: false }).catch(() => {});
+  }
+
+  async run(): Promise<TurnOutcome> {
+    let failure: unknown;
+    try {
+      if (await this.#takeSlot()) {
+        this.#live.startedAt = Date.now();
+        this.#live.tellRunning();
+        await this.#work();
+      }
+    } catch (error) {
+      failure = error;
+    }
+    return this.#close(failure).catch(error => {
+      console.error('[agent] a turn could not be closed:', error);
+      return 'failed';
+    });
+  }
+
+  async #takeSlot(first = false): Promise<boolean> {
+    const { workspaceId, chatId } = this.#live.place;
+    const { slots } = this.#runner;
+    const waits = slots.full;
+    if (waits) {
+      this.#live.queued = true;
+      this.#chats.mark('queued', workspaceId, chatId, true);
+      this.#live.tellRunning();
+    }
+    this.#live.slot = await slots.acquire(this.#signal, first);
+    if (waits) {
+      this.#live.queued = false;
+      this.#chats.mark('queued', workspaceId, chatId, false);
+      if (first) this.#live.tellRunning();
+    }
+    return this.#live.slot;
+  }
+
+  #giveSlotBack(): void {
+    if (this.#live.slot) this.#runner.slots.release();
+    this.#live.slot = false;
+  }
+
+  async #work(): Promise<void> {
+    const { host } = this.#runner;
+    const { workspaceId, chatId } = this.#live.place;
+    const { model, effort, text } = this.#message.request;
+    const project = this.#runner.project(workspaceId);
+    const [desk, engine] = await Promise.all([host.desk(), host.engineFor(model)]);
+    this.#files = await desk.beginTurn(project, {
+      signal: this.#signal,
+      approve: (name, input) => this.#approve(name, input),
+    });
+    void this.#chats.updateChat(workspaceId, chatId, { turn: this.#files.id }).catch(() => {});
+    const record = host.workspaces.index.record(workspaceId);
+    const running = engine.run({
+      workspaceId,
+      chatId,
+      model,
+      effort,
+      text: await this.#withRecap(engine, text),
+      attachments: this.#message.attachments,
+      instructions: await instructionsFor(record, host.openDocuments(project)),
+      tools: this.#files.tools,
+      context: this.#files.context,
+      signal: this.#signal,
+      upsert: (item, immediate) => this.#live.upsert(item, immediate),
+    });
+    await untilStopped(running, this.#signal);
+  }
+
+  /** A model that knows nothing of the chat is told what was said. */
+  async #withRecap(engine: TurnEngine, text: string): Promise<string> {
+    if (await engine.hasSession(this.#live.place)) return text;
+    const { items } = this.#live;
+    const recap = recapOf(
+      items.slice(
+        0,
+        items.findLastIndex(({ type }) => type === 'user'),
+      ),
+    );
+    return recap ? `${recap}\n\n${text}` : text;
+  }
+
+  /** While the person decides, others may work, and the clock stands. */
+  async #approve(name: string, input: unknown): Promise<boolean> {
+    const { workspaceId, chatId } = this.#live.place;
+    const [, server = '', tool = name] = /^mcp__(.+?)__(.+)$/.exec(name) ?? [];
+    const item: ApprovalItem = {
+      id: `approval-${randomUUID()}`,
+      type: 'approval',
+      tool,
+      server,
+      input: input as Json,
+      status: 'pending',
+    };
+    this.#live.upsert(item, true);
+    this.#chats.mark('needsApproval', workspaceId, chatId, true);
+    this.#giveSlotBack();
+    this.#live.pauseClock();
+    const allowed = await this.#runner.approvals.ask(item.id, this.#signal);
+    this.#chats.mark('needsApproval', workspaceId, chatId, false);
+    const status = allowed === undefined ? 'cancelled' : allowed ? 'allowed' : 'declined';
+    this.#live.upsert({ ...item, status }, true);
+    const goesOn = await this.#takeSlot(true);
+    this.#live.resumeClock();
+    return goesOn && allowed === true;
+  }
+
+  async #close(failure: unknown): Promise<TurnOutcome> {
+    const { workspaceId, chatId } = this.#live.place;
+    const stopped = this.#signal.aborted;
+    const outcome: TurnOutcome = stopped ? 'stopped' : failure === undefined ? 'done' : 'failed';
+    const at = Date.now();
+    const durationMs = this.#live.workedMs(at);
+    const changes = (await this.#files?.end().catch(error => console.error('[agent]', error))) ?? [];
+    if (outcome === 'failed') this.#live.upsert(errorItem(failure), true);
+    const end = {
+      unstarted: this.#live.startedAt === undefined,
+      at,
+      durationMs,
+      changes,
+      stopped,
+      ...(changes.length > 0 && { turn: this.#files!.id }),
+    };
+    for (const item of closingItems(this.#live.items, end)) this.#live.upsert(item, true);
+    await this.#live.writeTranscript();
+    this.#giveSlotBack();
+    this.#live.abort = undefined;
+    this.#live.tellRunning();
+    this.#chats.mark('running', workspaceId, chatId, false);
+    await this.#chats
+      .updateChat(workspaceId, chatId, { activeTurn: false, outcome, unread: true })
+      .catch(() => {});
+    if (outcome === 'done' && this.#firstTitle) void this.#nameChat(this.#firstTitle);
+    return outcome;
+  }
+
+  /** A title that the person gave meanwhile stays. */
+  async #nameChat(firstTitle: string): Promise<void> {
+    const { workspaceId, chatId } = this.#live.place;
+    const { model, text } = this.#message.request;
+    const answer = this.#live.items.findLast((item): item is AssistantItem => item.type === 'assistant');
+    try {
+      const title = await this.#runner.host.titleFor(model, chatId, text, answer?.text ?? '');
+      if (title && this.#chats.chat(workspaceId, chatId).title === firstTitle)
+        await this.#chats.updateChat(workspaceId, chatId, { title });
+    } catch (error) {
+      console.warn('[chat-title] kept the first words:', (error as Error).message);
+    }
+  }
+}
+
+function userItem(text: string, attachments: readonly AttachedFile[]): UserItem {
+  const files = attachments.map(({ file }) => file.split(/[/\\]/).at(-1)!);
+  return { id: `user-${randomUUID()}`, type: 'user', text, ...(files.length > 0 && { files }) };
+}
+
+/** A stop isn't held up by an engine or a tool that doesn't hear it, but what is being written may finish. */
+async function untilStopped(work: Promise<void>, signal: AbortSignal): Promise<void> {
+  const stopped = new Promise<void>(resolve => {
+    const letGo = () => void sleep(letGoWithinMs, undefined, { ref: false }).then(() => resolve());
+    if (signal.aborted) letGo();
+    else signal.addEventListener('abort', letGo, { once: true });
+  });
+  work.catch(() => {});
+  await Promise.race([work, stopped]);
+}

@@ -1,0 +1,30 @@
+// From an open document to the project in which an agent may work on it.
+import { copyFile } from 'node:fs/promises';
+import { homedir } from 'node:os';
+import { basename, dirname, extname, join, parse } from 'node:path';
+import type { FolderQuestion } from '#shared/channels/projects.ts';
+import type { WorkspaceManager } from './list/workspace-manager.ts';
+
+/** Folders that hold much more than the work on one document, by their names on all systems. */
+const broadFolders = ['', 'Desktop', 'Documents', 'Downloads', 'Library', 'OneDrive'];
+
+export function isBroadFolder(folder: string, home = homedir()): boolean {
+  const isOutside = folder === parse(folder).root || dirname(home).startsWith(folder);
+  return isOutside || broadFolders.some(name => folder === join(home, name));
+}
+
+export const folderQuestion = (path: string): FolderQuestion => {
+  const folder = dirname(path);
+  return { folder: basename(folder) || folder, copyOnly: isBroadFolder(folder) };
+};
+
+/** A new project with a copy of the document; answers where the copy lies. */
+export async function projectWithCopy(
+  workspaces: WorkspaceManager,
+  path: string,
+): Promise<{ readonly workspaceId: string; readonly copy: string }> {
+  const { id, path: folder } = await workspaces.create(basename(path, extname(path)));
+  const copy = join(folder, basename(path));
+  await copyFile(path, copy);
+  return { workspaceId: id, copy };
+}

@@ -1,0 +1,49 @@
+// Channels of projects: their list, their chats, and the way from a document to the project in which it lies.
+import type { ChatPlace } from '#shared/chat/events.ts';
+import type { ListedChat, WorkspaceSummary } from '#shared/projects.ts';
+import { event, request } from './channel.ts';
+
+/** What the agent may do with a document that lies in no project. */
+export interface FolderQuestion {
+  /** The name of the document's folder. */
+  readonly folder: string;
+  /** The folder holds much more than this work: only a copy can go into a project. */
+  readonly copyOnly: boolean;
+}
+
+export const projectChannels = {
+  listProjects: request<void, readonly WorkspaceSummary[]>('projects:list'),
+  projectsChanged: event<readonly WorkspaceSummary[]>('projects:changed'),
+  /** The project of a document, or what has to be asked first. Nothing for a document without a file. */
+  projectOfDocument: request<
+    { readonly docId: string },
+    { readonly workspaceId: string } | { readonly ask: FolderQuestion } | null
+  >('projects:of-document'),
+  /** Makes the document's folder a project, or a new project with a copy of the document, which then opens. */
+  adoptDocument: request<
+    { readonly docId: string; readonly copy: boolean },
+    { readonly workspaceId: string }
+  >('projects:adopt-document'),
+  createProject: request<{ readonly name: string }, WorkspaceSummary>('projects:create'),
+  /** Asks for a folder; null when none was chosen. */
+  addProjectFolder: request<void, WorkspaceSummary | null>('projects:add-folder'),
+  /** Asks where the folder of a project is now. */
+  locateProject: request<{ readonly workspaceId: string }, void>('projects:locate'),
+  renameProject: request<{ readonly workspaceId: string; readonly name: string }, void>('projects:rename'),
+  /** Its folder and files stay. */
+  removeProject: request<{ readonly workspaceId: string }, void>('projects:remove'),
+
+  newChat: request<{ readonly workspaceId: string }, ChatPlace>('projects:new-chat'),
+  findChats: request<
+    { readonly query: string; readonly offset?: number },
+    { readonly entries: readonly ListedChat[]; readonly nextOffset: number | null }
+  >('projects:find-chats'),
+  archivedChats: request<void, readonly ListedChat[]>('projects:archived-chats'),
+  renameChat: request<ChatPlace & { readonly title: string }, void>('projects:rename-chat'),
+  chooseModel: request<ChatPlace & { readonly model: string; readonly effort: string }, void>(
+    'projects:choose-model',
+  ),
+  pinChat: request<ChatPlace & { readonly pinned: boolean }, void>('projects:pin-chat'),
+  archiveChat: request<ChatPlace & { readonly archived: boolean }, void>('projects:archive-chat'),
+  deleteChat: request<ChatPlace, void>('projects:delete-chat'),
+};

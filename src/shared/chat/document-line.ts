@@ -1,0 +1,18 @@
+// A message that is sent beside a document ends with a line that names it.
+
+const line = /\n*^Open document: ("[^\n]*")\s*$/m;
+
+export const withDocument = (text: string, path: string): string =>
+  `${text}\n\nOpen document: ${JSON.stringify(path)}`;
+
+export const withoutDocument = (text: string): string => text.replace(line, '');
+
+export function documentOf(text: string): string | undefined {
+  const found = line.exec(text);
+  if (!found) return undefined;
+  try {
+    return JSON.parse(found[1]!) as string;
+  } catch {
+    return undefined;
+  }
+}

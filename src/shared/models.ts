@@ -1,0 +1,45 @@
+// The models that can be chosen, and the efforts that each of them takes.
+
+export type ProviderId = 'openai' | 'claude';
+export type Effort = 'low' | 'medium' | 'high' | 'xhigh' | 'max';
+
+export interface CatalogueModel {
+  readonly id: string;
+  readonly name: string;
+  readonly provider: ProviderId;
+}
+
+export const MODEL_CATALOGUE: readonly CatalogueModel[] = [
+  { id: 'claude-opus-5-5', name: 'Claude Opus 5.5', provider: 'claude' },
+  { id: 'claude-sonnet-5-5', name: 'Claude Sonnet 5.5', provider: 'claude' },
+  { id: 'claude-haiku-5-5', name: 'Claude Haiku 5.5', provider: 'claude' },
+  { id: 'gpt-6.2-sol', name: 'GPT-6.2 Sol', provider: 'openai' },
+  { id: 'gpt-6.1-terra', name: 'GPT-6.1 Terra', provider: 'openai' },
+  { id: 'gpt-6-luna', name: 'GPT-6 Luna', provider: 'openai' },
+];
+
+export const MODEL_EFFORTS: readonly Effort[] = ['low', 'medium', 'high', 'xhigh', 'max'];
+export const FALLBACK_MODEL = 'claude-sonnet-5-5';
+export const FALLBACK_EFFORT: Effort = 'medium';
+/** Of a model that was added without one. */
+export const DEFAULT_EFFORT: Effort = 'medium';
+/** In which the ways to connect a model are offered. */
+export const ACCOUNT_ORDER: readonly ProviderId[] = ['claude', 'openai'];
+export const BEST_MODEL: Readonly<Record<ProviderId, string>> = {
+  claude: 'claude-sonnet-5-5',
+  openai: 'gpt-6.2-sol',
+};
+/** For titles and other small questions. */
+export const CHEAP_MODEL: Readonly<Record<ProviderId, string>> = {
+  claude: 'claude-haiku-5-5',
+  openai: 'gpt-6-luna',
+};
+
+export const isEffort = (value: unknown): value is Effort => MODEL_EFFORTS.some(effort => effort === value);
+
+export const catalogueModel = (id: unknown): CatalogueModel | undefined =>
+  MODEL_CATALOGUE.find(model => model.id === id);
+
+/** Of an id that the catalogue doesn't know, too: chats keep the models of earlier versions. */
+export const modelAccount = (id: string): ProviderId =>
+  catalogueModel(id)?.provider ?? (/^(?:gpt|o\d)/.test(id) ? 'openai' : 'claude');
