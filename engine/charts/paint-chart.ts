@@ -1,24 +1,30 @@
 // A chart in its box as scene primitives, from back to front.
 import type { ColorsBySlot } from '#drawing/colors/color-text.ts';
 import type { Fill } from '#drawing/model/paint.ts';
-import { formatNumberValueWithFill } from '#formats/number-format/display-text.ts';
-import { withoutMarks } from '#formats/number-format/marks.ts';
 import type { Box, Primitive, SceneSource } from '#types/scene.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
 import { axesOf } from './layout/axis-facts.ts';
-import { legendEntries, placedAt, placeLegend } from './layout/legend.ts';
-import { type FormatValue, layoutPlot } from './layout/plot.ts';
-import { paintAxes, paintGridlines } from './marks/axis-marks.ts';
+import { placeLegend } from './layout/legend.ts';
+import { legendEntries } from './layout/legend-entries.ts';
+import { layoutPlot, type Plot } from './layout/plot.ts';
+import { paintAreas } from './marks/areas.ts';
+import { paintAxes, paintGridlines, placedTitle } from './marks/axis-marks.ts';
 import { paintBars } from './marks/bars.ts';
+import { paintDataTable } from './marks/data-table.ts';
 import type { GroupPainter, PaintTools } from './marks/group-painter.ts';
-import { paintAreas, paintLines } from './marks/lines.ts';
+import { paintLegend } from './marks/legend-marks.ts';
+import { paintLines } from './marks/lines.ts';
 import { paintPie } from './marks/pies.ts';
 import { paintRadar } from './marks/radar.ts';
 import { paintBubbles, paintScatter } from './marks/scatter.ts';
-import type { Chart, ChartGroup, ChartKind } from './model/chart.ts';
+import { paintSecondPie } from './marks/second-pie.ts';
+import type { Chart, ChartDrawing, ChartGroup, ChartKind } from './model/chart.ts';
 import type { ChartTitle } from './model/looks.ts';
 import type { ChartPlaces } from './model/places.ts';
-import { ChartBrush, lineStep, wrapped } from './paint/brush.ts';
+import { ChartBrush } from './paint/brush.ts';
+import { roundedBox } from './paint/rounded-box.ts';
+import { paintBlock, textBlock } from './paint/text-block.ts';
+import { chartNumbers } from './scales/number-text.ts';
 import { SeriesLooks } from './styles/series-look.ts';
 
 export interface ChartHost {
@@ -29,26 +35,30 @@ export interface ChartHost {
   /** The address of a fill's picture. */
   readonly pictureOf?: (fill: Fill) => string | undefined;
   readonly locale?: string;
+  /** Of the document around a chart that doesn't say itself how its dates count. */
   readonly date1904?: boolean;
+  /** Draws the shapes that lie over the chart. */
+  readonly drawingOf?: (drawing: ChartDrawing, box: Box) => readonly Primitive[];
+}
+
+export interface DrawnChart {
+  readonly primitives: readonly Primitive[];
+  readonly places: ChartPlaces;
 }
 
 const painters: Readonly<Partial<Record<ChartKind, GroupPainter>>> = {
   bar: paintBars,
   line: paintLines,
   area: paintAreas,
+  surface: paintAreas,
   scatter: paintScatter,
   bubble: paintBubbles,
 };
 
 /** Areas lie behind bars, and these behind lines. */
-const order: readonly ChartKind[] = ['area', 'bar', 'line', 'scatter', 'bubble'];
+const order: readonly ChartKind[] = ['surface', 'area', 'bar', 'line', 'scatter', 'bubble'];
 
 const margin = 7;
-
-export interface DrawnChart {
-  readonly primitives: readonly Primitive[];
-  readonly places: ChartPlaces;
-}
 
 export const chartPrimitives = (chart: Chart, box: Box, host: ChartHost): readonly Primitive[] =>
   drawChart(chart, box, host).primitives;
@@ -59,16 +69,29 @@ export function drawChart(chart: Chart, box: Box, page: ChartHost): DrawnChart {
   if (!(box.width > 0 && box.height > 0)) return { primitives: [], places: [] };
   const brush = new ChartBrush({ ...host, clip: box });
   brush.reserve('chart', box);
-  brush.rect(box, chart.area);
-  if (!chart.groups.some(group => group.series.length > 0)) return brush;
+  if (chart.hasRoundCorners) brush.path(roundedBox(box), chart.area);
+  else brush.rect(box, chart.area);
+  if (chart.groups.some(group => group.series.length > 0)) paintContent(chart, box, brush, host);
+  const over = chart.drawing && host.drawingOf?.(chart.drawing, box);
+  return { primitives: over ? [...brush.primitives, ...over] : brush.primitives, places: brush.places };
+}
+
+function paintContent(chart: Chart, box: Box, brush: ChartBrush, host: ChartHost): void {
   const looks = new SeriesLooks(chart, host.colors);
+  const { locale, date1904 } = host;
+  const dated = { ...chart, date1904: chart.date1904 ?? date1904 ?? false };
+  const format = chartNumbers({ ...(locale && { locale }), date1904: dated.date1904 });
+  const waiting: (() => void)[] = [];
+  const later = (paint: () => void) => waiting.push(paint);
+  const tools: PaintTools = { chart: dated, brush, looks, format, later };
   const inside = inset(box, Math.min(margin, box.width / 10, box.height / 10));
   const below = chart.title ? paintTitle(chart.title, inside, box, brush) : inside;
-  const legend = chart.legend && placeLegend(chart.legend, legendEntries(chart, looks), below, box, brush);
-  const room = legend && !chart.legend!.overlay ? beside(below, legend.box, chart.legend!.position) : below;
-  paintPlot(chart, room, box, { host, brush, looks });
-  if (legend) brush.within('legend', () => legend.paint(brush));
-  return brush;
+  const { legend } = chart;
+  const placed = legend && placeLegend(legend, legendEntries(chart, looks), below, box, brush);
+  const room = placed && !legend.overlay ? beside(below, placed.box, legend.position) : below;
+  paintPlot(dated, room, box, tools);
+  for (const paint of waiting) paint();
+  if (placed) paintLegend(legend, placed, brush);
 }
 
 const inset = ({ x, y, width, height }: Box, by: number): Box => ({
@@ -80,14 +103,13 @@ const inset = ({ x, y, width, height }: Box, by: number): Box => ({
 
 /** Gives the room below it. */
 function paintTitle(title: ChartTitle, room: Box, chart: Box, brush: ChartBrush): Box {
-  const { font, place, overlay } = title;
-  const text = wrapped(title.text, chart.width * 0.8, each => brush.widthOf(each, font));
-  const height = text.split('\n').length * font.size * lineStep;
-  const width = brush.widthOf(text, font);
-  const corner = placedAt({ x: room.x + (room.width - width) / 2, y: room.y }, place, chart);
-  const middle = { x: corner.x + width / 2, y: corner.y + height / 2, rotation: title.rotation ?? 0 };
-  brush.within('title', () => brush.text(text, font, middle));
-  const taken = overlay || (place && !place.isOffset && (place.y ?? 0) > 0.3) ? 0 : height + 5;
+  const { place, overlay, look } = title;
+  const rotation = title.rotation ?? 0;
+  const block = textBlock(title, brush, chart.width * 0.8);
+  const automatic = { x: room.x + room.width / 2, y: room.y + block.height / 2 + 2 };
+  const middle = placedTitle(automatic, block, title, rotation, brush);
+  brush.within('title', () => paintBlock(brush, block, look, { ...middle, rotation }));
+  const taken = overlay || (place && !place.isOffset && (place.y ?? 0) > 0.3) ? 0 : block.height + 8;
   return { ...room, y: room.y + taken, height: Math.max(room.height - taken, 1) };
 }
 
@@ -107,30 +129,8 @@ function beside(room: Box, legend: Box, position: 'r' | 'l' | 't' | 'b' | 'tr'):
   }
 }
 
-function paintPlot(
-  chart: Chart,
-  room: Box,
-  whole: Box,
-  {
-    host,
-    brush,
-    looks,
-  }: { readonly host: ChartHost; readonly brush: ChartBrush; readonly looks: SeriesLooks },
-): void {
-  const { locale, date1904 } = host;
-  const format: FormatValue = (value, code = 'General') =>
-    withoutMarks(
-      formatNumberValueWithFill(value, code, { ...(locale && { locale }), ...(date1904 && { date1904 }) }),
-    );
-  const waiting: (() => void)[] = [];
-  const tools: PaintTools = {
-    brush,
-    looks,
-    format,
-    blanks: chart.blanks,
-    view: chart.view,
-    later: paint => waiting.push(paint),
-  };
+function paintPlot(chart: Chart, room: Box, whole: Box, tools: PaintTools): void {
+  const { brush, format } = tools;
   const plot = layoutPlot(chart, room, whole, brush, format);
   const round = chart.groups.filter(group => !order.includes(group.kind));
   brush.reserve('plot', plot.box);
@@ -139,18 +139,25 @@ function paintPlot(
   for (const group of round) paintRound(chart, group, plot.box, tools);
   const flat = chart.groups.filter(group => order.includes(group.kind));
   for (const group of flat.toSorted((one, other) => order.indexOf(one.kind) - order.indexOf(other.kind))) {
-    const axes = axesOf(chart, group);
-    const [across, values] = [axes?.across, axes?.values].map(axis =>
-      plot.axes.find(each => each.axis === axis),
-    );
-    if (across && values) painters[group.kind]!(group, { across, values }, tools);
+    paintFlat(chart, group, plot, tools);
   }
   paintAxes(brush, plot);
-  for (const paint of waiting) paint();
+  paintDataTable(plot, tools);
+}
+
+function paintFlat(chart: Chart, group: ChartGroup, plot: Plot, tools: PaintTools): void {
+  const axes = axesOf(chart, group);
+  const [across, values] = [axes?.across, axes?.values].map(axis =>
+    plot.axes.find(each => each.axis === axis),
+  );
+  if (!across || !values?.scale) return;
+  const name = `group:${chart.groups.indexOf(group)}`;
+  painters[group.kind]?.(group, { across, values, box: plot.box, name }, tools);
 }
 
 function paintRound(chart: Chart, group: ChartGroup, box: Box, tools: PaintTools): void {
-  if (group.kind === 'radar') paintRadar(chart, group, box, tools);
+  if (group.kind === 'radar') paintRadar(group, box, tools);
+  else if (group.secondPie) paintSecondPie(group, group.secondPie, inset(box, 4), tools);
   else if (chart.plotPlace?.isInner && !chart.plotPlace.isOffset) paintPie(group, box, false, tools);
   else paintPie(group, inset(box, 4), true, tools);
 }

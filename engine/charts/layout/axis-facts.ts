@@ -1,7 +1,11 @@
 // What an axis measures: the numbers or the categories of all groups that stand on it.
 import type { ChartAxis } from '#charts/model/axis.ts';
 import type { Chart, ChartGroup } from '#charts/model/chart.ts';
-import { rangeOf, type Span, spanOf } from './data-ranges.ts';
+import type { ChartSeries, Values } from '#charts/model/series.ts';
+import type { FormatValue } from '#charts/scales/number-text.ts';
+import { isDateFormat } from '#formats/number-format/format-number.ts';
+import { errorSpan, joined, rangeOf, type Span, spanOf } from './data-ranges.ts';
+import { type Forecast, forecastOf } from './forecasts.ts';
 
 export interface AxisFacts {
   readonly axis: ChartAxis;
@@ -13,9 +17,22 @@ export interface AxisFacts {
   /** Shares of the whole, always from 0 to 1. */
   readonly isShare: boolean;
   readonly format?: string;
+  /** Of axes with categories. */
+  readonly categories?: Categories;
+}
+
+export interface Categories {
   readonly count: number;
-  readonly categories: readonly string[];
+  readonly nameOf: (index: number) => string;
+  /** Names that span several categories, from the inside out. */
+  readonly outer: readonly (readonly string[])[];
   readonly between: boolean;
+  /** Room for forecasts at both ends, in categories. */
+  readonly before: number;
+  readonly after: number;
+  /** Of categories that are dates. */
+  readonly dates?: Values;
+  readonly format?: string;
 }
 
 export interface GroupAxes {
@@ -28,7 +45,7 @@ export interface GroupAxes {
 export const isPlaced = ({ kind }: ChartGroup): boolean => kind === 'scatter' || kind === 'bubble';
 
 /** Nothing for a group whose axes are missing. */
-export function axesOf({ axes }: Chart, group: ChartGroup): GroupAxes | undefined {
+export function axesOf({ axes }: Pick<Chart, 'axes'>, group: ChartGroup): GroupAxes | undefined {
   const own = group.axisIds.flatMap(id => axes.find(axis => axis.id === id) ?? []);
   const isLevel = ({ position }: ChartAxis) => position === 'b' || position === 't';
   const across = isPlaced(group) ? (own.find(isLevel) ?? own[0]) : own.find(axis => axis.kind === 'category');
@@ -36,32 +53,94 @@ export function axesOf({ axes }: Chart, group: ChartGroup): GroupAxes | undefine
   return across && values && { across, values };
 }
 
-export function axisFacts(chart: Chart): AxisFacts[] {
-  const placed = chart.groups.flatMap(group => {
+interface PlacedGroup extends GroupAxes {
+  readonly group: ChartGroup;
+}
+
+export function axisFacts(chart: Chart, format: FormatValue): AxisFacts[] {
+  const placed = chart.groups.flatMap((group): PlacedGroup[] => {
     // Webs draw their axes themselves.
     const axes = group.kind === 'radar' ? undefined : axesOf(chart, group);
     return axes ? [{ group, ...axes }] : [];
   });
+  const forecasts = new Map<ChartSeries, Forecast>();
+  for (const { group } of placed) {
+    if (group.grouping !== 'standard' && group.grouping !== 'clustered') continue;
+    for (const series of group.series) {
+      const forecast = forecastOf(series);
+      if (forecast) forecasts.set(series, forecast);
+    }
+  }
   return chart.axes.flatMap((axis, index): AxisFacts[] => {
     const measured = placed.filter(each => each.values === axis).map(each => each.group);
     const along = placed.filter(each => each.across === axis);
-    if (measured.length === 0 && along.length === 0) return [];
     const upright = axis.position === 'l' || axis.position === 'r';
-    const common = { axis, index, upright, isShare: false, count: 0, categories: [], between: false };
-    if (measured.length > 0) {
-      const format = measured[0].series[0]?.valueFormat;
-      const isShare = measured.every(group => group.grouping === 'percentStacked');
-      const reached = spanOf(measured.flatMap(group => rangeOf(group) ?? []));
-      return [{ ...common, range: reached ?? [0, 1], isShare, ...(format && { format }) }];
-    }
+    const common = { axis, index, upright, isShare: false };
+    if (measured.length > 0) return [{ ...common, ...valueFacts(measured, forecasts) }];
+    if (along.length === 0) return [];
     const series = along.flatMap(({ group }) => group.series);
-    if (isPlaced(along[0].group)) {
-      const numbers = series.flatMap(({ xValues, values }) => xValues ?? values.map((_, index) => index + 1));
-      return [{ ...common, range: spanOf(numbers) ?? [0, 1] }];
-    }
-    const categories = series.find(each => each.categories.length > 0)?.categories ?? [];
-    const count = Math.max(...series.map(({ values }) => values.length), categories.length, 1);
-    const isBetween = along.some(({ group, values }) => group.kind === 'bar' || values.between);
-    return [{ ...common, count, categories, between: isBetween || count === 1 }];
+    if (isPlaced(along[0]!.group)) return [{ ...common, ...acrossFacts(series, forecasts) }];
+    return [{ ...common, categories: categoriesOf(axis, along, forecasts, format) }];
   });
+}
+
+type Forecasts = ReadonlyMap<ChartSeries, Forecast>;
+
+function valueFacts(groups: readonly ChartGroup[], forecasts: Forecasts) {
+  const format = groups[0]!.series[0]?.valueFormat;
+  const beyond = groups.flatMap(group => group.series.map(series => forecasts.get(series)?.values));
+  return {
+    range: joined([...groups.map(rangeOf), ...beyond]) ?? ([0, 1] as const),
+    isShare: groups.every(group => group.grouping === 'percentStacked'),
+    ...(format && { format }),
+  };
+}
+
+function acrossFacts(series: readonly ChartSeries[], forecasts: Forecasts) {
+  const spans = series.flatMap((each): (Span | undefined)[] => [
+    each.xValues ? spanOf(each.xValues) : [1, Math.max(each.values.length, 1)],
+    errorSpan(each, 'x'),
+    forecasts.get(each)?.across,
+  ]);
+  const format = series[0]?.xFormat;
+  return { range: joined(spans) ?? ([0, 1] as const), ...(format && { format }) };
+}
+
+function categoriesOf(
+  axis: ChartAxis,
+  along: readonly PlacedGroup[],
+  forecasts: Forecasts,
+  format: FormatValue,
+): Categories {
+  const series = along.flatMap(({ group }) => group.series);
+  const named = series.find(each => each.categories.length > 0);
+  const count = series.reduce(
+    (most, { values, categories }) => Math.max(most, values.length, categories.length),
+    1,
+  );
+  const isBetween = along.some(
+    ({ group, values }) => group.kind === 'bar' || (group.kind !== 'surface' && values.between),
+  );
+  const beyond = joined(series.map(each => forecasts.get(each)?.across));
+  const code = axis.format ?? named?.categoryFormat;
+  return {
+    count,
+    between: isBetween || count === 1,
+    outer: axis.isSingleLevel ? [] : (named?.outerCategories ?? []),
+    before: Math.max(1 - (beyond?.[0] ?? 1), 0),
+    after: Math.max((beyond?.[1] ?? count) - count, 0),
+    nameOf: index => {
+      const value = named?.categoryValues?.[index];
+      if (value !== undefined && code && code !== 'General') return format(value, code);
+      return named?.categories[index] ?? (named ? '' : String(index + 1));
+    },
+    ...(named && isDated(axis, named) && { dates: named.categoryValues! }),
+    ...(code && { format: code }),
+  };
+}
+
+/** The data tell where the axis leaves it to the program. */
+function isDated({ isDate }: ChartAxis, { categoryValues, categoryFormat }: ChartSeries): boolean {
+  if (isDate === false || !categoryValues?.some(value => value !== undefined)) return false;
+  return isDate === true || (categoryFormat !== undefined && isDateFormat(categoryFormat));
 }

@@ -1,57 +1,121 @@
 // How the names of categories find room below or beside their axis: in lines, else turned, else only some of them.
-import { type ChartBrush, lineStep, wrapped } from '#charts/paint/brush.ts';
+import { type ChartBrush, lineStep, shortened, wrapped } from '#charts/paint/brush.ts';
 import type { SceneFont } from '#types/scene.ts';
 
+export interface ShownName {
+  readonly index: number;
+  readonly text: string;
+}
+
 export interface CategoryLabels {
-  readonly texts: readonly string[];
+  readonly shown: readonly ShownName[];
+  /** Every so many categories have one. */
   readonly step: number;
   /** Degrees, clockwise. */
   readonly rotation: number;
   /** How far they reach from the axis. */
   readonly depth: number;
   /** How far a turned first name reaches to the left of its category. */
-  readonly overhang?: number;
+  readonly overhang: number;
 }
 
 export interface LabelRules {
+  readonly count: number;
+  readonly nameOf: (index: number) => string;
   readonly font: SceneFont;
   /** From one category to the next. */
   readonly slot: number;
   readonly upright: boolean;
+  /** Names that reach further from the axis are cut. */
+  readonly deepest: number;
   readonly step?: number;
   readonly rotation?: number;
 }
 
-/** Turned labels may take this much, the rest is cut. */
-const deepest = 90;
+/** Of more names than this only some are measured. */
+const measuredNames = 64;
+const mostLines = 4;
 
-export function categoryLabels(
-  texts: readonly string[],
-  rules: LabelRules,
-  brush: ChartBrush,
-): CategoryLabels {
-  const { font, slot, upright, rotation } = rules;
-  const line = font.size * lineStep;
-  const widths = texts.map(text => brush.widthOf(text, font));
-  const widest = Math.max(...widths, 0);
-  if (upright) {
-    const step = rules.step ?? Math.max(Math.ceil((line * 0.85) / slot), 1);
-    return { texts, step, rotation: 0, depth: Math.min(widest, 150) };
+export function categoryLabels(rules: LabelRules, brush: ChartBrush): CategoryLabels {
+  const measure = (text: string) => brush.widthOf(text, rules.font);
+  const widest = widestName(rules, measure);
+  if (rules.upright) return besideAxis(rules, widest, measure);
+  if (rules.rotation) return turned(rules, rules.rotation, widest, measure);
+  return (
+    inLines(rules, widest, measure) ?? turned(rules, rules.slot < height(rules) ? -90 : -45, widest, measure)
+  );
+}
+
+type Measure = (text: string) => number;
+
+const height = ({ font }: LabelRules) => font.size * lineStep;
+
+function widestName({ count, nameOf }: LabelRules, measure: Measure): number {
+  const every = Math.max(Math.floor(count / measuredNames), 1);
+  let widest = measure(nameOf(count - 1));
+  for (let index = 0; index < count; index += every) widest = Math.max(widest, measure(nameOf(index)));
+  return widest;
+}
+
+function everyNth(
+  { count, nameOf }: LabelRules,
+  step: number,
+  fitted: (text: string) => string = text => text,
+): ShownName[] {
+  const shown: ShownName[] = [];
+  for (let index = 0; index < count; index += step) {
+    const text = fitted(nameOf(index));
+    if (text) shown.push({ index, text });
   }
-  if (rotation === undefined) {
-    if (widest <= slot * (rules.step ?? 1)) return { texts, step: rules.step ?? 1, rotation: 0, depth: line };
-    const broken = texts.map(text => wrapped(text, slot, each => brush.widthOf(each, font)));
-    const lines = Math.max(...broken.map(text => text.split('\n').length));
-    const fits = broken.every(text => brush.widthOf(text, font) <= slot);
-    if (fits && lines <= 4) return { texts: broken, step: rules.step ?? 1, rotation: 0, depth: line * lines };
-    // Short names, such as those of years, rather leave some out.
-    const step = Math.ceil((widest + font.size / 2) / slot);
-    if (widest < font.size * 3 && step <= 12) return { texts, step, rotation: 0, depth: line };
+  return shown;
+}
+
+function besideAxis(rules: LabelRules, widest: number, measure: Measure): CategoryLabels {
+  const { slot, deepest, font } = rules;
+  const step = rules.step ?? Math.max(Math.ceil((height(rules) * 0.85) / slot), 1);
+  const depth = Math.min(widest, deepest);
+  const lines = Math.max(Math.floor((slot * step) / (font.size * lineStep)), 1);
+  const fitted = (text: string) => (measure(text) <= depth ? text : inRoom(text, depth, lines, measure));
+  return { shown: everyNth(rules, step, fitted), step, rotation: 0, depth, overhang: 0 };
+}
+
+/** Broken between words into as many lines as there is room for; the rest is cut. */
+function inRoom(text: string, width: number, lines: number, measure: Measure): string {
+  const broken = wrapped(text, width, measure).split('\n');
+  const rest = broken.slice(lines - 1).join(' ');
+  return [...broken.slice(0, lines - 1), rest].map(line => shortened(line, width, measure)).join('\n');
+}
+
+/** Level, in one line or several; nothing where that would leave out too many. */
+function inLines(rules: LabelRules, widest: number, measure: Measure): CategoryLabels | undefined {
+  const { font, rotation, count } = rules;
+  const line = height(rules);
+  const step = rules.step ?? 1;
+  const room = rules.slot * step;
+  const level = { rotation: 0, overhang: 0 };
+  if (widest <= room) return { ...level, shown: everyNth(rules, step), step, depth: line };
+  if (count / step <= measuredNames) {
+    const shown = everyNth(rules, step, text => wrapped(text, room, measure));
+    const lines = shown.reduce((most, { text }) => Math.max(most, text.split('\n').length), 1);
+    const fits = shown.every(({ text }) => text.split('\n').every(each => measure(each) <= room));
+    if (fits && lines <= mostLines) return { ...level, shown, step, depth: line * lines };
   }
-  const turn = rotation ?? (slot < line * 1.2 ? -90 : -45);
-  const angle = (Math.abs(turn) * Math.PI) / 180;
-  const step = rules.step ?? Math.max(Math.ceil((line * 0.9) / (slot * Math.max(Math.sin(angle), 0.5))), 1);
-  const depth = Math.min(widest * Math.sin(angle) + font.size * Math.cos(angle), deepest);
-  const overhang = turn < 0 ? Math.min((widths[0] ?? 0) * Math.cos(angle), deepest) - slot / 2 : 0;
-  return { texts, step, rotation: turn, depth, overhang };
+  // Short names, such as those of years, rather leave some out; so do names that must lie level.
+  const sparse = Math.max(Math.ceil((widest + font.size / 2) / rules.slot), step);
+  const isShort = widest < font.size * 3 && sparse <= 12;
+  if (!isShort && rotation === undefined && rules.slot >= 1) return undefined;
+  return { ...level, shown: everyNth(rules, sparse), step: sparse, depth: line };
+}
+
+function turned(rules: LabelRules, rotation: number, widest: number, measure: Measure): CategoryLabels {
+  const { font, slot, deepest } = rules;
+  const angle = (Math.abs(rotation) * Math.PI) / 180;
+  const [sin, cos] = [Math.sin(angle), Math.cos(angle)];
+  const step = rules.step ?? Math.max(Math.ceil((height(rules) * 0.9) / (slot * Math.max(sin, 0.5))), 1);
+  const longest = Math.max((deepest - font.size * cos) / Math.max(sin, 0.1), font.size * 2);
+  const shown = everyNth(rules, step, text => shortened(text, longest, measure));
+  const depth = Math.min(widest, longest) * sin + font.size * cos;
+  const first = shown[0] ? measure(shown[0].text) : 0;
+  const overhang = rotation < 0 ? Math.max(first * cos - slot / 2, 0) : 0;
+  return { shown, step, rotation, depth, overhang };
 }

@@ -1,5 +1,8 @@
 // What the series of a group reach on their value axis, alone or piled up.
+
+import { errorRange, spreadOf } from '#charts/fits/error-range.ts';
 import type { ChartGroup } from '#charts/model/chart.ts';
+import type { ChartSeries } from '#charts/model/series.ts';
 
 export type Span = readonly [from: number, to: number];
 
@@ -8,10 +11,10 @@ export type Span = readonly [from: number, to: number];
  * lines and areas run through both signs. Shares of the whole are fractions.
  */
 export function stacks({ series, grouping, kind }: ChartGroup): readonly (readonly (Span | undefined)[])[] {
-  const count = Math.max(...series.map(({ values }) => values.length), 0);
-  const totals = Array.from({ length: count }, (_, at) =>
-    series.reduce((sum, { values }) => sum + Math.abs(values[at] ?? 0), 0),
-  );
+  const count = series.reduce((most, { values }) => Math.max(most, values.length), 0);
+  const totals = new Array<number>(count).fill(0);
+  for (const { values } of series)
+    for (const [at, value] of values.entries()) totals[at]! += Math.abs(value ?? 0);
   const above = new Array<number>(count).fill(0);
   const below = new Array<number>(count).fill(0);
   return series.map(({ values }) =>
@@ -20,29 +23,51 @@ export function stacks({ series, grouping, kind }: ChartGroup): readonly (readon
       if (stored === undefined && kind === 'bar') return undefined;
       const value = grouping === 'percentStacked' ? (stored ?? 0) / (totals[at] || 1) : (stored ?? 0);
       const pile = value < 0 && kind === 'bar' ? below : above;
-      const from = pile[at];
-      pile[at] += value;
-      return [from, pile[at]] as const;
+      const from = pile[at]!;
+      pile[at]! += value;
+      return [from, pile[at]!] as const;
     }),
   );
 }
 
-export const isStacked = ({ grouping }: ChartGroup): boolean =>
+export const isStacked = ({ grouping }: Pick<ChartGroup, 'grouping'>): boolean =>
   grouping === 'stacked' || grouping === 'percentStacked';
 
 /** The least and the largest value that the group draws; nothing for a group without numbers. */
 export function rangeOf(group: ChartGroup): Span | undefined {
-  const values = isStacked(group)
-    ? stacks(group).flatMap(spans => spans.flatMap(span => span ?? []))
-    : group.series.flatMap(({ values }) => values.filter(value => value !== undefined));
-  return spanOf(values);
+  if (isStacked(group)) {
+    const pieces = stacks(group).map(spans => joined(spans));
+    return joined(pieces);
+  }
+  return joined(group.series.flatMap(series => [spanOf(series.values), errorSpan(series, 'y')]));
+}
+
+/** What the error bars of a series reach in one direction. */
+export function errorSpan(series: ChartSeries, direction: 'x' | 'y'): Span | undefined {
+  const bars = series.errorBars.find(each => each.direction === direction);
+  if (!bars || bars.line.none) return undefined;
+  const values = direction === 'x' ? (series.xValues ?? []) : series.values;
+  const spread = spreadOf(values);
+  return joined(values.map((value, index) => errorRange(bars, index, value, spread)));
+}
+
+/** Around all spans. */
+export function joined(spans: readonly (Span | undefined)[]): Span | undefined {
+  let [low, high] = [Number.POSITIVE_INFINITY, Number.NEGATIVE_INFINITY];
+  for (const span of spans) {
+    if (!span) continue;
+    low = Math.min(low, span[0], span[1]);
+    high = Math.max(high, span[0], span[1]);
+  }
+  return low <= high ? [low, high] : undefined;
 }
 
 export function spanOf(values: readonly (number | undefined)[]): Span | undefined {
-  let span: Span | undefined;
+  let [low, high] = [Number.POSITIVE_INFINITY, Number.NEGATIVE_INFINITY];
   for (const value of values) {
     if (value === undefined) continue;
-    span = span ? [Math.min(span[0], value), Math.max(span[1], value)] : [value, value];
+    if (value < low) low = value;
+    if (value > high) high = value;
   }
-  return span;
+  return low <= high ? [low, high] : undefined;
 }

@@ -1,58 +1,78 @@
 // Gridlines, and the axes with their ticks, labels and titles.
+import { labelDepth, labelGap, levelDepth, slotAt, valueAt } from '#charts/layout/place-axis.ts';
 import {
-  categoryAt,
-  labelDepth,
-  labelGap,
+  axisTitleBlock,
+  isInTable,
   type PlacedAxis,
   type Plot,
-  titleDepth,
   titleSide,
-  valueAt,
+  titleTurn,
 } from '#charts/layout/plot.ts';
-import type { ChartBrush, Point } from '#charts/paint/brush.ts';
+import type { TickMark } from '#charts/model/axis.ts';
+import type { ChartTitle } from '#charts/model/looks.ts';
+import { type ChartBrush, lineStep, type Point, shortened } from '#charts/paint/brush.ts';
+import { paintBlock } from '#charts/paint/text-block.ts';
+import type { Outline } from '#drawing/model/paint.ts';
 
 const tickLength = 4;
+const minorTickLength = 2.5;
+
+/** More lines than that are a surface. */
+const mostLines = 2000;
 
 /** The places of the ticks along the axis; of categories, those between them. */
-function tickPlaces(axis: PlacedAxis): number[] {
-  if (axis.scale) return axis.ticks.map(tick => valueAt(axis, tick));
-  const { from, to, count, between } = axis;
-  const steps = between ? count : Math.max(count - 1, 1);
-  const every = axis.categoryLabels?.step ?? 1;
-  const all = Array.from({ length: steps + 1 }, (_, index) => from + (index / steps) * (to - from));
-  return all.filter((_, index) => index % every === 0 || index === steps);
+function tickPlaces(placed: PlacedAxis): number[] {
+  if (placed.scale) return placed.ticks.map(tick => valueAt(placed, tick));
+  const { categories, dates, names, axis } = placed;
+  if (!categories) return [];
+  const half = categories.between ? 0.5 : 0;
+  if (dates) return [...dates.ticks.map(({ slot }) => slotAt(placed, slot - half)), placed.to];
+  const step = Math.max(axis.tickStep ?? names?.step ?? 1, Math.ceil((categories.count * 2) / mostLines));
+  const places: number[] = [];
+  for (let slot = 0; slot < categories.count; slot += step) places.push(slotAt(placed, slot - half));
+  if (categories.between) places.push(slotAt(placed, categories.count - 0.5));
+  return places;
+}
+
+function minorPlaces(placed: PlacedAxis): number[] {
+  if (placed.scale) return placed.minorTicks.map(tick => valueAt(placed, tick));
+  const { categories, dates } = placed;
+  const half = categories?.between ? 0.5 : 0;
+  if (dates) return dates.minorTicks.map(slot => slotAt(placed, slot - half));
+  const major = tickPlaces(placed);
+  return major.slice(1).map((place, index) => (place + major[index]!) / 2);
 }
 
 export function paintGridlines(brush: ChartBrush, { box, axes }: Plot): void {
   for (const placed of axes) {
-    const { gridlines, deleted } = placed.axis;
-    if (!gridlines || deleted) continue;
-    const paint = (at: number) => {
-      const [from, to] = placed.upright
-        ? [
-            { x: box.x, y: at },
-            { x: box.x + box.width, y: at },
-          ]
-        : [
-            { x: at, y: box.y },
-            { x: at, y: box.y + box.height },
-          ];
-      brush.line(from, to, gridlines);
+    const { gridlines, minorGridlines, deleted } = placed.axis;
+    if (deleted && !gridlines) continue;
+    const paint = (places: readonly number[], line: Outline) => () => {
+      for (const at of places) {
+        if (placed.upright) brush.line({ x: box.x, y: at }, { x: box.x + box.width, y: at }, line);
+        else brush.line({ x: at, y: box.y }, { x: at, y: box.y + box.height }, line);
+      }
     };
-    brush.within(`axis:${placed.index}/gridlines`, () => tickPlaces(placed).forEach(paint));
+    const name = `axis:${placed.index}`;
+    if (minorGridlines) brush.within(`${name}/minorGridlines`, paint(minorPlaces(placed), minorGridlines));
+    if (gridlines) brush.within(`${name}/gridlines`, paint(tickPlaces(placed), gridlines));
   }
 }
 
 export function paintAxes(brush: ChartBrush, plot: Plot): void {
   for (const placed of plot.axes) {
     const name = `axis:${placed.index}`;
-    if (!placed.axis.deleted) {
+    const { deleted, title, unitTitle } = placed.axis;
+    if (!deleted) {
       brush.within(name, () => {
         paintLine(brush, placed);
+        if (isInTable(placed, plot.table)) return;
         paintLabels(brush, placed, plot);
+        paintLevels(brush, placed, plot);
       });
+      if (unitTitle) brush.within(`${name}/unit`, () => paintUnit(brush, unitTitle, placed, plot));
     }
-    brush.within(`${name}/title`, () => paintTitle(brush, placed, plot));
+    if (title) brush.within(`${name}/title`, () => paintTitle(brush, title, placed, plot));
   }
 }
 
@@ -60,36 +80,52 @@ export function paintAxes(brush: ChartBrush, plot: Plot): void {
 const pointOf = ({ upright }: PlacedAxis, along: number, across: number): Point =>
   upright ? { x: across, y: along } : { x: along, y: across };
 
+/** Away from the plot: right and down are more. */
+const outwardsOf = ({ side, upright }: PlacedAxis) => ((side === 'high') === upright ? 1 : -1);
+
 function paintLine(brush: ChartBrush, placed: PlacedAxis): void {
-  const { axis, from, to, line, side, upright } = placed;
+  const { axis, from, to, line } = placed;
   brush.line(pointOf(placed, from, line), pointOf(placed, to, line), axis.line);
-  if (axis.ticks === 'none') return;
-  const outwards = (side === 'high') === upright ? 1 : -1;
-  const [inner, outer] = [axis.ticks === 'out' ? 0 : -outwards, axis.ticks === 'in' ? 0 : outwards];
-  for (const at of tickPlaces(placed)) {
-    const ends = [inner, outer].map(reach => pointOf(placed, at, line + reach * tickLength));
-    brush.line(ends[0], ends[1], axis.line);
+  paintTicks(brush, placed, axis.ticks, tickLength, tickPlaces);
+  paintTicks(brush, placed, axis.minorTicks, minorTickLength, minorPlaces);
+}
+
+function paintTicks(
+  brush: ChartBrush,
+  placed: PlacedAxis,
+  mark: TickMark,
+  length: number,
+  placesOf: (placed: PlacedAxis) => readonly number[],
+): void {
+  if (mark === 'none') return;
+  const outwards = outwardsOf(placed);
+  const [inner, outer] = [mark === 'out' ? 0 : -outwards, mark === 'in' ? 0 : outwards];
+  for (const at of placesOf(placed)) {
+    const ends = [inner, outer].map(reach => pointOf(placed, at, placed.line + reach * length));
+    brush.line(ends[0]!, ends[1]!, placed.axis.line);
   }
 }
 
-function paintLabels(brush: ChartBrush, placed: PlacedAxis, { box }: Plot): void {
-  const { axis, upright, side, line, labels, categoryLabels: names } = placed;
+/** Where the labels begin: at the axis, or at the edge of the plot to which they were sent. */
+function labelEdge({ axis, upright, side, line }: PlacedAxis, { box }: Plot): number {
+  if (axis.labels === 'nextTo') return line;
+  const isFar = side === 'high';
+  return upright ? box.x + (isFar ? box.width : 0) : box.y + (isFar ? 0 : box.height);
+}
+
+function paintLabels(brush: ChartBrush, placed: PlacedAxis, plot: Plot): void {
+  const { axis, upright, side, labels, names, ticks } = placed;
   if (axis.labels === 'none') return;
   const isFar = side === 'high';
-  const edge =
-    axis.labels === 'nextTo'
-      ? line
-      : upright
-        ? box.x + (isFar ? box.width : 0)
-        : box.y + (isFar ? 0 : box.height);
+  const edge = labelEdge(placed, plot);
   const { font } = axis;
   const gap = labelGap(placed);
-  const texts = names?.texts ?? labels;
-  const [rotation, step] = [names?.rotation ?? 0, names?.step ?? 1];
+  const rotation = names?.rotation ?? axis.labelRotation ?? 0;
+  const shown = names
+    ? names.shown.map(({ index, text }) => ({ along: slotAt(placed, index), text }))
+    : labels.map((text, index) => ({ along: valueAt(placed, ticks[index]!), text }));
   const half = names && !upright ? names.depth / 2 : font.size * 0.6;
-  for (const [index, text] of texts.entries()) {
-    if (index % step !== 0) continue;
-    const along = placed.scale ? valueAt(placed, placed.ticks[index]) : categoryAt(placed, index);
+  for (const { along, text } of shown) {
     if (upright) {
       const align = isFar ? 'left' : 'right';
       brush.text(text, font, { x: edge + (isFar ? gap : -gap), y: along, align });
@@ -97,25 +133,99 @@ function paintLabels(brush: ChartBrush, placed: PlacedAxis, { box }: Plot): void
       const start = edge + (isFar ? -gap : gap) + font.size * 0.4;
       brush.text(text, font, { x: along, y: start, align: rotation < 0 ? 'right' : 'left', rotation });
     } else {
-      const from = isFar ? edge - gap - half : edge + gap + half;
+      // Names of fewer lines than others begin at the same height.
+      const lines = text.split('\n').length * font.size * lineStep;
+      const from = names
+        ? edge + (isFar ? -1 : 1) * (gap + lines / 2)
+        : edge + (isFar ? -1 : 1) * (gap + half);
       brush.text(text, font, { x: along, y: from, align: 'center' });
     }
   }
 }
 
-function paintTitle(brush: ChartBrush, placed: PlacedAxis, { box }: Plot): void {
-  const { axis, side, upright } = placed;
-  const { title } = axis;
-  if (!title) return;
+/** Each outer level stands in a row of its own, with lines between its groups. */
+function paintLevels(brush: ChartBrush, placed: PlacedAxis, plot: Plot): void {
+  const { axis, upright, groups = [], names } = placed;
+  if (axis.labels === 'none' || groups.length === 0 || !names) return;
+  const outwards = placed.side === 'high' ? (upright ? 1 : -1) : upright ? -1 : 1;
+  const edge = labelEdge(placed, plot);
+  const depth = levelDepth(placed);
+  const inner = names.depth + labelGap(placed);
+  for (const [level, row] of groups.entries()) {
+    const start = inner + level * depth;
+    const middle = edge + outwards * (start + depth / 2);
+    for (const group of row) {
+      const [from, to] = [slotAt(placed, group.start - 0.5), slotAt(placed, group.end - 0.5)];
+      const room = Math.abs(to - from) - 4;
+      const text = shortened(group.text, room, each => brush.widthOf(each, axis.font));
+      const place = pointOf(placed, (from + to) / 2, middle);
+      brush.text(text, axis.font, upright ? { ...place, rotation: -90 } : place);
+      for (const end of [from, to]) {
+        const far = edge + outwards * (start + depth);
+        brush.line(pointOf(placed, end, edge), pointOf(placed, end, far), axis.line);
+      }
+    }
+  }
+}
+
+/** Beside the labels, at the far end of the axis. */
+function paintUnit(brush: ChartBrush, title: ChartTitle, placed: PlacedAxis, plot: Plot): void {
+  const { upright, to, from, side, unitDepth } = placed;
+  const block = axisTitleBlock(title, upright, plot.box, brush);
+  const rotation = titleTurn(title, upright);
+  const outwards = side === 'high' ? (upright ? 1 : -1) : upright ? -1 : 1;
+  const across = labelEdge(placed, plot) + outwards * (labelDepth(placed) + unitDepth / 2);
+  const isAlong = upright === Math.abs(rotation) > 45;
+  const reach = (isAlong ? block.width : block.height) / 2;
+  const along = to + Math.sign(from - to) * reach;
+  const { place } = title;
+  const { clip: chart } = brush.context;
+  const automatic = pointOf(placed, along, across);
+  const moved = place?.isOffset
+    ? { x: automatic.x + (place.x ?? 0) * chart.width, y: automatic.y + (place.y ?? 0) * chart.height }
+    : automatic;
+  paintBlock(brush, block, title.look, { ...moved, rotation });
+}
+
+function paintTitle(brush: ChartBrush, title: ChartTitle, placed: PlacedAxis, { box, table }: Plot): void {
+  const { axis, side, upright, titleDepth, unitDepth } = placed;
   const away = titleSide(axis);
   const isBeyond = (side === 'high') === (away === 'right' || away === 'top');
-  const distance = (side !== 'inside' && isBeyond ? labelDepth(placed) : 0) + titleDepth(axis) / 2 + 2;
+  const labels = isInTable(placed, table) ? 0 : labelDepth(placed);
+  const below = away === 'bottom' && table ? table.height : 0;
+  const distance =
+    (side !== 'inside' && isBeyond ? labels + unitDepth : 0) + below + Math.max(titleDepth - 4, 0) / 2 + 3;
   const middle = { x: box.x + box.width / 2, y: box.y + box.height / 2 };
-  const place = {
+  const automatic = {
     left: { ...middle, x: box.x - distance },
     right: { ...middle, x: box.x + box.width + distance },
     top: { ...middle, y: box.y - distance },
     bottom: { ...middle, y: box.y + box.height + distance },
   }[away];
-  brush.text(title.text, title.font, { ...place, rotation: title.rotation ?? (upright ? -90 : 0) });
+  const rotation = titleTurn(title, upright);
+  const block = axisTitleBlock(title, upright, box, brush);
+  paintBlock(brush, block, title.look, {
+    ...placedTitle(automatic, block, title, rotation, brush),
+    rotation,
+  });
+}
+
+/** Where the person put it, by its corner; else in its automatic place. */
+export function placedTitle(
+  automatic: Point,
+  { width, height }: { readonly width: number; readonly height: number },
+  { place }: ChartTitle,
+  rotation: number,
+  brush: ChartBrush,
+): Point {
+  const { clip: chart } = brush.context;
+  if (!place || (place.x === undefined && place.y === undefined)) return automatic;
+  const [right, down] = [(place.x ?? 0) * chart.width, (place.y ?? 0) * chart.height];
+  if (place.isOffset) return { x: automatic.x + right, y: automatic.y + down };
+  const isTurned = Math.abs(Math.sin((rotation * Math.PI) / 180)) > 0.7;
+  const [across, high] = isTurned ? [height, width] : [width, height];
+  return {
+    x: place.x === undefined ? automatic.x : chart.x + right + across / 2,
+    y: place.y === undefined ? automatic.y : chart.y + down + high / 2,
+  };
 }

@@ -1,36 +1,52 @@
 // Bars that stand or lie, beside each other or piled up.
-
-import { isStacked, stacks } from '#charts/layout/data-ranges.ts';
-import { categoryAt, type PlacedAxis, valueAt } from '#charts/layout/plot.ts';
+import { isStacked, type Span, stacks } from '#charts/layout/data-ranges.ts';
+import { categoryAt, slotWidth, valueAt } from '#charts/layout/place-axis.ts';
+import type { PlacedAxis } from '#charts/layout/plot.ts';
 import type { ChartGroup } from '#charts/model/chart.ts';
 import type { Point } from '#charts/paint/brush.ts';
 import type { Box } from '#types/scene.ts';
-import { labelOf, paintDataLabel } from './data-labels.ts';
-import { type GroupPainter, pointName } from './group-painter.ts';
+import { labelOf, type PointLabel, paintDataLabel } from './data-labels.ts';
+import { paintErrorBars } from './error-bars.ts';
+import { type GroupFrame, type GroupPainter, type PaintTools, pointName } from './group-painter.ts';
+import { paintPictured } from './picture-bars.ts';
+import { paintTrendlines } from './trendlines.ts';
 
-export const paintBars: GroupPainter = (group, { across, values }, { brush, looks, format, later }) => {
+export const paintBars: GroupPainter = (group, frame, tools) => {
+  const { across, values } = frame;
   const spans = isStacked(group) ? stacks(group) : undefined;
-  const { offsets, width } = barPlaces(group, Math.abs(across.to - across.from) / across.count);
+  const { offsets, width } = barPlaces(group, slotWidth(across));
   // Where the first category stands above or right of the last, the bars of one category are turned as well.
   const direction = Math.sign(across.to - across.from) || 1;
-  const base = values.scale!.logBase ? values.scale!.min : 0;
+  const base = baseOf(values);
+  const middleOf = (place: number, index: number) => categoryAt(across, index) + direction * offsets[place]!;
+  if (group.seriesLines && spans) paintSeriesLines(group, spans, width, middleOf, frame, tools);
   for (const [place, series] of group.series.entries()) {
     for (const [index, value] of series.values.entries()) {
       if (value === undefined) continue;
       const [from, to] = spans?.[place][index] ?? [base, value];
-      const middle = categoryAt(across, index) + direction * offsets[place];
-      const bar = barBox(values, middle, width, from, to);
-      brush.within(pointName(series, index), () => brush.rect(bar, looks.filled(group, series, index)));
-      const label = labelOf(series, { index, value }, format);
+      const bar = barBox(values, middleOf(place, index), width, from, to);
+      const look = tools.looks.filled(group, series, index);
+      tools.brush.within(pointName(series, index), () =>
+        paintPictured(tools.brush, { series, index, look, bar, upright: values.upright, isUp: to >= from }),
+      );
+      const label = labelOf(group, series, { index, value }, tools);
       if (!label) continue;
-      const { text, labels } = label;
-      const position = labels.position ?? (spans ? 'ctr' : 'outEnd');
-      const size = { width: brush.widthOf(text, labels.font), height: labels.font.size };
-      const at = labelPlace(bar, position, values, to >= from, size);
-      later(() => brush.within(`${pointName(series, index)}/label`, () => paintDataLabel(brush, label, at)));
+      const position = label.labels.position ?? (spans ? 'ctr' : 'outEnd');
+      const at = labelPlace(bar, position, values, to >= from, label);
+      tools.later(() => paintDataLabel(tools, label, { ...at, anchor: at }));
     }
+    const ends = (index: number) => spans?.[place][index]?.[1] ?? series.values[index];
+    paintErrorBars(series, frame, tools, {
+      alongOf: index => middleOf(place, index),
+      heightOf: ends,
+    });
+    if (!spans) paintTrendlines(series, frame, tools);
   }
 };
+
+/** Where bars begin: at zero, or at the end of an axis that doesn't have it. */
+const baseOf = ({ scale }: PlacedAxis) =>
+  scale!.logBase ? scale!.min : Math.min(Math.max(0, scale!.min), scale!.max);
 
 /** How far the middle of each series' bar stands from the middle of its category. */
 function barPlaces(group: ChartGroup, slot: number): { offsets: readonly number[]; width: number } {
@@ -56,11 +72,13 @@ function labelPlace(
   position: string,
   { upright, axis }: PlacedAxis,
   isRising: boolean,
-  text: Pick<Box, 'width' | 'height'>,
+  { block, labels }: PointLabel,
 ): Point {
   const middle = { x: bar.x + bar.width / 2, y: bar.y + bar.height / 2 };
   if (position === 'ctr') return middle;
-  const room = upright ? text.height * 0.6 + 2 : text.width / 2 + 3;
+  const isTurned = Math.abs(Math.sin(((labels.rotation ?? 0) * Math.PI) / 180)) > 0.7;
+  const [width, height] = isTurned ? [block.height, block.width] : [block.width, block.height];
+  const room = upright ? height / 2 + 2 : width / 2 + 3;
   const isUp = isRising !== axis.reversed;
   const isBase = position === 'inBase';
   // Up and right are where values rise; the base lies at the other end.
@@ -68,4 +86,30 @@ function labelPlace(
   const inwards = position === 'outEnd' ? 1 : -1;
   const reach = (upright ? bar.height : bar.width) / 2 + inwards * room;
   return upright ? { ...middle, y: middle.y - sign * reach } : { ...middle, x: middle.x + sign * reach };
+}
+
+/** From the end of each piece to that of the same series in the next pile. */
+function paintSeriesLines(
+  { series, seriesLines }: ChartGroup,
+  spans: readonly (readonly (Span | undefined)[])[],
+  width: number,
+  middleOf: (place: number, index: number) => number,
+  { across, values, name }: GroupFrame,
+  { brush }: PaintTools,
+): void {
+  const half = (Math.sign(across.to - across.from) * width) / 2;
+  const at = (along: number, value: number): Point => {
+    const height = valueAt(values, value);
+    return values.upright ? { x: along, y: height } : { x: height, y: along };
+  };
+  brush.within(`${name}/seriesLines`, () => {
+    for (const place of series.keys()) {
+      for (const [index, piece] of spans[place]!.entries()) {
+        const next = spans[place]![index + 1];
+        if (!piece || !next) continue;
+        const [start, end] = [middleOf(place, index) + half, middleOf(place, index + 1) - half];
+        brush.line(at(start, piece[1]), at(end, next[1]), seriesLines);
+      }
+    }
+  });
 }

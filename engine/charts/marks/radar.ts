@@ -1,55 +1,108 @@
 // Webs: every category has a direction, and values grow from the middle.
-
 import { rangeOf } from '#charts/layout/data-ranges.ts';
-import type { Chart, ChartGroup } from '#charts/model/chart.ts';
+import type { ChartAxis } from '#charts/model/axis.ts';
+import type { ChartGroup } from '#charts/model/chart.ts';
 import type { Point } from '#charts/paint/brush.ts';
-import { fractionOf, radarScale, ticksOf } from '#charts/scales/value-scale.ts';
+import { fractionOf, radarScale, ticksOf, type ValueScale } from '#charts/scales/value-scale.ts';
 import type { Box } from '#types/scene.ts';
-import type { PaintTools } from './group-painter.ts';
+import { labelOf, paintDataLabel } from './data-labels.ts';
+import { type PaintTools, pointName, seriesName } from './group-painter.ts';
 import { paintMarker } from './markers.ts';
 
-export function paintRadar(
-  chart: Chart,
-  group: ChartGroup,
-  box: Box,
-  { brush, looks, format }: PaintTools,
-): void {
-  const names = group.series.find(series => series.categories.length > 0)?.categories ?? [];
-  const count = Math.max(...group.series.map(series => series.values.length), names.length, 1);
+interface Web {
+  readonly center: Point;
+  readonly radius: number;
+  readonly count: number;
+  readonly scale: ValueScale;
+  /** The place of a category at a share of the radius. */
+  readonly at: (index: number, fraction: number) => Point;
+}
+
+export function paintRadar(group: ChartGroup, box: Box, tools: PaintTools): void {
+  const { chart, brush } = tools;
+  const named = group.series.find(series => series.categories.length > 0)?.categories ?? [];
+  const count = group.series.reduce((most, { values }) => Math.max(most, values.length), named.length || 1);
+  const names = named.length > 0 ? named : Array.from({ length: count }, (_, index) => String(index + 1));
   const axis = chart.axes.find(each => each.kind === 'value');
-  const font = (chart.axes.find(each => each.kind === 'category') ?? axis)?.font ?? chart.font;
-  const widest = Math.max(...names.map(name => brush.widthOf(name, font)), 0);
+  const spokes = chart.axes.find(each => each.kind === 'category');
+  const font = (spokes ?? axis)?.font ?? chart.font;
+  const shown = spokes?.deleted || spokes?.labels === 'none' ? [] : names;
+  const widest = shown.reduce((most, name) => Math.max(most, brush.widthOf(name, font)), 0);
   const radius = Math.max(Math.min(box.width / 2 - widest, box.height / 2 - font.size * 1.5), 10);
   const center = { x: box.x + box.width / 2, y: box.y + box.height / 2 };
-  const scale = radarScale(axis ?? {}, rangeOf(group) ?? [0, 1], radius, (axis?.font ?? font).size * 1.1);
+  const scale = radarScale(axis ?? {}, rangeOf(group) ?? [0, 1], radius, (axis?.font ?? font).size * 0.85);
   const at = (index: number, fraction: number): Point => {
     const angle = (index / count) * 2 * Math.PI - Math.PI / 2;
     const reach = radius * Math.min(Math.max(fraction, 0), 1);
     return { x: center.x + Math.cos(angle) * reach, y: center.y + Math.sin(angle) * reach };
   };
-  const web = (fraction: number) => Array.from({ length: count }, (_, index) => at(index, fraction));
+  const web = { center, radius, count, scale, at };
+  if (axis) brush.within(`axis:${chart.axes.indexOf(axis)}`, () => paintWeb(axis, web, tools));
+  const paintNames = () => {
+    for (const [index, name] of shown.entries()) {
+      const corner = at(index, 1);
+      const leans = (corner.x - center.x) / radius;
+      const align = leans > 0.1 ? 'left' : leans < -0.1 ? 'right' : 'center';
+      const y = corner.y + ((corner.y - center.y) / radius) * font.size * 0.8;
+      brush.text(name, font, { x: corner.x + leans * 4, y, align });
+    }
+  };
+  if (spokes) brush.within(`axis:${chart.axes.indexOf(spokes)}`, paintNames);
+  else paintNames();
+  for (const series of group.series) paintSeries(group, series, web, tools);
+}
+
+function paintWeb(axis: ChartAxis, { center, count, scale, at }: Web, { brush, format }: PaintTools): void {
+  const ring = (fraction: number) => Array.from({ length: count }, (_, index) => at(index, fraction));
   for (const tick of ticksOf(scale)) {
     const fraction = fractionOf(tick, scale);
-    if (axis?.gridlines) brush.polygon(web(fraction), { line: axis.gridlines });
-    if (!axis || axis.deleted || axis.labels === 'none') continue;
+    if (axis.gridlines) brush.polygon(ring(fraction), { line: axis.gridlines });
+    if (axis.deleted || axis.labels === 'none') continue;
     const place = at(0, fraction);
-    brush.text(format(tick, axis.format), axis.font, { x: place.x - 5, y: place.y, align: 'right' });
+    const text = format(tick / (axis.displayUnit ?? 1), axis.format);
+    brush.text(text, axis.font, { x: place.x - axis.font.size * 0.45, y: place.y, align: 'right' });
   }
-  if (axis && !axis.deleted) for (const corner of web(1)) brush.line(center, corner, axis.line);
-  for (const [index, name] of names.entries()) {
-    const corner = at(index, 1);
-    const leans = (corner.x - center.x) / radius;
-    const align = leans > 0.1 ? 'left' : leans < -0.1 ? 'right' : 'center';
-    const y = corner.y + ((corner.y - center.y) / radius) * font.size * 0.8;
-    brush.text(name, font, { x: corner.x + leans * 4, y, align });
+  if (!axis.deleted) for (const corner of ring(1)) brush.line(center, corner, axis.line);
+}
+
+function paintSeries(
+  group: ChartGroup,
+  series: ChartGroup['series'][number],
+  { scale, at }: Web,
+  tools: PaintTools,
+): void {
+  const { brush, looks, chart } = tools;
+  const isKnown = (value: number | undefined) =>
+    value !== undefined || chart.blanks !== 'gap' || group.filledRadar;
+  const places = series.values.map((value, index) =>
+    isKnown(value) ? at(index, fractionOf(value ?? scale.min, scale)) : undefined,
+  );
+  const points = places.filter(place => place !== undefined);
+  const { effects } = series.look;
+  const look = group.filledRadar
+    ? looks.filled(group, series)
+    : { line: looks.line(group, series), ...(effects && { effects }) };
+  if (points.length > 1) {
+    // A point without a value leaves its web open there.
+    const outline = { points: [...points, points[0]!], isLine: !group.filledRadar };
+    const paint = () => {
+      if (points.length === places.length) brush.polygon(points, look);
+      else
+        for (const [index, end] of places.entries()) {
+          const start = places.at(index - 1);
+          if (start && end) brush.line(start, end, look.line);
+        }
+    };
+    brush.within(seriesName(series), paint, outline);
   }
-  for (const series of group.series) {
-    const points = series.values.map((value, index) => at(index, fractionOf(value ?? scale.min, scale)));
-    const look = group.filledRadar ? looks.filled(group, series) : { line: looks.line(group, series) };
-    if (points.length > 1) brush.polygon(points, look);
-    for (const [index, point] of points.entries()) {
-      const marker = looks.marker(group, series, index);
-      if (marker) paintMarker(brush, marker.marker, marker.look, point);
-    }
+  for (const [index, place] of places.entries()) {
+    if (!place) continue;
+    const marker = looks.marker(group, series, index);
+    if (marker)
+      brush.within(pointName(series, index), () => paintMarker(brush, marker.marker, marker.look, place));
+    const label = labelOf(group, series, { index, value: series.values[index] ?? 0 }, tools);
+    if (!label) continue;
+    const y = place.y - label.block.height / 2 - 3;
+    tools.later(() => paintDataLabel(tools, label, { x: place.x, y, anchor: place }));
   }
 }

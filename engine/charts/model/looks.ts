@@ -24,6 +24,8 @@ export interface ManualPlace {
 export interface TextPiece {
   readonly text: string;
   readonly font: SceneFont;
+  /** Letters above or below their line, in sizes of the font around them. */
+  readonly raise?: number;
 }
 
 /** A line of a text whose letters don't all look alike. */

@@ -5,6 +5,7 @@ import type { ColorsBySlot } from '#drawing/colors/color-text.ts';
 import type { OutlinePath } from '#drawing/geometry/outline-paths.ts';
 import type { Effects } from '#drawing/model/effects.ts';
 import type { Fill, Outline } from '#drawing/model/paint.ts';
+import { intersectBox } from '#painting/scene/affine.ts';
 import { pathFill } from '#painting/shapes/fill-paint.ts';
 import { strokeOf } from '#painting/shapes/line-paint.ts';
 import { pictureFill } from '#painting/shapes/picture-fill.ts';
@@ -40,9 +41,11 @@ export class ChartBrush {
   readonly #places: (ChartPlace | undefined)[] = [];
   readonly #widths = new Map<string, Map<string, number>>();
   #source: SceneSource;
+  #clip: Box;
 
   constructor(context: BrushContext) {
     this.context = context;
+    this.#clip = context.clip;
     this.#source = context.source;
   }
 
@@ -60,6 +63,14 @@ export class ChartBrush {
     this.#source = outer;
     const box = boundsOf(this.primitives, first, this.context.measure);
     if (box) this.#places[place] = { element, box, ...(outline && { outline }) };
+  }
+
+  /** Nothing that `paint` draws shows outside of the box. */
+  clipped(box: Box, paint: () => void): void {
+    const outer = this.#clip;
+    this.#clip = intersectBox(outer, box);
+    paint();
+    this.#clip = outer;
   }
 
   /** An element that has a place, whether or not it shows anything there. */
@@ -104,7 +115,7 @@ export class ChartBrush {
     { fill, line, effects }: MarkLook,
     shade: OutlinePath['fill'] = 'norm',
   ): void {
-    const { colors, clip, pictureOf } = this.context;
+    const { colors, pictureOf } = this.context;
     const picture = fill?.type === 'picture' ? pictureOf?.(fill) : undefined;
     const paint = { ...pathFill(fill, shade, colors), ...strokeOf(line, colors) };
     if (!picture && Object.keys(paint).length === 0) return;
@@ -119,12 +130,12 @@ export class ChartBrush {
     const pictures = fill && picture ? pictureFill(fill, picture, outline, colors) : [];
     const painted = [...pictures, ...(Object.keys(paint).length > 0 ? [{ ...outline, ...paint }] : [])];
     for (const each of effects ? withEffects(painted, effects, box, colors) : painted) {
-      this.primitives.push({ ...each, clip });
+      this.primitives.push({ ...each, clip: this.#clip });
     }
   }
 
   line(from: Point, to: Point, outline: Outline | undefined): void {
-    const { colors, clip } = this.context;
+    const { colors } = this.context;
     const stroke = strokeOf(outline, colors);
     if (!stroke?.stroke || ![from.x, from.y, to.x, to.y].every(Number.isFinite)) return;
     if (stroke.strokeGradient) {
@@ -145,7 +156,7 @@ export class ChartBrush {
       color,
       width,
       ...(dash && { dash }),
-      clip,
+      clip: this.#clip,
       source: this.#source,
     });
   }
@@ -159,7 +170,6 @@ export class ChartBrush {
 
   /** Lines whose letters may look different. */
   lines(lines: readonly TextLine[], { x, y, align = 'center', rotation }: TextPlace): void {
-    const { clip } = this.context;
     const share = { left: 0, center: 0.5, right: 1 }[align];
     const heights = lines.map(heightOf);
     let top = -heights.reduce((sum, height) => sum + height, 0) / 2;
@@ -168,13 +178,14 @@ export class ChartBrush {
       const base = top + height / 2 + (height / lineStep) * 0.35;
       top += height;
       let left = -share * line.reduce((sum, { text, font }) => sum + this.#lineWidth(text, font), 0);
-      for (const { text, font } of line) {
-        const common = { kind: 'text', text, font, clip, source: this.#source } as const;
+      for (const { text, font, raise = 0 } of line) {
+        const common = { kind: 'text', text, font, clip: this.#clip, source: this.#source } as const;
         if (text.trim()) {
+          const up = (raise * height) / lineStep;
           this.primitives.push(
             rotation
-              ? { ...common, x: left, y: base, transform: { x, y, rotation } }
-              : { ...common, x: x + left, y: y + base },
+              ? { ...common, x: left, y: base - up, transform: { x, y, rotation } }
+              : { ...common, x: x + left, y: y + base - up },
           );
         }
         left += this.#lineWidth(text, font);

@@ -58,7 +58,7 @@ export function readChart(root: XmlNode, context: ReadContext, drawing?: ChartDr
   const blanks = textOf(chart, 'dispBlanksAs');
   return {
     style,
-    area: readLook(root, context, context.area ?? sheetArea),
+    area: readLook(root, context, { line: { widthPt: style.axisLinePt }, ...(context.area ?? sheetArea) }),
     hasRoundCorners: flagOf(root, 'roundedCorners'),
     plot: readLook(plot, context),
     view: readView(child(chart, 'view3D'), groups),

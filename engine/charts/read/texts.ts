@@ -74,6 +74,12 @@ function runText(run: XmlNode): string {
   return field ?? textContent(child(run, 't'));
 }
 
+/** Letters above or below their line are smaller. */
+function raisedPiece(text: string, font: SceneFont, properties: XmlNode | undefined): TextPiece {
+  const raise = numberAttr(properties, 'baseline', 0) / 100_000;
+  return raise ? { text, font: { ...font, size: font.size * (2 / 3) }, raise } : { text, font };
+}
+
 /** A body's lines; paragraphs stand below each other. */
 function readLines(body: XmlNode, below: SceneFont, context: ReadContext): TextLine[] {
   return children(body, 'p').flatMap(paragraph => {
@@ -85,7 +91,7 @@ function readLines(body: XmlNode, below: SceneFont, context: ReadContext): TextL
       const properties = child(run, 'rPr');
       const isCapital = capitals.has(attrIfAny(properties, 'cap') ?? '');
       const text = isCapital ? runText(run).toUpperCase() : runText(run);
-      lines.at(-1)!.push({ text, font: fontOver(properties, font, context) });
+      lines.at(-1)!.push(raisedPiece(text, fontOver(properties, font, context), properties));
     }
     // An empty line is as high as its letters would be.
     return lines.map(line => (line.length > 0 ? line : [{ text: '', font }]));

@@ -111,6 +111,45 @@ export function ticksOf({ min, max, majorUnit, logBase }: ValueScale): number[] 
   return ticks;
 }
 
+/** Between those of `ticksOf`: as stated, else five steps for each of theirs. */
+export function minorTicksOf(scale: ValueScale, stated?: number): number[] {
+  const { min, max, majorUnit, logBase } = scale;
+  if (logBase) {
+    const steps = Math.floor((Math.log(max / min) / Math.log(logBase)) * 5 + 1e-9);
+    const count = Math.min(Math.max(steps, 0), mostTicks);
+    return Array.from({ length: count }, (_, index) => min * logBase ** ((index + 1) / 5)).filter(
+      (_, index) => (index + 1) % 5 !== 0,
+    );
+  }
+  const unit = stated ?? majorUnit / 5;
+  if (!(unit > 0) || (max - min) / unit > mostTicks) return [];
+  const major = new Set(ticksOf(scale));
+  return ticksOf({ min, max, majorUnit: unit }).filter(tick => !major.has(tick));
+}
+
+/** Of solid charts, whose marks may touch the top of their box. */
+export function solidScale(
+  stated: StatedScale,
+  [low, high]: readonly [number, number],
+  length: number,
+  spacing: number,
+): ValueScale {
+  const { min: least, max: most, majorUnit } = stated;
+  const first = Math.floor(Math.log10(Math.max(Math.abs(low), Math.abs(high), 1e-9) / 100));
+  const ends = (unit: number): ValueScale => {
+    const min = least ?? (low < 0 ? Math.floor(low / unit) * unit : 0);
+    const max = most ?? Math.ceil(Math.max(high, 0) / unit - 1e-9) * unit;
+    return { min, max: max > min ? max : min + unit, majorUnit: unit };
+  };
+  if (majorUnit) return ends(majorUnit);
+  for (const unit of units(first)) {
+    const scale = ends(unit);
+    const intervals = Math.round((scale.max - scale.min) / unit);
+    if (intervals <= mostIntervals && length / intervals >= spacing) return scale;
+  }
+  return ends(Math.max(high - Math.min(low, 0), 1));
+}
+
 /** How far a value lies along the axis; beyond 0 and 1 for values outside of it. */
 export function fractionOf(value: number, { min, max, logBase }: ValueScale): number {
   if (!logBase) return (value - min) / (max - min);

@@ -1,5 +1,4 @@
 // What a series, or one of its points, looks like: as stated, else in its automatic color.
-
 import { type Chart, type ChartGroup, type ChartStyle, seriesColorName } from '#charts/model/chart.ts';
 import type { MarkLook } from '#charts/model/looks.ts';
 import type { ChartSeries, Marker } from '#charts/model/series.ts';
@@ -13,6 +12,8 @@ export class SeriesLooks {
   readonly #count: number;
   readonly #colors: Colors;
   readonly #style: ChartStyle;
+  /** Most points look like the others of their series. */
+  readonly #usual = new Map<ChartSeries, MarkLook>();
 
   constructor({ groups, style }: Pick<Chart, 'groups' | 'style'>, colors: Colors) {
     this.#style = style;
@@ -22,8 +23,13 @@ export class SeriesLooks {
 
   #color(group: ChartGroup, { position, values }: ChartSeries, point?: number): string {
     return group.varied && point !== undefined
-      ? automaticColor(this.#style.number, { position: point, count: values.length }, this.#colors)
-      : automaticColor(this.#style.number, { position, count: this.#count }, this.#colors);
+      ? this.colorAt(point, values.length)
+      : this.colorAt(position, this.#count);
+  }
+
+  /** The automatic color at a place in a row of so many. */
+  colorAt(position: number, count: number): string {
+    return automaticColor(this.#style.number, { position, count }, this.#colors);
   }
 
   /** The style's fill in this color. */
@@ -34,22 +40,37 @@ export class SeriesLooks {
 
   /** Of a bar, slice or area. */
   filled(group: ChartGroup, series: ChartSeries, point?: number): MarkLook {
-    const own = point === undefined ? undefined : series.points[point]?.look;
-    const color = this.#color(group, series, point);
-    const fill = own?.fill ?? series.look.fill ?? this.#automaticFill(color);
-    const line = own?.line ?? series.look.line;
-    return { fill, ...(line && { line }) };
+    const own = point === undefined ? undefined : series.points[point];
+    const isBelow = point !== undefined && (series.values[point] ?? 0) < 0;
+    if (isBelow && series.inverted && own?.inverts !== false && !own?.look?.fill) return series.inverted;
+    if (own?.look || (group.varied && point !== undefined)) {
+      return this.#over(own?.look, series.look, this.#color(group, series, point));
+    }
+    let usual = this.#usual.get(series);
+    if (!usual)
+      this.#usual.set(series, (usual = this.#over(undefined, series.look, this.#color(group, series))));
+    return usual;
   }
 
-  /** Of the line through a series' points. */
-  line(group: ChartGroup, series: ChartSeries): Outline {
-    const color = this.#color(group, series);
+  #over(own: MarkLook | undefined, { fill, line, effects }: MarkLook, color: string): MarkLook {
+    const outline = own?.line ?? line;
+    const shown = own?.effects ?? effects;
     return {
-      color,
+      fill: own?.fill ?? fill ?? this.#automaticFill(color),
+      ...(outline && { line: outline }),
+      ...(shown && { effects: shown }),
+    };
+  }
+
+  /** Of the line through a series' points, or of its piece that ends at one of them. */
+  line(group: ChartGroup, series: ChartSeries, point?: number): Outline {
+    return {
+      color: this.#color(group, series),
       widthPt: this.#style.seriesLinePt,
       lineJoin: 'round',
       lineCap: 'rnd',
       ...series.look.line,
+      ...(point !== undefined && series.points[point]?.look?.line),
     };
   }
 
@@ -61,9 +82,13 @@ export class SeriesLooks {
     const own = point === undefined ? undefined : series.points[point];
     const marker = own?.marker ?? series.marker;
     if (!marker) return undefined;
+    const { fill, line, effects } = marker.look;
     const color = this.#color(group, series, point);
-    const fill = marker.look.fill ?? own?.look?.fill ?? this.#automaticFill(color);
-    return { marker, look: { fill, line: marker.look.line ?? { color, widthPt: 0.75 } } };
+    const shown = fill ?? own?.look?.fill ?? this.#automaticFill(color);
+    return {
+      marker,
+      look: { fill: shown, line: { color, widthPt: 0.75, ...line }, ...(effects && { effects }) },
+    };
   }
 }
 

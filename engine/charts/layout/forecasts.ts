@@ -1,0 +1,34 @@
+// How far trendlines go on beyond their data.
+import { type DataPoint, fitTrend } from '#charts/fits/trend-fit.ts';
+import type { ChartSeries } from '#charts/model/series.ts';
+import { joined, type Span } from './data-ranges.ts';
+
+/** The points of a series as its trendlines see them: categories count from 1. */
+export function trendPoints({ values, xValues }: ChartSeries): DataPoint[] {
+  return values.flatMap((y, index) => {
+    const x = xValues ? xValues[index] : index + 1;
+    return y === undefined || x === undefined ? [] : [{ x, y }];
+  });
+}
+
+export interface Forecast {
+  readonly across: Span;
+  readonly values: Span;
+}
+
+/** What the trendlines of a series reach that go beyond its data; nothing without such. */
+export function forecastOf(series: ChartSeries): Forecast | undefined {
+  const longer = series.trendlines.filter(({ forward, backward }) => forward > 0 || backward > 0);
+  if (longer.length === 0) return undefined;
+  const points = trendPoints(series);
+  const reached = longer.flatMap(trend => {
+    const fit = fitTrend(points, trend);
+    if (!fit) return [];
+    const across: Span = [fit.from - trend.backward, fit.to + trend.forward];
+    const ends = across.map(x => fit.at(x)).filter(y => y !== undefined);
+    return ends.length > 0 ? [{ across, values: [Math.min(...ends), Math.max(...ends)] as const }] : [];
+  });
+  const across = joined(reached.map(each => each.across));
+  const values = joined(reached.map(each => each.values));
+  return across && values && { across, values };
+}

@@ -1,0 +1,66 @@
+// What a legend tells: a key and a name for each series and trendline, or for each point of a chart whose points have
+// colors of their own.
+import type { Chart, ChartGroup } from '#charts/model/chart.ts';
+import type { MarkLook } from '#charts/model/looks.ts';
+import type { ChartSeries, Marker } from '#charts/model/series.ts';
+import type { SeriesLooks } from '#charts/styles/series-look.ts';
+import type { Outline } from '#drawing/model/paint.ts';
+import type { SceneFont } from '#types/scene.ts';
+
+export interface SeriesKey {
+  readonly fill?: MarkLook;
+  readonly line?: Outline;
+  readonly marker?: { readonly marker: Marker; readonly look: MarkLook };
+}
+
+export interface LegendEntry extends SeriesKey {
+  /** Its number among all entries, also those that were taken out. */
+  readonly index: number;
+  readonly text: string;
+  readonly font: SceneFont;
+}
+
+const lineKinds = new Set(['line', 'scatter', 'radar']);
+
+/** The sign by which a series is known. */
+export function keyOf(group: ChartGroup, series: ChartSeries, looks: SeriesLooks): SeriesKey {
+  if (!lineKinds.has(group.kind) || group.filledRadar || (group.isSolid && group.kind === 'line')) {
+    return { fill: looks.filled(group, series) };
+  }
+  const marker = looks.marker(group, series);
+  return { line: looks.line(group, series), ...(marker && { marker }) };
+}
+
+type Stated = SeriesKey & { readonly text: string };
+
+export function legendEntries({ groups, legend, font }: Chart, looks: SeriesLooks): LegendEntry[] {
+  const series = groups.flatMap(group => seriesEntries(group, legend?.position, looks));
+  const trends = groups.flatMap(group =>
+    group.series.flatMap(({ trendlines }) =>
+      trendlines.map(({ name, line }): Stated => ({ text: name, line: { color: font.color, ...line } })),
+    ),
+  );
+  return [...series, ...trends].flatMap((entry, index) =>
+    legend?.hidden.includes(index)
+      ? []
+      : [{ ...entry, index, font: legend?.entryFonts[index] ?? legend?.font ?? font }],
+  );
+}
+
+function seriesEntries(group: ChartGroup, position: string | undefined, looks: SeriesLooks): Stated[] {
+  const [first] = group.series;
+  if (group.varied && first) {
+    return first.values.map((_, point) => ({
+      text: first.categories[point] ?? String(point + 1),
+      fill: looks.filled(group, first, point),
+    }));
+  }
+  // Stacks stand in the order in which the eye meets them.
+  const series = turnsAround(group, position) ? group.series.toReversed() : group.series;
+  return series.map(each => ({ text: each.name, ...keyOf(group, each, looks) }));
+}
+
+const turnsAround = ({ kind, grouping, level }: ChartGroup, position: string | undefined) =>
+  (position === 'r' || position === 'l') &&
+  ((kind === 'bar' && !level && grouping !== 'clustered') ||
+    (kind === 'bar' && level && grouping === 'clustered'));

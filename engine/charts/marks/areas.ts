@@ -1,0 +1,45 @@
+// Areas between the lines of their series, or down to the axis.
+import { isStacked, type Span, stacks } from '#charts/layout/data-ranges.ts';
+import type { Point } from '#charts/paint/brush.ts';
+import { labelOf, paintDataLabel } from './data-labels.ts';
+import { paintErrorBars } from './error-bars.ts';
+import { type GroupPainter, seriesName } from './group-painter.ts';
+import { paintDropLines, pointAt, wayThrough } from './lines.ts';
+import { paintTrendlines } from './trendlines.ts';
+
+export const paintAreas: GroupPainter = (group, frame, tools) => {
+  const { brush, looks } = tools;
+  const { min, max } = frame.values.scale!;
+  const base = Math.min(Math.max(0, min), max);
+  const isPiled = isStacked(group);
+  const spans: readonly (readonly (Span | undefined)[])[] = isPiled
+    ? stacks(group)
+    : group.series.map(({ values }) => values.map(value => [base, value ?? base] as const));
+  for (const [place, series] of group.series.entries()) {
+    const pieces = spans[place]!;
+    const edge = (end: 0 | 1): Point[] =>
+      wayThrough(
+        pieces.map((span, index) => pointAt(index, span?.[end] ?? base, frame)),
+        frame,
+      ).filter(point => point !== undefined);
+    if (pieces.length < 2) continue;
+    const points = [...edge(1), ...edge(0).reverse()];
+    const paint = () => brush.polygon(points, looks.filled(group, series));
+    brush.within(seriesName(series), paint, { points, isLine: false });
+    for (const [index, value] of series.values.entries()) {
+      const label = value !== undefined && labelOf(group, series, { index, value }, tools);
+      const span = pieces[index];
+      const middle = label && span && pointAt(index, (span[0] + span[1]) / 2, frame);
+      if (middle) tools.later(() => paintDataLabel(tools, label, { ...middle, anchor: middle }));
+    }
+    const alongOf = (index: number) => {
+      const point = pointAt(index, base, frame);
+      return point ? (frame.values.upright ? point.x : point.y) : Number.NaN;
+    };
+    paintErrorBars(series, frame, tools, { alongOf, heightOf: index => pieces[index]?.[1] });
+    if (!isPiled) paintTrendlines(series, frame, tools);
+  }
+  if (!group.dropLines) return;
+  const tops = spans.map(pieces => pieces.map((span, index) => pointAt(index, span?.[1], frame)));
+  paintDropLines(group.dropLines, tops, frame, tools);
+};

@@ -1,0 +1,90 @@
+// Texts of a chart as blocks: their lines, their size, and the box behind them.
+import type { MarkLook, TextLine, TextPiece } from '#charts/model/looks.ts';
+import type { SceneFont } from '#types/scene.ts';
+import { type ChartBrush, heightOf, type Point, type TextPlace } from './brush.ts';
+
+export interface BlockText {
+  readonly text: string;
+  readonly font: SceneFont;
+  readonly lines?: readonly TextLine[];
+}
+
+export interface TextBlock {
+  readonly lines: readonly TextLine[];
+  readonly width: number;
+  readonly height: number;
+}
+
+/** The text in lines that are no longer than `widest`, where words allow that. */
+export function textBlock(
+  { text, font, lines }: BlockText,
+  brush: ChartBrush,
+  widest = Number.POSITIVE_INFINITY,
+): TextBlock {
+  const stated = lines ?? text.split('\n').map(line => [{ text: line, font }]);
+  const broken = stated.flatMap(line => brokenLine(line, widest, brush));
+  return {
+    lines: broken,
+    width: broken.reduce((most, line) => Math.max(most, widthOf(line, brush)), 0),
+    height: broken.reduce((sum, line) => sum + heightOf(line), 0),
+  };
+}
+
+const widthOf = (line: TextLine, brush: ChartBrush): number =>
+  line.reduce((sum, { text, font }) => sum + brush.widthOf(text, font), 0);
+
+function brokenLine(line: TextLine, widest: number, brush: ChartBrush): TextLine[] {
+  if (widthOf(line, brush) <= widest) return [line];
+  const done: TextPiece[][] = [[]];
+  let width = 0;
+  for (const piece of line) {
+    // Each word takes the blank behind it along.
+    for (const word of piece.text.split(/(?<= )/)) {
+      const length = brush.widthOf(word.trimEnd(), piece.font);
+      if (width > 0 && width + length > widest) {
+        done.push([]);
+        width = 0;
+      }
+      width += brush.widthOf(word, piece.font);
+      const pieces = done.at(-1)!;
+      const last = pieces.at(-1);
+      if (last && last.font === piece.font) pieces[pieces.length - 1] = { ...last, text: last.text + word };
+      else pieces.push({ ...piece, text: word });
+    }
+  }
+  return done.map(pieces =>
+    pieces.map((piece, index) =>
+      index === pieces.length - 1 ? { ...piece, text: piece.text.trimEnd() } : piece,
+    ),
+  );
+}
+
+/** Between a text and the edge of its box. */
+const padding = { x: 4, y: 2 };
+
+export const isBoxed = ({ fill, line }: MarkLook): boolean =>
+  (fill !== undefined && fill.type !== 'none') || (line !== undefined && !line.none);
+
+/** The block with its box, if it has one. */
+export function paintBlock(brush: ChartBrush, block: TextBlock, look: MarkLook, place: TextPlace): void {
+  if (isBoxed(look)) brush.polygon(cornersOf(block, place), look);
+  brush.lines(block.lines, place);
+}
+
+function cornersOf({ width, height }: TextBlock, place: TextPlace): Point[] {
+  const { x, y, align = 'center', rotation = 0 } = place;
+  const left = { left: 0, center: -width / 2, right: -width }[align] - padding.x;
+  const right = left + width + 2 * padding.x;
+  const half = height / 2 + padding.y;
+  const [cos, sin] = [Math.cos((rotation * Math.PI) / 180), Math.sin((rotation * Math.PI) / 180)];
+  const corners = [
+    [left, -half],
+    [right, -half],
+    [right, half],
+    [left, half],
+  ] as const;
+  return corners.map(([across, down]) => ({
+    x: x + across * cos - down * sin,
+    y: y + across * sin + down * cos,
+  }));
+}
