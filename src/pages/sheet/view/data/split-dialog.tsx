@@ -1,7 +1,8 @@
 // Asks how the texts of a column are split, and shows what comes out.
-import { Field, Input } from '@fluentui/react-components';
+import { Field } from '@fluentui/react-components';
 import { useEffect, useState } from 'react';
 import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';
+import { RangeInput } from '#pages/shared/dialogs/range-input.tsx';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import { tr } from '#types/tr.ts';
 import { firstCuts, type Rows, splitOptions, TextFields } from './text-fields.tsx';
@@ -36,11 +37,7 @@ function SplitDialog({ view, first }: { readonly view: SheetView; readonly first
     <AskedDialog view={view} title={tr('Text to Columns')} width={640} agree={split}>
       <TextFields cuts={cuts} change={next => setCuts({ ...cuts, ...next })} rows={rows} />
       <Field label={tr('Destination')}>
-        <Input
-          value={destination}
-          placeholder={tr('The column itself')}
-          onChange={(_, { value }) => setDestination(value)}
-        />
+        <RangeInput value={destination} set={setDestination} placeholder={tr('The column itself')} />
       </Field>
     </AskedDialog>
   );

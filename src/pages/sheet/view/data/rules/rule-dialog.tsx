@@ -239,7 +239,7 @@ function TestFields({ test, set }: { readonly test: RuleTest; readonly set: (tes
     case 'formula':
       return (
         <Field label={tr('Format cells for which this is true')}>
-          <Input value={test.formula} onChange={(_, { value }) => set({ ...test, formula: value })} />
+          <RangeInput value={test.formula} set={formula => set({ ...test, formula })} />
         </Field>
       );
   }
