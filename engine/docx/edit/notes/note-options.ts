@@ -1,9 +1,10 @@
 // Where footnotes and endnotes stand, and how they are numbered.
-import { attribute, attributeEntries, attributeName, setAttribute } from '#core/lossless/attributes.ts';
+import { attributeEntries } from '#core/lossless/attributes.ts';
 import { create, opened, remove } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import { ensure, setProperty } from '#core/lossless/properties.ts';
+import { youngerPrefix } from '#core/lossless/younger-prefix.ts';
 import { writeMainPart } from '#docx/edit/parts/main-parts.ts';
 import { prefixOfRoot } from '#docx/edit/parts/word-prefix.ts';
 import { setSetting } from '#docx/edit/review/track-setting.ts';
@@ -61,21 +62,15 @@ function placeEndnotes(settings: LosslessNode, position: string): void {
 }
 
 const newer = 'http://schemas.microsoft.com/office/word/2012/wordml';
-const compatibility = 'http://schemas.openxmlformats.org/markup-compatibility/2006';
 
-/** Older programs don't know this element, and are told that they may pass it over. */
+/** Older programs don't know this element. */
 function writeColumns(edit: WordEdit, section: LosslessNode, columns: number): void {
   const root = rootOf(edit);
-  const declared = attributeEntries(root).find(([, uri]) => uri === newer)?.[0];
-  const prefix = declared?.slice('xmlns:'.length) ?? 'w15';
+  const known = attributeEntries(root).some(([, uri]) => uri === newer);
+  if (!known && columns === 0) return;
+  const prefix = youngerPrefix(root, 'w15', newer);
   const name = `${prefix}:footnoteColumns`;
   setProperty(section, name, columns > 0 ? { [`${prefix}:val`]: columns } : null);
-  if (declared || columns === 0) return;
-  setAttribute(root, 'xmlns:w15', newer);
-  const ignorable = attributeName(root, 'Ignorable');
-  if (!ignorable) setAttribute(root, 'xmlns:mc', compatibility);
-  const known = attribute(root, 'Ignorable');
-  setAttribute(root, ignorable ?? 'mc:Ignorable', [known, 'w15'].filter(Boolean).join(' '));
 }
 
 function rootOf(edit: WordEdit): LosslessNode {

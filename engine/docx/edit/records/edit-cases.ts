@@ -30,6 +30,8 @@ const rows = (count: number) =>
   new RegExp(`<w:tbl>(((?!<w:tr[ >]).)*<w:tr[ >]){${count}}((?!<w:tr[ >]).)*</w:tbl>`, 's');
 
 /** A kind that isn't here doesn't compile. */
+const question: WordEditRecord = { op: 'add_comment', paragraph: 0, within: 'two', text: 'why' };
+
 export const editCases: { readonly [Name in Op]: Case<Name> | readonly Case<Name>[] } = {
   set_properties: {
     edit: { core: { title: 'Plan' }, custom: { set: [{ name: 'Client', kind: 'lpwstr', value: 'Ann' }] } },
@@ -238,6 +240,30 @@ export const editCases: { readonly [Name in Op]: Case<Name> | readonly Case<Name
   insert_note: {
     edit: { paragraph: 0, note: 'footnote', text: 'R&D' },
     gives: /<w:footnoteRef\/>.* R&amp;D</s,
+  },
+  add_comment: [
+    {
+      edit: { paragraph: 0, through: 1, text: 'a\tb\nc' },
+      gives:
+        /<w:commentRangeStart w:id="0"\/><w:r><w:t>One two<.*>three<\/w:t><\/w:r><w:commentRangeEnd w:id="0"\/><w:r>.*<w:commentReference w:id="0"\/>/s,
+    },
+    { edit: { paragraph: 0, text: 'a\tb\nc' }, gives: /<w:annotationRef\/>.*>a<.*<w:tab\/>.*>b<.*>c</s },
+  ],
+  answer_comment: {
+    after: [question],
+    edit: { comment: '0', text: 'because' },
+    gives: /<w15:commentEx w15:paraId="(\w+)" w15:done="0"\/>.*w15:paraIdParent="\1"/s,
+  },
+  change_comment: {
+    after: [question],
+    edit: { comment: '0', text: 'who' },
+    gives: /<w:annotationRef.*>who</s,
+  },
+  resolve_comment: { after: [question], edit: { comment: '0', done: true }, gives: /w15:done="1"/ },
+  delete_comments: {
+    after: [question, { op: 'answer_comment', comment: '0', text: 'because' }],
+    edit: {},
+    gives: /<w:body><w:p><w:r><w:t>One two<\/w:t><\/w:r><\/w:p>/,
   },
   resolve_changes: {
     tracked: true,

@@ -1,4 +1,5 @@
 // Every kind of edit of a Word document: the window's, the agent's and those of scripts.
+import { commentKinds } from '#docx/edit/comments/comment-kinds.ts';
 import { documentKinds } from '#docx/edit/document/document-kinds.ts';
 import { formatKinds } from '#docx/edit/format/format-kinds.ts';
 import { listKinds } from '#docx/edit/lists/list-kinds.ts';
@@ -23,6 +24,7 @@ const kinds = {
   ...sectionKinds,
   ...referenceKinds,
   ...reviewKinds,
+  ...commentKinds,
   ...protectionKinds,
   ...documentKinds,
 };

@@ -5,30 +5,38 @@ import { elements, first, walkShared } from '#core/lossless/find.ts';
 import { type LosslessNode, localName, serialize } from '#core/lossless/node.ts';
 import type { OfficePackage } from '#core/package/office-package.ts';
 import { storedTree } from '#core/package/stored-trees.ts';
+import { commentMark } from '#docx/edit/comments/comment-anchors.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
+import { isOfComments, othersStay, withoutComments } from './comments-only.ts';
 import { type Protection, protectedError, protectionOf } from './protection.ts';
 
 /** Parts to which text that may be edited adds what it needs: looks, lists, pictures, names. */
 const GROWING = /^\[Content_Types\]\.xml$|\.rels$|\/(?:styles|numbering|fontTable|people)\.xml$/;
 const STORY = /^(?:document|hdr|ftr|footnotes|endnotes)$/;
 
-/** Fails for an edit that the protection of the document before it forbids. */
+/** Fails for an edit that the protection of the document before it forbids. `author` is who made it. */
 export function refuseForbidden(
   before: WordDocumentModel,
   after: WordDocumentModel,
   isTracked: boolean,
+  author?: string,
 ): void {
   const protection = protectionOf(before);
   if (!protection || before === after) return;
   const isAllowed =
     protection === 'trackedChanges'
       ? isTracked && protectionOf(after) === protection
-      : onlyOpenPlacesDiffer(before.package, after.package, protection);
+      : onlyOpenPlacesDiffer(before.package, after.package, protection, author);
   if (!isAllowed) throw protectedError();
 }
 
 /** Whether nothing else differs between two versions of a document. */
-function onlyOpenPlacesDiffer(before: OfficePackage, after: OfficePackage, protection: Protection): boolean {
+function onlyOpenPlacesDiffer(
+  before: OfficePackage,
+  after: OfficePackage,
+  protection: Protection,
+  author: string | undefined,
+): boolean {
   const names = new Set([...before.partNames(), ...after.partNames()]);
   return [...names].every(part => {
     if (before.partVersion(part) === after.partVersion(part) || !before.has(part)) return true;
@@ -36,7 +44,9 @@ function onlyOpenPlacesDiffer(before: OfficePackage, after: OfficePackage, prote
     if (GROWING.test(part)) return holdsAll(storedTree(before, part), storedTree(after, part));
     if (!part.endsWith('.xml')) return false;
     const [one, other] = [first(storedTree(before, part))!, first(storedTree(after, part))!];
-    return STORY.test(localName(one)) && sameTokens(closed(one, protection), closed(other, protection));
+    if (protection === 'comments' && isOfComments(one)) return othersStay(one, other, author);
+    const read = protection === 'comments' ? withoutComments : serialize;
+    return STORY.test(localName(one)) && sameTokens(closed(one, protection), closed(other, protection), read);
   });
 }
 
@@ -48,11 +58,15 @@ function holdsAll(before: LosslessNode, after: LosslessNode): boolean {
 /** An element that is closed as a whole, or a tag around open places. */
 type Token = LosslessNode | string;
 
-const sameTokens = (a: readonly Token[], b: readonly Token[]): boolean =>
-  a.length === b.length && a.every((each, at) => sameToken(each, b[at]!));
+/** `read` gives what counts of an element. */
+const sameTokens = (
+  a: readonly Token[],
+  b: readonly Token[],
+  read: (element: LosslessNode) => string,
+): boolean => a.length === b.length && a.every((each, at) => sameToken(each, b[at]!, read));
 
-const sameToken = (a: Token, b: Token): boolean =>
-  a === b || (typeof a !== 'string' && typeof b !== 'string' && serialize(a) === serialize(b));
+const sameToken = (a: Token, b: Token, read: (element: LosslessNode) => string): boolean =>
+  a === b || (typeof a !== 'string' && typeof b !== 'string' && read(a) === read(b));
 
 /** Everything of a story's part that must stay as it is. */
 function closed(root: LosslessNode, protection: Protection): readonly Token[] {
@@ -69,6 +83,7 @@ function closed(root: LosslessNode, protection: Protection): readonly Token[] {
   };
   const visit = (node: LosslessNode) => {
     const name = localName(node);
+    if (protection === 'comments' && commentMark(node)) return;
     if (name === 'permStart' || name === 'permEnd') {
       const id = attribute(node, 'id') ?? '';
       if (name === 'permEnd') open.delete(id);

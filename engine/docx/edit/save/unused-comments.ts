@@ -1,16 +1,15 @@
 // Comments whose text an edit took out leave the file with it, and people of whom nothing is left in it.
 import { attribute } from '#core/lossless/attributes.ts';
 import { remove } from '#core/lossless/edit.ts';
-import { elements, first, walk, walkShared } from '#core/lossless/find.ts';
+import { elements, first, walkShared } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import type { OfficePackage } from '#core/package/office-package.ts';
 import { StagedParts } from '#core/package/staged-parts.ts';
 import { storedTree } from '#core/package/stored-trees.ts';
+import { dropComments, keyOf } from '#docx/edit/comments/stored-comments.ts';
 import { writtenPackage } from '#docx/edit/parts/word-prefix.ts';
 import { authorsIn } from '#docx/edit/review/reviewers.ts';
 import { editedParts, storyParts } from './edited-parts.ts';
-
-const paragraphId = (comment: LosslessNode) => attribute(walk(comment, 'p').at(-1), 'paraId')?.toUpperCase();
 
 /** Comments that no text named when the document was opened stay where they were, unless what they answer goes. */
 export function withoutUnusedComments(
@@ -36,14 +35,7 @@ export function withoutUnusedComments(
   if (gone.size === 0) return pkg;
   const staged = new StagedParts(pkg);
   addAnswers(staged, pkg.related(main, 'commentsExtended'), stored, gone, now);
-  const root = first(staged.write(part))!;
-  const ids = new Set([...gone].map(each => attribute(each, 'id')));
-  for (const each of elements(root, 'comment')) if (ids.has(attribute(each, 'id'))) remove(root, each);
-  const paragraphs = new Set([...gone].map(paragraphId));
-  removeEntries(staged, pkg.related(main, 'commentsExtended'), 'paraId', paragraphs);
-  const durable = removeEntries(staged, pkg.related(main, 'commentsIds'), 'paraId', paragraphs);
-  const durableIds = new Set(durable.map(each => attribute(each, 'durableId')?.toUpperCase()));
-  removeEntries(staged, pkg.related(main, 'commentsExtensible'), 'durableId', durableIds);
+  dropComments(staged, main, new Set([...gone].map(each => attribute(each, 'id'))));
   return writtenPackage(pkg, staged);
 }
 
@@ -72,29 +64,14 @@ function addAnswers(
       attribute(each, 'paraIdParent')?.toUpperCase(),
     ]),
   );
-  const isGone = (id: string | undefined) => [...gone].some(each => paragraphId(each) === id);
+  const isGone = (id: string | undefined) => [...gone].some(each => keyOf(each) === id);
   for (let before = -1; before !== gone.size; ) {
     before = gone.size;
     for (const each of stored) {
-      const parent = parents.get(paragraphId(each));
+      const parent = parents.get(keyOf(each));
       if (parent !== undefined && !now.has(attribute(each, 'id')) && isGone(parent)) gone.add(each);
     }
   }
-}
-
-function removeEntries(
-  staged: StagedParts,
-  part: string | undefined,
-  name: string,
-  values: ReadonlySet<string | undefined>,
-): readonly LosslessNode[] {
-  if (part === undefined || !staged.has(part)) return [];
-  const isMeant = (each: LosslessNode) => values.has(attribute(each, name)?.toUpperCase());
-  if (!elements(first(staged.read(part))!).some(isMeant)) return [];
-  const root = first(staged.write(part))!;
-  const removed = elements(root).filter(isMeant);
-  for (const each of removed) remove(root, each);
-  return removed;
 }
 
 /** Who had changed the document or said something in it, and has no part in it any more. */

@@ -16,7 +16,7 @@ import { runCommand, type WordCommand, within } from './run-command.ts';
 
 export interface SessionOptions {
   readonly history?: HistoryBudget;
-  /** Who edits, for tracked changes. */
+  /** Who edits and signs comments. */
   readonly author?: () => string;
 }
 
@@ -37,11 +37,13 @@ export interface StoryEdit {
 
 export class WordEditorSession {
   readonly #history: WordHistory;
+  readonly #author: (() => string) | undefined;
   #state: SessionState;
   /** The body as it was left when another story was opened. */
   #bodySelection: WordSelection | undefined;
 
-  constructor(model: WordDocumentModel, { history = undoBudget().word }: SessionOptions = {}) {
+  constructor(model: WordDocumentModel, { history = undoBudget().word, author }: SessionOptions = {}) {
+    this.#author = author;
     this.#history = new WordHistory(history);
     this.#state = {
       document: withParagraph(new WordEditingDocument(withValues(model))),
@@ -94,9 +96,9 @@ export class WordEditorSession {
   run(name: string, command: WordCommand, step: StepOptions = {}): boolean {
     const { joins, track, on, liftsProtection = false } = step;
     const before = this.#state;
-    const after = runCommand(before.document, on ?? this.selection, command, track);
+    const after = runCommand(before.document, on ?? this.selection, command, track, this.#author?.());
     const { model } = before.document;
-    if (!liftsProtection) refuseForbidden(model, after.document.model, track !== undefined);
+    if (!liftsProtection) refuseForbidden(model, after.document.model, track !== undefined, this.#author?.());
     this.#state = after;
     if (after.document === before.document) return false;
     this.#history.push(name, before, after, joins);

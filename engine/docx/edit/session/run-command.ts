@@ -30,8 +30,9 @@ export function runCommand(
   selection: WordSelection,
   command: WordCommand,
   track?: TrackingStamp,
+  author?: string,
 ): EditedDocument {
-  const edit = new WordEdit(document, selection, track);
+  const edit = new WordEdit(document, selection, track, author);
   const left = command(edit);
   if (edit.wroteStory) mirrorTextBox(edit);
   if (edit.wroteStory && track) listPerson(edit, track.author);

@@ -23,6 +23,8 @@ export class WordEdit implements RevisionContext {
   readonly selection: WordSelection;
   /** Whose tracked changes the edit makes; nothing when changes aren't tracked. */
   readonly track: TrackingStamp | undefined;
+  /** Who edits. */
+  readonly author: string;
   readonly parts: StagedParts;
   readonly #copy: TreeCopy;
   #nextId: number | undefined;
@@ -30,10 +32,16 @@ export class WordEdit implements RevisionContext {
   #paraIdStem = '';
   #wrote = false;
 
-  constructor(document: WordEditingDocument, selection: WordSelection, track?: TrackingStamp) {
+  constructor(
+    document: WordEditingDocument,
+    selection: WordSelection,
+    track?: TrackingStamp,
+    author = track?.author ?? '',
+  ) {
     this.document = document;
     this.selection = selection;
     this.track = track;
+    this.author = author;
     this.parts = new OtherParts(document.package, document.story.part);
     this.#copy = new TreeCopy(document.tree);
   }

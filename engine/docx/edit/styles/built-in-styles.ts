@@ -152,5 +152,20 @@ export const builtInStyles: readonly BuiltInStyle[] = [
     paragraph: tight,
     run: '<w:sz w:val="20"/><w:szCs w:val="20"/>',
   },
+  {
+    id: 'CommentText',
+    name: 'annotation text',
+    type: 'paragraph',
+    priority: 99,
+    paragraph: '<w:spacing w:line="240" w:lineRule="auto"/>',
+    run: '<w:sz w:val="20"/><w:szCs w:val="20"/>',
+  },
+  {
+    id: 'CommentReference',
+    name: 'annotation reference',
+    type: 'character',
+    priority: 99,
+    run: '<w:sz w:val="16"/><w:szCs w:val="16"/>',
+  },
   { id: 'EndnoteReference', name: 'endnote reference', type: 'character', priority: 99, run: raised },
 ];

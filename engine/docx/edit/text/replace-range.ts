@@ -2,7 +2,7 @@
 import { attribute } from '#core/lossless/attributes.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { anyLocalName, hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
-import { commentMark } from '#docx/edit/review/comment-anchors.ts';
+import { commentMark } from '#docx/edit/comments/comment-anchors.ts';
 import { deletedContent } from './deleted-content.ts';
 import { flattenInline, type InlineItem, type PlacedItem, positioned } from './inline-items.ts';
 import { joinItems } from './join-runs.ts';

@@ -1,7 +1,7 @@
 // Beside the pages: what people say about the text, and what was deleted where the lines don't show it.
 import { paragraphModel } from '#docx/edit/document/paragraph-models.ts';
 import { caretAt } from '#docx/edit/document/positions.ts';
-import { commentMarkers } from '#docx/edit/review/comment-anchors.ts';
+import { commentMarkers } from '#docx/edit/comments/comment-anchors.ts';
 import { type PageLine, pageLines } from '#docx/layout/places/page-lines.ts';
 import { caretBox } from '#docx/layout/places/text-places.ts';
 import type { RevisionMark, WordTextRun } from '#docx/model/run.ts';

@@ -33,7 +33,7 @@ import { Store } from '#pages/shared/store.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import { Caret } from '#pages/shared/surface/caret.ts';
 import { TextInput } from '#pages/shared/surface/text-input.ts';
-import { readyUserName } from '#pages/shared/user-name.ts';
+import { readyUserName, userName } from '#pages/shared/user-name.ts';
 import { PasteOptions } from '#pages/word/clipboard/paste-options.ts';
 import { WordClipboard } from '#pages/word/clipboard/word-clipboard.ts';
 import { wordCommands } from '#pages/word/commands/word-commands.ts';
@@ -122,7 +122,7 @@ export class WordView implements DocumentView {
   constructor(read: WordDocumentModel, opened: OpenedDocument, host: ViewHost) {
     this.host = host;
     this.#document = opened;
-    this.#session = new WordEditorSession(read);
+    this.#session = new WordEditorSession(read, { author: userName });
     const { model } = this.#session.document;
     this.#work = new SavedWork(read.package, model);
     this.#options = openingView();
@@ -291,7 +291,7 @@ export class WordView implements DocumentView {
   #showAnew(document: OpenedDocument, read: WordDocumentModel): void {
     this.#document = document;
     const { focus } = this.selection;
-    this.#session = new WordEditorSession(read);
+    this.#session = new WordEditorSession(read, { author: userName });
     const { paragraphs, model } = this.#session.document;
     const paragraph = Math.min(focus.paragraph, paragraphs.length - 1);
     const offset = Math.min(focus.offset, paragraphs[paragraph]?.text.length ?? 0);
