@@ -6,8 +6,6 @@ import type { TextBodyLook } from '#shapes/format/read-text-body.ts';
 export interface TextBody extends Partial<TextBodyLook> {
   readonly textLines?: readonly SlideTextLine[];
   readonly textAlign?: TextAlign;
-  /** The markup of each equation in the text. */
-  readonly equationOmml?: readonly string[];
 
   // What is known of the shape around the text.
   readonly autoShapeType?: string;

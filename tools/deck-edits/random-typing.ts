@@ -11,8 +11,7 @@ export function numbers(seed: number): (below: number) => number {
   };
 }
 
-const isText = ({ fieldType, equationIndex }: SlideTextRun) =>
-  fieldType === undefined && equationIndex === undefined;
+const isText = ({ fieldType, equation }: SlideTextRun) => fieldType === undefined && equation === undefined;
 const withRuns = (line: SlideTextLine, runs: readonly SlideTextRun[]): SlideTextLine => ({
   ...line,
   runs,

@@ -123,8 +123,8 @@ export interface SlideTextRun extends CharacterLook, ExplicitMarks {
   readonly hoverHyperlink?: SlideLink;
   /** The type of the field that the run shows, such as `slidenum` or `datetime1`. */
   readonly fieldType?: string;
-  /** Which of the shape's equations the run stands for. */
-  readonly equationIndex?: number;
+  /** The markup of the equation that the run is; its text are the equation's letters. */
+  readonly equation?: string;
   /** Which stored run of the paragraph this one is. */
   readonly _sourceRunIndex?: number;
   /** The text of a run that begins or ends with white space which the file doesn't mark as kept. */

@@ -203,8 +203,6 @@ export interface SlideShape extends PictureRecolor, TextBodyLook {
   /** The field that makes up the whole text, in lower case (`slidenum`, `datetime1` …), and its language. */
   readonly autoField?: string;
   readonly autoFieldLocale?: string;
-  /** The markup of each equation in the text. */
-  readonly equationOmml?: readonly string[];
 
   readonly tableData?: SlideTable;
   readonly chartData?: SlideChart;

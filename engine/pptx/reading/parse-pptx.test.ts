@@ -130,12 +130,14 @@ test('equations keep their markup, and diagrams show what was last drawn', () =>
       'ppt/diagrams/drawing1.xml': `<dsp:drawing xmlns:dsp="s" xmlns:a="a"><dsp:spTree><dsp:sp modelId="{7}"><dsp:nvSpPr><dsp:cNvPr id="0" name=""/></dsp:nvSpPr><dsp:spPr><a:xfrm><a:off x="9525" y="0"/><a:ext cx="95250" cy="95250"/></a:xfrm></dsp:spPr></dsp:sp></dsp:spTree></dsp:drawing>`,
     },
   );
-  assert.deepEqual(shapes[0]!.equationOmml, [equation]);
   assert.deepEqual(
-    shapes[0]!.textLines![0]!.runs.map(run => [run.text, run.equationIndex]),
+    shapes[0]!.textLines![0]!.runs.map(run => [
+      run.text,
+      run.equation?.replaceAll(/ xmlns:\w+="[^"]+"/g, ''),
+    ]),
     [
       ['so ', undefined],
-      ['x+1', 0],
+      ['x+1', equation],
     ],
   );
   const drawn = shapes[2]!;

@@ -65,7 +65,6 @@ function flowedAt(
   const setting = {
     ...context,
     measure,
-    equations: body.equationOmml,
     fontScale,
     ...(area.stacked && { stacked: true }),
   };

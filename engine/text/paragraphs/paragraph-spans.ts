@@ -17,8 +17,6 @@ export interface SpanContext extends FontContext {
   readonly fieldText?: (run: SlideTextRun) => string | undefined;
   /** Where a link leads on paper; without it, only web addresses lead anywhere. */
   readonly linkOf?: (link: SlideLink) => PrintedLink | undefined;
-  /** The markup of the body's equations, which runs name by their places. */
-  readonly equations?: readonly string[] | undefined;
   readonly measure: TextMeasurer;
   /** Letters stand upright below one another. */
   readonly stacked?: boolean;
@@ -59,7 +57,13 @@ interface Part {
 function partsOf(run: SlideTextRun, context: SpanContext): readonly Part[] {
   const { fieldText, stacked } = context;
   const equation = equationOf(run, context);
-  if (equation) return [{ text: run.text, script: 'latin', shownAs: equation }];
+  if (equation) {
+    // Line breaks beside an equation are part of its run.
+    return run.text
+      .split(/(^\v+|\v+$)/)
+      .filter(text => text !== '')
+      .map(text => ({ text, script: 'latin', ...(!text.startsWith('\v') && { shownAs: equation }) }));
+  }
   const field = run.fieldType === undefined ? undefined : fieldText?.(run);
   if (field !== undefined) {
     return [{ text: run.text, script: 'latin', shownAs: { kind: 'field', text: field } }];
@@ -73,7 +77,7 @@ function partsOf(run: SlideTextRun, context: SpanContext): readonly Part[] {
 }
 
 function equationOf(run: SlideTextRun, context: SpanContext): ShownAs | undefined {
-  const markup = run.equationIndex === undefined ? undefined : context.equations?.[run.equationIndex];
+  const markup = run.equation;
   if (!markup || context.stacked) return undefined;
   const size = { size: run.fontSize ?? usualSize, scale: context.fontScale };
   const box = equationBox(markup, size, context.measure);

@@ -60,7 +60,6 @@ const keyOf = (
   context.color,
   context.fontScale,
   context.stacked,
-  context.equations,
   displayRevision(),
   ...paragraph.runs.map(run => run.fieldType && context.fieldText?.(run)),
 ];

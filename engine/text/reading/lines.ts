@@ -11,6 +11,7 @@ import {
 import type { CharacterLook, ExplicitMarks, SlideTextLine, SlideTextRun } from '#drawing/model/text.ts';
 import { formatAutoNumber, ListCounter } from '#drawing/text/auto-number.ts';
 import { charactersOver, explicitMarks, readCharacters } from './characters.ts';
+import { equationMarkup, holdsEquation } from './equation-markup.ts';
 import type { LevelStyles, TextLevel } from './level-styles.ts';
 import { paragraphLook, paragraphMarks, paragraphOver, readParagraph } from './paragraphs.ts';
 import type { TextSurroundings } from './text-surroundings.ts';
@@ -25,38 +26,23 @@ export function readTextLines(
   context: TextSurroundings,
 ): SlideTextLine[] {
   const counter = new ListCounter();
-  // Inside an equation the same name means a matrix.
-  const isEquation = (node: XmlNode) => node.children.some(each => each.name.startsWith('oMath'));
-  const equations = new Map(
-    descendants(body, 'm')
-      .filter(isEquation)
-      .map((equation, index) => [equation, index]),
-  );
   const levelMargins = Array.from(
     { length: 9 },
     (_, level) => styles.level(level).paragraph.plain?.marginLeftPx ?? 0,
   );
   return children(body, 'p').map(paragraph => {
-    const line = readLine(paragraph, styles, equations, context);
+    const line = readLine(paragraph, styles, context);
     return { ...line, ...countedBullet(line, counter), _levelMarginsPx: levelMargins };
   });
 }
 
-/** The equations of a body, each with its place among them. */
-type Equations = ReadonlyMap<XmlNode, number>;
-
-function readLine(
-  paragraph: XmlNode,
-  styles: LevelStyles,
-  equations: Equations,
-  context: TextSurroundings,
-): SlideTextLine {
+function readLine(paragraph: XmlNode, styles: LevelStyles, context: TextSurroundings): SlideTextLine {
   const properties = child(paragraph, 'pPr');
   const level = Math.min(8, Math.max(0, numberAttr(properties, 'lvl', 0)));
   const inherited = styles.level(level);
   const own = readParagraph(properties, context);
   const defaults = charactersOver(readCharacters(child(properties, 'defRPr'), context), inherited.characters);
-  const runs = readRuns(paragraph, defaults, equations, context);
+  const runs = readRuns(paragraph, defaults, context);
   const mark = child(paragraph, 'endParaRPr');
   const look = runs[0] ? lookOf(runs[0]) : charactersOver(readCharacters(mark, context), defaults);
   return {
@@ -80,7 +66,7 @@ function lookOf(run: SlideTextRun): CharacterLook & ExplicitMarks {
     hyperlinkColor: _linkColor,
     hoverHyperlink: _hover,
     fieldType: _field,
-    equationIndex: _equation,
+    equation: _equation,
     _sourceRunIndex,
     _textWithoutSpacePreserve,
     ...look
@@ -116,12 +102,7 @@ function countedBullet(line: SlideTextLine, counter: ListCounter): Pick<SlideTex
   return { bulletNumberText: formatAutoNumber(line.bulletNumberingFormat, value) };
 }
 
-function readRuns(
-  paragraph: XmlNode,
-  defaults: CharacterLook,
-  equations: Equations,
-  context: TextSurroundings,
-): SlideTextRun[] {
+function readRuns(paragraph: XmlNode, defaults: CharacterLook, context: TextSurroundings): SlideTextRun[] {
   const runs: SlideTextRun[] = [];
   let breaks = '';
   let stored = 0;
@@ -134,11 +115,9 @@ function readRuns(
     }
     const run = readRun(node, defaults, context);
     if (run === undefined) continue;
-    const equationIndex = equations.get(node);
     runs.push({
       ...run,
       ...(node.name === 'r' && { _sourceRunIndex: stored++ }),
-      ...(equationIndex !== undefined && { equationIndex }),
       text: breaks + run.text,
     });
     breaks = '';
@@ -152,8 +131,15 @@ function readRun(
   context: TextSurroundings,
 ): SlideTextRun | undefined {
   if (node.name === 'm') {
-    // Until somebody draws the equation itself, its characters stand in its place.
-    return { ...defaults, fontName: 'Cambria Math', italic: true, text: textContent(node) };
+    const letters = descendants(node, 'rPr').find(each => attrIfAny(each, 'lang') ?? attrIfAny(each, 'sz'));
+    return {
+      ...charactersOver(readCharacters(letters, context), defaults),
+      fontName: 'Cambria Math',
+      italic: true,
+      ...(holdsEquation(node) && { equation: equationMarkup(node) }),
+      // Where the equation can't be drawn, its characters stand in its place.
+      text: textContent(node),
+    };
   }
   if (node.name !== 'r' && node.name !== 'fld') return undefined;
   const properties = child(node, 'rPr');

@@ -7,6 +7,7 @@ import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
 import { shapeWithId } from '#pptx/edit/shapes/edit-shape.ts';
 import { readShapeView } from '#pptx/edit/shapes/shape-view.ts';
 import type { EditedLine } from '#pptx/edit/text/body/edited-line.ts';
+import { withEquationCopy } from '#pptx/edit/text/body/equations.ts';
 import { writeLines } from '#pptx/edit/text/body/write-lines.ts';
 import type { TextPart } from '#pptx/edit/text/runs/run-values.ts';
 import { textPartOf } from '#pptx/edit/text/text-part.ts';
@@ -36,6 +37,7 @@ export function writeCellTexts(
       writeCell(cell, rows[row]?.cells[column]?.paragraphs ?? [], lines, surroundings);
     }
   });
+  scope.rewrite(part, next => withEquationCopy(next, owner.id));
 }
 
 function writeCell(

@@ -10,6 +10,7 @@ import { rewrittenElement, shapeWithId } from '#pptx/edit/shapes/edit-shape.ts';
 import { readShapeView } from '#pptx/edit/shapes/shape-view.ts';
 import { patchNativeShape } from '#pptx/stored/shape-index/patch-shape.ts';
 import type { EditedLine } from './body/edited-line.ts';
+import { withEquationCopy } from './body/equations.ts';
 import { writeLines } from './body/write-lines.ts';
 import { levelsOf } from './paragraphs/other-level.ts';
 import { replaceText } from './replace/replace-text.ts';
@@ -58,7 +59,7 @@ function editText(
       edit(stored ?? newBody(shape), (stored && view.textLines) ?? [emptyLine], surroundings, view);
     }),
   );
-  scope.write(part, text, next);
+  scope.write(part, text, withEquationCopy(next, owner.id));
 }
 
 function newBody(shape: LosslessNode): LosslessNode {

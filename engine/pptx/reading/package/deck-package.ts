@@ -1,7 +1,6 @@
 // A presentation's package as the deck readers see it: parts, their trees, and how they lead to each other.
 import { attr, child, children, descendants, numberAttr, type XmlNode } from '#core/xml/node.ts';
 import type { DamagedPart } from '#pptx/deck-model/deck.ts';
-import { readEquations } from '#pptx/reading/package/equations.ts';
 import { relsPathFor } from '#pptx/stored/links/part-paths.ts';
 import { LazyPartMap } from '#pptx/stored/package/lazy-part-map.ts';
 import { canonicalPartPath, getPartXml, type PartMap } from '#pptx/stored/package/part-map.ts';
@@ -52,7 +51,6 @@ export class DeckPackage {
   readonly #trees = new Map<string, PartTree | undefined>();
   readonly #links = new Map<string, readonly PartLink[]>();
   readonly #malformed = new Set<string>();
-  #equations: { readonly path: string; readonly byShape: ReadonlyMap<string, readonly string[]> } | undefined;
   #types: { readonly defaults: Map<string, string>; readonly overrides: Map<string, string> } | undefined;
 
   /** Fails when the package holds no presentation. */
@@ -162,15 +160,6 @@ export class DeckPackage {
       const number = numberAttr(node, 'id');
       return [{ ...(number !== undefined && { number }), path: link.target }];
     });
-  }
-
-  /** The equations of a part's shapes by their ids, as stored markup. */
-  equations(path: string): ReadonlyMap<string, readonly string[]> {
-    // Shapes of one part are read one after the other.
-    if (this.#equations?.path !== path) {
-      this.#equations = { path, byShape: readEquations(getPartXml(this.parts, path) ?? '') };
-    }
-    return this.#equations.byShape;
   }
 
   /** The content type that the package declares for a part. */

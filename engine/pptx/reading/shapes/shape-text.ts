@@ -7,7 +7,6 @@ import type { PlaceholderSource } from '#pptx/reading/placeholders/placeholder-s
 import { readTextBody, type TextBodyLook } from '#shapes/format/read-text-body.ts';
 import type { LevelStyles } from '#text/reading/level-styles.ts';
 import { readTextLines } from '#text/reading/lines.ts';
-import { nonVisual } from './identity.ts';
 
 export type TextFields = TextBodyLook &
   Pick<
@@ -25,7 +24,6 @@ export type TextFields = TextBodyLook &
     | 'textAlign'
     | 'autoField'
     | 'autoFieldLocale'
-    | 'equationOmml'
   >;
 
 /** The text fields of a shape; one without a text body has none to edit. */
@@ -46,8 +44,6 @@ export function readText(
   );
   if (body === undefined) return { ...look, textContent: '', textEditable: false };
   const textLines = readTextLines(body, styles, context);
-  const id = attrIfAny(child(nonVisual(shape), 'cNvPr'), 'id') ?? '';
-  const equations = context.package.equations(context.path).get(id);
   return {
     ...look,
     textContent: textLines.map(line => line.text).join('\n'),
@@ -57,7 +53,6 @@ export function readText(
     ),
     ...wholeText(textLines[0]),
     ...readAutoField(body),
-    ...(equations && { equationOmml: equations }),
   };
 }
 

@@ -5,6 +5,7 @@ import { notesWith, replacedNotes } from '#pages/slides/panes/notes.ts';
 import { diagramOf } from '#pages/slides/shapes/shape-tree.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import { replaceText } from '#pages/slides/typing/edit-lines.ts';
+import { besideEquation } from '#pages/slides/typing/equation-places.ts';
 import type { TextRange } from '#pages/slides/typing/text-range.ts';
 import { type CellPlace, linesOf, type TextTarget, writtenText } from '#pages/slides/typing/text-target.ts';
 import type { DeckModel } from '#pptx/deck-model/deck.ts';
@@ -50,15 +51,17 @@ function matchesIn(deck: DeckModel, query: FindQuery): readonly Match[] {
   return deck.slides.flatMap((slide): Match[] => [
     ...targetsOn(slide).flatMap(target =>
       linesOf(target).flatMap((line, paragraph) =>
-        findAll(line.text, query).map(start => ({
-          slide: slide.index,
-          shape: target.shape.id,
-          cell: target.cell,
-          range: {
-            anchor: { paragraph, offset: start },
-            focus: { paragraph, offset: start + length },
-          },
-        })),
+        findAll(line.text, query)
+          .filter(start => [start, start + length].every(place => besideEquation(line, place) === place))
+          .map(start => ({
+            slide: slide.index,
+            shape: target.shape.id,
+            cell: target.cell,
+            range: {
+              anchor: { paragraph, offset: start },
+              focus: { paragraph, offset: start + length },
+            },
+          })),
       ),
     ),
     ...findAll(slide.notes?.text ?? '', query).map(start => ({

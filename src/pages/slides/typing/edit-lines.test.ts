@@ -2,6 +2,8 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { SlideTextLine, SlideTextRun } from '#drawing/model/text.ts';
 import { copyText, cutLines, formatCharacters, moveText, replaceLines, replaceText } from './edit-lines.ts';
+import { characterMove } from './moves.ts';
+import { withinText } from './text-range.ts';
 
 /** `plain *bold* [link]` as a paragraph with a run for each stretch. */
 function line(marked: string): SlideTextLine {
@@ -94,4 +96,34 @@ test('copied paragraphs come back where they are pasted', () => {
   assert.deepEqual(marked(copied), ['b*cd*', 'e']);
   const pasted = replaceLines([line('12')], range('0:1'), copied);
   assert.deepEqual([marked(pasted.lines), pasted.caret], [['1b*cd*', 'e2'], at('1:1')]);
+});
+
+test('an equation counts as one character', () => {
+  const equation = '<m:oMath><m:r><m:t>x+1</m:t></m:r></m:oMath>';
+  const text: SlideTextLine = {
+    text: 'a x+1\vb',
+    level: 0,
+    runs: [{ text: 'a ' }, { text: 'x+1\v', equation, italic: true }, { text: 'b' }],
+  };
+  const moves: readonly (readonly [from: number, by: 1 | -1, to: number])[] = [
+    [1, 1, 2],
+    [2, 1, 5],
+    [5, 1, 6],
+    [5, -1, 2],
+  ];
+  for (const [offset, by, to] of moves) {
+    assert.equal(characterMove([text], { paragraph: 0, offset }, by).offset, to, `${offset} ${by}`);
+  }
+  assert.equal(withinText([text], at('0:4')).offset, 5);
+  const typed = replaceText([text], range('0:5'), '!').lines[0]!;
+  assert.deepEqual(
+    typed.runs.map(run => [run.text, run.equation !== undefined]),
+    [
+      ['a ', false],
+      ['x+1', true],
+      ['!', false],
+      ['\v', false],
+      ['b', false],
+    ],
+  );
 });

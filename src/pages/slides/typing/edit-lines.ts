@@ -3,6 +3,7 @@
 import type { CharacterLook, ParagraphLook, SlideTextLine, SlideTextRun } from '#drawing/model/text.ts';
 import { missingBlanks, placeFromEnd, withBlank } from '#pages/shared/surface/moved-words.ts';
 import { runLookKeys } from '#pptx/edit/text/runs/run-values.ts';
+import { withoutBreaks } from './equation-places.ts';
 import {
   caretAt,
   isBefore,
@@ -33,7 +34,7 @@ export function lineOf(line: SlideTextLine, runs: readonly SlideTextRun[]): Slid
   const joined: SlideTextRun[] = [];
   for (const run of runs) {
     const last = joined.at(-1);
-    if (run.text === '' && run.equationIndex === undefined) continue;
+    if (run.text === '') continue;
     if (last && isSamePlainLook(last, run))
       joined[joined.length - 1] = { ...last, text: last.text + run.text };
     else joined.push(run);
@@ -44,7 +45,7 @@ export function lineOf(line: SlideTextLine, runs: readonly SlideTextRun[]): Slid
 }
 
 function isSamePlainLook(one: SlideTextRun, other: SlideTextRun): boolean {
-  if (one.fieldType ?? other.fieldType ?? one.equationIndex ?? other.equationIndex) return false;
+  if (one.fieldType ?? other.fieldType ?? one.equation ?? other.equation) return false;
   const { text: _, ...look } = one;
   const { text: __, ...otherLook } = other;
   return JSON.stringify(look) === JSON.stringify(otherLook);
@@ -55,22 +56,29 @@ export function runsBetween({ runs }: SlideTextLine, start: number, end: number)
   let at = 0;
   return runs.flatMap(run => {
     const [from, to] = [at, (at += run.text.length)];
-    if (to <= start && !(from === to && from > start)) return [];
-    if (from >= end) return [];
+    if (to <= start || from >= end) return [];
     const text = run.text.slice(Math.max(start - from, 0), end - from);
     if (text === run.text) return [run];
-    const { fieldType: _, ...plain } = run;
-    return [{ ...plain, text }];
+    const { fieldType: _, equation, ...plain } = run;
+    const isWhole = text.includes(withoutBreaks(run.text));
+    return [{ ...plain, ...(equation && isWhole && { equation }), text }];
   });
+}
+
+/** The run of a character; an equation lends its look to nothing. */
+function runAt({ runs }: SlideTextLine, offset: number): SlideTextRun | undefined {
+  let end = 0;
+  const run = runs.find(({ text }) => offset < (end += text.length));
+  return offset < 0 || run?.equation ? undefined : run;
 }
 
 /** What is typed looks like the text before it, at a paragraph's beginning like that behind it. */
 export function lookAt(line: SlideTextLine, offset: number): Omit<SlideTextRun, 'text'> {
-  const before = runsBetween(line, Math.max(offset - 1, 0), offset).at(-1);
-  const after = runsBetween(line, offset, offset + 1)[0];
-  const model = before ?? after;
+  const before = runAt(line, offset - 1);
+  const after = runAt(line, offset);
+  const model = before ?? after ?? line.runs.find(run => !run.equation);
   if (!model) return lookOf(line);
-  const { text: _, fieldType: __, equationIndex: ___, ...look } = model;
+  const { text: _, fieldType: __, equation: ___, ...look } = model;
   // Text behind a link is no part of it.
   const isLinked = before?.hyperlink !== undefined && after?.hyperlink !== undefined;
   if (isLinked) return look;

@@ -5,6 +5,7 @@ import { graphemeSegments } from '#painting/scene/graphemes.ts';
 import { alongLine, lineOf, placeOnLine } from '#text/places/text-places.ts';
 import type { PlacedLine, TextLayout } from '#text/text-layout.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
+import { besideEquation } from './equation-places.ts';
 import type { TextPlace, TextRange } from './text-range.ts';
 
 type Lines = readonly SlideTextLine[];
@@ -14,11 +15,11 @@ export function characterMove(lines: Lines, { paragraph, offset }: TextPlace, by
   const { text } = lines[paragraph]!;
   if (by > 0 && offset < text.length) {
     const [next] = graphemeSegments(text.slice(offset, offset + 64));
-    return { paragraph, offset: offset + next!.length };
+    return { paragraph, offset: besideEquation(lines[paragraph]!, offset + next!.length, 1) };
   }
   if (by < 0 && offset > 0) {
     const last = graphemeSegments(text.slice(Math.max(0, offset - 64), offset)).at(-1)!;
-    return { paragraph, offset: offset - last.length };
+    return { paragraph, offset: besideEquation(lines[paragraph]!, offset - last.length, -1) };
   }
   const other = paragraph + by;
   if (other < 0 || other >= lines.length) return { paragraph, offset };
@@ -39,7 +40,7 @@ export function wordMove(lines: Lines, place: TextPlace, by: 1 | -1): TextPlace 
   const parts = partsOf(text);
   const found =
     by > 0 ? parts.find(part => part.end > offset)!.end : parts.findLast(part => part.start < offset)!.start;
-  return { paragraph, offset: found };
+  return { paragraph, offset: besideEquation(lines[paragraph]!, found, by) };
 }
 
 /** The word at a place, as a double click selects it. */
@@ -48,7 +49,11 @@ export function wordAt(lines: Lines, { paragraph, offset }: TextPlace): TextRang
   const parts = partsOf(text);
   const part = parts.findLast(each => each.start <= offset && offset < each.end) ?? parts.at(-1);
   const { start, end } = part ?? { start: 0, end: 0 };
-  return { anchor: { paragraph, offset: start }, focus: { paragraph, offset: end } };
+  const line = lines[paragraph]!;
+  return {
+    anchor: { paragraph, offset: besideEquation(line, start, -1) },
+    focus: { paragraph, offset: besideEquation(line, end, 1) },
+  };
 }
 
 /** How far along its line the caret stands, where moves up and down aim at. */

@@ -1,6 +1,7 @@
 // Places in the text of a shape and stretches between them.
 import type { SlideTextLine } from '#drawing/model/text.ts';
 import type { TextPlace } from '#text/places/text-places.ts';
+import { besideEquation } from './equation-places.ts';
 
 export type { TextPlace } from '#text/places/text-places.ts';
 
@@ -31,10 +32,11 @@ export const wholeText = (lines: readonly SlideTextLine[]): TextRange => ({
   focus: { paragraph: lines.length - 1, offset: lines.at(-1)?.text.length ?? 0 },
 });
 
-/** The nearest place that the text has: undo and other edits may have shortened it. */
+/** The nearest place that the text has: undo and other edits may have shortened it, and none lies in an equation. */
 export function withinText(lines: readonly SlideTextLine[], { paragraph, offset }: TextPlace): TextPlace {
   const last = Math.min(paragraph, lines.length - 1);
-  return { paragraph: last, offset: Math.min(offset, lines[last]!.text.length) };
+  const line = lines[last]!;
+  return { paragraph: last, offset: besideEquation(line, Math.min(offset, line.text.length)) };
 }
 
 /** The selected text; line breaks inside paragraphs become line ends too. */

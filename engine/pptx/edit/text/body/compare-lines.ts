@@ -12,7 +12,12 @@ export interface ChangedLines {
 }
 
 function isSameRun(one: SlideTextRun, other: SlideTextRun | undefined): boolean {
-  return one.text === other?.text && one.fieldType === other.fieldType && isSameLook(one, other);
+  return (
+    one.text === other?.text &&
+    one.fieldType === other.fieldType &&
+    one.equation === other.equation &&
+    isSameLook(one, other)
+  );
 }
 
 /** Whether two paragraphs say the same and look the same. */

@@ -33,7 +33,7 @@ function withLook(given: SlideTextRun, line: EditedLine): SlideTextRun {
   const run = /[\r\n]/.test(given.text)
     ? { ...given, text: given.text.replace(/\r\n|\r|\n/g, lineBreak) }
     : given;
-  return run._sourceRunIndex === undefined && run.fieldType === undefined && run.equationIndex === undefined
+  return run._sourceRunIndex === undefined && run.fieldType === undefined && run.equation === undefined
     ? { ...characterLookOf(line), ...run }
     : run;
 }

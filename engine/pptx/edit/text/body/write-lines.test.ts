@@ -120,3 +120,34 @@ test('an item that moves to another level looks as text does there, and keeps wh
   const runs = `${run('a', ' sz="3000"')}${run('b')}`;
   assert.ok(text.includes(`<a:p>${runs}</a:p><a:p><a:pPr lvl="1"/>${runs}</a:p>`), text);
 });
+
+test('an equation keeps its markup where text changes around it, and goes to other texts whole', () => {
+  const math = 'xmlns:m="http://schemas.openxmlformats.org/officeDocument/2006/math"';
+  const letters = '<a:rPr lang="en-US" sz="2000"/>';
+  const fraction = `<m:oMath ${math}><m:f><m:num><m:r>${letters}<m:t>1</m:t></m:r></m:num><m:den><m:r>${letters}<m:t>42</m:t></m:r></m:den></m:f></m:oMath>`;
+  const equation = `<a14:m xmlns:a14="http://schemas.microsoft.com/office/drawing/2010/main">${fraction}</a14:m>`;
+  const shape = (id: number, paragraph: string) =>
+    `<p:sp><p:nvSpPr><p:cNvPr id="${id}" name="T"/><p:cNvSpPr/><p:nvPr/></p:nvSpPr><p:spPr/><p:txBody><a:bodyPr/><a:lstStyle/>${paragraph}</p:txBody></p:sp>`;
+  const builder = PptxBuilder.fromBuffer(
+    slideFile([shape(2, `<a:p>${run('142 is ')}${equation}</a:p>`) + shape(3, `<a:p>${run('so ')}</a:p>`)]),
+  );
+  const linesOf = (id: number) =>
+    parsePptx(builder.parts).slides[0]!.shapes.find(each => each.id === id)!.textLines! as Line[];
+  const write = (id: number, lines: readonly SlideTextLine[]) =>
+    runBatch(builder, [{ type: 'shape.textLines', slideIndex: 0, shapeId: String(id), lines }]);
+  const slide = () => getPartXml(builder.parts, '/ppt/slides/slide1.xml')!;
+
+  const [line] = linesOf(2);
+  const [into] = linesOf(3);
+  write(3, [{ ...into!, text: 'so 142', runs: [...into!.runs, line!.runs[1]!] }]);
+  assert.deepEqual(linesOf(3)[0]!.runs[1], line!.runs[1]);
+  assert.match(slide(), /<mc:Choice [^>]*Requires="a14"><p:sp>.*<mc:Fallback><p:sp>.*<a:t>142<\/a:t>/);
+
+  // Letters of the same text are another thing than the equation.
+  write(2, [{ ...line!, text: '142', runs: [line!.runs[1]!] }]);
+  assert.equal(linesOf(2)[0]!.runs[0]!.equation, line!.runs[1]!.equation);
+  write(2, [{ ...line!, text: '142', runs: [{ ...line!.runs[1]!, fontSize: 30 }] }]);
+  assert.equal(slide().split('sz="3000"').length, 3);
+  write(2, [{ ...line!, text: '142', runs: [line!.runs[0]!].map(each => ({ ...each, text: '142' })) }]);
+  assert.equal(linesOf(2)[0]!.runs[0]!.equation, undefined);
+});

@@ -16,8 +16,10 @@ import {
   type TextPart,
 } from '#pptx/edit/text/runs/run-values.ts';
 import { sanitizeXmlText } from '#pptx/stored/markup/text.ts';
+import { equationLetters } from '#text/reading/equation-markup.ts';
 import { changedLines, commonEnds } from './compare-lines.ts';
 import { completedLines, type EditedLine } from './edited-line.ts';
+import { lettersIn, newEquation } from './equations.ts';
 import {
   type Character,
   lengthOf,
@@ -65,6 +67,7 @@ interface Stretch {
   readonly from?: Character;
   readonly text: string;
   readonly run: SlideTextRun;
+  readonly isEquation?: true;
 }
 
 /** What text depends on where it stands. */
@@ -184,14 +187,18 @@ class SourceText {
     const stretches: Stretch[] = [];
     let offset = start;
     for (const run of line.runs) {
-      for (const text of charactersOf(run.text)) {
+      for (const { text, isEquation } of unitsOf(run)) {
         const old = this.#oldOffset(offset);
-        const from = old === undefined ? undefined : this.#characterAt(old);
+        const from = this.#originOf(text, offset, isEquation);
         stretches.push(...this.#objectsAt(old, run));
         offset += text.length;
+        if (isEquation) {
+          stretches.push({ text, run, isEquation, ...(from && { from }) });
+          continue;
+        }
         const last = stretches.at(-1);
         const isBreak = text === lineBreak || last?.text === lineBreak;
-        if (last?.run === run && !isBreak && last.from?.piece === from?.piece) {
+        if (last?.run === run && !last.isEquation && !isBreak && last.from?.piece === from?.piece) {
           stretches[stretches.length - 1] = { ...last, text: last.text + text };
         } else stretches.push({ text, run, ...(from && { from }) });
       }
@@ -199,8 +206,19 @@ class SourceText {
     return joined([...stretches, ...this.#objectsAt(this.#oldOffset(offset), { text: '' })]);
   }
 
+  /** The stored piece of a text; only a whole equation comes from one. */
+  #originOf(text: string, offset: number, isEquation = false): Character | undefined {
+    const [old, end] = [this.#oldOffset(offset), this.#oldOffset(offset + text.length - 1)];
+    const found = old === undefined ? undefined : this.#characterAt(old);
+    const isObject = found?.piece.kind === 'object';
+    if (!isEquation) return isObject ? undefined : found;
+    const isWhole = old !== undefined && end === old + text.length - 1 && found?.piece.text === text;
+    return isObject && isWhole ? found : undefined;
+  }
+
   #write(stretch: Stretch, all: readonly Stretch[], level: number): LosslessNode {
     const { from, text, run } = stretch;
+    if (stretch.isEquation) return this.#equation(stretch, level);
     if (text === lineBreak) return from ? cloneTree(from.piece.node) : this.#typedBreak(stretch, all, level);
     const isWhole = from?.piece.text === text;
     if (from?.piece.kind === 'object' && isWhole) return cloneTree(from.piece.node);
@@ -210,6 +228,16 @@ class SourceText {
     const properties = this.#patched(template, run, level, 'rPr');
     if (properties !== undefined) setChild(node, properties);
     if (!keeps || !isWhole) setText(node, text);
+    return node;
+  }
+
+  #equation({ from, run }: Stretch, level: number): LosslessNode {
+    const node = from ? cloneTree(from.piece.node) : newEquation(run.equation!);
+    if (!from) return node;
+    const { look, level: before } = templateOf(from);
+    const shown = lookOnLevel(look, before, level, this.#levels);
+    if (isSameLook(shown, run)) return node;
+    for (const properties of lettersIn(node)) patchRunProperties(properties, shown, run, this.#part);
     return node;
   }
 
@@ -279,9 +307,23 @@ class SourceText {
   }
 }
 
-/** Whole characters: half a surrogate pair can't be written. */
-function charactersOf(text: string): Iterable<string> {
-  return text;
+interface Unit {
+  readonly text: string;
+  readonly isEquation?: true;
+}
+
+/** What is written whole: characters, since half a surrogate pair can't be written, and equations. */
+function unitsOf({ text, equation }: SlideTextRun): readonly Unit[] {
+  const characters = (part: string): readonly Unit[] => Array.from(part, each => ({ text: each }));
+  const letters = equation && equationLetters(equation);
+  const at = letters ? text.indexOf(letters) : -1;
+  if (!letters || at < 0) return characters(text);
+  const end = at + letters.length;
+  return [
+    ...characters(text.slice(0, at)),
+    { text: letters, isEquation: true },
+    ...characters(text.slice(end)),
+  ];
 }
 
 /** Neighbors that continue one stored run and look alike are written as one again. */
@@ -290,7 +332,7 @@ function joined(stretches: readonly Stretch[]): Stretch[] {
   for (const stretch of stretches) {
     const last = result.at(-1);
     const isText = last !== undefined && last.text !== lineBreak && stretch.text !== lineBreak;
-    const isPlain = (each: Stretch) => !each.from || each.from.piece.kind === 'run';
+    const isPlain = (each: Stretch) => !each.isEquation && (!each.from || each.from.piece.kind === 'run');
     const continues =
       isText &&
       isPlain(last) &&
