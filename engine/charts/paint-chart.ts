@@ -6,7 +6,7 @@ import type { TextMeasurer } from '#types/text-measurer.ts';
 import { axesOf } from './layout/axis-facts.ts';
 import { placeLegend } from './layout/legend.ts';
 import { legendEntries } from './layout/legend-entries.ts';
-import { layoutPlot, type Plot } from './layout/plot.ts';
+import { layoutPlot, type Plot, statedBox } from './layout/plot.ts';
 import { paintAreas } from './marks/areas.ts';
 import { paintAxes, paintGridlines, placedTitle } from './marks/axis-marks.ts';
 import { paintBars } from './marks/bars.ts';
@@ -25,6 +25,7 @@ import { ChartBrush } from './paint/brush.ts';
 import { roundedBox } from './paint/rounded-box.ts';
 import { paintBlock, textBlock } from './paint/text-block.ts';
 import { chartNumbers } from './scales/number-text.ts';
+import { isSolid, paintSolid } from './solid/paint-solid.ts';
 import { SeriesLooks } from './styles/series-look.ts';
 
 export interface ChartHost {
@@ -50,13 +51,12 @@ const painters: Readonly<Partial<Record<ChartKind, GroupPainter>>> = {
   bar: paintBars,
   line: paintLines,
   area: paintAreas,
-  surface: paintAreas,
   scatter: paintScatter,
   bubble: paintBubbles,
 };
 
 /** Areas lie behind bars, and these behind lines. */
-const order: readonly ChartKind[] = ['surface', 'area', 'bar', 'line', 'scatter', 'bubble'];
+const order: readonly ChartKind[] = ['area', 'bar', 'line', 'scatter', 'bubble'];
 
 const margin = 7;
 
@@ -87,7 +87,7 @@ function paintContent(chart: Chart, box: Box, brush: ChartBrush, host: ChartHost
   const inside = inset(box, Math.min(margin, box.width / 10, box.height / 10));
   const below = chart.title ? paintTitle(chart.title, inside, box, brush) : inside;
   const { legend } = chart;
-  const placed = legend && placeLegend(legend, legendEntries(chart, looks), below, box, brush);
+  const placed = legend && placeLegend(legend, legendEntries(chart, looks, format), below, box, brush);
   const room = placed && !legend.overlay ? beside(below, placed.box, legend.position) : below;
   paintPlot(dated, room, box, tools);
   for (const paint of waiting) paint();
@@ -131,6 +131,11 @@ function beside(room: Box, legend: Box, position: 'r' | 'l' | 't' | 'b' | 'tr'):
 
 function paintPlot(chart: Chart, room: Box, whole: Box, tools: PaintTools): void {
   const { brush, format } = tools;
+  const solid = chart.groups.find(isSolid);
+  if (solid) {
+    paintSolid(solid, statedBox(chart, whole) ?? room, tools);
+    return;
+  }
   const plot = layoutPlot(chart, room, whole, brush, format);
   const round = chart.groups.filter(group => !order.includes(group.kind));
   brush.reserve('plot', plot.box);

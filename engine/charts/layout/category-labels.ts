@@ -30,6 +30,8 @@ export interface LabelRules {
   readonly deepest: number;
   readonly step?: number;
   readonly rotation?: number;
+  /** The first category stands at the very end of the axis. */
+  readonly isAtEnd?: boolean;
 }
 
 /** Of more names than this only some are measured. */
@@ -108,7 +110,7 @@ function inLines(rules: LabelRules, widest: number, measure: Measure): CategoryL
 }
 
 function turned(rules: LabelRules, rotation: number, widest: number, measure: Measure): CategoryLabels {
-  const { font, slot, deepest } = rules;
+  const { font, slot, deepest, isAtEnd } = rules;
   const angle = (Math.abs(rotation) * Math.PI) / 180;
   const [sin, cos] = [Math.sin(angle), Math.cos(angle)];
   const step = rules.step ?? Math.max(Math.ceil((height(rules) * 0.9) / (slot * Math.max(sin, 0.5))), 1);
@@ -116,6 +118,6 @@ function turned(rules: LabelRules, rotation: number, widest: number, measure: Me
   const shown = everyNth(rules, step, text => shortened(text, longest, measure));
   const depth = Math.min(widest, longest) * sin + font.size * cos;
   const first = shown[0] ? measure(shown[0].text) : 0;
-  const overhang = rotation < 0 ? Math.max(first * cos - slot / 2, 0) : 0;
+  const overhang = rotation < 0 ? Math.max(first * cos - (isAtEnd ? 0 : slot / 2), 0) : 0;
   return { shown, step, rotation, depth, overhang };
 }

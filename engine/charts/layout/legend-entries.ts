@@ -3,9 +3,12 @@
 import type { Chart, ChartGroup } from '#charts/model/chart.ts';
 import type { MarkLook } from '#charts/model/looks.ts';
 import type { ChartSeries, Marker } from '#charts/model/series.ts';
+import type { FormatValue } from '#charts/scales/number-text.ts';
 import type { SeriesLooks } from '#charts/styles/series-look.ts';
 import type { Outline } from '#drawing/model/paint.ts';
 import type { SceneFont } from '#types/scene.ts';
+import { isStacked } from './data-ranges.ts';
+import { surfaceBands } from './surface-bands.ts';
 
 export interface SeriesKey {
   readonly fill?: MarkLook;
@@ -33,8 +36,13 @@ export function keyOf(group: ChartGroup, series: ChartSeries, looks: SeriesLooks
 
 type Stated = SeriesKey & { readonly text: string };
 
-export function legendEntries({ groups, legend, font }: Chart, looks: SeriesLooks): LegendEntry[] {
-  const series = groups.flatMap(group => seriesEntries(group, legend?.position, looks));
+export function legendEntries(chart: Chart, looks: SeriesLooks, format: FormatValue): LegendEntry[] {
+  const { groups, legend, font } = chart;
+  const series = groups.flatMap(group =>
+    group.surface
+      ? surfaceBands(chart, group, looks, format).map(({ text, look }): Stated => ({ text, fill: look }))
+      : seriesEntries(group, legend?.position, looks),
+  );
   const trends = groups.flatMap(group =>
     group.series.flatMap(({ trendlines }) =>
       trendlines.map(({ name, line }): Stated => ({ text: name, line: { color: font.color, ...line } })),
@@ -60,7 +68,9 @@ function seriesEntries(group: ChartGroup, position: string | undefined, looks: S
   return series.map(each => ({ text: each.name, ...keyOf(group, each, looks) }));
 }
 
-const turnsAround = ({ kind, grouping, level }: ChartGroup, position: string | undefined) =>
-  (position === 'r' || position === 'l') &&
-  ((kind === 'bar' && !level && grouping !== 'clustered') ||
-    (kind === 'bar' && level && grouping === 'clustered'));
+function turnsAround({ kind, grouping, level, isSolid }: ChartGroup, position: string | undefined): boolean {
+  if (kind !== 'bar') return false;
+  const isBeside = position === 'r' || position === 'l';
+  if (level) return grouping === 'clustered' && (isBeside || isSolid);
+  return isBeside && isStacked({ grouping });
+}

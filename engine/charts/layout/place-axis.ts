@@ -119,6 +119,7 @@ function named(
     font,
     upright,
     deepest: across * deepestShare,
+    isAtEnd: !categories.between,
     ...(rotation !== undefined && { rotation }),
   };
   const labelRoom = length / Math.max(9, 1.4 * font.size);

@@ -49,7 +49,7 @@ export function layoutPlot(
 }
 
 /** Where the person put the plot. */
-function statedBox({ plotPlace }: Chart, whole: Box): Box | undefined {
+export function statedBox({ plotPlace }: Chart, whole: Box): Box | undefined {
   if (!plotPlace?.w || !plotPlace.h || plotPlace.isOffset) return undefined;
   return {
     x: whole.x + (plotPlace.x ?? 0) * whole.width,

@@ -112,7 +112,7 @@ function readView(node: XmlNode | undefined, groups: readonly ChartGroup[]): Sol
     tilt: numberOf(node, 'rotX') ?? (isPie ? 30 : 15),
     turn: numberOf(node, 'rotY') ?? (isPie ? 0 : 20),
     perspective: numberOf(node, 'perspective') ?? 30,
-    isOblique: flagOf(node, 'rAngAx', !isPie),
+    isOblique: flagOf(node, 'rAngAx'),
     depth: numberOf(node, 'depthPercent') ?? 100,
     ...(height && { height }),
   };

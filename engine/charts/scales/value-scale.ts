@@ -145,7 +145,9 @@ export function solidScale(
   for (const unit of units(first)) {
     const scale = ends(unit);
     const intervals = Math.round((scale.max - scale.min) / unit);
-    if (intervals <= mostIntervals && length / intervals >= spacing) return scale;
+    // Units are chosen as if the marks needed room above them.
+    const counted = Math.max(intervals, Math.ceil(((high - Math.min(low, 0)) * 1.05) / unit - 1e-9));
+    if (counted <= mostIntervals && length / intervals >= spacing) return scale;
   }
   return ends(Math.max(high - Math.min(low, 0), 1));
 }

@@ -1,0 +1,104 @@
+// Surfaces over a grid of categories and series, colored by their height.
+import { type SurfaceBand, surfaceBands } from '#charts/layout/surface-bands.ts';
+import type { PaintTools } from '#charts/marks/group-painter.ts';
+import type { ChartGroup } from '#charts/model/chart.ts';
+import type { MarkLook } from '#charts/model/looks.ts';
+import type { Outline } from '#drawing/model/paint.ts';
+import type { SpacePoint } from './camera.ts';
+import type { Space } from './space.ts';
+
+/** A corner of the surface, with its value. */
+interface Corner extends SpacePoint {
+  readonly value: number;
+}
+
+export function paintSurface(group: ChartGroup, space: Space, tools: PaintTools): void {
+  const { brush, chart, looks, format } = tools;
+  const bands = surfaceBands(chart, group, looks, format);
+  const isWireframe = group.surface?.isWireframe ?? false;
+  const paint = () => {
+    for (const facet of facetsOf(group, space)) {
+      for (const band of bands) {
+        const piece = pieceIn(facet, band);
+        if (piece.length < 3) continue;
+        const points = piece.map(space.project);
+        brush.polygon(points, isWireframe ? { line: lineOf(band) } : shaded(band.look, facet));
+      }
+    }
+  };
+  brush.within(`group:${chart.groups.indexOf(group)}`, paint);
+}
+
+/** Two triangles for each cell of the grid, those further away first. */
+function facetsOf(group: ChartGroup, space: Space): Corner[][] {
+  const { count, alongOf, rowDepth, camera, scale } = space;
+  const rows = group.series.length;
+  const corner = (row: number, index: number): Corner => {
+    const value = group.series[row]!.values[index] ?? scale.min;
+    return { ...space.at(alongOf(index), value, (row + 0.5) * rowDepth), value };
+  };
+  const facets: Corner[][] = [];
+  for (let row = 0; row + 1 < rows; row++) {
+    for (let index = 0; index + 1 < count; index++) {
+      const [near, right, far, left] = [
+        corner(row, index),
+        corner(row, index + 1),
+        corner(row + 1, index + 1),
+        corner(row + 1, index),
+      ];
+      facets.push([near, right, far], [near, far, left]);
+    }
+  }
+  const distance = (facet: Corner[]) =>
+    facet.reduce((sum, point) => sum + camera.distance({ ...point, y: 0 }), 0);
+  return facets.toSorted((one, other) => distance(other) - distance(one));
+}
+
+/** What of a facet lies between the two heights of a band. */
+function pieceIn(facet: readonly Corner[], { from, to }: SurfaceBand): Corner[] {
+  const above = cut(facet, value => value - from);
+  return cut(above, value => to - value);
+}
+
+function cut(corners: readonly Corner[], inside: (value: number) => number): Corner[] {
+  return corners.flatMap((end, index) => {
+    const start = corners.at(index - 1)!;
+    const [before, after] = [inside(start.value), inside(end.value)];
+    const kept = after >= 0 ? [end] : [];
+    if (before >= 0 === after >= 0 || before === after) return kept;
+    const way = before / (before - after);
+    const between = (key: keyof Corner) => start[key] + way * (end[key] - start[key]);
+    return [{ x: between('x'), y: between('y'), z: between('z'), value: between('value') }, ...kept];
+  });
+}
+
+const lineOf = ({ look }: SurfaceBand): Outline => look.line ?? { color: look.fill?.color, widthPt: 0.75 };
+
+/** Slopes that fall away from the light are darker. */
+function shaded(look: MarkLook, [one, other, third]: readonly Corner[]): MarkLook {
+  const { color } = look.fill ?? {};
+  if (!color) return look;
+  const [a, b] = [difference(other!, one!), difference(third!, one!)];
+  const normal = { x: a.y * b.z - a.z * b.y, y: a.z * b.x - a.x * b.z, z: a.x * b.y - a.y * b.x };
+  const length = Math.hypot(normal.x, normal.y, normal.z) || 1;
+  const sign = normal.y < 0 ? -1 : 1;
+  const light = (sign * (normal.x * 0.4 + normal.y * 0.8 - normal.z * 0.45)) / length;
+  const lit = `${color}|shade=${Math.round(Math.min(Math.max(0.6 + 0.45 * light, 0.45), 1) * 100_000)}`;
+  const fill = { type: 'solid' as const, color: color.startsWith('theme:') ? lit : darker(color, light) };
+  // Its own line closes the seams between facets.
+  return { fill, line: look.line ?? { color: fill.color, widthPt: 0.25 } };
+}
+
+const difference = (one: SpacePoint, other: SpacePoint): SpacePoint => ({
+  x: one.x - other.x,
+  y: one.y - other.y,
+  z: one.z - other.z,
+});
+
+function darker(color: string, light: number): string {
+  const factor = Math.min(Math.max(0.65 + 0.4 * light, 0.45), 1);
+  const digits = /^#([0-9a-f]{6})/i.exec(color)?.[1];
+  if (!digits) return color;
+  const channels = [0, 2, 4].map(at => Math.round(Number.parseInt(digits.slice(at, at + 2), 16) * factor));
+  return `#${channels.map(channel => channel.toString(16).padStart(2, '0')).join('')}`;
+}

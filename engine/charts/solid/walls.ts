@@ -1,0 +1,177 @@
+// What stands around solid marks: the walls with their gridlines, and the axes along the edges of the box.
+import { axisTitleBlock, titleTurn } from '#charts/layout/plot.ts';
+import { placedTitle } from '#charts/marks/axis-marks.ts';
+import type { PaintTools } from '#charts/marks/group-painter.ts';
+import type { ChartAxis } from '#charts/model/axis.ts';
+import type { Point } from '#charts/paint/brush.ts';
+import { paintBlock } from '#charts/paint/text-block.ts';
+import { ticksOf } from '#charts/scales/value-scale.ts';
+import type { Box } from '#types/scene.ts';
+import type { SpacePoint } from './camera.ts';
+import { labelOf, type Space } from './space.ts';
+
+/** The wall that lies behind the marks, left or right. */
+const sideOf = ({ camera }: Space) => (camera.isFromRight ? 0 : 1);
+
+export function paintWalls(space: Space, { chart, brush }: PaintTools): void {
+  const { height, depth, project } = space;
+  const side = sideOf(space);
+  const at = (x: number, y: number, z: number): SpacePoint => ({ x, y: y * height, z: z * depth });
+  const walls = {
+    floor: [at(0, 0, 0), at(1, 0, 0), at(1, 0, 1), at(0, 0, 1)],
+    sideWall: [at(side, 0, 0), at(side, 1, 0), at(side, 1, 1), at(side, 0, 1)],
+    backWall: [at(0, 0, 1), at(0, 1, 1), at(1, 1, 1), at(1, 0, 1)],
+  };
+  const looks = { floor: chart.walls.floor, sideWall: chart.walls.side, backWall: chart.walls.back };
+  for (const name of ['floor', 'sideWall', 'backWall'] as const) {
+    const points = walls[name].map(project);
+    brush.within(name, () => brush.polygon(points, looks[name]), { points, isLine: false });
+  }
+  paintGridlines(space, brush, chart.axes);
+}
+
+function paintGridlines(space: Space, brush: PaintTools['brush'], axes: readonly ChartAxis[]): void {
+  const { level, scale, count, between, depth, project, values, across } = space;
+  const side = sideOf(space);
+  // Lines across the back go on over the floor or the wall beside it.
+  const paint = (axis: ChartAxis, isUpright: boolean, places: readonly SpacePoint[]) => {
+    if (!axis.gridlines) return;
+    brush.within(`axis:${axes.indexOf(axis)}/gridlines`, () => {
+      for (const { x, y } of places) {
+        const corners = isUpright
+          ? [
+              { x: side, y, z: 0 },
+              { x: side, y, z: depth },
+              { x: 1 - side, y, z: depth },
+            ]
+          : [
+              { x, y: 0, z: 0 },
+              { x, y: 0, z: depth },
+              { x, y: space.height, z: depth },
+            ];
+        const [start, bend, end] = corners.map(project) as [Point, Point, Point];
+        brush.line(start, bend, axis.gridlines);
+        brush.line(bend, end, axis.gridlines);
+      }
+    });
+  };
+  paint(
+    values.axis,
+    !level,
+    ticksOf(scale).map(tick => space.at(0, tick, 0)),
+  );
+  const slots = between ? count : Math.max(count - 1, 1);
+  const edges = Array.from({ length: Math.min(slots, 1000) + 1 }, (_, index) => index / slots);
+  paint(
+    across.axis,
+    level,
+    edges.map(along => space.at(along, scale.min, 0)),
+  );
+}
+
+const tickLength = 4;
+
+export function paintSolidAxes(space: Space, room: Box, tools: PaintTools): void {
+  const { level, values, across } = space;
+  const [upright, flat] = level ? [across, values] : [values, across];
+  const { brush, chart } = tools;
+  for (const { axis } of [upright, flat]) {
+    const isUpright = axis === upright.axis;
+    const name = `axis:${chart.axes.indexOf(axis)}`;
+    if (!axis.deleted) {
+      brush.within(name, () =>
+        isUpright ? paintUpright(axis, space, tools) : paintFlat(axis, space, tools),
+      );
+    }
+    if (axis.title) brush.within(`${name}/title`, () => paintTitle(axis, isUpright, room, tools));
+  }
+  const { depthAxis } = space;
+  if (depthAxis && !depthAxis.deleted) {
+    brush.within(`axis:${chart.axes.indexOf(depthAxis)}`, () => paintDepth(depthAxis, space, tools));
+  }
+}
+
+interface AxisLabel {
+  readonly text: string;
+  readonly place: SpacePoint;
+}
+
+/** Numbers, or names of categories, by their places on an edge of the box. */
+function labelsOf(axis: ChartAxis, space: Space, tools: PaintTools): readonly AxisLabel[] {
+  const { values, scale, alongOf, names } = space;
+  return axis === values.axis
+    ? ticksOf(scale).map(tick => ({ text: labelOf(tick, values, tools), place: space.at(0, tick, 0) }))
+    : names.shown.map(({ index, text }) => ({ text, place: space.at(alongOf(index), scale.min, 0) }));
+}
+
+/** Along the front edge of the wall beside the marks. */
+function paintUpright(axis: ChartAxis, space: Space, tools: PaintTools): void {
+  const { project, height } = space;
+  const { brush } = tools;
+  const side = sideOf(space);
+  const away = side === 0 ? -1 : 1;
+  const [top, bottom] = [project({ x: side, y: height, z: 0 }), project({ x: side, y: 0, z: 0 })];
+  brush.line(top, bottom, axis.line);
+  if (axis.labels === 'none') return;
+  for (const { text, place } of labelsOf(axis, space, tools)) {
+    const point = project({ x: side, y: place.y, z: 0 });
+    if (axis.ticks !== 'none') brush.line(point, { ...point, x: point.x + away * tickLength }, axis.line);
+    const x = point.x + away * (tickLength + axis.font.size * 0.4);
+    brush.text(text, axis.font, { x, y: point.y, align: side === 0 ? 'right' : 'left' });
+  }
+}
+
+/** Along the lower front edge. */
+function paintFlat(axis: ChartAxis, space: Space, tools: PaintTools): void {
+  const { project, names, values } = space;
+  const { brush } = tools;
+  const [start, end] = [project({ x: 0, y: 0, z: 0 }), project({ x: 1, y: 0, z: 0 })];
+  brush.line(start, end, axis.line);
+  if (axis.labels === 'none') return;
+  const { font } = axis;
+  const rotation = axis === values.axis ? 0 : names.rotation;
+  for (const { text, place } of labelsOf(axis, space, tools)) {
+    const point = project({ x: place.x, y: 0, z: 0 });
+    const y = point.y + tickLength + font.size * 0.3;
+    const lines = text.split('\n').length * font.size * 1.2;
+    const align = rotation ? (rotation < 0 ? 'right' : 'left') : 'center';
+    brush.text(text, font, {
+      x: point.x,
+      y: rotation ? y + font.size * 0.4 : y + lines / 2,
+      align,
+      rotation,
+    });
+  }
+}
+
+/** The names of the series stand beside their rows. */
+function paintDepth(axis: ChartAxis, space: Space, { brush, chart }: PaintTools): void {
+  const { project, depth, rows, rowDepth } = space;
+  const edge = 1 - sideOf(space);
+  const at = (z: number) => project({ x: edge, y: 0, z });
+  brush.line(at(0), at(depth), axis.line);
+  if (axis.labels === 'none') return;
+  const { font } = axis;
+  const apart = Math.abs(at(0).y - at(depth).y) / rows;
+  const step = Math.max(axis.labelStep ?? Math.ceil((font.size * 1.1) / Math.max(apart, 0.5)), 1);
+  const series = chart.groups.find(group => group.isSolid || group.kind === 'surface')?.series ?? [];
+  for (let row = 0; row < rows; row += step) {
+    const point = at((row + 0.5) * rowDepth);
+    const align = edge === 1 ? 'left' : 'right';
+    const x = point.x + (edge === 1 ? 1 : -1) * (tickLength + font.size * 0.3);
+    brush.text(series[row]?.name ?? '', font, { x, y: point.y + font.size * 0.4, align });
+  }
+}
+
+function paintTitle(axis: ChartAxis, upright: boolean, room: Box, { brush }: PaintTools): void {
+  const title = axis.title!;
+  const block = axisTitleBlock(title, upright, room, brush);
+  const rotation = titleTurn(title, upright);
+  const automatic = upright
+    ? { x: room.x + block.height / 2 + 2, y: room.y + room.height / 2 }
+    : { x: room.x + room.width / 2, y: room.y + room.height - block.height / 2 - 2 };
+  paintBlock(brush, block, title.look, {
+    ...placedTitle(automatic, block, title, rotation, brush),
+    rotation,
+  });
+}
