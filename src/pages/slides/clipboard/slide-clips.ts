@@ -33,7 +33,7 @@ import {
 } from './own-format.ts';
 import { joinedToList, pastedLines } from './pasted-lines.ts';
 import { selectionPicture } from './selection-picture.ts';
-import { statedLines } from './stated-look.ts';
+import { statedLines, withPictures } from './stated-look.ts';
 
 /** A copy stands a little beside its original. */
 const aside = 16;
@@ -190,7 +190,9 @@ export class SlideClips {
       return {
         text: selectedText(open.lines, open.range),
         html: htmlOfLines(lines, color => resolveColorText(color, colors)),
-        own: { 'slide-text': toJson(statedLines(lines)) },
+        own: {
+          'slide-text': toJson(await withPictures(statedLines(lines), key => view.session.pictureData(key))),
+        },
       };
     }
     if (selection.shapes.length === 0) return undefined;

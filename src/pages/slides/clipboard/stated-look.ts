@@ -1,5 +1,5 @@
 // What text says of itself, without what it only has from the shape in which it stands: so it fits where it is pasted.
-import type { ExplicitMarks, ParagraphMarks, SlideTextLine } from '#drawing/model/text.ts';
+import type { CharacterLook, ExplicitMarks, ParagraphMarks, SlideTextLine } from '#drawing/model/text.ts';
 
 /** The values that go when a mark isn't set. */
 const ofCharacters: { readonly [Mark in keyof ExplicitMarks]-?: readonly string[] } = {
@@ -42,4 +42,33 @@ export function statedLines(lines: readonly SlideTextLine[]): readonly SlideText
       runs: line.runs.map(run => stated(run, ofCharacters)),
     };
   });
+}
+
+/** A picture among letters without its slide's name for it, which leads elsewhere on others. */
+export function withoutRelationship<Look extends CharacterLook>(look: Look): Look {
+  if (!look.textPictureFill) return look;
+  const { rId: _, ...textPictureFill } = look.textPictureFill;
+  return { ...look, textPictureFill };
+}
+
+/** Lines with the pictures of bullets and letters inside them; `load` gives one by its name in the presentation. */
+export function withPictures(
+  lines: readonly SlideTextLine[],
+  load: (key: string) => Promise<string | undefined>,
+): Promise<readonly SlideTextLine[]> {
+  const filled = async <Look extends CharacterLook>(look: Look): Promise<Look> => {
+    const { textPictureFill, ...plain } = withoutRelationship(look);
+    const imageData = textPictureFill?.imageData && (await load(textPictureFill.imageData));
+    if (!textPictureFill || !imageData) return plain as Look;
+    const { imageContentType: _, ...fill } = textPictureFill;
+    return { ...plain, textPictureFill: { ...fill, imageData } } as unknown as Look;
+  };
+  return Promise.all(
+    lines.map(async line => {
+      const { bulletImageData, bulletImageRId: _, bulletImageContentType: __, ...plain } = await filled(line);
+      const picture = bulletImageData && (await load(bulletImageData));
+      const runs = await Promise.all(line.runs.map(filled));
+      return { ...plain, ...(picture && { bulletImageData: picture }), runs };
+    }),
+  );
 }

@@ -2,6 +2,7 @@
 // next.
 
 import type { CharacterLook } from '#drawing/model/text.ts';
+import { withoutRelationship } from '#pages/slides/clipboard/stated-look.ts';
 import { paintedShapes } from '#pages/slides/shapes/shape-tree.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
@@ -42,7 +43,8 @@ export class FormatPainter {
     if (this.isOn && now - this.#taken < doubleMs) this.#stays = true;
     else if (this.isOn) this.#copied = undefined;
     else {
-      const characters = textLookOf(view)?.characters;
+      const look = textLookOf(view)?.characters;
+      const characters = look && withoutRelationship(look);
       const [shape] = view.typing.open ? [] : view.selected;
       if (characters || shape) this.#copied = { characters, ...(shape && { shape }) };
       this.#taken = now;

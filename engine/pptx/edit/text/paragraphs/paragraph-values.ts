@@ -149,11 +149,11 @@ function writeBullet(properties: LosslessNode, look: ParagraphStyleLook, part: T
 }
 
 function bulletPicture(look: ParagraphStyleLook, part: TextPart): string | undefined {
-  if (look.bulletImageRId) return look.bulletImageRId;
-  if (!look.bulletImageData) return undefined;
   const { bulletImageData: imageData, bulletImageContentType: imageContentType } = look;
-  return part.picture?.({ type: 'picture', imageData, ...(imageContentType && { imageContentType }) })
-    .relationshipId;
+  // The relationship may be that of another slide.
+  if (!imageData || !part.picture) return look.bulletImageRId;
+  const stored = part.picture({ type: 'picture', imageData, ...(imageContentType && { imageContentType }) });
+  return stored.relationshipId ?? look.bulletImageRId;
 }
 
 /** Writes into paragraph properties everything in which two looks differ. */

@@ -1,0 +1,31 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import type { SlideTextLine } from '#drawing/model/text.ts';
+import { PptxBuilder } from '#pptx/building/pptx-builder.ts';
+import { runBatch } from '#pptx/edit/batch/run-batch.ts';
+import { parsePptx } from '#pptx/reading/parse-pptx.ts';
+import { mediaKeyOf } from '#pptx/reading/pictures/picture-store.ts';
+import { slideFile } from '#test-support/office-file.ts';
+import { statedLines, withPictures } from './stated-look.ts';
+
+const png = 'data:image/png;base64,iVBORw0KGgo=';
+
+test('copied text brings the pictures of its bullets and letters, whatever their names lead to elsewhere', async () => {
+  const key = mediaKeyOf('/ppt/media/star.png');
+  const line: SlideTextLine = {
+    text: 'one',
+    level: 0,
+    bulletImageData: key,
+    bulletImageRId: 'rId1',
+    runs: [{ text: 'one', _textFillExplicit: true, textPictureFill: { rId: 'rId1', imageData: key } }],
+  };
+  const copied = await withPictures(statedLines([line]), async name => (name === key ? png : undefined));
+  const shape =
+    '<p:sp><p:nvSpPr><p:cNvPr id="2" name="T"/><p:cNvSpPr/><p:nvPr/></p:nvSpPr><p:spPr/><p:txBody><a:bodyPr/><a:lstStyle/><a:p/></p:txBody></p:sp>';
+  const builder = PptxBuilder.fromBuffer(slideFile([shape]));
+  runBatch(builder, [{ type: 'shape.textLines', slideIndex: 0, shapeId: '2', lines: copied }]);
+  const [pasted] = parsePptx(builder.parts).slides[0]!.shapes[0]!.textLines!;
+  assert.notEqual(pasted!.bulletImageRId, 'rId1');
+  assert.ok(png.endsWith(pasted!.bulletImageData!));
+  assert.ok(png.endsWith(pasted!.runs[0]!.textPictureFill!.imageData!));
+});
