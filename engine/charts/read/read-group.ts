@@ -70,6 +70,7 @@ function readGroup(
     const lines = child(node, name);
     return lines && readLook(lines, context, { line: { color: '#000000', widthPt: 0.75 } }).line;
   };
+  const isRound = kind === 'pie' || kind === 'doughnut';
   return {
     kind,
     isSolid: node.name.includes('3D'),
@@ -82,7 +83,7 @@ function readGroup(
     bubbleScale: clamped(numberOf(node, 'bubbleScale') ?? 100, 0, 300),
     isSizeWidth: textOf(node, 'sizeRepresents') === 'w',
     showsNegativeBubbles: flagOf(node, 'showNegBubbles'),
-    varied: series.length === 1 && flagOf(node, 'varyColors', kind === 'pie' || kind === 'doughnut'),
+    varied: (series.length === 1 || isRound) && flagOf(node, 'varyColors', isRound),
     filledRadar: textOf(node, 'radarStyle') === 'filled',
     gapDepth: clamped(numberOf(node, 'gapDepth') ?? 150, 0, 500),
     shape: choiceOf(node, 'shape', barShapes, 'box'),

@@ -1,66 +1,78 @@
 // The charts of a worksheet, drawn from what its cells hold now.
 
-import { chartPrimitives } from '#charts/paint-chart.ts';
-import type { ReadCells, SourceCell } from '#charts/read/chart-data.ts';
-import { readChart } from '#charts/read/read-chart.ts';
-import { booleanAttr, child, type XmlNode } from '#core/xml/node.ts';
+import type { ReadCells } from '#charts/read/chart-data.ts';
+import { sheetArea } from '#charts/read/read-chart.ts';
+import { chartOrFrame, storedChart } from '#charts/stored-chart.ts';
+import { booleanAttr, child } from '#core/xml/node.ts';
 import type { ColorContext } from '#drawing/colors/read-color.ts';
+import type { Fill } from '#drawing/model/paint.ts';
 import { readFormatScheme } from '#drawing/theme/format-scheme.ts';
 import { readThemeScheme } from '#drawing/theme/theme-scheme.ts';
+import { drawnOver } from '#objects/charts/drawn-over.ts';
 import type { Box, Primitive, SceneSource } from '#types/scene.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
-import { formatCell } from '#xlsx/display/cell-text.ts';
-import { type Sheet, sheetColumnHidden, sheetRowHidden } from '#xlsx/model/sheet.ts';
+import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
-import { referencedRange } from '#xlsx/read/referenced-range.ts';
+import { chartCells } from './chart-cells.ts';
+import { pictureDataUri } from './picture-data.ts';
 
 const colors: ColorContext = { colorMap: { bg1: 'lt1', tx1: 'dk1', bg2: 'lt2', tx2: 'dk2' } };
 
-/** A chart that names more cells than this shows what its file kept. */
-const mostCells = 20_000;
-
 export interface ChartPlace {
+  /** Of the object that shows the chart. */
+  readonly name: string;
   readonly box: Box;
   readonly source: SceneSource;
   readonly measure: TextMeasurer;
   readonly locale?: string;
 }
 
-/** Nothing for a part that holds no chart that can be drawn. */
+/** The chart in a part, or a quiet frame with its name where that holds none that can be drawn. */
 export function sheetChart(
   book: Workbook,
   sheet: Sheet,
-  root: XmlNode,
+  part: string,
   place: ChartPlace,
 ): readonly Primitive[] {
-  const themePart = book.package.related(book.part, 'theme');
-  const themeRoot = themePart && book.package.has(themePart) ? book.package.xml(themePart) : undefined;
-  const theme = readThemeScheme(themeRoot);
-  const formats = readFormatScheme(themeRoot);
-  const showsHidden = booleanAttr(child(child(root, 'chart'), 'plotVisOnly'), 'val') === false;
-  const chart = readChart(root, { theme, formats, colors, cells: cellReader(book, sheet, showsHidden) });
-  const { date1904 } = book;
-  return chart ? chartPrimitives(chart, place.box, { ...place, colors: theme.colors, date1904 }) : [];
-}
-
-function cellReader(book: Workbook, home: Sheet, showsHidden: boolean): ReadCells {
-  return reference => {
-    const found = referencedRange(book, home, reference);
-    if (!found) return undefined;
-    const { sheet, range } = found;
-    if ((range.bottom - range.top + 1) * (range.right - range.left + 1) > mostCells) return undefined;
-    const cells: SourceCell[] = [];
-    for (let row = range.top; row <= range.bottom; row++) {
-      if (!showsHidden && sheetRowHidden(sheet, row)) continue;
-      for (let column = range.left; column <= range.right; column++) {
-        if (!showsHidden && sheetColumnHidden(sheet, column)) continue;
-        const cell = sheet.cells.at(row, column);
-        const format = cell?.style.numberFormat ?? 'General';
-        // Errors such as #N/A leave a hole.
-        const value = !cell || cell.valueType === 'e' ? null : cell.value;
-        cells.push({ value, text: cell ? formatCell(cell, { date1904: book.date1904 }) : '', format });
-      }
-    }
-    return cells;
+  const { package: source, date1904 } = book;
+  const rootOf = (owner: string, kind: string) => {
+    const name = source.related(owner, kind);
+    return name !== undefined && source.has(name) ? { part: name, root: source.xml(name) } : undefined;
   };
+  const themeRoot = rootOf(book.part, 'theme')?.root;
+  const theme = readThemeScheme(themeRoot);
+  const readParts = () => ({
+    root: source.xml(part),
+    themeOverride: rootOf(part, 'themeOverride')?.root,
+    drawing: rootOf(part, 'chartUserShapes'),
+  });
+  let cells: ReadCells | undefined;
+  const readCells: ReadCells = reference => {
+    const leavesOutHidden =
+      booleanAttr(child(child(source.xml(part), 'chart'), 'plotVisOnly'), 'val') !== false;
+    cells ??= chartCells(book, { home: sheet, leavesOutHidden });
+    return cells(reference);
+  };
+  const chart = storedChart(readParts, {
+    theme,
+    formats: readFormatScheme(themeRoot),
+    colors,
+    area: sheetArea,
+    cells: readCells,
+  });
+  const pictureIn = (owner: string, id: string | undefined) => {
+    const link = source.relationships(owner).find(each => each.id === id);
+    return link && !link.external && source.has(link.target)
+      ? pictureDataUri(source, link.target)
+      : undefined;
+  };
+  const { measure, source: shown } = place;
+  return chartOrFrame(chart, place.name, place.box, {
+    ...place,
+    colors: theme.colors,
+    date1904,
+    pictureOf: ({ imageRelationshipId }: Fill) => pictureIn(part, imageRelationshipId),
+    drawingOf: (drawing, within) =>
+      drawnOver(drawing, within, { measure, source: shown, picture: id => pictureIn(drawing.part, id) }),
+  });
 }

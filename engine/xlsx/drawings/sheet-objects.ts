@@ -54,12 +54,13 @@ export function sheetObjects(
       const chart = links.get(id)?.target;
       if (!chart || !source.has(chart)) return [];
       const place = {
+        name: drawn.address ?? '',
         box,
         source: drawn,
         measure: options.measure,
         ...(options.locale && { locale: options.locale }),
       };
-      return sheetChart(book, home, source.xml(chart), place);
+      return sheetChart(book, home, chart, place);
     },
     ...(options.diagnose && { diagnose: options.diagnose }),
   });

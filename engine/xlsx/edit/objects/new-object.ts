@@ -1,8 +1,9 @@
-// New shapes, lines and pictures on a worksheet.
+// New shapes, lines, pictures and charts on a worksheet.
 
+import { chartNamespace, chartType } from '#charts/create/new-chart.ts';
 import { attribute } from '#core/lossless/attributes.ts';
 import { first, walk } from '#core/lossless/find.ts';
-import type { LosslessNode } from '#core/lossless/node.ts';
+import { type LosslessNode, serialize } from '#core/lossless/node.ts';
 import { parseLossless } from '#core/lossless/parse.ts';
 import { escapeXml } from '#core/xml/entities.ts';
 import type { LineEnd } from '#drawing/model/paint.ts';
@@ -24,6 +25,7 @@ export type NewObject = {
   | { readonly kind: 'shape'; readonly preset: string }
   | { readonly kind: 'line'; readonly preset: string; readonly headEnd?: LineEnd; readonly tailEnd?: LineEnd }
   | { readonly kind: 'picture'; readonly bytes: Uint8Array; readonly type: string }
+  | { readonly kind: 'chart'; readonly chart: LosslessNode }
 );
 
 const nowhere: Box = { x: Number.NaN, y: Number.NaN, width: Number.NaN, height: Number.NaN };
@@ -42,13 +44,19 @@ export function insertObject(
     editDrawing(editor, ref, name, (root, parts, part) => {
       const ids = walk(root, 'cNvPr').map(each => Number(attribute(each, 'id')) || 0);
       id = String(Math.max(1, ...ids) + 1);
-      const picture = () => {
+      const content = () => {
+        if (object.kind === 'chart')
+          return parts.relate(
+            part,
+            'chart',
+            parts.add('xl/charts/chart1.xml', serialize(object.chart), chartType),
+          );
         if (object.kind !== 'picture') return '';
         const extension = object.type.replace(/^image\/(?:x-)?/, '');
         const media = parts.add(`xl/media/image1.${extension}`, object.bytes, object.type);
         return parts.relate(part, 'image', media);
       };
-      const anchor = anchorOf(object, id, picture());
+      const anchor = anchorOf(object, id, content());
       root.children.push(anchor);
       placeAnchor(anchor, nowhere, object.box, geometry);
     });
@@ -60,13 +68,13 @@ const addresses =
   'xmlns:xdr="http://schemas.openxmlformats.org/drawingml/2006/spreadsheetDrawing" xmlns:a="http://schemas.openxmlformats.org/drawingml/2006/main" xmlns:r="http://schemas.openxmlformats.org/officeDocument/2006/relationships"';
 const cell = '<xdr:col>0</xdr:col><xdr:colOff>0</xdr:colOff><xdr:row>0</xdr:row><xdr:rowOff>0</xdr:rowOff>';
 
-function anchorOf(object: NewObject, id: string, picture: string): LosslessNode {
+function anchorOf(object: NewObject, id: string, link: string): LosslessNode {
   const identity = `<xdr:cNvPr id="${id}" name="${escapeXml(`${object.label} ${Number(id) - 1}`)}"/>`;
   const { width, height } = object.box;
   const size = `cx="${Math.round(width * emuPerPoint)}" cy="${Math.round(height * emuPerPoint)}"`;
   const form = (preset: string) =>
     `<a:xfrm><a:off x="0" y="0"/><a:ext ${size}/></a:xfrm><a:prstGeom prst="${preset}"><a:avLst/></a:prstGeom>`;
-  const xml = `<xdr:twoCellAnchor ${addresses}><xdr:from>${cell}</xdr:from><xdr:to>${cell}</xdr:to>${contentOf(object, identity, form, picture)}<xdr:clientData/></xdr:twoCellAnchor>`;
+  const xml = `<xdr:twoCellAnchor ${addresses}><xdr:from>${cell}</xdr:from><xdr:to>${cell}</xdr:to>${contentOf(object, identity, form, link)}<xdr:clientData/></xdr:twoCellAnchor>`;
   return first(parseLossless(xml))!;
 }
 
@@ -87,11 +95,13 @@ function contentOf(
   object: NewObject,
   identity: string,
   form: (preset: string) => string,
-  picture: string,
+  link: string,
 ): string {
   switch (object.kind) {
+    case 'chart':
+      return `<xdr:graphicFrame macro=""><xdr:nvGraphicFramePr>${identity}<xdr:cNvGraphicFramePr/></xdr:nvGraphicFramePr><xdr:xfrm><a:off x="0" y="0"/><a:ext cx="0" cy="0"/></xdr:xfrm><a:graphic><a:graphicData uri="${chartNamespace}"><c:chart xmlns:c="${chartNamespace}" r:id="${link}"/></a:graphicData></a:graphic></xdr:graphicFrame>`;
     case 'picture':
-      return `<xdr:pic><xdr:nvPicPr>${identity}<xdr:cNvPicPr><a:picLocks noChangeAspect="1"/></xdr:cNvPicPr></xdr:nvPicPr><xdr:blipFill><a:blip r:embed="${picture}"/><a:stretch><a:fillRect/></a:stretch></xdr:blipFill><xdr:spPr>${form('rect')}</xdr:spPr></xdr:pic>`;
+      return `<xdr:pic><xdr:nvPicPr>${identity}<xdr:cNvPicPr><a:picLocks noChangeAspect="1"/></xdr:cNvPicPr></xdr:nvPicPr><xdr:blipFill><a:blip r:embed="${link}"/><a:stretch><a:fillRect/></a:stretch></xdr:blipFill><xdr:spPr>${form('rect')}</xdr:spPr></xdr:pic>`;
     case 'line':
       return `<xdr:cxnSp macro=""><xdr:nvCxnSpPr>${identity}<xdr:cNvCxnSpPr/></xdr:nvCxnSpPr><xdr:spPr>${form(object.preset)}${outline(end('headEnd', object.headEnd) + end('tailEnd', object.tailEnd))}</xdr:spPr>${styleOf(1, 0, 'tx1')}</xdr:cxnSp>`;
     case 'shape':

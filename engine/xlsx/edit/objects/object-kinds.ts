@@ -4,32 +4,10 @@ import { requireString } from '#core/checks/value-checks.ts';
 import type { FormatChange } from '#shapes/format/object-format.ts';
 import { formatChecks } from '#shapes/format/write-format.ts';
 import { tr } from '#types/tr.ts';
-import { objectList } from '#xlsx/drawings/object-list.ts';
 import { always, kind } from '#xlsx/edit/records/edit-kind.ts';
-import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
-import { type SheetGeometry, sheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
-import type { Sheet } from '#xlsx/model/sheet.ts';
-import { printedGeometry } from '#xlsx/print/sheet-plan.ts';
-import { DrawingError } from './drawing-edit.ts';
 import { formatObjects } from './format-objects.ts';
 import { insertObject } from './new-object.ts';
-
-/** The digits of the usual Normal font are so many pixels wide. */
-const usualDigit = 7;
-
-const geometryOf = ({ options }: WorkbookEditor, sheet: Sheet): SheetGeometry =>
-  printedGeometry(sheetGeometry(sheet, options.digitWidth ?? usualDigit));
-
-function idNamed(editor: WorkbookEditor, sheet: Sheet, geometry: SheetGeometry, name: string): string {
-  const objects = objectList(editor.book, sheet, { geometry, pointsPerUnit: 1 });
-  const found = objects.filter(each => each.name === name);
-  if (found.length === 1) return found[0]!.id;
-  throw new DrawingError(
-    found.length === 0
-      ? tr('There is no object “{name}”.', { name })
-      : tr('Several objects are called “{name}”. Give them names of their own first.', { name }),
-  );
-}
+import { geometryOf, idNamed } from './object-named.ts';
 
 export const objectKinds = {
   insert_shape: kind<{ readonly preset: string }>({

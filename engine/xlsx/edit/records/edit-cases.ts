@@ -35,6 +35,9 @@ const one = ({ sheets: [sheet] }: Workbook) => sheet!;
 const drawingOf = ({ package: source }: Workbook) =>
   new TextDecoder().decode(source.partPeek('xl/drawings/drawing1.xml'));
 
+const chartOf = ({ package: source }: Workbook) =>
+  new TextDecoder().decode(source.partPeek('xl/charts/chart1.xml'));
+
 /** A kind that isn't here doesn't compile. */
 export const editCases: { readonly [Name in Op]: Case<Name> | readonly Case<Name>[] } = {
   set_cells: {
@@ -52,6 +55,15 @@ export const editCases: { readonly [Name in Op]: Case<Name> | readonly Case<Name
     after: [{ op: 'insert_shape', at: 'B2:C4', preset: 'rect' }],
     edit: { object: 'Shape 1', change: { outline: { color: 'theme:accent2', dashStyle: 'dash' } } },
     holds: book => /"accent2"\/><\/a:solidFill><a:prstDash val="dash"\/>/.test(drawingOf(book)),
+  },
+  insert_chart: {
+    edit: { at: 'A1:B4', form: 'column' },
+    holds: book => /<c:f>'One'!\$B\$2:\$B\$4<\/c:f>.*<c:v>7\.25</.test(chartOf(book)),
+  },
+  edit_chart: {
+    after: [{ op: 'insert_chart', at: 'A1:C4', form: 'column' }],
+    edit: { chart: 'Chart 1', change: { form: 'bar', elements: { legend: null, title: { text: 'Fruit' } } } },
+    holds: book => /<a:t>Fruit<.*<c:barDir val="bar"\/>/.test(chartOf(book)),
   },
   enter_in_all: { edit: { at: 'D2:D4', text: '=C2+1' }, cells: { D2: 11, D4: '=C4+1' } },
   enter_array: { edit: { at: 'E2:E4', text: '=B2:B4*2' }, cells: { E3: 14.5 } },

@@ -2,6 +2,7 @@
 import { cellKinds } from '#xlsx/edit/cells/cell-kinds.ts';
 import { linkKinds } from '#xlsx/edit/cells/link-kinds.ts';
 import { lookKinds } from '#xlsx/edit/cells/looks/look-kinds.ts';
+import { chartKinds } from '#xlsx/edit/charts/chart-kinds.ts';
 import { listKinds } from '#xlsx/edit/data/list-kinds.ts';
 import { fillKinds } from '#xlsx/edit/data/series/fill-kinds.ts';
 import { lineKinds } from '#xlsx/edit/lines/line-kinds.ts';
@@ -26,6 +27,7 @@ const kinds = {
   ...pageKinds,
   ...outlineKinds,
   ...objectKinds,
+  ...chartKinds,
   ...propertyKinds,
 };
 

@@ -1,0 +1,77 @@
+// The part of a new chart.
+import { refreshCaches } from '#charts/data/caches.ts';
+import type { SeriesSource } from '#charts/data/series-sources.ts';
+import { plotOf, writeSources } from '#charts/data/series-sources.ts';
+import { grayText } from '#charts/design/axes-for-form.ts';
+import { changeForm } from '#charts/design/change-form.ts';
+import { type ChartFormName, chartForms } from '#charts/design/kinds.ts';
+import type { ReadCells } from '#charts/read/chart-data.ts';
+import { insertInOrder } from '#core/lossless/child-order.ts';
+import { create } from '#core/lossless/edit.ts';
+import { first } from '#core/lossless/find.ts';
+import { type LosslessNode, serialize } from '#core/lossless/node.ts';
+import { parseLossless } from '#core/lossless/parse.ts';
+
+export interface NewChart {
+  readonly form: ChartFormName;
+  readonly series: readonly SeriesSource[];
+  readonly cells: ReadCells;
+  /** A white ground with a thin line, as charts have on worksheets. */
+  readonly hasGround: boolean;
+}
+
+export const chartType = 'application/vnd.openxmlformats-officedocument.drawingml.chart+xml';
+export const chartNamespace = 'http://schemas.openxmlformats.org/drawingml/2006/chart';
+
+export const chartPrefixes = {
+  c: chartNamespace,
+  a: 'http://schemas.openxmlformats.org/drawingml/2006/main',
+  r: 'http://schemas.openxmlformats.org/officeDocument/2006/relationships',
+};
+
+const declared = Object.entries(chartPrefixes)
+  .map(([prefix, address]) => `xmlns:${prefix}="${address}"`)
+  .join(' ');
+
+const nothing = '<a:noFill/><a:ln><a:noFill/></a:ln>';
+const ground =
+  '<a:solidFill><a:schemeClr val="bg1"/></a:solidFill><a:ln w="9525" cap="flat" cmpd="sng" algn="ctr"><a:solidFill><a:schemeClr val="tx1"><a:lumMod val="15000"/><a:lumOff val="85000"/></a:schemeClr></a:solidFill><a:round/></a:ln>';
+
+export const titleMarkup = `<c:title><c:overlay val="0"/><c:spPr>${nothing}</c:spPr>${grayText(14)}</c:title>`;
+export const legendMarkup = `<c:legend><c:legendPos val="b"/><c:overlay val="0"/><c:spPr>${nothing}</c:spPr>${grayText(9)}</c:legend>`;
+
+/** The root of a chart part, with what it keeps of its cells. */
+export function newChart({ form, series, cells, hasGround }: NewChart): LosslessNode {
+  // One series tells its name in the title, a legend those of several.
+  const isRound = chartForms[form].axes === 'none';
+  const legend = series.length > 1 || isRound ? legendMarkup : '';
+  const tree = parseLossless(
+    `<c:chartSpace ${declared}><c:date1904 val="0"/><c:roundedCorners val="0"/><c:chart>${titleMarkup}<c:autoTitleDeleted val="0"/><c:plotArea><c:layout/><c:barChart><c:barDir val="col"/><c:grouping val="clustered"/></c:barChart><c:spPr>${nothing}</c:spPr></c:plotArea>${legend}<c:plotVisOnly val="1"/><c:dispBlanksAs val="gap"/></c:chart><c:spPr>${hasGround ? ground : nothing}</c:spPr><c:txPr><a:bodyPr/><a:lstStyle/><a:p><a:pPr><a:defRPr/></a:pPr><a:endParaRPr lang="en-US"/></a:p></c:txPr></c:chartSpace>`,
+  );
+  const root = first(tree)!;
+  writeSources(root, chartForms[form].axes === 'placed' ? series.map(withoutSizes) : series);
+  changeForm(root, form);
+  if (form === 'bubble')
+    writeSources(
+      root,
+      series.map((source, from) => ({ ...source, from })),
+    );
+  refreshCaches(root, cells);
+  // How many slices there are is known now.
+  if (isRound) changeForm(root, form);
+  return root;
+}
+
+/** Only bubbles have them. */
+const withoutSizes = ({ sizes: _, ...source }: SeriesSource): SeriesSource => source;
+
+/** Names the workbook that holds the chart's data; nothing else keeps it. */
+export function linkWorkbook(root: LosslessNode, id: string): void {
+  const data = create('c:externalData', { 'r:id': id }, [create('c:autoUpdate', { val: 0 })]);
+  insertInOrder(root, data);
+}
+
+/** As a part holds it. */
+export const chartText = (root: LosslessNode): string => serialize(root);
+
+export const hasPlot = (root: LosslessNode): boolean => plotOf(root) !== undefined;

@@ -1,0 +1,173 @@
+// What a chart part keeps of its cells, for programs that don't look into them: numbers and texts beside each reference.
+import { mostPoints, type ReadCells, type SourceCell } from '#charts/read/chart-data.ts';
+import { attribute } from '#core/lossless/attributes.ts';
+import { create, renamed } from '#core/lossless/edit.ts';
+import { elements, first, textContent } from '#core/lossless/find.ts';
+import { type LosslessNode, localName, sameNamespace } from '#core/lossless/node.ts';
+import { escapeText } from '#core/xml/entities.ts';
+
+const cacheNames: Readonly<Record<string, string>> = {
+  numRef: 'numCache',
+  strRef: 'strCache',
+  multiLvlStrRef: 'multiLvlStrCache',
+  datalabelsRange: 'dlblRangeCache',
+};
+
+/** A reference of a chart, and whether what is kept beside it is what its cells hold. */
+export interface CheckedCache {
+  readonly reference: string;
+  readonly state: 'equal' | 'different' | 'missing' | 'unknown';
+}
+
+interface Found {
+  readonly parent: LosslessNode;
+  readonly source: LosslessNode;
+}
+
+/** Every reference to cells in a tree, with the element that holds it. */
+function* sourcesIn(parent: LosslessNode): Generator<Found> {
+  for (const source of elements(parent)) {
+    if (localName(source) in cacheNames) yield { parent, source };
+    else yield* sourcesIn(source);
+  }
+}
+
+export const referenceOf = (source: LosslessNode | undefined): string =>
+  textContent(first(source, 'f') ?? '').trim();
+
+/** The references of a chart part. */
+export const referencesIn = (root: LosslessNode): readonly string[] =>
+  Array.from(sourcesIn(root), ({ source }) => referenceOf(source)).filter(Boolean);
+
+/**
+ * Has everything that a chart keeps of its cells say what these hold now. What can't be told stays, and so does what is
+ * equal; whether anything changed. `cells` gives hidden ones too.
+ */
+export function refreshCaches(root: LosslessNode, cells: ReadCells): boolean {
+  let isChanged = false;
+  for (const { parent, source } of [...sourcesIn(root)]) {
+    const current = cellsOf(source, cells);
+    if (!current) continue;
+    const stored = first(source, cacheNames[localName(source)]);
+    const next = sourceFor(parent, source, current);
+    const made = cacheFor(next, current);
+    if (next === source && stored && isSameCache(stored, made)) continue;
+    const children = elements(source).filter(
+      child => child !== stored && !localName(child).endsWith('Cache'),
+    );
+    const at = children.findIndex(child => localName(child) === 'f') + 1;
+    next.children = children.toSpliced(at, 0, made);
+    if (next !== source) parent.children.splice(parent.children.indexOf(source), 1, next);
+    isChanged = true;
+  }
+  return isChanged;
+}
+
+/** Compares what is kept with what the cells hold, and changes nothing. */
+export function checkCaches(root: LosslessNode, cells: ReadCells): readonly CheckedCache[] {
+  return Array.from(sourcesIn(root), ({ source }) => {
+    const reference = referenceOf(source);
+    const current = cellsOf(source, cells);
+    const stored = first(source, cacheNames[localName(source)]);
+    if (!current) return { reference, state: 'unknown' };
+    if (!stored) return { reference, state: 'missing' };
+    return { reference, state: isSameCache(stored, cacheFor(source, current)) ? 'equal' : 'different' };
+  });
+}
+
+function cellsOf(source: LosslessNode, cells: ReadCells): readonly SourceCell[] | undefined {
+  const reference = referenceOf(source);
+  return reference ? cells(reference)?.slice(0, mostPoints) : undefined;
+}
+
+/** Categories that hold a text can't stay numbers: their names would be lost. */
+function sourceFor(parent: LosslessNode, source: LosslessNode, cells: readonly SourceCell[]): LosslessNode {
+  const isNamed = localName(parent) === 'cat' && localName(source) === 'numRef';
+  return isNamed && cells.some(({ value }) => typeof value === 'string' && value !== '')
+    ? renamed(source, 'strRef')
+    : source;
+}
+
+function cacheFor(source: LosslessNode, cells: readonly SourceCell[]): LosslessNode {
+  const name = (local: string) => sameNamespace(source, local);
+  const kind = localName(source);
+  const point = (index: number, text: string) =>
+    create(name('pt'), { idx: index }, [create(name('v'), {}, [escapeText(text)])]);
+  const texts = (each: readonly SourceCell[]) =>
+    each.flatMap(({ text }, index) => (text === '' ? [] : [point(index, text)]));
+  const count = (points: number) => create(name('ptCount'), { val: points });
+  if (kind === 'multiLvlStrRef') {
+    const levels = levelsOf(cells);
+    return create(name('multiLvlStrCache'), {}, [
+      count(levels[0]?.length ?? 0),
+      ...levels.map(level => create(name('lvl'), {}, texts(level))),
+    ]);
+  }
+  if (kind !== 'numRef') return create(name(cacheNames[kind]!), {}, [count(cells.length), ...texts(cells)]);
+  const plotted = cells.flatMap((cell, index) => {
+    const text = plottedText(cell.value);
+    return text === undefined ? [] : [{ cell, index, text }];
+  });
+  const format = plotted[0]?.cell.format ?? 'General';
+  return create(name('numCache'), {}, [
+    create(name('formatCode'), {}, [escapeText(format)]),
+    count(cells.length),
+    ...plotted.map(({ index, text }) => point(index, text)),
+  ]);
+}
+
+/** A text among numbers is drawn as zero. */
+function plottedText(value: SourceCell['value']): string | undefined {
+  if (typeof value === 'number') return String(value === 0 ? 0 : value);
+  return typeof value === 'string' && value !== '' ? '0' : undefined;
+}
+
+/** From the innermost: the last column of an upright area, the last row of a wide one. */
+function levelsOf(cells: readonly SourceCell[]): readonly (readonly SourceCell[])[] {
+  const rows = [...new Set(cells.map(({ row = 0 }) => row))];
+  const columns = [...new Set(cells.map(({ column = 0 }) => column))];
+  const isUpright = rows.length >= columns.length;
+  return (isUpright ? columns : rows)
+    .toReversed()
+    .map(line => cells.filter(({ row = 0, column = 0 }) => (isUpright ? column : row) === line));
+}
+
+const pointsOf = (cache: LosslessNode): ReadonlyMap<string, string> =>
+  new Map(
+    elements(cache, 'pt').map(point => [
+      attribute(point, 'idx') ?? '0',
+      textContent(first(point, 'v') ?? ''),
+    ]),
+  );
+
+/** Programs differ in the last digits of a number, and in whether empty texts have a point. */
+function isSameCache(stored: LosslessNode, made: LosslessNode): boolean {
+  if (countOf(stored) !== countOf(made)) return false;
+  if (localName(made) === 'multiLvlStrCache') {
+    const [levels, others] = [elements(stored, 'lvl'), elements(made, 'lvl')];
+    return levels.length === others.length && levels.every((level, at) => isSamePoints(level, others[at]!));
+  }
+  return isSameFormat(stored, made) && isSamePoints(stored, made);
+}
+
+const countOf = (cache: LosslessNode) => Number(attribute(first(cache, 'ptCount'), 'val') ?? 0);
+
+const formatIn = (cache: LosslessNode) =>
+  textContent(first(cache, 'formatCode') ?? 'General').replace(/["\\]/g, '') || 'General';
+
+/** Cells that hold nothing say nothing of a format. */
+const isSameFormat = (stored: LosslessNode, made: LosslessNode): boolean =>
+  !first(made, 'pt') || formatIn(stored) === formatIn(made);
+
+function isSamePoints(stored: LosslessNode, made: LosslessNode): boolean {
+  const [before, now] = [pointsOf(stored), pointsOf(made)];
+  const places = new Set([...before.keys(), ...now.keys()]);
+  return [...places].every(place => isSameValue(before.get(place) ?? '', now.get(place) ?? ''));
+}
+
+function isSameValue(one: string, other: string): boolean {
+  if (one === other) return true;
+  const [a, b] = [Number(one), Number(other)];
+  if (one === '' || other === '') return false;
+  return Math.abs(a - b) <= 1e-14 * Math.max(Math.abs(a), Math.abs(b));
+}

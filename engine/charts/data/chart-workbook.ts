@@ -1,0 +1,25 @@
+// The workbook behind a chart of a slide or Word page, as charts need it. The engine of workbooks stands further down, so
+// whoever knows both hands it in, as with codecs.
+import type { DataTable } from '#charts/create/default-data.ts';
+import type { ReadCells } from '#charts/read/chart-data.ts';
+
+export interface ChartWorkbooks {
+  /** The cells of a stored workbook. */
+  readonly cellsOf: (workbook: Uint8Array) => ReadCells;
+  /** A workbook of one sheet with this table in its corner. */
+  readonly create: (sheet: string, table: DataTable) => Uint8Array;
+}
+
+let inUse: ChartWorkbooks | undefined;
+
+/** Has this thread open the workbooks behind charts by these means. */
+export function useChartWorkbooks(workbooks: ChartWorkbooks): void {
+  inUse = workbooks;
+}
+
+export function chartWorkbooks(): ChartWorkbooks {
+  if (!inUse) throw new Error('Nothing here can open the workbook behind a chart');
+  return inUse;
+}
+
+export const workbookType = 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet';

@@ -1,0 +1,189 @@
+// Where the series of a chart take their names and numbers from, as Select Data shows and changes it.
+import { attribute } from '#core/lossless/attributes.ts';
+import { removeChildren, setChild } from '#core/lossless/child-order.ts';
+import { create } from '#core/lossless/edit.ts';
+import { elements, first, textContent } from '#core/lossless/find.ts';
+import { type LosslessNode, localName, sameNamespace } from '#core/lossless/node.ts';
+import { escapeText } from '#core/xml/entities.ts';
+import { referenceOf } from './caches.ts';
+
+/**
+ * A source is a reference behind an equals sign ("=Sheet1!$B$2:$B$9"), or typed: a name as it stands, and values with
+ * commas between them.
+ */
+export interface SeriesSource {
+  /** The series of the chart, by its place among all, whose look goes on; a new one has none. */
+  readonly from?: number;
+  readonly name?: string;
+  /** Names of the points; of scatter and bubble charts their places across. */
+  readonly categories?: string;
+  readonly values: string;
+  /** Of bubbles. */
+  readonly sizes?: string;
+}
+
+export const isGroup = (node: LosslessNode): boolean => localName(node).endsWith('Chart');
+
+export const plotOf = (root: LosslessNode): LosslessNode | undefined =>
+  first(first(root, 'chart'), 'plotArea');
+
+export const groupsOf = (root: LosslessNode): readonly LosslessNode[] =>
+  elements(plotOf(root) ?? root).filter(isGroup);
+
+const numberIn = (node: LosslessNode | undefined, name: string) =>
+  Number(attribute(node && first(node, name), 'val') ?? 0);
+
+export interface StoredSeries {
+  readonly group: LosslessNode;
+  readonly series: LosslessNode;
+}
+
+/** In the order in which the legend names them. */
+export const seriesOf = (root: LosslessNode): readonly StoredSeries[] =>
+  groupsOf(root)
+    .flatMap(group => elements(group, 'ser').map(series => ({ group, series })))
+    .toSorted((one, other) => numberIn(one.series, 'order') - numberIn(other.series, 'order'));
+
+export const readSources = (root: LosslessNode): readonly SeriesSource[] =>
+  seriesOf(root).map(({ series }, from) => {
+    const of = (...names: readonly string[]) =>
+      names.map(name => sourceText(first(series, name))).find(text => text !== undefined);
+    const [name, categories, sizes] = [of('tx'), of('cat', 'xVal'), of('bubbleSize')];
+    return {
+      from,
+      values: of('val', 'yVal') ?? '',
+      ...(name !== undefined && { name }),
+      ...(categories !== undefined && { categories }),
+      ...(sizes !== undefined && { sizes }),
+    };
+  });
+
+function sourceText(node: LosslessNode | undefined): string | undefined {
+  const source = node && first(node);
+  if (!source) return undefined;
+  const reference = referenceOf(source);
+  if (reference) return `=${reference}`;
+  if (localName(source) === 'v') return textContent(source);
+  const points = elements(source, 'pt').map(point => textContent(first(point, 'v') ?? ''));
+  return points.join(',');
+}
+
+/** What a person reads as "the chart has no series": it would have nothing to draw. */
+export class NoSeriesError extends Error {
+  override name = 'NoSeriesError';
+}
+
+/**
+ * Gives a chart these series in this order. Those that come from one of its series keep all but their data; the caches
+ * are to be written next.
+ */
+export function writeSources(root: LosslessNode, sources: readonly SeriesSource[]): void {
+  const stored = seriesOf(root);
+  const last = stored.at(-1) ?? { group: groupsOf(root)[0], series: undefined };
+  if (!last.group || sources.length === 0) throw new NoSeriesError('A chart needs at least one series');
+  const kept = new Set(sources.flatMap(({ from }) => (from === undefined ? [] : [from])));
+  for (const [at, { group, series }] of stored.entries()) {
+    if (!kept.has(at)) group.children.splice(group.children.indexOf(series), 1);
+  }
+  let free = Math.max(-1, ...stored.map(({ series }) => numberIn(series, 'idx'))) + 1;
+  for (const [order, source] of sources.entries()) {
+    const known = source.from === undefined ? undefined : stored[source.from];
+    const group = known?.group ?? last.group;
+    const series = known?.series ?? create(sameNamespace(group, 'ser'), {}, [number(group, 'idx', free++)]);
+    if (!known) setChild(series, number(group, 'order', order));
+    else if (numberIn(series, 'order') !== order) setChild(series, number(group, 'order', order));
+    if (!known) insertSeries(group, series);
+    writeSource(series, localName(group), source);
+  }
+  dropEmptyGroups(root);
+}
+
+const number = (beside: LosslessNode, name: string, val: number) =>
+  create(sameNamespace(beside, name), { val });
+
+/** Behind the others of its group. */
+function insertSeries(group: LosslessNode, series: LosslessNode): void {
+  const isBefore = (child: LosslessNode | string) =>
+    typeof child !== 'string' &&
+    /^(?:ser|barDir|grouping|varyColors|scatterStyle|radarStyle|wireframe|ofPieType)$/.test(localName(child));
+  group.children.splice(group.children.findLastIndex(isBefore) + 1, 0, series);
+}
+
+/** A group without series is no chart, and its axes go when no other one has them. */
+function dropEmptyGroups(root: LosslessNode): void {
+  const plot = plotOf(root)!;
+  const groups = groupsOf(root);
+  const empty = groups.filter(group => !first(group, 'ser'));
+  if (empty.length === 0 || empty.length === groups.length) return;
+  plot.children = plot.children.filter(child => typeof child === 'string' || !empty.includes(child));
+  dropUnusedAxes(plot);
+}
+
+export const axisIdsOf = (group: LosslessNode): readonly string[] =>
+  elements(group, 'axId').map(id => attribute(id, 'val') ?? '');
+
+export function dropUnusedAxes(plot: LosslessNode): void {
+  const used = new Set(elements(plot).filter(isGroup).flatMap(axisIdsOf));
+  plot.children = plot.children.filter(
+    child =>
+      typeof child === 'string' ||
+      !/^(?:cat|val|date|ser)Ax$/.test(localName(child)) ||
+      used.has(attribute(first(child, 'axId'), 'val') ?? ''),
+  );
+}
+
+const isPlaced = (group: string) => group === 'scatterChart' || group === 'bubbleChart';
+
+function writeSource(series: LosslessNode, group: string, source: SeriesSource): void {
+  const { name, categories, values, sizes } = source;
+  setSource(series, 'tx', name, 'strRef');
+  setSource(series, isPlaced(group) ? 'xVal' : 'cat', categories, 'numRef');
+  setSource(series, isPlaced(group) ? 'yVal' : 'val', values, 'numRef');
+  if (group === 'bubbleChart') setSource(series, 'bubbleSize', sizes ?? '1', 'numRef');
+}
+
+/** Leaves what says the same already, with its kind of reference. */
+function setSource(
+  series: LosslessNode,
+  name: string,
+  text: string | undefined,
+  usual: 'strRef' | 'numRef',
+): void {
+  const old = first(series, name);
+  if (text === undefined || text === '') {
+    if (old) removeChildren(series, name);
+    return;
+  }
+  if (sourceText(old) === text) return;
+  const c = (local: string) => sameNamespace(series, local);
+  if (text.startsWith('=')) {
+    const kind = old && first(old) ? localName(first(old)!) : usual;
+    const isReference = kind === 'strRef' || kind === 'numRef';
+    const reference = create(c(isReference ? kind : usual), {}, [
+      create(c('f'), {}, [escapeText(text.slice(1).trim())]),
+    ]);
+    setChild(series, create(c(name), {}, [reference]));
+    return;
+  }
+  setChild(series, create(c(name), {}, [name === 'tx' ? textOf(c, text) : typed(c, text, name === 'cat')]));
+}
+
+const textOf = (c: (name: string) => string, text: string) => create(c('v'), {}, [escapeText(text)]);
+
+function typed(c: (name: string) => string, text: string, mayBeNames: boolean): LosslessNode {
+  const values = text
+    .replace(/^\{|\}$/g, '')
+    .split(',')
+    .map(value => value.trim().replace(/^"([\s\S]*)"$/, '$1'));
+  const isText = mayBeNames && values.some(value => value !== '' && !Number.isFinite(Number(value)));
+  const points = values.flatMap((value, idx) => {
+    if (value === '') return [];
+    const stored = isText || Number.isFinite(Number(value)) ? value : '0';
+    return [create(c('pt'), { idx }, [textOf(c, stored)])];
+  });
+  return create(c(isText ? 'strLit' : 'numLit'), {}, [
+    ...(isText ? [] : [create(c('formatCode'), {}, ['General'])]),
+    create(c('ptCount'), { val: values.length }),
+    ...points,
+  ]);
+}

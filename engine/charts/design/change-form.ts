@@ -1,0 +1,192 @@
+// Makes a chart, or some of its series, another kind. Data, titles and looks go on; what the kind can't have goes.
+
+import {
+  axisIdsOf,
+  dropUnusedAxes,
+  groupsOf,
+  isGroup,
+  plotOf,
+  seriesOf,
+} from '#charts/data/series-sources.ts';
+import { attribute } from '#core/lossless/attributes.ts';
+import { insertInOrder, removeChildren, setChild } from '#core/lossless/child-order.ts';
+import { cloneTree, create, renamed } from '#core/lossless/edit.ts';
+import { elements, first, walk } from '#core/lossless/find.ts';
+import { type LosslessNode, localName } from '#core/lossless/node.ts';
+import { placeAxes } from './axes-for-form.ts';
+import { type ChartForm, type ChartFormName, chartFormNames, chartForms } from './kinds.ts';
+import { paintPoints, paintSeries } from './series-paint.ts';
+
+const value = (node: LosslessNode, name: string) => attribute(first(node, name), 'val');
+
+/** The kind of a group of series, as people call it; nothing for one that the gallery doesn't have. */
+export function formOfGroup(group: LosslessNode): ChartFormName | undefined {
+  const candidates = chartFormNames.filter(name => chartForms[name].element === localName(group));
+  const fits = (name: ChartFormName) =>
+    chartForms[name].head.every(
+      ([key, expected]) =>
+        key === 'varyColors' ||
+        key === 'scatterStyle' ||
+        (value(group, key) ?? 'standard') === String(expected),
+    );
+  const alike = candidates.filter(fits);
+  return alike.find(name => chartForms[name].shows === showsOf(group)) ?? alike[0] ?? candidates[0];
+}
+
+function showsOf(group: LosslessNode): ChartForm['shows'] {
+  const series = first(group, 'ser');
+  if (!series || !/^(?:line|scatter|radar)Chart$/.test(localName(group))) return 'fill';
+  if (value(group, 'radarStyle') === 'filled') return 'fill';
+  const isMarked = attribute(first(first(series, 'marker'), 'symbol'), 'val') !== 'none';
+  const hasLine = !first(first(first(series, 'spPr'), 'ln'), 'noFill');
+  return hasLine ? (isMarked ? 'markedLine' : 'line') : 'markers';
+}
+
+/** The kind of a whole chart; nothing where its series are of several. */
+export function formOf(root: LosslessNode): ChartFormName | undefined {
+  const groups = groupsOf(root);
+  return groups.length === 1 ? formOfGroup(groups[0]!) : undefined;
+}
+
+/** `only` names series by their places among all; the others stay what they are. */
+export function changeForm(root: LosslessNode, name: ChartFormName, only?: readonly number[]): void {
+  const plot = plotOf(root);
+  if (!plot) throw new Error('The part holds no chart');
+  const all = seriesOf(root);
+  const chosen = only ? all.filter((_, at) => only.includes(at)) : all;
+  if (chosen.length === 0) return;
+  const form = chartForms[name];
+  const isWhole = chosen.length === all.length;
+  const firstGroup = groupsOf(root)[0]!;
+  const before = chosen.map(({ group }) => group);
+  const made = newGroup(form, first(before[0]!, 'dLbls'));
+  for (const [at, { group, series }] of chosen.entries()) {
+    group.children.splice(group.children.indexOf(series), 1);
+    const isSameKind = localName(group) === form.element && showsOf(made) === form.shows && !isWhole;
+    insertInOrder(made, isSameKind ? series : fitted(series, form, Number(value(series, 'idx') ?? at)));
+  }
+  plot.children.splice(plot.children.indexOf(firstGroup), 0, made);
+  const isEmpty = (child: LosslessNode | string) =>
+    typeof child !== 'string' && isGroup(child) && !first(child, 'ser');
+  plot.children = plot.children.filter(child => !isEmpty(child));
+  placeAxes(plot, made, form, axisIdsOf(before[0]!));
+  dropUnusedAxes(plot);
+  sortGroups(plot);
+  writeSpace(first(root, 'chart')!, form);
+}
+
+/** Series that lie in front of others stand behind them in the part. */
+function sortGroups(plot: LosslessNode): void {
+  const rank = (group: LosslessNode) =>
+    ['area', 'bar', 'line', 'scatter'].findIndex(kind => localName(group).startsWith(kind));
+  const groups = elements(plot).filter(isGroup);
+  const sorted = groups.toSorted((one, other) => rank(one) - rank(other));
+  let next = 0;
+  plot.children = plot.children.map(child =>
+    typeof child !== 'string' && isGroup(child) ? sorted[next++]! : child,
+  );
+}
+
+function newGroup({ element, head, tail = [] }: ChartForm, labels: LosslessNode | undefined): LosslessNode {
+  const made = create(`c:${element}`, {}, []);
+  for (const [name, val] of [...head, ...tail]) insertInOrder(made, create(`c:${name}`, { val }));
+  const kept = labels && cloneTree(labels);
+  if (kept) {
+    fitLabels(kept, element);
+    insertInOrder(made, kept);
+  }
+  return made;
+}
+
+const seriesChildren = {
+  common: 'idx order tx spPr dPt dLbls extLst',
+  barChart: 'invertIfNegative pictureOptions trendline errBars cat val',
+  bar3DChart: 'invertIfNegative pictureOptions cat val shape',
+  lineChart: 'marker trendline errBars cat val smooth',
+  areaChart: 'pictureOptions trendline errBars cat val',
+  pieChart: 'explosion cat val',
+  scatterChart: 'marker trendline errBars xVal yVal smooth',
+  bubbleChart: 'invertIfNegative trendline errBars xVal yVal bubbleSize bubble3D',
+  radarChart: 'marker cat val',
+} as const;
+
+const childrenOf = (element: string): ReadonlySet<string> => {
+  const own = /^(?:pie|pie3D|doughnut|ofPie)Chart$/.test(element) ? 'pieChart' : element;
+  const more = seriesChildren[own as keyof typeof seriesChildren] ?? 'cat val';
+  return new Set(`${seriesChildren.common} ${more}`.split(' '));
+};
+
+const otherNames: Readonly<Record<string, string>> = { cat: 'xVal', val: 'yVal', xVal: 'cat', yVal: 'val' };
+
+/** The series as that kind has it. */
+function fitted(series: LosslessNode, form: ChartForm, index: number): LosslessNode {
+  const allowed = childrenOf(form.element);
+  const next = cloneTree(series);
+  next.children = next.children.flatMap(child => {
+    if (typeof child === 'string') return child;
+    const name = localName(child);
+    if (allowed.has(name)) return child;
+    const other = otherNames[name];
+    return other && allowed.has(other) ? renamed(child, other) : [];
+  });
+  paintSeries(next, form, index);
+  paintPoints(next, form);
+  for (const labels of walk(next, 'dLbls')) fitLabels(labels, form.element);
+  if (form.element === 'bubbleChart' && !first(next, 'bubbleSize')) insertInOrder(next, equalSizes());
+  if (form.element === 'barChart') setChild(next, create('c:invertIfNegative', { val: 0 }));
+  if (allowed.has('smooth')) setChild(next, create('c:smooth', { val: form.isSmooth ? 1 : 0 }));
+  return next;
+}
+
+/** Bubbles without sizes are alike. */
+const equalSizes = () =>
+  create('c:bubbleSize', {}, [
+    create('c:numLit', {}, [
+      create('c:formatCode', {}, ['General']),
+      create('c:ptCount', { val: 1 }),
+      create('c:pt', { idx: 0 }, [create('c:v', {}, ['1'])]),
+    ]),
+  ]);
+
+const around = ['t', 'b', 'l', 'r', 'ctr'];
+const positions: Readonly<Record<string, readonly string[]>> = {
+  barChart: ['ctr', 'inEnd', 'inBase', 'outEnd'],
+  lineChart: around,
+  scatterChart: around,
+  bubbleChart: around,
+  pieChart: ['bestFit', 'ctr', 'inEnd', 'outEnd'],
+  pie3DChart: ['bestFit', 'ctr', 'inEnd', 'outEnd'],
+  ofPieChart: ['bestFit', 'ctr', 'inEnd', 'outEnd'],
+};
+
+/** Where labels of a kind may stand: a file that says another place doesn't open in every program. */
+export const labelPositions = (element: string, grouping?: string): readonly string[] =>
+  (positions[element] ?? []).filter(each => each !== 'outEnd' || !/stacked/i.test(grouping ?? ''));
+
+function fitLabels(labels: LosslessNode, element: string): void {
+  for (const each of [labels, ...elements(labels, 'dLbl')]) {
+    if (first(each, 'dLblPos')) removeChildren(each, 'dLblPos');
+  }
+  if (!/^(?:pie|pie3D|ofPie|doughnut)Chart$/.test(element))
+    removeChildren(labels, 'showLeaderLines', 'leaderLines');
+}
+
+/** Solid charts say from where one looks at them. */
+function writeSpace(chart: LosslessNode, form: ChartForm): void {
+  const has = first(chart, 'view3D') !== undefined;
+  if (!form.isSolid) {
+    if (has) removeChildren(chart, 'view3D', 'floor', 'sideWall', 'backWall');
+    return;
+  }
+  if (has) return;
+  const isPie = form.axes === 'none';
+  setChild(
+    chart,
+    create('c:view3D', {}, [
+      create('c:rotX', { val: isPie ? 30 : 15 }),
+      create('c:rotY', { val: isPie ? 0 : 20 }),
+      create('c:depthPercent', { val: 100 }),
+      create('c:rAngAx', { val: isPie ? 0 : 1 }),
+    ]),
+  );
+}

@@ -1,0 +1,192 @@
+// The kinds of charts that people choose from, and what each of them is in a chart part.
+import { tr } from '#types/tr.ts';
+
+/** What the axes of a kind tell: names and values, places in both directions, or nothing. */
+export type AxisKind = 'category' | 'placed' | 'none';
+
+export interface ChartForm {
+  readonly label: string;
+  readonly family: string;
+  readonly element: string;
+  readonly axes: AxisKind;
+  /** What stands before the series: element and value. */
+  readonly head: readonly (readonly [name: string, value: string | number])[];
+  /** What stands behind them. */
+  readonly tail?: readonly (readonly [name: string, value: string | number])[];
+  /** How series show: as areas in their color, as lines, or as markers alone. */
+  readonly shows: 'fill' | 'line' | 'markedLine' | 'markers';
+  readonly isSmooth?: true;
+  /** Bars run from left to right. */
+  readonly isLevel?: true;
+  readonly isSolid?: true;
+}
+
+const column = tr('Column');
+const bar = tr('Bar');
+const line = tr('Line');
+const area = tr('Area');
+const pie = tr('Pie');
+const scatter = tr('X Y (Scatter)');
+const radar = tr('Radar');
+
+const bars = (
+  family: string,
+  label: string,
+  grouping: 'clustered' | 'stacked' | 'percentStacked',
+): ChartForm => ({
+  family,
+  label,
+  element: 'barChart',
+  axes: 'category',
+  head: [
+    ['barDir', family === bar ? 'bar' : 'col'],
+    ['grouping', grouping],
+    ['varyColors', 0],
+  ],
+  tail: [
+    ['gapWidth', grouping === 'clustered' ? 100 : 60],
+    ...(grouping === 'clustered' ? [] : [['overlap', 100] as const]),
+  ],
+  shows: 'fill',
+  ...(family === bar && { isLevel: true }),
+});
+
+const lines = (label: string, grouping: string, isMarked: boolean): ChartForm => ({
+  family: line,
+  label,
+  element: 'lineChart',
+  axes: 'category',
+  head: [
+    ['grouping', grouping],
+    ['varyColors', 0],
+  ],
+  tail: [['marker', 1]],
+  shows: isMarked ? 'markedLine' : 'line',
+});
+
+const areas = (label: string, grouping: string): ChartForm => ({
+  family: area,
+  label,
+  element: 'areaChart',
+  axes: 'category',
+  head: [
+    ['grouping', grouping],
+    ['varyColors', 0],
+  ],
+  shows: 'fill',
+});
+
+const pies = (label: string, element: string, more: Partial<ChartForm> = {}): ChartForm => ({
+  family: pie,
+  label,
+  element,
+  axes: 'none',
+  head: [['varyColors', 1]],
+  tail: [['firstSliceAng', 0]],
+  shows: 'fill',
+  ...more,
+});
+
+const secondPlot = (label: string, type: 'pie' | 'bar') =>
+  pies(label, 'ofPieChart', {
+    head: [
+      ['ofPieType', type],
+      ['varyColors', 1],
+    ],
+    tail: [
+      ['gapWidth', 100],
+      ['secondPieSize', 75],
+    ],
+  });
+
+const points = (label: string, shows: ChartForm['shows'], isSmooth = false): ChartForm => ({
+  family: scatter,
+  label,
+  element: 'scatterChart',
+  axes: 'placed',
+  head: [
+    ['scatterStyle', isSmooth ? 'smoothMarker' : 'lineMarker'],
+    ['varyColors', 0],
+  ],
+  shows,
+  ...(isSmooth && { isSmooth }),
+});
+
+const radars = (label: string, style: string, shows: ChartForm['shows']): ChartForm => ({
+  family: radar,
+  label,
+  element: 'radarChart',
+  axes: 'category',
+  head: [
+    ['radarStyle', style],
+    ['varyColors', 0],
+  ],
+  shows,
+});
+
+const solid = (of: ChartForm, label: string, element: string): ChartForm => ({
+  ...of,
+  label,
+  element,
+  tail: (of.tail ?? []).filter(([name]) => name === 'gapWidth'),
+  isSolid: true,
+});
+
+const clusteredColumn = bars(column, tr('Clustered Column'), 'clustered');
+
+const forms = {
+  column: clusteredColumn,
+  stackedColumn: bars(column, tr('Stacked Column'), 'stacked'),
+  fullColumn: bars(column, tr('100% Stacked Column'), 'percentStacked'),
+  solidColumn: solid(clusteredColumn, tr('3-D Clustered Column'), 'bar3DChart'),
+  bar: bars(bar, tr('Clustered Bar'), 'clustered'),
+  stackedBar: bars(bar, tr('Stacked Bar'), 'stacked'),
+  fullBar: bars(bar, tr('100% Stacked Bar'), 'percentStacked'),
+  line: lines(tr('Line'), 'standard', false),
+  markedLine: lines(tr('Line with Markers'), 'standard', true),
+  stackedLine: lines(tr('Stacked Line'), 'stacked', false),
+  area: areas(tr('Area'), 'standard'),
+  stackedArea: areas(tr('Stacked Area'), 'stacked'),
+  fullArea: areas(tr('100% Stacked Area'), 'percentStacked'),
+  pie: pies(tr('Pie'), 'pieChart'),
+  doughnut: pies(tr('Doughnut'), 'doughnutChart', {
+    tail: [
+      ['firstSliceAng', 0],
+      ['holeSize', 60],
+    ],
+  }),
+  pieOfPie: secondPlot(tr('Pie of Pie'), 'pie'),
+  barOfPie: secondPlot(tr('Bar of Pie'), 'bar'),
+  solidPie: solid(pies('', ''), tr('3-D Pie'), 'pie3DChart'),
+  scatter: points(tr('Scatter'), 'markers'),
+  scatterLines: points(tr('Scatter with Straight Lines and Markers'), 'markedLine'),
+  scatterSmooth: points(tr('Scatter with Smooth Lines'), 'line', true),
+  bubble: {
+    family: scatter,
+    label: tr('Bubble'),
+    element: 'bubbleChart',
+    axes: 'placed',
+    head: [['varyColors', 0]],
+    tail: [
+      ['bubbleScale', 100],
+      ['showNegBubbles', 0],
+    ],
+    shows: 'fill',
+  },
+  radar: radars(tr('Radar'), 'marker', 'line'),
+  markedRadar: radars(tr('Radar with Markers'), 'marker', 'markedLine'),
+  filledRadar: radars(tr('Filled Radar'), 'filled', 'fill'),
+} satisfies Record<string, ChartForm>;
+
+export type ChartFormName = keyof typeof forms;
+
+export const chartForms: Readonly<Record<ChartFormName, ChartForm>> = forms;
+
+export const chartFormNames = Object.keys(forms) as readonly ChartFormName[];
+
+/** How a kind takes its columns, for `rangeToPlot`. */
+export function pointsOfForm(name: ChartFormName): 'scatter' | 'bubble' | undefined {
+  const { axes, element } = chartForms[name];
+  if (axes !== 'placed') return undefined;
+  return element === 'bubbleChart' ? 'bubble' : 'scatter';
+}

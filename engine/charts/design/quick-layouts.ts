@@ -1,0 +1,76 @@
+// Quick layouts: which elements a chart shows, and where.
+
+import { groupsOf, plotOf, seriesOf } from '#charts/data/series-sources.ts';
+import type { ElementChange } from '#charts/edit/chart-edit.ts';
+import { valueIn } from '#charts/edit/values.ts';
+import { elements } from '#core/lossless/find.ts';
+import { type LosslessNode, localName } from '#core/lossless/node.ts';
+
+interface QuickLayout {
+  readonly title: boolean;
+  readonly legend?: 'r' | 'b' | 't';
+  readonly axisTitles?: true;
+  readonly labels?: 'values' | 'shares';
+  readonly dataTable?: true;
+  readonly hidesValues?: true;
+  readonly gridlines: boolean;
+}
+
+const flat: readonly QuickLayout[] = [
+  { title: true, legend: 'r', gridlines: true },
+  { title: true, legend: 't', labels: 'values', hidesValues: true, gridlines: false },
+  { title: true, legend: 'b', gridlines: true },
+  { title: false, legend: 'b', labels: 'values', gridlines: false },
+  { title: true, dataTable: true, gridlines: true },
+  { title: true, legend: 'r', axisTitles: true, gridlines: true },
+  { title: false, legend: 'r', axisTitles: true, gridlines: true },
+  { title: true, axisTitles: true, gridlines: false },
+];
+
+const round: readonly QuickLayout[] = [
+  { title: true, labels: 'shares', gridlines: false },
+  { title: true, legend: 't', labels: 'shares', gridlines: false },
+  { title: false, legend: 'b', gridlines: false },
+  { title: true, legend: 'r', labels: 'values', gridlines: false },
+];
+
+const isRound = (root: LosslessNode) =>
+  groupsOf(root).every(group => /^(?:pie|pie3D|doughnut|ofPie)Chart$/.test(localName(group)));
+
+export const layoutCount = (isRoundChart: boolean): number => (isRoundChart ? round : flat).length;
+
+/** What a layout changes, element by element. */
+export function applyLayout(
+  root: LosslessNode,
+  number: number,
+): readonly (readonly [element: string, change: ElementChange | null])[] {
+  const layouts = isRound(root) ? round : flat;
+  const layout = layouts[number % layouts.length]!;
+  const axes = elements(plotOf(root)!)
+    .filter(each => /^(?:cat|val|date)Ax$/.test(localName(each)))
+    .map((axis, index) => ({ axis, index }));
+  const { title, legend, axisTitles, labels, dataTable, hidesValues, gridlines } = layout;
+  return [
+    ['title', title ? {} : null],
+    ['legend', legend ? { position: legend } : null],
+    ['dataTable', dataTable ? {} : null],
+    ...axes.flatMap(({ axis, index }) => {
+      const isValue = localName(axis) === 'valAx';
+      const isHidden = /^(?:1|true)$/.test(valueIn(axis, 'delete') ?? '');
+      const isMain = index < 2;
+      return [
+        [`axis:${index}/title`, axisTitles && isMain && !isHidden ? {} : null] as const,
+        ...(isValue && isMain
+          ? [
+              [`axis:${index}/gridlines`, gridlines ? {} : null] as const,
+              [`axis:${index}`, { hidden: hidesValues ?? false }] as const,
+            ]
+          : []),
+      ];
+    }),
+    ...seriesOf(root).map(({ series }) => {
+      const shown = labels === 'shares' ? { showValue: false, showPercent: true } : { showValue: true };
+      return [`series:${valueIn(series, 'idx')}/labels`, labels ? shown : null] as const;
+    }),
+  ];
+}

@@ -1,0 +1,98 @@
+// The look that new series have, and that series take over when their chart becomes another kind: a color fills bars and
+// slices, but draws lines.
+import { attribute } from '#core/lossless/attributes.ts';
+import { removeChildren, setChild } from '#core/lossless/child-order.ts';
+import { cloneTree, create } from '#core/lossless/edit.ts';
+import { elements, first } from '#core/lossless/find.ts';
+import { hasLocalName, type LosslessNode, localName, serialize } from '#core/lossless/node.ts';
+import { makeColorElement } from '#drawing/write/color.ts';
+import type { ChartForm } from './kinds.ts';
+import { recolorSlices } from './recolor.ts';
+
+const accents = 6;
+
+/** Every further row of six colors is darker or lighter than the one before. */
+const shades = [
+  '',
+  '|lumMod=60000',
+  '|lumMod=80000|lumOff=20000',
+  '|lumMod=80000',
+  '|lumMod=60000|lumOff=40000',
+];
+
+export const seriesColor = (index: number): string =>
+  `theme:accent${(index % accents) + 1}${shades[Math.floor(index / accents) % shades.length]}`;
+
+const solid = (color: LosslessNode) => create('a:solidFill', {}, [cloneTree(color)]);
+const round = { cap: 'rnd' };
+
+/** The one color in which a series is drawn; nothing for one with a pattern, gradient or no look of its own. */
+function colorOf(series: LosslessNode): LosslessNode | undefined {
+  const properties = first(series, 'spPr');
+  const marker = first(first(first(series, 'marker'), 'spPr'), 'solidFill');
+  const own = first(properties, 'solidFill') ?? first(first(properties, 'ln'), 'solidFill') ?? marker;
+  const isPlain = elements(properties ?? series).every(
+    child => !/^(?:grad|patt|blip)Fill$/.test(localName(child)),
+  );
+  return isPlain ? own && first(own) : undefined;
+}
+
+/** Draws a series as its kind does, in the color that it has, or in that of its place. */
+export function paintSeries(series: LosslessNode, form: ChartForm, index: number): void {
+  const color = colorOf(series) ?? makeColorElement(seriesColor(index));
+  const isRound = form.axes === 'none';
+  if (form.shows === 'fill') {
+    removeChildren(series, 'marker');
+    if (isRound) removeChildren(series, 'spPr');
+    else setChild(series, create('c:spPr', {}, [solid(color)]));
+    return;
+  }
+  const line =
+    form.shows === 'markers'
+      ? create('a:ln', { w: 19_050 }, [create('a:noFill')])
+      : create('a:ln', { w: 28_575, ...round }, [solid(color), create('a:round')]);
+  setChild(series, create('c:spPr', {}, [line]));
+  setChild(series, form.shows === 'line' ? noMarker() : markerIn(color));
+}
+
+const noMarker = () => create('c:marker', {}, [create('c:symbol', { val: 'none' })]);
+
+const markerIn = (color: LosslessNode) =>
+  create('c:marker', {}, [
+    create('c:symbol', { val: 'circle' }),
+    create('c:size', { val: 5 }),
+    create('c:spPr', {}, [solid(color), create('a:ln', { w: 9525 }, [solid(color)])]),
+  ]);
+
+const sliceColor = (index: number) => makeColorElement(seriesColor(index));
+
+/** Points keep the color that a person gave them; slices have one each. */
+export function paintPoints(series: LosslessNode, form: ChartForm): void {
+  if (form.axes === 'none') {
+    recolorSlices(series, sliceColor, true);
+    return;
+  }
+  const isLine = form.shows !== 'fill';
+  const isAutomatic = (point: LosslessNode) => {
+    const color = first(first(first(point, 'spPr'), 'solidFill'));
+    return color && serialize(color) === serialize(sliceColor(Number(attribute(first(point, 'idx'), 'val'))));
+  };
+  series.children = series.children.filter(
+    child => typeof child === 'string' || localName(child) !== 'dPt' || !isAutomatic(child),
+  );
+  for (const point of elements(series, 'dPt')) {
+    removeChildren(point, 'explosion');
+    if (form.element !== 'barChart' && form.element !== 'bar3DChart')
+      removeChildren(point, 'invertIfNegative');
+    if (!isLine) removeChildren(point, 'marker');
+    const fill = first(first(point, 'spPr'), 'solidFill');
+    if (isLine && fill) {
+      setChild(point, markerIn(first(fill)!));
+      removeChildren(point, 'spPr');
+    }
+    const isEmpty = elements(point).every(
+      child => hasLocalName(child, 'idx') || hasLocalName(child, 'bubble3D'),
+    );
+    if (isEmpty) series.children.splice(series.children.indexOf(point), 1);
+  }
+}

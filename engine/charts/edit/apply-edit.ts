@@ -1,0 +1,162 @@
+// Carries out an edit of a chart in its part's tree. All that it doesn't touch stays as it is written.
+
+import { chartPrefixes } from '#charts/create/new-chart.ts';
+import { refreshCaches } from '#charts/data/caches.ts';
+import { rangeOfSources, sourcesOfRange, switched } from '#charts/data/data-range.ts';
+import { groupsOf, plotOf, readSources, seriesOf, writeSources } from '#charts/data/series-sources.ts';
+import { changeForm } from '#charts/design/change-form.ts';
+import { applyLayout } from '#charts/design/quick-layouts.ts';
+import { recolor } from '#charts/design/recolor.ts';
+import type { ElementName } from '#charts/model/places.ts';
+import type { ReadCells } from '#charts/read/chart-data.ts';
+import { removeChildren } from '#core/lossless/child-order.ts';
+import { declarePrefixes } from '#core/lossless/declare-prefixes.ts';
+import { first } from '#core/lossless/find.ts';
+import type { LosslessNode } from '#core/lossless/node.ts';
+import { tr } from '#types/tr.ts';
+import { axisAt, changeAxis, changeGridlines, isUpright } from './axes.ts';
+import type { ChartEdit, ElementChange } from './chart-edit.ts';
+import { changeLabels, changePointLabel } from './labels.ts';
+import { changeDataTable, changeLegend, changeLegendEntry } from './legend.ts';
+import { type LookWriting, writeFont, writeLook, writePlace } from './looks.ts';
+import { ChartEditError, cannotChange } from './refused.ts';
+import { changePoint, changeSeries, seriesAt, writeGroup } from './series.ts';
+import { changeTitle } from './titles.ts';
+import { changeErrorBars, changeTrendline } from './trends.ts';
+import { ensureChild, writeValue } from './values.ts';
+
+export interface EditHost extends LookWriting {
+  /** The cells behind the chart, hidden ones among them. */
+  readonly cells: ReadCells;
+}
+
+/** Throws a `ChartEditError` for what can't be done; the tree may then hold a part of it, and is to be dropped. */
+export function applyChartEdit(root: LosslessNode, edit: ChartEdit, host: EditHost): void {
+  const chart = first(root, 'chart');
+  if (!chart || !plotOf(root)) throw cannotChange();
+  if (edit.series) writeSources(root, edit.series);
+  if (edit.switched) switchData(root);
+  if (edit.series || edit.switched) refreshCaches(root, host.cells);
+  if (edit.form) changeForm(root, edit.form);
+  if (edit.layout !== undefined)
+    for (const [name, change] of applyLayout(root, edit.layout)) changeElement(root, name, change, host);
+  if (edit.colors) recolor(root, edit.colors);
+  writeValue(chart, 'dispBlanksAs', edit.blanks);
+  if (edit.showsHidden !== undefined) writeValue(chart, 'plotVisOnly', !edit.showsHidden);
+  for (const [name, change] of Object.entries(edit.elements ?? {})) changeElement(root, name, change, host);
+  declarePrefixes(root, chartPrefixes, {});
+}
+
+/** Series become categories, and the other way round. */
+function switchData(root: LosslessNode): void {
+  const range = rangeOfSources(readSources(root));
+  if (!range) {
+    throw new ChartEditError(
+      tr('Rows and columns can’t be exchanged: the chart’s data don’t lie in one rectangle of cells.'),
+    );
+  }
+  const next = sourcesOfRange(switched(range));
+  const known = seriesOf(root).length;
+  writeSources(
+    root,
+    next.map((source, at) => (at < known ? { ...source, from: at } : source)),
+  );
+}
+
+type Writer = (
+  root: LosslessNode,
+  numbers: readonly number[],
+  change: ElementChange | null,
+  host: EditHost,
+) => void;
+
+const chartIn = (root: LosslessNode) => first(root, 'chart')!;
+
+const gridlines =
+  (name: 'majorGridlines' | 'minorGridlines'): Writer =>
+  (root, [axis], change, host) =>
+    changeGridlines(axisAt(plotOf(root)!, axis!), name, change, host);
+
+const wall =
+  (name: string): Writer =>
+  (root, _, change, host) =>
+    writeLook(ensureChild(chartIn(root), name), change ?? { fill: { type: 'none' } }, host);
+
+const errorBars =
+  (direction: 'x' | 'y'): Writer =>
+  (root, [position], change, host) => {
+    const { group, series } = seriesAt(root, position!);
+    changeErrorBars(group, series, direction, change, host);
+  };
+
+/** By the form of their names, with # for numbers. */
+const writers: Readonly<Record<string, Writer>> = {
+  chart(root, _, change, host) {
+    if (change === null) throw cannotChange();
+    writeLook(root, change, host);
+    writeFont(root, change.font);
+  },
+  plot(root, _, change, host) {
+    if (change === null) throw cannotChange();
+    writeLook(plotOf(root)!, change, host);
+    writePlace(plotOf(root)!, change.place, true);
+  },
+  title(root, _, change, host) {
+    changeTitle(chartIn(root), change, host);
+    writeValue(chartIn(root), 'autoTitleDeleted', change === null);
+  },
+  legend: (root, _, change, host) => changeLegend(chartIn(root), change, host),
+  'legend/entry:#': (root, [index], change) => changeLegendEntry(chartIn(root), index!, change),
+  dataTable: (root, _, change, host) => changeDataTable(plotOf(root)!, change, host),
+  'axis:#': (root, [index], change, host) => {
+    const plot = plotOf(root)!;
+    changeAxis(plot, axisAt(plot, index!), change, host);
+  },
+  'axis:#/title': (root, [index], change, host) => {
+    const axis = axisAt(plotOf(root)!, index!);
+    changeTitle(axis, change, host, isUpright(axis));
+  },
+  'axis:#/gridlines': gridlines('majorGridlines'),
+  'axis:#/minorGridlines': gridlines('minorGridlines'),
+  'axis:#/unit': (root, [index], change, host) => {
+    const units = first(axisAt(plotOf(root)!, index!), 'dispUnits');
+    if (units && change === null) removeChildren(units, 'dispUnitsLbl');
+    else if (units) writeFont(ensureChild(units, 'dispUnitsLbl'), change?.font);
+    if (units && change) writeLook(ensureChild(units, 'dispUnitsLbl'), change, host);
+  },
+  'series:#': (root, [position], change, host) => changeSeries(root, position!, change, host),
+  'series:#/labels': (root, [position], change, host) => {
+    const { group, series } = seriesAt(root, position!);
+    changeLabels(group, series, change, host);
+  },
+  'series:#/point:#': (root, [position, index], change, host) =>
+    changePoint(root, position!, index!, change, host),
+  'series:#/point:#/label': (root, [position, index], change, host) => {
+    const { group, series } = seriesAt(root, position!);
+    changePointLabel(group, series, index!, change, host);
+  },
+  'series:#/trendline:#': (root, [position, index], change, host) => {
+    const { group, series } = seriesAt(root, position!);
+    changeTrendline(group, series, index!, change, host);
+  },
+  'series:#/errorBars:x': errorBars('x'),
+  'series:#/errorBars:y': errorBars('y'),
+  'group:#': (root, [index], change) => {
+    const group = groupsOf(root)[index!];
+    if (group && change) writeGroup(group, change);
+  },
+  floor: wall('floor'),
+  sideWall: wall('sideWall'),
+  backWall: wall('backWall'),
+};
+
+function changeElement(
+  root: LosslessNode,
+  name: ElementName,
+  change: ElementChange | null,
+  host: EditHost,
+): void {
+  const write = writers[name.replace(/\d+/g, '#')];
+  if (!write) throw cannotChange();
+  write(root, (name.match(/\d+/g) ?? []).map(Number), change, host);
+}

@@ -1,0 +1,120 @@
+// Axes: their scale, names, ticks and gridlines.
+
+import { paleLine } from '#charts/design/axes-for-form.ts';
+import { removeChildren, setChild } from '#core/lossless/child-order.ts';
+import { create } from '#core/lossless/edit.ts';
+import { elements, first } from '#core/lossless/find.ts';
+import { type LosslessNode, localName, sameNamespace } from '#core/lossless/node.ts';
+import { tr } from '#types/tr.ts';
+import type { ElementChange } from './chart-edit.ts';
+import { type LookWriting, writeFont, writeLook, writeRotation } from './looks.ts';
+import { ChartEditError, notThere } from './refused.ts';
+import { parsedMarkup } from './titles.ts';
+import { ensureChild, valueIn, writeFormatCode, writeValue } from './values.ts';
+
+export const isAxis = (node: LosslessNode): boolean => /^(?:cat|val|date|ser)Ax$/.test(localName(node));
+
+export function axisAt(plot: LosslessNode, index: number): LosslessNode {
+  const axis = elements(plot).filter(isAxis)[index];
+  if (!axis) throw notThere();
+  return axis;
+}
+
+export const isUpright = (axis: LosslessNode): boolean => /^[lr]$/.test(valueIn(axis, 'axPos') ?? 'b');
+
+const builtInUnits = new Set(
+  'hundreds thousands tenThousands hundredThousands millions tenMillions hundredMillions billions trillions'.split(
+    ' ',
+  ),
+);
+
+export function changeAxis(
+  plot: LosslessNode,
+  axis: LosslessNode,
+  change: ElementChange | null,
+  writing: LookWriting,
+): void {
+  if (change === null) {
+    writeValue(axis, 'delete', true);
+    return;
+  }
+  // Asked for again, it shows.
+  writeValue(axis, 'delete', change.hidden ?? (Object.keys(change).length === 0 ? false : undefined));
+  writeScale(axis, change);
+  writeValue(axis, 'majorTickMark', change.majorTicks);
+  writeValue(axis, 'minorTickMark', change.minorTicks);
+  writeValue(axis, 'tickLblPos', change.labels);
+  writeFormatCode(axis, change.numberFormat);
+  writeUnits(axis, change.displayUnits);
+  writeCrossing(plot, axis, change.crossing);
+  writeFont(axis, change.font);
+  writeRotation(axis, change.rotation);
+  writeLook(axis, change, writing);
+}
+
+/** Bounds that would leave nothing to show are refused; programs don't open such files. */
+function writeScale(axis: LosslessNode, change: ElementChange): void {
+  const scaling = ensureChild(axis, 'scaling');
+  writeValue(scaling, 'logBase', change.logBase);
+  if (change.reversed !== undefined)
+    writeValue(scaling, 'orientation', change.reversed ? 'maxMin' : 'minMax');
+  writeValue(scaling, 'max', change.max);
+  writeValue(scaling, 'min', change.min);
+  const [min, max] = [valueIn(scaling, 'min'), valueIn(scaling, 'max')];
+  if (min !== undefined && max !== undefined && Number(min) >= Number(max))
+    throw new ChartEditError(tr('The smallest number of an axis must be below its largest.'));
+  const isLog = valueIn(scaling, 'logBase') !== undefined;
+  if (isLog && min !== undefined && Number(min) <= 0)
+    throw new ChartEditError(tr('A logarithmic axis can’t begin at zero or below.'));
+  for (const unit of ['majorUnit', 'minorUnit'] as const) {
+    const value = change[unit];
+    if (typeof value === 'number' && value <= 0)
+      throw new ChartEditError(tr('The distance between ticks must be above zero.'));
+    writeValue(axis, unit, value);
+  }
+}
+
+function writeUnits(axis: LosslessNode, units: string | null | undefined): void {
+  if (units === undefined) return;
+  if (units === null || localName(axis) !== 'valAx') {
+    removeChildren(axis, 'dispUnits');
+    return;
+  }
+  const name = builtInUnits.has(units) ? 'builtInUnit' : 'custUnit';
+  if (name === 'custUnit' && !(Number(units) > 0)) throw new ChartEditError(tr('Units must be above zero.'));
+  const c = (local: string) => sameNamespace(axis, local);
+  setChild(
+    axis,
+    create(c('dispUnits'), {}, [
+      create(c(name), { val: units }),
+      create(c('dispUnitsLbl'), {}, [create(c('layout'))]),
+    ]),
+  );
+}
+
+/** The crossing is stored with the axis that crosses. */
+function writeCrossing(plot: LosslessNode, axis: LosslessNode, crossing: ElementChange['crossing']): void {
+  if (crossing === undefined) return;
+  const id = valueIn(axis, 'crossAx');
+  const other = elements(plot).find(each => isAxis(each) && valueIn(each, 'axId') === id);
+  if (!other) return;
+  const name = typeof crossing === 'number' ? 'crossesAt' : 'crosses';
+  setChild(other, create(sameNamespace(other, name), { val: crossing }));
+}
+
+export function changeGridlines(
+  axis: LosslessNode,
+  name: 'majorGridlines' | 'minorGridlines',
+  change: ElementChange | null,
+  writing: LookWriting,
+): void {
+  if (change === null) {
+    removeChildren(axis, name);
+    return;
+  }
+  if (!first(axis, name)) setChild(axis, parsedMarkup(`<c:${name}>${paleLine}</c:${name}>`));
+  writeLook(first(axis, name)!, change, writing);
+}
+
+/** Whether an axis is one that shows. */
+export const isShown = (axis: LosslessNode): boolean => !/^(?:1|true)$/.test(valueIn(axis, 'delete') ?? '0');

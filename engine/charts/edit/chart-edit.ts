@@ -1,0 +1,242 @@
+// What a person can change of a chart, as one plain record: slides, Word pages and worksheets take the same.
+
+import type { SeriesSource } from '#charts/data/series-sources.ts';
+import { type ChartFormName, chartFormNames } from '#charts/design/kinds.ts';
+import type { ElementName } from '#charts/model/places.ts';
+import { checkFields, listOf, record } from '#core/checks/list-checks.ts';
+import {
+  booleanOrNull,
+  type Check,
+  isRecord,
+  numberOrNull,
+  numberRange,
+  oneOf,
+  optional,
+  optionalString,
+  orNull,
+  requireNonNegativeInteger,
+  requireString,
+  stringOrNull,
+} from '#core/checks/value-checks.ts';
+import type { FormatChange } from '#shapes/format/object-format.ts';
+import { formatChecks } from '#shapes/format/write-format.ts';
+
+/** Fill, line and effects, as all drawn objects have them. */
+export type ElementLook = Pick<
+  FormatChange,
+  'fill' | 'outline' | 'shadow' | 'innerShadow' | 'glow' | 'softEdgeRadiusPt'
+>;
+
+/** Letters; null goes back to what is inherited. */
+export interface ElementFont {
+  readonly fontName?: string | null;
+  /** Points. */
+  readonly fontSize?: number | null;
+  readonly bold?: boolean | null;
+  readonly italic?: boolean | null;
+  readonly underline?: boolean | null;
+  readonly color?: string | null;
+}
+
+export interface ElementPlace {
+  readonly x?: number;
+  readonly y?: number;
+  readonly w?: number;
+  readonly h?: number;
+}
+
+/**
+ * What can be said of one element. A field that is missing stays as it is, null takes away what is stated. Which elements
+ * have a field is told where it is written; others refuse it.
+ */
+export interface ElementChange extends ElementLook {
+  readonly font?: ElementFont;
+  /** Of titles and single labels; null for the text that belongs there. */
+  readonly text?: string | null;
+  /** As fractions of the chart; null for the automatic place. */
+  readonly place?: ElementPlace | null;
+  /** Of titles and the legend: whether it lies over the plot. */
+  readonly overlay?: boolean;
+  /** Of the legend: `r`, `l`, `t`, `b` or `tr`; of labels: `ctr`, `inEnd`, `outEnd`, `t` … */
+  readonly position?: string | null;
+  /** Degrees, of names beside an axis and of titles. */
+  readonly rotation?: number | null;
+
+  // Axes
+  readonly min?: number | null;
+  readonly max?: number | null;
+  readonly majorUnit?: number | null;
+  readonly minorUnit?: number | null;
+  readonly logBase?: number | null;
+  readonly reversed?: boolean;
+  /** The axis shows nothing, but still counts. */
+  readonly hidden?: boolean;
+  readonly numberFormat?: string | null;
+  readonly labels?: 'nextTo' | 'high' | 'low' | 'none';
+  readonly majorTicks?: 'none' | 'in' | 'out' | 'cross';
+  readonly minorTicks?: 'none' | 'in' | 'out' | 'cross';
+  readonly displayUnits?: string | null;
+  /** Where the other axis crosses this one: `autoZero`, `min`, `max` or a number. */
+  readonly crossing?: 'autoZero' | 'min' | 'max' | number;
+
+  // Series and points
+  /** The kind of this series alone. */
+  readonly form?: ChartFormName;
+  readonly secondAxis?: boolean;
+  readonly smooth?: boolean;
+  readonly marker?: string | null;
+  readonly markerSize?: number | null;
+  readonly explosion?: number | null;
+  /** In percent of a bar; of all series of the group. */
+  readonly gapWidth?: number;
+  readonly overlap?: number;
+  readonly firstSliceAngle?: number;
+  readonly holeSize?: number;
+
+  // Labels
+  readonly showValue?: boolean;
+  readonly showCategory?: boolean;
+  readonly showSeries?: boolean;
+  readonly showPercent?: boolean;
+  readonly showKey?: boolean;
+  readonly separator?: string | null;
+
+  // Trendlines and error bars
+  readonly trend?: 'linear' | 'exp' | 'log' | 'poly' | 'power' | 'movingAvg';
+  readonly order?: number;
+  readonly period?: number;
+  readonly forward?: number | null;
+  readonly backward?: number | null;
+  readonly showEquation?: boolean;
+  readonly showRSquared?: boolean;
+  readonly amount?: 'fixedVal' | 'percentage' | 'stdDev' | 'stdErr';
+  readonly value?: number;
+  readonly ends?: 'both' | 'plus' | 'minus';
+  readonly hasCaps?: boolean;
+
+  // Data table
+  readonly keys?: boolean;
+}
+
+/** Field by field in this order; a chart of which one can't be changed stays as it was. */
+export interface ChartEdit {
+  /** All series become this kind. */
+  readonly form?: ChartFormName;
+  /** These series in this order, and no others. */
+  readonly series?: readonly SeriesSource[];
+  /** Exchanges series and categories. */
+  readonly switched?: true;
+  readonly layout?: number;
+  /** The colors of the series, from the first on, and over again. */
+  readonly colors?: readonly string[];
+  readonly blanks?: 'gap' | 'zero' | 'span';
+  readonly showsHidden?: boolean;
+  /** By the names of `#charts/model/places.ts`; null takes the element away. `series:0/labels` are all labels of a series. */
+  readonly elements?: Readonly<Record<ElementName, ElementChange | null>>;
+}
+
+const optionalNumber = optional(numberRange(-1e308, 1e308));
+const tick = optional(oneOf('none', 'in', 'out', 'cross'));
+const flag = optional(booleanOrNull);
+
+const fontChecks: Readonly<Record<keyof ElementFont, Check>> = {
+  fontName: stringOrNull,
+  fontSize: orNull(numberRange(1, 400)),
+  bold: booleanOrNull,
+  italic: booleanOrNull,
+  underline: booleanOrNull,
+  color: stringOrNull,
+};
+
+const fraction = optional(numberRange(0, 1));
+
+const { fill, outline, shadow, innerShadow, glow, softEdgeRadiusPt } = formatChecks;
+
+const elementChecks: Readonly<Record<keyof ElementChange, Check>> = {
+  fill,
+  outline,
+  shadow,
+  innerShadow,
+  glow,
+  softEdgeRadiusPt,
+  font: optional(record(fontChecks)),
+  text: stringOrNull,
+  place: orNull(record({ x: fraction, y: fraction, w: fraction, h: fraction })),
+  overlay: flag,
+  position: stringOrNull,
+  rotation: orNull(numberRange(-90, 90)),
+  min: numberOrNull,
+  max: numberOrNull,
+  majorUnit: numberOrNull,
+  minorUnit: numberOrNull,
+  logBase: orNull(numberRange(2, 1000)),
+  reversed: flag,
+  hidden: flag,
+  numberFormat: stringOrNull,
+  labels: optional(oneOf('nextTo', 'high', 'low', 'none')),
+  majorTicks: tick,
+  minorTicks: tick,
+  displayUnits: stringOrNull,
+  crossing: (errors, value, path) =>
+    typeof value === 'number' ? undefined : optional(oneOf('autoZero', 'min', 'max'))(errors, value, path),
+  form: optional(oneOf(...chartFormNames)),
+  secondAxis: flag,
+  smooth: flag,
+  marker: stringOrNull,
+  markerSize: orNull(numberRange(2, 72)),
+  explosion: orNull(numberRange(0, 400)),
+  gapWidth: optional(numberRange(0, 500)),
+  overlap: optional(numberRange(-100, 100)),
+  firstSliceAngle: optional(numberRange(0, 360)),
+  holeSize: optional(numberRange(10, 90)),
+  showValue: flag,
+  showCategory: flag,
+  showSeries: flag,
+  showPercent: flag,
+  showKey: flag,
+  separator: stringOrNull,
+  trend: optional(oneOf('linear', 'exp', 'log', 'poly', 'power', 'movingAvg')),
+  order: optional(numberRange(2, 6)),
+  period: optional(numberRange(2, 255)),
+  forward: numberOrNull,
+  backward: numberOrNull,
+  showEquation: flag,
+  showRSquared: flag,
+  amount: optional(oneOf('fixedVal', 'percentage', 'stdDev', 'stdErr')),
+  value: optionalNumber,
+  ends: optional(oneOf('both', 'plus', 'minus')),
+  hasCaps: flag,
+  keys: flag,
+};
+
+const elements: Check = (errors, value, path) => {
+  if (!isRecord(value)) {
+    errors.push(`${path} must be an object`);
+    return;
+  }
+  for (const [name, change] of Object.entries(value)) {
+    if (change === null) continue;
+    if (isRecord(change)) checkFields(errors, change, `${path}.${name}`, elementChecks);
+    else errors.push(`${path}.${name} must be an object or null`);
+  }
+};
+
+const source = record({
+  from: optional(requireNonNegativeInteger),
+  name: optionalString,
+  categories: optionalString,
+  values: requireString,
+  sizes: optionalString,
+});
+
+/** The checks of an edit from outside, field by field. */
+export const chartEditChecks: Readonly<Record<keyof ChartEdit, Check>> = {
+  form: optional(oneOf(...chartFormNames)),
+  series: optional(listOf(source)),
+  switched: flag,
+  layout: optional(requireNonNegativeInteger),
+  colors: optional(listOf(requireString)),
+  blanks: optional(oneOf('gap', 'zero', 'span')),
+  showsHidden: flag,
+  elements: optional(elements),
+};

@@ -1,0 +1,80 @@
+// The legend, and the table of numbers below the plot.
+
+import { legendMarkup } from '#charts/create/new-chart.ts';
+import { grayText, paleLine } from '#charts/design/axes-for-form.ts';
+import { removeChildren, setChild } from '#core/lossless/child-order.ts';
+import { create } from '#core/lossless/edit.ts';
+import { elements, first } from '#core/lossless/find.ts';
+import { type LosslessNode, sameNamespace } from '#core/lossless/node.ts';
+import type { ElementChange } from './chart-edit.ts';
+import { type LookWriting, writeFont, writeLook, writePlace } from './looks.ts';
+import { notThere } from './refused.ts';
+import { parsedMarkup } from './titles.ts';
+import { valueIn, writeValue } from './values.ts';
+
+export function changeLegend(chart: LosslessNode, change: ElementChange | null, writing: LookWriting): void {
+  if (change === null) {
+    removeChildren(chart, 'legend');
+    return;
+  }
+  if (!first(chart, 'legend')) setChild(chart, parsedMarkup(legendMarkup));
+  const legend = first(chart, 'legend')!;
+  writeValue(legend, 'legendPos', change.position);
+  // On another side, the place that a person gave it means nothing any more.
+  if (change.position && change.place === undefined) removeChildren(legend, 'layout');
+  writeValue(legend, 'overlay', change.overlay);
+  writeFont(legend, change.font);
+  writeLook(legend, change, writing);
+  writePlace(legend, change.place);
+}
+
+/** One name of the legend, by its position; null takes it out. */
+export function changeLegendEntry(chart: LosslessNode, index: number, change: ElementChange | null): void {
+  const legend = first(chart, 'legend');
+  if (!legend) throw notThere();
+  const c = (local: string) => sameNamespace(legend, local);
+  const isMeant = (entry: LosslessNode) => valueIn(entry, 'idx') === String(index);
+  const found = elements(legend, 'legendEntry').find(isMeant);
+  if (found && (change === null || first(found, 'delete')))
+    legend.children.splice(legend.children.indexOf(found), 1);
+  if (change === null) {
+    const gone = create(c('legendEntry'), {}, [
+      create(c('idx'), { val: index }),
+      create(c('delete'), { val: 1 }),
+    ]);
+    insertEntry(legend, gone);
+    return;
+  }
+  if (!change.font) return;
+  const entry =
+    elements(legend, 'legendEntry').find(isMeant) ??
+    insertEntry(legend, create(c('legendEntry'), {}, [create(c('idx'), { val: index })]));
+  writeFont(entry, change.font);
+}
+
+function insertEntry(legend: LosslessNode, entry: LosslessNode): LosslessNode {
+  const isBefore = (child: LosslessNode | string) =>
+    typeof child !== 'string' && /(?:legendPos|legendEntry)$/.test(child.name);
+  legend.children.splice(legend.children.findLastIndex(isBefore) + 1, 0, entry);
+  return entry;
+}
+
+export function changeDataTable(
+  plot: LosslessNode,
+  change: ElementChange | null,
+  writing: LookWriting,
+): void {
+  if (change === null) {
+    removeChildren(plot, 'dTable');
+    return;
+  }
+  if (!first(plot, 'dTable')) {
+    const shows = ['showHorzBorder', 'showVertBorder', 'showOutline', 'showKeys'];
+    const flags = shows.map(name => `<c:${name} val="1"/>`).join('');
+    setChild(plot, parsedMarkup(`<c:dTable>${flags}${paleLine}${grayText(9)}</c:dTable>`));
+  }
+  const table = first(plot, 'dTable')!;
+  writeValue(table, 'showKeys', change.keys);
+  writeFont(table, change.font);
+  writeLook(table, change, writing);
+}

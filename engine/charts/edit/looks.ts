@@ -1,0 +1,100 @@
+// Fill, line, effects, letters and place of a chart's elements.
+import { removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
+import { removeChildren, setChild } from '#core/lossless/child-order.ts';
+import { create } from '#core/lossless/edit.ts';
+import { elements, first } from '#core/lossless/find.ts';
+import { type LosslessNode, sameNamespace } from '#core/lossless/node.ts';
+import { ensure } from '#core/lossless/properties.ts';
+import { patchCharacters } from '#drawing/write/characters.ts';
+import type { RegisterPicture } from '#drawing/write/fill.ts';
+import { writeFormat } from '#shapes/format/write-format.ts';
+import type { ElementChange, ElementFont } from './chart-edit.ts';
+import { ensureChild, writeValue } from './values.ts';
+
+/** What the document around a chart does for its edits. */
+export interface LookWriting {
+  readonly picture?: RegisterPicture;
+}
+
+export function writeLook(
+  element: LosslessNode,
+  { fill, outline, shadow, innerShadow, glow, softEdgeRadiusPt }: ElementChange,
+  writing: LookWriting,
+): void {
+  const change = { fill, outline, shadow, innerShadow, glow, softEdgeRadiusPt };
+  const stated = Object.fromEntries(Object.entries(change).filter(([, value]) => value !== undefined));
+  if (Object.keys(stated).length === 0) return;
+  ensureChild(element, 'spPr');
+  writeFormat(element, stated, writing);
+}
+
+const letters = (color: string) => color;
+
+/** Writes only what was said; the rest goes on being inherited. */
+function writeCharacters(properties: LosslessNode, font: ElementFont): void {
+  const named = Object.entries(font).filter(([, value]) => value !== undefined);
+  const before = Object.fromEntries(named.map(([key]) => [key, {}]));
+  const after = Object.fromEntries(named.map(([key, value]) => [key, value ?? undefined]));
+  patchCharacters(properties, before as never, after as never, { color: letters });
+}
+
+const emptyBody = (element: LosslessNode) =>
+  create(sameNamespace(element, 'txPr'), {}, [
+    create('a:bodyPr'),
+    create('a:lstStyle'),
+    create('a:p', {}, [create('a:pPr', {}, [create('a:defRPr')]), create('a:endParaRPr', { lang: 'en-US' })]),
+  ]);
+
+/** The bodies that say how an element's letters look: that of its own text, else one for the automatic text. */
+export function textBodies(element: LosslessNode): readonly LosslessNode[] {
+  const rich = first(first(element, 'tx'), 'rich');
+  if (rich) return [rich];
+  if (!first(element, 'txPr')) setChild(element, emptyBody(element));
+  return [first(element, 'txPr')!];
+}
+
+export function writeFont(element: LosslessNode, font: ElementFont | undefined): void {
+  if (!font) return;
+  for (const body of textBodies(element)) {
+    for (const paragraph of elements(body, 'p')) {
+      writeCharacters(ensure(ensure(paragraph, 'a:pPr'), 'a:defRPr'), font);
+      for (const run of [...elements(paragraph, 'r'), ...elements(paragraph, 'fld')])
+        writeCharacters(ensure(run, 'a:rPr'), font);
+    }
+  }
+}
+
+export function writeRotation(element: LosslessNode, degrees: number | null | undefined): void {
+  if (degrees === undefined) return;
+  const [body] = textBodies(element);
+  const properties = ensure(body!, 'a:bodyPr');
+  if (degrees === null) removeAttribute(properties, 'rot');
+  else setAttribute(properties, 'rot', String(Math.round(degrees * 60_000)));
+  if (degrees !== null) setAttribute(properties, 'vert', 'horz');
+}
+
+export function writePlace(element: LosslessNode, place: ElementChange['place'], isPlot = false): void {
+  if (place === undefined) return;
+  if (place === null) {
+    setChild(element, create(sameNamespace(element, 'layout')));
+    return;
+  }
+  const layout = ensureChild(element, 'layout');
+  const manual = ensureChild(layout, 'manualLayout');
+  if (isPlot && !first(manual, 'layoutTarget')) writeValue(manual, 'layoutTarget', 'inner');
+  for (const [key, mode] of [
+    ['x', 'xMode'],
+    ['y', 'yMode'],
+  ] as const) {
+    if (place[key] === undefined) continue;
+    writeValue(manual, mode, 'edge');
+    writeValue(manual, key, rounded(place[key]));
+  }
+  for (const key of ['w', 'h'] as const) {
+    if (place[key] === undefined) continue;
+    removeChildren(manual, `${key}Mode`);
+    writeValue(manual, key, rounded(place[key]));
+  }
+}
+
+const rounded = (fraction: number) => Math.round(fraction * 1e6) / 1e6;

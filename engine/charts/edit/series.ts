@@ -1,0 +1,112 @@
+// Series and single points: their looks, markers and form.
+
+import { seriesOf } from '#charts/data/series-sources.ts';
+import { changeForm } from '#charts/design/change-form.ts';
+import { moveToAxes } from '#charts/design/second-axis.ts';
+import { insertInOrder, removeChildren, setChild } from '#core/lossless/child-order.ts';
+import { create } from '#core/lossless/edit.ts';
+import { elements, first } from '#core/lossless/find.ts';
+import { type LosslessNode, localName, sameNamespace } from '#core/lossless/node.ts';
+import type { ElementChange } from './chart-edit.ts';
+import { type LookWriting, writeLook } from './looks.ts';
+import { notThere } from './refused.ts';
+import { ensureChild, valueIn, writeValue } from './values.ts';
+
+/** By the number that it has in the part. */
+export function seriesAt(root: LosslessNode, position: number) {
+  const all = seriesOf(root);
+  const at = all.findIndex(({ series }) => valueIn(series, 'idx') === String(position));
+  if (at < 0) throw notThere();
+  return { ...all[at]!, at };
+}
+
+export function changeSeries(
+  root: LosslessNode,
+  position: number,
+  change: ElementChange | null,
+  writing: LookWriting,
+): void {
+  const { group, series, at } = seriesAt(root, position);
+  if (change === null) {
+    if (seriesOf(root).length === 1) throw notThere();
+    group.children.splice(group.children.indexOf(series), 1);
+    return;
+  }
+  writeLook(series, change, writing);
+  writeMarker(series, change, writing);
+  writeValue(series, 'smooth', change.smooth);
+  writeValue(series, 'explosion', change.explosion);
+  writeGroup(group, change);
+  if (change.form) changeForm(root, change.form, [at]);
+  if (change.secondAxis !== undefined) moveToAxes(root, position, change.secondAxis);
+}
+
+/** What all series of a group share. */
+export function writeGroup(group: LosslessNode, change: ElementChange): void {
+  writeValue(group, 'gapWidth', change.gapWidth);
+  writeValue(group, 'overlap', change.overlap);
+  writeValue(group, 'firstSliceAng', change.firstSliceAngle);
+  writeValue(group, 'holeSize', change.holeSize);
+}
+
+const marked = /^(?:line|scatter|radar)Chart$/;
+
+function writeMarker(series: LosslessNode, change: ElementChange, writing: LookWriting): void {
+  if (change.marker === undefined && change.markerSize === undefined) return;
+  if (change.marker === null) {
+    removeChildren(series, 'marker');
+    return;
+  }
+  const marker = ensureChild(series, 'marker');
+  writeValue(marker, 'symbol', change.marker ?? valueIn(marker, 'symbol') ?? 'circle');
+  writeValue(marker, 'size', change.markerSize);
+  const fill = change.outline?.color;
+  if (fill) writeLook(marker, { fill: { type: 'solid', color: fill } }, writing);
+}
+
+/** Of a line chart, a point is its marker and the piece of the line that leads to it. */
+export function changePoint(
+  root: LosslessNode,
+  position: number,
+  index: number,
+  change: ElementChange | null,
+  writing: LookWriting,
+): void {
+  const { group, series } = seriesAt(root, position);
+  const found = elements(series, 'dPt').find(point => valueIn(point, 'idx') === String(index));
+  if (change === null) {
+    if (found) series.children.splice(series.children.indexOf(found), 1);
+    return;
+  }
+  const point = found ?? newPoint(series, localName(group), index);
+  const { fill, ...line } = change;
+  if (marked.test(localName(group)) && fill !== undefined) {
+    writeLook(ensureMarker(point, series), { fill }, writing);
+    writeLook(point, line, writing);
+  } else writeLook(point, change, writing);
+  writeMarker(point, change, writing);
+  writeValue(point, 'explosion', change.explosion);
+}
+
+function ensureMarker(point: LosslessNode, series: LosslessNode): LosslessNode {
+  const marker = ensureChild(point, 'marker');
+  const usual = first(series, 'marker');
+  for (const [name, value] of [
+    ['symbol', valueIn(usual, 'symbol') ?? 'circle'],
+    ['size', valueIn(usual, 'size') ?? '5'],
+  ] as const)
+    if (!first(marker, name)) writeValue(marker, name, value === 'none' ? 'circle' : value);
+  return marker;
+}
+
+/** It looks like its series until something is said of it. */
+function newPoint(series: LosslessNode, group: string, index: number): LosslessNode {
+  const c = (local: string) => sameNamespace(series, local);
+  const point = create(c('dPt'), {}, [create(c('idx'), { val: index })]);
+  if (group.startsWith('bar')) setChild(point, create(c('invertIfNegative'), { val: 0 }));
+  setChild(point, create(c('bubble3D'), { val: 0 }));
+  const next = elements(series, 'dPt').find(each => Number(valueIn(each, 'idx')) > index);
+  if (next) series.children.splice(series.children.indexOf(next), 0, point);
+  else insertInOrder(series, point);
+  return point;
+}

@@ -1,0 +1,81 @@
+// Titles of the chart and of its axes: their texts, and whether there are any.
+
+import { titleMarkup } from '#charts/create/new-chart.ts';
+import { removeChildren, setChild } from '#core/lossless/child-order.ts';
+import { cloneTree, create } from '#core/lossless/edit.ts';
+import { elements, first } from '#core/lossless/find.ts';
+import { type LosslessNode, sameNamespace } from '#core/lossless/node.ts';
+import { parseLossless } from '#core/lossless/parse.ts';
+import { escapeText } from '#core/xml/entities.ts';
+import type { ElementChange } from './chart-edit.ts';
+import { type LookWriting, textBodies, writeFont, writeLook, writePlace, writeRotation } from './looks.ts';
+import { writeValue } from './values.ts';
+
+export const parsedMarkup = (xml: string): LosslessNode => first(parseLossless(xml))!;
+
+/** `owner` is the chart or the axis. */
+export function changeTitle(
+  owner: LosslessNode,
+  change: ElementChange | null,
+  writing: LookWriting,
+  isUpright = false,
+): void {
+  if (change === null) {
+    removeChildren(owner, 'title');
+    return;
+  }
+  let title = first(owner, 'title');
+  if (!title) {
+    title = parsedMarkup(titleMarkup);
+    if (owner.name.endsWith('Ax')) writeFont(title, { fontSize: 10 });
+    setChild(owner, title);
+    if (isUpright) writeRotation(title, -90);
+  }
+  writeText(title, change.text);
+  writeFont(title, change.font);
+  writeRotation(title, change.rotation);
+  writeLook(title, change, writing);
+  writePlace(title, change.place);
+  writeValue(title, 'overlay', change.overlay);
+}
+
+/**
+ * Gives an element a text of its own, or the one that belongs there (null). The letters look as they did; lines stand
+ * below each other.
+ */
+export function writeText(element: LosslessNode, text: string | null | undefined): void {
+  if (text === undefined) return;
+  const [old] = textBodies(element);
+  const [paragraph] = elements(old!, 'p');
+  const run = paragraph && first(first(paragraph, 'r'), 'rPr');
+  const look = run ?? first(first(paragraph, 'pPr'), 'defRPr');
+  const properties = (name: string) => {
+    const made = look ? cloneTree(look) : create(name);
+    return {
+      ...made,
+      name,
+      open: made.open.replace(/^<[^\s/>]+/, `<${name}`),
+      close: made.close && `</${name}>`,
+    };
+  };
+  const body = first(old, 'bodyPr');
+  const head = [body ? cloneTree(body) : create('a:bodyPr'), create('a:lstStyle')];
+  const start = () => create('a:pPr', {}, [properties('a:defRPr')]);
+  if (text === null) {
+    removeChildren(element, 'tx');
+    const empty = create('a:p', {}, [start(), create('a:endParaRPr', { lang: 'en-US' })]);
+    setChild(element, create(sameNamespace(element, 'txPr'), {}, [...head, empty]));
+    return;
+  }
+  const lines = text
+    .split(/\r\n|\r|\n/)
+    .map(line =>
+      create('a:p', {}, [
+        start(),
+        ...(line ? [create('a:r', {}, [properties('a:rPr'), create('a:t', {}, [escapeText(line)])])] : []),
+      ]),
+    );
+  removeChildren(element, 'txPr');
+  const rich = create(sameNamespace(element, 'rich'), {}, [...head, ...lines]);
+  setChild(element, create(sameNamespace(element, 'tx'), {}, [rich]));
+}

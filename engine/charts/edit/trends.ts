@@ -1,0 +1,92 @@
+// Trendlines and error bars of a series.
+import { insertInOrder, removeChildren, setChild } from '#core/lossless/child-order.ts';
+import { create } from '#core/lossless/edit.ts';
+import { elements } from '#core/lossless/find.ts';
+import { type LosslessNode, localName, sameNamespace } from '#core/lossless/node.ts';
+import { tr } from '#types/tr.ts';
+import type { ElementChange } from './chart-edit.ts';
+import { type LookWriting, writeLook } from './looks.ts';
+import { ChartEditError, notThere } from './refused.ts';
+import { parsedMarkup } from './titles.ts';
+import { valueIn, writeValue } from './values.ts';
+
+const gray =
+  '<a:solidFill><a:schemeClr val="tx1"><a:lumMod val="65000"/><a:lumOff val="35000"/></a:schemeClr></a:solidFill>';
+
+/** Only series in the plane, one beside the other, have them. */
+export function assertTrends(group: LosslessNode): void {
+  const canHave = /^(?:bar|line|area|scatter|bubble)Chart$/.test(localName(group));
+  if (!canHave || /stacked/i.test(valueIn(group, 'grouping') ?? ''))
+    throw new ChartEditError(tr('Series of this kind of chart have no trendlines or error bars.'));
+}
+
+export function changeTrendline(
+  group: LosslessNode,
+  series: LosslessNode,
+  index: number,
+  change: ElementChange | null,
+  writing: LookWriting,
+): void {
+  const lines = elements(series, 'trendline');
+  const found = lines[index];
+  if (change === null) {
+    if (found) series.children.splice(series.children.indexOf(found), 1);
+    return;
+  }
+  if (!found && index !== lines.length) throw notThere();
+  if (!found) assertTrends(group);
+  const line = found ?? newTrendline();
+  if (!found) insertInOrder(series, line);
+  writeValue(line, 'trendlineType', change.trend);
+  const kind = valueIn(line, 'trendlineType');
+  // Numbers that belong to other kinds make a file that not every program opens.
+  writeValue(line, 'order', kind === 'poly' ? (change.order ?? valueIn(line, 'order') ?? 2) : null);
+  writeValue(line, 'period', kind === 'movingAvg' ? (change.period ?? valueIn(line, 'period') ?? 2) : null);
+  writeValue(line, 'forward', change.forward);
+  writeValue(line, 'backward', change.backward);
+  writeValue(line, 'dispRSqr', change.showRSquared);
+  writeValue(line, 'dispEq', change.showEquation);
+  writeLook(line, change, writing);
+}
+
+const newTrendline = () =>
+  parsedMarkup(
+    `<c:trendline><c:spPr><a:ln w="19050" cap="rnd">${gray}<a:prstDash val="sysDot"/></a:ln></c:spPr><c:trendlineType val="linear"/><c:dispRSqr val="0"/><c:dispEq val="0"/></c:trendline>`,
+  );
+
+export function changeErrorBars(
+  group: LosslessNode,
+  series: LosslessNode,
+  direction: 'x' | 'y',
+  change: ElementChange | null,
+  writing: LookWriting,
+): void {
+  const hasBoth = /^(?:scatter|bubble)Chart$/.test(localName(group));
+  const isMeant = (bars: LosslessNode) => (valueIn(bars, 'errDir') ?? 'y') === direction;
+  const found = elements(series, 'errBars').find(isMeant);
+  if (change === null) {
+    if (found) series.children.splice(series.children.indexOf(found), 1);
+    return;
+  }
+  if (!found) assertTrends(group);
+  const bars =
+    found ??
+    parsedMarkup(
+      `<c:errBars>${hasBoth ? `<c:errDir val="${direction}"/>` : ''}<c:errBarType val="both"/><c:errValType val="stdErr"/><c:noEndCap val="0"/><c:spPr><a:ln w="9525" cap="flat">${gray}<a:round/></a:ln></c:spPr></c:errBars>`,
+    );
+  if (!found) insertInOrder(series, bars);
+  writeValue(bars, 'errBarType', change.ends);
+  if (change.hasCaps !== undefined) writeValue(bars, 'noEndCap', !change.hasCaps);
+  if (change.amount) {
+    removeChildren(bars, 'plus', 'minus');
+    writeValue(bars, 'errValType', change.amount);
+  }
+  const kind = valueIn(bars, 'errValType');
+  if (kind === 'stdErr') removeChildren(bars, 'val');
+  else if (kind !== 'cust') {
+    const usual = kind === 'percentage' ? 5 : 1;
+    const val = change.value ?? valueIn(bars, 'val') ?? usual;
+    setChild(bars, create(sameNamespace(bars, 'val'), { val }));
+  }
+  writeLook(bars, change, writing);
+}

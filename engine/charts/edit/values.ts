@@ -1,0 +1,43 @@
+// Single values of a chart part: elements that hold nothing but a `val`.
+import { attribute, setAttribute } from '#core/lossless/attributes.ts';
+import { removeChildren, setChild } from '#core/lossless/child-order.ts';
+import { create } from '#core/lossless/edit.ts';
+import { first } from '#core/lossless/find.ts';
+import { type LosslessNode, sameNamespace } from '#core/lossless/node.ts';
+
+export const valueIn = (parent: LosslessNode | undefined, name: string): string | undefined =>
+  attribute(first(parent, name), 'val');
+
+/** Sets the value, takes it away for null, and leaves it where nothing is said. */
+export function writeValue(
+  parent: LosslessNode,
+  name: string,
+  value: string | number | boolean | null | undefined,
+): void {
+  if (value === undefined) return;
+  if (value === null) {
+    removeChildren(parent, name);
+    return;
+  }
+  const val = typeof value === 'boolean' ? Number(value) : value;
+  const found = first(parent, name);
+  if (found) setAttribute(found, 'val', String(val));
+  else setChild(parent, create(sameNamespace(parent, name), { val }));
+}
+
+/** The child of that name, made where the schema wants it. */
+export function ensureChild(parent: LosslessNode, name: string): LosslessNode {
+  const found = first(parent, name);
+  if (found) return found;
+  const made = create(sameNamespace(parent, name));
+  setChild(parent, made);
+  return made;
+}
+
+export function writeFormatCode(parent: LosslessNode, code: string | null | undefined): void {
+  if (code === undefined) return;
+  const linked = code === null;
+  const stored = attribute(first(parent, 'numFmt'), 'formatCode') ?? 'General';
+  const attributes = { formatCode: code ?? stored, sourceLinked: linked ? 1 : 0 };
+  setChild(parent, create(sameNamespace(parent, 'numFmt'), attributes));
+}

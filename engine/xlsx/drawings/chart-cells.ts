@@ -1,0 +1,74 @@
+// The cells that charts name: areas, unions of them, defined names and columns of tables.
+
+import { mostPoints, type ReadCells, type SourceCell } from '#charts/read/chart-data.ts';
+import { WorkbookHost } from '#xlsx/calculation/workbook-host.ts';
+import { formatCell } from '#xlsx/display/cell-text.ts';
+import { evaluateAreas } from '#xlsx/formula/evaluate/evaluator.ts';
+import type { Range } from '#xlsx/model/address.ts';
+import { type Sheet, sheetColumnHidden, sheetRowHidden } from '#xlsx/model/sheet.ts';
+import type { Workbook } from '#xlsx/model/workbook.ts';
+import { type ReferencedRange, referencedRange } from '#xlsx/read/referenced-range.ts';
+
+export interface ChartCellsOptions {
+  /** References without a sheet mean this one. */
+  readonly home: Sheet;
+  /** Charts leave hidden cells out when they are drawn; what their parts keep is whole. */
+  readonly leavesOutHidden?: boolean;
+  readonly locale?: string;
+}
+
+export function chartCells(
+  book: Workbook,
+  { home, leavesOutHidden = false, locale }: ChartCellsOptions,
+): ReadCells {
+  const look = { date1904: book.date1904, ...(locale && { locale }) };
+  const read = ({ sheet, range }: ReferencedRange, into: SourceCell[]) => {
+    const { top, left, right } = range;
+    for (let row = top; row <= lastRead(sheet, range) && into.length < mostPoints; row++) {
+      if (leavesOutHidden && sheetRowHidden(sheet, row)) continue;
+      for (let column = left; column <= right; column++) {
+        if (leavesOutHidden && sheetColumnHidden(sheet, column)) continue;
+        const cell = sheet.cells.at(row, column);
+        // Errors such as #N/A leave a hole.
+        const value = !cell || cell.valueType === 'e' ? null : cell.value;
+        const text = cell ? formatCell(cell, look) : '';
+        into.push({ value, text, format: cell?.style.numberFormat ?? 'General', row, column });
+      }
+    }
+  };
+  return reference => {
+    const areas = referencedAreas(book, home, reference);
+    if (!areas) return undefined;
+    const cells: SourceCell[] = [];
+    for (const area of areas) read(area, cells);
+    return cells;
+  };
+}
+
+/** Behind the last filled cell of a column that is named as a whole, there is nothing to draw. */
+function lastRead(sheet: Sheet, { top, left, bottom, right }: Range): number {
+  const isHuge = (bottom - top + 1) * (right - left + 1) > mostPoints;
+  return isHuge ? Math.max(Math.min(bottom, sheet.cells.usedBounds().rows), top) : bottom;
+}
+
+/** Nothing where a sheet is gone, for other workbooks and for what gives no cells. */
+export function referencedAreas(
+  book: Workbook,
+  home: Sheet,
+  reference: string,
+): readonly ReferencedRange[] | undefined {
+  const plain = referencedRange(book, home, reference);
+  if (plain) return [plain];
+  try {
+    // Names of the workbook itself are written as if they were another's.
+    const formula = reference.replace(/^\[0\]!/, '');
+    const areas = evaluateAreas(formula, new WorkbookHost(book), { sheet: home.id, row: 1, column: 1 });
+    const found = areas?.map(({ sheet: id, ...range }) => {
+      const sheet = book.sheets.find(each => each.id === id);
+      return sheet && { sheet, range };
+    });
+    return found?.every(each => each !== undefined) ? found : undefined;
+  } catch {
+    return undefined;
+  }
+}

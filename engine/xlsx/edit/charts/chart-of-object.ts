@@ -1,0 +1,55 @@
+// The chart that an object of a worksheet shows, as commands find and change it.
+import { applyChartEdit } from '#charts/edit/apply-edit.ts';
+import type { ChartEdit } from '#charts/edit/chart-edit.ts';
+import { cannotChange } from '#charts/edit/refused.ts';
+import { attribute } from '#core/lossless/attributes.ts';
+import { first, walk } from '#core/lossless/find.ts';
+import type { LosslessNode } from '#core/lossless/node.ts';
+import type { StagedParts } from '#core/package/staged-parts.ts';
+import { usualColorName, withColorNames } from '#drawing/colors/color-names.ts';
+import { pictureRegister } from '#shapes/pictures/register-picture.ts';
+import { tr } from '#types/tr.ts';
+import { chartCells } from '#xlsx/drawings/chart-cells.ts';
+import { anchorsOf, contentOf, editDrawing } from '#xlsx/edit/objects/drawing-edit.ts';
+import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import type { SheetRef } from '#xlsx/model/sheet.ts';
+import { WorkbookParts } from '#xlsx/package/workbook-parts.ts';
+
+/** The part behind a frame of a drawing; nothing for a frame without a classic chart. */
+function chartPart(parts: StagedParts, drawing: string, root: LosslessNode, id: string): string | undefined {
+  const [anchor] = anchorsOf(root, new Set([id]));
+  const content = anchor && contentOf(anchor);
+  const link = content && attribute(walk(content, 'chart')[0], 'id');
+  const found = parts.relationships(drawing).find(each => each.id === link && each.type.endsWith('/chart'));
+  return found && parts.has(found.target) ? parts.partName(found.target) : undefined;
+}
+
+/** The root of the chart's part, to be read. */
+export function chartRoot(editor: WorkbookEditor, ref: SheetRef, id: string): LosslessNode | undefined {
+  const parts = stagedParts(editor);
+  const drawing = parts.related(editor.sheet(ref).part, 'drawing');
+  const root = drawing && first(parts.read(drawing));
+  const part = root && chartPart(parts, drawing, root, id);
+  return part ? first(parts.read(part)) : undefined;
+}
+
+const stagedParts = ({ book }: WorkbookEditor) => new WorkbookParts(book.package);
+
+/** Changes charts as one step, as far as the sheet's protection allows. */
+export function editCharts(
+  editor: WorkbookEditor,
+  ref: SheetRef,
+  ids: readonly string[],
+  edit: ChartEdit,
+  name = tr('Format Chart'),
+): void {
+  const cells = chartCells(editor.book, { home: editor.sheet(ref) });
+  editDrawing(editor, ref, name, (root, parts, drawing) => {
+    for (const id of ids) {
+      const part = chartPart(parts, drawing, root, id);
+      if (!part) throw cannotChange();
+      const picture = pictureRegister(parts, part, 'xl/media/');
+      applyChartEdit(first(parts.write(part))!, withColorNames(edit, usualColorName), { cells, picture });
+    }
+  });
+}

@@ -1,0 +1,44 @@
+// Makes charts of the cells of a worksheet.
+import { newChart } from '#charts/create/new-chart.ts';
+import { rangeToPlot, sourcesOfRange } from '#charts/data/data-range.ts';
+import { type ChartFormName, pointsOfForm } from '#charts/design/kinds.ts';
+import { ChartEditError } from '#charts/edit/refused.ts';
+import type { Box } from '#types/scene.ts';
+import { tr } from '#types/tr.ts';
+import { chartCells } from '#xlsx/drawings/chart-cells.ts';
+import { insertObject } from '#xlsx/edit/objects/new-object.ts';
+import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import type { SheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
+import { lastColumn, lastRow, type Range } from '#xlsx/model/address.ts';
+import type { Sheet } from '#xlsx/model/sheet.ts';
+
+/** As large as most charts are, in points. */
+export const usualSize = { width: 360, height: 216 };
+
+/** Puts a chart over the sheet that shows the range from here on; gives its id. */
+export function insertChart(
+  editor: WorkbookEditor,
+  sheet: Sheet,
+  { form, range, box }: { readonly form: ChartFormName; readonly range: Range; readonly box: Box },
+  geometry: SheetGeometry,
+): string {
+  const area = { sheet: sheet.name, ...filled(sheet, range) };
+  const cells = chartCells(editor.book, { home: sheet });
+  const points = pointsOfForm(form);
+  const series = sourcesOfRange(rangeToPlot(area, cells, { points }), { points });
+  if (series.length === 0) throw new ChartEditError(tr('Select the cells with the numbers first.'));
+  const chart = newChart({ form, series, cells, hasGround: true });
+  const object = { kind: 'chart', label: tr('Chart'), box, chart } as const;
+  return insertObject(editor, sheet, tr('Insert Chart'), object, geometry);
+}
+
+/** Whole rows and columns end where the sheet's content does. */
+function filled({ cells }: Sheet, range: Range): Range {
+  if (range.bottom < lastRow && range.right < lastColumn) return range;
+  const { rows, columns } = cells.usedBounds();
+  return {
+    ...range,
+    bottom: Math.max(Math.min(range.bottom, rows), range.top),
+    right: Math.max(Math.min(range.right, columns), range.left),
+  };
+}

@@ -1,0 +1,26 @@
+// An object by the name that the Selection Pane shows, for edits that come as records.
+import { tr } from '#types/tr.ts';
+import { objectList } from '#xlsx/drawings/object-list.ts';
+import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { type SheetGeometry, sheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
+import type { Sheet } from '#xlsx/model/sheet.ts';
+import { printedGeometry } from '#xlsx/print/sheet-plan.ts';
+import { DrawingError } from './drawing-edit.ts';
+
+/** The digits of the usual Normal font are so many pixels wide. */
+const usualDigit = 7;
+
+export const geometryOf = ({ options }: WorkbookEditor, sheet: Sheet): SheetGeometry =>
+  printedGeometry(sheetGeometry(sheet, options.digitWidth ?? usualDigit));
+
+/** The id of the only object of that name. */
+export function idNamed(editor: WorkbookEditor, sheet: Sheet, geometry: SheetGeometry, name: string): string {
+  const objects = objectList(editor.book, sheet, { geometry, pointsPerUnit: 1 });
+  const found = objects.filter(each => each.name === name);
+  if (found.length === 1) return found[0]!.id;
+  throw new DrawingError(
+    found.length === 0
+      ? tr('There is no object “{name}”.', { name })
+      : tr('Several objects are called “{name}”. Give them names of their own first.', { name }),
+  );
+}

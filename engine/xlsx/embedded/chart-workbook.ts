@@ -1,0 +1,31 @@
+// The workbooks behind charts of slides and Word pages, as charts ask for them.
+import type { DataTable } from '#charts/create/default-data.ts';
+import type { ChartWorkbooks } from '#charts/data/chart-workbook.ts';
+import { chartCells } from '#xlsx/drawings/chart-cells.ts';
+import { setValue } from '#xlsx/edit/cells/enter.ts';
+import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { parseXlsx } from '#xlsx/read/workbook.ts';
+import { saveWorkbook } from '#xlsx/save/save-workbook.ts';
+import { emptyWorkbook } from './empty-workbook.ts';
+
+export const embeddedWorkbooks: ChartWorkbooks = {
+  cellsOf(workbook) {
+    const book = parseXlsx(workbook);
+    const home = book.sheets.find(({ id }) => id === book.activeSheet) ?? book.sheets[0];
+    return home ? chartCells(book, { home }) : () => undefined;
+  },
+  create: (sheet, table) => workbookOf(sheet, table),
+};
+
+function workbookOf(name: string, table: DataTable): Uint8Array {
+  const opened = emptyWorkbook(name);
+  const editor = new WorkbookEditor(opened);
+  const [sheet] = opened.sheets;
+  editor.transact('', () => {
+    for (const [row, values] of table.entries())
+      for (const [column, value] of values.entries())
+        if (value !== null)
+          setValue(editor, sheet!, row + 1, column + 1, value, typeof value === 'number' ? 'n' : 's');
+  });
+  return saveWorkbook(editor.book, opened);
+}
