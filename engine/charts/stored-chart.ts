@@ -1,37 +1,46 @@
 // Charts of slides and Word pages, drawn from the numbers and texts that their parts keep.
 import { child, type XmlNode } from '#core/xml/node.ts';
+import { readFormatScheme } from '#drawing/theme/format-scheme.ts';
 import { readThemeColors } from '#drawing/theme/theme-scheme.ts';
 import { standIn } from '#painting/shapes/stand-in.ts';
 import type { Box, Primitive } from '#types/scene.ts';
-import type { Chart } from './model/chart.ts';
+import type { Chart, ChartDrawing } from './model/chart.ts';
 import { type ChartHost, chartPrimitives } from './paint-chart.ts';
 import type { ReadContext } from './read/looks.ts';
 import { readChart } from './read/read-chart.ts';
 
-export type ChartSurroundings = Pick<ReadContext, 'theme' | 'formats' | 'colors' | 'withPicture'>;
+export type ChartSurroundings = Pick<
+  ReadContext,
+  'theme' | 'formats' | 'colors' | 'withPicture' | 'cells' | 'area'
+>;
 
 /** What a chart part's tree and the theme override beside it hold. */
 export interface ChartParts {
   readonly root: XmlNode | undefined;
   readonly themeOverride?: XmlNode | undefined;
+  /** The shapes over the chart. */
+  readonly drawing?: Omit<ChartDrawing, 'theme'> | undefined;
 }
 
 /**
- * The chart that the parts hold; nothing where they are damaged, or of a kind that isn't drawn. It lies on its slide
- * or page without a ground or frame of its own, unless it states them.
+ * The chart that the parts hold; nothing where they are damaged, or of a kind that isn't drawn. It has no ground or
+ * frame of its own, unless it states them or the surroundings give it an `area`.
  */
 export function storedChart(readParts: () => ChartParts, around: ChartSurroundings): Chart | undefined {
   return unlessDamaged(() => {
-    const { root, themeOverride } = readParts();
+    const { root, themeOverride, drawing } = readParts();
     if (!root) return undefined;
     const colors = themeOverride && readThemeColors(themeOverride, around.theme.colors);
     const colorMap = child(root, 'clrMapOvr')?.attributes;
-    const chart = readChart(root, {
+    const format = around.formats ?? readFormatScheme(undefined);
+    const drawn = drawing && { ...drawing, theme: { ...around.theme, format } };
+    const context = {
       ...around,
       theme: colors ? { ...around.theme, colors } : around.theme,
       colors: colorMap?.tx1 ? { ...around.colors, colorMap } : around.colors,
-      area: {},
-    });
+      area: around.area ?? {},
+    };
+    const chart = readChart(root, context, drawn);
     if (!chart?.groups.length) return undefined;
     return colors ? { ...chart, colors } : chart;
   });

@@ -120,8 +120,8 @@ export interface ChartDrawing {
   readonly part: string;
   readonly root: XmlNode;
   readonly theme: ThemeStyles;
-  /** Addresses of its pictures, by their relationships. */
-  readonly pictures: Readonly<Record<string, string>>;
+  /** Its pictures by their relationships, where readers look them up. */
+  readonly pictures?: Readonly<Record<string, Fill>>;
 }
 
 export interface Chart {

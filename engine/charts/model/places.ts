@@ -6,7 +6,7 @@ import type { Box } from '#types/scene.ts';
  * `axis:1/title`, `axis:1/gridlines`, `axis:1/minorGridlines`, `axis:1/unit`, `series:0`, `series:0/point:3`,
  * `series:0/point:3/label`, `series:0/trendline:0`, `series:0/trendline:0/label`, `series:0/errorBars:y`,
  * `group:0/dropLines`, `group:0/highLowLines`, `group:0/seriesLines`, `group:0/upBars`, `group:0/downBars`, `floor`,
- * `sideWall`, `backWall`. Axes and groups count as they do in the chart's record, series by their `position`.
+ * `sideWall`, `backWall`, `drawing:0`. Axes and groups count as they do in the chart's record, series by their `position`.
  */
 export type ElementName = string;
 

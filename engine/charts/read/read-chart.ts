@@ -28,8 +28,8 @@ import { isAxis, readAxis } from './read-axis.ts';
 import { readGroups } from './read-group.ts';
 import { readFont, readTitle } from './texts.ts';
 
-/** Behind a chart that states nothing of it. */
-const sheetArea: MarkLook = {
+/** Behind a chart on a worksheet that states nothing of it. */
+export const sheetArea: MarkLook = {
   fill: { type: 'solid', color: '#FFFFFF' },
   line: { color: '#868686', widthPt: 0.75 },
 };

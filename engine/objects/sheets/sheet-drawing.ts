@@ -38,7 +38,8 @@ import { drawingTheme } from './drawing-theme.ts';
 import { composeGroupPlacement, type DrawingTransform, readDrawingTransform } from './group-placement.ts';
 
 export interface DrawingHost {
-  readonly theme: XmlNode | undefined;
+  /** Its part's tree, or what was read of it. */
+  readonly theme: XmlNode | ThemeStyles | undefined;
   readonly measure: TextMeasurer;
   /** The point of a `from` or `to` marker in scene units; nothing for a marker outside the sheet. */
   readonly marker: (marker: XmlNode) => { readonly x: number; readonly y: number } | undefined;
@@ -109,6 +110,9 @@ export function anchorBox(anchor: XmlNode, { marker }: Pick<DrawingHost, 'marker
 
 const propertiesOf = (element: XmlNode) => child(element, 'spPr') ?? child(element, 'grpSpPr');
 
+const stylesOf = (theme: DrawingHost['theme']): ThemeStyles =>
+  theme && 'format' in theme ? theme : drawingTheme(theme);
+
 class DrawingPainter {
   readonly #part: string;
   readonly #host: DrawingHost;
@@ -117,7 +121,7 @@ class DrawingPainter {
   constructor(part: string, host: DrawingHost) {
     this.#part = part;
     this.#host = host;
-    this.#context = { path: part, colors: usualColors, theme: drawingTheme(host.theme) };
+    this.#context = { path: part, colors: usualColors, theme: stylesOf(host.theme) };
   }
 
   /** An element that fills its box; how it is turned stands in the element itself. */

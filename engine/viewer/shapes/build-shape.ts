@@ -1,7 +1,9 @@
 // One shape of a slide as scene primitives, back to front: its effects, fill and line, then its text.
 
+import type { ChartDrawing } from '#charts/model/chart.ts';
 import { chartOrFrame } from '#charts/stored-chart.ts';
 import type { Fill } from '#drawing/model/paint.ts';
+import { drawnOver } from '#objects/charts/drawn-over.ts';
 import { outlineOf } from '#painting/shapes/outlines.ts';
 import type { ShapeFrame } from '#painting/shapes/shape-frame.ts';
 import { standIn } from '#painting/shapes/stand-in.ts';
@@ -92,7 +94,15 @@ function chart(
   const box = { x: 0, y: 0, width: frame.width, height: frame.height };
   const pictureOf = ({ imageData, imageContentType }: Fill) =>
     imageData === undefined ? undefined : pictureUri(imageData, imageContentType);
-  const host = { measure, colors, source: sourceOf(partPath, { id }), pictureOf };
+  const source = sourceOf(partPath, { id });
+  const drawingOf = (drawing: ChartDrawing, within: Box) => {
+    const picture = (relationship: string) => {
+      const fill = drawing.pictures?.[relationship];
+      return fill && pictureOf(fill);
+    };
+    return drawnOver(drawing, within, { measure, source, picture });
+  };
+  const host = { measure, colors, source, pictureOf, drawingOf };
   return placeUpright(chartOrFrame(chartData?.chart, name, box, host), frame);
 }
 

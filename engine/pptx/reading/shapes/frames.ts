@@ -46,11 +46,29 @@ function readChart(chart: XmlNode, uri: string, context: PartContext): FrameFiel
   return { shapeType: 'CHART', chartData: { partPath, extended, ...(drawn && { chart: drawn }) } };
 }
 
-function chartParts(path: string, { package: deck }: PartContext): ChartParts {
+function chartParts(path: string, context: PartContext): ChartParts {
+  const { package: deck } = context;
   const override = deck.related(path, 'themeOverride');
+  const drawing = deck.related(path, 'chartUserShapes');
   return {
     root: deck.treeOnce(path),
     themeOverride: override === undefined ? undefined : deck.treeOnce(override),
+    drawing: drawing === undefined ? undefined : chartDrawing(drawing, context),
+  };
+}
+
+/** The shapes over a chart, with their pictures. */
+function chartDrawing(part: string, { package: deck, pictures }: PartContext): ChartParts['drawing'] {
+  const root = deck.treeOnce(part);
+  if (!root) return undefined;
+  const found = deck.links(part).flatMap(({ id, kind }) => {
+    const picture = kind === 'image' ? pictures.embedded(part, id) : undefined;
+    return picture ? [[id, { type: 'picture' as const, ...picture }] as const] : [];
+  });
+  return {
+    part,
+    root,
+    ...(found.length > 0 && { pictures: Object.fromEntries(found) }),
   };
 }
 
