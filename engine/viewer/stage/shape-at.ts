@@ -4,6 +4,7 @@ import { invert, mapPoint, transformAffine } from '#painting/scene/affine.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { PathCommand, Primitive } from '#types/scene.ts';
+import { frameOf } from '#viewer/shapes/shape-frame.ts';
 import type { DrawnSlide } from './slide-stage.ts';
 
 export interface SlidePoint {
@@ -15,12 +16,16 @@ export interface SlidePoint {
 }
 
 /**
- * The topmost of the slide's own shapes that shows something there; shapes of the layout can't be taken hold of.
+ * The topmost of the slide's own shapes that shows something there; shapes of the layout can't be taken hold of. A
+ * chart is taken hold of anywhere in its frame.
  * `context` is any canvas that nobody draws on meanwhile.
  */
 export function shapeAt(slide: DrawnSlide, point: SlidePoint, context: PaintContext): SlideShape | undefined {
   return slide.shapes.findLast(
-    ({ shape, primitives }) => !shape.sourceLayer && primitives.some(item => isHit(item, point, context)),
+    ({ shape, primitives }) =>
+      !shape.sourceLayer &&
+      ((shape.shapeType === 'CHART' && isInBox(frameOf(shape), point.x, point.y)) ||
+        primitives.some(item => isHit(item, point, context))),
   )?.shape;
 }
 

@@ -221,12 +221,16 @@ test('a chart is drawn in its frame with the colors of the deck; without its par
     });
     const deck = parsePptx(slideFile([frame], { 'ppt/slides/_rels/slide1.xml.rels': links, ...extra }));
     const stage = new SlideStage({ measure, pictureUri: () => undefined, now: () => new Date(2026, 11, 31) });
-    return { deck, scene: sceneOf(stage.draw(deck, deck.slides[0]!)) };
+    const drawn = stage.draw(deck, deck.slides[0]!);
+    return { deck, drawn, scene: sceneOf(drawn) };
   };
-  const { deck, scene } = draw({ 'ppt/charts/chart1.xml': pie });
+  const { deck, drawn, scene } = draw({ 'ppt/charts/chart1.xml': pie });
   const slice = scene.primitives.find(
     each => each.kind === 'path' && each.fill === deck.theme.colors.accent1,
   );
   assert.ok(slice?.kind === 'path' && slice.x > 100 && slice.x + slice.width < 400);
   assert.ok(draw({}).scene.primitives.some(each => each.kind === 'text' && each.text === 'Sales'));
+  const context = createCanvas(1, 1).getContext('2d') as unknown as PaintContext;
+  const corner = { x: 103, y: 3, tolerance: 0 };
+  assert.equal(shapeAt(drawn, corner, context)?.name, 'Sales', 'an empty corner belongs to the chart');
 });
