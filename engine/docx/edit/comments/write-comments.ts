@@ -13,10 +13,10 @@ import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { ensureStyle } from '#docx/edit/styles/ensure-style.ts';
 import { flattenInline, positioned } from '#docx/edit/text/inline-items.ts';
-import type { WordComment } from '#docx/model/notes.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { followMarks, markedIds, placeMarks, removeMarks } from './comment-marks.ts';
+import { discussionsIn } from './discussions.ts';
 import {
   dropComments,
   ensuredKey,
@@ -44,12 +44,12 @@ export const addComment =
 export const answerComment =
   (id: string, text: string): WordCommand =>
   edit => {
-    const { comments } = edit.document.model;
-    const first = firstOf(comments, id);
+    const entries = discussionOf(edit, id);
+    const [first = id] = entries;
     const parent = ensuredKey(edit, writeComment(edit, first));
     writeThread(edit, parent, {});
     const marked = new Set(markedIds(edit));
-    const last = discussion(comments, first).findLast(each => marked.has(each)) ?? first;
+    const last = entries.findLast(each => marked.has(each)) ?? first;
     followMarks(edit, last, storeComment(edit, text, parent));
     return undefined;
   };
@@ -57,7 +57,7 @@ export const answerComment =
 export const resolveComment =
   (id: string, done: boolean): WordCommand =>
   edit => {
-    const first = firstOf(edit.document.model.comments, id);
+    const [first = id] = discussionOf(edit, id);
     writeThread(edit, ensuredKey(edit, writeComment(edit, first)), { done });
     return undefined;
   };
@@ -76,23 +76,11 @@ export const deleteComments =
     return undefined;
   };
 
-/** The comment that began the discussion. Answers in a ring have no first one. */
-function firstOf(comments: readonly WordComment[], id: string): string {
-  const passed = new Set<string>();
-  let at = id;
-  for (;;) {
-    passed.add(at);
-    const parent = comments.find(each => each.id === at)?.parentId;
-    if (parent === undefined) return at;
-    if (passed.has(parent)) return id;
-    at = parent;
-  }
+/** The ids of all that belongs to the same discussion, its first comment before the answers. */
+function discussionOf(edit: WordEdit, id: string): readonly string[] {
+  const all = discussionsIn(edit.document.model.comments);
+  return all.find(each => each.some(comment => comment.id === id))?.map(each => each.id) ?? [id];
 }
-
-const discussion = (comments: readonly WordComment[], first: string): readonly string[] => [
-  first,
-  ...comments.filter(each => each.id !== first && firstOf(comments, each.id) === first).map(({ id }) => id),
-];
 
 /** Objects are taken whole, and the end of a paragraph has no text. */
 function commentedRange(edit: WordEdit): OrderedSelection {

@@ -10,6 +10,7 @@ import { layoutCommands } from './layout-commands.ts';
 import { noteCommands } from './note-commands.ts';
 import { objectCommands } from './object-commands.ts';
 import { referenceCommands } from './reference-commands.ts';
+import { wordCommentCommands } from './review/comment-commands.ts';
 import { markupCommands } from './review/markup-commands.ts';
 import { protectionCommands } from './review/protection-commands.ts';
 import { reviewCommands } from './review/review-commands.ts';
@@ -35,6 +36,7 @@ const areas: readonly CommandArea[] = [
   headerCommands,
   noteCommands,
   reviewCommands,
+  wordCommentCommands,
   markupCommands,
   protectionCommands,
   tableCommands,

@@ -7,8 +7,6 @@ import type { WordTextRun } from '#docx/model/run.ts';
 import type { MarkupOptions } from '#docx/views/markup-options.ts';
 import type { PageMark } from '#pages/word/pages/page-view.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
-import { tr } from '#types/tr.ts';
-import type { ReviewNote } from './review-note.ts';
 
 interface CommentedText {
   readonly from: number;
@@ -38,29 +36,6 @@ export function shownComments(
     ({ resolved, author }) => !resolved && (!markup.authors || markup.authors.includes(author)),
   );
 }
-
-/** What these comments say, each followed by its answers. */
-export function commentNotes(view: WordView, ids: Iterable<string>): readonly ReviewNote[] {
-  const wanted = new Set(ids);
-  const shown = shownComments(view.session.document.model, view.options.markup);
-  return shown
-    .filter(({ id, parentId }) => wanted.has(id) && parentId === undefined)
-    .flatMap(comment => [comment, ...shown.filter(({ parentId }) => parentId === comment.id)])
-    .map(comment => ({
-      of: comment,
-      author: comment.author || tr('Unknown'),
-      ...(comment.date && { date: comment.date }),
-      text: commentText(comment),
-      isAnswer: comment.parentId !== undefined,
-    }));
-}
-
-const commentText = ({ paragraphs }: WordComment): string =>
-  paragraphs
-    .map(({ runs }) => runs.map(({ text }) => text).join(''))
-    .join('\n')
-    .replaceAll('\uFFFC', '')
-    .trim();
 
 const color = '#fdeebd';
 

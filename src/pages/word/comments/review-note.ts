@@ -1,4 +1,5 @@
-// A comment or a change as people read it: who, when and what.
+// A change as people read it: who, when and what.
+import { shownDate } from '#pages/shared/comments/shown-date.ts';
 
 /** The same `of` means the same note. */
 export interface ReviewNote {
@@ -6,7 +7,6 @@ export interface ReviewNote {
   readonly author: string;
   readonly date?: string;
   readonly text: string;
-  readonly isAnswer?: boolean;
 }
 
 export function entryOf(note: ReviewNote): HTMLElement {
@@ -14,12 +14,9 @@ export function entryOf(note: ReviewNote): HTMLElement {
   const author = document.createElement('strong');
   author.textContent = note.author;
   const date = document.createElement('time');
-  const written = note.date ? new Date(note.date) : undefined;
-  if (written && !Number.isNaN(written.getTime()))
-    date.textContent = written.toLocaleString(undefined, { dateStyle: 'medium', timeStyle: 'short' });
+  date.textContent = shownDate(note.date);
   const text = document.createElement('p');
   text.textContent = note.text;
-  entry.dataset.answer = String(note.isAnswer === true);
   entry.append(author, date, text);
   return entry;
 }

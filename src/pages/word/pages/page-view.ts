@@ -77,7 +77,7 @@ export class PageView {
   update(model: WordDocumentModel, view?: ViewOptions): void {
     const wasHyphenated = this.#pages.document.autoHyphenation === true;
     this.#pages.update(model, view);
-    this.#restack();
+    this.restack();
     this.#goOn();
     if (model.autoHyphenation && !wasHyphenated) void this.#readyHyphenation();
   }
@@ -94,7 +94,7 @@ export class PageView {
   remeasure(model: WordDocumentModel, view: ViewOptions): void {
     this.#pages = new WordPages(model, pageMeasurer(), view);
     this.#pages.layOut(() => true);
-    this.#restack();
+    this.restack();
     this.#goOn();
   }
 
@@ -102,7 +102,7 @@ export class PageView {
   layOutUntil(enough: () => boolean): void {
     if (this.#pages.isComplete || enough()) return;
     this.#pages.layOut(enough);
-    this.#restack();
+    this.restack();
   }
 
   pagePoint(point: Point): PagePoint {
@@ -183,7 +183,8 @@ export class PageView {
     return new PageStack(sizes, this.#events.roomBeside());
   }
 
-  #restack(): void {
+  /** What stands beside the pages needs more room, or less. */
+  restack(): void {
     this.#stack = this.#stacked();
     this.surface.contentChanged();
   }
@@ -215,7 +216,7 @@ export class PageView {
     this.#layingOut = setTimeout(() => {
       const deadline = performance.now() + sliceMs;
       this.#pages.layOut(() => performance.now() > deadline);
-      this.#restack();
+      this.restack();
       this.#events.laidOut();
       this.#goOn();
     });

@@ -12,6 +12,7 @@ import {
   fontControls,
   fontSwitches,
 } from '#pages/shared/commands/usual-groups.ts';
+import { commentGroup } from '#pages/shared/comments/comment-commands.ts';
 import { shapeChoices } from '#pages/shared/objects/shape-gallery.ts';
 import { type ThemeSlot, themePalette } from '#pages/shared/pickers/theme-palette.ts';
 import { pageNumberCommands, watermarkCommands } from '#pages/word/commands/header-commands.ts';
@@ -303,6 +304,7 @@ function newRibbon(styles: readonly ListedStyle[], theme: readonly ColorChoice[]
           label: tr('Proofing'),
           controls: [toggle('typing.correct', true), rows, button('view.wordCount', true)],
         },
+        commentGroup(['comment.deleteShown']),
         {
           label: tr('Tracking'),
           controls: [

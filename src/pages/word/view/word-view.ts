@@ -15,6 +15,7 @@ import type { WordDocumentModel } from '#docx/model/document.ts';
 import type { WordSection } from '#docx/model/section.ts';
 import type { ViewOptions } from '#docx/views/prepared-document.ts';
 import { DocumentOutput } from '#pages/output/document-output.ts';
+import { CommentDesk } from '#pages/shared/comments/comment-desk.ts';
 import { damageNotice } from '#pages/shared/damaged-parts.ts';
 import {
   type DocumentView,
@@ -37,9 +38,11 @@ import { readyUserName, userName } from '#pages/shared/user-name.ts';
 import { PasteOptions } from '#pages/word/clipboard/paste-options.ts';
 import { WordClipboard } from '#pages/word/clipboard/word-clipboard.ts';
 import { wordCommands } from '#pages/word/commands/word-commands.ts';
-import { Balloons, balloonRoom } from '#pages/word/comments/balloons.ts';
+import { balloonRoom } from '#pages/word/comments/balloon-places.ts';
+import { Balloons } from '#pages/word/comments/balloons.tsx';
 import { commentMarks } from '#pages/word/comments/comment-places.ts';
 import { ReviewCard } from '#pages/word/comments/review-card.ts';
+import { WordComments } from '#pages/word/comments/word-comments.ts';
 import { WordFind } from '#pages/word/find/word-find.ts';
 import { takeDroppedPictures } from '#pages/word/objects/dropped-pictures.ts';
 import { SelectedObjects } from '#pages/word/objects/selected-objects.ts';
@@ -99,7 +102,13 @@ export class WordView implements DocumentView {
   readonly tables: TablePointer;
   readonly pasteOptions: PasteOptions;
   readonly objects: SelectedObjects;
-  readonly panes = new SidePanes(wordPanes(this), () => this.changed());
+  readonly commentEditor = new WordComments(this);
+  readonly comments = new CommentDesk(this.commentEditor, isNew => this.#commented(isNew));
+  readonly panes = new SidePanes(wordPanes(this), () => {
+    // What stands beside the pages may go into a pane.
+    this.pages.restack();
+    this.changed();
+  });
   readonly #caret: Caret;
   readonly #keys: WordKeys;
   readonly #balloons: Balloons;
@@ -302,6 +311,7 @@ export class WordView implements DocumentView {
 
   close(): void {
     this.#stopFonts();
+    this.#balloons.close();
     this.#news.stop();
     this.pages.close();
   }
@@ -428,6 +438,14 @@ export class WordView implements DocumentView {
     const { document } = this.#session;
     const index = paragraph.part === document.story.part ? document.indexOf(paragraph.address) : undefined;
     return index === undefined ? undefined : restingPlace(this, { paragraph: index, offset });
+  }
+
+  /** A comment is begun or done with: its card comes or goes beside the page, or in the pane. */
+  #commented(isNew: boolean): void {
+    if (isNew && !this.commentEditor.showsCards) this.panes.show('comments');
+    this.pages.restack();
+    this.tell();
+    if (!isNew) this.focus();
   }
 
   openDialog(dialog: ComponentType | undefined): void {

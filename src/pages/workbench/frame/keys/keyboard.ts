@@ -36,6 +36,8 @@ export function keyAction<Action extends KeyAction>(
 }
 
 function isFieldBesideDocument(target: EventTarget | null): boolean {
-  if (!(target instanceof HTMLElement) || target.closest('[data-document]')) return false;
+  if (!(target instanceof HTMLElement)) return false;
+  // Cards lie over the document, and are none of it.
+  if (target.closest('[data-document]') && !target.closest('[data-beside]')) return false;
   return target.matches('input, textarea, select, [contenteditable]');
 }

@@ -1,0 +1,97 @@
+// What stands beside a page, and at which text: comments, and what was deleted where the lines don't show it.
+import { commentMarkers } from '#docx/edit/comments/comment-anchors.ts';
+import { paragraphModel } from '#docx/edit/document/paragraph-models.ts';
+import { pageLines } from '#docx/layout/places/page-lines.ts';
+import type { TextPosition } from '#docx/layout/places/text-places.ts';
+import type { WordParagraph } from '#docx/model/paragraph.ts';
+import type { RevisionMark, WordTextRun } from '#docx/model/run.ts';
+import { removesText } from '#docx/views/markup-options.ts';
+import type { WordView } from '#pages/word/view/word-view.ts';
+import { tr } from '#types/tr.ts';
+import { isChangeShown } from './change-places.ts';
+import { shownComments } from './comment-places.ts';
+import type { ReviewNote } from './review-note.ts';
+
+export interface Balloon {
+  readonly at: TextPosition;
+  readonly author: string;
+  /** The id of a discussion, or what was deleted. */
+  readonly says: { readonly comment: string } | { readonly change: ReviewNote };
+}
+
+/** Pixels beside a page at 100 %. */
+export const balloonColumn = 268;
+
+/** How much room the pages leave for balloons; none where there is nothing to say. */
+export function balloonRoom({ options: { markup }, session, comments }: WordView): number {
+  if (markup?.view !== 'all') return 0;
+  const hasComments =
+    comments.editor.showsCards &&
+    (comments.pending !== undefined || shownComments(session.document.model, markup).length > 0);
+  const hasDeletions = markup.deletionsInBalloons && markup.insertionsAndDeletions !== false;
+  return hasComments || hasDeletions ? balloonColumn : 0;
+}
+
+/** `told` holds the comments that stand beside a page already. */
+export function balloonsOn(view: WordView, page: number, told: Set<string>): readonly Balloon[] {
+  const lines = pageLines(view.pages.pages.page(page));
+  const paragraphs = new Map(lines.map(({ placed }) => [placed.paragraph.source, placed.paragraph]));
+  const shown = new Map(
+    (view.comments.editor.showsCards
+      ? shownComments(view.session.document.model, view.options.markup)
+      : []
+    ).map(each => [each.id, each]),
+  );
+  return [...paragraphs.values()].flatMap(paragraph => {
+    const { source } = paragraph;
+    const said = commentsIn(view, paragraph, shown.size > 0).flatMap(({ id, offset }): readonly Balloon[] => {
+      const comment = shown.get(id);
+      if (!comment || comment.parentId !== undefined || told.has(id)) return [];
+      told.add(id);
+      return [{ at: { paragraph: source, offset }, author: comment.author, says: { comment: id } }];
+    });
+    return [...said, ...deletionsIn(view, paragraph)].toSorted(
+      (one, other) => one.at.offset - other.at.offset,
+    );
+  });
+}
+
+/** A comment without a range has only its mark, which stories that aren't open don't tell. */
+function commentsIn(
+  { session: { document } }: WordView,
+  { source, runs }: WordParagraph,
+  hasAny: boolean,
+): readonly { readonly id: string; readonly offset: number }[] {
+  if (!hasAny) return [];
+  const index = source.part === document.story.part ? document.indexOf(source.address) : undefined;
+  if (index !== undefined) return commentMarkers(document.paragraphs[index]!.node);
+  return runs.flatMap(({ comments = [], source: { offset } }) =>
+    offset === undefined ? [] : comments.map(id => ({ id, offset })),
+  );
+}
+
+/** The deletions of a paragraph that its lines leave out; runs beside each other are one. */
+function deletionsIn(
+  { options: { markup }, session: { document } }: WordView,
+  { source }: WordParagraph,
+): readonly Balloon[] {
+  if (!markup?.deletionsInBalloons) return [];
+  const index = source.part === document.story.part ? document.indexOf(source.address) : undefined;
+  const runs: readonly WordTextRun[] = (index !== undefined && paragraphModel(document, index)?.runs) || [];
+  const found: { offset: number; text: string; readonly revision: RevisionMark }[] = [];
+  let end = -1;
+  for (const { revision, text, source, numberingMarker } of runs) {
+    if (!revision || !removesText(revision) || numberingMarker || source.offset === undefined) continue;
+    if (!isChangeShown(markup, revision.author)) continue;
+    const last = found.at(-1);
+    if (last && end === source.offset && last.revision.author === revision.author) last.text += text;
+    else found.push({ offset: source.offset, text, revision });
+    end = source.offset + text.length;
+  }
+  return found.map(({ offset, text, revision }) => {
+    const { author, date } = revision;
+    const said = tr('Deleted: {text}', { text: text.replaceAll('\uFFFC', ' ') });
+    const change = { of: revision, author, ...(date && { date }), text: said };
+    return { at: { paragraph: source, offset }, author, says: { change } };
+  });
+}

@@ -1,0 +1,192 @@
+// Comments of a Word document as cards, pane and commands ask for them, in whatever story they stand.
+import { attribute } from '#core/lossless/attributes.ts';
+import { walkShared } from '#core/lossless/find.ts';
+import { storedTree } from '#core/package/stored-trees.ts';
+import { commentText } from '#docx/edit/comments/change-comment.ts';
+import { commentMarkers } from '#docx/edit/comments/comment-anchors.ts';
+import { discussionsIn, type WordDiscussion } from '#docx/edit/comments/discussions.ts';
+import { addComment } from '#docx/edit/comments/write-comments.ts';
+import { storiesOf } from '#docx/edit/document/all-stories.ts';
+import { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
+import { paragraphModel } from '#docx/edit/document/paragraph-models.ts';
+import { caretAt, isBefore, type WordPosition, type WordSelection } from '#docx/edit/document/positions.ts';
+import { type StoryName, sameStory } from '#docx/edit/document/story-name.ts';
+import type { TextPosition } from '#docx/layout/places/text-places.ts';
+import type { WordDocumentModel } from '#docx/model/document.ts';
+import type { WordComment } from '#docx/model/notes.ts';
+import {
+  type CommentEditor,
+  type Discussion,
+  idOf,
+  type NewComment,
+  type Remark,
+  stepAround,
+} from '#pages/shared/comments/comment-editor.ts';
+import type { WordView } from '#pages/word/view/word-view.ts';
+import { tr } from '#types/tr.ts';
+
+interface CommentPlace {
+  readonly story: StoryName;
+  readonly at: WordPosition;
+}
+
+const listed = new WeakMap<WordDocumentModel, readonly Discussion[]>();
+
+/** In the order of the text: the body, then headers and notes. The same list for the same document. */
+export function discussionsOf(model: WordDocumentModel): readonly Discussion[] {
+  let discussions = listed.get(model);
+  if (!discussions) listed.set(model, (discussions = read(model)));
+  return discussions;
+}
+
+function read(model: WordDocumentModel): readonly Discussion[] {
+  const { comments, package: source, part } = model;
+  if (comments.length === 0) return [];
+  const parts = new Set([part, ...storiesOf(model).map(story => story.part)]);
+  const marked = [...parts].flatMap(name =>
+    walkShared(storedTree(source, name), 'commentReference').map(mark => attribute(mark, 'id')),
+  );
+  const order = new Map(marked.map((id, at) => [id, at]));
+  const placeOf = ([{ id }]: WordDiscussion) => order.get(id) ?? marked.length;
+  return discussionsIn(comments)
+    .toSorted((one, other) => placeOf(one) - placeOf(other))
+    .map(([first, ...answers]) => ({
+      remarks: [remarkOf(first), ...answers.map(remarkOf)],
+      done: first.resolved === true,
+      ...(first.embedded && { closed: tr('This comment belongs to a document within this one.') }),
+    }));
+}
+
+const remarkOf = (comment: WordComment): Remark => ({
+  id: comment.id,
+  author: comment.author,
+  ...(comment.date && { date: comment.date }),
+  text: commentText(comment),
+});
+
+export class WordComments implements CommentEditor {
+  readonly #view: WordView;
+  /** What was gone to last: two comments may be about the same text. */
+  #shown: { readonly id: string; readonly selection: WordSelection } | undefined;
+  /** Where a comment is to be written. */
+  pendingPlace: TextPosition | undefined;
+
+  constructor(view: WordView) {
+    this.#view = view;
+  }
+
+  get readOnly(): boolean {
+    return this.#view.readOnly;
+  }
+
+  get showsCards(): boolean {
+    return this.#view.options.markup?.view === 'all' && !this.#view.panes.isOpen('comments');
+  }
+
+  discussions(): readonly Discussion[] {
+    return discussionsOf(this.#view.session.document.model);
+  }
+
+  selected(): string | undefined {
+    const { session, selection } = this.#view;
+    const { document } = session;
+    if (document.model.comments.length === 0) return undefined;
+    if (this.#shown?.selection === session.drawnSelection) return this.#shown.id;
+    const { paragraph, offset } = selection.focus;
+    const run = paragraphModel(document, paragraph)?.runs.find(
+      ({ source: { offset: start = -1 }, text, numberingMarker }) =>
+        !numberingMarker && start <= offset && offset < start + text.length,
+    );
+    const around = new Set(run?.comments);
+    return this.discussions()
+      .map(idOf)
+      .find(id => around.has(id));
+  }
+
+  next(by: 1 | -1): string | undefined {
+    const ids = this.discussions().map(idOf);
+    const selected = this.selected();
+    if (selected !== undefined) return ids[stepAround(ids.length, ids.indexOf(selected), by)];
+    const { document } = this.#view.session;
+    const { focus } = this.#view.selection;
+    const places = ids.map(id => placeIn(document, id));
+    const isBehind = (place: WordPosition | undefined) => place !== undefined && isBefore(focus, place);
+    if (by > 0) return ids[Math.max(0, places.findIndex(isBehind))];
+    const last = places.findLastIndex(place => place !== undefined && !isBehind(place));
+    return ids.at(last);
+  }
+
+  show(id: string): void {
+    const view = this.#view;
+    const place = this.#placeOf(id);
+    if (!place) {
+      view.host.notify(tr('The text of this comment is no longer in the document.'));
+      return;
+    }
+    if (!sameStory(place.story, view.session.document.story)) view.stories.write(place.story);
+    view.select(caretAt(place.at.paragraph, place.at.offset));
+    this.#shown = { id, selection: view.session.drawnSelection };
+    view.tell();
+    view.focus();
+  }
+
+  #placeOf(id: string): CommentPlace | undefined {
+    const { document } = this.#view.session;
+    const here = placeIn(document, id);
+    if (here) return { story: document.story, at: here };
+    for (const story of storiesOf(document.model)) {
+      if (sameStory(story, document.story)) continue;
+      const at = placeIn(new WordEditingDocument(document.model, story), id);
+      if (at) return { story, at };
+    }
+    return undefined;
+  }
+
+  begin(): NewComment {
+    const view = this.#view;
+    const { paragraphs } = view.session.document;
+    const { anchor, focus } = view.selection;
+    // Somebody may go on writing above meanwhile.
+    const ends = [anchor, focus].map(({ paragraph, offset }) => ({ id: paragraphs[paragraph]!.id, offset }));
+    this.pendingPlace = view.textPosition(isBefore(focus, anchor) ? focus : anchor);
+    return {
+      post: text => {
+        const { document } = view.session;
+        const [from, to] = ends.map(({ id, offset }) => {
+          const paragraph = document.indexOf(id);
+          return paragraph === undefined
+            ? undefined
+            : { paragraph, offset: Math.min(offset, document.paragraphs[paragraph]!.text.length) };
+        });
+        if (from && to)
+          view.editOnce(tr('New Comment'), addComment(text), { on: { anchor: from, focus: to } });
+        else view.host.notify(tr('The text that you selected for this comment is gone. Select other text.'));
+      },
+    };
+  }
+
+  answer(comment: string, text: string): void {
+    this.#view.apply({ op: 'answer_comment', comment, text });
+  }
+
+  change(comment: string, text: string): void {
+    this.#view.apply({ op: 'change_comment', comment, text });
+  }
+
+  resolve(comment: string, done: boolean): void {
+    this.#view.apply({ op: 'resolve_comment', comment, done });
+  }
+
+  remove(comments: readonly string[]): void {
+    this.#view.apply({ op: 'delete_comments', comments });
+  }
+}
+
+/** Where a comment's text begins in the open story; a comment may have only its reference. */
+function placeIn({ paragraphs }: WordEditingDocument, id: string): WordPosition | undefined {
+  for (const [paragraph, { node }] of paragraphs.entries()) {
+    const mark = commentMarkers(node).find(each => each.id === id);
+    if (mark) return { paragraph, offset: mark.offset };
+  }
+  return undefined;
+}
