@@ -30,7 +30,7 @@ const titles = new Set(['title', 'ctrTitle']);
 const texts = new Set(['body', 'subTitle', 'obj']);
 
 /** Kinds of placeholder that take each other's content. */
-function familyOf(type: string): string {
+export function familyOf(type: string): string {
   if (titles.has(type)) return 'title';
   return texts.has(type) ? 'content' : type;
 }
@@ -109,7 +109,8 @@ function matchSlots(
   return matches;
 }
 
-function fillSlot(ph: LosslessNode, slot: LosslessNode): void {
+/** Has a placeholder name a slot of its layout. */
+export function fillSlot(ph: LosslessNode, slot: LosslessNode): void {
   const wanted = slotAttributes(slot);
   for (const name of ['type', 'orient', 'sz', 'idx']) {
     const value = wanted[name];

@@ -1,15 +1,18 @@
 // Copies shapes: on their slide, to another, from a layout, or out of another presentation.
-import { attribute, removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
+import { attribute, setAttribute } from '#core/lossless/attributes.ts';
 import { elements, walk } from '#core/lossless/find.ts';
 import { type LosslessNode, serialize } from '#core/lossless/node.ts';
 import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
-import { parseElement, shapeWithId } from '#pptx/edit/shapes/edit-shape.ts';
+import { parseElement, placeholderOf, shapeWithId } from '#pptx/edit/shapes/edit-shape.ts';
 import { makeInsertedShapeIdAllocator } from '#pptx/edit/shapes/insert/free-ids.ts';
+import { readShapeView } from '#pptx/edit/shapes/shape-view.ts';
 import { copyReferencedRelationships } from '#pptx/stored/copied-parts/copy-related.ts';
 import { getPartXml, type PartMap } from '#pptx/stored/package/part-map.ts';
 import { appendNativeShapeFragments } from '#pptx/stored/shape-index/append-shapes.ts';
 import { scopeNativeFragment } from '#pptx/stored/shape-index/rescope.ts';
 import { spanOf } from '#pptx/stored/shape-index/shape-index.ts';
+
+import { settlePlaceholder } from './settle-placeholder.ts';
 
 export interface CloneSource {
   readonly parts: PartMap;
@@ -70,9 +73,12 @@ export function cloneShape(
       setAttribute(mark, 'id', `{${crypto.randomUUID().toUpperCase()}}`);
   }
   releaseConnections(shape, ids);
-  if (source.part !== part) leavePlaceholders(shape, preserveName);
   scope.write(part, target, appendNativeShapeFragments(target, [serialize(shape)]));
-  return ids.get(owner.id)!;
+  const id = ids.get(owner.id)!;
+  if (preserveName || !placeholderOf(shape)) return id;
+  const seen = readShapeView(source.parts, source.part, text, owner);
+  settlePlaceholder(scope, part, id, seen, source.part !== part);
+  return id;
 }
 
 /** "Rectangle 3" becomes "Rectangle 7" when its id is 8; a name that somebody gave stays. */
@@ -90,11 +96,4 @@ function releaseConnections(shape: LosslessNode, ids: ReadonlyMap<string, string
       else properties.children = properties.children.filter(each => each !== end);
     }
   }
-}
-
-/** Another slide's layout may have no such slot; the copy of a placeholder keeps its own kind there. */
-function leavePlaceholders(shape: LosslessNode, keeps: boolean): void {
-  if (keeps) return;
-  for (const ph of walk(shape, 'ph'))
-    if (attribute(ph, 'hasCustomPrompt')) removeAttribute(ph, 'hasCustomPrompt');
 }

@@ -1,0 +1,141 @@
+// What becomes of a placeholder that was copied: it fills a free place of its kind, or goes on as a shape of its own that
+// looks as it did.
+import { attribute, removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
+import { removeChildren } from '#core/lossless/child-order.ts';
+import { elements, first, walk } from '#core/lossless/find.ts';
+import { type LosslessNode, localName } from '#core/lossless/node.ts';
+import type { CharacterLook, SlideTextLine } from '#drawing/model/text.ts';
+import { isSameValue } from '#drawing/write/characters.ts';
+import { linkedPart } from '#pptx/building/package-links.ts';
+import type { SlideShape } from '#pptx/deck-model/shape.ts';
+import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
+import { editPart, editShape, idOf, placeholderOf, shapeWithId } from '#pptx/edit/shapes/edit-shape.ts';
+import { boxOfView, readShapeView } from '#pptx/edit/shapes/shape-view.ts';
+import { type ShapeUpdate, updateShape } from '#pptx/edit/shapes/update-shape.ts';
+import { familyOf, fillSlot } from '#pptx/edit/slides/change-layout.ts';
+import { isEmptyPlaceholder, newSlidePlaceholders } from '#pptx/edit/slides/new-slide.ts';
+import { writeShapeText } from '#pptx/edit/text/write-shape-text.ts';
+import { mediaPartOf } from '#pptx/reading/pictures/picture-store.ts';
+
+/** `source` is the copied shape as it was seen; `isElsewhere`: the copy stands on another slide. */
+export function settlePlaceholder(
+  scope: EditScope,
+  slide: string,
+  id: string,
+  source: SlideShape,
+  isElsewhere: boolean,
+): void {
+  let isSettled = false;
+  editPart(scope, slide, root => {
+    if (localName(root) !== 'sld') isSettled = true;
+    else if (isElsewhere) isSettled = takeFreeSlot(scope, slide, root, id);
+  });
+  if (isSettled) return;
+  editShape(scope, slide, id, shape => removePlaceholder(shape));
+  keepLook(scope, slide, id, source);
+}
+
+const typeOf = (ph: LosslessNode | undefined) => attribute(ph, 'type') ?? 'obj';
+const onRequest = new Set(['dt', 'ftr', 'sldNum']);
+
+/** Whether the copy could take a place that nothing fills yet; an empty placeholder there makes room. */
+function takeFreeSlot(scope: EditScope, slide: string, root: LosslessNode, id: string): boolean {
+  const tree = first(first(root, 'cSld'), 'spTree');
+  const copy = tree && elements(tree).find(each => placeholderOf(each) && idOf(each) === id);
+  const layout = linkedPart(scope.parts, slide, 'slideLayout');
+  if (!tree || !copy || !layout) return false;
+  const ph = placeholderOf(copy)!;
+  const others = elements(tree).filter(each => each !== copy && isShape(each) && placeholderOf(each));
+  if (onRequest.has(typeOf(ph))) return others.every(each => typeOf(placeholderOf(each)) !== typeOf(ph));
+  const holderOf = (slot: LosslessNode) =>
+    others.find(each => {
+      const other = placeholderOf(each);
+      const isTitle = familyOf(typeOf(slot)) === 'title' && familyOf(typeOf(other)) === 'title';
+      return isTitle || (attribute(other, 'idx') ?? '0') === (attribute(slot, 'idx') ?? '0');
+    });
+  const free = newSlidePlaceholders(scope.text(layout)).filter(({ type, ph: slot }) => {
+    const holder = holderOf(slot);
+    return familyOf(type) === familyOf(typeOf(ph)) && (!holder || isEmptyPlaceholder(holder));
+  });
+  const slot = free.find(each => attribute(each.ph, 'idx') === attribute(ph, 'idx')) ?? free[0];
+  if (!slot) return false;
+  const emptied = holderOf(slot.ph);
+  tree.children = tree.children.filter(each => each !== emptied);
+  fillSlot(ph, slot.ph);
+  removeAttribute(ph, 'hasCustomPrompt');
+  return true;
+}
+
+const isShape = (node: LosslessNode) => ['sp', 'pic', 'graphicFrame'].includes(localName(node));
+
+function removePlaceholder(shape: LosslessNode): void {
+  for (const properties of walk(shape, 'nvPr')) removeChildren(properties, 'ph');
+  for (const locks of walk(shape, 'spLocks')) removeAttribute(locks, 'noGrp');
+  const [own] = localName(shape) === 'sp' ? walk(shape, 'cNvSpPr') : [];
+  if (own) setAttribute(own, 'txBox', '1');
+}
+
+/** What a placeholder may have had from its layout. */
+const inherited = [
+  'fill',
+  'outline',
+  'shadow',
+  'innerShadow',
+  'glow',
+  'reflection',
+  'softEdgeRadiusPt',
+  'verticalAlign',
+  'anchorCtr',
+  'marginLeftPt',
+  'marginTopPt',
+  'marginRightPt',
+  'marginBottomPt',
+  'autoSize',
+  'autoFitFontScale',
+  'autoFitLineSpacingReduction',
+  'wordWrap',
+  'textDirection',
+  'textColumnCount',
+] as const satisfies readonly (keyof SlideShape & keyof ShapeUpdate)[];
+
+function keepLook(scope: EditScope, slide: string, id: string, source: SlideShape): void {
+  const text = scope.text(slide);
+  const now = readShapeView(scope.parts, slide, text, shapeWithId(text, id));
+  const { x: left, y: top, cx: width, cy: height } = boxOfView(source);
+  const isThere = (value: unknown) => {
+    const picture = (value as { imageData?: string } | undefined)?.imageData;
+    const part = picture && mediaPartOf(picture);
+    return !part || scope.parts.has(part);
+  };
+  const isText = source.elementTag === 'p:sp';
+  const changed = (isText ? inherited : [])
+    .filter(key => !isSameValue(now[key], source[key]) && isThere(source[key]))
+    .map(key => [key, source[key] ?? null]);
+  const isPlaced = width + height > 0;
+  const change = { ...Object.fromEntries(changed), ...(isPlaced && { left, top, width, height }) };
+  if (Object.keys(change).length > 0) updateShape(scope, slide, id, change as ShapeUpdate, 'emu');
+  if (isText && source.textLines && now.textLines?.length === source.textLines.length)
+    writeShapeText(scope, slide, id, linesLike(now.textLines, source.textLines));
+}
+
+/** The lines with the look of others, but for what names parts: there the copy knows its own. */
+function linesLike(lines: readonly SlideTextLine[], looks: readonly SlideTextLine[]): SlideTextLine[] {
+  return lines.map((line, index) => {
+    const like = looks[index]!;
+    const { bulletImageRId, bulletImageData, bulletImageContentType } = line;
+    const runs = line.runs.map((run, at) => ownLinks(like.runs[at] ?? run, run));
+    return {
+      ...ownLinks(like, line),
+      bulletImageRId,
+      bulletImageData,
+      bulletImageContentType,
+      runs,
+    } as SlideTextLine;
+  });
+}
+
+function ownLinks<Look extends CharacterLook>(look: Look, own: Look): Look {
+  const links = own as { readonly hyperlink?: unknown; readonly hoverHyperlink?: unknown };
+  const { hyperlink, hoverHyperlink } = links;
+  return { ...look, textPictureFill: own.textPictureFill, hyperlink, hoverHyperlink };
+}
