@@ -26,12 +26,16 @@ export interface RunningApplication {
   readonly ended: Promise<number | null>;
 }
 
-/** `data` is the application's folder; the second start on one folder finds what the first one left. */
+/**
+ * `data` is the application's folder; the second start on one folder finds what the first one left. `environment` holds
+ * further variables, such as `KESTRO_FAKE_MODEL`.
+ */
 export async function startApplication(
   data: string,
   files: readonly string[] = [],
+  environment: Readonly<Record<string, string>> = {},
 ): Promise<RunningApplication> {
-  const { child, output } = launch(data, files);
+  const { child, output } = launch(data, files, environment);
   const ended = new Promise<number | null>(exited => child.once('exit', exited));
   try {
     return await connectApplication({ process: child, output, ended, data });
@@ -70,11 +74,21 @@ export async function connectApplication(
 }
 
 /** Just starts the process: for a second start, which hands over and ends. */
-export function launch(data: string, files: readonly string[]) {
+export function launch(
+  data: string,
+  files: readonly string[],
+  environment: Readonly<Record<string, string>> = {},
+) {
   const { DISPLAY: _, WAYLAND_DISPLAY: __, ...env } = process.env;
   const child = spawn(process.execPath, ['tools/launch.ts', ...files], {
     cwd: root,
-    env: { KESTRO_FONT_SERVICE: noService, ...env, KESTRO_DATA: data, KESTRO_DESKTOP_TEST: '1' },
+    env: {
+      KESTRO_FONT_SERVICE: noService,
+      ...env,
+      ...environment,
+      KESTRO_DATA: data,
+      KESTRO_DESKTOP_TEST: '1',
+    },
     stdio: ['ignore', 'pipe', 'pipe'],
   });
   const printed: string[] = [];

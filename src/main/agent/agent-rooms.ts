@@ -9,6 +9,7 @@ import type { AgentHost } from './install-agent.ts';
 import { titleFor } from './models/chat-title.ts';
 import { type ModelAccess, resolveModel } from './models/resolve-model.ts';
 import { OwnLoop } from './own-loop/own-loop.ts';
+import type { AgentDesk } from './tools/contract/turn.ts';
 import { AgentRunner } from './turns/agent-runner.ts';
 
 export interface AgentRooms {
@@ -43,10 +44,17 @@ export async function openAgentRooms(host: AgentHost): Promise<AgentRooms> {
     files: workspaces.chats.files,
     resolveModel: (model, effort, chatId) => resolveModel(access, model, effort, chatId),
   });
+  let desk: Promise<AgentDesk> | undefined;
   const attachmentsRoot = join(dataFolder, 'chat-attachments');
   const runner: AgentRunner = new AgentRunner({
     workspaces,
-    desk: host.desk,
+    desk: () => {
+      desk ??= host.desk().catch(error => {
+        desk = undefined;
+        throw error;
+      });
+      return desk;
+    },
     engineFor: async () => loop,
     send: event => senders.send(IPC.chatEvent, event),
     attachmentsRoot,

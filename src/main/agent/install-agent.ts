@@ -7,6 +7,7 @@ import type { Senders } from '#main/windows/send.ts';
 import { IPC } from '#shared/channels.ts';
 import type { ChatPlace } from '#shared/chat/events.ts';
 import type { Messages, Shell, WindowId } from '#shell/shell.ts';
+import { tr } from '#types/tr.ts';
 import type { AgentRooms } from './agent-rooms.ts';
 import type { AgentDesk } from './tools/contract/turn.ts';
 
@@ -30,7 +31,8 @@ export interface Agent {
   afterStart(): Promise<void>;
   /** A window came to the front. */
   windowFocused(): void;
-  anyRunning(): boolean;
+  /** Asks about turns that still run; false when the person wants to stay. */
+  mayQuit(): Promise<boolean>;
   /** Stops and closes every turn. */
   interruptAll(): Promise<void>;
 }
@@ -66,7 +68,19 @@ export function installAgent(host: AgentHost): Agent {
       foldersSeen = Date.now();
       void opened.workspaces.folders.checkFolders().catch(console.error);
     },
-    anyRunning: () => opened?.runner.anyRunning() ?? false,
+    async mayQuit() {
+      if (!opened?.runner.anyRunning()) return true;
+      const answer = await host.shell.dialogs.message(undefined, {
+        kind: 'question',
+        message: tr('An agent is still working. Stop it and quit?'),
+        detail: tr('What it has done so far is kept, and can be undone in its chat.'),
+        buttons: [tr('Stop and Quit'), tr('Cancel')],
+        default: 1,
+        cancel: 1,
+      });
+      if (answer === 0) await opened.runner.interruptAll();
+      return answer === 0;
+    },
     interruptAll: async () => opened?.runner.interruptAll(),
   };
 }

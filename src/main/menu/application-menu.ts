@@ -135,6 +135,7 @@ const viewMenu = (state: MenuState): readonly MenuItem[] => [
   command('view.zoomActual', tr('&Actual Size')),
   separator('view.appearanceLine'),
   command('view.ribbon', tr('&Ribbon')),
+  command('view.chat', tr('&Chat')),
   submenu('view.appearance', tr('A&ppearance'), [
     command('view.appearance.system', tr('&Same as System')),
     command('view.appearance.light', tr('&Light')),

@@ -4,6 +4,7 @@ import type { Command } from '#pages/shared/commands/command.ts';
 import type { DocumentView, DocumentViewState } from '#pages/shared/document-view.ts';
 import { useStore } from '#pages/shared/store.ts';
 import { ribbonFolded } from '#pages/workbench/ribbon/folding.ts';
+import { chatSide } from '#pages/workbench/state/chat-side.ts';
 import { frontTab } from '#pages/workbench/state/tabs.ts';
 import { allCommands } from '#pages/workbench/state/window-commands.ts';
 import type { Workbench } from '#pages/workbench/state/workbench.ts';
@@ -34,6 +35,7 @@ export function useCommands(): ReadonlyMap<string, Command> {
   const view = useFrontView();
   const appearance = useStore(workbench.appearance);
   const folded = useStore(ribbonFolded);
+  const chat = useStore(chatSide);
   // biome-ignore lint/correctness/useExhaustiveDependencies: the commands also tell of the appearance and the ribbon
-  return useMemo(() => allCommands(workbench, tabs, view), [workbench, tabs, view, appearance, folded]);
+  return useMemo(() => allCommands(workbench, tabs, view), [workbench, tabs, view, appearance, folded, chat]);
 }

@@ -21,6 +21,7 @@ import type { RecentDocument } from '#shared/channels/recent.ts';
 import type { WindowStart } from '#shared/channels/window.ts';
 import { IPC } from '#shared/channels.ts';
 import { tr } from '#types/tr.ts';
+import { ChatButton } from './chat-button.tsx';
 import { dialogInFront, useDialogFocus } from './keys/dialog-focus.ts';
 import { DocumentKeys } from './keys/document-keys.ts';
 import { useKeyTips } from './keys/key-tips.ts';
@@ -84,6 +85,7 @@ function Frame({ start, recent }: FirstContent) {
         </button>
         <MenuBar items={menu.items} choose={menu.choose} />
         <TabStrip />
+        <ChatButton />
       </header>
       {later && <later.Ribbon />}
       <div className="middle">
@@ -95,6 +97,7 @@ function Frame({ start, recent }: FirstContent) {
           </Suspense>
         )}
         {later && <later.DocumentArea />}
+        {later && <later.ChatSide />}
       </div>
       <StatusBar />
       <Notices />

@@ -1,5 +1,6 @@
 // All sections of the Settings page, in their order: one record each.
+import { modelsSection } from '#pages/chat/models-section.tsx';
 import type { SettingsSection } from '#pages/shared/settings/settings-section.ts';
 import { generalSection } from './general.tsx';
 
-export const settingsSections: readonly SettingsSection[] = [generalSection];
+export const settingsSections: readonly SettingsSection[] = [generalSection, modelsSection];

@@ -1,14 +1,17 @@
 // The Settings page: it stands in the window in the place of a document, with a section for each room.
 import { Button, Tab, TabList } from '@fluentui/react-components';
-import { useEffect, useState } from 'react';
+import { useEffect } from 'react';
 import { Icon } from '#pages/shared/icons/icon.tsx';
+import { useStore } from '#pages/shared/store.ts';
 import { useWorkbench } from '#pages/workbench/frame/use-workbench.ts';
 import { tr } from '#types/tr.ts';
 import { settingsSections } from './sections.ts';
+import { shownSection } from './shown-section.ts';
 
 export default function SettingsPage() {
   const workbench = useWorkbench();
-  const [shown, show] = useState(settingsSections[0]!);
+  const chosen = useStore(shownSection);
+  const shown = settingsSections.find(({ id }) => id === chosen) ?? settingsSections[0]!;
   const Body = shown.body;
   useEffect(() => {
     const leave = ({ key, defaultPrevented }: KeyboardEvent) => {
@@ -33,7 +36,7 @@ export default function SettingsPage() {
         <TabList
           vertical
           selectedValue={shown.id}
-          onTabSelect={(_, { value }) => show(settingsSections.find(({ id }) => id === value)!)}
+          onTabSelect={(_, { value }) => shownSection.set(String(value))}
         >
           {settingsSections.map(({ id, title, icon }) => (
             <Tab key={id} value={id} icon={<Icon name={icon} />}>

@@ -4,9 +4,11 @@ import type { Command } from '#pages/shared/commands/command.ts';
 import { withoutKeys } from '#pages/shared/commands/shortcuts.ts';
 import type { DocumentViewState } from '#pages/shared/document-view.ts';
 import { ribbonFolded } from '#pages/workbench/ribbon/folding.ts';
+import { shownSection } from '#pages/workbench/settings/shown-section.ts';
 import type { Appearance } from '#shared/channels/window.ts';
 import { IPC } from '#shared/channels.ts';
 import { tr } from '#types/tr.ts';
+import { chatSide, toggleChat } from './chat-side.ts';
 import { fileCommands } from './file-commands.ts';
 import { frontTab, type TabsState } from './tabs.ts';
 import type { Workbench } from './workbench.ts';
@@ -24,6 +26,24 @@ export function allCommands(
     ...tabCommands(workbench, tabs),
     ...zoomCommands(tabs, view?.zoom),
     ...appearanceCommands(workbench),
+    {
+      id: 'view.chat',
+      label: tr('Chat'),
+      icon: 'Chat',
+      shortcut: 'Mod+Shift+I',
+      enabled: true,
+      checked: chatSide.state().isOpen,
+      run: toggleChat,
+    },
+    {
+      id: 'settings.models',
+      label: tr('Models…'),
+      enabled: true,
+      run: () => {
+        shownSection.set('models');
+        workbench.openSettings();
+      },
+    },
     {
       id: 'view.ribbon',
       label: tr('Ribbon'),

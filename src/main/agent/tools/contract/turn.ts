@@ -72,4 +72,6 @@ export interface TurnUndone {
 export interface AgentDesk {
   beginTurn(project: AgentProject, talk: TurnTalk): Promise<TurnOnFiles>;
   undoTurn(project: AgentProject, turn: string): Promise<TurnUndone>;
+  /** What a turn wrote that was cut off when the application ended. */
+  changesOf(project: AgentProject, turn: string): Promise<readonly FileChange[]>;
 }

@@ -1,0 +1,37 @@
+// What the chat asks of the window in which it stands.
+import type { Store } from '#pages/shared/store.ts';
+
+export interface FrontDocument {
+  readonly docId: string;
+  readonly name: string;
+  /** Null before its first save. */
+  readonly filePath: string | null;
+}
+
+export interface ChatWindow {
+  /** The document in front, when one is shown. */
+  readonly front: () => FrontDocument | undefined;
+  /** Asks for a name where the document has none; false when it wasn't saved. */
+  readonly save: (docId: string) => Promise<boolean>;
+  /** Saves the document that shows this file. */
+  readonly saveFile: (path: string) => Promise<boolean>;
+  readonly open: (path: string) => void;
+  readonly ask: (question: {
+    readonly message: string;
+    readonly detail?: string;
+    readonly buttons: readonly string[];
+  }) => Promise<number>;
+  readonly askText: (question: {
+    readonly message: string;
+    readonly text?: string;
+    readonly buttons: readonly string[];
+  }) => Promise<string | undefined>;
+  readonly showError: (error: unknown) => void;
+  readonly notify: (text: string) => void;
+  readonly run: (command: string, value?: string) => void;
+  readonly close: () => void;
+  /** Gives the keys to the document. */
+  readonly leave: () => void;
+  /** Rises when something asks for the message box. */
+  readonly asked: Store<number>;
+}

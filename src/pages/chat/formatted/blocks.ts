@@ -1,0 +1,117 @@
+// The text of a reply as blocks: the part of Markdown that models write. Anything else stays text.
+
+export type Block =
+  | { readonly kind: 'paragraph'; readonly text: string }
+  | { readonly kind: 'heading'; readonly level: number; readonly text: string }
+  | { readonly kind: 'code'; readonly text: string }
+  | { readonly kind: 'quote'; readonly text: string }
+  | { readonly kind: 'list'; readonly start: number | undefined; readonly items: readonly ListItem[] }
+  | { readonly kind: 'table'; readonly rows: readonly (readonly string[])[] }
+  | { readonly kind: 'line' };
+
+export interface ListItem {
+  readonly text: string;
+  readonly depth: number;
+}
+
+const listMark = /^(\s*)(?:[-*+•]|(\d{1,9})[.)])\s+(.*)$/;
+const tableRule = /^\s*\|?\s*:?-+:?\s*(?:\|\s*:?-+:?\s*)*\|?\s*$/;
+
+export function blocksOf(text: string): readonly Block[] {
+  const lines = text.replaceAll('\r\n', '\n').split('\n');
+  const blocks: Block[] = [];
+  let at = 0;
+  const takeWhile = (holds: (line: string) => boolean) => {
+    const start = at;
+    while (at < lines.length && holds(lines[at]!)) at++;
+    return lines.slice(start, at);
+  };
+  while (at < lines.length) {
+    const line = lines[at]!;
+    const heading = /^(#{1,6})\s+(.*?)\s*#*$/.exec(line);
+    const fence = /^\s*(```+|~~~+)/.exec(line);
+    if (!line.trim()) at++;
+    else if (fence) {
+      at++;
+      const code = takeWhile(other => !other.trim().startsWith(fence[1]!));
+      at++;
+      blocks.push({ kind: 'code', text: code.join('\n') });
+    } else if (heading) {
+      at++;
+      blocks.push({ kind: 'heading', level: heading[1]!.length, text: heading[2]! });
+    } else if (/^\s*([-*_])(?:\s*\1){2,}\s*$/.test(line)) {
+      at++;
+      blocks.push({ kind: 'line' });
+    } else if (line.startsWith('>')) {
+      const quoted = takeWhile(other => other.startsWith('>')).map(other => other.replace(/^>\s?/, ''));
+      blocks.push({ kind: 'quote', text: quoted.join('\n') });
+    } else if (listMark.test(line)) {
+      blocks.push(listOf(takeWhile(other => listMark.test(other) || /^\s{2,}\S/.test(other))));
+    } else if (line.includes('|') && tableRule.test(lines[at + 1] ?? '')) {
+      const rows = takeWhile(other => other.includes('|'));
+      blocks.push({ kind: 'table', rows: rows.toSpliced(1, 1).map(cellsOf) });
+    } else {
+      const paragraph = takeWhile(other => Boolean(other.trim()) && (other === line || !beginsBlock(other)));
+      blocks.push({ kind: 'paragraph', text: paragraph.join('\n') });
+    }
+  }
+  return blocks;
+}
+
+const beginsBlock = (line: string) => /^(?:#{1,6}\s|>|\s*(?:```|~~~))/.test(line) || listMark.test(line);
+
+function listOf(lines: readonly string[]): Block {
+  const items: ListItem[] = [];
+  const indents: number[] = [];
+  for (const line of lines) {
+    const found = listMark.exec(line);
+    if (!found) {
+      const last = items.pop()!;
+      items.push({ ...last, text: `${last.text}\n${line.trim()}` });
+      continue;
+    }
+    const indent = found[1]!.length;
+    while (indents.length > 0 && indents.at(-1)! > indent) indents.pop();
+    if (indents.at(-1) !== indent) indents.push(indent);
+    items.push({ text: found[3]!, depth: indents.length - 1 });
+  }
+  const number = listMark.exec(lines[0]!)?.[2];
+  return { kind: 'list', start: number === undefined ? undefined : Number(number), items };
+}
+
+const cellsOf = (row: string): readonly string[] =>
+  row
+    .trim()
+    .replace(/^\||\|$/g, '')
+    .split(/(?<!\\)\|/)
+    .map(cell => cell.trim().replaceAll('\\|', '|'));
+
+export interface Run {
+  readonly text: string;
+  readonly bold?: true;
+  readonly italic?: true;
+  readonly code?: true;
+  readonly link?: string;
+}
+
+/** A mark opens before and closes after something that is no blank: "5 * 3 * 2" stays as it is. */
+const marks =
+  /`([^`]+)`|!?\[([^\]]*)\]\(([^\s)]+)(?:\s+"[^"]*")?\)|\*\*(?=\S)(.+?)(?<=\S)\*\*|__(?=\S)(.+?)(?<=\S)__|\*(?=\S)([^*]+?)(?<=\S)\*|(?<!\w)_(?=\S)([^_]+?)(?<=\S)_(?!\w)|(https?:\/\/[^\s<>()]+[^\s<>().,;:!?])/gs;
+
+export function runsOf(text: string, look: Omit<Run, 'text'> = {}): readonly Run[] {
+  const runs: Run[] = [];
+  let from = 0;
+  for (const found of text.matchAll(marks)) {
+    const [whole, code, label, address, strong, strong2, slanted, slanted2, bare] = found;
+    if (found.index > from) runs.push({ ...look, text: text.slice(from, found.index) });
+    from = found.index + whole.length;
+    if (code !== undefined) runs.push({ ...look, text: code, code: true });
+    else if (address !== undefined) runs.push(...runsOf(label || address, { ...look, link: address }));
+    else if (bare !== undefined) runs.push({ ...look, text: bare, link: bare });
+    else if (strong !== undefined || strong2 !== undefined)
+      runs.push(...runsOf(strong ?? strong2!, { ...look, bold: true }));
+    else runs.push(...runsOf(slanted ?? slanted2!, { ...look, italic: true }));
+  }
+  if (from < text.length) runs.push({ ...look, text: text.slice(from) });
+  return runs;
+}

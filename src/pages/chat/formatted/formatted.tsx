@@ -1,0 +1,95 @@
+// A reply with its formatting. Texts of models are never markup, and load nothing from elsewhere.
+import { Fragment, memo } from 'react';
+import { type Block, blocksOf, type ListItem, runsOf } from './blocks.ts';
+
+export type OpenLink = (address: string) => void;
+
+/** While a reply grows, only its last block is drawn anew. */
+export function Formatted({ text, open }: { readonly text: string; readonly open: OpenLink }) {
+  return blocksOf(text).map((block, at) => (
+    // biome-ignore lint/suspicious/noArrayIndexKey: blocks have no name, and only the last ones change
+    <DrawnBlock key={at} block={block} open={open} />
+  ));
+}
+
+const DrawnBlock = memo(
+  ({ block, open }: { readonly block: Block; readonly open: OpenLink }) => {
+    const text = (inner: string) => <Runs text={inner} open={open} />;
+    switch (block.kind) {
+      case 'paragraph':
+        return <p>{text(block.text)}</p>;
+      case 'heading':
+        return <p className={`chat-heading chat-heading-${Math.min(block.level, 3)}`}>{text(block.text)}</p>;
+      case 'code':
+        return <pre>{block.text}</pre>;
+      case 'quote':
+        return <blockquote>{text(block.text)}</blockquote>;
+      case 'line':
+        return <hr />;
+      case 'list':
+        return <Items items={block.items} start={block.start} open={open} />;
+      case 'table':
+        return (
+          <div className="chat-table">
+            <table>
+              <tbody>
+                {block.rows.map((row, at) => (
+                  // biome-ignore lint/suspicious/noArrayIndexKey: rows stay in their order
+                  <tr key={at}>
+                    {row.map((cell, column) => {
+                      const Cell = at === 0 ? 'th' : 'td';
+                      // biome-ignore lint/suspicious/noArrayIndexKey: so do cells
+                      return <Cell key={column}>{text(cell)}</Cell>;
+                    })}
+                  </tr>
+                ))}
+              </tbody>
+            </table>
+          </div>
+        );
+    }
+  },
+  (before, after) => JSON.stringify(before.block) === JSON.stringify(after.block),
+);
+
+function Items({
+  items,
+  start,
+  open,
+}: {
+  readonly items: readonly ListItem[];
+  readonly start: number | undefined;
+  readonly open: OpenLink;
+}) {
+  const List = start === undefined ? 'ul' : 'ol';
+  return (
+    <List {...(start !== undefined && { start })}>
+      {items.map(({ text, depth }, at) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: items stay in their order
+        <li key={at} style={{ marginInlineStart: depth * 18 }}>
+          <Runs text={text} open={open} />
+        </li>
+      ))}
+    </List>
+  );
+}
+
+function Runs({ text, open }: { readonly text: string; readonly open: OpenLink }) {
+  return runsOf(text).map(({ text: part, bold, italic, code, link }, at) => {
+    const plain = code ? <code>{part}</code> : part;
+    const slanted = italic ? <em>{plain}</em> : plain;
+    const drawn = bold ? <strong>{slanted}</strong> : slanted;
+    return (
+      // biome-ignore lint/suspicious/noArrayIndexKey: runs have no name
+      <Fragment key={at}>
+        {link ? (
+          <button type="button" className="chat-link" title={link} onClick={() => open(link)}>
+            {drawn}
+          </button>
+        ) : (
+          drawn
+        )}
+      </Fragment>
+    );
+  });
+}

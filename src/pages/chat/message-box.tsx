@@ -1,0 +1,156 @@
+// Where the person writes, with what goes along and the model that answers.
+import { Button, Select } from '@fluentui/react-components';
+import { type ClipboardEvent, type DragEvent, type KeyboardEvent, useEffect, useRef } from 'react';
+import { Icon } from '#pages/shared/icons/icon.tsx';
+import { useStore } from '#pages/shared/store.ts';
+import { MODEL_CATALOGUE, MODEL_EFFORTS } from '#shared/models.ts';
+import { tr } from '#types/tr.ts';
+import type { Talk } from './talk.ts';
+
+export function MessageBox({ talk }: { readonly talk: Talk }) {
+  const { draft, files, problem, sending, chat } = useStore(talk);
+  const field = useRef<HTMLTextAreaElement>(null);
+  const asked = useStore(talk.window.asked);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each request counts
+  useEffect(() => field.current?.focus(), [asked]);
+  const fail = talk.window.showError;
+  const press = (event: KeyboardEvent) => {
+    if (event.key === 'Escape') {
+      event.preventDefault();
+      talk.window.leave();
+    }
+    if (event.key !== 'Enter' || event.shiftKey || event.nativeEvent.isComposing) return;
+    event.preventDefault();
+    void talk.send();
+  };
+  const take = (event: ClipboardEvent | DragEvent, { files: given }: DataTransfer) => {
+    if (given.length === 0) return;
+    event.preventDefault();
+    event.stopPropagation();
+    void talk.attachDropped([...given]).catch(fail);
+  };
+  const isRunning = chat?.running === true;
+  return (
+    <div className="chat-writing">
+      {chat?.nextMessage !== undefined && (
+        <div className="chat-held">
+          <span>{tr('Goes next: {text}', { text: chat.nextMessage })}</span>
+          <Button size="small" appearance="subtle" onClick={() => talk.takeBack()}>
+            {tr('Edit')}
+          </Button>
+        </div>
+      )}
+      {problem && (
+        <div className="chat-failure" role="alert">
+          <p>{problem}</p>
+          <Button size="small" onClick={() => void talk.send()}>
+            {tr('Try Again')}
+          </Button>
+        </div>
+      )}
+      <div className="chat-box">
+        {files.map(file => (
+          <button
+            key={file}
+            type="button"
+            className="chat-file"
+            aria-label={tr('Leave {name} out', { name: nameOf(file) })}
+            onClick={() => talk.detach(file)}
+          >
+            {nameOf(file)} <Icon name="Dismiss" />
+          </button>
+        ))}
+        <textarea
+          ref={field}
+          value={draft}
+          rows={Math.min(10, Math.max(2, draft.split('\n').length))}
+          aria-label={tr('Message to the agent')}
+          placeholder={tr('What should be done?')}
+          onChange={event => talk.write(event.target.value)}
+          onKeyDown={press}
+          onPaste={event => take(event, event.clipboardData)}
+          onDragOver={event => event.preventDefault()}
+          onDrop={event => take(event, event.dataTransfer)}
+        />
+        <div className="chat-tools">
+          <Button
+            size="small"
+            appearance="subtle"
+            icon={<Icon name="Attach" />}
+            aria-label={tr('Attach Files…')}
+            title={tr('Attach Files…')}
+            onClick={() => void talk.attach().catch(fail)}
+          />
+          <ModelChoice talk={talk} />
+          <span className="chat-space" />
+          {isRunning && (
+            <Button
+              size="small"
+              icon={<Icon name="Stop" />}
+              aria-label={tr('Stop')}
+              title={tr('Stop')}
+              onClick={() => talk.stop()}
+            />
+          )}
+          {(!isRunning || draft.trim()) && (
+            <Button
+              size="small"
+              appearance="primary"
+              icon={<Icon name="Send" />}
+              aria-label={tr('Send')}
+              title={isRunning ? tr('Send when the agent is done') : tr('Send')}
+              disabled={!draft.trim() || sending}
+              onClick={() => void talk.send()}
+            />
+          )}
+        </div>
+      </div>
+    </div>
+  );
+}
+
+const nameOf = (path: string) => path.split(/[\\/]/).at(-1)!;
+
+function ModelChoice({ talk }: { readonly talk: Talk }) {
+  const { chat, models } = useStore(talk);
+  if (!chat || !models) return null;
+  const ready = new Set(models.providers.filter(status => status.ready).map(({ provider }) => provider));
+  const offered = MODEL_CATALOGUE.filter(({ id, provider }) => ready.has(provider) || id === chat.model);
+  const efforts: Readonly<Record<string, string>> = {
+    low: tr('Quick'),
+    medium: tr('Balanced'),
+    high: tr('Thorough'),
+    xhigh: tr('Very thorough'),
+    max: tr('Most thorough'),
+  };
+  return (
+    <>
+      <Select
+        size="small"
+        appearance="filled-lighter"
+        aria-label={tr('Model')}
+        value={chat.model}
+        onChange={(_, { value }) => talk.choose(value, chat.effort)}
+      >
+        {offered.map(({ id, name }) => (
+          <option key={id} value={id}>
+            {name}
+          </option>
+        ))}
+      </Select>
+      <Select
+        size="small"
+        appearance="filled-lighter"
+        aria-label={tr('Effort')}
+        value={chat.effort}
+        onChange={(_, { value }) => talk.choose(chat.model, value)}
+      >
+        {MODEL_EFFORTS.map(effort => (
+          <option key={effort} value={effort}>
+            {efforts[effort]}
+          </option>
+        ))}
+      </Select>
+    </>
+  );
+}

@@ -1,0 +1,305 @@
+// The chat that a window shows: which one, what was said, and what the person does in it.
+import { kestro } from '#bridge/kestro.ts';
+import { Store } from '#pages/shared/store.ts';
+import type { ModelSettings } from '#shared/channels/models.ts';
+import { IPC } from '#shared/channels.ts';
+import { withDocument } from '#shared/chat/document-line.ts';
+import type { ChatEvent, ChatPlace, ChatSnapshot } from '#shared/chat/events.ts';
+import type { ChatItem, Notice } from '#shared/chat/items.ts';
+import type { WorkspaceSummary } from '#shared/projects.ts';
+import { tr } from '#types/tr.ts';
+import { applyEvent } from './apply-event.ts';
+import type { ChatWindow } from './chat-window.ts';
+
+export interface TalkState {
+  /** Nothing until the main process has answered. */
+  readonly projects: readonly WorkspaceSummary[] | undefined;
+  readonly models: ModelSettings | undefined;
+  readonly chat: ChatSnapshot | undefined;
+  /** What the person is writing. */
+  readonly draft: string;
+  /** Copies of the files that go along. */
+  readonly files: readonly string[];
+  /** Why the last message stayed in the box. */
+  readonly problem: string | undefined;
+  /** The message is on its way. */
+  readonly sending: boolean;
+}
+
+const kept = 'chat-place';
+
+const samePlace = (one: ChatPlace, chat: ChatSnapshot | undefined) =>
+  chat !== undefined && one.workspaceId === chat.workspaceId && one.chatId === chat.id;
+
+export class Talk extends Store<TalkState> {
+  readonly window: ChatWindow;
+
+  constructor(window: ChatWindow) {
+    super({
+      projects: undefined,
+      models: undefined,
+      chat: undefined,
+      draft: '',
+      files: [],
+      problem: undefined,
+      sending: false,
+    });
+    this.window = window;
+  }
+
+  /** Answers the call that ends it. */
+  start(): () => void {
+    const bridge = kestro();
+    const ends = [
+      bridge.on(IPC.chatEvent, event => this.#heard(event)),
+      bridge.on(IPC.projectsChanged, projects => this.#listed(projects)),
+      bridge.on(IPC.modelSettingsChanged, models => this.update({ models })),
+    ];
+    void this.#load().catch(this.window.showError);
+    return () => {
+      for (const end of ends) end();
+    };
+  }
+
+  async #load(): Promise<void> {
+    const bridge = kestro();
+    const [projects, models] = await Promise.all([
+      bridge.request(IPC.listProjects, undefined),
+      bridge.request(IPC.modelSettings, undefined),
+    ]);
+    this.update({ projects, models });
+    const place = (await this.#placeInFront()) ?? this.#lastPlace();
+    if (place && !this.state().chat) await this.open(place);
+  }
+
+  /** The newest chat of the project in which the document in front lies. */
+  async #placeInFront(): Promise<ChatPlace | undefined> {
+    const front = this.window.front();
+    if (!front?.filePath) return undefined;
+    const found = await kestro().request(IPC.projectOfDocument, { docId: front.docId });
+    return found && 'workspaceId' in found ? this.#newestChat(found.workspaceId) : undefined;
+  }
+
+  #newestChat(workspaceId: string): ChatPlace | undefined {
+    const chats = this.project(workspaceId)?.chats ?? [];
+    const newest = chats.toSorted((one, other) => other.updatedAt - one.updatedAt)[0];
+    return newest && { workspaceId, chatId: newest.id };
+  }
+
+  #lastPlace(): ChatPlace | undefined {
+    try {
+      const place = JSON.parse(localStorage.getItem(kept) ?? 'null') as ChatPlace | null;
+      return place && this.project(place.workspaceId) ? place : undefined;
+    } catch {
+      return undefined;
+    }
+  }
+
+  project(workspaceId: string | undefined): WorkspaceSummary | undefined {
+    return this.state().projects?.find(({ id }) => id === workspaceId);
+  }
+
+  #listed(projects: readonly WorkspaceSummary[]): void {
+    const { chat } = this.state();
+    const listed = projects.find(({ id }) => id === chat?.workspaceId);
+    const summary = listed?.chats.find(({ id }) => id === chat?.id);
+    this.update({
+      projects,
+      ...(chat && !listed && { chat: undefined }),
+      ...(chat && summary && summary.title !== chat.title && { chat: { ...chat, title: summary.title } }),
+    });
+  }
+
+  #heard(event: ChatEvent): void {
+    const { chat, draft } = this.state();
+    if (!chat || !samePlace(event, chat)) return;
+    if (event.op === 'returned-message')
+      this.update({ draft: draft ? `${event.text}\n${draft}` : event.text });
+    const next = applyEvent(chat, event);
+    if (next) this.update({ chat: next });
+    else void this.open(event).catch(this.window.showError);
+  }
+
+  async open({ workspaceId, chatId }: ChatPlace): Promise<void> {
+    const chat = await kestro().request(IPC.openChat, { workspaceId, chatId });
+    localStorage.setItem(kept, JSON.stringify({ workspaceId, chatId }));
+    this.update({ chat, problem: undefined });
+  }
+
+  get place(): ChatPlace | undefined {
+    const { chat } = this.state();
+    return chat && { workspaceId: chat.workspaceId, chatId: chat.id };
+  }
+
+  /** In the project of the document in front; nothing when the person doesn't want that. */
+  async newChat(workspaceId?: string): Promise<ChatPlace | undefined> {
+    const project = workspaceId ?? (await this.#projectForWork());
+    if (!project) return undefined;
+    const place = await kestro().request(IPC.newChat, { workspaceId: project });
+    await this.open(place);
+    return place;
+  }
+
+  /** Of a document that lies in no project, the person says first what the agent may do with it. */
+  async #projectForWork(): Promise<string | undefined> {
+    const bridge = kestro();
+    const front = this.window.front();
+    if (!front) return this.place?.workspaceId ?? this.#lastPlace()?.workspaceId ?? this.#createProject();
+    if (front.filePath === null && !(await this.window.save(front.docId))) return undefined;
+    const { docId } = front;
+    const found = await bridge.request(IPC.projectOfDocument, { docId });
+    if (!found) return undefined;
+    if ('workspaceId' in found) return found.workspaceId;
+    const { folder, copyOnly } = found.ask;
+    const copy = tr('Copy to a New Project');
+    const chosen = await this.window.ask({
+      message: copyOnly
+        ? tr('The agent needs a folder of its own for “{name}”.', { name: front.name })
+        : tr('The agent may read and change the files in “{folder}”.', { folder }),
+      detail: copyOnly
+        ? tr('“{folder}” holds much more than this work. The document itself stays as it is.', { folder })
+        : tr('You see each change, and can undo it.'),
+      buttons: [...(copyOnly ? [] : [tr('Use This Folder')]), copy, tr('Cancel')],
+    });
+    const isCopy = copyOnly ? chosen === 0 : chosen === 1;
+    if (!isCopy && (copyOnly || chosen !== 0)) return undefined;
+    return (await bridge.request(IPC.adoptDocument, { docId, copy: isCopy })).workspaceId;
+  }
+
+  async #createProject(): Promise<string | undefined> {
+    const name = await this.window.askText({
+      message: tr('What is the new project called?'),
+      buttons: [tr('Create'), tr('Cancel')],
+    });
+    return name === undefined ? undefined : (await kestro().request(IPC.createProject, { name })).id;
+  }
+
+  async createProject(): Promise<void> {
+    const id = await this.#createProject();
+    if (id) await this.newChat(id);
+  }
+
+  async addFolder(): Promise<void> {
+    const added = await kestro().request(IPC.addProjectFolder, undefined);
+    if (added) await this.newChat(added.id);
+  }
+
+  write(draft: string): void {
+    this.update({ draft, problem: undefined });
+  }
+
+  /** What can't go stays in the box, with the reason. */
+  async send(): Promise<void> {
+    const { draft, files, sending } = this.state();
+    if (!draft.trim() || sending) return;
+    this.update({ sending: true, problem: undefined });
+    try {
+      const place = this.place ?? (await this.newChat());
+      if (!place) return;
+      await this.#send(place, this.#besideDocument(draft), files);
+      const { draft: now } = this.state();
+      this.update({ draft: now === draft ? '' : now.replace(draft, ''), files: [] });
+    } catch (error) {
+      this.update({ problem: error instanceof Error ? error.message : String(error) });
+    } finally {
+      this.update({ sending: false });
+    }
+  }
+
+  async #send(place: ChatPlace, text: string, attachmentPaths: readonly string[] = []): Promise<void> {
+    const { model, effort } = this.state().chat!;
+    await kestro().request(IPC.sendMessage, {
+      ...place,
+      text,
+      model,
+      effort,
+      ...(attachmentPaths.length > 0 && { attachmentPaths }),
+    });
+  }
+
+  /** A document of the chat's own project is named, so that "shorten the summary" is understood. */
+  #besideDocument(text: string): string {
+    const root = this.project(this.place?.workspaceId)?.path;
+    const path = this.window.front()?.filePath;
+    if (!root || !path?.startsWith(root) || !/[\\/]/.test(path[root.length] ?? '')) return text;
+    return withDocument(text, path.slice(root.length + 1).replaceAll('\\', '/'));
+  }
+
+  #ask(work: (place: ChatPlace) => Promise<unknown>): void {
+    const { place } = this;
+    if (place) void work(place).catch(this.window.showError);
+  }
+
+  /** The box is free at once, however long the turn takes to end. */
+  stop(): void {
+    this.#ask(place => kestro().request(IPC.stopTurn, place));
+  }
+
+  goOn(): void {
+    this.#ask(place => kestro().request(IPC.continueChat, place));
+  }
+
+  /** The held message comes back into the box. */
+  takeBack(): void {
+    this.#ask(async place => {
+      const text = await kestro().request(IPC.takeBackMessage, place);
+      if (text !== null) this.update({ draft: [text, this.state().draft].filter(Boolean).join('\n') });
+    });
+  }
+
+  undo(turn: string): void {
+    this.#ask(async place => {
+      const { kept: stayed } = await kestro().request(IPC.undoTurn, { ...place, turn });
+      if (stayed.length === 0) return;
+      await this.window.ask({
+        message: tr('Some files stayed as they are.'),
+        detail: stayed.map(({ path, reason }) => `${path}: ${reason}`).join('\n'),
+        buttons: [tr('OK')],
+      });
+    });
+  }
+
+  answer(itemId: string, allowed: boolean): void {
+    this.#ask(() => kestro().request(IPC.answerApproval, { itemId, allowed }));
+  }
+
+  choose(model: string, effort: string): void {
+    const { chat } = this.state();
+    if (!chat) return;
+    this.update({ chat: { ...chat, model, effort } });
+    this.#ask(place => kestro().request(IPC.chooseModel, { ...place, model, effort }));
+  }
+
+  /** Saves the document that kept the agent from its work, then tells it to go on. */
+  act({ command, value }: Notice): void {
+    if (command !== 'agent.saveAndContinue' || value === undefined) this.window.run(command, value);
+    else this.#ask(place => this.#saveAndContinue(place, value));
+  }
+
+  async #saveAndContinue(place: ChatPlace, path: string): Promise<void> {
+    if (!(await this.window.saveFile(path))) return;
+    const name = path.split(/[\\/]/).at(-1)!;
+    await this.#send(place, tr('“{name}” is saved. Go on.', { name }));
+  }
+
+  wholeItem(itemId: string): Promise<ChatItem | undefined> {
+    return kestro().request(IPC.wholeItem, { ...this.place!, itemId });
+  }
+
+  async attach(): Promise<void> {
+    const added = await kestro().request(IPC.attachFiles, undefined);
+    this.update({ files: [...this.state().files, ...added] });
+  }
+
+  async attachDropped(files: readonly File[]): Promise<void> {
+    for (const file of files) {
+      const bytes = new Uint8Array(await file.arrayBuffer());
+      const copy = await kestro().request(IPC.attachBytes, { name: file.name || 'picture.png', bytes });
+      this.update({ files: [...this.state().files, copy] });
+    }
+  }
+
+  detach(file: string): void {
+    this.update({ files: this.state().files.filter(other => other !== file) });
+  }
+}

@@ -1,0 +1,185 @@
+// The items of a chat, one component for each kind.
+import { Button, Spinner } from '@fluentui/react-components';
+import { memo, useEffect, useState } from 'react';
+import { Formatted } from '#pages/chat/formatted/formatted.tsx';
+import type { Talk } from '#pages/chat/talk.ts';
+import { Icon } from '#pages/shared/icons/icon.tsx';
+import { openAddress } from '#pages/shared/open-address.ts';
+import { documentOf, withoutDocument } from '#shared/chat/document-line.ts';
+import type {
+  ApprovalItem,
+  ChatItem,
+  ErrorItem,
+  Notice,
+  ResultItem,
+  ToolItem,
+  UserItem,
+} from '#shared/chat/items.ts';
+import { tr } from '#types/tr.ts';
+import { durationText, stepText } from './step-text.ts';
+
+interface Drawn<Item> {
+  readonly item: Item;
+  readonly talk: Talk;
+}
+
+/** `isLast`: nothing was said after it. */
+export const DrawnItem = memo(({ item, talk, isLast }: Drawn<ChatItem> & { readonly isLast: boolean }) => {
+  switch (item.type) {
+    case 'user':
+      return <Message item={item} />;
+    case 'assistant':
+      return (
+        <div className="chat-reply">
+          <Formatted text={item.text} open={address => openAddress(address, talk.window)} />
+        </div>
+      );
+    case 'tool':
+      return <Step item={item} talk={talk} />;
+    case 'approval':
+      return <Approval item={item} talk={talk} />;
+    case 'result':
+      return <Result item={item} talk={talk} isLast={isLast} />;
+    case 'error':
+      return <Failure item={item} talk={talk} isLast={isLast} />;
+    default:
+      return null;
+  }
+});
+
+function Message({ item: { text, files = [] } }: { readonly item: UserItem }) {
+  const path = documentOf(text);
+  const beside = [...(path === undefined ? [] : [path.split('/').at(-1)!]), ...files];
+  return (
+    <div className="chat-message">
+      <p>{withoutDocument(text)}</p>
+      {beside.length > 0 && <small>{beside.join(', ')}</small>}
+    </div>
+  );
+}
+
+function Step({ item, talk }: Drawn<ToolItem>) {
+  const [whole, setWhole] = useState<ToolItem>();
+  const [isOpen, setOpen] = useState(false);
+  const { status } = item;
+  useEffect(() => {
+    if (!isOpen || status === 'running') return;
+    void talk.wholeItem(item.id).then(found => found?.type === 'tool' && setWhole(found));
+  }, [isOpen, status, item.id, talk]);
+  const shown = whole ?? item;
+  return (
+    <div className="chat-step" data-status={status}>
+      <button type="button" aria-expanded={isOpen} onClick={() => setOpen(!isOpen)}>
+        {status === 'running' ? (
+          <Spinner size="extra-tiny" />
+        ) : (
+          <Icon name={status === 'done' ? 'Checkmark' : 'ErrorCircle'} />
+        )}
+        <span>{stepText(item)}</span>
+      </button>
+      {status === 'error' && item.result && <p className="chat-reason">{item.result}</p>}
+      {item.notice && <Way notice={item.notice} talk={talk} />}
+      {isOpen && (
+        <pre>
+          {JSON.stringify(shown.input, null, 2)}
+          {shown.result !== undefined && `\n\n${shown.result}`}
+        </pre>
+      )}
+    </div>
+  );
+}
+
+/** What the person can do about it. */
+function Way({ notice, talk }: { readonly notice: Notice; readonly talk: Talk }) {
+  return (
+    <Button size="small" appearance="primary" onClick={() => talk.act(notice)}>
+      {notice.label}
+    </Button>
+  );
+}
+
+function Approval({ item: { id, tool, server, input, status }, talk }: Drawn<ApprovalItem>) {
+  const answers: Readonly<Record<ApprovalItem['status'], string>> = {
+    pending: tr('“{server}” wants to use {tool}.', { server, tool }),
+    allowed: tr('You allowed {tool}.', { tool }),
+    declined: tr('You didn’t allow {tool}.', { tool }),
+    cancelled: tr('{tool} was not used.', { tool }),
+  };
+  const isPending = status === 'pending';
+  return (
+    <div className={isPending ? 'chat-question' : 'chat-reason'} role={isPending ? 'alert' : undefined}>
+      <p>{answers[status]}</p>
+      {isPending && input !== undefined && <pre>{JSON.stringify(input, null, 2)}</pre>}
+      {isPending && (
+        <div className="chat-buttons">
+          <Button size="small" appearance="primary" autoFocus onClick={() => talk.answer(id, true)}>
+            {tr('Allow')}
+          </Button>
+          <Button size="small" onClick={() => talk.answer(id, false)}>
+            {tr('Don’t Allow')}
+          </Button>
+        </div>
+      )}
+    </div>
+  );
+}
+
+function Result({ item, talk, isLast }: Drawn<ResultItem> & { readonly isLast: boolean }) {
+  const { durationMs, turn, changes, stopped, interrupted, undone } = item;
+  const state = interrupted
+    ? tr('Cut off when kestro ended')
+    : stopped
+      ? tr('Stopped after {time}', { time: durationText(durationMs) })
+      : durationText(durationMs);
+  const root = talk.project(talk.place?.workspaceId)?.path;
+  return (
+    <div className="chat-result">
+      <span>{state}</span>
+      {changes.map(({ path, kind }) => (
+        <button
+          key={path}
+          type="button"
+          className="chat-file"
+          title={path}
+          disabled={kind === 'removed' || undone}
+          onClick={() => talk.window.open(`${root}/${path}`)}
+        >
+          {path.split('/').at(-1)}
+        </button>
+      ))}
+      <span className="chat-space" />
+      {interrupted && isLast && (
+        <Button size="small" appearance="primary" onClick={() => talk.goOn()}>
+          {tr('Continue')}
+        </Button>
+      )}
+      {turn && changes.length > 0 && (
+        <Button
+          size="small"
+          appearance="subtle"
+          icon={<Icon name="ArrowUndo" />}
+          disabled={undone === true}
+          onClick={() => talk.undo(turn)}
+        >
+          {undone ? tr('Undone') : tr('Undo')}
+        </Button>
+      )}
+    </div>
+  );
+}
+
+function Failure({ item, talk, isLast }: Drawn<ErrorItem> & { readonly isLast: boolean }) {
+  return (
+    <div className="chat-failure" role="alert">
+      <p>{item.message}</p>
+      <div className="chat-buttons">
+        {item.notice && <Way notice={item.notice} talk={talk} />}
+        {item.canRetry && isLast && (
+          <Button size="small" onClick={() => talk.goOn()}>
+            {tr('Try Again')}
+          </Button>
+        )}
+      </div>
+    </div>
+  );
+}

@@ -1,0 +1,60 @@
+// What was said and done in a chat. It follows what comes, until the person scrolls up to read.
+import { Spinner } from '@fluentui/react-components';
+import { useEffect, useLayoutEffect, useRef, useState } from 'react';
+import type { Talk } from '#pages/chat/talk.ts';
+import type { ChatSnapshot } from '#shared/chat/events.ts';
+import { tr } from '#types/tr.ts';
+import { DrawnItem } from './items.tsx';
+import { durationText } from './step-text.ts';
+
+const nearEnd = 40;
+
+export function Transcript({ chat, talk }: { readonly chat: ChatSnapshot; readonly talk: Talk }) {
+  const scroller = useRef<HTMLDivElement>(null);
+  const follows = useRef(true);
+  const { id, items } = chat;
+  useEffect(() => {
+    follows.current = Boolean(id);
+  }, [id]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each change may have made it longer
+  useLayoutEffect(() => {
+    const element = scroller.current!;
+    if (follows.current) element.scrollTop = element.scrollHeight;
+  }, [chat]);
+  const lastSaid = items.findLastIndex(({ type }) => type === 'user' || type === 'assistant');
+  return (
+    <div
+      className="chat-transcript"
+      ref={scroller}
+      role="log"
+      aria-label={tr('Conversation')}
+      // biome-ignore lint/a11y/noNoninteractiveTabindex: it scrolls by keys
+      tabIndex={0}
+      onScroll={({ currentTarget: { scrollTop, scrollHeight, clientHeight } }) => {
+        follows.current = scrollHeight - scrollTop - clientHeight < nearEnd;
+      }}
+    >
+      {items.map((item, at) => (
+        <DrawnItem key={item.id} item={item} talk={talk} isLast={at > lastSaid && !chat.running} />
+      ))}
+      {chat.running && <Working chat={chat} />}
+    </div>
+  );
+}
+
+function Working({ chat: { queued, startedAt } }: { readonly chat: ChatSnapshot }) {
+  const [now, setNow] = useState(Date.now);
+  useEffect(() => {
+    const timer = setInterval(() => setNow(Date.now()), 1000);
+    return () => clearInterval(timer);
+  }, []);
+  const text = queued
+    ? tr('Waits until another chat is done')
+    : tr('Working… {time}', { time: durationText(startedAt === undefined ? 0 : now - startedAt) });
+  return (
+    <div className="chat-working">
+      <Spinner size="extra-tiny" />
+      <span>{text}</span>
+    </div>
+  );
+}

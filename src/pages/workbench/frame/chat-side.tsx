@@ -1,0 +1,74 @@
+// The chat at the window's right edge, beside every document and the Start screen.
+import { lazy, type PointerEvent, Suspense, useMemo } from 'react';
+import type { ChatWindow } from '#pages/chat/chat-window.ts';
+import { useStore } from '#pages/shared/store.ts';
+import { chatAsked, chatSide, toggleChat } from '#pages/workbench/state/chat-side.ts';
+import type { Workbench } from '#pages/workbench/state/workbench.ts';
+import { tr } from '#types/tr.ts';
+import { useWorkbench } from './use-workbench.ts';
+
+const ChatPane = lazy(async () => ({ default: (await import('#pages/chat/chat-pane.tsx')).ChatPane }));
+
+export function ChatSide() {
+  const workbench = useWorkbench();
+  const { isOpen, width } = useStore(chatSide);
+  const window = useMemo(() => chatWindow(workbench), [workbench]);
+  if (!isOpen) return null;
+  return (
+    <aside className="chat-side" data-region aria-label={tr('Chat')} style={{ width }}>
+      <div className="chat-edge" onPointerDown={startResizing} />
+      <Suspense>
+        <ChatPane window={window} />
+      </Suspense>
+    </aside>
+  );
+}
+
+const leastWidth = 280;
+
+function startResizing(event: PointerEvent<HTMLElement>): void {
+  const edge = event.currentTarget;
+  edge.setPointerCapture(event.pointerId);
+  edge.onpointermove = ({ clientX }) => {
+    const width = Math.round(Math.min(innerWidth / 2, Math.max(leastWidth, innerWidth - clientX)));
+    chatSide.update({ width });
+  };
+  edge.onlostpointercapture = () => {
+    edge.onpointermove = null;
+  };
+}
+
+function chatWindow(workbench: Workbench): ChatWindow {
+  const { questions } = workbench;
+  const readyTabs = () => workbench.tabs.state().tabs.flatMap(tab => (tab.phase === 'ready' ? [tab] : []));
+  const save = async (docId: string) => (await workbench.save(docId)) === 'saved';
+  const leave = () => {
+    const tab = workbench.front();
+    if (tab?.phase === 'ready') tab.view.focus();
+  };
+  return {
+    front() {
+      const tab = workbench.front();
+      if (tab?.phase !== 'ready') return undefined;
+      return { docId: tab.document.docId, name: tab.name, filePath: tab.filePath };
+    },
+    save,
+    async saveFile(path) {
+      const tab = readyTabs().find(({ filePath }) => filePath === path);
+      return tab === undefined || save(tab.document.docId);
+    },
+    open: path => void workbench.open(path),
+    ask: question => questions.ask(question),
+    askText: question => questions.askText({ kind: 'text', ...question }),
+    showError: error =>
+      void questions.showError(error).then(command => command && workbench.runCommand(command)),
+    notify: text => questions.notify(text),
+    run: (command, value) => workbench.runCommand(command, value),
+    close() {
+      toggleChat();
+      leave();
+    },
+    leave,
+    asked: chatAsked,
+  };
+}

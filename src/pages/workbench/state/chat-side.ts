@@ -1,0 +1,31 @@
+// Whether the chat stands beside the documents, and how wide.
+import { Store } from '#pages/shared/store.ts';
+
+export interface ChatSide {
+  readonly isOpen: boolean;
+  readonly width: number;
+}
+
+const place = 'chat-side';
+const usual: ChatSide = { isOpen: false, width: 360 };
+
+function read(): ChatSide {
+  try {
+    const { isOpen, width } = JSON.parse(localStorage.getItem(place) ?? '{}') as Partial<ChatSide>;
+    return { isOpen: isOpen === true, width: Number(width) || usual.width };
+  } catch {
+    return usual;
+  }
+}
+
+export const chatSide = new Store<ChatSide>(read());
+chatSide.subscribe(() => localStorage.setItem(place, JSON.stringify(chatSide.state())));
+
+/** Rises when the message box is to have the keys. */
+export const chatAsked = new Store(0);
+
+export function toggleChat(): void {
+  const { isOpen } = chatSide.state();
+  chatSide.update({ isOpen: !isOpen });
+  if (!isOpen) chatAsked.set(chatAsked.state() + 1);
+}
