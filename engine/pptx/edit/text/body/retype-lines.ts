@@ -1,5 +1,6 @@
 // Lays the look of a text over another version of it that came without any.
 import type { SlideTextLine, SlideTextRun } from '#drawing/model/text.ts';
+import { runLookKeys } from '#pptx/edit/text/runs/run-values.ts';
 import { commonEnds } from './compare-lines.ts';
 
 /**
@@ -27,6 +28,13 @@ interface Letter {
   readonly run?: SlideTextRun;
 }
 
+/** An empty paragraph keeps the look of what will be typed into it. */
+function lookOfEmpty(line: SlideTextLine): SlideTextRun {
+  const record = line as unknown as Record<string, unknown>;
+  const stated = runLookKeys.filter(key => record[key] !== undefined);
+  return { ...Object.fromEntries(stated.map(key => [key, record[key]])), text: '' };
+}
+
 function retyped(old: readonly SlideTextLine[], texts: readonly string[]): SlideTextLine[] {
   const letters: Letter[] = old.flatMap((line, index) => [
     ...(index > 0 ? [{ line: old[index - 1]! }] : []),
@@ -40,7 +48,11 @@ function retyped(old: readonly SlideTextLine[], texts: readonly string[]): Slide
     return fromEnd <= suffix ? letters[letters.length - fromEnd] : undefined;
   };
   // What is typed looks like the text before it in its paragraph, else like that after it.
-  const typed = letters[prefix - 1]?.run ?? letters[prefix]?.run ?? old.flatMap(line => line.runs)[0];
+  const typed =
+    letters[prefix - 1]?.run ??
+    letters[prefix]?.run ??
+    old.flatMap(line => line.runs)[0] ??
+    (old[0] && lookOfEmpty(old[0]));
   let start = 0;
   return texts.map(text => {
     const model = letterAt(start)?.line ?? letters[Math.min(prefix, letters.length - 1)]?.line ?? old[0];

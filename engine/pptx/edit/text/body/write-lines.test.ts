@@ -92,6 +92,12 @@ const cases: readonly (readonly [
     '<a:p><a:r><a:rPr lang="fr-FR" sz="900"/><a:t>x</a:t></a:r><a:endParaRPr lang="fr-FR" sz="900"/></a:p>',
   ],
   [
+    'a line that says nothing but its text takes the look of the empty one in its place',
+    '<a:p><a:endParaRPr lang="de-DE" sz="2400" b="1"/></a:p>',
+    () => [{ text: 'neu' }],
+    '<a:p><a:r><a:rPr lang="de-DE" sz="2400" b="1"/><a:t>neu</a:t></a:r><a:endParaRPr lang="de-DE" sz="2400" b="1"/></a:p>',
+  ],
+  [
     'a line that says nothing but its text keeps the look that is there',
     `<a:p><a:pPr algn="r"/>${run('old', ' b="1"')}</a:p>`,
     () => [{ text: 'new' }],
