@@ -40,3 +40,17 @@ test('slides of another design bring it along, or take on the one that is there'
     assert.ok(masters.at(-1)!.layouts.some(each => each.partPath === layout));
   }
 });
+
+test('a zoom comes along where its slide does, and is else the picture that stands for it', () => {
+  const picture = (id: number) =>
+    `<p:pic><p:nvPicPr><p:cNvPr id="${id}" name="Zoom"/><p:cNvPicPr/><p:nvPr/></p:nvPicPr><p:blipFill/><p:spPr/></p:pic>`;
+  const zoom = `<mc:AlternateContent xmlns:mc="http://schemas.openxmlformats.org/markup-compatibility/2006"><mc:Choice xmlns:z="z" Requires="z"><p:graphicFrame><p:nvGraphicFramePr><p:cNvPr id="3" name="Zoom"/><p:cNvGraphicFramePr/><p:nvPr/></p:nvGraphicFramePr><p:xfrm/><a:graphic><a:graphicData uri="http://schemas.microsoft.com/office/powerpoint/2016/slidezoom"><z:sldZm><z:sldZmObj sldId="257" cId="0"/></z:sldZm></a:graphicData></a:graphic></p:graphicFrame></mc:Choice><mc:Fallback>${picture(3)}</mc:Fallback></mc:AlternateContent>`;
+  const copied = (count: number) => {
+    const builder = PptxBuilder.fromBuffer(slideFile([shape('one'), shape('two')]));
+    const source = PptxBuilder.fromBuffer(slideFile([shape('from') + zoom, shape('to')]));
+    const [copy] = importSlides(builder, source, source.getSlidePartPaths().slice(0, count), { design: {} });
+    return builder.getPartXml(copy!)!;
+  };
+  assert.ok(copied(1).includes(`</p:sp>${picture(3)}</p:spTree>`));
+  assert.match(copied(2), /<z:sldZmObj sldId="259"/);
+});

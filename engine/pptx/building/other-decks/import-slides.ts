@@ -1,7 +1,7 @@
 // Brings slides of another deck into a deck: Reuse Slides, and slides pasted from another window.
 import { registerSlidePart } from '#pptx/building/add-slide.ts';
 import { giveIdentity } from '#pptx/building/copy-slide.ts';
-import { childNamed, elementsNamed, plainAttribute, removalOf } from '#pptx/building/find-elements.ts';
+import { childNamed, elementsNamed, plainAttribute } from '#pptx/building/find-elements.ts';
 import { addLink, linkedPart, linksOf, removeLinks } from '#pptx/building/package-links.ts';
 import type { CatalogMaster, PptxBuilder } from '#pptx/building/pptx-builder.ts';
 import { moveSlides } from '#pptx/building/slide-order.ts';
@@ -11,12 +11,13 @@ import { creationIdOf } from '#pptx/stored/copied-parts/slide-links.ts';
 import { patchRelationshipTargets } from '#pptx/stored/links/edit-relationships.ts';
 import { relativeTarget, relsPathFor } from '#pptx/stored/links/part-paths.ts';
 import { appendWorkbookElement } from '#pptx/stored/markup/children.ts';
-import { type NativeElement, rootElement } from '#pptx/stored/markup/element.ts';
+import { rootElement } from '#pptx/stored/markup/element.ts';
 import { spliced } from '#pptx/stored/markup/splice.ts';
 import { getPartXml, setPartXml } from '#pptx/stored/package/part-map.ts';
 import { scopeNativeFragment } from '#pptx/stored/shape-index/rescope.ts';
 import { copyMaster, layoutUnder } from './copy-design.ts';
 import { matchIdenticalMaster } from './match-masters.ts';
+import { flattenZooms, leadZooms } from './slide-zooms.ts';
 
 export interface ImportOptions {
   /** The position of the first slide; the end of the deck when missing. */
@@ -40,17 +41,22 @@ export function importSlides(
   const slides = source.getSlides();
   const layoutOf = layoutFinder(builder, source, design);
   const known = new Set(builder.getSlidePartPaths().map(path => creationIdOf(builder.getPartXml(path))));
+  const coming = new Set(slides.filter(({ path }) => paths.includes(path)).map(({ id }) => String(id)));
+  const made = new Map<string, { readonly path: string; readonly id: number }>();
   const copies = paths.map(path => {
     const slide = slides.find(each => each.path === path);
     const text = source.getPartXml(path);
     if (slide === undefined || text === undefined) throw new Error(`Slide not found: ${path}`);
-    leaveBehind(source, path);
+    leaveComments(source, path);
+    flattenZooms(source, path, coming);
     const copy = copySlide(builder, source, path, layoutOf(path));
     const id = registerSlidePart(builder, copy);
     if (known.has(creationIdOf(text))) giveIdentity(builder, copy, slide.id, id);
     importTableStyles(builder, source, copy);
+    made.set(String(slide.id), { path: copy, id });
     return copy;
   });
+  for (const copy of copies) leadZooms(builder, copy, made);
   moveSlides(builder, copies, at);
   return copies;
 }
@@ -84,27 +90,10 @@ function layoutFinder(
   };
 }
 
-/** Takes off a slide what means nothing in another deck: its comments, and zooms into slides that aren't there. */
-function leaveBehind(source: PptxBuilder, path: string): void {
+/** Takes off a slide what means nothing in another deck: its comments. */
+function leaveComments(source: PptxBuilder, path: string): void {
   const comments = linksOf(source.parts, path).filter(link => link.kind === 'comments');
   if (comments.length > 0) removeLinks(source.parts, path, new Set(comments.map(link => link.id)));
-  const text = source.getPartXml(path)!;
-  const tree = childNamed(childNamed(rootElement(text), 'cSld'), 'spTree');
-  const zooms = zoomFrames(tree);
-  if (zooms.length > 0) source.setPartXml(path, spliced(text, zooms.map(removalOf)));
-}
-
-const zoomData = /\/powerpoint\/2016\/(?:slide|section|summary)zoom$/;
-
-/** Each zoom alone, with what older programs show in its place. */
-function zoomFrames(element: NativeElement | undefined): NativeElement[] {
-  return (element?.children ?? []).flatMap(each => {
-    const holdsOne = ['graphicFrame', 'AlternateContent'].includes(each.localName);
-    const isZoom =
-      holdsOne &&
-      elementsNamed(each, 'graphicData').some(data => zoomData.test(plainAttribute(data, 'uri') ?? ''));
-    return isZoom ? [each] : zoomFrames(each);
-  });
 }
 
 function copySlide(builder: PptxBuilder, source: PptxBuilder, path: string, layout: string): string {
