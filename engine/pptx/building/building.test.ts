@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
 import { pruneUnreferencedParts } from '#pptx/stored/unused-parts/prune.ts';
-import { relationships, slideFile } from '#test-support/office-file.ts';
+import { relationships, slideFile, slideNamespaces } from '#test-support/office-file.ts';
 import { addSlide } from './add-slide.ts';
 import { duplicateSlide } from './copy-slide.ts';
 import { PptxBuilder } from './pptx-builder.ts';
@@ -25,6 +25,11 @@ function deck(): PptxBuilder {
         'ppt/slides/_rels/slide2.xml.rels': relationships({
           rId1: ['slideLayout', '../slideLayouts/slideLayout1.xml'],
           rId2: ['notesSlide', '../notesSlides/notesSlide1.xml'],
+        }),
+        'ppt/slideLayouts/slideLayout1.xml': `<p:sldLayout ${slideNamespaces}><p:cSld><p:spTree>${named('button', '<a:hlinkClick r:id="rId2" action="ppaction://hlinksldjump"/>')}</p:spTree></p:cSld></p:sldLayout>`,
+        'ppt/slideLayouts/_rels/slideLayout1.xml.rels': relationships({
+          rId1: ['slideMaster', '../slideMasters/slideMaster1.xml'],
+          rId2: ['slide', '../slides/slide2.xml'],
         }),
         'ppt/notesSlides/notesSlide1.xml': '<p:notes xmlns:p="p"/>',
         'ppt/notesSlides/_rels/notesSlide1.xml.rels': relationships({
@@ -66,7 +71,8 @@ test('a removed slide takes its notes with it, and no link leads to it any longe
     [...builder.parts.keys()].filter(part => /notesSlide|slide2/.test(part)),
     [],
   );
-  assert.doesNotMatch(builder.getPartXml('/ppt/slides/slide1.xml')!, /hlinkClick/);
+  for (const part of ['/ppt/slides/slide1.xml', '/ppt/slideLayouts/slideLayout1.xml'])
+    assert.doesNotMatch(builder.getPartXml(part)!, /hlinkClick/);
   assert.doesNotMatch(builder.getPartXml('/[Content_Types].xml')!, /slide2/);
 });
 

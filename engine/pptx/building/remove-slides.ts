@@ -1,9 +1,11 @@
 // Takes slides out of a deck, with everything that only they used and every way that led to them.
+import { sourcePartPathForRelsPath } from '#pptx/stored/links/part-paths.ts';
 import { type NativeElement, rootElement } from '#pptx/stored/markup/element.ts';
 import { type Splice, spliced } from '#pptx/stored/markup/splice.ts';
+import { getPartXml } from '#pptx/stored/package/part-map.ts';
 import { releasePart } from '#pptx/stored/unused-parts/prune.ts';
 import { elementsNamed, plainAttribute, relationshipReferences, removalOf } from './find-elements.ts';
-import { linksOf, removeLinks } from './package-links.ts';
+import { linkedPart, linksOf, removeLinks } from './package-links.ts';
 import type { PptxBuilder } from './pptx-builder.ts';
 import { slideEntries, withSlideOrder } from './slide-list.ts';
 
@@ -22,11 +24,29 @@ export function removeSlides(builder: PptxBuilder, paths: readonly string[]): vo
   builder.setPresentationXml(withSlideOrder(presentation, staying));
   removeLinks(parts, presentationPartPath, gone);
   const ids = new Set(leaving.map(slide => String(slide.id)));
-  for (const path of builder.getSlidePartPaths()) if (parts.has(path)) cutWays(builder, path, wanted, ids);
+  for (const path of partsThatMayLeadTo(builder, leaving)) cutWays(builder, path, wanted, ids);
   for (const { path } of leaving) releasePart(parts, path);
 }
 
-/** Links and zooms of a slide that lead to removed slides go; what carried a link stays. */
+/** The slides that stay, and all else with links to one that goes, such as buttons on layouts; not its own notes. */
+function partsThatMayLeadTo(builder: PptxBuilder, leaving: readonly { readonly path: string }[]): string[] {
+  const { parts } = builder;
+  const slides = builder.getSlidePartPaths().filter(path => parts.has(path));
+  const names = leaving.map(({ path }) => path.slice(path.lastIndexOf('/') + 1));
+  const passed = new Set([
+    ...slides,
+    ...leaving.flatMap(({ path }) => [path, linkedPart(parts, path, 'notesSlide')]),
+  ]);
+  const others = [...parts.keys()].flatMap(rels => {
+    const part = sourcePartPathForRelsPath(rels);
+    if (part === undefined || passed.has(part) || !parts.has(part) || !part.endsWith('.xml')) return [];
+    const text = getPartXml(parts, rels) ?? '';
+    return names.some(name => text.includes(name)) ? [part] : [];
+  });
+  return [...slides, ...others];
+}
+
+/** Links and zooms of a part that lead to removed slides go; what carried a link stays. */
 function cutWays(
   builder: PptxBuilder,
   path: string,
@@ -45,7 +65,8 @@ function cutWays(
   removeLinks(builder.parts, path, ids);
 }
 
-const linkNames = new Set(['hlinkClick', 'hlinkMouseOver', 'hlinkHover']);
+/** `sld` names a slide in the settings of the outline. */
+const linkNames = new Set(['hlinkClick', 'hlinkMouseOver', 'hlinkHover', 'sld']);
 
 function wayOut(
   element: NativeElement,
