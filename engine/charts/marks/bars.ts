@@ -3,9 +3,11 @@ import { isStacked, type Span, stacks } from '#charts/layout/data-ranges.ts';
 import { categoryAt, slotWidth, valueAt } from '#charts/layout/place-axis.ts';
 import type { PlacedAxis } from '#charts/layout/plot.ts';
 import type { ChartGroup } from '#charts/model/chart.ts';
+import type { ChartSeries } from '#charts/model/series.ts';
 import type { Point } from '#charts/paint/brush.ts';
 import type { Box } from '#types/scene.ts';
 import { labelOf, type PointLabel, paintDataLabel } from './data-labels.ts';
+import { paintDenseBars, thinnestBar } from './dense-bars.ts';
 import { paintErrorBars } from './error-bars.ts';
 import { type GroupFrame, type GroupPainter, type PaintTools, pointName } from './group-painter.ts';
 import { paintPictured } from './picture-bars.ts';
@@ -21,28 +23,49 @@ export const paintBars: GroupPainter = (group, frame, tools) => {
   const middleOf = (place: number, index: number) => categoryAt(across, index) + direction * offsets[place]!;
   if (group.seriesLines && spans) paintSeriesLines(group, spans, width, middleOf, frame, tools);
   for (const [place, series] of group.series.entries()) {
-    for (const [index, value] of series.values.entries()) {
-      if (value === undefined) continue;
-      const [from, to] = spans?.[place][index] ?? [base, value];
-      const bar = barBox(values, middleOf(place, index), width, from, to);
-      const look = tools.looks.filled(group, series, index);
-      tools.brush.within(pointName(series, index), () =>
-        paintPictured(tools.brush, { series, index, look, bar, upright: values.upright, isUp: to >= from }),
-      );
-      const label = labelOf(group, series, { index, value }, tools);
-      if (!label) continue;
-      const position = label.labels.position ?? (spans ? 'ctr' : 'outEnd');
-      const at = labelPlace(bar, position, values, to >= from, label);
-      tools.later(() => paintDataLabel(tools, label, { ...at, anchor: at }));
-    }
-    const ends = (index: number) => spans?.[place][index]?.[1] ?? series.values[index];
-    paintErrorBars(series, frame, tools, {
-      alongOf: index => middleOf(place, index),
-      heightOf: ends,
-    });
+    const spanOf = (index: number): Span | undefined => {
+      const value = series.values[index];
+      return value === undefined ? undefined : (spans?.[place][index] ?? [base, value]);
+    };
+    const along = (index: number) => middleOf(place, index);
+    if (width < thinnestBar) paintDenseBars(group, series, spanOf, frame, tools);
+    else paintSeriesBars(group, series, { along, spanOf, width }, frame, tools);
+    const heightOf = (index: number) => spanOf(index)?.[1];
+    paintErrorBars(series, frame, tools, { alongOf: along, heightOf });
     if (!spans) paintTrendlines(series, frame, tools);
   }
 };
+
+interface BarRow {
+  /** The middle of each bar. */
+  readonly along: (index: number) => number;
+  readonly spanOf: (index: number) => Span | undefined;
+  readonly width: number;
+}
+
+function paintSeriesBars(
+  group: ChartGroup,
+  series: ChartSeries,
+  { along, spanOf, width }: BarRow,
+  { values }: GroupFrame,
+  tools: PaintTools,
+): void {
+  for (const [index, value] of series.values.entries()) {
+    const span = spanOf(index);
+    if (value === undefined || !span) continue;
+    const [from, to] = span;
+    const bar = barBox(values, along(index), width, from, to);
+    const look = tools.looks.filled(group, series, index);
+    tools.brush.within(pointName(series, index), () =>
+      paintPictured(tools.brush, { series, index, look, bar, upright: values.upright, isUp: to >= from }),
+    );
+    const label = labelOf(group, series, { index, value }, tools);
+    if (!label) continue;
+    const position = label.labels.position ?? (isStacked(group) ? 'ctr' : 'outEnd');
+    const at = labelPlace(bar, position, values, to >= from, label);
+    tools.later(() => paintDataLabel(tools, label, { ...at, anchor: at }));
+  }
+}
 
 /** Where bars begin: at zero, or at the end of an axis that doesn't have it. */
 const baseOf = ({ scale }: PlacedAxis) =>

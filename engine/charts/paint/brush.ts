@@ -122,10 +122,7 @@ export class ChartBrush {
     const box = boxOf(commands);
     if (!box) return;
     const { x, y } = box;
-    const moved = commands.map(
-      ([letter, ...values]) =>
-        [letter, ...values.map((value, at) => value - (at % 2 === 0 ? x : y))] as never,
-    );
+    const moved = commands.map(command => movedBy(command, x, y));
     const outline = { kind: 'path', ...box, commands: moved, source: this.#source } as const;
     const pictures = fill && picture ? pictureFill(fill, picture, outline, colors) : [];
     const painted = [...pictures, ...(Object.keys(paint).length > 0 ? [{ ...outline, ...paint }] : [])];
@@ -211,12 +208,20 @@ function withEffects(
   ];
 }
 
+/** Most commands of long paths are lines. */
+function movedBy(command: PathCommand, x: number, y: number): PathCommand {
+  if (command[0] === 'L') return ['L', command[1] - x, command[2] - y];
+  return command.map((value, at) =>
+    typeof value === 'number' ? value - (at % 2 === 1 ? x : y) : value,
+  ) as unknown as PathCommand;
+}
+
 /** Nothing for a path that leads to where no page is. */
 function boxOf(commands: readonly PathCommand[]): Box | undefined {
   let [left, top, right, bottom] = [Infinity, Infinity, -Infinity, -Infinity];
-  for (const [, ...values] of commands) {
-    for (let at = 0; at < values.length; at += 2) {
-      const [x, y] = [values[at]!, values[at + 1]!];
+  for (const command of commands) {
+    for (let at = 1; at < command.length; at += 2) {
+      const [x, y] = [command[at] as number, command[at + 1] as number];
       if (!Number.isFinite(x) || !Number.isFinite(y)) return undefined;
       left = Math.min(left, x);
       top = Math.min(top, y);

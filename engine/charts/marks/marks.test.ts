@@ -1,0 +1,142 @@
+import assert from 'node:assert/strict';
+import test from 'node:test';
+import { elementAt } from '#charts/model/places.ts';
+import {
+  axesOf,
+  axisIds,
+  boxOf,
+  chartTheme,
+  drawnChart,
+  filledWith,
+  numbers,
+  seriesOf,
+  textsOf,
+} from '#test-support/drawn-chart.ts';
+import { secondPoints } from './second-pie.ts';
+
+const middleOf = ({ x, width }: { x: number; width: number }) => x + width / 2;
+
+test('dates stand at their true distances, one label for a step of the calendar', () => {
+  const days = [45_292, 45_293, 45_296]; // 1, 2 and 5 January 2024
+  const dates = `<cat>${numbers(days, 'd mmm')}</cat>`;
+  const bars = `<barChart>${seriesOf(0, [1, 1, 1], dates)}${axisIds}</barChart>${axesOf('<auto val="1"/>')}`;
+  const { primitives, places } = drawnChart(bars);
+  const [first, second, last] = [0, 1, 2].map(index => middleOf(boxOf(places, `series:0/point:${index}`)));
+  assert.ok(Math.abs(last! - first! - 4 * (second! - first!)) < 1e-6);
+  assert.deepEqual(textsOf(primitives, 'axis:0'), ['1 Jan', '2 Jan', '3 Jan', '4 Jan', '5 Jan']);
+  const named = drawnChart(bars.replace('<auto val="1"/>', '')).primitives;
+  assert.deepEqual(textsOf(named, 'axis:0'), ['1 Jan', '2 Jan', '5 Jan'], 'an axis of names has no gaps');
+});
+
+test('names of several levels, units and the data table tell what the axes do', () => {
+  const level = (names: string[]) =>
+    `<lvl>${names.map((name, at) => (name ? `<pt idx="${at}"><v>${name}</v></pt>` : '')).join('')}</lvl>`;
+  const levels = `<cat><multiLvlStrRef><multiLvlStrCache><ptCount val="4"/>${level(['Q1', 'Q2', 'Q1', 'Q2'])}${level(['2023', '', '2024', ''])}</multiLvlStrCache></multiLvlStrRef></cat>`;
+  const bars = `<barChart>${seriesOf(0, [1000, 2000, 3000, 4000], levels)}${axisIds}</barChart>`;
+  const units = '<dispUnits><builtInUnit val="thousands"/><dispUnitsLbl/></dispUnits>';
+  const { primitives } = drawnChart(bars + axesOf('', units));
+  assert.deepEqual(textsOf(primitives, 'axis:0'), ['Q1', 'Q2', 'Q1', 'Q2', '2023', '2024']);
+  assert.deepEqual(textsOf(primitives, 'axis:1').slice(0, 2), ['0', '0.5']);
+  assert.deepEqual(textsOf(primitives, 'axis:1/unit'), ['Thousands']);
+  const table = drawnChart(`${bars}${axesOf()}<dTable><showKeys val="1"/></dTable>`);
+  assert.deepEqual(textsOf(table.primitives, 'dataTable'), [
+    ...['Q1', 'Q2', 'Q1', 'Q2'],
+    ...['S0', '1000', '2000', '3000', '4000'],
+  ]);
+  assert.deepEqual(textsOf(table.primitives, 'axis:0'), []);
+});
+
+test('labels tell what they were asked to, in the color of their number format', () => {
+  const flags = (shown: string) => `<showVal val="0"/>${shown}`;
+  const rich = (text: string) => `<tx><rich><p><r><t>${text}</t></r></p></rich></tx>`;
+  const cells =
+    '<extLst><ext><datalabelsRange><f>B1</f><dlblRangeCache><ptCount val="2"/><pt idx="0"><v>low</v></pt></dlblRangeCache></datalabelsRange></ext></extLst>';
+  const cases: [labels: string, text: string, color?: string][] = [
+    [flags('<showVal val="1"/>').replace('<showVal val="0"/>', ''), '-5'],
+    [flags('<showSerName val="1"/><showCatName val="1"/><separator>; </separator>'), 'S0; 1'],
+    ['<numFmt formatCode="0.0;[Red]-0.0"/><showVal val="1"/>', '-5.0', '#FF0000'],
+    [`<dLbl><idx val="0"/>${rich('[VALUE] of [SERIES NAME]')}</dLbl>`, '-5 of S0'],
+    ['<extLst><ext><showDataLabelsRange val="1"/></ext></extLst>', 'low'],
+  ];
+  for (const [labels, text, color] of cases) {
+    const series = seriesOf(0, [-5, 3], `${cells}<dLbls>${labels}</dLbls>`);
+    const { primitives } = drawnChart(`<barChart>${series}${axisIds}</barChart>${axesOf()}`);
+    const shown = primitives.filter(
+      each => each.kind === 'text' && each.source?.element === 'series:0/point:0/label',
+    );
+    assert.equal(textsOf(shown).join(''), text, labels);
+    if (color) assert.ok(shown.every(each => each.kind === 'text' && each.font.color === color));
+  }
+});
+
+test('trendlines stand in the legend, go on beyond their data and tell their equation', () => {
+  const trend =
+    '<trendline><trendlineType val="linear"/><forward val="2"/><dispRSqr val="1"/><dispEq val="1"/></trendline>';
+  const lines = (inside: string) =>
+    drawnChart(`<lineChart>${seriesOf(0, [3, 5, 7], inside)}${axisIds}</lineChart>${axesOf()}`, {
+      more: '<legend/>',
+    });
+  const { primitives, places } = lines(trend);
+  assert.equal(textsOf(primitives, 'series:0/trendline:0/label').join(''), 'y = 2x + 1R2 = 1');
+  assert.deepEqual(textsOf(primitives, 'legend/entry:1'), ['Linear (S0)']);
+  const [line, plot] = [boxOf(places, 'series:0/trendline:0'), boxOf(places, 'plot')];
+  assert.ok(line.x + line.width > boxOf(places, 'series:0').x + boxOf(places, 'series:0').width + 20);
+  assert.ok(line.y >= plot.y && line.x + line.width <= plot.x + plot.width + 1e-6);
+});
+
+test('labels around a pie stand apart, inside of the chart', () => {
+  const labels = '<dLbls><dLblPos val="outEnd"/><showVal val="1"/></dLbls>';
+  const pie = `<pieChart>${seriesOf(0, [100, 1, 1, 1, 1, 1, 1], labels)}</pieChart>`;
+  const { places } = drawnChart(pie);
+  const boxes = places.filter(({ element }) => element.endsWith('/label')).map(({ box }) => box);
+  assert.equal(boxes.length, 7);
+  for (const [index, one] of boxes.entries()) {
+    assert.ok(one.x >= 0 && one.y >= -1 && one.x + one.width <= 400 && one.y + one.height <= 301);
+    for (const other of boxes.slice(index + 1)) {
+      const [across, down] = [
+        Math.min(one.x + one.width, other.x + other.width) - Math.max(one.x, other.x),
+        Math.min(one.y + one.height, other.y + other.height) - Math.max(one.y, other.y),
+      ];
+      assert.ok(across <= 0.5 || down <= 1, `${JSON.stringify([one, other])} lie on each other`);
+    }
+  }
+});
+
+test('a second pie takes the points that its split names', () => {
+  const values = [50, 8, 30, 5, 7];
+  const plan = { form: 'pie', points: [0, 3], size: 75, gapWidth: 100 } as const;
+  assert.deepEqual(secondPoints(values, { ...plan, split: 'auto' }), [3, 4]);
+  assert.deepEqual(secondPoints(values, { ...plan, split: 'pos', at: 1 }), [4]);
+  assert.deepEqual(secondPoints(values, { ...plan, split: 'val', at: 8 }), [3, 4]);
+  assert.deepEqual(secondPoints(values, { ...plan, split: 'percent', at: 10 }), [1, 3, 4]);
+  assert.deepEqual(secondPoints(values, { ...plan, split: 'cust' }), [0, 3]);
+});
+
+test('the pointer finds the topmost element, lines only where they run', () => {
+  const marks = `<barChart>${seriesOf(0, [4, 4])}${axisIds}</barChart><lineChart>${seriesOf(1, [1, 3])}${axisIds}</lineChart>${axesOf()}`;
+  const { places } = drawnChart(marks);
+  const [bar, line, plot] = ['series:0/point:0', 'series:1', 'plot'].map(name => boxOf(places, name));
+  const corner = { x: line!.x + 2, y: line!.y + 2 };
+  assert.equal(elementAt(places, { x: middleOf(bar!), y: bar!.y + 4 }), 'series:0/point:0');
+  assert.notEqual(elementAt(places, corner), 'series:1', 'above the line');
+  assert.equal(elementAt(places, { x: middleOf(line!), y: line!.y + line!.height / 2 }), 'series:1');
+  assert.equal(elementAt(places, { x: plot!.x + plot!.width / 2, y: plot!.y + 8 }), 'plot');
+  assert.equal(elementAt(places, { x: -20, y: 0 }), undefined);
+});
+
+test('bars below zero turn white, and thousands of them are drawn as what one sees of them', () => {
+  const inverted = seriesOf(0, [2, -2], '<invertIfNegative val="1"/>');
+  const plot = (series: string) => `<barChart>${series}${axisIds}</barChart>${axesOf()}`;
+  const { primitives } = drawnChart(plot(inverted));
+  assert.equal(filledWith(primitives, chartTheme.colors.accent1).length, 1);
+  assert.equal(filledWith(primitives, '#FFFFFF').length, 2, 'the sheet and a bar');
+  const many = drawnChart(
+    plot(
+      seriesOf(
+        0,
+        Array.from({ length: 20_000 }, (_, index) => index % 7),
+      ),
+    ),
+  );
+  assert.ok(many.primitives.length < 3000);
+});
