@@ -1,10 +1,19 @@
 // Carries out an edit of a chart in its part's tree. All that it doesn't touch stays as it is written.
 
 import { chartPrefixes } from '#charts/create/new-chart.ts';
+import { areasOf, areaText } from '#charts/data/area.ts';
 import { refreshCaches } from '#charts/data/caches.ts';
-import { rangeOfSources, sourcesOfRange, switched } from '#charts/data/data-range.ts';
-import { groupsOf, plotOf, readSources, seriesOf, writeSources } from '#charts/data/series-sources.ts';
-import { changeForm } from '#charts/design/change-form.ts';
+import { rangeOfSources, rangeToPlot, sourcesOfRange, switched } from '#charts/data/data-range.ts';
+import {
+  groupsOf,
+  plotOf,
+  readSources,
+  type SeriesSource,
+  seriesOf,
+  writeSources,
+} from '#charts/data/series-sources.ts';
+import { changeForm, formOf } from '#charts/design/change-form.ts';
+import { pointsOfForm } from '#charts/design/kinds.ts';
 import { applyLayout } from '#charts/design/quick-layouts.ts';
 import { recolor } from '#charts/design/recolor.ts';
 import type { ElementName } from '#charts/model/places.ts';
@@ -28,15 +37,22 @@ import { ensureChild, writeValue } from './values.ts';
 export interface EditHost extends LookWriting {
   /** The cells behind the chart, hidden ones among them. */
   readonly cells: ReadCells;
+  /** References that name none mean this sheet. */
+  readonly sheet?: string;
 }
 
 /** Throws a `ChartEditError` for what can't be done; the tree may then hold a part of it, and is to be dropped. */
 export function applyChartEdit(root: LosslessNode, edit: ChartEdit, host: EditHost): void {
   const chart = first(root, 'chart');
   if (!chart || !plotOf(root)) throw cannotChange();
-  if (edit.series) writeSources(root, edit.series);
+  if (edit.range) showRange(root, edit.range, host);
+  if (edit.series)
+    writeSources(
+      root,
+      edit.series.map(source => onSheet(source, host.sheet)),
+    );
   if (edit.switched) switchData(root);
-  if (edit.series || edit.switched) refreshCaches(root, host.cells);
+  if (edit.range || edit.series || edit.switched) refreshCaches(root, host.cells);
   if (edit.form) changeForm(root, edit.form);
   if (edit.layout !== undefined)
     for (const [name, change] of applyLayout(root, edit.layout)) changeElement(root, name, change, host);
@@ -47,6 +63,38 @@ export function applyChartEdit(root: LosslessNode, edit: ChartEdit, host: EditHo
   declarePrefixes(root, chartPrefixes, {});
 }
 
+/** With the sheet's name before cells that go without. */
+function qualified(text: string, sheet: string | undefined): string {
+  const cells = /^=\s*(\$?[A-Za-z]{1,3}\$?\d+(?::\$?[A-Za-z]{1,3}\$?\d+)?)$/.exec(text)?.[1];
+  const [area] = (cells && sheet !== undefined && areasOf(`'${sheet.replaceAll("'", "''")}'!${cells}`)) || [];
+  return area ? `=${areaText(area)}` : text;
+}
+
+const onSheet = (source: SeriesSource, sheet: string | undefined): SeriesSource =>
+  Object.fromEntries(
+    Object.entries(source).map(([key, value]) => [
+      key,
+      typeof value === 'string' ? qualified(value, sheet) : value,
+    ]),
+  ) as unknown as SeriesSource;
+
+function showRange(root: LosslessNode, text: string, { cells, sheet }: EditHost): void {
+  const areas = areasOf(qualified(text.startsWith('=') ? text : `=${text}`, sheet).slice(1));
+  if (areas?.length !== 1) throw new ChartEditError(tr('Name the cells as one range, such as A1:D5.'));
+  const form = formOf(root);
+  const points = form && pointsOfForm(form);
+  keepLooks(root, sourcesOfRange(rangeToPlot(areas[0]!, cells, { points }), { points }));
+}
+
+/** Series stay what they were in their order; further ones are new. */
+function keepLooks(root: LosslessNode, sources: readonly SeriesSource[]): void {
+  const known = seriesOf(root).length;
+  writeSources(
+    root,
+    sources.map((source, at) => (at < known ? { ...source, from: at } : source)),
+  );
+}
+
 /** Series become categories, and the other way round. */
 function switchData(root: LosslessNode): void {
   const range = rangeOfSources(readSources(root));
@@ -55,12 +103,7 @@ function switchData(root: LosslessNode): void {
       tr('Rows and columns can’t be exchanged: the chart’s data don’t lie in one rectangle of cells.'),
     );
   }
-  const next = sourcesOfRange(switched(range));
-  const known = seriesOf(root).length;
-  writeSources(
-    root,
-    next.map((source, at) => (at < known ? { ...source, from: at } : source)),
-  );
+  keepLooks(root, sourcesOfRange(switched(range)));
 }
 
 type Writer = (

@@ -122,6 +122,8 @@ export interface ElementChange extends ElementLook {
 export interface ChartEdit {
   /** All series become this kind. */
   readonly form?: ChartFormName;
+  /** Shows these cells as a new chart would: "=Sheet1!$A$1:$D$5". */
+  readonly range?: string;
   /** These series in this order, and no others. */
   readonly series?: readonly SeriesSource[];
   /** Exchanges series and categories. */
@@ -232,6 +234,7 @@ const source = record({
 /** The checks of an edit from outside, field by field. */
 export const chartEditChecks: Readonly<Record<keyof ChartEdit, Check>> = {
   form: optional(oneOf(...chartFormNames)),
+  range: optionalString,
   series: optional(listOf(source)),
   switched: flag,
   layout: optional(requireNonNegativeInteger),

@@ -1,9 +1,11 @@
 // The charts of a worksheet, drawn from what its cells hold now.
 
+import type { Chart } from '#charts/model/chart.ts';
 import type { ReadCells } from '#charts/read/chart-data.ts';
 import { sheetArea } from '#charts/read/read-chart.ts';
 import { chartOrFrame, storedChart } from '#charts/stored-chart.ts';
 import { booleanAttr, child } from '#core/xml/node.ts';
+import type { ColorsBySlot } from '#drawing/colors/color-text.ts';
 import type { ColorContext } from '#drawing/colors/read-color.ts';
 import type { Fill } from '#drawing/model/paint.ts';
 import { readFormatScheme } from '#drawing/theme/format-scheme.ts';
@@ -27,14 +29,13 @@ export interface ChartPlace {
   readonly locale?: string;
 }
 
-/** The chart in a part, or a quiet frame with its name where that holds none that can be drawn. */
-export function sheetChart(
+/** Nothing where the part holds none that can be drawn. */
+export function readSheetChart(
   book: Workbook,
   sheet: Sheet,
   part: string,
-  place: ChartPlace,
-): readonly Primitive[] {
-  const { package: source, date1904 } = book;
+): { readonly chart: Chart | undefined; readonly colors: ColorsBySlot } {
+  const { package: source } = book;
   const rootOf = (owner: string, kind: string) => {
     const name = source.related(owner, kind);
     return name !== undefined && source.has(name) ? { part: name, root: source.xml(name) } : undefined;
@@ -60,6 +61,18 @@ export function sheetChart(
     area: sheetArea,
     cells: readCells,
   });
+  return { chart, colors: theme.colors };
+}
+
+/** The chart in a part, or a quiet frame with its name where that holds none that can be drawn. */
+export function sheetChart(
+  book: Workbook,
+  sheet: Sheet,
+  part: string,
+  place: ChartPlace,
+): readonly Primitive[] {
+  const { package: source, date1904 } = book;
+  const { chart, colors: themeColors } = readSheetChart(book, sheet, part);
   const pictureIn = (owner: string, id: string | undefined) => {
     const link = source.relationships(owner).find(each => each.id === id);
     return link && !link.external && source.has(link.target)
@@ -69,7 +82,7 @@ export function sheetChart(
   const { measure, source: shown } = place;
   return chartOrFrame(chart, place.name, place.box, {
     ...place,
-    colors: theme.colors,
+    colors: themeColors,
     date1904,
     pictureOf: ({ imageRelationshipId }: Fill) => pictureIn(part, imageRelationshipId),
     drawingOf: (drawing, within) =>

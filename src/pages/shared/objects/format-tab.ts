@@ -12,19 +12,22 @@ import { sizeCommandIds } from './commands/size-commands.ts';
 import type { DrawnObject } from './object-editor.ts';
 import { formChoices } from './shape-gallery.ts';
 
-export type FormatKind = 'shape' | 'line' | 'picture';
+export type FormatKind = 'shape' | 'line' | 'picture' | 'chart';
 
 const labels: Readonly<Record<FormatKind, string>> = {
   shape: tr('Shape Format'),
   line: tr('Line Format'),
   picture: tr('Picture Format'),
+  chart: tr('Format'),
 };
 
 /** What the selected objects are together; nothing where none is selected. */
 export function formatKind(selected: readonly DrawnObject[]): FormatKind | undefined {
   if (selected.length === 0) return undefined;
   if (selected.every(({ kind }) => kind === 'line')) return 'line';
-  return selected.every(({ kind }) => kind === 'picture') ? 'picture' : 'shape';
+  const [{ kind }] = selected as [DrawnObject];
+  const isAlike = selected.every(each => each.kind === kind);
+  return isAlike && (kind === 'picture' || kind === 'chart') ? kind : 'shape';
 }
 
 export interface FormatTabOptions {
@@ -56,8 +59,10 @@ export function formatTab({ kind, palette, colors, own = [], arranging = [] }: F
         label: kind === 'picture' ? tr('Picture Styles') : tr('Shape Styles'),
         controls: [
           ...(kind === 'shape'
+            ? [{ kind: 'gallery', command: 'shape.style', choices: quickStyles(colors) } as const]
+            : []),
+          ...(kind === 'shape' || kind === 'chart'
             ? [
-                { kind: 'gallery', command: 'shape.style', choices: quickStyles(colors) } as const,
                 color('shape.fill', 'theme:accent1', tr('No Fill')),
                 menu(tr('More Fills'), 'ColorFill', fillCommands),
               ]
@@ -75,7 +80,7 @@ export function formatTab({ kind, palette, colors, own = [], arranging = [] }: F
         ],
       },
       ...own,
-      ...(kind === 'line'
+      ...(kind === 'line' || kind === 'chart'
         ? []
         : [
             {

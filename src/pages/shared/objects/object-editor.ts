@@ -5,9 +5,13 @@ import type { FormatChange, ObjectFormat } from '#shapes/format/object-format.ts
 import type { Moves } from '#shapes/place/frames.ts';
 import type { ObjectFrame } from '#shapes/place/object-frame.ts';
 import type { Box } from '#types/scene.ts';
+import type { FormatSection } from './panes/section.ts';
 
-/** A `frame` is a table, chart, diagram or another thing that has no fill or line of its own. */
-export type ObjectKind = 'shape' | 'textBox' | 'line' | 'picture' | 'group' | 'frame';
+/**
+ * A `frame` is a table, diagram or another thing that has no fill or line of its own. A chart looks as its selected element
+ * does.
+ */
+export type ObjectKind = 'shape' | 'textBox' | 'line' | 'picture' | 'group' | 'frame' | 'chart';
 
 /** Lengths are pixels of 1/96 inch from the corner of the slide, page or sheet. */
 export interface DrawnObject {
@@ -52,6 +56,8 @@ export interface ObjectEditor {
   duplicate?(): void;
   group?(): void;
   ungroup?(): void;
+  /** What the format pane has for the selected objects beside what all have. */
+  ownSections?(): readonly FormatSection[];
   /** Something that commands show has changed, though no object did. */
   changed(): void;
 }

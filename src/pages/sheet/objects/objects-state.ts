@@ -1,4 +1,5 @@
 // The objects of the sheet in front as the page's tools know them, and where the window shows them.
+import type { ChartFacts } from '#charts/edit/chart-facts.ts';
 import type { DrawnObject } from '#pages/shared/objects/object-editor.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
@@ -18,6 +19,8 @@ export interface ObjectsState {
   readonly unit: number;
   /** Columns run from right to left. */
   readonly mirrored: boolean;
+  /** What is told of the selected chart, where there is only that. */
+  readonly chart?: ChartFacts;
   /** The cells in view, as frames of objects count. */
   readonly view: Box;
 }

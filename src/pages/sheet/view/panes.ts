@@ -3,4 +3,4 @@ import type { SidePane } from '#pages/shared/editor/side-panes.ts';
 import { objectPanes } from '#pages/shared/objects/panes/object-panes.tsx';
 import type { SheetView } from './sheet-view.ts';
 
-export const sheetPanes = (view: SheetView): readonly SidePane[] => objectPanes(view, () => view.objects);
+export const sheetPanes = (view: SheetView): readonly SidePane[] => objectPanes(view, () => view.charts);

@@ -1,4 +1,6 @@
 // The ribbon of workbooks.
+import type { ChartFacts } from '#charts/edit/chart-facts.ts';
+import { chartTab, insertChartControl } from '#pages/charts/chart-tab.ts';
 import type { Choice, ColorChoice, RibbonControl, RibbonTab } from '#pages/shared/commands/ribbon.ts';
 import { button, large, menu, named, toggle } from '#pages/shared/commands/ribbon-controls.ts';
 import { type FormatKind, formatTab } from '#pages/shared/objects/format-tab.ts';
@@ -68,14 +70,16 @@ export function sheetRibbon(
   theme: readonly string[],
   ownStyles: readonly string[],
   selected?: FormatKind,
+  chart?: ChartFacts,
 ): readonly RibbonTab[] {
-  const key = [...theme, selected, ...ownStyles].join();
+  const key = [...theme, selected, chart?.isRound, ...ownStyles].join();
   let ribbon = made.get(key);
   if (!ribbon) {
     const colors = colorsBySlot(theme);
     const format = selected && formatTab({ kind: selected, palette: objectPalette(colors), colors });
     ribbon = [
       ...newRibbon(themeColors(theme), cellStyleChoices(theme, ownStyles)),
+      ...(chart ? [chartTab({ colors, isRound: chart.isRound, data: ['chart.select'] })] : []),
       ...(format ? [format] : []),
     ];
     made.set(key, ribbon);
@@ -261,6 +265,7 @@ const newRibbon = (theme: readonly ColorChoice[], styles: readonly Choice[]): re
           { kind: 'gallery', command: 'insert.shape', choices: shapeChoices(), smallTiles: true },
         ],
       },
+      { label: tr('Charts'), controls: [insertChartControl()] },
       { label: tr('Links'), controls: [large('link.insert')] },
       { label: tr('Cell Controls'), controls: [large('cells.checkbox')] },
     ],

@@ -2,6 +2,7 @@
 // what is typed, and tells the frame what can be done.
 import { type ComponentType, createElement } from 'react';
 import { kestro } from '#bridge/kestro.ts';
+import { ChartEditor } from '#pages/charts/chart-editor.ts';
 import { DocumentOutput } from '#pages/output/document-output.ts';
 import type { PrintedPages } from '#pages/output/printed-pages.ts';
 import { command } from '#pages/shared/commands/command.ts';
@@ -28,6 +29,7 @@ import { readyUserName, userName } from '#pages/shared/user-name.ts';
 import { CellHint } from '#pages/sheet/formulas/cell-hint.ts';
 import { sessionWriting } from '#pages/sheet/formulas/writing.ts';
 import { SessionClient } from '#pages/sheet/link/session-client.ts';
+import { SheetCharts } from '#pages/sheet/objects/sheet-charts.ts';
 import { SheetObjects } from '#pages/sheet/objects/sheet-objects.ts';
 import { unlockRange } from '#pages/sheet/protection/protection-commands.ts';
 import { CellTyping, type Judgement } from '#pages/sheet/typing/cell-typing.ts';
@@ -118,6 +120,8 @@ export class SheetView implements DocumentView {
   readonly output: DocumentOutput;
   readonly clipboard = new SheetClipboard(this);
   readonly objects: SheetObjects;
+  /** The same, with the elements of a selected chart. */
+  readonly charts: ChartEditor;
   readonly panes = new SidePanes(sheetPanes(this), () => this.changed());
   readonly #element = document.createElement('div');
   readonly #bar: FormulaBar;
@@ -148,11 +152,12 @@ export class SheetView implements DocumentView {
       () => this.#document.readOnly === true,
       done => this.do(done),
     );
+    this.charts = new ChartEditor(new SheetCharts(client, this.objects, done => this.do(done)));
     this.typing = new CellTyping(client, {
       failed,
       changed: () => this.#bar.typingChanged(),
       judge: text => this.#judge(text),
-      keyOnObjects: event => this.objects.selected().length > 0 && pressObjectKey(this.objects, event),
+      keyOnObjects: event => this.objects.selected().length > 0 && pressObjectKey(this.charts, event),
       locked: () => {
         if (!refusesEdits(this.#document.readOnly, host) && !unlockRange(this))
           this.do(client.run('enter', '', 'stay'));
@@ -489,7 +494,12 @@ export class SheetView implements DocumentView {
     const find = this.find.state;
     this.#store.set({
       commands: sheetCommands(this, sheet),
-      ribbon: sheetRibbon(sheet.theme, sheet.ownStyles, formatKind(sheet.objects.selected)),
+      ribbon: sheetRibbon(
+        sheet.theme,
+        sheet.ownStyles,
+        formatKind(this.charts.selected()),
+        sheet.objects.chart,
+      ),
       status: selectionStatus(sheet, this.client.stats.state(), sessionWriting().locale),
       zoom: sheet.zoom,
       editGeneration: sheet.generation,

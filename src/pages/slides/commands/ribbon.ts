@@ -249,7 +249,7 @@ const masterTab: RibbonTab = {
 
 type ColorControl = (command: string, first: string, none?: string) => RibbonControl;
 
-const ownGroups: Readonly<Record<FormatKind, readonly RibbonGroup[]>> = {
+const ownGroups: Readonly<Partial<Record<FormatKind, readonly RibbonGroup[]>>> = {
   shape: [
     {
       label: tr('Text'),
@@ -277,7 +277,7 @@ const ownGroups: Readonly<Record<FormatKind, readonly RibbonGroup[]>> = {
 };
 
 const shapeTab = (kind: FormatKind, { colors }: SlideTheme, palette: readonly ColorChoice[]): RibbonTab =>
-  formatTab({ kind, palette, colors, own: ownGroups[kind] });
+  formatTab({ kind, palette, colors, own: ownGroups[kind] ?? [] });
 
 function tableTab(color: ColorControl, theme: SlideTheme): RibbonTab {
   return {

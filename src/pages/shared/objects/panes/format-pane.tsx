@@ -27,7 +27,7 @@ export function formatSections(editor: ObjectEditor): readonly FormatSection[] {
   const selected = editor.selected();
   if (selected.length === 0) return [];
   const painted = paintedObjects(editor.objects(), selected);
-  return makers.flatMap(make => make(editor, selected, painted));
+  return [...(editor.ownSections?.() ?? []), ...makers.flatMap(make => make(editor, selected, painted))];
 }
 
 export interface ObjectPaneProps {

@@ -5,8 +5,8 @@ import { selectNext } from '#pages/shared/objects/object-keys.ts';
 import { tr } from '#types/tr.ts';
 import type { CommandArea } from './command-list.ts';
 
-export const objectCommands: CommandArea = ({ objects }) => [
-  ...usualCommands(objects),
+export const objectCommands: CommandArea = ({ objects, charts }) => [
+  ...usualCommands(charts),
   command('object.next', tr('Select Next Object'), () => selectNext(objects, 1), { shortcut: 'Mod+Alt+5' }),
 ];
 

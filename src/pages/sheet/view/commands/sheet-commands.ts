@@ -6,6 +6,7 @@ import { protectionCommands } from '#pages/sheet/protection/protection-commands.
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import type { SheetState } from '#pages/sheet/worker/session/sheet-state.ts';
 import { cellCommands } from './cell-commands.ts';
+import { chartCommandsOfSheet } from './chart-commands.ts';
 import { dataCommands } from './data-commands.ts';
 import { editCommands } from './edit-commands.ts';
 import { entryCommands } from './entry-commands.ts';
@@ -28,6 +29,7 @@ const areas: readonly ((view: SheetView, sheet: SheetState) => readonly Command[
   cellCommands,
   objectCommands,
   insertCommands,
+  chartCommandsOfSheet,
   outlineCommands,
   selectionCommands,
   entryCommands,

@@ -2,6 +2,7 @@
 
 import { readDocumentProperties } from '#core/document-properties/package-properties.ts';
 import { formulaActions } from '#pages/sheet/formulas/formula-actions.ts';
+import { chartActions } from '#pages/sheet/objects/chart-actions.ts';
 import {
   changeObjects,
   copyObjects,
@@ -83,6 +84,7 @@ export const actions = {
   showDetail,
   ...formulaActions,
   ...protectionActions,
+  ...chartActions,
   changeObjects,
   copyObjects,
   pasteCopied,

@@ -1,5 +1,6 @@
 // What the page shows of a workbook: made anew after each change, and small, since it travels from the worker.
 import { type FormulaState, formulaState } from '#pages/sheet/formulas/formula-state.ts';
+import { selectedChart } from '#pages/sheet/objects/chart-actions.ts';
 import { type ObjectsState, objectsState } from '#pages/sheet/objects/objects-state.ts';
 import { type ProtectionState, protectionState } from '#pages/sheet/protection/protection-actions.ts';
 import { hasWholeColumns, hasWholeRows, isSingleCell } from '#pages/sheet/selection/selection.ts';
@@ -147,6 +148,7 @@ export function sheetState(session: SheetSession): SheetState {
     Math.max(axis.distanceOf(end), scroll) + length;
   const { scroll } = window;
   const rule = activeRule(session);
+  const chart = selectedChart(session);
   return {
     tabs: tabsOf(session),
     damaged: book.package.damagedParts(),
@@ -204,7 +206,7 @@ export function sheetState(session: SheetSession): SheetState {
     ...(session.question && { question: session.question.kind }),
     painting: session.painter !== undefined,
     ...(rule && { rule }),
-    objects: objectsState(session, window),
+    objects: { ...objectsState(session, window), ...(chart && { chart }) },
     ...(session.ending ? { mode: 'end' } : session.mode && { mode: session.mode.kind }),
     ...(session.work && { work: session.work }),
     protection: protectionState(session),

@@ -1,0 +1,288 @@
+// What panes, tabs and menus show of a chart: its kind, its elements and what is set of each. Small enough to be told after
+// each change.
+import { type ChartFormName, chartFormNames, chartForms } from '#charts/design/kinds.ts';
+import type { ChartAxis } from '#charts/model/axis.ts';
+import type { Chart, ChartGroup } from '#charts/model/chart.ts';
+import type { MarkLook } from '#charts/model/looks.ts';
+import type { ElementName } from '#charts/model/places.ts';
+import type { ChartSeries, DataLabels } from '#charts/model/series.ts';
+import { automaticColor } from '#charts/styles/series-colors.ts';
+import type { ObjectFormat } from '#shapes/format/object-format.ts';
+import type { SceneFont } from '#types/scene.ts';
+import { tr } from '#types/tr.ts';
+import type { ElementChange } from './chart-edit.ts';
+
+export type ElementKind =
+  | 'chart'
+  | 'plot'
+  | 'title'
+  | 'legend'
+  | 'dataTable'
+  | 'axis'
+  | 'gridlines'
+  | 'series'
+  | 'labels'
+  | 'point'
+  | 'trendline'
+  | 'errorBars';
+
+export interface ElementFacts {
+  readonly name: ElementName;
+  readonly kind: ElementKind;
+  readonly label: string;
+  /** Fill, line and effects. */
+  readonly format: ObjectFormat;
+  /** What else is set, in the words in which it is changed. */
+  readonly now: ElementChange;
+}
+
+export interface ChartFacts {
+  /** Nothing where its series are of several kinds. */
+  readonly form?: ChartFormName;
+  /** Those that show. */
+  readonly elements: readonly ElementFacts[];
+  /** Where axes and labels can be put that don't show. */
+  readonly axes: readonly {
+    readonly name: ElementName;
+    readonly isUpright: boolean;
+    readonly isValue: boolean;
+  }[];
+  readonly series: readonly { readonly name: ElementName; readonly label: string }[];
+  readonly isRound: boolean;
+}
+
+const formatOf = ({ fill, line, effects }: MarkLook): ObjectFormat => ({
+  fill: fill ?? { type: 'none' },
+  outline: line ?? { none: true },
+  ...effects,
+});
+
+const fontOf = ({ family, size, bold, italic, color }: SceneFont): ElementChange['font'] => ({
+  fontName: family,
+  fontSize: size,
+  bold: bold ?? false,
+  italic: italic ?? false,
+  color: color ?? null,
+});
+
+export function chartFacts(chart: Chart, colors: Parameters<typeof automaticColor>[2]): ChartFacts {
+  const { groups, axes, title, legend, dataTable } = chart;
+  const element = (
+    name: ElementName,
+    kind: ElementKind,
+    label: string,
+    look: MarkLook,
+    now: ElementChange = {},
+  ): ElementFacts => ({ name, kind, label, format: formatOf(look), now });
+  const all = groups.flatMap(group => group.series.map(series => ({ group, series })));
+  const count = Math.max(1, ...all.map(({ series }) => series.position + 1));
+  const colorOf = ({ position }: ChartSeries) =>
+    automaticColor(chart.style.number, { position, count }, colors);
+  const form = groups.length === 1 ? formOfGroup(groups[0]!) : undefined;
+  const isRound = groups.every(({ kind }) => kind === 'pie' || kind === 'doughnut');
+  return {
+    ...(form && { form }),
+    isRound,
+    axes: axes.map((axis, at) => ({
+      name: `axis:${at}`,
+      isUpright: isUpright(axis),
+      isValue: axis.kind === 'value',
+    })),
+    series: all.map(({ series }) => ({ name: `series:${series.position}`, label: series.name })),
+    elements: [
+      element('chart', 'chart', tr('Chart Area'), chart.area, { font: fontOf(chart.font)! }),
+      element('plot', 'plot', tr('Plot Area'), chart.plot),
+      ...(title
+        ? [
+            element('title', 'title', tr('Chart Title'), title.look, {
+              text: title.isAutomatic ? null : title.text,
+              font: fontOf(title.font)!,
+              overlay: title.overlay,
+            }),
+          ]
+        : []),
+      ...(legend
+        ? [
+            element('legend', 'legend', tr('Legend'), legend.look, {
+              position: legend.position,
+              overlay: legend.overlay,
+              font: fontOf(legend.font)!,
+            }),
+          ]
+        : []),
+      ...(dataTable
+        ? [
+            element('dataTable', 'dataTable', tr('Data Table'), dataTable.look, {
+              keys: dataTable.keys,
+              font: fontOf(dataTable.font)!,
+            }),
+          ]
+        : []),
+      ...axes.flatMap((axis, at) => axisFacts(axis, at, element)),
+      ...all.flatMap(({ group, series }) => seriesFacts(group, series, colorOf(series), element)),
+    ],
+  };
+}
+
+type MakeFacts = (
+  name: ElementName,
+  kind: ElementKind,
+  label: string,
+  look: MarkLook,
+  now?: ElementChange,
+) => ElementFacts;
+
+const isUpright = ({ position }: ChartAxis) => position === 'l' || position === 'r';
+
+function axisFacts(axis: ChartAxis, at: number, element: MakeFacts): readonly ElementFacts[] {
+  const name = `axis:${at}`;
+  const label = isUpright(axis) ? tr('Vertical Axis') : tr('Horizontal Axis');
+  const { title, gridlines, minorGridlines } = axis;
+  const titles = title
+    ? [
+        element(`${name}/title`, 'title', tr('{axis}: Title', { axis: label }), title.look, {
+          text: title.isAutomatic ? null : title.text,
+          font: fontOf(title.font)!,
+        }),
+      ]
+    : [];
+  const lines = (line: typeof gridlines, part: string, of: string) =>
+    line ? [element(`${name}/${part}`, 'gridlines', of, { line })] : [];
+  const own = element(
+    name,
+    'axis',
+    label,
+    { ...axis.look, line: axis.line },
+    {
+      min: axis.min ?? null,
+      max: axis.max ?? null,
+      majorUnit: axis.majorUnit ?? null,
+      minorUnit: axis.minorUnit ?? null,
+      logBase: axis.logBase ?? null,
+      reversed: axis.reversed,
+      labels: axis.labels,
+      majorTicks: axis.ticks,
+      minorTicks: axis.minorTicks,
+      numberFormat: axis.format ?? null,
+      displayUnits: axis.displayUnit === undefined ? null : String(axis.displayUnit),
+      font: fontOf(axis.font)!,
+    },
+  );
+  return [
+    ...(axis.deleted ? [] : [own, ...titles]),
+    ...lines(gridlines, 'gridlines', tr('{axis}: Gridlines', { axis: label })),
+    ...lines(minorGridlines, 'minorGridlines', tr('{axis}: Minor Gridlines', { axis: label })),
+  ];
+}
+
+const labelFacts = (labels: DataLabels): ElementChange => ({
+  showValue: labels.value,
+  showCategory: labels.category,
+  showSeries: labels.series,
+  showPercent: labels.percent,
+  showKey: labels.key,
+  position: labels.position ?? null,
+  numberFormat: labels.format ?? null,
+  font: fontOf(labels.font)!,
+});
+
+function seriesFacts(
+  group: ChartGroup,
+  series: ChartSeries,
+  color: string,
+  element: MakeFacts,
+): readonly ElementFacts[] {
+  const name = `series:${series.position}`;
+  const isLine =
+    group.kind === 'line' || group.kind === 'scatter' || (group.kind === 'radar' && !group.filledRadar);
+  const usual: MarkLook = isLine ? { line: { color, widthPt: 2.25 } } : { fill: { type: 'solid', color } };
+  const { marker, labels, trendlines, errorBars, explosion } = series;
+  const of = (what: string) => tr('{series}: {element}', { series: series.name, element: what });
+  return [
+    element(
+      name,
+      'series',
+      series.name,
+      { ...usual, ...series.look },
+      {
+        smooth: series.smooth,
+        marker: marker?.symbol ?? null,
+        markerSize: marker?.size ?? null,
+        explosion: explosion ?? null,
+        gapWidth: group.gapWidth,
+        overlap: group.overlap,
+        firstSliceAngle: group.firstSliceAngle,
+        holeSize: group.holeSize,
+      },
+    ),
+    ...(labels
+      ? [element(`${name}/labels`, 'labels', of(tr('Labels')), labels.look, labelFacts(labels))]
+      : []),
+    ...trendlines.map((line, at) =>
+      element(
+        `${name}/trendline:${at}`,
+        'trendline',
+        of(tr('Trendline')),
+        { line: line.line },
+        {
+          trend: line.kind,
+          order: line.order,
+          period: line.period,
+          forward: line.forward,
+          backward: line.backward,
+          showEquation: line.label?.equation ?? false,
+          showRSquared: line.label?.rSquared ?? false,
+        },
+      ),
+    ),
+    ...errorBars.map(bars =>
+      element(
+        `${name}/errorBars:${bars.direction}`,
+        'errorBars',
+        of(tr('Error Bars')),
+        { line: bars.line },
+        {
+          ...(bars.amount !== 'cust' && { amount: bars.amount }),
+          ...(bars.value !== undefined && { value: bars.value }),
+          ends: bars.ends,
+          hasCaps: bars.hasCaps,
+        },
+      ),
+    ),
+  ];
+}
+
+const elementOf: Readonly<Record<string, string>> = {
+  bar: 'barChart',
+  line: 'lineChart',
+  area: 'areaChart',
+  pie: 'pieChart',
+  doughnut: 'doughnutChart',
+  scatter: 'scatterChart',
+  bubble: 'bubbleChart',
+  radar: 'radarChart',
+};
+
+/** As the gallery calls it. */
+export function formOfGroup(group: ChartGroup): ChartFormName | undefined {
+  const { kind, isSolid, secondPie, level, grouping, filledRadar, series } = group;
+  const flat = secondPie ? 'ofPieChart' : elementOf[kind];
+  const element = isSolid ? flat?.replace('Chart', '3DChart') : flat;
+  const marker = series[0]?.marker?.symbol;
+  const isMarked = marker !== undefined && marker !== 'none';
+  const hasLine = !series[0]?.look.line?.none;
+  const shows = hasLine ? (isMarked ? 'markedLine' : 'line') : 'markers';
+  const fits = (name: ChartFormName) => {
+    const form = chartForms[name];
+    const stated = Object.fromEntries(form.head);
+    return (
+      form.element === element &&
+      (kind !== 'bar' || (form.isLevel === true) === level) &&
+      (stated.grouping === undefined || stated.grouping === grouping) &&
+      (!secondPie || stated.ofPieType === secondPie.form) &&
+      (kind !== 'radar' || (stated.radarStyle === 'filled') === filledRadar)
+    );
+  };
+  const alike = chartFormNames.filter(fits);
+  return alike.find(name => chartForms[name].shows === shows) ?? alike[0];
+}

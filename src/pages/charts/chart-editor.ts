@@ -1,0 +1,144 @@
+// The selected chart in the window: which of its elements is meant, and what tools for drawn objects see of it.
+
+import type { ElementChange } from '#charts/edit/chart-edit.ts';
+import type { ChartFacts, ElementFacts } from '#charts/edit/chart-facts.ts';
+import type { ElementName } from '#charts/model/places.ts';
+import type { ColorsBySlot } from '#drawing/colors/color-text.ts';
+import type {
+  DrawnObject,
+  ObjectEditor,
+  ObjectRoom,
+  StackMove,
+} from '#pages/shared/objects/object-editor.ts';
+import type { FormatSection } from '#pages/shared/objects/panes/section.ts';
+import type { FormatChange } from '#shapes/format/object-format.ts';
+import type { Moves } from '#shapes/place/frames.ts';
+import { tr } from '#types/tr.ts';
+import type { ChartHost } from './chart-host.ts';
+import { chartSections } from './format/chart-sections.ts';
+
+const lookKeys = ['fill', 'outline', 'shadow', 'innerShadow', 'glow', 'softEdgeRadiusPt'] as const;
+
+/**
+ * The objects of an editor, where a selected chart looks as its chosen element does: fills, lines and effects of the usual
+ * commands go to that.
+ */
+export class ChartEditor implements ObjectEditor {
+  readonly host: ChartHost;
+  #chosen: { readonly chart: string; readonly element: ElementName } | undefined;
+
+  constructor(host: ChartHost) {
+    this.host = host;
+  }
+
+  get facts(): ChartFacts | undefined {
+    return this.host.facts();
+  }
+
+  /** The whole chart until a person chooses one of its elements. */
+  get element(): ElementFacts | undefined {
+    const { facts } = this;
+    const name = this.#chosen?.chart === this.#id ? this.#chosen?.element : undefined;
+    return facts?.elements.find(each => each.name === name) ?? facts?.elements[0];
+  }
+
+  get #id(): string | undefined {
+    return this.host.objects.selected()[0]?.id;
+  }
+
+  choose(element: ElementName): void {
+    const chart = this.#id;
+    this.#chosen = chart === undefined ? undefined : { chart, element };
+    this.changed();
+  }
+
+  /** Changes the chosen element as one step. */
+  change(name: string, change: ElementChange | null): void {
+    const { element } = this;
+    if (element) this.host.edit(name, { elements: { [element.name]: change } });
+  }
+
+  get readOnly(): boolean {
+    return this.host.objects.readOnly;
+  }
+
+  get room(): ObjectRoom {
+    return this.host.objects.room;
+  }
+
+  get colors(): ColorsBySlot {
+    return this.host.objects.colors;
+  }
+
+  objects(): readonly DrawnObject[] {
+    return this.host.objects.objects();
+  }
+
+  hidden(): readonly DrawnObject[] {
+    return this.host.objects.hidden?.() ?? [];
+  }
+
+  selected(): readonly DrawnObject[] {
+    const selected = this.host.objects.selected();
+    const { element } = this;
+    if (!element || selected.length !== 1) return selected;
+    return selected.map(chart => ({
+      ...chart,
+      kind: 'chart',
+      format: { ...chart.format, ...element.format },
+    }));
+  }
+
+  select(ids: readonly string[]): void {
+    this.host.objects.select(ids);
+  }
+
+  place(name: string, moves: Moves, joins?: string): void {
+    this.host.objects.place(name, moves, joins);
+  }
+
+  order(name: string, move: StackMove): void {
+    this.host.objects.order(name, move);
+  }
+
+  format(name: string, ids: readonly string[], change: FormatChange): void {
+    if (!this.element || ids.length !== 1 || ids[0] !== this.#id) {
+      this.host.objects.format(name, ids, change);
+      return;
+    }
+    const look = Object.fromEntries(lookKeys.flatMap(key => (key in change ? [[key, change[key]]] : [])));
+    const rest = Object.fromEntries(
+      Object.entries(change).filter(([key]) => !(lookKeys as readonly string[]).includes(key)),
+    );
+    if (Object.keys(look).length > 0) this.change(name, look);
+    else if (Object.keys(rest).length > 0) this.host.objects.format(name, ids, rest);
+  }
+
+  remove(): void {
+    const { element, host } = this;
+    // With an element chosen, Delete means that alone.
+    if (element && !['chart', 'plot'].includes(element.name)) this.change(tr('Delete'), null);
+    else host.objects.remove();
+  }
+
+  duplicate(): void {
+    this.host.objects.duplicate?.();
+  }
+
+  group(): void {
+    this.host.objects.group?.();
+  }
+
+  ungroup(): void {
+    this.host.objects.ungroup?.();
+  }
+
+  changed(): void {
+    this.host.objects.changed();
+  }
+
+  /** What the format pane has for the chosen element beside fill, line and effects. */
+  ownSections(): readonly FormatSection[] {
+    return chartSections(this);
+  }
+}

@@ -1,0 +1,134 @@
+// The kinds of charts and their rows of colors, each with a small picture of itself.
+
+import { type ChartForm, type ChartFormName, chartFormNames, chartForms } from '#charts/design/kinds.ts';
+import { colorRows } from '#charts/design/recolor.ts';
+import { type ColorsBySlot, resolveColorText } from '#drawing/colors/color-text.ts';
+import type { Choice } from '#pages/shared/commands/ribbon.ts';
+import { tr } from '#types/tr.ts';
+
+const [one, other, third] = ['#4472C4', '#ED7D31', '#A5A5A5'];
+
+const svg = (content: string) =>
+  `data:image/svg+xml,${encodeURIComponent(`<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 24 24" width="24" height="24">${content}</svg>`)}`;
+
+const box = (x: number, y: number, width: number, height: number, color: string) =>
+  `<rect x="${x}" y="${y}" width="${width}" height="${height}" fill="${color}"/>`;
+
+const path = (d: string, look: string) => `<path d="${d}" ${look}/>`;
+const stroke = (color: string) => `fill="none" stroke="${color}" stroke-width="1.6" stroke-linejoin="round"`;
+const dots = (places: readonly (readonly [number, number])[], color: string, size = 1.7) =>
+  places.map(([x, y]) => `<circle cx="${x}" cy="${y}" r="${size}" fill="${color}"/>`).join('');
+
+const axes = path('M2.5 2V21.5H22', 'fill="none" stroke="#8a92a0" stroke-width="1"');
+
+function barsOf(form: ChartForm): string {
+  const grouping = form.head.find(([name]) => name === 'grouping')?.[1];
+  const heights =
+    grouping === 'percentStacked'
+      ? [
+          [9, 8],
+          [6, 11],
+          [11, 6],
+        ]
+      : [
+          [6, 4],
+          [9, 3],
+          [7, 8],
+        ];
+  const piled = grouping !== 'clustered';
+  const bars = heights
+    .map(([low, high], at) => {
+      const start = 4.5 + at * 6;
+      const pieces = piled
+        ? [
+            [start, 4, 0, low!, one],
+            [start, 4, low!, high!, other],
+          ]
+        : [
+            [start, 2.2, 0, low! + 4, one],
+            [start + 2.2, 2.2, 0, high! + 3, other],
+          ];
+      return pieces
+        .map(([x, width, from, length, color]) => {
+          const [a, w, f, l] = [x, width, from, length] as [number, number, number, number];
+          return form.isLevel
+            ? box(3 + f, a - 2, l, w, String(color))
+            : box(a, 21 - f - l, w, l, String(color));
+        })
+        .join('');
+    })
+    .join('');
+  return axes + bars;
+}
+
+const slices = (hole: boolean) =>
+  path('M12 12V3A9 9 0 0 1 19.8 16.5Z', `fill="${one}"`) +
+  path('M12 12L19.8 16.5A9 9 0 0 1 4.2 16.5Z', `fill="${other}"`) +
+  path('M12 12L4.2 16.5A9 9 0 0 1 12 3Z', `fill="${third}"`) +
+  (hole ? '<circle cx="12" cy="12" r="4.5" fill="#fff"/>' : '');
+
+const places = [
+  [5, 16],
+  [10, 9],
+  [15, 13],
+  [20, 5],
+] as const;
+const lineThrough = (smooth: boolean) =>
+  smooth ? 'M5 16C7 11 8 9 10 9S13 13 15 13S18 9 20 5' : 'M5 16L10 9L15 13L20 5';
+
+function pictureOf(form: ChartForm): string {
+  const { element, shows, isSmooth = false } = form;
+  if (element.startsWith('bar')) return barsOf(form);
+  if (element === 'areaChart')
+    return (
+      axes +
+      path('M3 21V12L9 7L15 11L21 4V21Z', `fill="${one}"`) +
+      path('M3 21V16L9 13L15 17L21 11V21Z', `fill="${other}"`)
+    );
+  if (element === 'bubbleChart') return axes + dots([[8, 15]], one, 3) + dots([[16, 9]], other, 4.5);
+  if (element === 'ofPieChart')
+    return `<g transform="translate(-1.5 3) scale(.75)">${slices(false)}</g>${box(18, 7, 4, 5, one)}${box(18, 12, 4, 5, other)}`;
+  if (form.axes === 'none') return slices(element === 'doughnutChart');
+  if (element === 'radarChart') {
+    const net = path('M12 2.5L21 9.3L17.6 20H6.4L3 9.3Z', 'fill="none" stroke="#8a92a0" stroke-width="1"');
+    const star = 'M12 6L17.5 10.5L15 16.5L8 18L6.5 10Z';
+    return net + path(star, shows === 'fill' ? `fill="${one}"` : stroke(one));
+  }
+  const line = shows === 'markers' ? '' : path(lineThrough(isSmooth), stroke(one));
+  return axes + line + (shows === 'line' ? '' : dots(places, one));
+}
+
+let choices: readonly Choice[] | undefined;
+
+export function chartChoices(): readonly Choice[] {
+  choices ??= chartFormNames.map(value => ({
+    value,
+    label: chartForms[value].label,
+    picture: svg(pictureOf(chartForms[value])),
+  }));
+  return choices;
+}
+
+export const isForm = (name: string | undefined): name is ChartFormName =>
+  name !== undefined && Object.hasOwn(chartForms, name);
+
+/** As the theme's colors are now. */
+export const colorChoices = (colors: ColorsBySlot): readonly Choice[] =>
+  colorRows.map(({ id, colors: row }, at) => ({
+    value: id,
+    label: at < 4 ? tr('Colors {number}', { number: at + 1 }) : tr('Shades {number}', { number: at - 3 }),
+    picture: svg(
+      row
+        .slice(0, 6)
+        .map((color, place, all) =>
+          box(
+            (place * 24) / all.length,
+            4,
+            24 / all.length,
+            16,
+            resolveColorText(color, colors) ?? '#888888',
+          ),
+        )
+        .join(''),
+    ),
+  }));

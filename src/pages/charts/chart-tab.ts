@@ -1,0 +1,67 @@
+// The ribbon's tab for a selected chart, and how charts are inserted.
+import type { ColorsBySlot } from '#drawing/colors/color-text.ts';
+import type { RibbonControl, RibbonTab } from '#pages/shared/commands/ribbon.ts';
+import { large, menu } from '#pages/shared/commands/ribbon-controls.ts';
+import { tr } from '#types/tr.ts';
+import { elementMenu, layoutMenu } from './chart-commands.ts';
+import { chartChoices, colorChoices } from './chart-gallery.ts';
+
+export const insertChartControl = (): RibbonControl => ({
+  kind: 'gallery',
+  command: 'insert.chart',
+  choices: chartChoices(),
+  button: tr('Chart'),
+  large: true,
+  smallTiles: true,
+});
+
+export interface ChartTabOptions {
+  readonly colors: ColorsBySlot;
+  readonly isRound: boolean;
+  /** Commands for the data, such as `chart.data`. */
+  readonly data: readonly string[];
+}
+
+export const chartTab = ({ colors, isRound, data }: ChartTabOptions): RibbonTab => ({
+  id: 'chart',
+  label: tr('Chart Design'),
+  contextual: true,
+  opens: true,
+  groups: [
+    {
+      label: tr('Chart Layouts'),
+      controls: [
+        menu(tr('Add Chart Element'), 'AddSquare', elementMenu, true),
+        menu(tr('Quick Layout'), 'Grid', layoutMenu(isRound), true),
+      ],
+    },
+    {
+      label: tr('Chart Styles'),
+      controls: [
+        {
+          kind: 'gallery',
+          command: 'chart.colors',
+          choices: colorChoices(colors),
+          button: tr('Change Colors'),
+          large: true,
+          smallTiles: true,
+        },
+      ],
+    },
+    { label: tr('Data'), controls: [large('chart.switch'), ...data.map(large)] },
+    {
+      label: tr('Type'),
+      controls: [
+        {
+          kind: 'gallery',
+          command: 'chart.form',
+          choices: chartChoices(),
+          button: tr('Change Chart Type'),
+          large: true,
+          smallTiles: true,
+        },
+        { kind: 'toggle', command: 'pane.format', large: true },
+      ],
+    },
+  ],
+});

@@ -1,0 +1,327 @@
+// The format pane's fields for a chart: which element is meant, and what only that kind of element has.
+import { labelPositions } from '#charts/design/change-form.ts';
+import { chartForms } from '#charts/design/kinds.ts';
+import type { ElementChange } from '#charts/edit/chart-edit.ts';
+import type { ElementFacts, ElementKind } from '#charts/edit/chart-facts.ts';
+import type { ChartEditor } from '#pages/charts/chart-editor.ts';
+import {
+  colorField,
+  type FormatField,
+  type FormatSection,
+  formatField,
+} from '#pages/shared/objects/panes/section.ts';
+import { tr } from '#types/tr.ts';
+
+type Key = keyof ElementChange;
+type Choices = readonly (readonly [value: string, label: string])[];
+
+/** Makes fields of one element; each changes one value of it. */
+class Fields {
+  readonly #editor: ChartEditor;
+  readonly #now: ElementChange;
+
+  constructor(editor: ChartEditor, { now }: ElementFacts) {
+    this.#editor = editor;
+    this.#now = now;
+  }
+
+  #take(label: string, key: Key) {
+    return (value: unknown) => this.#editor.change(label, { [key]: value } as ElementChange);
+  }
+
+  has(key: Key): boolean {
+    return key in this.#now;
+  }
+
+  toggle(key: Key, label: string): FormatField {
+    const value = this.#now[key] === true;
+    return formatField<boolean>({ id: key, label, kind: 'switch', value }, this.#take(label, key));
+  }
+
+  number(key: Key, label: string, range: { least?: number; most?: number; unit?: string } = {}): FormatField {
+    const value = typeof this.#now[key] === 'number' ? (this.#now[key] as number) : undefined;
+    return formatField<number>({ id: key, label, kind: 'number', value, ...range }, this.#take(label, key));
+  }
+
+  /** Empty for the value that the program finds. */
+  automatic(key: Key, label: string): FormatField {
+    const value = this.#now[key] as number | null | undefined;
+    return formatField<string>(
+      { id: key, label, kind: 'text', value: value == null ? '' : String(value), optional: true },
+      text => {
+        const number = Number(text.replace(',', '.'));
+        if (text === '') this.#take(label, key)(null);
+        else if (Number.isFinite(number)) this.#take(label, key)(number);
+      },
+    );
+  }
+
+  text(key: Key, label: string, lines?: number): FormatField {
+    const value = String(this.#now[key] ?? '');
+    return formatField<string>(
+      { id: key, label, kind: 'text', value, optional: true, ...(lines && { lines, isWide: true }) },
+      text => this.#take(label, key)(text || null),
+    );
+  }
+
+  choice(key: Key, label: string, choices: Choices): FormatField {
+    const list = choices.map(([value, name]) => ({ value, label: name }));
+    return formatField<string>(
+      { id: key, label, kind: 'choice', value: String(this.#now[key] ?? ''), choices: list },
+      value => this.#take(label, key)(value || null),
+    );
+  }
+
+  get letters(): readonly FormatField[] {
+    const font = this.#now.font;
+    if (!font) return [];
+    const change = (label: string, key: string) => (value: unknown) =>
+      this.#editor.change(label, { font: { [key]: value } });
+    const flag = (key: 'bold' | 'italic', label: string) =>
+      formatField<boolean>({ id: key, label, kind: 'switch', value: font[key] === true }, change(label, key));
+    const size = tr('Font Size');
+    return [
+      formatField<string>(
+        { id: 'fontName', label: tr('Font'), kind: 'font', value: font.fontName ?? '' },
+        change(tr('Font'), 'fontName'),
+      ),
+      formatField<number>(
+        {
+          id: 'fontSize',
+          label: size,
+          kind: 'number',
+          unit: 'pt',
+          value: font.fontSize ?? undefined,
+          least: 1,
+          most: 400,
+        },
+        change(size, 'fontSize'),
+      ),
+      colorField(
+        this.#editor,
+        'textColor',
+        tr('Font Color'),
+        font.color ?? undefined,
+        change(tr('Font Color'), 'color'),
+      ),
+      flag('bold', tr('Bold')),
+      flag('italic', tr('Italic')),
+    ];
+  }
+}
+
+const sides: Choices = [
+  ['r', tr('Right')],
+  ['t', tr('Top')],
+  ['l', tr('Left')],
+  ['b', tr('Bottom')],
+  ['tr', tr('Top Right')],
+];
+
+const ticks: Choices = [
+  ['none', tr('None')],
+  ['in', tr('Inside')],
+  ['out', tr('Outside')],
+  ['cross', tr('Cross')],
+];
+
+const units: Choices = [
+  ['', tr('None')],
+  ['hundreds', tr('Hundreds')],
+  ['thousands', tr('Thousands')],
+  ['millions', tr('Millions')],
+  ['billions', tr('Billions')],
+];
+
+const unitOf: Readonly<Record<string, string>> = {
+  100: 'hundreds',
+  1000: 'thousands',
+  1e6: 'millions',
+  1e9: 'billions',
+};
+
+const markers: Choices = [
+  ['none', tr('None')],
+  ['circle', tr('Circle')],
+  ['square', tr('Square')],
+  ['diamond', tr('Diamond')],
+  ['triangle', tr('Triangle')],
+  ['x', tr('Cross')],
+  ['dash', tr('Dash')],
+];
+
+const labelPlaces: Readonly<Record<string, string>> = {
+  ctr: tr('Center'),
+  inEnd: tr('Inside End'),
+  inBase: tr('Inside Base'),
+  outEnd: tr('Outside End'),
+  bestFit: tr('Best Fit'),
+  t: tr('Above'),
+  b: tr('Below'),
+  l: tr('Left'),
+  r: tr('Right'),
+};
+
+const trends: Choices = [
+  ['linear', tr('Linear')],
+  ['exp', tr('Exponential')],
+  ['log', tr('Logarithmic')],
+  ['poly', tr('Polynomial')],
+  ['power', tr('Power')],
+  ['movingAvg', tr('Moving Average')],
+];
+
+const amounts: Choices = [
+  ['stdErr', tr('Standard Error')],
+  ['stdDev', tr('Standard Deviation')],
+  ['percentage', tr('Percentage')],
+  ['fixedVal', tr('Fixed Value')],
+];
+
+type Maker = (fields: Fields, editor: ChartEditor, element: ElementFacts) => readonly FormatField[];
+
+const makers: Readonly<Partial<Record<ElementKind, Maker>>> = {
+  title: fields => [
+    fields.text('text', tr('Text'), 2),
+    ...(fields.has('overlay') ? [fields.toggle('overlay', tr('Over the Plot'))] : []),
+  ],
+  legend: fields => [
+    fields.choice('position', tr('Position'), sides),
+    fields.toggle('overlay', tr('Over the Plot')),
+  ],
+  dataTable: fields => [fields.toggle('keys', tr('Legend Keys'))],
+  axis(fields, editor, element) {
+    const isValue = editor.facts?.axes.find(({ name }) => name === element.name)?.isValue;
+    const shown = {
+      ...element,
+      now: { ...element.now, displayUnits: unitOf[element.now.displayUnits ?? ''] ?? '' },
+    };
+    return [
+      ...(isValue
+        ? [
+            fields.automatic('min', tr('Minimum')),
+            fields.automatic('max', tr('Maximum')),
+            fields.automatic('majorUnit', tr('Major Unit')),
+            fields.automatic('minorUnit', tr('Minor Unit')),
+            fields.automatic('logBase', tr('Logarithmic Base')),
+            new Fields(editor, shown).choice('displayUnits', tr('Display Units'), units),
+          ]
+        : []),
+      fields.text('numberFormat', tr('Number Format')),
+      fields.toggle('reversed', tr('In Reverse Order')),
+      fields.choice('labels', tr('Labels'), [
+        ['nextTo', tr('Next to Axis')],
+        ['high', tr('High')],
+        ['low', tr('Low')],
+        ['none', tr('None')],
+      ]),
+      fields.choice('majorTicks', tr('Major Ticks'), ticks),
+      fields.choice('minorTicks', tr('Minor Ticks'), ticks),
+    ];
+  },
+  series(fields, editor, element) {
+    const { form, isRound = false } = editor.facts ?? {};
+    const kind = form && chartForms[form].element;
+    const isBar = kind === undefined || kind.startsWith('bar');
+    const isLine = kind === undefined || /^(?:line|scatter|radar)/.test(kind);
+    const second = formatField<boolean>(
+      {
+        id: 'secondAxis',
+        label: tr('Secondary Axis'),
+        kind: 'switch',
+        value: element.now.secondAxis === true,
+      },
+      on => editor.change(tr('Secondary Axis'), { secondAxis: on }),
+    );
+    return [
+      ...(isRound ? [] : [second]),
+      ...(isBar
+        ? [
+            fields.number('gapWidth', tr('Gap Width'), { unit: '%', most: 500 }),
+            fields.number('overlap', tr('Overlap'), { unit: '%', least: -100, most: 100 }),
+          ]
+        : []),
+      ...(isLine
+        ? [
+            fields.choice('marker', tr('Marker'), markers),
+            fields.number('markerSize', tr('Marker Size'), { least: 2, most: 72 }),
+            fields.toggle('smooth', tr('Smooth Line')),
+          ]
+        : []),
+      ...(isRound
+        ? [
+            fields.number('firstSliceAngle', tr('First Slice'), { unit: '°', most: 360 }),
+            fields.number('explosion', tr('Explosion'), { unit: '%', most: 400 }),
+          ]
+        : []),
+      ...(kind === 'doughnutChart'
+        ? [fields.number('holeSize', tr('Hole Size'), { unit: '%', least: 10, most: 90 })]
+        : []),
+    ];
+  },
+  labels(fields, editor) {
+    const form = editor.facts?.form;
+    const grouping = form && chartForms[form].head.find(([name]) => name === 'grouping')?.[1];
+    const allowed = form ? labelPositions(chartForms[form].element, String(grouping)) : [];
+    return [
+      fields.toggle('showValue', tr('Value')),
+      fields.toggle('showCategory', tr('Category Name')),
+      fields.toggle('showSeries', tr('Series Name')),
+      fields.toggle('showPercent', tr('Percentage')),
+      fields.toggle('showKey', tr('Legend Key')),
+      ...(allowed.length > 0
+        ? [
+            fields.choice('position', tr('Position'), [
+              ['', tr('Automatic')],
+              ...allowed.map(place => [place, labelPlaces[place]!] as const),
+            ]),
+          ]
+        : []),
+      fields.text('numberFormat', tr('Number Format')),
+    ];
+  },
+  trendline: (fields, _, { now }) => [
+    fields.choice('trend', tr('Kind'), trends),
+    ...(now.trend === 'poly' ? [fields.number('order', tr('Order'), { least: 2, most: 6 })] : []),
+    ...(now.trend === 'movingAvg' ? [fields.number('period', tr('Period'), { least: 2, most: 255 })] : []),
+    fields.number('forward', tr('Forward')),
+    fields.number('backward', tr('Backward')),
+    fields.toggle('showEquation', tr('Show Equation')),
+    fields.toggle('showRSquared', tr('Show R²')),
+  ],
+  errorBars: (fields, _, { now }) => [
+    fields.choice('amount', tr('Amount'), amounts),
+    ...(now.amount === 'stdErr' ? [] : [fields.number('value', tr('Value'), { most: 1e9 })]),
+    fields.choice('ends', tr('Direction'), [
+      ['both', tr('Both')],
+      ['plus', tr('Plus')],
+      ['minus', tr('Minus')],
+    ]),
+    fields.toggle('hasCaps', tr('Caps')),
+  ],
+};
+
+/** None where no chart is selected. */
+export function chartSections(editor: ChartEditor): readonly FormatSection[] {
+  const { facts, element } = editor;
+  if (!facts || !element) return [];
+  const choice = formatField<string>(
+    {
+      id: 'element',
+      label: tr('Chart Element'),
+      kind: 'choice',
+      value: element.name,
+      choices: facts.elements.map(({ name, label }) => ({ value: name, label })),
+      isWide: true,
+    },
+    name => editor.choose(name),
+  );
+  const fields = new Fields(editor, element);
+  const own = makers[element.kind]?.(fields, editor, element) ?? [];
+  const { letters } = fields;
+  return [
+    { label: tr('Chart'), fields: [choice] },
+    ...(own.length > 0 ? [{ label: element.label, fields: own }] : []),
+    ...(letters.length > 0 ? [{ label: tr('Text'), fields: letters }] : []),
+  ];
+}

@@ -1,0 +1,66 @@
+// What people do with the charts of a sheet, as the worker carries it out.
+import type { SeriesSource } from '#charts/data/series-sources.ts';
+import type { ChartFormName } from '#charts/design/kinds.ts';
+import type { ChartEdit } from '#charts/edit/chart-edit.ts';
+import type { ChartFacts } from '#charts/edit/chart-facts.ts';
+import { dataRegion } from '#pages/sheet/selection/moves.ts';
+import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
+import { chartSources, editCharts, factsOfChart } from '#xlsx/edit/charts/chart-of-object.ts';
+import { insertChart as insertIntoSheet, usualSize } from '#xlsx/edit/charts/insert-chart.ts';
+import type { Range } from '#xlsx/model/address.ts';
+import type { Workbook } from '#xlsx/model/workbook.ts';
+import { printedGeometry } from '#xlsx/print/sheet-plan.ts';
+import { selectedObjects, selectObjects } from './object-actions.ts';
+import { objectsState } from './objects-state.ts';
+
+const pointsPerPixel = 72 / 96;
+
+/** Of one cell, the list around it is meant. */
+function rangeToShow({ selection, ground }: SheetSession): Range {
+  const range = selection.ranges.at(-1)!;
+  const isCell = range.top === range.bottom && range.left === range.right;
+  return isCell ? dataRegion(ground, selection.active) : range;
+}
+
+/** In the middle of what the window shows. */
+function insertChart(session: SheetSession, form: ChartFormName): void {
+  const { editor, sheet } = session;
+  const { view } = objectsState(session, session.window());
+  const middle = (start: number, length: number, size: number) =>
+    Math.max((start + length / 2) * pointsPerPixel - size / 2, 0);
+  const box = {
+    x: middle(view.x, view.width, usualSize.width),
+    y: middle(view.y, view.height, usualSize.height),
+    ...usualSize,
+  };
+  const geometry = printedGeometry(session.geometry(sheet));
+  selectObjects(session, [
+    insertIntoSheet(editor, sheet, { form, range: rangeToShow(session), box }, geometry),
+  ]);
+}
+
+function editChart(session: SheetSession, name: string, change: ChartEdit): void {
+  const ids = selectedObjects(session).map(({ id }) => id);
+  editCharts(session.editor, session.sheet, ids, change, name);
+}
+
+const sourcesOfChart = (session: SheetSession): readonly SeriesSource[] => {
+  const [object] = selectedObjects(session);
+  return object ? chartSources(session.book, session.sheet, object.id) : [];
+};
+
+export const chartActions = { insertChart, editChart, sourcesOfChart };
+
+const known = new WeakMap<Workbook, Map<string, ChartFacts | undefined>>();
+
+/** Of the only selected object, where that is a chart; found once for each version of the workbook. */
+export function selectedChart(session: SheetSession): ChartFacts | undefined {
+  const [object, ...others] = selectedObjects(session);
+  if (object?.kind !== 'frame' || others.length > 0) return undefined;
+  const { book, sheet } = session;
+  const key = `${sheet.id} ${object.id}`;
+  let facts = known.get(book);
+  if (!facts) known.set(book, (facts = new Map()));
+  if (!facts.has(key)) facts.set(key, factsOfChart(book, sheet, object.id));
+  return facts.get(key);
+}

@@ -1,0 +1,37 @@
+// The charts of the sheet in front, as the window's tools for charts know them.
+import type { SeriesSource } from '#charts/data/series-sources.ts';
+import type { ChartFormName } from '#charts/design/kinds.ts';
+import type { ChartEdit } from '#charts/edit/chart-edit.ts';
+import type { ChartFacts } from '#charts/edit/chart-facts.ts';
+import type { ChartHost } from '#pages/charts/chart-host.ts';
+import type { SessionClient } from '#pages/sheet/link/session-client.ts';
+import type { SheetObjects } from './sheet-objects.ts';
+
+export class SheetCharts implements ChartHost {
+  readonly objects: SheetObjects;
+  readonly #client: SessionClient;
+  readonly #do: (done: Promise<unknown>) => void;
+
+  /** `done` shows why something failed. */
+  constructor(client: SessionClient, objects: SheetObjects, done: (done: Promise<unknown>) => void) {
+    this.#client = client;
+    this.objects = objects;
+    this.#do = done;
+  }
+
+  facts(): ChartFacts | undefined {
+    return this.#client.state.state()?.objects.chart;
+  }
+
+  async insert(form: ChartFormName): Promise<void> {
+    await this.#client.run('insertChart', form);
+  }
+
+  edit(name: string, change: ChartEdit): void {
+    this.#do(this.#client.run('editChart', name, change));
+  }
+
+  sources(): Promise<readonly SeriesSource[]> {
+    return this.#client.run('sourcesOfChart');
+  }
+}
