@@ -70,10 +70,16 @@ export class OwnLoop implements TurnEngine {
       onError: () => {},
     });
     const transcript = new StreamedItems(turn);
-    for await (const part of stream) {
-      if (part.type === 'error') throw modelFailure(part.error, turn.model);
-      if (part.type === 'abort' && !turn.signal.aborted) throw modelFailure(new Error('timeout'), turn.model);
-      transcript.take(part);
+    try {
+      for await (const part of stream) {
+        if (part.type === 'error') throw part.error;
+        if (part.type === 'abort' && !turn.signal.aborted) throw new Error('The service was silent.');
+        transcript.take(part);
+      }
+    } catch (error) {
+      throw modelFailure(error, turn.model);
+    } finally {
+      await keep();
     }
   }
 

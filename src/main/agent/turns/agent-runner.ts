@@ -180,9 +180,15 @@ export class AgentRunner {
     await turn.begun;
   }
 
+  /** The chat is free: from here on it stands in its transcript alone. */
+  release(live: LiveChat): void {
+    live.abort = undefined;
+    this.#live.delete(chatKey(live.place.workspaceId, live.place.chatId));
+    live.tellRunning();
+  }
+
   async #ended({ place }: LiveChat, outcome: TurnOutcome | undefined): Promise<void> {
     const { workspaceId, chatId } = place;
-    this.#live.delete(chatKey(workspaceId, chatId));
     if (outcome) for (const listener of this.#finished) listener(workspaceId, chatId, outcome);
     await this.sendNextMessage(place);
   }

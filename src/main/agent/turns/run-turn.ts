@@ -3,6 +3,7 @@
 import { randomUUID } from 'node:crypto';
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { TurnOnFiles } from '#main/agent/tools/contract/turn.ts';
+import type { ChatRecord } from '#main/projects/list/records.ts';
 import type { SendMessageRequest } from '#shared/chat/events.ts';
 import type { ApprovalItem, AssistantItem, Json, UserItem } from '#shared/chat/items.ts';
 import type { TurnOutcome } from '#shared/projects.ts';
@@ -89,11 +90,7 @@ class Turn {
 
   /** Undoes the start of a turn that failed before it ran. */
   async #abandonStart(): Promise<void> {
-    const { workspaceId, chatId } = this.#live.place;
-    this.#live.abort = undefined;
-    this.#live.tellRunning();
-    this.#chats.mark('running', workspaceId, chatId, false);
-    await this.#chats.updateChat(workspaceId, chatId, { activeTurn: false }).catch(() => {});
+    await this.#free({ activeTurn: false });
   }
 
   async run(): Promise<TurnOutcome> {
@@ -203,7 +200,6 @@ class Turn {
   }
 
   async #close(failure: unknown): Promise<TurnOutcome> {
-    const { workspaceId, chatId } = this.#live.place;
     const stopped = this.#signal.aborted;
     const outcome: TurnOutcome = stopped ? 'stopped' : failure === undefined ? 'done' : 'failed';
     const at = Date.now();
@@ -221,14 +217,18 @@ class Turn {
     for (const item of closingItems(this.#live.items, end)) this.#live.upsert(item, true);
     await this.#live.writeTranscript();
     this.#giveSlotBack();
-    this.#live.abort = undefined;
-    this.#live.tellRunning();
-    this.#chats.mark('running', workspaceId, chatId, false);
-    await this.#chats
-      .updateChat(workspaceId, chatId, { activeTurn: false, outcome, unread: true })
-      .catch(() => {});
+    await this.#free({ activeTurn: false, outcome, unread: true });
     if (outcome === 'done' && this.#firstTitle) void this.#nameChat(this.#firstTitle);
     return outcome;
+  }
+
+  /** Its record changes before the next turn can begin, which will change it in turn. */
+  async #free(change: Partial<ChatRecord>): Promise<void> {
+    const { workspaceId, chatId } = this.#live.place;
+    this.#chats.mark('running', workspaceId, chatId, false);
+    const saved = this.#chats.updateChat(workspaceId, chatId, change).catch(() => {});
+    this.#runner.release(this.#live);
+    await saved;
   }
 
   /** A title that the person gave meanwhile stays. */

@@ -1,0 +1,111 @@
+import assert from 'node:assert/strict';
+import { readdirSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { after, test } from 'node:test';
+import { z } from 'zod';
+import { fail, ok, type ToolDefinition, tool } from '#main/agent/tools/contract/tool.ts';
+import type { ChatItem, ErrorItem } from '#shared/chat/items.ts';
+import { type AgentRoom, agentRoom } from '#test-support/agent-room.ts';
+import { type Failure, startModelService } from '#test-support/model-service.ts';
+
+const read = tool('read_it', 'Reads', { path: z.string() }, async ({ path }) =>
+  path === 'gone' ? fail(new Error('There is no such file.')) : ok(`text of ${path}`),
+) as unknown as ToolDefinition;
+
+const service = await startModelService();
+const room: AgentRoom = await agentRoom({ address: service.address, tools: [read], silenceMs: 300 });
+after(async () => {
+  await room.close();
+  service.close();
+});
+
+const calls = (...paths: readonly string[]) =>
+  `[fake-tools]${JSON.stringify(paths.map(path => ({ tool: 'read_it', input: { path } })))}[/fake-tools]`;
+
+/** What the chat tells, without what differs from run to run. */
+const told = (items: readonly ChatItem[]) =>
+  items.map(item => {
+    if (item.type === 'tool') return `${item.status}: ${item.result}`;
+    return item.type === 'assistant' ? item.text : item.type;
+  });
+
+for (const model of ['claude-haiku-5-5', 'gpt-6-luna'])
+  test(`${model}: calls tools until there is an answer, and remembers the talk`, async () => {
+    service.failure = undefined;
+    const place = room.place();
+    await room.send(place, `Read both. ${calls('a', 'gone')}`, model);
+    assert.deepEqual(told(await room.closed(place)), [
+      'user',
+      'done: text of a',
+      'error: There is no such file.',
+      service.answer,
+      'result',
+    ]);
+    await room.send(place, 'And now?', model);
+    await room.closed(place);
+    const { messages, input } = service.requests.at(-1)!.body;
+    const sent = JSON.stringify(messages ?? input);
+    for (const text of ['Read both.', 'text of a', service.answer, 'And now?'])
+      assert.equal(sent.split(text).length, 2, text);
+  });
+
+test('a chat goes on with the model of another service', async () => {
+  const place = room.place();
+  await room.send(place, `Read. ${calls('a')}`, 'claude-haiku-5-5');
+  await room.closed(place);
+  await room.send(place, 'Go on', 'gpt-6-luna');
+  assert.deepEqual(told(await room.closed(place)).slice(-3), ['user', service.answer, 'result']);
+});
+
+const failures: readonly [string, Failure, RegExp, boolean][] = [
+  ['a refused key', { status: 401 }, /key for Claude Haiku 5\.5 was refused.*Settings/, false],
+  ['an unknown model', { status: 404 }, /isn’t available with your key/, false],
+  ['a bad request', { status: 400, message: 'bad tool' }, /refused the request: bad tool/, true],
+  ['a long chat', { status: 400, message: 'prompt is too long' }, /grown too long.*new chat/, false],
+  ['a cut stream', 'cut', /connection to Claude Haiku 5\.5 was lost/, true],
+  ['silence', 'silence', /connection to Claude Haiku 5\.5 was lost/, true],
+];
+for (const [name, failure, text, canRetry] of failures)
+  test(`${name} closes the turn with a sentence, and the next message goes`, async () => {
+    service.failure = failure;
+    const place = room.place();
+    await room.send(place, 'Hello');
+    const items = await room.closed(place);
+    const error = items.find((item): item is ErrorItem => item.type === 'error')!;
+    assert.match(error.message, text);
+    assert.equal(error.canRetry === true, canRetry);
+    assert.equal(items.at(-1)!.type, 'result');
+    service.failure = undefined;
+    await room.runner.continueChat(place);
+    assert.deepEqual(told(await room.closed(place)).slice(-2), [service.answer, 'result']);
+  });
+
+test('a limit is told with its time', async () => {
+  service.failure = { status: 429, headers: { 'retry-after': '120' } };
+  const place = room.place();
+  await room.send(place, 'Hello');
+  const error = (await room.closed(place)).find((item): item is ErrorItem => item.type === 'error')!;
+  assert.match(error.message, /again in 2 minutes/);
+  service.failure = undefined;
+});
+
+test('Stop ends a turn whose service is silent', async () => {
+  service.failure = 'silence';
+  const place = room.place();
+  await room.send(place, 'Hello');
+  await new Promise(soon => setTimeout(soon, 50));
+  const pressed = performance.now();
+  room.runner.stop(place);
+  const items = await room.closed(place);
+  assert.ok(performance.now() - pressed < 300);
+  assert.deepEqual(told(items), ['user', 'result']);
+  service.failure = undefined;
+});
+
+test('no key stands in what is kept of the chats', () => {
+  const texts = readdirSync(room.folder, { recursive: true, withFileTypes: true })
+    .filter(entry => entry.isFile())
+    .map(entry => readFileSync(join(entry.parentPath, entry.name), 'utf8'));
+  assert.ok(texts.length > 10);
+  assert.ok(texts.every(text => !/(?:openai|anthropic)-secret/.test(text)));
+});
