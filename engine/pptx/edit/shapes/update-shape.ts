@@ -17,6 +17,7 @@ import {
   withUnitSizes,
   writeGeometry,
 } from './transform.ts';
+import { redrawDiagram } from './update/redraw-diagram.ts';
 import { changeFormat, type ShapeFormat } from './update/shape-update.ts';
 
 export interface ShapeUpdate extends ShapeFormat, GeometryChange {
@@ -34,6 +35,7 @@ export function updateShape(
 ): void {
   const update = withUnitSizes(change, unit);
   const surroundings = textPartOf(scope, part);
+  const redraw = diagramToRedraw(scope, part, id, update);
   editShape(scope, part, id, (shape, place) => {
     if (update.inheritPlaceholderGeometry) {
       if (placeholderOf(shape) === undefined)
@@ -50,7 +52,28 @@ export function updateShape(
       formatScheme: () => formatSchemeOf(scope.parts, part),
     });
   });
+  redraw?.();
   settleConnectors(scope, part, id, update);
+}
+
+/** What is to be done for a diagram once it has its new size. */
+function diagramToRedraw(
+  scope: EditScope,
+  part: string,
+  id: string,
+  { width, height }: ShapeUpdate,
+): (() => void) | undefined {
+  if (width === undefined && height === undefined) return undefined;
+  const owner = () => shapeWithId(scope.text(part), scope.shapeId(part, id));
+  if (owner().frame.localName !== 'graphicFrame') return undefined;
+  const view = () => readShapeView(scope.parts, part, scope.text(part), owner());
+  const sizeOf = (shape: ReturnType<typeof view>) => {
+    const { cx, cy } = boxOfView(shape);
+    return { width: cx, height: cy };
+  };
+  const before = view();
+  const { diagram } = before;
+  return diagram && (() => redrawDiagram(scope, diagram, sizeOf(before), sizeOf(view())));
 }
 
 const formKeys = [
