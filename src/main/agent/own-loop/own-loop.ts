@@ -52,7 +52,10 @@ export class OwnLoop implements TurnEngine {
       model: resolved.model,
       instructions: turn.instructions,
       messages: asked,
-      tools: await loopTools(turn.tools),
+      tools: await loopTools([
+        ...(await import('./files/file-tools.ts')).fileTools(turn.context),
+        ...turn.tools,
+      ]),
       stopWhen: isStepCount(mostSteps),
       abortSignal: turn.signal,
       timeout: this.#host.silence ?? silence,

@@ -1,0 +1,130 @@
+// With which the own loop looks through the project's folder. Documents are read by the office tools.
+import { readFile } from 'node:fs/promises';
+import { relative, sep } from 'node:path';
+import { z } from 'zod';
+import { insideWorkspace } from '#main/agent/guard/project-paths.ts';
+import { fail, ok, type ToolDefinition, tool } from '#main/agent/tools/contract/tool.ts';
+import type { AgentToolContext } from '#main/agent/tools/contract/turn.ts';
+import { startThread } from '#main/threads/thread-file.ts';
+import { extensionOf } from '#shared/file-kind.ts';
+import type { FileSearch } from './file-search.thread.ts';
+import { globMatcher } from './globs.ts';
+import { walk } from './walk.ts';
+
+const MAX_LIST = 500;
+const MAX_MATCHES = 200;
+export const MAX_READ_CHARS = 100_000;
+const usualLines = 2000;
+const searchWithinMs = 20_000;
+const documents = /^(?:doc|xls|ppt|pps|dot|xlt|pot)[xmb]?$|^pdf$/;
+
+const readOnly = { annotations: { readOnlyHint: true } };
+
+export function fileTools(context: AgentToolContext): readonly ToolDefinition[] {
+  const answered = (work: () => Promise<string>) => work().then(ok, fail);
+  return [
+    tool(
+      'list_files',
+      'Lists the files and folders of the project.',
+      {
+        path: z.string().optional().describe('A folder in the project; else all of it'),
+        pattern: z.string().optional().describe('Such as *.docx or reports/**'),
+      },
+      input => answered(() => listed(context.root, input)),
+      readOnly,
+    ),
+    tool(
+      'read_file',
+      'Reads a text file, with line numbers.',
+      {
+        path: z.string(),
+        offset: z.int().min(1).optional().describe('The first line'),
+        limit: z.int().min(1).optional().describe('How many lines'),
+      },
+      input => answered(() => readLines(context.root, input)),
+      readOnly,
+    ),
+    tool(
+      'search_files',
+      'Searches the text files of the project for a regular expression, in letters of any case.',
+      {
+        pattern: z.string().min(1),
+        path: z.string().optional().describe('A folder in the project'),
+        glob: z.string().optional().describe('Which files, such as *.md'),
+      },
+      input => answered(() => searched(context, input)),
+      readOnly,
+    ),
+  ] as unknown as readonly ToolDefinition[];
+}
+
+interface ListInput {
+  readonly path?: string | undefined;
+  readonly pattern?: string | undefined;
+}
+
+async function listed(root: string, { path = '.', pattern }: ListInput): Promise<string> {
+  const folder = await insideWorkspace(root, path);
+  const wanted = pattern ? globMatcher(pattern, folder) : () => true;
+  const names: string[] = [];
+  for await (const entry of walk(folder)) {
+    if (!wanted(entry)) continue;
+    if (names.length === MAX_LIST) {
+      names.push(`… (more than ${MAX_LIST} entries; narrow the path or pattern)`);
+      break;
+    }
+    names.push(relative(root, entry).split(sep).join('/') + (entry.endsWith(sep) ? '/' : ''));
+  }
+  return names.join('\n') || '(empty)';
+}
+
+interface ReadInput {
+  readonly path: string;
+  readonly offset?: number | undefined;
+  readonly limit?: number | undefined;
+}
+
+async function readLines(root: string, { path, offset = 1, limit = usualLines }: ReadInput): Promise<string> {
+  const file = await insideWorkspace(root, path);
+  if (documents.test(extensionOf(path)))
+    throw new Error(`${path} is a document: read it with read_office_file.`);
+  const lines = (await readFile(file, 'utf8')).split('\n');
+  const shown = lines
+    .slice(offset - 1, offset - 1 + limit)
+    .map((line, at) => `${offset + at}\t${line}`)
+    .join('\n')
+    .slice(0, MAX_READ_CHARS);
+  return offset - 1 + limit < lines.length ? `${shown}\n… (${lines.length} lines in total)` : shown;
+}
+
+interface SearchInput extends ListInput {
+  readonly pattern: string;
+  readonly glob?: string | undefined;
+}
+
+async function searched(
+  { root, signal }: AgentToolContext,
+  { pattern, path = '.', glob }: SearchInput,
+): Promise<string> {
+  // Told here, a mistake in it reads as what it is.
+  new RegExp(pattern, 'i');
+  const folder = await insideWorkspace(root, path);
+  const search: FileSearch = { root, folder, pattern, maxMatches: MAX_MATCHES, ...(glob && { glob }) };
+  const thread = startThread(new URL('./file-search.thread.ts', import.meta.url), { workerData: search });
+  const late = AbortSignal.timeout(searchWithinMs);
+  const stop = AbortSignal.any([signal, late]);
+  try {
+    const lines = await new Promise<readonly string[]>((found, failed) => {
+      thread.on('message', ({ lines: matches, error }) =>
+        error === undefined ? found(matches) : failed(new Error(error)),
+      );
+      thread.on('error', failed);
+      stop.addEventListener('abort', () =>
+        failed(new Error(late.aborted ? 'The search took too long. Use a simpler pattern.' : 'Stopped.')),
+      );
+    });
+    return lines.join('\n') || 'No matches.';
+  } finally {
+    void thread.terminate();
+  }
+}
