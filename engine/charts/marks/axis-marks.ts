@@ -157,6 +157,8 @@ function paintLevels(brush: ChartBrush, placed: PlacedAxis, plot: Plot): void {
     for (const group of row) {
       const [from, to] = [slotAt(placed, group.start - 0.5), slotAt(placed, group.end - 0.5)];
       const room = Math.abs(to - from) - 4;
+      // Groups without room for a letter would be a fence of lines.
+      if (room < axis.font.size) continue;
       const text = shortened(group.text, room, each => brush.widthOf(each, axis.font));
       const place = pointOf(placed, (from + to) / 2, middle);
       brush.text(text, axis.font, upright ? { ...place, rotation: -90 } : place);

@@ -25,9 +25,16 @@ export function paintPieLabels(all: readonly SliceLabel[], tools: PaintTools): v
   const outside = all.filter(isOutside);
   for (const each of all) if (!outside.includes(each)) paintInside(each, tools);
   const placed = outside.map(naturalPlace);
+  const isFree = ({ label: { labels } }: OutsideLabel) =>
+    labels.place?.x === undefined && labels.place?.y === undefined;
+  // Labels that a person moved stay there.
+  for (const { label, anchor, left, top } of placed.filter(each => !isFree(each))) {
+    const { width, height } = label.block;
+    paintDataLabel(tools, label, { x: left + width / 2, y: top + height / 2, anchor });
+  }
   const { clip: chart } = tools.brush.context;
   for (const isRight of [true, false]) {
-    const side = placed.filter(each => each.isRight === isRight);
+    const side = placed.filter(each => isFree(each) && each.isRight === isRight);
     madeRoom(side, chart);
     for (const { label, slice, anchor, natural, left, top } of side) {
       const { width, height } = label.block;
@@ -65,8 +72,9 @@ function naturalPlace({ label, slice }: SliceLabel): OutsideLabel {
   const { width, height } = label.block;
   const { size } = label.labels.font;
   const down = falls > 0 ? slice.rim : 0;
-  // The box touches a ring around the pie with the corner or edge that is nearest.
-  const x = anchor.x + leans * size * 0.5 + (leans * width) / 2;
+  // Beside the pie the box begins at its edge, above and below it stands over the middle.
+  const aside = Math.max(-1, Math.min(1, leans / 0.4));
+  const x = anchor.x + leans * size * 0.5 + (aside * width) / 2;
   const y = anchor.y + falls * size * 0.4 + (falls * height) / 2 + down;
   const top = y - height / 2;
   return { label, slice, anchor, isRight: leans >= 0, natural: top, left: x - width / 2, top };
