@@ -130,6 +130,8 @@ export interface GradientPaint {
   readonly path?: 'circle' | 'rect' | 'shape';
   /** The box over which the colors run, in fractions of the object's own; without it they run over that. */
   readonly space?: Box;
+  /** Of path gradients: how far the colors spread, in fractions of the same box; without it, over all of it. */
+  readonly reach?: Box;
   /** Of path gradients: the box, in fractions from each side, from which the colors spread. */
   readonly focus?: {
     readonly left: number;

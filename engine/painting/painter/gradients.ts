@@ -37,7 +37,7 @@ export function gradientStyle(
   box: Box,
 ): CanvasGradient | undefined {
   if (!gradient.stops.length || isRectangular(gradient)) return undefined;
-  const over = spaceOf(gradient, box);
+  const over = partOf(gradient.space, box);
   const style =
     gradient.kind === 'linear'
       ? context.createLinearGradient(...linearPoints(over, gradient.angle, gradient.scaled))
@@ -46,7 +46,7 @@ export function gradientStyle(
   return style;
 }
 
-function spaceOf({ space }: GradientPaint, box: Box): Box {
+function partOf(space: Box | undefined, box: Box): Box {
   if (!space) return box;
   return {
     x: box.x + space.x * box.width,
@@ -61,20 +61,21 @@ const isRectangular = (gradient: GradientPaint): boolean =>
 
 const centered = { left: 0.5, top: 0.5, right: 0.5, bottom: 0.5 };
 
-/** From the middle of the focus out to the farthest corner. */
+/** Circles around the middle of the focus, the last one through the farthest corner. */
 function radialStyle(context: PaintContext, gradient: GradientPaint, box: Box): CanvasGradient {
   const focus = gradient.focus ?? centered;
+  const reach = partOf(gradient.reach, box);
   const fx = box.x + ((focus.left + 1 - focus.right) / 2) * box.width;
   const fy = box.y + ((focus.top + 1 - focus.bottom) / 2) * box.height;
-  const [cx, cy] = [box.x + box.width / 2, box.y + box.height / 2];
-  const away = Math.hypot(fx - cx, fy - cy);
-  const corner = Math.hypot(box.width, box.height) / 2;
-  return context.createRadialGradient(fx, fy, 0, cx, cy, away >= corner ? away + 1 : corner);
+  const across = Math.max(Math.abs(fx - reach.x), Math.abs(reach.x + reach.width - fx));
+  const down = Math.max(Math.abs(fy - reach.y), Math.abs(reach.y + reach.height - fy));
+  return context.createRadialGradient(fx, fy, 0, fx, fy, Math.hypot(across, down));
 }
 
 /** Fills the current clip with a gradient that spreads from its focus to the box's sides. */
 export function paintRings(context: PaintContext, gradient: GradientPaint, own: Box): void {
-  const box = spaceOf(gradient, own);
+  const box = partOf(gradient.space, own);
+  const reach = partOf(gradient.reach, box);
   const { left, top, right, bottom } = gradient.focus ?? centered;
   const stops = sorted(gradient.stops);
   const first = stops[0];
@@ -84,11 +85,12 @@ export function paintRings(context: PaintContext, gradient: GradientPaint, own: 
   for (let ring = rings; ring >= 0; ring--) {
     const out = ring / rings;
     context.fillStyle = ramp(out);
+    const between = (focus: number, edge: number) => focus + (edge - focus) * out;
     context.fillRect(
-      box.x + box.width * left * (1 - out),
-      box.y + box.height * top * (1 - out),
-      box.width * (1 - (left + right) * (1 - out)),
-      box.height * (1 - (top + bottom) * (1 - out)),
+      between(box.x + box.width * left, reach.x),
+      between(box.y + box.height * top, reach.y),
+      between(box.width * (1 - left - right), reach.width),
+      between(box.height * (1 - top - bottom), reach.height),
     );
   }
 }

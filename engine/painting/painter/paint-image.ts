@@ -5,7 +5,16 @@ import { silhouette } from '#painting/text/effects.ts';
 import { glyphRun } from '#painting/text/glyph-run.ts';
 import type { Box, ImagePrimitive, TextPrimitive } from '#types/scene.ts';
 import { type Picture, type SceneImages, sceneImageKey } from './image-sources.ts';
-import { blurLayer, composeLayer, drawLayer, finestOfBlur, putLayer, tintLayer } from './layers.ts';
+import {
+  blurLayer,
+  composeLayer,
+  createLayer,
+  deviceScale,
+  drawLayer,
+  finestOfBlur,
+  putLayer,
+  tintLayer,
+} from './layers.ts';
 import { clipTo, commandBounds, traceCommands, tracePath } from './paths.ts';
 
 const mostTiles = 10_000;
@@ -72,7 +81,7 @@ function paintPicture(context: PaintContext, item: ImagePrimitive, images: Scene
   context.restore();
 }
 
-/** All tiles that the box needs, or none when they are too many. */
+/** All tiles that the box needs. */
 function paintImageTiles(
   context: PaintContext,
   item: Box,
@@ -84,8 +93,11 @@ function paintImageTiles(
   const [firstColumn, firstRow] = [Math.floor(left), Math.floor(top)];
   const columns = Math.ceil(left + item.width / tile.width) - firstColumn;
   const rows = Math.ceil(top + item.height / tile.height) - firstRow;
-  if (!(columns * rows <= mostTiles)) return;
   clipTo(context, item);
+  if (!(columns * rows <= mostTiles)) {
+    fillWithTiles(context, item, tile, picture);
+    return;
+  }
   for (let row = firstRow; row < firstRow + rows; row++) {
     for (let column = firstColumn; column < firstColumn + columns; column++) {
       const mirrorX = tile.flipX && column % 2 !== 0;
@@ -100,6 +112,40 @@ function paintImageTiles(
       context.restore();
     }
   }
+}
+
+/** Many small tiles as a pattern: a picture of one of them, or of four where neighbors are mirrored. */
+function fillWithTiles(
+  context: PaintContext,
+  item: Box,
+  tile: NonNullable<ImagePrimitive['tile']>,
+  picture: Picture,
+): void {
+  const [across, down] = [tile.flipX ? 2 : 1, tile.flipY ? 2 : 1];
+  const scale = Math.min(16, Math.max(deviceScale(context), 1));
+  const pixels = (length: number) => Math.max(1, Math.round(length * scale));
+  const [width, height] = [pixels(tile.width), pixels(tile.height)];
+  const layer = createLayer(context, width * across, height * down);
+  if (!layer) return;
+  layer.imageSmoothingQuality = 'high';
+  for (let column = 0; column < across; column++) {
+    for (let row = 0; row < down; row++) {
+      layer.setTransform(column ? -1 : 1, 0, 0, row ? -1 : 1, column * 2 * width, row * 2 * height);
+      layer.drawImage(picture, 0, 0, width, height);
+    }
+  }
+  const pattern = context.createPattern(layer.canvas, 'repeat');
+  if (!pattern) return;
+  const [unitX, unitY] = [tile.width / width, tile.height / height];
+  context.translate(tile.x, tile.y);
+  context.scale(unitX, unitY);
+  context.fillStyle = pattern;
+  context.fillRect(
+    (item.x - tile.x) / unitX,
+    (item.y - tile.y) / unitY,
+    item.width / unitX,
+    item.height / unitY,
+  );
 }
 
 /** A quiet frame where a picture can't be shown. */

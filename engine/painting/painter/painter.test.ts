@@ -94,7 +94,7 @@ const picture = () => {
   return canvas as unknown as Picture;
 };
 
-test('odd columns of tiles are mirrored, and a grid without end is not begun', () => {
+test('odd columns of tiles are mirrored, and very many are filled in at once', () => {
   const image = (width: number): ImagePrimitive => ({
     kind: 'image',
     x: 0,
@@ -111,7 +111,11 @@ test('odd columns of tiles are mirrored, and a grid without end is not begun', (
     [at(43, 5), at(57, 5), at(37, 5), at(23, 5), at(63, 5)],
     ['#ff0000', '#0000ff', '#ff0000', '#0000ff', '#0000ff'],
   );
-  assert.equal(painted([image(0.1)], images)(50, 50), '#ffffff');
+  const many = painted([image(0.5)], images, 4);
+  assert.deepEqual(
+    [40, 40.25, 40.5, 40.75].map(x => many(x, 5)),
+    ['#ff0000', '#0000ff', '#0000ff', '#ff0000'],
+  );
 });
 
 test('a picture shows in letters alone, and goes where they go', () => {

@@ -66,8 +66,10 @@ export function gradientPaint(
   rotation = 0,
 ): GradientPaint {
   const stops = resolvedStops(fill.gradientStops ?? [], shown);
-  const { gradientCoordinateSpace: over } = fill;
+  const { gradientCoordinateSpace: over, gradientTileRect: tile } = fill;
   const space = over && { x: over.left, y: over.top, width: over.width, height: over.height };
+  const { left = 0, top = 0, right = 0, bottom = 0 } = tile ?? {};
+  const reach = tile && { x: left, y: top, width: 1 - left - right, height: 1 - top - bottom };
   if (fill.gradientPath) {
     return {
       kind: 'path',
@@ -75,6 +77,7 @@ export function gradientPaint(
       stops,
       ...(fill.gradientFillToRect && { focus: fill.gradientFillToRect }),
       ...(space && { space }),
+      ...(reach && { reach }),
     };
   }
   const turnedBack = fill.gradientRotateWithShape === false ? rotation : 0;
@@ -83,7 +86,7 @@ export function gradientPaint(
     stops,
     angle: (fill.gradientAngle ?? 0) - turnedBack,
     ...(fill.gradientAngleScaled && { scaled: true }),
-    ...(space && { space }),
+    ...((space ?? reach) && { space: space ?? reach }),
   };
 }
 

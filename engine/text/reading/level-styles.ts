@@ -55,9 +55,8 @@ export class LevelStyles implements LevelSource {
 
   #read(index: number): TextLevel {
     const below = this.#below?.level(index) ?? { paragraph: {}, characters: {} };
-    const defaults = child(this.#list, 'defPPr');
-    const own = child(this.#list, `lvl${index + 1}pPr`);
-    return [defaults, own].reduce((level, properties) => this.#over(properties, level), below);
+    // No program applies the list's `defPPr`.
+    return this.#over(child(this.#list, `lvl${index + 1}pPr`), below);
   }
 
   #over(properties: XmlNode | undefined, below: TextLevel): TextLevel {

@@ -85,15 +85,17 @@ function lookOf(shape: SlideShape): DrawnShape {
   };
 }
 
-function effectsOf(shape: Effects): Effects {
+/** Beveled shapes keep their edges, whatever is said of them. */
+function effectsOf(shape: SlideShape): Effects {
   const { shadow, presetShadow, innerShadow, glow, reflection, softEdgeRadiusPt, fillOverlay } = shape;
+  const isBeveled = shape.threeD?.bevelTop ?? shape.threeD?.bevelBottom;
   return {
     ...(shadow && { shadow }),
     ...(presetShadow && { presetShadow }),
     ...(innerShadow && { innerShadow }),
     ...(glow && { glow }),
     ...(reflection && { reflection }),
-    ...(softEdgeRadiusPt && { softEdgeRadiusPt }),
+    ...(softEdgeRadiusPt && !isBeveled && { softEdgeRadiusPt }),
     ...(fillOverlay && { fillOverlay }),
   };
 }
