@@ -62,7 +62,8 @@ function drawnNote(note: SheetNote, shape: NoteShape | undefined, options: Objec
 }
 
 /** What the note begins with, the name of who wrote it, is bold as it is in most notes. */
-function textOf({ entries: [{ author, text }] }: SheetNote) {
+function textOf({ entries: [{ author, text: stored }] }: SheetNote) {
+  const text = stored.trim();
   const begin = author && text.startsWith(`${author}:`) ? author.length + 1 : 0;
   return [
     { text: text.slice(0, begin), font: sceneFont(bold, pointsPerPixel) },

@@ -25,6 +25,7 @@ import {
 } from './history/history.ts';
 import { stepSize } from './history/step-size.ts';
 import { differsBesideViews, keptViews } from './history/views.ts';
+import { keepNoteSizes } from './notes/keep-note-sizes.ts';
 import { keepObjectPlaces } from './objects/keep-places.ts';
 import { guardReports } from './reports/guard-reports.ts';
 import { tabOf } from './sheets/tab-order.ts';
@@ -34,6 +35,8 @@ import type { WorkbookStep } from './workbook-step.ts';
 export interface EditorOptions extends HostOptions {
   /** What the window shows as selected; asked when a step begins. */
   readonly selection?: () => Selection | undefined;
+  /** Who signs notes and comments, unless an edit names somebody. */
+  readonly author?: string;
   /** The region of the user: how typed numbers and dates are read. */
   readonly locale?: string;
   /** The language in which formulas are typed and shown, such as "de"; English without one. */
@@ -241,6 +244,7 @@ export class WorkbookEditor implements WorkbookStep {
     guardReports(this, before);
     followHeaderCells(this, before);
     keepObjectPlaces(this, before, this.options.digitWidth);
+    keepNoteSizes(this, before, this.options.digitWidth);
   }
 
   #record(label: string, { before, selectionBefore }: Beginning, selectionAfter = selectionBefore): void {

@@ -2,6 +2,7 @@
 import type { OfficePackage } from '#core/package/office-package.ts';
 import {
   attr,
+  booleanAttr,
   child,
   childElements,
   children,
@@ -14,13 +15,24 @@ import { positionIn } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 
+export interface NoteEntry {
+  /** Of a comment and its answers. */
+  readonly id?: string;
+  readonly author: string;
+  /** As it is stored, with the blanks around it. */
+  readonly text: string;
+  readonly date?: string;
+}
+
 export interface SheetNote {
   readonly row: number;
   readonly column: number;
-  /** Each with the name of who wrote it; a comment is followed by its answers. */
-  readonly entries: readonly { readonly author: string; readonly text: string }[];
+  /** A comment is followed by its answers. */
+  readonly entries: readonly [NoteEntry, ...NoteEntry[]];
   /** A comment that can be answered, in place of a plain note. */
   readonly threaded: boolean;
+  /** The discussion is marked as done. */
+  readonly done?: boolean;
 }
 
 export type SheetNotes = ReadonlyMap<string, SheetNote>;
@@ -76,7 +88,7 @@ function readNotes(root: XmlNode): SheetNote[] {
       .map(each => textContent(each))
       .join('');
     const author = authors[numberAttr(node, 'authorId', -1)] ?? '';
-    return place ? [{ ...place, entries: [{ author, text: text.trim() }], threaded: false }] : [];
+    return place ? [{ ...place, entries: [{ author, text }], threaded: false }] : [];
   });
 }
 
@@ -87,9 +99,12 @@ function readPeople(source: OfficePackage, workbook: string): ReadonlyMap<string
 }
 
 function readThreads(root: XmlNode, people: ReadonlyMap<string, string>): SheetNote[] {
-  const entryOf = (node: XmlNode) => ({
+  const entryOf = (node: XmlNode): NoteEntry => ({
+    id: attr(node, 'id'),
     author: people.get(attr(node, 'personId')) ?? '',
     text: textContent(child(node, 'text')),
+    // No zone is stored with it, and it is the one of Greenwich.
+    ...(attr(node, 'dT') && { date: `${attr(node, 'dT').replace(/Z$/, '')}Z` }),
   });
   const comments = children(root, 'threadedComment');
   return comments
@@ -97,6 +112,8 @@ function readThreads(root: XmlNode, people: ReadonlyMap<string, string>): SheetN
     .flatMap((node): SheetNote[] => {
       const place = positionIn(attr(node, 'ref'));
       const answers = comments.filter(each => attr(each, 'parentId') === attr(node, 'id'));
-      return place ? [{ ...place, entries: [node, ...answers].map(entryOf), threaded: true }] : [];
+      const done = booleanAttr(node, 'done') === true;
+      const entries = [entryOf(node), ...answers.map(entryOf)] as const;
+      return place ? [{ ...place, entries, threaded: true, ...(done && { done }) }] : [];
     });
 }

@@ -44,13 +44,14 @@ function shiftMarker(marker: RawElement, shift: Shift): boolean {
   return true;
 }
 
-const shape = /<v:shape(?=[\s>])[\s\S]*?<\/v:shape\s*>/g;
-const anchorText = /(<x:Anchor>)([^<]*)(<\/x:Anchor>)/;
+/** The shapes of an older drawing, and in each the places of its corners. */
+export const shapePattern = /<v:shape(?=[\s>])[\s\S]*?<\/v:shape\s*>/g;
+export const anchorPattern = /(<x:Anchor>)([^<]*)(<\/x:Anchor>)/;
 
 /** Old drawings aren't always well-formed, so that they are changed as text. */
 function shiftNotes(editor: WorkbookEditor, part: string, shift: Shift): void {
   const text = new TextDecoder().decode(editor.book.package.partPeek(part));
-  const written = text.replace(shape, markup => shiftedShape(markup, shift));
+  const written = text.replace(shapePattern, markup => shiftedShape(markup, shift));
   if (written !== text) editor.replacePart(part, new TextEncoder().encode(written));
 }
 
@@ -69,7 +70,7 @@ function shiftedShape(markup: string, shift: Shift): string {
   const name = byRow ? 'Row' : 'Column';
   return markup
     .replace(new RegExp(`(<x:${name}>)\\s*\\d+`), (_, open: string) => `${open}${moved! - 1}`)
-    .replace(anchorText, (whole, open: string, numbers: string, close: string) => {
+    .replace(anchorPattern, (whole, open: string, numbers: string, close: string) => {
       const values = numbers.split(',').map(Number);
       // Left column, its offset, top row, its offset, and the same for right and bottom.
       const placed = values.map((value, at) => {

@@ -5,7 +5,9 @@ import { elements, first } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import type { ResolvedRelationship } from '#core/package/relationships.ts';
 import { MalformedXmlError } from '#core/xml/errors.ts';
+import { UserFacingError } from '#types/errors.ts';
 import type { Box } from '#types/scene.ts';
+import { tr } from '#types/tr.ts';
 import { relationshipsPrefix } from '#xlsx/edit/cells/hyperlinks.ts';
 import { changeParts, editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
@@ -33,7 +35,8 @@ import { worksheetOrder } from '#xlsx/raw-xml/schema-order.ts';
 import { sheetMarkup } from '#xlsx/raw-xml/sheet-markup.ts';
 import { serializeRawElement } from '#xlsx/raw-xml/write.ts';
 import { noteKey } from '#xlsx/read/notes.ts';
-import { blocksOf, NoteDrawing, shapeBlocksIn, vmlTemplate } from './note-drawing.ts';
+import { blocksOf, isEmptyDrawing, NoteDrawing, shapeBlocksIn, vmlTemplate } from './note-drawing.ts';
+import { tidyLists } from './tidy-lists.ts';
 
 const newer = 'http://schemas.microsoft.com/office/2017/10/relationships';
 const threadNamespace = 'http://schemas.microsoft.com/office/spreadsheetml/2018/threadedcomments';
@@ -77,8 +80,10 @@ export function editNotes(
   });
   if (drawing === undefined) return;
   editSheetMarkup(editor, ref, root => {
-    const named = { [`${relationshipsPrefix(root)}:id`]: drawing };
-    const element = rawElement(sameNamespace(root, 'legacyDrawing'), named);
+    const element =
+      drawing === null
+        ? undefined
+        : rawElement(sameNamespace(root, 'legacyDrawing'), { [`${relationshipsPrefix(root)}:id`]: drawing });
     setRawChild(root, element, 'legacyDrawing', worksheetOrder);
     return true;
   });
@@ -90,7 +95,7 @@ function legacyDrawingId(root: RawElement): string | undefined {
   return [...attributes].find(([name]) => name.endsWith(':id'))?.[1];
 }
 
-interface Home {
+export interface NotesHome {
   readonly sheet: string;
   readonly workbook: string;
   readonly drawing: string | undefined;
@@ -109,12 +114,13 @@ interface NewNote {
 /** Parts that are missing are made when something is put into them. */
 export class CommentsDraft {
   readonly #parts: WorkbookParts;
-  readonly #home: Home;
+  readonly #home: NotesHome;
   readonly #added: NewNote[] = [];
   #drawing: { readonly part: string; readonly root: RawElement; readonly boxes: NoteDrawing } | undefined;
   #linked: string | undefined;
+  #removes = false;
 
-  constructor(parts: WorkbookParts, home: Home) {
+  constructor(parts: WorkbookParts, home: NotesHome) {
     this.#parts = parts;
     this.#home = home;
   }
@@ -140,12 +146,32 @@ export class CommentsDraft {
     return (known ?? record).attrs.get('id') ?? '';
   }
 
+  /** The stored note of a cell, to be written; nothing where there is none. */
+  note(key: string): RawElement | undefined {
+    const part = this.#parts.related(this.#home.sheet, 'comments');
+    const list = part ? rawChild(this.#parts.tree(part).root, 'commentList') : undefined;
+    return rawChildren(list, 'comment').find(each => placeKey(each.attrs.get('ref')) === key);
+  }
+
+  /** Comments with their answers, one after the other, to be written; nothing on a sheet without any. */
+  get entries(): RawElement | undefined {
+    const part = this.#parts.related(this.#home.sheet, 'threadedComment');
+    return part ? this.#parts.tree(part).root : undefined;
+  }
+
+  /** The boxes of the sheet's notes, to be written. */
+  get boxes(): NoteDrawing {
+    return this.#boxes();
+  }
+
   /** Takes notes and comments away, by their cells as `noteKey` names these. */
   remove(keys: ReadonlySet<string>): void {
     const { sheet } = this.#home;
     const comments = this.#parts.related(sheet, 'comments');
-    const clean = (list: RawElement) =>
+    const clean = (list: RawElement) => {
+      this.#removes = true;
       keepChildren(list, ({ attrs }) => !keys.has(placeKey(attrs.get('ref'))));
+    };
     const hasAny = (list: LosslessNode | undefined) =>
       list !== undefined && elements(list).some(each => keys.has(placeKey(attribute(each, 'ref'))));
     const rootOf = (part: string) => first(this.#parts.read(part));
@@ -155,6 +181,13 @@ export class CommentsDraft {
     }
     const threads = this.#parts.related(sheet, 'threadedComment');
     if (threads && hasAny(rootOf(threads))) clean(this.#parts.tree(threads).root);
+  }
+
+  /** Takes out one entry of a discussion, by its id. */
+  removeEntry(id: string): void {
+    this.#removes = true;
+    const root = this.entries;
+    if (root) keepChildren(root, ({ attrs }) => attrs.get('id') !== id);
   }
 
   /** Gives notes and comments to other cells; `places` has the new cell by that of the old one. */
@@ -183,11 +216,23 @@ export class CommentsDraft {
     if (this.#drawingPart()) this.#boxes().move(places, geometry);
   }
 
-  /** Writes what was changed; gives the link to a drawing that the sheet doesn't name yet. */
-  commit(): string | undefined {
+  /**
+   * Writes what was changed; gives the link to a drawing that the sheet doesn't name yet, or null where it has to forget
+   * its drawing.
+   */
+  commit(): string | null | undefined {
     if (this.#added.length > 0) this.#writeNotes();
-    if (this.#drawing) this.#parts.setText(this.#drawing.part, serializeRawElement(this.#drawing.root));
-    return this.#linked;
+    if (this.#removes) tidyLists(this.#parts, this.#home);
+    const drawing = this.#drawing;
+    if (!drawing) return undefined;
+    if (!isEmptyDrawing(drawing.root)) {
+      this.#parts.setText(drawing.part, serializeRawElement(drawing.root));
+      return this.#linked;
+    }
+    const { sheet } = this.#home;
+    const links = this.#parts.relationships(sheet).filter(({ target }) => target === drawing.part);
+    this.#parts.unlink(sheet, new Set(links.map(({ id }) => id)));
+    return null;
   }
 
   /** Each goes before the first note whose cell comes after its own. */
@@ -249,7 +294,7 @@ export class CommentsDraft {
       part = this.#parts.add('xl/drawings/vmlDrawing1.vml', template, `${ooxml}.vmlDrawing`);
       this.#linked = this.#parts.relate(this.#home.sheet, 'vmlDrawing', part);
     }
-    const root = lenientRoot(this.#parts.text(part));
+    const root = readableRoot(this.#parts.text(part));
     this.#drawing = { part, root, boxes: new NoteDrawing(root, () => this.#freeBlock()) };
     return this.#drawing.boxes;
   }
@@ -263,6 +308,16 @@ export class CommentsDraft {
     let block = 1;
     while (used.has(block)) block++;
     return block;
+  }
+}
+
+function readableRoot(text: string): RawElement {
+  try {
+    return lenientRoot(text);
+  } catch {
+    throw new UserFacingError(
+      tr('The boxes of this sheet’s notes are damaged, so notes can’t be added, moved or deleted here.'),
+    );
   }
 }
 

@@ -5,7 +5,7 @@ import type { CopiedEntry, CopiedNote } from '#xlsx/edit/clipboard/belongings.ts
 import { type CopiedCells, sheetRange, sourceSheet } from '#xlsx/edit/clipboard/copied-cells.ts';
 import { landings, type Placement } from '#xlsx/edit/clipboard/placement.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
-import { type SheetGeometry, sheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
+import type { SheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import { cellAddress, type Position, positionIn, type Range, rangeHolds } from '#xlsx/model/address.ts';
 import type { Sheet, SheetRef } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
@@ -25,13 +25,11 @@ import { parseRawXml } from '#xlsx/raw-xml/parse.ts';
 import { noteKey, sheetNotes } from '#xlsx/read/notes.ts';
 import { type CommentsDraft, editNotes, lenientRoot } from './comments-draft.ts';
 import { boxBeside, boxOnSheet, needsNoPart, plainShape, shapesOfNotes } from './note-drawing.ts';
+import { notesGeometry } from './write-notes.ts';
+import { newId } from './write-threads.ts';
 
-const usualDigit = 7;
 /** As many boxes as other programs open without trouble. */
 const mostNotes = 20_000;
-
-const geometryOf = (editor: Pick<WorkbookEditor, 'options'>, sheet: Sheet) =>
-  sheetGeometry(sheet, editor.options.digitWidth ?? usualDigit);
 
 /** The notes that lie on the copied cells. */
 export function notesOf(editor: WorkbookEditor, copied: CopiedCells): readonly CopiedNote[] {
@@ -60,7 +58,7 @@ export function copyNotes(
     .filter(({ type, target }) => type.endsWith('/vmlDrawing') && source.has(target))
     .map(({ target }) => shapesOfNotes(lenientRoot(new TextDecoder().decode(source.partPeek(target)))));
   const threads = storedThreads(book, sheet, workbook);
-  const geometry = geometryOf({ options }, sheet);
+  const geometry = notesGeometry({ options }, sheet);
   return rawChildren(rawChild(root, 'commentList'), 'comment').flatMap((comment): readonly CopiedNote[] => {
     const place = positionIn(comment.attrs.get('ref'));
     if (!place || !rangeHolds(range, place.row, place.column)) return [];
@@ -139,7 +137,7 @@ export function pasteNotes(
       }),
     );
   }
-  const geometry = geometryOf(editor, sheet);
+  const geometry = notesGeometry(editor, sheet);
   editNotes(editor, ref, draft => {
     draft.remove(new Set(gone));
     for (const note of landed) addNote(draft, note, geometry);
@@ -182,7 +180,7 @@ export function moveNotes(editor: WorkbookEditor, ref: SheetRef, placement: Plac
       places.set(noteKey(row, column), { row: moved.top, column: moved.left });
     }
   }
-  if (places.size > 0) editNotes(editor, ref, draft => draft.move(places, geometryOf(editor, sheet)));
+  if (places.size > 0) editNotes(editor, ref, draft => draft.move(places, notesGeometry(editor, sheet)));
 }
 
 /** Takes the notes off the cells. Call it within a step. */
@@ -201,5 +199,3 @@ function cellsOf({ row, column }: CopiedNote, placement: Placement): readonly Po
     }));
   });
 }
-
-const newId = () => `{${crypto.randomUUID().toUpperCase()}}`;

@@ -45,6 +45,10 @@ export const shapeBlocksIn = (text: string): readonly number[] =>
 export const blocksOf = (root: RawElement): readonly number[] =>
   (idmapOf(root)?.attrs.get('data') ?? '').split(',').map(Number).filter(Boolean);
 
+/** Whether the drawing holds neither boxes nor anything else that shows. */
+export const isEmptyDrawing = (root: RawElement): boolean =>
+  elementChildren(root).every(({ name }) => /(?:^|:)shape(?:layout|type)$/.test(name));
+
 const idmapOf = (root: RawElement) => rawChild(rawChild(root, 'shapelayout'), 'idmap');
 
 /** The boxes of notes by their cells, as `noteKey` names these. */
@@ -85,7 +89,13 @@ export function boxBeside(place: Position, shape: RawElement | undefined, geomet
 /** Where a box lies on the sheet that `boxBeside` has told for a cell; it stays within the sheet. */
 export function boxOnSheet(place: Position, { x, y, ...size }: Box, geometry: SheetGeometry): Box {
   const corner = cornerOf(place, geometry);
-  return { x: Math.max(corner.x + x, 0), y: Math.max(corner.y + y, 2), ...size };
+  const { columns, rows } = geometry;
+  const within = (at: number, length: number, end: number) => Math.max(Math.min(at, end - length), 0);
+  return {
+    x: within(corner.x + x, size.width, columns.start(columns.last + 1)),
+    y: Math.max(within(corner.y + y, size.height, rows.start(rows.last + 1)), 2),
+    ...size,
+  };
 }
 
 /** A drawing that gets and loses boxes. `freeBlock` gives the number of a block that no drawing has yet. */
@@ -131,6 +141,23 @@ export class NoteDrawing {
     }
   }
 
+  /** Puts the box of a cell elsewhere; nothing happens where the cell has none. */
+  place({ row, column }: Position, box: Box, geometry: SheetGeometry): void {
+    const shape = shapesOfNotes(this.#root).get(noteKey(row, column));
+    if (shape) placeShape(shape, row, column, box, geometry);
+  }
+
+  /** Whether the box of a cell shows all the time. */
+  show({ row, column }: Position, shown: boolean): void {
+    const shape = shapesOfNotes(this.#root).get(noteKey(row, column));
+    const data = rawChild(shape, 'ClientData');
+    if (!shape || !data) return;
+    setStyle(shape, { visibility: shown ? 'visible' : 'hidden' });
+    keepChildren(data, ({ name }) => !name.endsWith('Visible'));
+    const prefix = data.name.slice(0, data.name.indexOf(':') + 1);
+    if (shown) data.children.push(rawElement(`${prefix}Visible`));
+  }
+
   #nextNumber(): number {
     this.#number++;
     const block = Math.floor(this.#number / shapeBlockSize);
@@ -163,14 +190,22 @@ function placeShape(shape: RawElement, row: number, column: number, box: Box, ge
 /** The same box once more in points: programs that don't know cells go by it. */
 function placeStyle(shape: RawElement, { x, y, width, height }: Box): void {
   const points = (pixels: number) => `${Math.round(pixels * 75) / 100}pt`;
+  setStyle(shape, {
+    'margin-left': points(x),
+    'margin-top': points(y),
+    width: points(width),
+    height: points(height),
+  });
+}
+
+function setStyle(shape: RawElement, values: Readonly<Record<string, string>>): void {
   const style = new Map(
     (shape.attrs.get('style') ?? '').split(';').flatMap(piece => {
       const at = piece.indexOf(':');
       return at > 0 ? [[piece.slice(0, at).trim(), piece.slice(at + 1).trim()] as const] : [];
     }),
   );
-  style.set('margin-left', points(x)).set('margin-top', points(y));
-  style.set('width', points(width)).set('height', points(height));
+  for (const [name, value] of Object.entries(values)) style.set(name, value);
   shape.attrs.set('style', [...style].map(([name, value]) => `${name}:${value}`).join(';'));
 }
 

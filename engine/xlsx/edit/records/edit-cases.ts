@@ -2,6 +2,8 @@
 import { readDocumentProperties } from '#core/document-properties/package-properties.ts';
 import { position } from '#xlsx/model/address.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
+import { noteShapes } from '#xlsx/read/note-shapes.ts';
+import { sheetNotes } from '#xlsx/read/notes.ts';
 import type { SheetEditRecord } from './edit-kinds.ts';
 
 export type Op = SheetEditRecord['op'];
@@ -38,6 +40,11 @@ const drawingOf = ({ package: source }: Workbook) =>
 const chartOf = ({ package: source }: Workbook) =>
   new TextDecoder().decode(source.partPeek('xl/charts/chart1.xml'));
 
+const notes = (book: Workbook) => sheetNotes(book, one(book));
+const noteOf = (book: Workbook) => notes(book).get('2,2')?.entries[0];
+const note: SheetEditRecord = { op: 'add_note', at: 'B2', text: 'five', author: 'Ann' };
+const comment: SheetEditRecord = { op: 'add_comment', at: 'B2', text: 'why 5?', author: 'Ann', id: '{A}' };
+
 /** A kind that isn't here doesn't compile. */
 export const editCases: { readonly [Name in Op]: Case<Name> | readonly Case<Name>[] } = {
   set_cells: {
@@ -47,6 +54,62 @@ export const editCases: { readonly [Name in Op]: Case<Name> | readonly Case<Name
       return cells.valueAt(3, 2) === 'Q112' && cells.valueAt(3, 4) === true && cells.valueAt(5, 2) === 46053;
     },
   },
+  add_note: {
+    edit: { at: 'B2', text: 'Ann:\nwhy 5?', author: 'Ann' },
+    holds: book => noteOf(book)?.text === 'Ann:\nwhy 5?' && noteOf(book)?.author === 'Ann',
+  },
+  change_note: {
+    after: [note],
+    edit: { at: 'B2', text: 'six' },
+    holds: book => noteOf(book)?.text === 'six',
+  },
+  delete_notes: {
+    after: [note],
+    edit: { at: 'A1:C9', what: 'all' },
+    holds: ({ package: source }) => !source.partNames().some(name => /comments|vml/i.test(name)),
+  },
+  show_notes: {
+    after: [note],
+    edit: { at: 'B2', shown: true },
+    holds: book => noteShapes(book.package, one(book)).get('2,2')?.shown,
+  },
+  place_note: {
+    after: [note],
+    edit: { at: 'B2', box: { x: 64, y: 40, width: 128, height: 80 } },
+    holds: book => noteShapes(book.package, one(book)).get('2,2')?.edges?.right.line === 4,
+  },
+  add_comment: [
+    {
+      edit: { at: 'B2', text: 'why 5?', author: 'Ann' },
+      holds: book => noteOf(book)?.author === 'Ann' && noteOf(book)?.date !== undefined,
+    },
+    {
+      after: [comment],
+      edit: { at: 'B2', text: 'so', author: 'Bo' },
+      holds: book => notes(book).get('2,2')?.entries[1]?.author === 'Bo',
+    },
+  ],
+  answer_comment: {
+    after: [comment],
+    edit: { comment: '{A}', text: 'so' },
+    holds: book => notes(book).get('2,2')?.entries[1]?.text === 'so',
+  },
+  change_comment: {
+    after: [comment],
+    edit: { comment: '{A}', text: 'why not?' },
+    holds: book => noteOf(book)?.text === 'why not?',
+  },
+  resolve_comment: {
+    after: [comment],
+    edit: { comment: '{A}', done: true },
+    holds: book => notes(book).get('2,2')?.done,
+  },
+  delete_comments: {
+    after: [comment, { op: 'answer_comment', comment: '{A}', text: 'so' }],
+    edit: { comments: ['{A}'] },
+    holds: book => notes(book).size === 0,
+  },
+  notes_to_comments: { after: [note], edit: {}, holds: book => notes(book).get('2,2')?.threaded },
   insert_shape: {
     edit: { at: 'B2:C4', preset: 'ellipse' },
     holds: book => /prst="ellipse"/.test(drawingOf(book)),

@@ -6,6 +6,7 @@ import { chartKinds } from '#xlsx/edit/charts/chart-kinds.ts';
 import { listKinds } from '#xlsx/edit/data/list-kinds.ts';
 import { fillKinds } from '#xlsx/edit/data/series/fill-kinds.ts';
 import { lineKinds } from '#xlsx/edit/lines/line-kinds.ts';
+import { noteKinds } from '#xlsx/edit/notes/note-kinds.ts';
 import { objectKinds } from '#xlsx/edit/objects/object-kinds.ts';
 import { outlineKinds } from '#xlsx/edit/outline/outline-kinds.ts';
 import { pageKinds } from '#xlsx/edit/page-setup/page-kinds.ts';
@@ -27,6 +28,7 @@ const kinds = {
   ...pageKinds,
   ...outlineKinds,
   ...objectKinds,
+  ...noteKinds,
   ...chartKinds,
   ...propertyKinds,
 };

@@ -1,0 +1,211 @@
+// Comments that can be answered. For older programs, a note that says the same stands in each one's cell. Every command is
+// called within a step.
+import { UserFacingError } from '#types/errors.ts';
+import { tr } from '#types/tr.ts';
+import { assertAllowed } from '#xlsx/edit/protection/may-edit.ts';
+import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { cellAddress, type Position } from '#xlsx/model/address.ts';
+import type { Sheet, SheetRef } from '#xlsx/model/sheet.ts';
+import {
+  elementChildren,
+  type RawElement,
+  rawChild,
+  rawElement,
+  rawText,
+  sameNamespace,
+  setChildren,
+} from '#xlsx/raw-xml/element.ts';
+import { noteKey, type SheetNote, sheetNotes } from '#xlsx/read/notes.ts';
+import { type CommentsDraft, editNotes } from './comments-draft.ts';
+import { boxBeside, boxOnSheet, plainShape } from './note-drawing.ts';
+import { textPart } from './note-text.ts';
+import { cellOfNote, noteAt, notesGeometry } from './write-notes.ts';
+
+export const newId = (): string => `{${crypto.randomUUID().toUpperCase()}}`;
+
+/** Begins a comment on a cell, or answers the one that is there. */
+export function addComment(
+  editor: WorkbookEditor,
+  ref: SheetRef,
+  position: Position,
+  text: string,
+  author: string,
+  id = newId(),
+): void {
+  const sheet = editor.sheet(ref);
+  assertAllowed(sheet, 'objects');
+  const place = cellOfNote(sheet, position);
+  const known = noteAt(editor, sheet, place);
+  if (known && !known.threaded)
+    throw new UserFacingError(tr('This cell has a note. Delete the note to add a comment.'));
+  if (known) {
+    answerComment(editor, ref, known.entries[0].id!, text, author);
+    return;
+  }
+  editNotes(editor, ref, draft => {
+    draft.addThread([entryOf(draft, place, text, author, { id })]);
+    const geometry = notesGeometry(editor, sheet);
+    const box = boxOnSheet(place, boxBeside(place, undefined, geometry), geometry);
+    const older = rawElement('text', {}, [textPart('t', olderText([text]))]);
+    draft.add({ ...place, author: `tc=${id}`, text: older, thread: id }, plainShape(), box, geometry);
+  });
+}
+
+export function answerComment(
+  editor: WorkbookEditor,
+  ref: SheetRef,
+  id: string,
+  text: string,
+  author: string,
+): void {
+  const { place, first } = found(editor, ref, id);
+  editNotes(editor, ref, draft => {
+    draft.addThread([entryOf(draft, place, text, author, { id: newId(), parentId: first })]);
+    writeOlder(draft, place);
+  });
+}
+
+/** Gives a comment or an answer another text. Who was mentioned in the old one has been told. */
+export function changeComment(editor: WorkbookEditor, ref: SheetRef, id: string, text: string): void {
+  const { place, entry } = found(editor, ref, id);
+  if (entry.text === text) return;
+  editNotes(editor, ref, draft => {
+    const stored = storedEntry(draft, id);
+    const written = textPart(sameNamespace(stored, 'text'), text);
+    setChildren(stored, [
+      written,
+      ...elementChildren(stored).filter(each => !/:?(?:text|mentions)$/.test(each.name)),
+    ]);
+    writeOlder(draft, place);
+  });
+}
+
+/** Deletes an answer; the first entry takes the whole discussion along. */
+export function deleteComment(editor: WorkbookEditor, ref: SheetRef, id: string): void {
+  const { place, first } = found(editor, ref, id);
+  editNotes(editor, ref, draft => {
+    if (id === first) draft.remove(new Set([noteKey(place.row, place.column)]));
+    else {
+      draft.removeEntry(id);
+      writeOlder(draft, place);
+    }
+  });
+}
+
+export function resolveComment(editor: WorkbookEditor, ref: SheetRef, id: string, done: boolean): void {
+  const { first, note } = found(editor, ref, id);
+  if ((note.done ?? false) === done) return;
+  editNotes(editor, ref, draft => {
+    const { attrs } = storedEntry(draft, first);
+    if (done) attrs.set('done', '1');
+    else attrs.delete('done');
+  });
+}
+
+/** Every note of the workbook becomes a comment that can be answered. */
+export function convertNotes(editor: WorkbookEditor): void {
+  const plain = (sheet: Sheet) =>
+    [...sheetNotes(editor.book, sheet).values()].filter(({ threaded }) => !threaded);
+  const meant = editor.book.sheets.filter(sheet => plain(sheet).length > 0);
+  const closed = meant.filter(({ protection }) => protection && !protection.allow.objects);
+  if (closed.length > 0) throw new UserFacingError(blockedText(closed.map(({ name }) => `"${name}"`)));
+  for (const sheet of meant) {
+    const notes = plain(sheet);
+    editNotes(editor, sheet.id, draft => {
+      const geometry = notesGeometry(editor, sheet);
+      draft.remove(new Set(notes.map(({ row, column }) => noteKey(row, column))));
+      for (const place of notes) {
+        const [{ text, author }] = place.entries;
+        const id = newId();
+        draft.addThread([entryOf(draft, place, text, author, { id }, false)]);
+        const older = rawElement('text', {}, [textPart('t', olderText([text]))]);
+        const box = boxOnSheet(place, boxBeside(place, undefined, geometry), geometry);
+        const { row, column } = place;
+        draft.add({ row, column, author: `tc=${id}`, text: older, thread: id }, plainShape(), box, geometry);
+      }
+    });
+  }
+}
+
+function blockedText(names: readonly string[]): string {
+  const list = names.length > 1 ? `${names.slice(0, -1).join(', ')} and ${names.at(-1)}` : names[0]!;
+  return names.length > 1
+    ? tr(
+        'The notes can’t be converted to comments because sheets {list} are protected. To convert them, unprotect the sheets. You might be requested to enter a password.',
+        { list },
+      )
+    : tr(
+        'The notes can’t be converted to comments because sheet {list} is protected. To convert them, unprotect the sheet. You might be requested to enter a password.',
+        { list },
+      );
+}
+
+interface FoundEntry {
+  readonly place: Position;
+  readonly note: SheetNote;
+  /** The id of the comment that began the discussion. */
+  readonly first: string;
+  readonly entry: SheetNote['entries'][0];
+}
+
+function found(editor: WorkbookEditor, ref: SheetRef, id: string): FoundEntry {
+  const sheet = editor.sheet(ref);
+  assertAllowed(sheet, 'objects');
+  for (const note of sheetNotes(editor.book, sheet).values()) {
+    const entry = note.threaded ? note.entries.find(each => each.id === id) : undefined;
+    if (entry)
+      return { place: { row: note.row, column: note.column }, note, first: note.entries[0].id!, entry };
+  }
+  throw new UserFacingError(tr('The comment no longer exists'));
+}
+
+const storedEntry = (draft: CommentsDraft, id: string): RawElement =>
+  elementChildren(draft.entries).find(({ attrs }) => attrs.get('id') === id)!;
+
+/** An entry as the list of comments takes it. `isNew` for one that is written now. */
+function entryOf(
+  draft: CommentsDraft,
+  { row, column }: Position,
+  text: string,
+  author: string,
+  ids: { readonly id: string; readonly parentId?: string },
+  isNew = true,
+): RawElement {
+  const person = rawElement('person', {
+    displayName: author,
+    id: newId(),
+    userId: author,
+    providerId: 'None',
+  });
+  return rawElement(
+    'threadedComment',
+    {
+      ref: cellAddress(row, column),
+      ...(isNew && { dT: new Date().toISOString().slice(0, 22) }),
+      personId: draft.person(person),
+      ...ids,
+    },
+    [textPart('text', text)],
+  );
+}
+
+/** Writes anew what older programs show of a comment. */
+function writeOlder(draft: CommentsDraft, { row, column }: Position): void {
+  const note = draft.note(noteKey(row, column));
+  if (!note) return;
+  const ref = cellAddress(row, column);
+  const texts = elementChildren(draft.entries)
+    .filter(({ attrs }) => attrs.get('ref') === ref)
+    .map(each => rawText(rawChild(each, 'text')));
+  const text = rawElement(sameNamespace(note, 'text'), {}, [
+    textPart(sameNamespace(note, 't'), olderText(texts)),
+  ]);
+  setChildren(note, [text]);
+}
+
+const olderText = ([first = '', ...answers]: readonly string[]): string =>
+  [
+    '[Threaded comment]\n\nThis comment can be answered in newer programs. What is changed here is lost when one of them opens the file.\n',
+    `Comment:\n    ${first}`,
+    ...answers.map(answer => `Reply:\n    ${answer}`),
+  ].join('\n');
