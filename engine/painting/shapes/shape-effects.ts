@@ -209,9 +209,15 @@ export function innerShadows(
     dy: b * dx + d * dy,
     padding: innerShadow.distPt + 2 * innerShadow.blurPt,
   };
-  return painted
-    .filter(item => item.kind === 'path' && (item.fill || item.gradient || item.pattern))
-    .map(item => ({ ...outlineOnly(item as PathPrimitive), innerShadow: record }));
+  return painted.flatMap(item => {
+    if (item.kind !== 'path' || !(item.fill || item.gradient || item.pattern)) return [];
+    const outline = outlineOnly(item);
+    // Light also comes through a fill that isn't opaque: there the shadow falls on what is left of it.
+    const density = densityOf(item);
+    const through = (1 - density) * density * innerShadow.opacity;
+    const veil = shownColor(innerShadow.color, through, colors);
+    return [...(through > 0 ? [{ ...outline, fill: veil }] : []), { ...outline, innerShadow: record }];
+  });
 }
 
 /** The object with its edge fading out; all its parts fade at their common edge. */
