@@ -46,9 +46,9 @@ function keptShape(shape: string, old: SheetGeometry, current: SheetGeometry): s
     const anchor = parseAnchor(numbers);
     if (!anchor) return whole;
     const { width, height } = anchorBox(anchor, old);
-    const now = anchorBox(anchor, current);
-    if (now.width === width && now.height === height) return whole;
-    const { right, rightOffset, bottom, bottomOffset } = anchorForBox(current, { ...now, width, height });
-    return open + anchorText({ ...anchor, right, rightOffset, bottom, bottomOffset }) + close;
+    const kept = anchorForBox(current, { ...anchorBox(anchor, current), width, height });
+    const { right, rightOffset, bottom, bottomOffset } = kept;
+    const written = anchorText({ ...anchor, right, rightOffset, bottom, bottomOffset });
+    return written === anchorText(anchor) ? whole : open + written + close;
   });
 }
