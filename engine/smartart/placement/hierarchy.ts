@@ -158,24 +158,35 @@ const elbow = (node: PresentationNode | undefined, ...points: readonly Point[]):
 
 /** A branch whose uppermost box is one wide, with its middle at 0. */
 function layOut(branch: Branch, metrics: Metrics): Laid {
-  const { height, below, beside } = metrics;
+  const { height, below } = metrics;
   const own: Laid = { boxes: [{ node: branch.box, box: { x: -0.5, y: 0, w: 1, h: height } }], elbows: [] };
-  const foot = { x: 0, y: height };
-  // Assistants stand in pairs on both sides of the line that leads down.
-  const assistants = branch.assistants.map(({ connector, branch: assistant }, at) => {
+  const { lines, foot: top } = besideLine(branch.assistants, height + below, metrics);
+  const reports = branch.hang === 'row' ? inRow(branch, top, metrics) : hanging(branch, top, metrics);
+  return joined([own, ...lines, reports]);
+}
+
+/** Assistants in pairs, each with all that hangs below it, half a gap off the line that leads down. */
+function besideLine(
+  assistants: readonly Report[],
+  start: number,
+  metrics: Metrics,
+): { readonly lines: readonly Laid[]; readonly foot: number } {
+  const { height, below, beside } = metrics;
+  let [top, foot] = [start, start];
+  const lines = assistants.map(({ connector, branch }, at) => {
     const isLeft = at % 2 === 0;
-    const middle = ((isLeft ? -1 : 1) * (beside + 1)) / 2;
-    const top = (Math.floor(at / 2) + 1) * (height + below);
+    if (isLeft) top = foot;
+    const part = layOut(branch, metrics);
+    const bounds = boundsOf(part.boxes.map(({ box }) => box));
+    foot = Math.max(foot, top + bounds.h + below);
+    const middle = isLeft ? -beside / 2 - (bounds.x + bounds.w) : beside / 2 - bounds.x;
     const side = { x: middle + (isLeft ? 0.5 : -0.5), y: top + height / 2 };
     return joined([
-      moved(layOut(assistant, metrics), middle, top),
-      elbow(connector, foot, { x: 0, y: side.y }, side),
+      moved(part, middle, top),
+      elbow(connector, { x: 0, y: height }, { x: 0, y: side.y }, side),
     ]);
   });
-  const rows = Math.ceil(branch.assistants.length / 2);
-  const top = height + rows * (height + below) + below;
-  const reports = branch.hang === 'row' ? inRow(branch, top, metrics) : hanging(branch, top, metrics);
-  return joined([own, ...assistants, reports]);
+  return { lines, foot };
 }
 
 /** Reports side by side, the first and the last equally far from the manager's middle. */
