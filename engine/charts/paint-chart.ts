@@ -10,7 +10,7 @@ import { layoutPlot, type Plot, statedBox } from './layout/plot.ts';
 import { paintAreas } from './marks/areas.ts';
 import { paintAxes, paintGridlines, placedTitle } from './marks/axis-marks.ts';
 import { paintBars } from './marks/bars.ts';
-import { paintDataTable } from './marks/data-table.ts';
+import { paintDataTable, tableFrame } from './marks/data-table.ts';
 import type { GroupPainter, PaintTools } from './marks/group-painter.ts';
 import { paintLegend } from './marks/legend-marks.ts';
 import { paintLines } from './marks/lines.ts';
@@ -133,7 +133,8 @@ function paintPlot(chart: Chart, room: Box, whole: Box, tools: PaintTools): void
   const { brush, format } = tools;
   const solid = chart.groups.find(isSolid);
   if (solid) {
-    paintSolid(solid, statedBox(chart, whole) ?? room, tools);
+    const stated = statedBox(chart, whole);
+    paintSolid(solid, stated ?? room, stated !== undefined && chart.plotPlace!.isInner, tools);
     return;
   }
   const plot = layoutPlot(chart, room, whole, brush, format);
@@ -147,7 +148,8 @@ function paintPlot(chart: Chart, room: Box, whole: Box, tools: PaintTools): void
     paintFlat(chart, group, plot, tools);
   }
   paintAxes(brush, plot);
-  paintDataTable(plot, tools);
+  const table = tableFrame(plot);
+  if (table) paintDataTable(table, tools);
 }
 
 function paintFlat(chart: Chart, group: ChartGroup, plot: Plot, tools: PaintTools): void {

@@ -5,39 +5,42 @@ import { slotAt } from '#charts/layout/place-axis.ts';
 import type { Plot } from '#charts/layout/plot.ts';
 import type { ChartSeries } from '#charts/model/series.ts';
 import { shortened } from '#charts/paint/brush.ts';
+import type { Box } from '#types/scene.ts';
 import type { PaintTools } from './group-painter.ts';
 import { paintKey } from './legend-marks.ts';
 
-export function paintDataTable({ box, axes, table }: Plot, tools: PaintTools): void {
-  const { dataTable } = tools.chart;
-  if (!dataTable || !table) return;
+export interface TableFrame {
+  readonly table: TableSize;
+  /** The columns lie below this box. */
+  readonly box: Box;
+  /** The left end of each column, and the right one of the last. */
+  readonly edges: readonly number[];
+  readonly nameOf: (index: number) => string;
+}
+
+/** Below a plot with axes. */
+export function tableFrame({ box, axes, table }: Plot): TableFrame | undefined {
   const across = axes.find(({ categories, upright }) => categories && !upright);
   const named = axes.find(({ categories }) => categories)?.categories;
-  const count = named?.count ?? 0;
+  if (!table || !named) return undefined;
+  const { count, nameOf } = named;
   const edges = Array.from({ length: count + 1 }, (_, index) =>
     across ? slotAt(across, index - 0.5) : box.x + (index / count) * box.width,
   );
+  return { table, box, edges, nameOf };
+}
+
+export function paintDataTable({ table, box, edges, nameOf }: TableFrame, tools: PaintTools): void {
+  const columns = Array.from({ length: edges.length - 1 }, (_, index) => index);
+  const bottom = box.y + box.height;
   tools.brush.within('dataTable', () => {
     paintRules(edges, table, box, tools);
-    const columns = Array.from({ length: count }, (_, index) => index);
-    const bottom = box.y + box.height;
-    paintRow(
-      columns.map(index => named?.nameOf(index) ?? ''),
-      bottom,
-      edges,
-      table,
-      tools,
-    );
+    paintRow(columns.map(nameOf), bottom, edges, table, tools);
     for (const [row, series] of table.series.entries()) {
       const top = bottom + table.rowHeight * (row + 1);
+      const texts = columns.map(index => textAt(series, index, tools));
       paintHead(series, top, box.x, table, tools);
-      paintRow(
-        columns.map(index => textAt(series, index, tools)),
-        top,
-        edges,
-        table,
-        tools,
-      );
+      paintRow(texts, top, edges, table, tools);
     }
   });
 }
@@ -83,7 +86,7 @@ function paintHead(
 function paintRules(
   edges: readonly number[],
   { rowHeight, nameWidth, series }: TableSize,
-  { x, y, width, height }: { x: number; y: number; width: number; height: number },
+  { x, y, width, height }: Box,
   { brush, chart }: PaintTools,
 ): void {
   const { horizontalLines, verticalLines, outline, look } = chart.dataTable!;

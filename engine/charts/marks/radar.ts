@@ -50,19 +50,27 @@ export function paintRadar(group: ChartGroup, box: Box, tools: PaintTools): void
   if (spokes) brush.within(`axis:${chart.axes.indexOf(spokes)}`, paintNames);
   else paintNames();
   for (const series of group.series) paintSeries(group, series, web, tools);
+  if (axis && !axis.deleted && axis.labels !== 'none') {
+    brush.within(`axis:${chart.axes.indexOf(axis)}`, () => paintNumbers(axis, web, tools));
+  }
 }
 
-function paintWeb(axis: ChartAxis, { center, count, scale, at }: Web, { brush, format }: PaintTools): void {
+function paintWeb(axis: ChartAxis, { center, count, scale, at }: Web, { brush }: PaintTools): void {
   const ring = (fraction: number) => Array.from({ length: count }, (_, index) => at(index, fraction));
-  for (const tick of ticksOf(scale)) {
-    const fraction = fractionOf(tick, scale);
-    if (axis.gridlines) brush.polygon(ring(fraction), { line: axis.gridlines });
-    if (axis.deleted || axis.labels === 'none') continue;
-    const place = at(0, fraction);
-    const text = format(tick / (axis.displayUnit ?? 1), axis.format);
-    brush.text(text, axis.font, { x: place.x - axis.font.size * 0.45, y: place.y, align: 'right' });
+  if (axis.gridlines) {
+    for (const tick of ticksOf(scale)) brush.polygon(ring(fractionOf(tick, scale)), { line: axis.gridlines });
   }
   if (!axis.deleted) for (const corner of ring(1)) brush.line(center, corner, axis.line);
+}
+
+/** They lie over filled webs. */
+function paintNumbers(axis: ChartAxis, { scale, at }: Web, { brush, format }: PaintTools): void {
+  const { font, displayUnit = 1 } = axis;
+  for (const tick of ticksOf(scale)) {
+    const place = at(0, fractionOf(tick, scale));
+    const text = format(tick / displayUnit, axis.format);
+    brush.text(text, font, { x: place.x - font.size * 0.45, y: place.y, align: 'right' });
+  }
 }
 
 function paintSeries(

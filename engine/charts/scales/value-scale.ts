@@ -32,7 +32,7 @@ function automaticMinimum(low: number, high: number, unit: number): number {
   return isNarrow ? Math.floor((low - (high - low) / 2) / unit) * unit : 0;
 }
 
-/** The smallest unit whose ticks have room: `spacing` for each interval of an axis that is `length` long. */
+/** The smallest unit whose ticks have room, or the one that leaves a single interval: `spacing` for each interval of an axis that is `length` long. */
 export function automaticScale(low: number, high: number, length: number, spacing: number): ValueScale {
   const first = Math.floor(Math.log10(Math.max(Math.abs(low), Math.abs(high), 1e-9) / 100));
   for (const unit of units(first)) {
@@ -40,7 +40,7 @@ export function automaticScale(low: number, high: number, length: number, spacin
     const max = automaticMaximum(min > 0 ? min : Math.min(low, 0), high > 0 ? high : Math.min(high, 0), unit);
     if (max === undefined || max <= min) continue;
     const intervals = Math.round((max - min) / unit);
-    if (intervals <= mostIntervals && length >= intervals * spacing - 1e-9)
+    if (intervals <= 1 || (intervals <= mostIntervals && length >= intervals * spacing - 1e-9))
       return { min, max, majorUnit: unit };
   }
   return { min: Math.min(low, 0), max: Math.max(high, low + 1), majorUnit: Math.max(high - low, 1) };
@@ -64,7 +64,7 @@ export function radarScale(
   for (const unit of units(Math.floor(Math.log10((top - usual) / 100)))) {
     const scale = ends(unit);
     const intervals = Math.max(Math.round((scale.max - scale.min) / unit), 1);
-    if (intervals <= mostIntervals && radius / intervals >= spacing) return scale;
+    if (intervals <= 1 || (intervals <= mostIntervals && radius / intervals >= spacing)) return scale;
   }
   return ends(top - usual);
 }
@@ -147,7 +147,7 @@ export function solidScale(
     const intervals = Math.round((scale.max - scale.min) / unit);
     // Units are chosen as if the marks needed room above them.
     const counted = Math.max(intervals, Math.ceil(((high - Math.min(low, 0)) * 1.05) / unit - 1e-9));
-    if (counted <= mostIntervals && length / intervals >= spacing) return scale;
+    if (intervals <= 1 || (counted <= mostIntervals && length / intervals >= spacing)) return scale;
   }
   return ends(Math.max(high - Math.min(low, 0), 1));
 }

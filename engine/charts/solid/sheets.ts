@@ -36,7 +36,9 @@ export function paintSheets(group: ChartGroup, space: Space, tools: PaintTools):
     const faces = group.kind === 'line' ? ribbon(profile) : slab(profile);
     const { fill } = looks.filled(group, series);
     const { line } = series.look;
-    const look = { ...(fill && { fill }), ...(line && { line }) };
+    // A ribbon that is seen from its edge is still a line.
+    const edge = group.kind === 'line' && (!line || line.none) ? { color: fill?.color, widthPt: 0.75 } : line;
+    const look = { ...(fill && { fill }), ...(edge && { line: edge }) };
     brush.within(seriesName(series), () => paintFaces(brush, faces, look, space.project));
   }
 }

@@ -30,6 +30,8 @@ export interface Space extends SpaceSize {
   readonly depthAxis?: ChartAxis;
   /** Of the categories. */
   readonly names: CategoryLabels;
+  /** They stand in the data table. */
+  readonly hidesNames: boolean;
   /** A point by its place among the categories, its value and its depth. */
   readonly at: (along: number, value: number, z: number) => SpacePoint;
   /** The middle of a category, from 0 to 1. */
@@ -39,8 +41,20 @@ export interface Space extends SpaceSize {
 /** How much room numbers need for themselves, in sizes of their font. */
 const numberRoom = 1.8;
 
+export interface SpaceRules {
+  /** The room is that of the box alone; its labels lie outside. */
+  readonly isInner?: boolean;
+  /** How wide the names of a data table are, which tells the categories as well. */
+  readonly tableNames?: number;
+}
+
 /** Nothing for a group without axes. */
-export function spaceOf(group: ChartGroup, room: Box, tools: PaintTools): Space | undefined {
+export function spaceOf(
+  group: ChartGroup,
+  room: Box,
+  tools: PaintTools,
+  { isInner = false, tableNames }: SpaceRules,
+): Space | undefined {
   const { chart, brush, format } = tools;
   const axes = axesOf(chart, group);
   const facts = axisFacts(chart, format);
@@ -63,14 +77,16 @@ export function spaceOf(group: ChartGroup, room: Box, tools: PaintTools): Space 
   const depthAxis = isRows ? chart.axes.find(axis => axis.kind === 'depth') : undefined;
   const isNumbered = values.axis.labels !== 'none' && !values.axis.deleted;
   const numbers = isNumbered ? widthOf(scaleIn(room.height * 0.7)) : 0;
-  const edges = { across, values, level, depthAxis };
+  const edges = { across, values, level, depthAxis, tableNames };
+  const inside = (shown: CategoryLabels) =>
+    isInner ? room : roomFor(edges, { numbers, names: shown }, group, room, tools);
   let names = namesOf(across, level, room, room.width * 0.8, tools);
-  let project = fitted(camera, size, roomFor(edges, { numbers, names }, group, room, tools));
+  let project = fitted(camera, size, inside(names));
   // How long the front is depends on the room that the names take, and these on its length.
   for (let round = 0; round < 2; round++) {
     const [start, end] = [0, 1].map(x => project({ x, y: 0, z: 0 }).x) as [number, number];
     names = namesOf(across, level, room, Math.abs(end - start), tools);
-    project = fitted(camera, size, roomFor(edges, { numbers, names }, group, room, tools));
+    project = fitted(camera, size, inside(names));
   }
   const upper = project({ x: 0, y: size.height, z: 0 });
   const lower = project({ x: 0, y: 0, z: 0 });
@@ -101,6 +117,7 @@ export function spaceOf(group: ChartGroup, room: Box, tools: PaintTools): Space 
     across,
     alongOf,
     names,
+    hidesNames: tableNames !== undefined,
     at: (along, value, z) =>
       level ? { x: share(value), y: along * size.height, z } : { x: along, y: share(value) * size.height, z },
     ...(depthAxis && { depthAxis }),
@@ -151,11 +168,12 @@ interface Edges {
   readonly values: AxisFacts;
   readonly level: boolean;
   readonly depthAxis: ChartAxis | undefined;
+  readonly tableNames: number | undefined;
 }
 
 /** What axes and their titles leave to the box. */
 function roomFor(
-  { across, values, level, depthAxis }: Edges,
+  { across, values, level, depthAxis, tableNames }: Edges,
   { numbers, names }: { readonly numbers: number; readonly names: CategoryLabels },
   { series }: ChartGroup,
   room: Box,
@@ -170,8 +188,10 @@ function roomFor(
     depthAxis && shows(depthAxis)
       ? series.reduce((most, { name }) => Math.max(most, brush.widthOf(name, depthAxis.font)), 0)
       : 0;
-  const left = (shows(upright) ? beside + upright.font.size * 0.8 : 0) + titleRoom(upright, true);
-  const bottom = (shows(flat) ? below + flat.font.size * 0.7 : 0) + titleRoom(flat, false);
+  const marked = (shows(upright) ? beside + upright.font.size * 0.8 : 0) + titleRoom(upright, true);
+  const left = Math.max(marked, tableNames ?? 0);
+  const bottom =
+    (shows(flat) && tableNames === undefined ? below + flat.font.size * 0.7 : 0) + titleRoom(flat, false);
   const right = Math.min(rows, room.width * 0.25);
   return {
     x: room.x + left + 4,

@@ -123,11 +123,11 @@ function paintUpright(axis: ChartAxis, space: Space, tools: PaintTools): void {
 
 /** Along the lower front edge. */
 function paintFlat(axis: ChartAxis, space: Space, tools: PaintTools): void {
-  const { project, names, values } = space;
+  const { project, names, values, hidesNames } = space;
   const { brush } = tools;
   const [start, end] = [project({ x: 0, y: 0, z: 0 }), project({ x: 1, y: 0, z: 0 })];
   brush.line(start, end, axis.line);
-  if (axis.labels === 'none') return;
+  if (axis.labels === 'none' || (hidesNames && axis !== values.axis)) return;
   const { font } = axis;
   const rotation = axis === values.axis ? 0 : names.rotation;
   for (const { text, place } of labelsOf(axis, space, tools)) {
