@@ -65,8 +65,10 @@ const centered = { left: 0.5, top: 0.5, right: 0.5, bottom: 0.5 };
 function radialStyle(context: PaintContext, gradient: GradientPaint, box: Box): CanvasGradient {
   const focus = gradient.focus ?? centered;
   const reach = partOf(gradient.reach, box);
-  const fx = box.x + ((focus.left + 1 - focus.right) / 2) * box.width;
-  const fy = box.y + ((focus.top + 1 - focus.bottom) / 2) * box.height;
+  // Sides that pass each other leave a point where the first of them lies.
+  const middle = (before: number, after: number) => before + Math.max(0, 1 - before - after) / 2;
+  const fx = box.x + middle(focus.left, focus.right) * box.width;
+  const fy = box.y + middle(focus.top, focus.bottom) * box.height;
   const across = Math.max(Math.abs(fx - reach.x), Math.abs(reach.x + reach.width - fx));
   const down = Math.max(Math.abs(fy - reach.y), Math.abs(reach.y + reach.height - fy));
   return context.createRadialGradient(fx, fy, 0, fx, fy, Math.hypot(across, down));
