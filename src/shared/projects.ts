@@ -1,4 +1,5 @@
 // Projects and their chats, as lists show them.
+import { tr } from '#types/tr.ts';
 
 /** A project's own description, which travels with its folder. */
 export interface ProjectManifest {
@@ -64,3 +65,23 @@ export interface ListedChat {
   readonly workspaceId: string;
   readonly chat: ChatSummary;
 }
+
+export interface TreeNode {
+  readonly name: string;
+  readonly path: string;
+  readonly relPath: string;
+  readonly type: 'dir' | 'file';
+  readonly children: readonly TreeNode[];
+}
+
+/** What can be made in a project, with the name that it has until somebody gives it another. */
+export const NEW_ENTRY_KINDS = {
+  folder: tr('New folder'),
+  docx: tr('Word document'),
+  xlsx: tr('Workbook'),
+  pptx: tr('Presentation'),
+  md: tr('Notes'),
+  txt: tr('Text'),
+} as const;
+
+export type NewEntryKind = keyof typeof NEW_ENTRY_KINDS;

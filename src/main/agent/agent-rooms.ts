@@ -3,7 +3,10 @@ import { join } from 'node:path';
 import { prefs } from '#main/accounts/providers/preferences.ts';
 import { Providers } from '#main/accounts/providers/providers.ts';
 import { SecretsStore } from '#main/accounts/secrets/secrets-store.ts';
+import { blanksOf } from '#main/documents/blanks/blank-document.ts';
 import { WorkspaceManager } from '#main/projects/list/workspace-manager.ts';
+import { AppTrash } from '#main/projects/tree/app-trash.ts';
+import { FileCommands } from '#main/projects/tree/file-commands.ts';
 import { IPC } from '#shared/channels.ts';
 import type { AgentHost } from './install-agent.ts';
 import { titleFor } from './models/chat-title.ts';
@@ -18,6 +21,7 @@ export interface AgentRooms {
   readonly providers: Providers;
   readonly access: ModelAccess;
   readonly attachmentsRoot: string;
+  readonly fileCommands: FileCommands;
 }
 
 export async function openAgentRooms(host: AgentHost): Promise<AgentRooms> {
@@ -66,7 +70,16 @@ export async function openAgentRooms(host: AgentHost): Promise<AgentRooms> {
         .map(path => workspaces.relPath(id, path)),
     titleFor: async (...asked) => (fakeModelDeltas > 0 ? undefined : titleFor(access, ...asked)),
   });
-  return { workspaces, runner, providers, access, attachmentsRoot };
+  workspaces.folders.onFiles(workspaceId => senders.send(IPC.filesChanged, { workspaceId }));
+  const trash = new AppTrash(join(dataFolder, 'removed-files'), path => shell.system.moveToTrash(path));
+  await trash.clear().catch(error => console.warn('[workspaces] removed files stay here:', error));
+  const fileCommands = new FileCommands({
+    workspaces,
+    trash,
+    blank: blanksOf(shell.application.languageTag, dataFolder),
+    followMove: host.followMoved,
+  });
+  return { workspaces, runner, providers, access, attachmentsRoot, fileCommands };
 }
 
 /** Many changes at once are told once. */

@@ -12,7 +12,7 @@ import type { AgentRooms } from './agent-rooms.ts';
 import type { AgentDesk } from './tools/contract/turn.ts';
 
 export interface AgentHost {
-  readonly shell: Pick<Shell, 'dialogs' | 'keyStore'>;
+  readonly shell: Pick<Shell, 'application' | 'dialogs' | 'keyStore' | 'system'>;
   readonly messages: Pick<Messages, 'answer'>;
   readonly senders: Senders;
   readonly settings: SettingsFile;
@@ -23,6 +23,7 @@ export interface AgentHost {
   /** The saved file of an open document. */
   readonly fileOf: (docId: string) => string | undefined;
   readonly openFiles: () => readonly string[];
+  readonly followMoved: (from: string, to: string) => Promise<void>;
   readonly openGiven: (paths: readonly string[], window: WindowId) => Promise<void>;
 }
 
@@ -57,6 +58,7 @@ export function installAgent(host: AgentHost): Agent {
   };
   answerChats(host, rooms);
   answerProjects(host, rooms);
+  answerFiles(host, rooms);
   answerModels(host, rooms);
   let foldersSeen = 0;
   return {
@@ -186,6 +188,32 @@ function answerProjects(host: AgentHost, rooms: Rooms): void {
     (await rooms()).runner.stop({ workspaceId, chatId });
     await (await chats()).deleteChat(workspaceId, chatId);
   });
+}
+
+function answerFiles({ messages, shell }: AgentHost, rooms: Rooms): void {
+  const commands = async () => (await rooms()).fileCommands;
+  messages.answer(IPC.listFolder, async ({ workspaceId, path }) =>
+    (await commands()).folder(workspaceId, path),
+  );
+  messages.answer(IPC.createEntry, async ({ workspaceId, folder, kind, name }) =>
+    (await commands()).createEntry(workspaceId, folder, kind, name),
+  );
+  messages.answer(IPC.renameEntry, async ({ workspaceId, path, name }) =>
+    (await commands()).renameEntry(workspaceId, path, name),
+  );
+  messages.answer(IPC.moveEntry, async ({ workspaceId, path, folder }) =>
+    (await commands()).moveEntry(workspaceId, path, folder),
+  );
+  messages.answer(IPC.trashEntry, async ({ workspaceId, path }) =>
+    (await commands()).trashEntry(workspaceId, path),
+  );
+  messages.answer(IPC.restoreEntry, async ({ token }) => (await commands()).restoreEntry(token));
+  messages.answer(IPC.importFiles, async ({ workspaceId, folder }, { window }) =>
+    (await commands()).importFiles(workspaceId, folder, await shell.dialogs.open(window, { several: true })),
+  );
+  messages.answer(IPC.setFileRole, async ({ workspaceId, path, role }) =>
+    (await rooms()).workspaces.setRole(workspaceId, path, role),
+  );
 }
 
 function answerModels({ messages }: AgentHost, rooms: Rooms): void {

@@ -21,11 +21,23 @@ import type { Talk } from './talk.ts';
 
 export function ChatHead({ talk }: { readonly talk: Talk }) {
   const run = (work: Promise<unknown>) => void work.catch(talk.window.showError);
+  const { chat, projects } = useStore(talk);
+  const project = projects?.find(({ id }) => id === chat?.workspaceId);
   return (
     <header className="chat-head">
       <ProjectMenu talk={talk} run={run} />
       <ChatMenu talk={talk} run={run} />
       <span className="chat-space" />
+      {project && (
+        <Button
+          size="small"
+          appearance="subtle"
+          icon={<Icon name="FolderOpen" />}
+          aria-label={tr('Files')}
+          title={tr('Files')}
+          onClick={() => talk.window.files.toggle(project)}
+        />
+      )}
       <Button
         size="small"
         appearance="subtle"

@@ -1,5 +1,7 @@
 // What the chat asks of the window in which it stands.
+
 import type { Store } from '#pages/shared/store.ts';
+import type { WorkspaceSummary } from '#shared/projects.ts';
 
 export interface FrontDocument {
   readonly docId: string;
@@ -30,6 +32,11 @@ export interface ChatWindow {
   readonly notify: (text: string) => void;
   readonly run: (command: string, value?: string) => void;
   readonly close: () => void;
+  /** Shows the project's files at the left edge, or takes them away; keeps them up to date. */
+  readonly files: {
+    readonly toggle: (project: WorkspaceSummary) => void;
+    readonly follow: (projects: readonly WorkspaceSummary[]) => void;
+  };
   /** Gives the keys to the document. */
   readonly leave: () => void;
   /** Rises when something asks for the message box. */

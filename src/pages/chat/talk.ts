@@ -101,6 +101,7 @@ export class Talk extends Store<TalkState> {
 
   #listed(projects: readonly WorkspaceSummary[]): void {
     const { chat } = this.state();
+    this.window.files.follow(projects);
     const listed = projects.find(({ id }) => id === chat?.workspaceId);
     const summary = listed?.chats.find(({ id }) => id === chat?.id);
     this.update({
@@ -115,6 +116,8 @@ export class Talk extends Store<TalkState> {
     if (!chat || !samePlace(event, chat)) return;
     if (event.op === 'returned-message')
       this.update({ draft: draft ? `${event.text}\n${draft}` : event.text });
+    // The person sees it end: it is no news any more.
+    if (event.op === 'running' && !event.running) void this.open(event).catch(this.window.showError);
     const next = applyEvent(chat, event);
     if (next) this.update({ chat: next });
     else void this.open(event).catch(this.window.showError);

@@ -1,6 +1,6 @@
 // Channels of projects: their list, their chats, and the way from a document to the project in which it lies.
 import type { ChatPlace } from '#shared/chat/events.ts';
-import type { ListedChat, WorkspaceSummary } from '#shared/projects.ts';
+import type { ListedChat, NewEntryKind, TreeNode, WorkspaceSummary } from '#shared/projects.ts';
 import { event, request } from './channel.ts';
 
 /** What the agent may do with a document that lies in no project. */
@@ -32,6 +32,41 @@ export const projectChannels = {
   renameProject: request<{ readonly workspaceId: string; readonly name: string }, void>('projects:rename'),
   /** Its folder and files stay. */
   removeProject: request<{ readonly workspaceId: string }, void>('projects:remove'),
+
+  /** What lies in one folder of a project; an empty path is the project's own. */
+  listFolder: request<{ readonly workspaceId: string; readonly path: string }, readonly TreeNode[]>(
+    'files:list',
+  ),
+  filesChanged: event<{ readonly workspaceId: string }>('files:changed'),
+  /** Those below answer the absolute path of the entry as it is then. */
+  createEntry: request<
+    {
+      readonly workspaceId: string;
+      readonly folder: string;
+      readonly kind: NewEntryKind;
+      readonly name?: string;
+    },
+    string
+  >('files:create'),
+  renameEntry: request<
+    { readonly workspaceId: string; readonly path: string; readonly name: string },
+    string
+  >('files:rename'),
+  moveEntry: request<
+    { readonly workspaceId: string; readonly path: string; readonly folder: string },
+    string
+  >('files:move'),
+  /** Answers the token that brings it back. */
+  trashEntry: request<{ readonly workspaceId: string; readonly path: string }, string>('files:trash'),
+  restoreEntry: request<{ readonly token: string }, string>('files:restore'),
+  /** Asks for files and copies them into the folder. */
+  importFiles: request<{ readonly workspaceId: string; readonly folder: string }, readonly string[]>(
+    'files:import',
+  ),
+  setFileRole: request<
+    { readonly workspaceId: string; readonly path: string; readonly role: string | null },
+    void
+  >('files:set-role'),
 
   newChat: request<{ readonly workspaceId: string }, ChatPlace>('projects:new-chat'),
   findChats: request<

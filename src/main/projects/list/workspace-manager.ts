@@ -18,6 +18,7 @@ import {
 import { workspaceDisplayName, workspaceFolderName } from '#main/projects/manifest/names.ts';
 import { ProjectFolders } from '#main/projects/watching/project-folders.ts';
 import { FILE_ROLES } from '#shared/file-roles.ts';
+import { roleOf } from '#shared/project-files.ts';
 import type { ProjectManifest, WorkspaceSummary } from '#shared/projects.ts';
 import { Turns } from '#shared/turns.ts';
 import { UserFacingError } from '#types/errors.ts';
@@ -203,6 +204,21 @@ export class WorkspaceManager {
     this.index.emit();
   }
 
+  /** Null gives the path the role of its folder again. Nothing is stored for a role that it has anyway. */
+  async setRole(id: string, path: string, role: string | null): Promise<void> {
+    const key = this.relPath(id, path);
+    if (!key) throw new UserFacingError(tr('The project folder itself has no role.'));
+    const { project } = this.index.record(id);
+    const others = Object.fromEntries(
+      Object.entries(project.roleOverrides).filter(([other]) => !samePath(other, key)),
+    );
+    const isInherited = role === null || roleOf(key, others) === role;
+    await this.saveProject(id, {
+      ...project,
+      roleOverrides: isInherited ? others : { ...others, [key]: role },
+    });
+  }
+
   #saveCount(id: string): number {
     return this.#saveCounts.get(id) ?? 0;
   }
@@ -280,6 +296,8 @@ export class WorkspaceManager {
     await this.folders.settled();
   }
 }
+
+const samePath = (one: string, other: string) => one.replace(/^\/+|\/+$/g, '') === other;
 
 function isBelow(folder: string, path: string): boolean {
   const below = relative(folder, path);

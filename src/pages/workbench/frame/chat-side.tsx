@@ -2,7 +2,7 @@
 import { lazy, type PointerEvent, Suspense, useMemo } from 'react';
 import type { ChatWindow } from '#pages/chat/chat-window.ts';
 import { useStore } from '#pages/shared/store.ts';
-import { chatAsked, chatSide, toggleChat } from '#pages/workbench/state/chat-side.ts';
+import { chatAsked, chatSide, filesSide, toggleChat } from '#pages/workbench/state/chat-side.ts';
 import type { Workbench } from '#pages/workbench/state/workbench.ts';
 import { tr } from '#types/tr.ts';
 import { useWorkbench } from './use-workbench.ts';
@@ -67,6 +67,13 @@ function chatWindow(workbench: Workbench): ChatWindow {
     close() {
       toggleChat();
       leave();
+    },
+    files: {
+      toggle: project => filesSide.set(filesSide.state()?.id === project.id ? undefined : project),
+      follow(projects) {
+        const shown = filesSide.state();
+        if (shown) filesSide.set(projects.find(({ id }) => id === shown.id));
+      },
     },
     leave,
     asked: chatAsked,

@@ -90,6 +90,7 @@ function Frame({ start, recent }: FirstContent) {
       {later && <later.Ribbon />}
       <div className="middle">
         {later && <later.RecoveryPane />}
+        {later && <later.FilesSide />}
         {front === null && <StartScreen recent={recent} />}
         {front === settingsPage && (
           <Suspense>

@@ -1,5 +1,6 @@
 // Whether the chat stands beside the documents, and how wide.
 import { Store } from '#pages/shared/store.ts';
+import type { WorkspaceSummary } from '#shared/projects.ts';
 
 export interface ChatSide {
   readonly isOpen: boolean;
@@ -20,6 +21,9 @@ function read(): ChatSide {
 
 export const chatSide = new Store<ChatSide>(read());
 chatSide.subscribe(() => localStorage.setItem(place, JSON.stringify(chatSide.state())));
+
+/** The project whose files stand at the left edge. */
+export const filesSide = new Store<WorkspaceSummary | undefined>(undefined);
 
 /** Rises when the message box is to have the keys. */
 export const chatAsked = new Store(0);

@@ -1,0 +1,197 @@
+// What a person does with the files of a project: never over an existing one, and never while an agent works on it.
+import { link, mkdir, rename, rm, stat } from 'node:fs/promises';
+import { basename, dirname, extname, join, relative, sep } from 'node:path';
+import { refuseWhileAgentEdits } from '#main/agent/guard/file-locks.ts';
+import { renamedName } from '#main/documents/renaming/renaming.ts';
+import { copyAtomically, writeAtomically } from '#main/files/atomic/write.ts';
+import { exists, namesSameFile } from '#main/files/recent/same-file.ts';
+import type { WorkspaceManager } from '#main/projects/list/workspace-manager.ts';
+import { movedKeys } from '#shared/project-files.ts';
+import { NEW_ENTRY_KINDS, type NewEntryKind, type ProjectManifest, type TreeNode } from '#shared/projects.ts';
+import { UserFacingError } from '#types/errors.ts';
+import { tr } from '#types/tr.ts';
+import type { AppTrash } from './app-trash.ts';
+import { treeOf } from './tree.ts';
+
+export interface FileCommandsHost {
+  readonly workspaces: WorkspaceManager;
+  readonly trash: AppTrash;
+  readonly blank: (kind: 'docx' | 'xlsx' | 'pptx') => Promise<Uint8Array>;
+  /** Open documents, recovery copies and recent files follow. */
+  readonly followMove: (from: string, to: string) => Promise<void>;
+}
+
+const existsError = (name: string) => new UserFacingError(tr('"{name}" already exists.', { name }));
+const existsThere = (name: string) => new UserFacingError(tr('"{name}" already exists there.', { name }));
+
+export class FileCommands {
+  readonly #host: FileCommandsHost;
+
+  constructor(host: FileCommandsHost) {
+    this.#host = host;
+  }
+
+  /** One level, so that a large project shows at once. */
+  async folder(id: string, path: string): Promise<readonly TreeNode[]> {
+    const { workspaces } = this.#host;
+    const folder = workspaces.inside(id, path);
+    try {
+      return await treeOf(folder, workspaces.relPath(id, folder), 1);
+    } catch {
+      void workspaces.folders.checkFolder(id).catch(() => {});
+      return [];
+    }
+  }
+
+  async createEntry(id: string, parentDir: string, kind: NewEntryKind, name?: string): Promise<string> {
+    if (!Object.hasOwn(NEW_ENTRY_KINDS, kind))
+      throw new UserFacingError(tr("This kind of file can't be created here."));
+    if (name !== undefined && (typeof name !== 'string' || name.length > 255))
+      throw new UserFacingError(tr('Invalid file name.'));
+    const { workspaces, blank } = this.#host;
+    await workspaces.folders.requireFolder(id);
+    const parent = workspaces.inside(id, parentDir);
+    const extension = kind === 'folder' ? '' : `.${kind}`;
+    const typed = renamedName(name ?? '', '').replace(new RegExp(`\\${extension || '/'}$`, 'i'), '');
+    const target = await freePath(parent, typed || NEW_ENTRY_KINDS[kind], extension);
+    if (kind === 'folder') await mkdir(target, { recursive: true });
+    else {
+      await mkdir(parent, { recursive: true });
+      const bytes = kind === 'md' || kind === 'txt' ? '' : await blank(kind);
+      await writeAtomically(target, bytes, { overwrite: false });
+    }
+    return target;
+  }
+
+  async renameEntry(id: string, path: string, typed: string): Promise<string> {
+    const source = this.#host.workspaces.inside(id, path);
+    refuseWhileAgentEdits(source);
+    const isFolder = (await stat(source)).isDirectory();
+    const name = renamedName(typed, isFolder ? '' : basename(source));
+    if (!name) throw new UserFacingError(tr('Enter a name.'));
+    const target = join(dirname(source), name);
+    if (target === source) return target;
+    if (await exists(target)) {
+      const isCaseAlone = target.toLowerCase() === source.toLowerCase();
+      if (!isCaseAlone || !(await namesSameFile(source, target))) throw existsError(name);
+      await rename(source, target);
+    } else await moveWithoutReplacing(source, target, isFolder, existsError(name));
+    await this.#moved(id, source, target);
+    return target;
+  }
+
+  async moveEntry(id: string, path: string, targetDir: string): Promise<string> {
+    const { workspaces } = this.#host;
+    await workspaces.folders.requireFolder(id);
+    const source = workspaces.inside(id, path);
+    refuseWhileAgentEdits(source);
+    const folder = workspaces.inside(id, targetDir);
+    if (source === workspaces.index.record(id).path)
+      throw new UserFacingError(tr("The project folder can't be moved."));
+    if (!(await stat(folder)).isDirectory()) throw new UserFacingError(tr('Drop it on a folder.'));
+    if (`${folder}${sep}`.startsWith(`${source}${sep}`))
+      throw new UserFacingError(tr("A folder can't be moved into itself."));
+    const target = join(folder, basename(source));
+    if (target === source) return target;
+    const taken = existsThere(basename(source));
+    if (await exists(target)) throw taken;
+    await moveWithoutReplacing(source, target, (await stat(source)).isDirectory(), taken);
+    await this.#moved(id, source, target);
+    return target;
+  }
+
+  /** Answers the token by which `restoreEntry` brings it back. */
+  async trashEntry(id: string, path: string): Promise<string> {
+    const { workspaces, trash } = this.#host;
+    const source = workspaces.inside(id, path);
+    const { path: root, project } = workspaces.index.record(id);
+    if (source === root) throw new UserFacingError(tr('Remove the project instead.'));
+    refuseWhileAgentEdits(source);
+    const token = await trash.trash(source);
+    const key = workspaces.relPath(id, source);
+    const isGone = (other: string) => other === key || other.startsWith(`${key}/`);
+    const roleOverrides = Object.fromEntries(
+      Object.entries(project.roleOverrides).filter(([other, role]) => role === 'source' || !isGone(other)),
+    );
+    const template = project.template !== null && isGone(project.template) ? null : project.template;
+    await this.#saveChanged(id, { ...project, roleOverrides, template });
+    return token;
+  }
+
+  restoreEntry(token: string): Promise<string> {
+    return this.#host.trash.restore(token);
+  }
+
+  /** Files from elsewhere are copied; answers where they are now. */
+  async importFiles(id: string, targetDir: string, paths: readonly string[]): Promise<readonly string[]> {
+    const { workspaces } = this.#host;
+    await workspaces.folders.requireFolder(id);
+    const folder = workspaces.inside(id, targetDir);
+    await mkdir(folder, { recursive: true });
+    const written: string[] = [];
+    for (const path of paths) {
+      const file = await stat(path).catch(() => undefined);
+      if (!file?.isFile() || dirname(path) === folder) continue;
+      const extension = extname(path);
+      const target = await freePath(folder, basename(path, extension), extension);
+      await copyAtomically(path, target, { overwrite: false });
+      written.push(target);
+    }
+    return written;
+  }
+
+  async #moved(id: string, from: string, to: string): Promise<void> {
+    await this.#host.followMove(from, to);
+    await this.movedEntry(id, from, to);
+  }
+
+  /** The marks of a file go along with it. */
+  async movedEntry(id: string, from: string, to: string): Promise<void> {
+    const { path: root, project } = this.#host.workspaces.index.record(id);
+    const [source, target] = [from, to].map(path => relative(root, path).split(sep).join('/'));
+    if (!source || source === target) return;
+    const moved = <Value>(marks: Readonly<Record<string, Value>>) => movedKeys(marks, source, target!);
+    const [template = null] =
+      project.template === null ? [] : Object.keys(moved({ [project.template]: true }));
+    await this.#saveChanged(id, {
+      ...project,
+      roleOverrides: moved(project.roleOverrides),
+      clientFacing: moved(project.clientFacing),
+      template,
+    });
+  }
+
+  async #saveChanged(id: string, project: ProjectManifest): Promise<void> {
+    const { workspaces } = this.#host;
+    if (JSON.stringify(project) !== JSON.stringify(workspaces.index.record(id).project))
+      await workspaces.saveProject(id, project);
+  }
+}
+
+/** "Notes.md", "Notes 2.md", "Notes 3.md" … */
+async function freePath(folder: string, stem: string, extension: string): Promise<string> {
+  for (let count = 1; ; count++) {
+    const path = join(folder, `${stem}${count === 1 ? '' : ` ${count}`}${extension}`);
+    if (!(await exists(path))) return path;
+  }
+}
+
+/** A link fails when something appeared there just now; a rename would replace it. */
+async function moveWithoutReplacing(
+  from: string,
+  to: string,
+  isFolder: boolean,
+  taken: UserFacingError,
+): Promise<void> {
+  if (isFolder) return rename(from, to);
+  try {
+    await link(from, to);
+  } catch (error) {
+    const { code = '' } = error as NodeJS.ErrnoException;
+    if (code === 'EEXIST') throw taken;
+    if (!/^(?:EPERM|ENOTSUP|EOPNOTSUPP)$/.test(code)) throw error;
+    if (await exists(to)) throw taken;
+    return rename(from, to);
+  }
+  await rm(from);
+}

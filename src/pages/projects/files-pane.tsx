@@ -1,0 +1,262 @@
+// The files of a project as a tree, at the window's left edge.
+import {
+  Button,
+  Input,
+  Menu,
+  MenuDivider,
+  MenuItem,
+  MenuItemRadio,
+  MenuList,
+  MenuPopover,
+  MenuTrigger,
+  Tree,
+  TreeItem,
+  TreeItemLayout,
+} from '@fluentui/react-components';
+import { type DragEvent, type ReactElement, useEffect, useMemo } from 'react';
+import { Icon } from '#pages/shared/icons/icon.tsx';
+import { useStore } from '#pages/shared/store.ts';
+import { FILE_ROLES } from '#shared/file-roles.ts';
+import { roleOf } from '#shared/project-files.ts';
+import {
+  NEW_ENTRY_KINDS,
+  type NewEntryKind,
+  type TreeNode,
+  type WorkspaceSummary,
+} from '#shared/projects.ts';
+import { tr } from '#types/tr.ts';
+import { ProjectFiles } from './files-state.ts';
+
+export interface FilesWindow {
+  readonly open: (path: string) => void;
+  readonly showError: (error: unknown) => void;
+  readonly close: () => void;
+  /** The mark of a file's kind. */
+  readonly icon: (name: string) => ReactElement;
+}
+
+interface Part {
+  readonly files: ProjectFiles;
+  readonly project: WorkspaceSummary;
+  readonly window: FilesWindow;
+  readonly run: (work: Promise<unknown>) => void;
+}
+
+const mostShown = 1000;
+const dragged = 'application/x-kestro-project-path';
+
+export function FilesPane({
+  project,
+  window,
+}: {
+  readonly project: WorkspaceSummary;
+  readonly window: FilesWindow;
+}) {
+  const files = useMemo(() => new ProjectFiles(project.id), [project.id]);
+  useEffect(() => files.start(window.showError), [files, window]);
+  const { folders, removed } = useStore(files);
+  const run = (work: Promise<unknown>) => void work.catch(window.showError);
+  const part = { files, project, window, run };
+  return (
+    <>
+      <header>
+        <h2>{project.name}</h2>
+        <span>
+          <NewMenu folder="" {...part}>
+            <Button
+              size="small"
+              appearance="subtle"
+              icon={<Icon name="Add" />}
+              aria-label={tr('New')}
+              title={tr('New')}
+            />
+          </NewMenu>
+          <Button
+            size="small"
+            appearance="subtle"
+            icon={<Icon name="Dismiss" />}
+            aria-label={tr('Close {name}', { name: tr('Files') })}
+            onClick={window.close}
+          />
+        </span>
+      </header>
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: files can be dropped anywhere in the pane */}
+      <div className="pane-body" onDragOver={allowDrop} onDrop={event => drop(event, '', part)}>
+        <Tree
+          aria-label={tr('Files')}
+          size="small"
+          openItems={[...folders.keys()]}
+          onOpenChange={(_, { open, value }) => {
+            if (open) run(files.open(String(value)));
+            else files.close(String(value));
+          }}
+        >
+          <Nodes nodes={folders.get('') ?? []} {...part} />
+        </Tree>
+        {folders.get('')?.length === 0 && <p>{tr('This folder is empty.')}</p>}
+      </div>
+      {removed && (
+        <div className="files-removed" role="status">
+          <span>{tr('“{name}” is in the Trash.', { name: removed.name })}</span>
+          <Button size="small" onClick={() => run(files.restore())}>
+            {tr('Undo')}
+          </Button>
+        </div>
+      )}
+    </>
+  );
+}
+
+function Nodes({ nodes, ...part }: Part & { readonly nodes: readonly TreeNode[] }) {
+  return (
+    <>
+      {nodes.slice(0, mostShown).map(node => (
+        <Node key={node.relPath} node={node} {...part} />
+      ))}
+      {nodes.length > mostShown && (
+        <p>{tr('{count} more', { count: (nodes.length - mostShown).toLocaleString() })}</p>
+      )}
+    </>
+  );
+}
+
+function Node({ node, ...part }: Part & { readonly node: TreeNode }) {
+  const { files, window, run } = part;
+  const { folders, renaming } = useStore(files);
+  const { name, path, relPath } = node;
+  const isFolder = node.type === 'dir';
+  const inner = folders.get(relPath);
+  return (
+    <TreeItem
+      itemType={isFolder ? 'branch' : 'leaf'}
+      value={relPath}
+      draggable
+      onDragStart={event => {
+        event.stopPropagation();
+        event.dataTransfer.setData(dragged, relPath);
+      }}
+      {...(isFolder && {
+        onDragOver: allowDrop,
+        onDrop: (event: DragEvent) => drop(event, relPath, part),
+      })}
+      onDoubleClick={() => !isFolder && window.open(path)}
+      onKeyDown={event => {
+        if (renaming === relPath || event.currentTarget !== event.target) return;
+        if (event.key === 'Enter' && !isFolder) window.open(path);
+        if (event.key === 'F2') files.update({ renaming: relPath });
+        if (event.key === 'Delete') run(files.remove(node));
+      }}
+    >
+      <EntryMenu node={node} {...part}>
+        <TreeItemLayout iconBefore={isFolder ? <Icon name="Folder" /> : window.icon(name)}>
+          {renaming === relPath ? <NameField node={node} {...part} /> : name}
+        </TreeItemLayout>
+      </EntryMenu>
+      {isFolder && <Tree>{inner && <Nodes nodes={inner} {...part} />}</Tree>}
+    </TreeItem>
+  );
+}
+
+function allowDrop(event: DragEvent): void {
+  if (!event.dataTransfer.types.includes(dragged)) return;
+  event.preventDefault();
+  event.stopPropagation();
+}
+
+function drop(event: DragEvent, folder: string, { files, run }: Part): void {
+  const path = event.dataTransfer.getData(dragged);
+  if (!path) return;
+  event.preventDefault();
+  event.stopPropagation();
+  run(files.move(path, folder));
+}
+
+function NameField({ node: { name, relPath }, files, run }: Part & { readonly node: TreeNode }) {
+  return (
+    <Input
+      size="small"
+      autoFocus
+      defaultValue={name}
+      aria-label={tr('New name')}
+      onFocus={({ target }) => target.setSelectionRange(0, Math.max(0, name.lastIndexOf('.')) || name.length)}
+      onBlur={({ target }) => run(files.rename(relPath, target.value))}
+      onKeyDown={event => {
+        event.stopPropagation();
+        if (event.key === 'Escape') event.currentTarget.value = name;
+        if (event.key === 'Enter' || event.key === 'Escape') event.currentTarget.blur();
+      }}
+    />
+  );
+}
+
+function NewMenu({
+  folder,
+  files,
+  run,
+  children,
+}: Part & { readonly folder: string; readonly children: ReactElement }) {
+  return (
+    <Menu>
+      <MenuTrigger disableButtonEnhancement>{children}</MenuTrigger>
+      <MenuPopover>
+        <MenuList>
+          {Object.entries(NEW_ENTRY_KINDS).map(([kind, label]) => (
+            <MenuItem key={kind} onClick={() => run(files.create(folder, kind as NewEntryKind))}>
+              {label}
+            </MenuItem>
+          ))}
+          <MenuDivider />
+          <MenuItem onClick={() => run(files.bring(folder))}>{tr('Add Files…')}</MenuItem>
+        </MenuList>
+      </MenuPopover>
+    </Menu>
+  );
+}
+
+/** At a right click, or the menu key. */
+function EntryMenu({
+  node,
+  children,
+  ...part
+}: Part & { readonly node: TreeNode; readonly children: ReactElement }) {
+  const { files, project, window, run } = part;
+  const { relPath, path } = node;
+  const isFolder = node.type === 'dir';
+  return (
+    <Menu openOnContext checkedValues={{ role: [roleOf(relPath, project.roleOverrides)] }}>
+      <MenuTrigger disableButtonEnhancement>{children}</MenuTrigger>
+      <MenuPopover>
+        <MenuList>
+          {!isFolder && <MenuItem onClick={() => window.open(path)}>{tr('Open')}</MenuItem>}
+          {isFolder && (
+            <NewMenu folder={relPath} {...part}>
+              <MenuItem>{tr('New')}</MenuItem>
+            </NewMenu>
+          )}
+          <MenuItem onClick={() => files.update({ renaming: relPath })}>{tr('Rename')}</MenuItem>
+          <Menu checkedValues={{ role: [roleOf(relPath, project.roleOverrides)] }}>
+            <MenuTrigger disableButtonEnhancement>
+              <MenuItem>{tr('Role')}</MenuItem>
+            </MenuTrigger>
+            <MenuPopover>
+              <MenuList>
+                {FILE_ROLES.map(({ id, label }) => (
+                  <MenuItemRadio
+                    key={id}
+                    name="role"
+                    value={id}
+                    onClick={() => run(files.setRole(relPath, id))}
+                  >
+                    {label}
+                  </MenuItemRadio>
+                ))}
+              </MenuList>
+            </MenuPopover>
+          </Menu>
+          <MenuDivider />
+          <MenuItem onClick={() => run(files.remove(node))}>{tr('Move to Trash')}</MenuItem>
+        </MenuList>
+      </MenuPopover>
+    </Menu>
+  );
+}

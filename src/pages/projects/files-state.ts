@@ -1,0 +1,91 @@
+// What the Files pane shows of a project: the folders that are open, and what the person just removed.
+import { kestro } from '#bridge/kestro.ts';
+import { Store } from '#pages/shared/store.ts';
+import { IPC } from '#shared/channels.ts';
+import type { NewEntryKind, TreeNode } from '#shared/projects.ts';
+
+export interface FilesState {
+  /** By their project paths; the project's own folder is the empty one. */
+  readonly folders: ReadonlyMap<string, readonly TreeNode[]>;
+  readonly renaming: string | undefined;
+  readonly removed: { readonly name: string; readonly token: string } | undefined;
+}
+
+export class ProjectFiles extends Store<FilesState> {
+  readonly workspaceId: string;
+
+  constructor(workspaceId: string) {
+    super({ folders: new Map(), renaming: undefined, removed: undefined });
+    this.workspaceId = workspaceId;
+  }
+
+  /** Answers the call that ends it. */
+  start(fail: (error: unknown) => void): () => void {
+    const read = () => void this.refresh().catch(fail);
+    read();
+    return kestro().on(IPC.filesChanged, ({ workspaceId }) => workspaceId === this.workspaceId && read());
+  }
+
+  /** Reads every folder that is open. */
+  async refresh(): Promise<void> {
+    await Promise.all([...new Set(['', ...this.state().folders.keys()])].map(path => this.open(path)));
+  }
+
+  async open(path: string): Promise<void> {
+    const { workspaceId } = this;
+    const nodes = await kestro().request(IPC.listFolder, { workspaceId, path });
+    this.update({ folders: new Map([...this.state().folders, [path, nodes]]) });
+  }
+
+  close(path: string): void {
+    const folders = new Map(this.state().folders);
+    for (const open of folders.keys()) if (open === path || open.startsWith(`${path}/`)) folders.delete(open);
+    this.update({ folders });
+  }
+
+  async create(folder: string, kind: NewEntryKind): Promise<string> {
+    const made = await kestro().request(IPC.createEntry, { workspaceId: this.workspaceId, folder, kind });
+    await this.open(folder);
+    const node = this.state()
+      .folders.get(folder)
+      ?.find(({ path }) => path === made);
+    this.update({ renaming: node?.relPath });
+    return made;
+  }
+
+  async rename(path: string, name: string): Promise<void> {
+    this.update({ renaming: undefined });
+    if (name.trim() === '' || name === path.split('/').at(-1)) return;
+    await kestro().request(IPC.renameEntry, { workspaceId: this.workspaceId, path, name });
+    await this.refresh();
+  }
+
+  async move(path: string, folder: string): Promise<void> {
+    await kestro().request(IPC.moveEntry, { workspaceId: this.workspaceId, path, folder });
+    await this.refresh();
+  }
+
+  async remove({ relPath, name }: TreeNode): Promise<void> {
+    const { workspaceId } = this;
+    const token = await kestro().request(IPC.trashEntry, { workspaceId, path: relPath });
+    this.close(relPath);
+    this.update({ removed: { name, token } });
+    await this.refresh();
+  }
+
+  async restore(): Promise<void> {
+    const { removed } = this.state();
+    this.update({ removed: undefined });
+    if (removed) await kestro().request(IPC.restoreEntry, { token: removed.token });
+    await this.refresh();
+  }
+
+  async bring(folder: string): Promise<void> {
+    await kestro().request(IPC.importFiles, { workspaceId: this.workspaceId, folder });
+    await this.refresh();
+  }
+
+  async setRole(path: string, role: string | null): Promise<void> {
+    await kestro().request(IPC.setFileRole, { workspaceId: this.workspaceId, path, role });
+  }
+}

@@ -1,0 +1,35 @@
+// The files of the chat's project, at the window's left edge.
+import { lazy, Suspense, useMemo } from 'react';
+import type { FilesWindow } from '#pages/projects/files-pane.tsx';
+import { useStore } from '#pages/shared/store.ts';
+import { filesSide } from '#pages/workbench/state/chat-side.ts';
+import type { Workbench } from '#pages/workbench/state/workbench.ts';
+import { fileKindOf } from '#shared/file-kind.ts';
+import { tr } from '#types/tr.ts';
+import { KindIcon } from './kind-icon.tsx';
+import { useWorkbench } from './use-workbench.ts';
+
+const FilesPane = lazy(async () => ({
+  default: (await import('#pages/projects/files-pane.tsx')).FilesPane,
+}));
+
+export function FilesSide() {
+  const workbench = useWorkbench();
+  const project = useStore(filesSide);
+  const window = useMemo(() => filesWindow(workbench), [workbench]);
+  if (!project) return null;
+  return (
+    <aside className="pane files-side" data-region aria-label={tr('Files')}>
+      <Suspense>
+        <FilesPane project={project} window={window} />
+      </Suspense>
+    </aside>
+  );
+}
+
+const filesWindow = (workbench: Workbench): FilesWindow => ({
+  open: path => void workbench.open(path),
+  showError: error => void workbench.questions.showError(error),
+  close: () => filesSide.set(undefined),
+  icon: name => <KindIcon kind={fileKindOf(name, { original: true })} />,
+});
