@@ -37,8 +37,9 @@ export function paintSheets(group: ChartGroup, space: Space, tools: PaintTools):
     const { fill } = looks.filled(group, series);
     const { line } = series.look;
     // A ribbon that is seen from its edge is still a line.
-    const edge = group.kind === 'line' && (!line || line.none) ? { color: fill?.color, widthPt: 0.75 } : line;
-    const look = { ...(fill && { fill }), ...(edge && { line: edge }) };
+    const outline =
+      group.kind === 'line' && (!line || line.none) ? { color: fill?.color, widthPt: 0.75 } : line;
+    const look = { ...(fill && { fill }), ...(outline && { line: outline }) };
     brush.within(seriesName(series), () => paintFaces(brush, faces, look, space.project));
   }
 }
