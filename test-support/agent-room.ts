@@ -18,6 +18,10 @@ export interface RoomOptions {
   readonly maxConcurrent?: () => number;
   /** How long a service may be silent, in milliseconds. */
   readonly silenceMs?: number;
+  /** How many pieces the fake model's answer has, a thousand in a second or two. */
+  readonly deltas?: number;
+  /** Told at once. */
+  readonly heard?: (event: ChatEvent) => void;
   /** An earlier room's folder. */
   readonly folder?: string;
 }
@@ -49,7 +53,7 @@ export async function agentRoom(options: RoomOptions = {}): Promise<AgentRoom> {
   const access = {
     secrets: async () => ({ openaiApiKey: 'openai-secret', anthropicApiKey: 'anthropic-secret' }),
     addresses: address ? { openai: address, anthropic: address } : {},
-    fakeModelDeltas: address ? 0 : 30,
+    fakeModelDeltas: address ? 0 : (options.deltas ?? 30),
   };
   const silenceMs = options.silenceMs ?? 10_000;
   const loop = new OwnLoop({
@@ -62,7 +66,10 @@ export async function agentRoom(options: RoomOptions = {}): Promise<AgentRoom> {
     workspaces,
     desk: async () => deskWith(options.tools ?? []),
     engineFor: async () => loop,
-    send: event => events.push(event),
+    send(event) {
+      events.push(event);
+      options.heard?.(event);
+    },
     attachmentsRoot: join(folder, 'attachments'),
     maxConcurrent: options.maxConcurrent ?? (() => 3),
     openDocuments: () => [],
