@@ -116,9 +116,9 @@ test('managers stand above the middle of their reports, with lines that run arou
     `<dataModel><ptLst><pt modelId="doc" type="doc"/>${['a', 'b', 'c', 'd'].map(item).join('')}</ptLst><cxnLst>${link('doc', 'a', 0)}${['b', 'c', 'd'].map((id, at) => link('a', id, at)).join('')}</cxnLst></dataModel>`,
   );
   const chart = (hang: string, align = '') => {
-    const inner = `<layoutNode name="reports"><alg type="hierChild">${hang}</alg><forEach axis="ch"><forEach axis="precedSib" ptType="parTrans" st="-1" cnt="1"><layoutNode name="line"><alg type="conn"><param type="dim" val="1D"/></alg><shape type="conn"/></layoutNode></forEach><forEach ref="branch"/></forEach></layoutNode>`;
+    const inner = `<layoutNode name="reports"><alg type="hierChild">${hang}</alg><forEach axis="ch"><forEach axis="precedSib" ptType="parTrans" st="-1" cnt="1"><layoutNode name="line"><alg type="conn"><param type="dim" val="1D"/><param type="connRout" val="bend"/></alg><shape type="conn"/></layoutNode></forEach><forEach ref="branch"/></forEach></layoutNode>`;
     return parseXmlText(
-      `<layoutDef><layoutNode name="root"><alg type="hierChild"/><constrLst><constr type="h" for="des" forName="rootComposite1" refType="w" fact="0.5"/><constr type="sp" for="des" forName="hierRoot1" refType="w" fact="0.5"/><constr type="sibSp" refType="w" fact="0.5"/></constrLst><forEach axis="ch"><forEach name="branch" axis="self" ptType="node"><layoutNode name="hierRoot1"><alg type="hierRoot">${align}</alg>${box}${inner}</layoutNode></forEach></forEach></layoutNode></layoutDef>`,
+      `<layoutDef><layoutNode name="root"><alg type="hierChild"/><constrLst><constr type="w" for="des" forName="box" refType="w"/><constr type="h" for="des" forName="box" refType="w" fact="0.5"/><constr type="sp" for="des" forName="hierRoot1" refType="w" fact="0.5"/><constr type="sibSp" for="des" forName="reports" refType="w" fact="0.5"/></constrLst><forEach axis="ch"><forEach name="branch" axis="self" ptType="node"><layoutNode name="hierRoot1"><alg type="hierRoot">${align}</alg>${box}${inner}</layoutNode></forEach></forEach></layoutNode></layoutDef>`,
     );
   };
   const texts = (layout: XmlNode) =>

@@ -30,6 +30,7 @@ interface Report {
 }
 
 interface Branch {
+  readonly root: PresentationNode;
   readonly box: PresentationNode;
   readonly reports: readonly Report[];
   readonly assistants: readonly Report[];
@@ -47,10 +48,9 @@ export function placeHierarchy(node: PresentationNode, room: Box, pass: Pass): v
     node.algorithm === 'hierRoot' ? [node] : node.children.filter(each => each.algorithm === 'hierRoot');
   const branches = roots.flatMap(each => branchOf(each) ?? []);
   if (branches.length === 0) return;
-  const constants = constantsOf(topOf(node));
+  const { aspect, widest, ...gaps } = constantsOf(node, branches[0]!.root, room, pass);
   // Some charts grow from one side to the other: they are laid out upright and turned over.
   const isLying = /^[lr]/.test(roots[0]!.parameters.hierAlign ?? '');
-  const { aspect, start, ...gaps } = constants;
   const metrics = isLying
     ? { height: 1 / aspect, below: gaps.below / aspect, beside: gaps.beside / aspect }
     : { height: aspect, ...gaps };
@@ -60,8 +60,7 @@ export function placeHierarchy(node: PresentationNode, room: Box, pass: Pass): v
   ).all;
   const bounds = boundsOf(laid.boxes.map(({ box }) => box));
   const [across, down] = isLying ? [bounds.h, bounds.w] : [bounds.w, bounds.h];
-  const widest = room.w * start * (isLying ? aspect : 1);
-  const unit = Math.min(widest, room.w / across, room.h / down);
+  const unit = Math.min(widest * (isLying ? aspect : 1), room.w / across, room.h / down);
   const left = room.x + (room.w - across * unit) * shareOf(node.parameters.horzAlign);
   const top = room.y + (room.h - down * unit) * shareOf(node.parameters.vertAlign);
   const at = ({ x, y }: Point): Point => {
@@ -75,34 +74,41 @@ export function placeHierarchy(node: PresentationNode, room: Box, pass: Pass): v
   for (const elbow of laid.elbows) pass.elbows.set(elbow.node, elbow.points.map(at));
 }
 
-function topOf(node: PresentationNode): PresentationNode {
-  return node.parent ? topOf(node.parent) : node;
+interface Constants {
+  readonly aspect: number;
+  readonly below: number;
+  readonly beside: number;
+  /** Boxes are never wider than this, in millimeters. */
+  readonly widest: number;
 }
 
-/** Shares of a box's width, as the constraints of the whole diagram give them. */
-function constantsOf({ constraints }: PresentationNode) {
-  const share = (type: string, name: string | undefined, usual: number) => {
-    const found = constraints.find(
-      each =>
-        attr(each, 'type') === type &&
-        (name === undefined ? attrIfAny(each, 'for') === undefined : attr(each, 'forName') === name),
-    );
-    const value = Number(attrIfAny(found, 'fact') ?? Number.NaN);
-    return Number.isFinite(value) && value > 0 ? value : usual;
+/** Shares of a box's width, from what the constraints give to the chart's own boxes, roots and rows. */
+function constantsOf(holder: PresentationNode, root: PresentationNode, room: Box, pass: Pass): Constants {
+  // What stands above it has applied its own constraints already.
+  pass.values.apply(holder, room);
+  const [box, reports] = root.children.filter(each => each.algorithm !== 'conn');
+  const value = (node: PresentationNode | undefined, type: string) => {
+    const found = node && pass.values.get(node, type);
+    return found !== undefined && Number.isFinite(found) && found > 0 ? found : undefined;
   };
+  const height = value(box, 'h');
+  const width = value(box, 'w') ?? (height && height * 2) ?? room.w * 10;
   return {
-    aspect: share('h', 'rootComposite1', 0.5),
-    below: share('sp', 'hierRoot1', 0.21),
-    beside: share('sibSp', undefined, 0.21),
-    start: share('w', 'rootComposite1', 10),
+    aspect: (height ?? width / 2) / width,
+    below: (value(root, 'sp') ?? width * usualGap) / width,
+    beside: (value(reports, 'sibSp') ?? value(holder, 'sibSp') ?? width * usualGap) / width,
+    widest: width,
   };
 }
+
+const usualGap = 0.21;
 
 /** Nothing for a place that shows no item: all below it is left out too. */
 function branchOf(root: PresentationNode): Branch | undefined {
   const [box, reports, assistants] = root.children.filter(each => each.algorithm !== 'conn');
   if (!box || !showsText(box)) return undefined;
   return {
+    root,
     box,
     reports: reportsOf(reports),
     assistants: reportsOf(assistants),
@@ -151,10 +157,12 @@ const joined = (parts: readonly Laid[]): Laid => ({
   elbows: parts.flatMap(({ elbows }) => elbows),
 });
 
-const elbow = (node: PresentationNode | undefined, ...points: readonly Point[]): Laid => ({
-  boxes: [],
-  elbows: node ? [{ node, points }] : [],
-});
+/** Only some layouts lead their lines around corners. */
+function elbow(node: PresentationNode | undefined, ...points: readonly Point[]): Laid {
+  const isBent = node?.parameters.connRout === 'bend';
+  const corners = isBent ? points : [points[0]!, points.at(-1)!];
+  return { boxes: [], elbows: node ? [{ node, points: corners }] : [] };
+}
 
 /** A branch whose uppermost box is one wide, with its middle at 0. */
 function layOut(branch: Branch, metrics: Metrics): Laid {
