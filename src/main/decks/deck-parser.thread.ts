@@ -3,6 +3,7 @@
 import { dirname } from 'node:path';
 import { setImmediate as turn } from 'node:timers/promises';
 import { parentPort, workerData } from 'node:worker_threads';
+import { useChartWorkbooks } from '#charts/data/chart-workbook.ts';
 import { registerNativeCodecs as installNativeCodecs } from '#main/device/native-codecs.ts';
 import { collectAllGarbage } from '#main/threads/collect-garbage.ts';
 import { createIdleGc } from '#main/threads/idle-collection.ts';
@@ -117,9 +118,21 @@ async function open({ id, deck: key, bytes, before }: OpenRequest): Promise<void
   reply({ id, deck: whole, complete: true }, whole);
 }
 
+let workbooks: Promise<void> | undefined;
+
+/** Charts bring a workbook along, whose engine is loaded when the first one is made or changed. Later steps wait for it. */
+function readyFor(hasCharts: boolean): Promise<void> | undefined {
+  if (hasCharts)
+    workbooks ??= import('#xlsx/embedded/chart-workbook.ts').then(({ embeddedWorkbooks }) =>
+      useChartWorkbooks(embeddedWorkbooks),
+    );
+  return workbooks;
+}
+
 async function applyAll(request: Extract<DeckRequest, { ask: 'edited' }>): Promise<void> {
   const { id, bytes: file, partial, by } = request;
   const operations = request.operations as readonly PptxEditOperation[];
+  await readyFor(operations.some(({ type }) => type.startsWith('chart.')));
   const { bytes, leftOut, notes } = await applyPptxEdits(file, operations, {
     stamp: { at: new Date(), by },
     partial,
@@ -132,8 +145,11 @@ async function applyAll(request: Extract<DeckRequest, { ask: 'edited' }>): Promi
 type EditRequest = Extract<DeckRequest, { ask: 'step' | 'slides' }>;
 
 /** Answers nothing when the steps before aren't known. */
-function edit(request: EditRequest): void {
+async function edit(request: EditRequest): Promise<void> {
   const { id, deck: key, bytes, kept } = request;
+  const steps = request.ask === 'step' ? new TextDecoder().decode(request.steps) : '';
+  const ready = readyFor(steps.includes('"chart.'));
+  if (ready) await ready;
   let deck = edited.get(key);
   if (deck === undefined) edited.set(key, (deck = new EditedDeck(bytes)));
   if (!deck.holds(kept)) {
@@ -143,7 +159,7 @@ function edit(request: EditRequest): void {
   const change =
     request.ask === 'slides'
       ? deck.slidesOnly(kept, request.slides)
-      : json(deck.edit(kept, JSON.parse(new TextDecoder().decode(request.steps))));
+      : json(deck.edit(kept, JSON.parse(steps)));
   reply({ id, change }, change);
 }
 

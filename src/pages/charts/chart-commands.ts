@@ -98,7 +98,7 @@ export function chartCommands(editor: ChartEditor): readonly Command[] {
   });
   if (!facts) return [insert];
   const edit = (name: string, change: ChartEdit) => host.edit(name, change);
-  const { openData } = host;
+  const { data } = host;
   return [
     insert,
     command(
@@ -135,8 +135,8 @@ export function chartCommands(editor: ChartEditor): readonly Command[] {
         enabled,
       },
     ),
-    ...(openData
-      ? [command('chart.data', tr('Edit Data'), () => openData.call(host), { icon: 'TableEdit', enabled })]
+    ...(data
+      ? [command('chart.data', tr('Edit Data'), () => data.open(), { icon: 'TableEdit', enabled })]
       : []),
     ...elementCommands(editor).map(({ id, label, isOn, change }) =>
       command(id, label, () => edit(label, { elements: Object.fromEntries(change) }), {

@@ -1,4 +1,4 @@
-// What an editor answers about its charts. It gets the gallery, the tab, the menu and the pane for them.
+// What an editor answers about its charts. It gets the gallery, the tab, the menu and the panes for them.
 import type { SeriesSource } from '#charts/data/series-sources.ts';
 import type { ChartFormName } from '#charts/design/kinds.ts';
 import type { ChartEdit } from '#charts/edit/chart-edit.ts';
@@ -12,8 +12,20 @@ export interface ChartHost {
   insert(form: ChartFormName): void | Promise<void>;
   /** `name` is that of the undo step. */
   edit(name: string, change: ChartEdit): void;
-  /** Where the series come from. */
-  sources(): Promise<readonly SeriesSource[]>;
-  /** Shows the cells behind a chart that has a workbook of its own; missing where they lie on the sheet. */
-  openData?(): void | Promise<void>;
+  /** Where the series come from, for charts whose cells lie on the sheet. */
+  sources?(): Promise<readonly SeriesSource[]>;
+  /** For charts that have a workbook of their own. */
+  readonly data?: ChartDataHost;
+}
+
+export interface ChartDataHost {
+  /** Names the selected chart; nothing where none is selected. */
+  chart(): string | undefined;
+  /** Differs once the chart shows something else. */
+  version(): unknown;
+  /** The chart's workbook as it stands now; nothing where its numbers are all that was kept. */
+  workbook(): Promise<Uint8Array | undefined>;
+  /** Gives the chart its workbook back after cells were edited, as one step. */
+  take(workbook: Uint8Array): void;
+  open(): void;
 }

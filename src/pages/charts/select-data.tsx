@@ -12,7 +12,7 @@ import { tr } from '#types/tr.ts';
 import type { ChartEditor } from './chart-editor.ts';
 
 export async function openSelectData(view: OpeningView, editor: ChartEditor): Promise<void> {
-  const sources = await editor.host.sources();
+  const sources = (await editor.host.sources?.()) ?? [];
   view.openDialog(() => <SelectData view={view} editor={editor} stored={sources} />);
 }
 

@@ -1,5 +1,6 @@
 // The editor of presentations: the slide in front with its notes, and all slides beside it.
 import type { ComponentType } from 'react';
+import { ChartEditor } from '#pages/charts/chart-editor.ts';
 import { DocumentOutput } from '#pages/output/document-output.ts';
 import type { PictureSource } from '#pages/output/pictures/pages-as-pictures.ts';
 import {
@@ -53,6 +54,7 @@ import { ShapeDrawing } from './shapes/drawing.ts';
 import { SlidePointer } from './shapes/pointer/pointer.ts';
 import { nothing, type SlideSelection, selectedShapes } from './shapes/selection.ts';
 import { ShapeMoves } from './shapes/shape-moves.ts';
+import { SlideCharts } from './shapes/slide-charts.ts';
 import { SlideObjects } from './shapes/slide-objects.ts';
 import { SlideShow } from './show/slide-show.ts';
 import { FrontSlide } from './stage/front-slide.ts';
@@ -101,6 +103,8 @@ export class SlidesView implements DocumentView {
   readonly clips = new SlideClips(this);
   readonly find = new SlideFind(this);
   readonly objects = new SlideObjects(this);
+  /** The same, with the elements of a selected chart. */
+  readonly charts = new ChartEditor(new SlideCharts(this));
   readonly panes = new SidePanes(slidePanes(this), () => this.changed());
   readonly keys = new SlideKeys(this);
   readonly input: TextInput;

@@ -25,6 +25,7 @@ export function viewState(
       layouts,
       selected: selectedKind(view),
       inMasters: view.showsMasters,
+      roundChart: view.charts.facts?.isRound,
     }),
     status: [
       {
@@ -52,5 +53,5 @@ export function viewState(
 function selectedKind(view: SlidesView): RibbonState['selected'] {
   return view.selected.length === 1 && view.selected[0]!.tableData
     ? 'table'
-    : formatKind(view.objects.selected());
+    : formatKind(view.charts.selected());
 }

@@ -1,4 +1,5 @@
 // Every kind of operation on a presentation. A kind that isn't here doesn't run.
+import { chartKinds } from '#pptx/edit/charts/chart-kinds.ts';
 import { masterKinds } from '#pptx/edit/masters/master-kinds.ts';
 import { pictureKinds } from '#pptx/edit/pictures/replace-picture.ts';
 import { presentationKinds } from '#pptx/edit/presentation/presentation-kinds.ts';
@@ -23,6 +24,7 @@ const operationKinds = {
   ...pictureKinds,
   ...textKinds,
   ...tableKinds,
+  ...chartKinds,
 };
 
 type Kinds = typeof operationKinds;

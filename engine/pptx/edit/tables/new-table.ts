@@ -1,18 +1,12 @@
 // Puts new tables on slides.
-import { attribute } from '#core/lossless/attributes.ts';
 import { create } from '#core/lossless/edit.ts';
-import { type LosslessNode, serialize } from '#core/lossless/node.ts';
+import type { LosslessNode } from '#core/lossless/node.ts';
 import { escapeText } from '#core/xml/entities.ts';
 import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
 import { type LengthUnit, toEmu } from '#pptx/edit/batch/operation.ts';
 import { languageBeside } from '#pptx/edit/presentation/language.ts';
-import { identityOf, parseElement, placeholderOf, shapeWithId } from '#pptx/edit/shapes/edit-shape.ts';
-import { makeInsertedShapeIdAllocator } from '#pptx/edit/shapes/insert/free-ids.ts';
-import { isEmptyPlaceholder } from '#pptx/edit/slides/new-slide.ts';
+import { insertFrame } from '#pptx/edit/shapes/insert/insert-frame.ts';
 import { sanitizeXmlText } from '#pptx/stored/markup/text.ts';
-import { appendNativeShapeFragments } from '#pptx/stored/shape-index/append-shapes.ts';
-import { scopeNativeFragment } from '#pptx/stored/shape-index/rescope.ts';
-import { spanOf } from '#pptx/stored/shape-index/shape-index.ts';
 
 /** The text of a cell as a worksheet formats it. */
 export interface ExcelCellFormat {
@@ -54,28 +48,12 @@ export function insertTableIntoSlide(
   unit?: LengthUnit,
   placeholderShapeId?: string | null,
 ): string {
-  const text = scope.text(part);
-  const slot = placeholderShapeId ? emptySlot(scope, part, text, placeholderShapeId) : undefined;
-  const rest = slot ? text.slice(0, slot.start) + text.slice(slot.end) : text;
-  const id = makeInsertedShapeIdAllocator(rest, table.retiredShapeIds?.map(String))(asked);
-  scope.nameShape(part, asked, id);
-  const name = table.name ?? `${slot?.kind ?? 'Table'} ${Number(id) - 1}`;
-  const frame = serialize(tableFrame(id, name, table, unit, languageBeside(scope.builder, text), slot?.ph));
-  const next = slot
-    ? text.slice(0, slot.start) + scopeNativeFragment(frame, slot.namespaces) + text.slice(slot.end)
-    : appendNativeShapeFragments(text, [frame]);
-  scope.write(part, text, next);
-  return id;
-}
-
-function emptySlot(scope: EditScope, part: string, text: string, id: string) {
-  const owner = shapeWithId(text, scope.shapeId(part, id));
-  const shape = parseElement(owner.frame.xml);
-  const ph = placeholderOf(shape);
-  if (ph === undefined) throw new Error(`Shape ${id} is not a placeholder`);
-  if (!isEmptyPlaceholder(shape)) throw new Error(`Placeholder ${id} is not empty`);
-  const kind = (attribute(identityOf(shape), 'name') ?? '').replace(/\s*\d+$/, '');
-  return { ...spanOf(owner), ph, kind: kind || 'Content Placeholder', namespaces: owner.frame.namespaces };
+  const lang = languageBeside(scope.builder, scope.text(part));
+  const place = { asked, name: table.name, usualName: 'Table', placeholderShapeId };
+  const retired = table.retiredShapeIds?.map(String);
+  return insertFrame(scope, part, { ...place, ...(retired && { retired }) }, (id, name, ph) =>
+    tableFrame(id, name, table, unit, lang, ph),
+  );
 }
 
 function tableFrame(

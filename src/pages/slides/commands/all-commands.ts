@@ -1,4 +1,6 @@
 // All that can be done in a presentation, for menu, ribbon and keys.
+
+import { chartCommands } from '#pages/charts/chart-commands.ts';
 import { pictureCommands } from '#pages/output/pictures/pages-as-pictures.ts';
 import type { Command } from '#pages/shared/commands/command.ts';
 import { objectCommands } from '#pages/shared/objects/object-commands.ts';
@@ -27,7 +29,8 @@ const common: readonly CommandArea[] = [
   editCommands,
   fontCommands,
   paragraphCommands,
-  view => objectCommands(view.objects),
+  view => objectCommands(view.charts),
+  view => chartCommands(view.charts),
   formCommands,
   cropCommands,
   insertCommands,

@@ -30,7 +30,7 @@ function armed(name: string): ArmedShape | undefined {
 }
 
 /** The empty placeholder that new content fills, when there is one for it. */
-function slotFor(view: SlidesView, types: readonly string[]): SlideShape | undefined {
+export function slotFor(view: SlidesView, types: readonly string[]): SlideShape | undefined {
   const free = (shape: SlideShape) =>
     isEmptyPlaceholder(shape) && types.includes(shape.placeholderType ?? '');
   return view.selected.find(free) ?? view.slide?.shapes.find(free);

@@ -1,4 +1,5 @@
 // The ribbon of presentations.
+import { chartTab, insertChartControl } from '#pages/charts/chart-tab.ts';
 import type {
   Choice,
   ColorChoice,
@@ -41,6 +42,8 @@ export interface RibbonState {
   readonly layouts: readonly Choice[];
   readonly selected: SelectedKind | undefined;
   readonly inMasters: boolean;
+  /** Of a selected chart: whether it has slices. */
+  readonly roundChart: boolean | undefined;
 }
 
 let last: { readonly state: RibbonState; readonly tabs: readonly RibbonTab[] } | undefined;
@@ -52,12 +55,13 @@ export function slideRibbon(state: RibbonState): readonly RibbonTab[] {
     known?.theme === state.theme &&
     known.layouts === state.layouts &&
     known.selected === state.selected &&
-    known.inMasters === state.inMasters;
+    known.inMasters === state.inMasters &&
+    known.roundChart === state.roundChart;
   if (!isSame) last = { state, tabs: newRibbon(state) };
   return last!.tabs;
 }
 
-function newRibbon({ theme, layouts, selected, inMasters }: RibbonState): readonly RibbonTab[] {
+function newRibbon({ theme, layouts, selected, inMasters, roundChart }: RibbonState): readonly RibbonTab[] {
   const palette = objectPalette(theme.colors);
   const color = (command: string, first: string, none?: string): RibbonControl => ({
     kind: 'color',
@@ -146,6 +150,7 @@ function newRibbon({ theme, layouts, selected, inMasters }: RibbonState): readon
           controls: [{ kind: 'tableSize', command: 'insert.table', large: true }],
         },
         { label: tr('Images'), controls: [large('insert.picture')] },
+        { label: tr('Charts'), controls: [insertChartControl()] },
         {
           label: tr('Illustrations'),
           controls: [{ kind: 'gallery', command: 'insert.shape', choices: shapeChoices(), smallTiles: true }],
@@ -223,6 +228,9 @@ function newRibbon({ theme, layouts, selected, inMasters }: RibbonState): readon
       ],
     },
     ...(selected === 'table' ? [tableTab(color, theme)] : []),
+    ...(selected === 'chart'
+      ? [chartTab({ colors: theme.colors, isRound: roundChart === true, data: ['chart.data'] })]
+      : []),
     ...(selected && selected !== 'table' ? [shapeTab(selected, theme, palette)] : []),
   ];
 }

@@ -1,6 +1,11 @@
 // The panes of presentations.
+
+import { chartDataPane } from '#pages/charts/data-pane.tsx';
 import type { SidePane } from '#pages/shared/editor/side-panes.ts';
 import { objectPanes } from '#pages/shared/objects/panes/object-panes.tsx';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 
-export const slidePanes = (view: SlidesView): readonly SidePane[] => objectPanes(view, () => view.objects);
+export const slidePanes = (view: SlidesView): readonly SidePane[] => [
+  ...objectPanes(view, () => view.charts),
+  chartDataPane(() => ({ view, host: view.host, data: view.charts.host.data! })),
+];

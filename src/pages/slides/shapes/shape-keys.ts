@@ -48,5 +48,5 @@ export function pressShapeKey(view: SlidesView, event: KeyboardEvent): boolean {
     view.openText({ shape });
     return true;
   }
-  return pressObjectKey(view.objects, event);
+  return pressObjectKey(view.charts, event);
 }

@@ -1,0 +1,153 @@
+// The cells behind a chart of a slide or Word page, in the editor of workbooks itself. Each finished entry is a step of the
+// document around it.
+import { useEffect, useRef, useState } from 'react';
+import { pressedKeys, shortcutKeys } from '#pages/shared/commands/shortcuts.ts';
+import type { DocumentView, ViewHost } from '#pages/shared/document-view.ts';
+import type { SidePane } from '#pages/shared/editor/side-panes.ts';
+import { useStore } from '#pages/shared/store.ts';
+import type { OpenedDocument } from '#shared/documents.ts';
+import { tr } from '#types/tr.ts';
+import type { ChartDataHost } from './chart-host.ts';
+
+interface Surroundings {
+  readonly host: ViewHost;
+  readonly data: ChartDataHost;
+}
+
+interface ShownBeside extends Surroundings {
+  readonly view: Pick<DocumentView, 'state' | 'subscribe'>;
+}
+
+/** `around` is asked when the pane shows: the view may still be in the making. */
+export const chartDataPane = (around: () => ShownBeside): SidePane => ({
+  id: 'chartData',
+  title: tr('Chart Data'),
+  icon: 'TableEdit',
+  side: 'right',
+  body: () => <ChartData {...around()} />,
+});
+
+function ChartData({ view, host, data }: ShownBeside) {
+  useStore(view);
+  const chart = data.chart();
+  if (chart === undefined) return <p>{tr('Select a chart to edit its data.')}</p>;
+  return <DataGrid key={chart} host={host} data={data} version={data.version()} />;
+}
+
+function DataGrid({ host, data, version }: Surroundings & { readonly version: unknown }) {
+  const box = useRef<HTMLDivElement>(null);
+  const grid = useRef<OpenGrid>(undefined);
+  const [isMissing, setMissing] = useState(false);
+  useEffect(() => {
+    const opened = new OpenGrid({ host, data }, box.current!, () => setMissing(true));
+    grid.current = opened;
+    return () => opened.close();
+  }, [host, data]);
+  // Undo, and whatever else changed the chart, shows in its cells.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the version is what tells
+  useEffect(() => grid.current?.follow(), [version]);
+  return (
+    <>
+      {isMissing && (
+        <p>{tr('This chart came without its data. Its looks can be changed, its numbers can’t.')}</p>
+      )}
+      <div ref={box} className="chart-data-grid" hidden={isMissing} />
+    </>
+  );
+}
+
+const isSame = (one: Uint8Array | undefined, other: Uint8Array) =>
+  one?.length === other.length && one.every((byte, at) => byte === other[at]);
+
+const documentOf = (bytes: Uint8Array, revision: number): OpenedDocument => ({
+  docId: 'chart-data',
+  kind: 'xlsx',
+  name: tr('Chart Data'),
+  filePath: null,
+  revision,
+  dirty: false,
+  bytes,
+});
+
+/** The editor of one chart's workbook, from when the pane shows it to when it doesn't. */
+class OpenGrid {
+  readonly #around: Surroundings;
+  #view: DocumentView | undefined;
+  #isClosed = false;
+  /** What the chart holds, as far as it is known here. */
+  #known: Uint8Array | undefined;
+  #generation = 0;
+  #revision = 0;
+  /** Entries are taken over one after the other. */
+  #last: Promise<void> = Promise.resolve();
+
+  constructor(around: Surroundings, box: HTMLElement, missing: () => void) {
+    this.#around = around;
+    this.#do(async () => {
+      const bytes = await around.data.workbook();
+      if (this.#isClosed) return;
+      if (!bytes) return missing();
+      const { openWorkbook } = await import('#pages/sheet/view/sheet-view.ts');
+      const view = await openWorkbook(documentOf(bytes, 0), around.host);
+      if (this.#isClosed) return view.close();
+      this.#known = bytes;
+      this.#view = view;
+      this.#generation = view.state().editGeneration;
+      view.mount(box);
+      box.addEventListener('keydown', event => this.#press(event));
+      view.subscribe(() => this.#changed());
+      view.focus();
+    });
+  }
+
+  #do(work: () => Promise<void>): void {
+    this.#last = this.#last.then(work).catch(error => {
+      if (!this.#isClosed) void this.#around.host.showError(error);
+    });
+  }
+
+  #changed(): void {
+    const { editGeneration } = this.#view!.state();
+    if (editGeneration === this.#generation) return;
+    this.#generation = editGeneration;
+    this.#do(async () => {
+      const { bytes } = await this.#view!.copy();
+      if (this.#isClosed || !bytes || isSame(this.#known, bytes)) return;
+      this.#known = bytes;
+      this.#around.data.take(bytes);
+    });
+  }
+
+  /** Shows what the chart holds now, when that came from elsewhere. */
+  follow(): void {
+    if (!this.#view) return;
+    this.#do(async () => {
+      const bytes = await this.#around.data.workbook();
+      if (this.#isClosed || !bytes || isSame(this.#known, bytes)) return;
+      this.#known = bytes;
+      const show = await this.#view!.reloading(documentOf(bytes, ++this.#revision));
+      await show();
+      this.#generation = this.#view!.state().editGeneration;
+    });
+  }
+
+  /** Keys of the cells' own commands, before the document around them takes them for its own. */
+  #press(event: KeyboardEvent): void {
+    const pressed = pressedKeys(event);
+    const isClipboard = /^(?:Mod\+[CXV]|Shift\+Insert|Mod\+Insert)$/.test(pressed);
+    const commands = this.#view?.state().commands.values() ?? [];
+    const found = [...commands].find(
+      ({ id, shortcut, enabled }) =>
+        enabled && shortcut && !/^(?:file|window)\./.test(id) && shortcutKeys(shortcut).includes(pressed),
+    );
+    if (!found || isClipboard || event.defaultPrevented) return;
+    event.preventDefault();
+    event.stopPropagation();
+    void found.run();
+  }
+
+  close(): void {
+    this.#isClosed = true;
+    this.#view?.close();
+  }
+}
