@@ -71,7 +71,8 @@ export function answerPages(messages: Messages, rooms: DocumentRooms): void {
     const crossed = revision !== undefined && checks.crossedReload(doc, revision);
     const before = doc.dirty;
     noteEdit(doc, editGeneration, unsaved);
-    if (crossed) senders.sendDocumentEvent({ event: 'conflict', docId });
+    const byAgent = crossed && registry.agentWrites.isSource(doc);
+    if (crossed) senders.sendDocumentEvent({ event: 'conflict', docId, byAgent });
     if (doc.dirty === before) return;
     if (!doc.dirty) discardRecovery(docId);
     desk.unsavedChanged();

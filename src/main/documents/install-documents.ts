@@ -16,6 +16,7 @@ import { answerPages } from './answer-pages.ts';
 import { blanksOf } from './blanks/blank-document.ts';
 import { Closing } from './closing/closing.ts';
 import { WindowDuties } from './closing/window-duties.ts';
+import { AgentFiles } from './file-changes/agent-files.ts';
 import { FileChanges } from './file-changes/file-changes.ts';
 import { FolderWatch } from './file-changes/folder-watch.ts';
 import type { WindowsForTabs } from './moving/moving.ts';
@@ -31,7 +32,7 @@ import type { Desk } from './registry/desk.ts';
 import { DiskChecks } from './registry/disk-checks.ts';
 import { type DeckStore, DocumentRegistry } from './registry/document-registry.ts';
 import { StartupWork } from './registry/startup-work.ts';
-import type { FollowMove } from './renaming/renaming.ts';
+import { type FollowMove, followMovedEntry } from './renaming/renaming.ts';
 import { SaveAll } from './saving/save-all.ts';
 import { type ApplyDeckEdits, Saving } from './saving/saving.ts';
 import { Versions } from './versions/versions.ts';
@@ -68,6 +69,9 @@ export interface Documents {
   readonly registry: DocumentRegistry;
   readonly startupWork: StartupWork;
   readonly uploads: UploadStores;
+  readonly agentFiles: AgentFiles;
+  /** A file or folder was renamed or moved in the application: whatever names it follows. */
+  followMoved(from: string, to: string): Promise<void>;
   /** Files named at a launch, dropped on a window or chosen elsewhere open in this window. */
   openGiven(paths: readonly string[], window: WindowId): Promise<void>;
   chooseFiles(window: WindowId): Promise<void>;
@@ -213,6 +217,8 @@ export function installDocuments(host: DocumentsHost): Documents {
     registry,
     startupWork,
     uploads,
+    agentFiles: new AgentFiles(desk, fileChanges, saving),
+    followMoved: (from, to) => followMovedEntry(desk, from, to, followMove),
     openGiven: (paths, window) => opening.openGiven(paths, window),
     chooseFiles: window => opening.choose({}, window),
     recent: () => recent.shown(),

@@ -49,9 +49,14 @@ export class TurnGuard implements WriteGuard {
     if (claim) await this.#claim(found, recursive);
   }
 
-  /** The turn is over: others may have its files. */
-  end(): void {
+  /** The turn is over: a tool that still runs writes nothing any more. */
+  close(): void {
     this.#hasEnded = true;
+  }
+
+  /** Others may have its files. */
+  end(): void {
+    this.close();
     this.#locks.freeAll(this);
   }
 

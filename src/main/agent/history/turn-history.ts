@@ -73,7 +73,7 @@ export class TurnHistory {
   record(turn: string, states: FileStates): Promise<void> {
     return this.#turns.run('manifests', async () => {
       const known = await this.firstStates(turn);
-      const merged = { ...states, ...known };
+      const merged = { ...known, ...states, ...known };
       if (Object.keys(merged).length > Object.keys(known).length) await this.#write(`${turn}.json`, merged);
     });
   }

@@ -84,6 +84,8 @@ export class FileChanges {
       senders.sendDocumentEvent({ event: 'moved', document: openedDocument(doc) });
     } else if (outcome === 'reloaded') {
       return this.#tellReloaded(doc);
+    } else if (outcome === 'conflict') {
+      this.#tellConflict(doc);
     } else if (outcome) {
       senders.sendDocumentEvent({ event: outcome, docId });
     }
@@ -99,6 +101,7 @@ export class FileChanges {
     senders.sendDocumentEvent({
       event: 'reloaded',
       document,
+      byAgent: registry.agentWrites.isSource(doc),
       ...(discarded === undefined ? {} : { discarded }),
     });
     unsavedChanged();
@@ -110,9 +113,16 @@ export class FileChanges {
     const discarded = doc.editGeneration ?? 0;
     const outcome = await this.#desk.checks.reload(doc, reloadWith);
     if (outcome === 'reloaded') await this.#tellReloaded(doc, discarded);
-    else if (outcome === 'conflict' || outcome === 'deleted') {
+    else if (outcome === 'conflict') this.#tellConflict(doc);
+    else if (outcome === 'deleted') {
       this.#desk.senders.sendDocumentEvent({ event: outcome, docId: doc.docId });
     }
+  }
+
+  #tellConflict(doc: DocumentRecord): void {
+    const { registry, senders } = this.#desk;
+    const byAgent = registry.agentWrites.isSource(doc);
+    senders.sendDocumentEvent({ event: 'conflict', docId: doc.docId, byAgent });
   }
 
   /** The next save goes over the other program's version, without asking again. */

@@ -27,13 +27,16 @@ export function setOpenPassword(
   desk.unsavedChanged();
 }
 
-/** An Office file as the agent's tools read it: with the password of the document open from it, never by asking. */
+/**
+ * An Office file as the agent's tools read it: with the password of the document open from it, never by asking. `file`
+ * is what lies on disk.
+ */
 export async function readOfficePackage(
   desk: Pick<Desk, 'registry'>,
   filePath: string,
-): Promise<{ readonly bytes: Uint8Array; readonly openPassword?: string }> {
+): Promise<{ readonly bytes: Uint8Array; readonly file: Uint8Array; readonly openPassword?: string }> {
   const file = await readBytes(filePath);
-  if (!isEncryptedPackage(file)) return { bytes: file };
+  if (!isEncryptedPackage(file)) return { bytes: file, file };
   const name = basename(filePath);
   const open = desk.registry.byPath(filePath);
   if (!open) {
@@ -43,7 +46,7 @@ export async function readOfficePackage(
   }
   try {
     const { bytes, openPassword } = await plainPackage(file, open.openPassword, name);
-    return { bytes, ...(openPassword ? { openPassword } : {}) };
+    return { bytes, file, ...(openPassword ? { openPassword } : {}) };
   } catch (error) {
     if (!(error instanceof IncorrectPasswordError)) throw error;
     throw new Error(

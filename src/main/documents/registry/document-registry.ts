@@ -1,6 +1,7 @@
 // Every open document, by its id and by its file.
 import { existsSync } from 'node:fs';
 import { basename, dirname, join, sep } from 'node:path';
+import { AgentWrites } from './agent-writes.ts';
 import type { DocumentRecord } from './document-record.ts';
 
 export interface MovedDocument {
@@ -18,6 +19,7 @@ export interface DeckStore {
 export class DocumentRegistry {
   readonly #docs = new Map<string, DocumentRecord>();
   readonly #decks: DeckStore | undefined;
+  readonly agentWrites = new AgentWrites();
   /** The files that open documents stand for are others now. */
   pathsChanged: () => void = () => {};
 

@@ -75,8 +75,10 @@ function barText(bar: DocumentBar, tab: ReadyTab, workbench: Workbench): BarText
     case 'conflict':
       return {
         intent: 'warning',
-        title: tr('Changed by another program.'),
-        text: tr('The file was saved elsewhere while you were editing it.'),
+        title: tab.agentChanged ? tr('Changed by the agent.') : tr('Changed by another program.'),
+        text: tab.agentChanged
+          ? tr('The agent saved the file while you were editing it.')
+          : tr('The file was saved elsewhere while you were editing it.'),
         actions: [
           { label: tr('Keep Mine'), run: keep('mine') },
           { label: tr('Take Theirs'), run: keep('theirs') },

@@ -2,10 +2,11 @@
 import { kestro } from '#bridge/kestro.ts';
 import type { DocumentEvent } from '#shared/channels/documents.ts';
 import { IPC } from '#shared/channels.ts';
-import type { OpenedDocument } from '#shared/documents.ts';
 import { tr } from '#types/tr.ts';
 import { isUnsaved } from './tabs.ts';
 import type { Workbench } from './workbench.ts';
+
+type ReloadedEvent = Extract<DocumentEvent, { readonly event: 'reloaded' }>;
 
 export class DocumentEvents {
   readonly #workbench: Workbench;
@@ -35,9 +36,9 @@ export class DocumentEvents {
         return this.#workbench.replaceRecord({ ...event.document, dirty, ...(readOnly && { readOnly }) });
       }
       case 'reloaded':
-        return this.#reload(event.document, event.discarded);
+        return this.#reload(event);
       case 'conflict':
-        return this.#workbench.setBar(event.docId, 'conflict', true);
+        return this.#workbench.setConflict(event.docId, event.byAgent ?? false);
       case 'conflict-resolved':
         return this.#workbench.setBar(event.docId, 'conflict', false);
       case 'deleted':
@@ -56,7 +57,7 @@ export class DocumentEvents {
   }
 
   /** Someone who typed while the new content was on its way keeps the work; the main process makes it a conflict. */
-  async #reload(document: OpenedDocument, discarded?: number): Promise<void> {
+  async #reload({ document, discarded, byAgent }: ReloadedEvent): Promise<void> {
     const tab = this.#workbench.ready(document.docId);
     if (!tab) return;
     const { unsaved, editGeneration } = tab.view.state();
@@ -70,6 +71,8 @@ export class DocumentEvents {
     this.#workbench.replaceRecord({ ...document, dirty: false });
     await show();
     this.#workbench.setBar(document.docId, 'conflict', false);
+    // What the agent does is told by the chat.
+    if (byAgent) return;
     this.#workbench.questions.notify(
       tr('“{name}” now shows what another program saved.', { name: document.name }),
     );

@@ -27,6 +27,8 @@ export type DocumentTab = TabBase &
         readonly document: OpenedDocument;
         readonly view: DocumentView;
         readonly bars: readonly DocumentBar[];
+        /** The agent changed the file that is in conflict. */
+        readonly agentChanged?: boolean;
         /** Why there are no recovery copies. */
         readonly unkept?: string;
         /** On its way to another window: it takes no more edits here. */

@@ -320,6 +320,13 @@ export class Workbench {
     this.change(tab.id, () => ({ ...tab, bars }));
   }
 
+  /** The file holds something else than the document with its unsaved work. */
+  setConflict(docId: string, agentChanged: boolean): void {
+    this.setBar(docId, 'conflict', true);
+    const tab = this.ready(docId);
+    if (tab) this.change(tab.id, () => ({ ...tab, agentChanged }));
+  }
+
   /** Without a reason the work is kept again. */
   #tellUnkept(docId: string, reason: string | undefined): void {
     this.setBar(docId, 'unkept', reason !== undefined);

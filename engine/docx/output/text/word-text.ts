@@ -1,0 +1,126 @@
+// The open story of a Word document as lines of text, which name paragraphs by the numbers that edits take.
+import { attribute } from '#core/lossless/attributes.ts';
+import { first } from '#core/lossless/find.ts';
+import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
+import { paragraphModel } from '#docx/edit/document/paragraph-models.ts';
+import { drawingsIn } from '#docx/edit/objects/find-drawing.ts';
+import { styleList } from '#docx/edit/styles/style-list.ts';
+import type { WordBlock, WordDocumentModel } from '#docx/model/document.ts';
+import type { WordParagraph } from '#docx/model/paragraph.ts';
+import { OBJECT_CHARACTER, type WordTextRun } from '#docx/model/run.ts';
+import { storyContent } from '#docx/model/section.ts';
+
+/** Some of a document's paragraphs: from `from` to before `to`. */
+export interface ParagraphRange {
+  readonly from: number;
+  readonly to: number;
+}
+
+/**
+ * Such as `[12] (Heading 1) Findings`: the number, what is special about the paragraph, and its text. Tables are told
+ * by their cells' places.
+ */
+export function wordText(
+  document: WordEditingDocument,
+  { from, to }: ParagraphRange = { from: 0, to: Number.POSITIVE_INFINITY },
+): string[] {
+  const { model } = document;
+  const styles = new Map(styleList(model).map(({ id, name }) => [id, name]));
+  const cells = cellPlaces(model.blocks);
+  return document.paragraphs.slice(Math.max(0, from), to).map((paragraph, offset) => {
+    const index = Math.max(0, from) + offset;
+    const read = paragraphModel(document, index);
+    const facts = [cells.get(paragraph.id), styleOf(read, styles), read?.listMarker, ...changesIn(read)];
+    const told = facts.filter(fact => fact !== undefined && fact !== '').join('; ');
+    const objects = Array.from(drawingsIn(paragraph.node), ({ position }) =>
+      attribute(first(position, 'docPr'), 'name'),
+    ).filter(name => name !== undefined);
+    const names = objects.length > 0 ? ` [objects: ${objects.map(name => `"${name}"`).join(', ')}]` : '';
+    return `[${index}]${told && ` (${told})`} ${shownText(paragraph.text, read)}${names}`.trimEnd();
+  });
+}
+
+/** What stands around the text: headers and footers, notes and comments. */
+export function surroundingText(model: WordDocumentModel): string[] {
+  const lines: string[] = [];
+  const stories = (model.sections ?? []).flatMap(({ headers, footers }) => [
+    ...Object.values(headers).map(story => ['Header', story] as const),
+    ...Object.values(footers).map(story => ['Footer', story] as const),
+  ]);
+  for (const [name, story] of new Map(stories.map(each => [each[1].part, each])).values())
+    lines.push(`${name}: ${textOfBlocks(storyContent(story))}`);
+  for (const { kind, label, blocks, paragraphs } of model.notes)
+    lines.push(
+      `${kind === 'footnote' ? 'Footnote' : 'Endnote'} ${label}: ${textOfBlocks(blocks ?? paragraphs)}`,
+    );
+  for (const { author, resolved, paragraphs } of model.comments)
+    lines.push(`Comment by ${author}${resolved ? ' (resolved)' : ''}: ${textOfBlocks(paragraphs)}`);
+  return lines.filter(line => !line.endsWith(': '));
+}
+
+const normal = 'Normal';
+
+function styleOf(read: WordParagraph | undefined, names: ReadonlyMap<string, string>): string | undefined {
+  const id = read?.style.styleId;
+  const name = id === undefined ? undefined : (names.get(id) ?? id);
+  return name === normal ? undefined : name;
+}
+
+/** "row 2, column 1" for the paragraphs of tables, by their addresses. */
+function cellPlaces(blocks: readonly WordBlock[]): ReadonlyMap<string, string> {
+  const places = new Map<string, string>();
+  const walk = (inside: readonly WordBlock[], place: string | undefined) => {
+    for (const block of inside) {
+      if (block.kind === 'paragraph') {
+        if (place) places.set(block.source.address, place);
+        continue;
+      }
+      block.rows.forEach(({ cells }, row) => {
+        cells.forEach((cell, column) => {
+          const own = `row ${row + 1}, column ${column + 1}`;
+          walk(cell.blocks ?? cell.paragraphs, place ? `${place}, there ${own}` : own);
+        });
+      });
+    }
+  };
+  walk(blocks, undefined);
+  return places;
+}
+
+/** Tracked changes, whose text the line holds, too. */
+function changesIn(read: WordParagraph | undefined): readonly string[] {
+  const changes: { type: string; text: string }[] = [];
+  for (const { revision, text, numberingMarker } of read?.runs ?? []) {
+    if (!revision || numberingMarker) continue;
+    const type = /^(?:deletion|moveFrom)$/.test(revision.type) ? 'deleted' : 'inserted';
+    const last = changes.at(-1);
+    if (last?.type === type) last.text += text;
+    else changes.push({ type, text });
+  }
+  return changes.map(({ type, text }) => `tracked as ${type}: “${text}”`);
+}
+
+function shownText(text: string, read: WordParagraph | undefined): string {
+  const objects = (read?.runs ?? []).filter(run => run.text === OBJECT_CHARACTER);
+  let next = 0;
+  return text.replaceAll(OBJECT_CHARACTER, () => `[${objectName(objects[next++])}]`).replaceAll('\n', ' ⏎ ');
+}
+
+function objectName(run: WordTextRun | undefined): string {
+  if (run?.noteReference) return `note ${run.display ?? ''}`.trim();
+  if (run?.break) return `${run.break} break`;
+  if (run?.math) return 'equation';
+  return run?.inlineImage?.dataUri ? 'picture' : 'object';
+}
+
+const textOfBlocks = (blocks: readonly WordBlock[]): string =>
+  blocks
+    .flatMap(block =>
+      block.kind === 'paragraph'
+        ? block.runs.map(({ display, text }) => display ?? text).join('')
+        : block.rows.map(({ cells }) =>
+            cells.map(cell => textOfBlocks(cell.blocks ?? cell.paragraphs)).join(' | '),
+          ),
+    )
+    .filter(text => text.trim() !== '')
+    .join(' / ');

@@ -1,0 +1,83 @@
+// A presentation as lines of text, which name slides and shapes as edits do.
+import type { SlideLink } from '#drawing/model/links.ts';
+import { PptxBuilder } from '#pptx/building/pptx-builder.ts';
+import type { SlideShape } from '#pptx/deck-model/shape.ts';
+import type { SlideTableCell } from '#pptx/deck-model/table.ts';
+import { parsePptx } from '#pptx/reading/parse-pptx.ts';
+import { LazyPartMap } from '#pptx/stored/package/lazy-part-map.ts';
+import { layoutLines } from './placeholder-keys.ts';
+
+/** With `withGeometry`, each shape tells its box in points, and those without text are listed, too. */
+export function deckText(bytes: Uint8Array, withGeometry = false): string[] {
+  const parts = new LazyPartMap(bytes);
+  const { dimensions, slides } = parsePptx(parts, { unit: 'pt', mediaBytes: true });
+  return [
+    `Slide size: ${Math.round(dimensions.width)} × ${Math.round(dimensions.height)} pt`,
+    ...layoutLines(new PptxBuilder(parts)),
+    ...slides.flatMap(({ index, shapes, notes }) => [
+      `# Slide ${index + 1} (slideIndex ${index})`,
+      ...shapes.flatMap(shape => (shape.sourceLayer ? [] : shapeLine(shape, withGeometry))),
+      ...(notes?.text.trim() ? [`Speaker notes: ${onOneLine(notes.text, ' / ')}`] : []),
+    ]),
+  ];
+}
+
+function shapeLine(shape: SlideShape, withGeometry: boolean): string[] {
+  const [left, top, width, height] = [shape.left, shape.top, shape.width, shape.height].map(Math.round);
+  const text = textOf(shape);
+  const box = withGeometry ? ` @ ${left},${top} ${width}×${height}` : '';
+  const links = shapeLinks(shape);
+  if (!text && !box && !links) return [];
+  return [`- shape ${shape.id} "${shape.name}"${box}${text && `: ${text}`}${links}`];
+}
+
+/** Line breaks, with the blanks around them, give way to `mark`. */
+const onOneLine = (text: string, mark: string) => text.replace(/[^\S\n\v]*[\r\n\v]+\s*/g, mark).trim();
+
+const cellText = ({ text }: SlideTableCell) => onOneLine(text, ' ');
+
+function textOf({ tableData, textContent }: SlideShape): string {
+  if (!tableData) return onOneLine(textContent, ' / ');
+  return tableData.rowData
+    .map(({ cells }) => cells.map(cellText).join(' | '))
+    .join(' / ')
+    .trim();
+}
+
+/** The links of a shape and its text as the end of its line; empty where there are none. */
+export function shapeLinks(
+  shape: Pick<SlideShape, 'hyperlink' | 'hoverHyperlink' | 'textLines' | 'tableData'>,
+): string {
+  const { hyperlink, hoverHyperlink, textLines = [], tableData } = shape;
+  const links: string[] = [];
+  if (hyperlink) links.push(`shape click → ${linkTarget(hyperlink)}`);
+  if (hoverHyperlink) links.push(`shape mouse-over → ${linkTarget(hoverHyperlink)}`);
+  for (const { text, hyperlink: link } of textLines.flatMap(({ runs = [] }) => runs))
+    if (link && text) links.push(`"${text}" → ${linkTarget(link)}`);
+  tableData?.rowData.forEach(({ cells }, row) => {
+    cells.forEach((cell, column) => {
+      const own = cell.hyperlink ? [cell.hyperlink] : [];
+      const spans = cell.hyperlinkSpans?.map(({ link }) => link) ?? [];
+      for (const link of spans.length > 0 ? spans : own)
+        links.push(`cell row ${row} col ${column} "${cellText(cell)}" → ${linkTarget(link)}`);
+    });
+  });
+  return links.length > 0 ? ` [links: ${links.join('; ')}]` : '';
+}
+
+export function linkTarget(link: SlideLink): string {
+  switch (link.kind) {
+    case 'url':
+      return link.url;
+    case 'slide':
+      return `slide ${link.slideIndex + 1}`;
+    case 'jump':
+      return link.jump;
+    case 'program':
+      return `program ${link.path}`;
+    case 'macro':
+      return link.name;
+    case 'customShow':
+      return `custom show ${link.showId}`;
+  }
+}

@@ -1,0 +1,43 @@
+// A workbook as lines of text, which name cells by their addresses.
+import { isDateFormat } from '#formats/number-format/format-number.ts';
+import { formatCell } from '#xlsx/display/cell-text.ts';
+import { cellAddress } from '#xlsx/model/address.ts';
+import type { Cell, CellValue } from '#xlsx/model/cell.ts';
+import type { Sheet } from '#xlsx/model/sheet.ts';
+import type { Workbook } from '#xlsx/model/workbook.ts';
+
+/** For each sheet its name and number of cells, then a line for each cell; of larger sheets the first ones. */
+export const workbookText = ({ sheets }: Workbook, maxCellsPerSheet = 4000): string[] =>
+  sheets.flatMap(sheet => sheetText(sheet, maxCellsPerSheet));
+
+function sheetText({ name, cells }: Sheet, most: number): string[] {
+  const { rows, columns } = cells.usedBounds();
+  const used = { top: 1, left: 1, bottom: rows, right: columns };
+  let count = 0;
+  if (rows > 0) cells.forEachValue(used, (_row, _column, value) => void (holdsText(value) && count++));
+  const lines: string[] = [];
+  for (let row = 1; row <= rows && lines.length < most; row += rowsAtOnce)
+    cells.forEachInRows(row, row + rowsAtOnce, cell => {
+      if (holdsText(cell.value) && lines.length < most) lines.push(cellLine(cell));
+    });
+  if (count > most) lines.push(`… ${count - most} more cells`);
+  return [`# Sheet "${name}" (${count} non-empty cells)`, ...lines];
+}
+
+/** Of a long sheet only the first cells are looked at one by one. */
+const rowsAtOnce = 256;
+
+const holdsText = (value: CellValue) => value !== null && value !== '';
+
+function cellLine(cell: Cell): string {
+  const formula = cell.formula ? `  [=${cell.formula}]` : '';
+  return `${cellAddress(cell.row, cell.column)} = ${valueText(cell)}${formula}`;
+}
+
+/** Numbers exactly as they are; dates as they are shown, since their numbers say nothing to a reader. */
+function valueText(cell: Cell): string {
+  const { value, style } = cell;
+  if (typeof value === 'boolean') return value ? 'TRUE' : 'FALSE';
+  const isDate = typeof value === 'number' && isDateFormat(style.numberFormat);
+  return (isDate ? formatCell(cell) : String(value)).replace(/\r\n|\r|\n/g, '\\n');
+}

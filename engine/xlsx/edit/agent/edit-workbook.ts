@@ -1,0 +1,39 @@
+// A list of edits on the file of a workbook, where no window shows it.
+import { runEdits } from '#core/checks/edit-list.ts';
+import type { OfficePackage } from '#core/package/office-package.ts';
+import { DocumentStamps } from '#core/save-stamp/document-stamps.ts';
+import type { SheetEditRecord } from '#xlsx/edit/records/edit-kinds.ts';
+import { runRecord } from '#xlsx/edit/records/run-record.ts';
+import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import type { Workbook } from '#xlsx/model/workbook.ts';
+import { parseXlsx } from '#xlsx/read/workbook.ts';
+import { saveWorkbookAsync } from '#xlsx/save/save-workbook.ts';
+
+export interface EditedWorkbook {
+  /** The new file. */
+  readonly bytes: Uint8Array;
+  readonly book: Workbook;
+}
+
+/**
+ * All edits are one step: formulas are calculated when the last is done. `locale` is the region in which dates and
+ * numbers are written. Fails with the first edit that can't be done; then there is no new file.
+ */
+export async function editWorkbook(
+  file: Uint8Array,
+  edits: readonly SheetEditRecord[],
+  { by, locale, at = new Date() }: { readonly by: string; readonly locale?: string; readonly at?: Date },
+): Promise<EditedWorkbook> {
+  const opened = parseXlsx(file);
+  const editor = new WorkbookEditor(opened, {
+    ...(locale && { locale }),
+    author: by,
+    history: { steps: 1, cells: 0 },
+  });
+  editor.transact('agent edit', () => runEdits('operations', edits, edit => void runRecord(editor, edit)));
+  const { mode, recalculateBeforeSave } = editor.book.calculation;
+  if (mode === 'manual' && recalculateBeforeSave) editor.calculate();
+  const { book } = editor;
+  const stamped = (changed: OfficePackage) => new DocumentStamps().stamped(changed, by, at);
+  return { bytes: await saveWorkbookAsync(book, opened, stamped), book };
+}

@@ -1,0 +1,177 @@
+// A turn on real files, with the rooms of documents around it.
+import assert from 'node:assert/strict';
+import { readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { after, test } from 'node:test';
+import { encryptPackageWithPassword } from '#core/encryption/encrypted-package.ts';
+import { IPC } from '#shared/channels.ts';
+import { documentsRoom } from '#test-support/documents-room.ts';
+import { sheetFile, slideFile, wordFile } from '#test-support/office-file.ts';
+import { agentDesk } from './agent-desk.ts';
+import type { TurnOnFiles } from './tools/contract/turn.ts';
+
+const room = documentsRoom();
+after(() => room.remove());
+const desk = agentDesk({
+  files: room.documents.agentFiles,
+  system: { moveToTrash: async path => rmSync(path) },
+  dataFolder: room.data,
+  writer: () => ({ by: 'Agent', locale: 'en-US' }),
+});
+const project = { id: 'p', root: room.folder, dataFolder: join(room.data, 'p'), roleOverrides: {} };
+const talk = { signal: new AbortController().signal };
+
+const inProject = (name: string) => join(room.folder, name);
+const paragraphs = (...texts: string[]) =>
+  wordFile(texts.map(text => `<w:p><w:r><w:t>${text}</w:t></w:r></w:p>`).join(''));
+
+async function call({ tools }: TurnOnFiles, name: string, input: Record<string, unknown>) {
+  const found = tools.find(tool => tool.name === name)!;
+  const { content, isError = false, notice } = await found.handler(input, {});
+  const [text] = content;
+  return { text: text?.type === 'text' ? text.text : '', isError, notice, content };
+}
+
+async function open(name: string): Promise<string> {
+  await room.documents.openGiven([inProject(name)], 1);
+  const answer = await room.page.ask(IPC.openDocument, { path: inProject(name) });
+  assert.ok('document' in answer);
+  return answer.document.docId;
+}
+
+const events = (docId: string) =>
+  room.page
+    .events(IPC.documentEvent)
+    .filter(each => ('docId' in each ? each.docId : each.document.docId) === docId);
+
+test('an edit is in the file and in its window, and Undo gives the file back byte for byte', async () => {
+  writeFileSync(inProject('report.docx'), paragraphs('Sales of 2024', 'Good.'));
+  const before = readFileSync(inProject('report.docx'));
+  const docId = await open('report.docx');
+  const turn = await desk.beginTurn(project, talk);
+  const edits = [
+    { op: 'replace_text', paragraph: 0, find: '2024', text: '2025' },
+    { op: 'insert_markdown', after: 1, markdown: '## Findings\n- first' },
+  ];
+  const { text, isError } = await call(turn, 'edit_word_document', { path: 'report.docx', edits });
+  assert.ok(!isError, text);
+  assert.match(
+    text,
+    /^Saved report\.docx\.\n\n\[0\] Sales of 2025\n\[1\] Good\.\n\[2\] \(heading 2\) Findings\n/i,
+  );
+  const [reloaded] = events(docId);
+  assert.ok(reloaded?.event === 'reloaded' && reloaded.byAgent);
+  assert.deepEqual(await turn.end(), [{ path: 'report.docx', kind: 'changed' }]);
+  assert.deepEqual(await desk.undoTurn(project, turn.id), { restored: ['report.docx'], kept: [] });
+  assert.deepEqual(readFileSync(inProject('report.docx')), before);
+  assert.equal(events(docId).length, 2);
+});
+
+test('unsaved work keeps the agent out; a letter typed while it writes is a conflict with the agent', async () => {
+  writeFileSync(inProject('typed.docx'), paragraphs('One'));
+  const docId = await open('typed.docx');
+  const { revision } = room.documents.registry.get(docId)!;
+  const type = (editGeneration: number) =>
+    room.page.ask(IPC.edited, { docId, editGeneration, unsaved: true, revision });
+  const edits = [{ op: 'set_text', paragraph: 0, text: 'Two' }];
+  const turn = await desk.beginTurn(project, talk);
+  const saved = await call(turn, 'edit_word_document', { path: 'typed.docx', edits });
+  assert.ok(!saved.isError, saved.text);
+  // The page hadn't heard of it yet.
+  await type(1);
+  const conflict = events(docId).at(-1);
+  assert.ok(conflict?.event === 'conflict' && conflict.byAgent);
+
+  const bytes = readFileSync(inProject('typed.docx'));
+  const refused = await call(turn, 'edit_word_document', { path: 'typed.docx', edits });
+  assert.match(refused.text, /“typed\.docx” has unsaved changes\. Save it/);
+  assert.equal(refused.notice?.value, inProject('typed.docx'));
+  assert.deepEqual(readFileSync(inProject('typed.docx')), bytes);
+  await turn.end();
+  const { kept } = await desk.undoTurn(project, turn.id);
+  assert.deepEqual(kept, [{ path: 'typed.docx', reason: 'It has unsaved changes.' }]);
+});
+
+test('a list with one bad edit changes nothing, and says which it was', async () => {
+  writeFileSync(inProject('bad.docx'), paragraphs('One'));
+  writeFileSync(inProject('bad.xlsx'), sheetFile({ Sales: '<sheetData/>' }));
+  writeFileSync(inProject('bad.pptx'), slideFile(['']));
+  const secret = await encryptPackageWithPassword(paragraphs('Secret'), 'key');
+  writeFileSync(inProject('secret.docx'), secret);
+  const good = { op: 'set_text', paragraph: 0, text: 'x' };
+  const cells = { op: 'set_cells', at: 'A1', values: [[1]] };
+  const cases: readonly (readonly [string, string, readonly object[], RegExp])[] = [
+    [
+      'edit_word_document',
+      'bad.docx',
+      [good, good, { ...good, paragraph: 7 }],
+      /^edits\[2\] \(set_text\): Paragraph 7 does not exist\. — no changes were saved\.$/,
+    ],
+    ['edit_word_document', 'bad.docx', [{ op: 'nonsense' }], /There is no edit “nonsense”/],
+    ['edit_word_document', 'secret.docx', [good], /password-protected\. Ask the user/],
+    ['edit_word_document', 'bad.xlsx', [good], /is not a Word document/],
+    ['edit_word_document', '../bad.docx', [good], /outside the project folder/],
+    [
+      'edit_excel_workbook',
+      'bad.xlsx',
+      [cells, { ...cells, values: [['=SUM(']] }],
+      /^operations\[1\] \(set_cells\): .+ — no changes were saved\.$/s,
+    ],
+    [
+      'edit_excel_workbook',
+      'none.xlsx',
+      [cells],
+      /^none\.xlsx does not exist\. Build new workbooks with run_script\.$/,
+    ],
+    [
+      'edit_presentation',
+      'bad.pptx',
+      [{ type: 'shape.delete', slideIndex: 0, shapeId: '99' }],
+      /^operations\[0\] \(shape\.delete\): .+no changes were saved\.$/,
+    ],
+  ];
+  const turn = await desk.beginTurn(project, talk);
+  const stamps = () => ['docx', 'xlsx', 'pptx'].map(kind => statSync(inProject(`bad.${kind}`)).mtimeMs);
+  const before = stamps();
+  for (const [name, path, edits, message] of cases) {
+    const input = name === 'edit_word_document' ? { path, edits } : { path, operations: edits };
+    const { text, isError } = await call(turn, name, input);
+    assert.ok(isError, `${path}: ${text}`);
+    assert.match(text, message);
+  }
+  assert.deepEqual(stamps(), before);
+  assert.deepEqual(await turn.end(), []);
+});
+
+test('workbooks and presentations are edited, read and shown, and a stopped turn writes nothing', async () => {
+  writeFileSync(inProject('b.xlsx'), sheetFile({ Sales: '<sheetData/>' }));
+  writeFileSync(inProject('d.pptx'), slideFile(['', '']));
+  const stop = new AbortController();
+  const turn = await desk.beginTurn(project, { signal: stop.signal });
+  const values = [
+    ['Q1', 12],
+    ['Q2', '=B1*2'],
+  ];
+  const operations = [{ op: 'set_cells', sheet: 'Sales', at: 'A1', values }];
+  const sheet = await call(turn, 'edit_excel_workbook', { path: 'b.xlsx', operations });
+  assert.match(
+    sheet.text,
+    /# Sheet "Sales" \(4 non-empty cells\)\nA1 = Q1\nB1 = 12\nA2 = Q2\nB2 = 24 {2}\[=B1\*2\]$/,
+  );
+  const shape = { left: 10, top: 10, width: 200, height: 40, shapeType: 'TEXT_BOX', textContent: 'Hello' };
+  const insert = { type: 'shape.insert', slideIndex: 1, shape };
+  const deck = await call(turn, 'edit_presentation', { path: 'd.pptx', operations: [insert] });
+  assert.match(deck.text, /# Slide 2 \(slideIndex 1\)\n- shape \d+ ".+": Hello/);
+  const read = await call(turn, 'read_office_file', { path: 'd.pptx', geometry: true });
+  assert.match(read.text, /@ 10,10 200×40: Hello/);
+  const shown = await call(turn, 'preview_document', { path: 'd.pptx', slides: [1, 9] });
+  assert.match(shown.text, /d\.pptx: 2 slides\. Images below are slides 1 \(0-based\)/);
+  assert.equal(shown.content.length, 2);
+  stop.abort(new Error('Stopped'));
+  const late = await call(turn, 'edit_excel_workbook', { path: 'b.xlsx', operations });
+  assert.ok(late.isError);
+  assert.deepEqual(
+    (await turn.end()).map(({ path }) => path),
+    ['b.xlsx', 'd.pptx'],
+  );
+});

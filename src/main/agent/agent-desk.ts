@@ -1,0 +1,106 @@
+// Puts guard, history and tools together for the runner of turns.
+import { realpath, stat } from 'node:fs/promises';
+import { join, relative, sep } from 'node:path';
+import type { AgentFiles } from '#main/documents/file-changes/agent-files.ts';
+import type { FileChange } from '#shared/chat/items.ts';
+import type { SystemCalls } from '#shell/shell.ts';
+import { checkedWrite } from './guard/checked-write.ts';
+import { TurnGuard } from './guard/turn-guard.ts';
+import { type FileStates, isSameFile } from './history/file-states.ts';
+import { newTurnId, TurnHistory } from './history/turn-history.ts';
+import { undoTurn } from './history/undo-turn.ts';
+import type { AgentDesk, AgentProject, AgentToolContext } from './tools/contract/turn.ts';
+import type { DescribedEdits, Writer } from './tools/office/office-jobs.ts';
+import { OfficeThreads } from './tools/office/office-threads.ts';
+
+export interface DeskHost {
+  readonly files: AgentFiles;
+  readonly system: Pick<SystemCalls, 'moveToTrash'>;
+  /** The application's own folder. */
+  readonly dataFolder: string;
+  readonly writer: () => Writer;
+}
+
+export function agentDesk(host: DeskHost): AgentDesk {
+  const { files } = host;
+  const threads = new OfficeThreads();
+  let edits: Promise<DescribedEdits> | undefined;
+  const hasUnsavedEdits = (path: string) => files.hasUnsavedEdits(path);
+
+  return {
+    async beginTurn(project, talk) {
+      const { id: workspaceId, root, roleOverrides, dataFolder } = project;
+      const history = await historyOf(project);
+      const id = newTurnId();
+      const ownFolders = await Promise.all([dataFolder, host.dataFolder].map(realOr));
+      const guard = new TurnGuard({ root, roleOverrides, ownFolders }, async path =>
+        history.record(id, await firstStates(history, path)),
+      );
+      const context: AgentToolContext = { ...talk, root, workspaceId, hasUnsavedEdits, guard };
+      const realRoot = await realpath(root);
+      const write = checkedWrite(context, files, async (path, hash, size) => {
+        const projectPath = relative(realRoot, await realpath(path))
+          .split(sep)
+          .join('/');
+        await history.recordLeft(id, projectPath, { hash, size, mtimeMs: (await stat(path)).mtimeMs });
+      });
+      edits ??= threads.run({ ask: 'describe' });
+      edits.catch(() => {
+        edits = undefined;
+      });
+      const { officeTools } = await import('./tools/office/office-tools.ts');
+      const tools = officeTools(context, { threads, files, write, writer: host.writer, edits: await edits });
+      return {
+        id,
+        context,
+        tools,
+        async end() {
+          guard.close();
+          try {
+            return changes(await history.firstStates(id), await history.end(id, guard.claimed));
+          } finally {
+            guard.end();
+          }
+        },
+      };
+    },
+
+    async undoTurn(project, turn) {
+      return undoTurn(turn, {
+        history: await historyOf(project),
+        hasUnsavedEdits,
+        moveToTrash: path => host.system.moveToTrash(path),
+        willWrite: digest => files.willWrite(digest),
+        written: path => files.written(path),
+      });
+    },
+
+    async changesOf(project, turn) {
+      const history = await historyOf(project);
+      return changes(await history.firstStates(turn), await history.lastStates(turn));
+    },
+  };
+}
+
+/** The real folder: the history refuses links, and the project itself may lie behind one. */
+const historyOf = async ({ root, dataFolder }: AgentProject): Promise<TurnHistory> =>
+  new TurnHistory(await realpath(root), join(dataFolder, 'turns'));
+
+const realOr = (folder: string) => realpath(folder).catch(() => folder);
+
+/** A file that isn't there yet is one, too. */
+async function firstStates(history: TurnHistory, projectPath: string): Promise<FileStates> {
+  const found = await history.originalsIn(projectPath);
+  return Object.keys(found).length > 0 ? found : { [projectPath]: null };
+}
+
+function changes(first: FileStates, last: FileStates): readonly FileChange[] {
+  return Object.keys(first)
+    .sort()
+    .flatMap((path): FileChange[] => {
+      const [before, after] = [first[path]!, last[path]];
+      if (after === undefined || isSameFile(before, after)) return [];
+      const kind = before === null ? 'created' : after === null ? 'removed' : 'changed';
+      return [{ path, kind }];
+    });
+}

@@ -1,0 +1,92 @@
+// The work of the office tools, beside the main thread. An engine is loaded when the first job needs it.
+import { encryptPackageWithPassword } from '#core/encryption/encrypted-package.ts';
+import type {
+  AnswerTo,
+  DescribedEdits,
+  EditedFile,
+  EditJob,
+  OfficeJob,
+  PicturesJob,
+  ReadJob,
+  SlidePictures,
+} from './office-jobs.ts';
+
+/** Fails with a message for the model. */
+export async function doJob<Job extends OfficeJob>(job: Job): Promise<AnswerTo<Job>> {
+  const works = { edit, read, describe, pictures } as unknown as Record<
+    string,
+    (job: Job) => Promise<AnswerTo<Job>>
+  >;
+  return works[job.ask]!(job);
+}
+
+async function edit(job: EditJob): Promise<EditedFile> {
+  const { bytes, lines } = await edited(job);
+  const { openPassword } = job;
+  return { bytes: openPassword ? await encryptPackageWithPassword(bytes, openPassword) : bytes, lines };
+}
+
+/** As much of a sheet as an edit answers: what was read before is known. */
+const cellsAfterEdit = 400;
+
+async function edited(job: EditJob): Promise<EditedFile> {
+  const { by } = job.writer;
+  if (job.kind === 'docx') {
+    const { editDocument } = await import('#docx/edit/agent/edit-document.ts');
+    const { changedText } = await import('#docx/output/text/changed-text.ts');
+    const { bytes, document, changed } = editDocument(job.bytes, job.edits, by);
+    return { bytes, lines: changedText(document, changed) };
+  }
+  if (job.kind === 'xlsx') {
+    const { editWorkbook } = await import('#xlsx/edit/agent/edit-workbook.ts');
+    const { workbookText } = await import('#xlsx/display/text/workbook-text.ts');
+    const { bytes, book } = await editWorkbook(job.bytes, job.edits, job.writer);
+    return { bytes, lines: workbookText(book, cellsAfterEdit) };
+  }
+  const { editDeck } = await import('./edit-deck.ts');
+  const { deckText } = await import('#pptx/reading/text-view/deck-text.ts');
+  const bytes = await editDeck(job.bytes, job.edits, by);
+  return { bytes, lines: deckText(bytes) };
+}
+
+async function read(job: ReadJob): Promise<{ lines: readonly string[] }> {
+  const { kind, bytes, geometry, from = 0, pages } = job;
+  if (kind === 'pdf') {
+    const { pdfText } = await import('./pdf-text.ts');
+    return { lines: await pdfText(bytes, pages) };
+  }
+  if (kind === 'pptx') {
+    const { deckText } = await import('#pptx/reading/text-view/deck-text.ts');
+    return { lines: deckText(bytes, geometry) };
+  }
+  if (kind === 'xlsx') {
+    const { parseXlsx } = await import('#xlsx/read/workbook.ts');
+    const { workbookText } = await import('#xlsx/display/text/workbook-text.ts');
+    return { lines: workbookText(parseXlsx(bytes)) };
+  }
+  const { documentText } = await import('#docx/output/text/document-text.ts');
+  return { lines: documentText(bytes, from) };
+}
+
+async function describe(): Promise<DescribedEdits> {
+  const { describedWordEdits } = await import('#docx/edit/records/run-record.ts');
+  const { describedSheetEdits } = await import('#xlsx/edit/records/run-record.ts');
+  const { describedDeckOperations } = await import('./deck-operations.ts');
+  return { docx: describedWordEdits(), xlsx: describedSheetEdits(), pptx: describedDeckOperations() };
+}
+
+async function pictures({ bytes, slides, width }: PicturesJob): Promise<SlidePictures> {
+  const { parsePptx } = await import('#pptx/reading/parse-pptx.ts');
+  const { DeckScenes } = await import('#render/slides/slide-scenes.ts');
+  const { nodeMeasurer } = await import('#main/canvas/measurer.ts');
+  const { renderScene } = await import('#main/canvas/render-scene.ts');
+  const deck = parsePptx(bytes, { mediaBytes: true });
+  const scenes = new DeckScenes(deck, nodeMeasurer());
+  const drawn: { index: number; png: Uint8Array }[] = [];
+  for (const index of slides) {
+    if (!deck.slides[index]) continue;
+    const scene = await scenes.slide(index);
+    drawn.push({ index, png: await renderScene(scene, width / scene.width) });
+  }
+  return { total: deck.slides.length, pictures: drawn };
+}

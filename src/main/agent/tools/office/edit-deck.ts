@@ -1,0 +1,48 @@
+// A list of edits on the file of a presentation, where no window shows it.
+import { PptxBuilder } from '#pptx/building/pptx-builder.ts';
+import { applyPptxEdits } from '#pptx/edit/batch/apply-edits.ts';
+import { InvalidEdits } from '#pptx/edit/batch/check-batch.ts';
+import type { PptxEditOperation } from '#pptx/edit/batch/operation.ts';
+import { runBatch } from '#pptx/edit/batch/run-batch.ts';
+import { unknownPlaceholderKeys } from '#pptx/reading/text-view/placeholder-keys.ts';
+import { LazyPartMap } from '#pptx/stored/package/lazy-part-map.ts';
+
+const opened = (file: Uint8Array) => new PptxBuilder(new LazyPartMap(file));
+
+/** Lengths count in points, as the text of a presentation tells them, unless an operation says otherwise. */
+export async function editDeck(
+  file: Uint8Array,
+  given: readonly PptxEditOperation[],
+  by: string,
+): Promise<Uint8Array> {
+  const operations = given.map(operation => ({ unit: 'pt' as const, ...operation }));
+  const problems = unknownPlaceholderKeys(opened(file), operations);
+  if (problems.length > 0) throw new Error([...problems, 'No changes were saved.'].join('\n'));
+  try {
+    return (await applyPptxEdits(file, operations, { stamp: { at: new Date(), by } })).bytes;
+  } catch (cause) {
+    const { message } = cause as Error;
+    // Faults that are found before anything runs name their places themselves.
+    const place = cause instanceof InvalidEdits ? '' : `${placeOfFailure(file, operations)}: `;
+    throw new Error(`${place}${message} — no changes were saved.`, { cause });
+  }
+}
+
+/** The first operation that fails after those before it. */
+function placeOfFailure(file: Uint8Array, operations: readonly PptxEditOperation[]): string {
+  const fails = (count: number) => {
+    try {
+      runBatch(opened(file), operations.slice(0, count));
+      return false;
+    } catch {
+      return true;
+    }
+  };
+  let [works, failing] = [0, operations.length];
+  while (failing - works > 1) {
+    const middle = (works + failing) >> 1;
+    if (fails(middle)) failing = middle;
+    else works = middle;
+  }
+  return `operations[${failing - 1}] (${operations[failing - 1]?.type})`;
+}

@@ -1,0 +1,75 @@
+// What the office tools ask of their thread, and what it answers.
+import type { WordEditRecord } from '#docx/edit/records/edit-kinds.ts';
+import type { PptxEditOperation } from '#pptx/edit/batch/operation.ts';
+import type { SheetEditRecord } from '#xlsx/edit/records/edit-kinds.ts';
+
+export type OfficeKind = 'docx' | 'xlsx' | 'pptx';
+
+/** Who edits, and how numbers and dates are written where they live. */
+export interface Writer {
+  readonly by: string;
+  readonly locale?: string;
+}
+
+interface Edit<Kind extends OfficeKind, Record> {
+  readonly ask: 'edit';
+  readonly kind: Kind;
+  readonly bytes: Uint8Array;
+  readonly edits: readonly Record[];
+  readonly writer: Writer;
+  /** The new file is encrypted with it. */
+  readonly openPassword?: string;
+}
+
+export type EditJob =
+  Edit<'docx', WordEditRecord> | Edit<'xlsx', SheetEditRecord> | Edit<'pptx', PptxEditOperation>;
+
+export interface ReadJob {
+  readonly ask: 'read';
+  readonly kind: OfficeKind | 'pdf';
+  readonly bytes: Uint8Array;
+  /** Of presentations: shapes tell their boxes. */
+  readonly geometry?: boolean;
+  /** Of Word documents: the first paragraph that is wanted. */
+  readonly from?: number;
+  /** Of PDF files: such as "2-5,9". */
+  readonly pages?: string;
+}
+
+/** The edits that there are, as lines for the model. */
+export interface DescribeJob {
+  readonly ask: 'describe';
+}
+
+export type DescribedEdits = Readonly<Record<OfficeKind, readonly string[]>>;
+
+export interface PicturesJob {
+  readonly ask: 'pictures';
+  readonly bytes: Uint8Array;
+  readonly slides: readonly number[];
+  /** In pixels. */
+  readonly width: number;
+}
+
+export interface SlidePictures {
+  /** How many slides the presentation has. */
+  readonly total: number;
+  readonly pictures: readonly { readonly index: number; readonly png: Uint8Array }[];
+}
+
+export interface EditedFile {
+  readonly bytes: Uint8Array;
+  readonly lines: readonly string[];
+}
+
+export type OfficeJob = EditJob | ReadJob | DescribeJob | PicturesJob;
+
+export type AnswerTo<Job extends OfficeJob> = Job extends EditJob
+  ? EditedFile
+  : Job extends ReadJob
+    ? { readonly lines: readonly string[] }
+    : Job extends DescribeJob
+      ? DescribedEdits
+      : SlidePictures;
+
+export type OfficeReply = { readonly answer: AnswerTo<OfficeJob> } | { readonly error: string };

@@ -1,0 +1,206 @@
+// The tools with which an agent reads and edits Word documents, workbooks and presentations, and looks at slides.
+import { access } from 'node:fs/promises';
+import { z } from 'zod';
+import { assertWritable } from '#main/agent/guard/assert-writable.ts';
+import type { CheckedWrite } from '#main/agent/guard/checked-write.ts';
+import { insideWorkspace } from '#main/agent/guard/project-paths.ts';
+import { fail, ok, type ToolDefinition, type ToolResult, tool } from '#main/agent/tools/contract/tool.ts';
+import type { AgentToolContext } from '#main/agent/tools/contract/turn.ts';
+import type { AgentFiles } from '#main/documents/file-changes/agent-files.ts';
+import { readBytes } from '#main/files/stores/read-bytes.ts';
+import { extensionOf, fileKindOf } from '#shared/file-kind.ts';
+import { ActionableError } from '#types/errors.ts';
+import { tr } from '#types/tr.ts';
+import type { DescribedEdits, EditJob, OfficeKind, Writer } from './office-jobs.ts';
+import type { OfficeThreads } from './office-threads.ts';
+
+export interface OfficeHost {
+  readonly threads: Pick<OfficeThreads, 'run'>;
+  readonly files: Pick<AgentFiles, 'readPackage'>;
+  readonly write: CheckedWrite;
+  readonly writer: () => Writer;
+  /** What the edit tools can be asked for. */
+  readonly edits: DescribedEdits;
+}
+
+const projectPath = z.string().describe('The path in the project, such as reports/q3.docx');
+const mostEdits = 200;
+
+export function officeTools(context: AgentToolContext, host: OfficeHost): readonly ToolDefinition[] {
+  const list = (description: string, key: 'op' | 'type') =>
+    z
+      .array(z.looseObject({ [key]: z.string() }))
+      .min(1)
+      .max(mostEdits)
+      .describe(description);
+  const edit = (kind: OfficeKind, path: string, edits: readonly unknown[]) =>
+    answered(async () => ok(await editFile(context, host, kind, path, edits)));
+  const readOnly = { annotations: { readOnlyHint: true } };
+  return [
+    tool(
+      'read_office_file',
+      'Reads a Word document, workbook, presentation or PDF file as text. Its paragraph numbers, cell addresses, slide indexes and shape ids are those that the edit tools take.',
+      {
+        path: projectPath,
+        geometry: z.boolean().optional().describe('Presentations: also where each shape lies, in points'),
+        from: z.int().min(0).optional().describe('Long Word documents: the first paragraph to read'),
+        pages: z.string().optional().describe('PDF files: the pages to read, such as 2-5,9'),
+      },
+      input => answered(async () => ok(await readOffice(context, host, input))),
+      readOnly,
+    ),
+    tool(
+      'edit_word_document',
+      described('Edits a Word document and saves it. All edits are done in order, or none.', host.edits.docx),
+      { path: projectPath, edits: list('Edits, each with its kind in “op”', 'op') },
+      ({ path, edits }) => edit('docx', path, edits),
+    ),
+    tool(
+      'edit_excel_workbook',
+      described('Edits a workbook and saves it. All operations are done in order, or none.', host.edits.xlsx),
+      { path: projectPath, operations: list('Operations, each with its kind in “op”', 'op') },
+      ({ path, operations }) => edit('xlsx', path, operations),
+    ),
+    tool(
+      'edit_presentation',
+      described(
+        'Edits a presentation and saves it. All operations are done in order, or none.',
+        host.edits.pptx,
+      ),
+      { path: projectPath, operations: list('Operations, each with its kind in “type”', 'type') },
+      ({ path, operations }) => edit('pptx', path, operations),
+    ),
+    tool(
+      'preview_document',
+      'Shows slides of a presentation as pictures. Look at them after you have changed how slides look.',
+      {
+        path: projectPath,
+        slides: z.array(z.int().min(0)).optional().describe('Slide indexes, from 0; else the first twelve'),
+      },
+      ({ path, slides }) => answered(() => preview(context, host, path, slides)),
+      readOnly,
+    ),
+  ] as unknown as readonly ToolDefinition[];
+}
+
+const described = (purpose: string, edits: readonly string[]) => [purpose, ...edits].join('\n');
+
+const answered = (work: () => Promise<ToolResult>): Promise<ToolResult> => work().catch(fail);
+
+/** One line for each element. */
+const numbered = (lines: readonly string[]): string => lines.join('\n');
+
+interface KindNames {
+  readonly one: string;
+  readonly several: string;
+  /** The window's command for a new one. */
+  readonly command: string;
+}
+const kindNames: Readonly<Record<OfficeKind, KindNames>> = {
+  docx: { one: 'a Word document (.docx)', several: 'documents', command: 'file.newWord' },
+  xlsx: { one: 'a workbook (.xlsx)', several: 'workbooks', command: 'file.newWorkbook' },
+  pptx: { one: 'a presentation (.pptx)', several: 'presentations', command: 'file.newPresentation' },
+};
+/** Older formats are read through a conversion, which these tools don't do. */
+const packages = /^(?:doc|xls|ppt|pps)[xm]$/;
+
+async function pathOf({ root }: AgentToolContext, path: string, kind: OfficeKind): Promise<string> {
+  const absolute = await insideWorkspace(root, path);
+  if (fileKindOf(path) === kind && packages.test(extensionOf(path))) return absolute;
+  throw new Error(`${path} is not ${kindNames[kind].one}.`);
+}
+
+interface ReadInput {
+  readonly path: string;
+  readonly geometry?: boolean | undefined;
+  readonly from?: number | undefined;
+  readonly pages?: string | undefined;
+}
+
+async function readOffice(context: AgentToolContext, host: OfficeHost, input: ReadInput): Promise<string> {
+  const { path, geometry = false, from = 0, pages } = input;
+  const absolute = await insideWorkspace(context.root, path);
+  const { signal } = context;
+  if (extensionOf(path) === 'pdf') {
+    const job = {
+      ask: 'read',
+      kind: 'pdf',
+      bytes: await readBytes(absolute),
+      ...(pages && { pages }),
+    } as const;
+    return numbered((await host.threads.run(job, signal)).lines);
+  }
+  const kind = fileKindOf(path);
+  if (!packages.test(extensionOf(path)) || !(kind in kindNames))
+    throw new Error('Use the Read tool for files that are not .docx/.xlsx/.pptx/.pdf.');
+  const { bytes } = await host.files.readPackage(absolute);
+  const job = { ask: 'read', kind: kind as OfficeKind, bytes, geometry, from } as const;
+  const text = numbered((await host.threads.run(job, signal)).lines);
+  if (!(await context.hasUnsavedEdits(absolute))) return text;
+  return `${path} has unsaved changes in an open window. This is the file as it was last saved:\n\n${text}`;
+}
+
+async function editFile(
+  context: AgentToolContext,
+  host: OfficeHost,
+  kind: OfficeKind,
+  path: string,
+  edits: readonly unknown[],
+): Promise<string> {
+  const absolute = await pathOf(context, path, kind);
+  if (
+    !(await access(absolute).then(
+      () => true,
+      () => false,
+    ))
+  )
+    throw notFound(path, kind);
+  await assertWritable(context, absolute);
+  const { bytes, file, openPassword } = await host.files.readPackage(absolute);
+  const job = {
+    ask: 'edit',
+    kind,
+    bytes,
+    edits,
+    writer: host.writer(),
+    ...(openPassword && { openPassword }),
+  };
+  const edited = await host.threads.run(job as unknown as EditJob, context.signal);
+  await host.write(absolute, edited.bytes, { read: file, display: path });
+  return `Saved ${path}.\n\n${numbered(edited.lines)}`;
+}
+
+function notFound(path: string, kind: OfficeKind): ActionableError {
+  const { several, command } = kindNames[kind];
+  const message = `${path} does not exist. Build new ${several} with run_script.`;
+  return new ActionableError(message, { label: tr('New Document'), command });
+}
+
+const mostPreviews = 12;
+const previewWidth = 1280;
+
+async function preview(
+  context: AgentToolContext,
+  host: OfficeHost,
+  path: string,
+  slides: readonly number[] = [],
+): Promise<ToolResult> {
+  const { bytes } = await host.files.readPackage(await pathOf(context, path, 'pptx'));
+  const wanted = slides.length > 0 ? slides : Array.from({ length: mostPreviews }, (_, index) => index);
+  const job = { ask: 'pictures', bytes, slides: wanted, width: previewWidth } as const;
+  const { total, pictures } = await host.threads.run(job, context.signal);
+  const isPart = slides.length === 0 && total > pictures.length;
+  const first = isPart ? ` Showing the first ${pictures.length}; pass slides to see others.` : '';
+  const indexes = pictures.map(({ index }) => index).join(', ');
+  const text = `${path}: ${total} slides.${first} Images below are slides ${indexes} (0-based), ${previewWidth} px wide.`;
+  return {
+    content: [
+      { type: 'text', text },
+      ...pictures.map(({ png }) => ({
+        type: 'image' as const,
+        data: Buffer.from(png).toString('base64'),
+        mimeType: 'image/png',
+      })),
+    ],
+  };
+}
