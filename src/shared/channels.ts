@@ -10,6 +10,7 @@ import { pictureChannels } from './channels/pictures.ts';
 import { projectChannels } from './channels/projects.ts';
 import { recentChannels } from './channels/recent.ts';
 import { sendingChannels } from './channels/sending.ts';
+import { spellingChannels } from './channels/spelling.ts';
 import { uploadChannels } from './channels/uploads.ts';
 import { windowChannels } from './channels/window.ts';
 import { wordStoreChannels } from './channels/word-stores.ts';
@@ -27,6 +28,7 @@ export const IPC = {
   ...projectChannels,
   ...recentChannels,
   ...sendingChannels,
+  ...spellingChannels,
   ...uploadChannels,
   ...windowChannels,
   ...wordStoreChannels,

@@ -16,6 +16,7 @@ import { installPictures } from '#main/pages/pictures/install-pictures.ts';
 import { blankUrl, entryUrl, installAppProtocol } from '#main/pages/scheme/app-scheme.ts';
 import { StartPictures } from '#main/pages/scheme/start-picture.ts';
 import { carryPageStorage } from '#main/pages/storage/carry-storage.ts';
+import { installSpelling } from '#main/spelling/install-spelling.ts';
 import type { RenderingPolicy } from '#main/start/rendering-policy.ts';
 import { hardware, preparesInBackground } from '#main/start/start-policy.ts';
 import { sendersOf } from '#main/windows/send.ts';
@@ -111,6 +112,7 @@ export async function startApplication(start: Start): Promise<void> {
     },
   });
   installPictures(messages);
+  installSpelling({ messages, senders, dataFolder: data });
   installSending({
     messages,
     system: shell.system,

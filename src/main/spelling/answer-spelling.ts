@@ -1,0 +1,17 @@
+// What is asked about words, and the answers: on the spelling thread, or in the main process where there is none.
+import { checkerOf, dictionaryOf } from './dictionaries.ts';
+
+export type SpellingQuestion =
+  | { readonly ask: 'check'; readonly language: string; readonly words: readonly string[] }
+  | { readonly ask: 'suggest'; readonly language: string; readonly word: string };
+
+export type SpellingResults = readonly boolean[] | readonly string[];
+
+export async function answerSpelling(question: SpellingQuestion): Promise<SpellingResults> {
+  const language = dictionaryOf(question.language);
+  if (!language) throw new Error(`There is no dictionary for ${question.language}`);
+  const checker = await checkerOf(language);
+  return question.ask === 'check'
+    ? question.words.map(word => checker.spell(word))
+    : checker.suggest(question.word);
+}

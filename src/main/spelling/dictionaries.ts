@@ -1,0 +1,56 @@
+// Which languages can be checked, and Hunspell with the dictionary of each.
+import type { Hunspell, HunspellFactory } from 'hunspell-asm';
+
+interface Dictionary {
+  readonly aff: Uint8Array;
+  readonly dic: Uint8Array;
+}
+
+interface Language {
+  /** Of the tags that documents keep, the narrowest beginning wins. */
+  readonly tag: string;
+  readonly load: () => Promise<{ readonly default: Dictionary }>;
+  /** Words that the dictionary lacks, each with one whose endings and compounds it shares. */
+  readonly more?: Readonly<Record<string, string>>;
+}
+
+const british = () => import('dictionary-en-gb');
+
+const languages: readonly Language[] = [
+  { tag: 'en', load: () => import('dictionary-en') },
+  ...['en-gb', 'en-ie', 'en-au', 'en-nz', 'en-za', 'en-in'].map(tag => ({ tag, load: british })),
+  { tag: 'de', load: () => import('dictionary-de'), more: { Nachhaltigkeits: 'Qualitäts' } },
+];
+
+/** Nothing for a language without a dictionary. */
+export function dictionaryOf(tag: string): Language | undefined {
+  const sought = tag.toLowerCase();
+  const fitting = languages.filter(each => sought === each.tag || sought.startsWith(`${each.tag}-`));
+  return fitting.toSorted((one, other) => other.tag.length - one.tag.length)[0];
+}
+
+let factory: Promise<HunspellFactory> | undefined;
+const checkers = new Map<Language['load'], Promise<Hunspell>>();
+
+/** Made once for each dictionary, which takes up to a second; a failed load is forgotten, so that the next one tries again. */
+export function checkerOf(language: Language): Promise<Hunspell> {
+  const known = checkers.get(language.load);
+  if (known) return known;
+  const made = makeChecker(language);
+  checkers.set(language.load, made);
+  made.catch(() => checkers.delete(language.load));
+  return made;
+}
+
+async function makeChecker({ load, more = {} }: Language): Promise<Hunspell> {
+  factory ??= import('hunspell-asm').then(({ loadModule }) => loadModule());
+  const [hunspell, { default: dictionary }] = await Promise.all([factory, load()]);
+  const mounted = [dictionary.aff, dictionary.dic].map(bytes => hunspell.mountBuffer(bytes));
+  try {
+    const checker = hunspell.create(mounted[0]!, mounted[1]!);
+    for (const [word, like] of Object.entries(more)) checker.addWordWithAffix(word, like);
+    return checker;
+  } finally {
+    for (const file of mounted) hunspell.unmount(file);
+  }
+}

@@ -1,0 +1,64 @@
+import assert from 'node:assert/strict';
+import { EventEmitter } from 'node:events';
+import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { test } from 'node:test';
+import type { RequestChannel } from '#shared/channels/channel.ts';
+import { SPELL_LIMITS, spellingChannels } from '#shared/channels/spelling.ts';
+import { installSpelling } from './install-spelling.ts';
+import { type SpellingRequest, SpellingThread } from './spelling-thread.ts';
+
+test('words are right or wrong by the dictionary of their language, and by the person’s own', async t => {
+  const dataFolder = mkdtempSync(join(tmpdir(), 'kestro-spelling-'));
+  t.after(() => rmSync(dataFolder, { recursive: true }));
+  const answers = new Map<string, (question: never) => unknown>();
+  installSpelling({
+    messages: { answer: (channel, answer) => void answers.set(channel.name, answer as never) },
+    senders: { send: () => {} },
+    dataFolder,
+  });
+  const ask = <Question, Answer>({ name }: RequestChannel<Question, Answer>, question: Question) =>
+    answers.get(name)!(question as never) as Promise<Answer>;
+  const { checkWords, suggestWords, addWord } = spellingChannels;
+  const cases: [language: string, words: string[], right: boolean[] | null][] = [
+    ['en-US', ['color', 'colour', 'Misteak', 'don’t'], [true, false, false, true]],
+    ['en-GB', ['colour', 'color'], [true, false]],
+    ['de-DE', ['Nachhaltigkeitsbericht', 'Huas'], [true, false]],
+    ['xx', ['word'], null],
+    ['en', [], []],
+    ['en', ['two words'], null],
+    ['en', Array(SPELL_LIMITS.maxWords + 1).fill('word'), null],
+  ];
+  for (const [language, words, right] of cases)
+    assert.deepEqual(await ask(checkWords, { language, words }), right, `${language} ${words.slice(0, 3)}`);
+  assert.ok((await ask(suggestWords, { language: 'en', word: 'mistke' })).includes('mistake'));
+  await ask(addWord, 'kestro');
+  assert.deepEqual(await ask(checkWords, { language: 'en', words: ['kestro', 'Kestro'] }), [true, true]);
+  assert.equal(readFileSync(join(dataFolder, 'custom-dictionary.txt'), 'utf8'), 'kestro\n');
+});
+
+class FakeThread extends EventEmitter {
+  readonly asked: SpellingRequest[] = [];
+  postMessage = (request: SpellingRequest) => void this.asked.push(request);
+  ref() {}
+  unref() {}
+}
+
+test('a thread that dies fails what it was asked; one that never came up is replaced by the main process', async () => {
+  const question = { ask: 'check', language: 'en', words: ['word'] } as const;
+  const started: FakeThread[] = [];
+  const thread = new SpellingThread(() => {
+    started.push(new FakeThread());
+    return started.at(-1) as never;
+  });
+  const lost = thread.ask(question);
+  started[0]!.emit('message', { ready: true });
+  started[0]!.emit('exit', 1);
+  await assert.rejects(lost, /stopped \(code 1\)/);
+  const answered = thread.ask(question);
+  started[1]!.emit('exit', 1);
+  assert.deepEqual(await answered, [true]);
+  assert.deepEqual(await thread.ask(question), [true]);
+  assert.equal(started.length, 2);
+});
