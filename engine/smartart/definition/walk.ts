@@ -85,7 +85,9 @@ class Walk {
     const algorithm = first('alg');
     const shape = content.find(each => each.name === 'shape' && attr(each, 'type') !== '');
     const presentation = first('presOf');
-    const items = presentation ? selectPoints(presentation, point) : [];
+    // A definition that doesn't say what a place shows leaves it to the diagram's own data.
+    const kept = () => this.#model.shown.get(attr(stored, 'modelId')) ?? [];
+    const items = presentation ? selectPoints(presentation, point) : kept();
     const node: PresentationNode = {
       name,
       point,

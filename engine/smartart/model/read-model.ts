@@ -20,6 +20,8 @@ export interface DiagramModel {
   readonly document: ContentPoint;
   /** Stored presentation points by the item that they present and the name of their layout node, in order. */
   readonly presentation: ReadonlyMap<string, readonly XmlNode[]>;
+  /** The items that each of those shows, by its id. */
+  readonly shown: ReadonlyMap<string, readonly ContentPoint[]>;
 }
 
 /** Deeper items than any diagram shows; files that go on are damaged. */
@@ -37,6 +39,7 @@ export function readModel(data: XmlNode): DiagramModel | undefined {
   const seen = new Set<XmlNode>([root]);
   const document: ContentPoint = { id: attr(root, 'modelId'), type: 'doc', stored: root, depth: 0, line: [] };
   const open = [document];
+  const items = new Map<string, ContentPoint>();
   for (let parent = open.pop(); parent; parent = open.pop()) {
     if (parent.depth >= maxDepth) continue;
     const order = (link: XmlNode) => numberAttr(link, 'srcOrd', 0);
@@ -52,11 +55,25 @@ export function readModel(data: XmlNode): DiagramModel | undefined {
         const id = attr(found, 'modelId');
         return found ? [{ id, type: kind, stored: found, depth, parent: parent!, line: [], item }] : [];
       };
+      items.set(item.id, item);
       parent.line.push(...transition('parTrans'), item, ...transition('sibTrans'));
       open.push(item);
     }
   }
-  return { document, presentation: presentationOf([...points.values()]) };
+  return { document, presentation: presentationOf([...points.values()]), shown: shownBy(data, items) };
+}
+
+function shownBy(data: XmlNode, items: ReadonlyMap<string, ContentPoint>): DiagramModel['shown'] {
+  const links = descendants(data, 'cxn')
+    .filter(link => attr(link, 'type') === 'presOf')
+    .toSorted((one, other) => numberAttr(one, 'destOrd', 0) - numberAttr(other, 'destOrd', 0));
+  const found = new Map<string, ContentPoint[]>();
+  for (const link of links) {
+    const item = items.get(attr(link, 'srcId'));
+    const place = attr(link, 'destId');
+    if (item) found.set(place, [...(found.get(place) ?? []), item]);
+  }
+  return found;
 }
 
 function presentationOf(points: readonly XmlNode[]): DiagramModel['presentation'] {
