@@ -91,6 +91,20 @@ const alignments = { right: 2, center: 6, bottom: 8, baseline: 24 } as const;
 export const textFollows = 1;
 const mostElements = 200_000;
 
+type Bounds = readonly [left: number, top: number, right: number, bottom: number];
+const nothingDrawn: Bounds = [
+  Number.POSITIVE_INFINITY,
+  Number.POSITIVE_INFINITY,
+  Number.NEGATIVE_INFINITY,
+  Number.NEGATIVE_INFINITY,
+];
+const around = (one: Bounds, other: Bounds): Bounds => [
+  Math.min(one[0], other[0]),
+  Math.min(one[1], other[1]),
+  Math.max(one[2], other[2]),
+  Math.max(one[3], other[3]),
+];
+
 /** Collects the picture. Points come in the metafile's own coordinates. */
 export class GdiDrawing {
   context: DeviceContext = firstContext;
@@ -102,6 +116,9 @@ export class GdiDrawing {
   readonly #thinnest: number;
   readonly #parts: string[] = [];
   #clips = 0;
+  /** Left, top, right and bottom of what was drawn, and of the points since the last path. */
+  #drawn: Bounds = nothingDrawn;
+  #pending: Bounds = nothingDrawn;
 
   constructor(thinnest: number, dashes: (style: number, width: number) => readonly number[] | undefined) {
     this.#thinnest = thinnest;
@@ -112,8 +129,17 @@ export class GdiDrawing {
     return this.#parts.length === 0;
   }
 
+  /** The box around all that was drawn so far. */
+  get bounds(): Box | undefined {
+    const [left, top, right, bottom] = this.#drawn;
+    return right > left && bottom > top
+      ? { x: left, y: top, width: right - left, height: bottom - top }
+      : undefined;
+  }
+
   point([x, y]: Point): string {
     const [px, py] = mapPoint(this.plane, x, y);
+    this.#pending = around(this.#pending, [px, py, px, py]);
     return `${short(px)},${short(py)}`;
   }
 
@@ -176,10 +202,13 @@ export class GdiDrawing {
 
   /** Draws a path with the pen, the brush or both. */
   draw(path: string, how: 'stroke' | 'fill' | 'both'): void {
+    const reached = this.#pending;
+    this.#pending = nothingDrawn;
     if (!path) return;
     const fill = how === 'stroke' ? 'fill="none"' : this.#fill();
     const stroke = how === 'fill' ? 'stroke="none"' : this.#stroke();
     if (fill === 'fill="none"' && stroke === 'stroke="none"') return;
+    this.#drawn = around(this.#drawn, reached);
     this.#add(`<path d="${path.trim()}" ${fill} ${stroke}${this.#clip()}/>`);
   }
 
@@ -204,6 +233,7 @@ export class GdiDrawing {
 
   /** Everything drawn from now on shows only within the path, and within the clip before it unless that ends. */
   clipTo(path: string, isAlone = false): void {
+    this.#pending = nothingDrawn;
     const id = `c${++this.#clips}`;
     const outer = isAlone ? '' : this.#clip();
     this.#add(`<clipPath id="${id}"${outer}><path d="${path.trim()}"/></clipPath>`);
@@ -228,6 +258,7 @@ export class GdiDrawing {
     const angle = (-font.escapement / 10) * (Math.PI / 180);
     const size = this.length(em);
     const [px, py] = mapPoint(this.plane, x, y);
+    this.#drawn = around(this.#drawn, [px, py, px + this.length(width), py + size]);
     const back = align === alignments.center ? width / 2 : align === alignments.right ? width : 0;
     const places = advances ? starts.slice(0, -1).map(start => start - back) : [0];
     const anchor =
@@ -260,6 +291,7 @@ export class GdiDrawing {
     const [width, height] = [Math.abs(x2 - x1), Math.abs(y2 - y1)];
     if (!(width > 0 && height > 0)) return;
     const [left, top] = [Math.min(x1, x2), Math.min(y1, y2)];
+    this.#drawn = around(this.#drawn, [left, top, left + width, top + height]);
     // Mirrored about its own middle.
     const [acrossTwice, downTwice] = [2 * left + width, 2 * top + height];
     const mirrored = x2 < x1 || y2 < y1;

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { metafileSvg } from './convert.ts';
-import { isWmf } from './wmf.ts';
+import { isWmf, wmfToSvg } from './wmf.ts';
 
 const words = (...values: number[]) => values.flatMap(value => [value & 255, (value >> 8) & 255]);
 const longs = (...values: number[]) => values.flatMap(value => [...words(value), ...words(value >> 16)]);
@@ -153,4 +153,13 @@ test('text can’t become markup, and records that lie about their size are pass
   const svg = drawn(emf(broken, emfRecord(81, ...longs(0)), record))!;
   assert.match(svg, /^<text x="10"/);
   assert.match(svg, />&lt;a&amp; &quot;<\/text>$/);
+});
+
+test('a metafile that sets no window shows all that it draws', () => {
+  const bytes = Uint8Array.from([
+    ...words(1, 9, 0x0300, 0, 0, 0, 0, 0, 0),
+    ...wmfRecord(0x041b, 60, 50, 20, 10),
+    ...wmfRecord(0),
+  ]);
+  assert.match(wmfToSvg(bytes)!, /viewBox="10 20 40 40"/);
 });

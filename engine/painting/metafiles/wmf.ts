@@ -1,5 +1,6 @@
 // Windows Metafiles as SVG.
 import { readMetafileSize } from '#painting/pictures/metafile-size.ts';
+import type { Box } from '#types/scene.ts';
 import { decodeDib } from './bitmap.ts';
 import { cropped, MaskedBlits, patternCopy } from './blits.ts';
 import {
@@ -112,7 +113,8 @@ class WmfReader {
     this.#blits = new MaskedBlits(this.#drawing);
   }
 
-  read(size: { width: number; height: number } | undefined): string | undefined {
+  /** A file that sets no window shows all that it draws: `box` is that, once it is known. */
+  read(size: { width: number; height: number } | undefined, box?: Box): string | undefined {
     const view = this.#view;
     const isPlaceable = view.getUint32(0, true) === placeableKey;
     const start = isPlaceable ? 22 : 0;
@@ -121,7 +123,12 @@ class WmfReader {
       this.#origin = start;
       this.#extent = [end[0] - start[0] || 1, end[1] - start[1] || 1];
     }
-    const [width] = isPlaceable ? this.#extent : (this.#findWindow(start + 18) ?? this.#extent);
+    const window = isPlaceable ? this.#extent : this.#findWindow(start + 18);
+    if (box) {
+      this.#extent = [box.width, box.height];
+      this.#window = this.#extent;
+    }
+    const [width] = window ?? this.#extent;
     const pixel = size ? Math.abs(width) / size.width : 1;
     this.#drawing = new GdiDrawing(pixel, (style, line) =>
       patterns[style]?.map(length => length * Math.max(line, pixel)),
@@ -145,8 +152,11 @@ class WmfReader {
     }
     this.#blits.flush();
     if (this.#drawing.isEmpty) return undefined;
+    const drawn = window || box ? undefined : this.#drawing.bounds;
+    if (drawn) return new WmfReader(view).read(size, drawn);
     const [across, down] = this.#window ?? this.#extent;
-    return this.#drawing.svg({ x: 0, y: 0, width: Math.abs(across), height: Math.abs(down) }, size);
+    const whole = { x: 0, y: 0, width: Math.abs(across), height: Math.abs(down) };
+    return this.#drawing.svg(box ?? whole, size);
   }
 
   /** The first window size, which tells how large a pixel is before anything is drawn. */
