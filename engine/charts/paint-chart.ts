@@ -78,7 +78,8 @@ export function drawChart(chart: Chart, box: Box, page: ChartHost): DrawnChart {
 
 function paintContent(chart: Chart, box: Box, brush: ChartBrush, host: ChartHost): void {
   const looks = new SeriesLooks(chart, host.colors);
-  const { locale, date1904 } = host;
+  // Numbers are written as in the region, or at least as in the chart's own language.
+  const { locale = chart.language, date1904 } = host;
   const dated = { ...chart, date1904: chart.date1904 ?? date1904 ?? false };
   const format = chartNumbers({ ...(locale && { locale }), date1904: dated.date1904 });
   const waiting: (() => void)[] = [];

@@ -112,6 +112,8 @@ export interface ChartStyle {
   readonly fill?: Fill;
   readonly seriesLinePt: number;
   readonly axisLinePt: number;
+  /** Of axes, gridlines and frames. */
+  readonly lineColor: string;
   readonly markerSize: number;
 }
 

@@ -26,7 +26,7 @@ export interface AxisRules {
 }
 
 export function readAxis(node: XmlNode, { font: below, style }: AxisRules, context: ReadContext): ChartAxis {
-  const usualLine: Outline = { color: '#868686', widthPt: style.axisLinePt };
+  const usualLine: Outline = { color: style.lineColor, widthPt: style.axisLinePt };
   const scaling = child(node, 'scaling');
   const font = readFont(child(node, 'txPr'), below, context);
   const gridlines = (name: string) => {

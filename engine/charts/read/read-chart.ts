@@ -10,7 +10,7 @@ import type {
   SolidView,
 } from '#charts/model/chart.ts';
 import type { MarkLook } from '#charts/model/looks.ts';
-import { classicStyle } from '#charts/styles/classic-style.ts';
+import { classicStyle, styleGround } from '#charts/styles/classic-style.ts';
 import { attrIfAny, child, children, descendants, type XmlNode } from '#core/xml/node.ts';
 import type { ColorsBySlot } from '#drawing/colors/color-text.ts';
 import type { SceneFont } from '#types/scene.ts';
@@ -34,9 +34,11 @@ export const sheetArea: MarkLook = {
   line: { color: '#868686', widthPt: 0.75 },
 };
 
-function textColor({ theme, colors }: ReadContext): string {
-  const slot = colors.colorMap?.tx1 ?? 'dk1';
-  return (theme.colors as ColorsBySlot)[slot] ?? theme.colors.dk1;
+/** How the document around the chart calls the theme's dark and light colors. */
+function colorSlots({ theme, colors }: ReadContext): ColorsBySlot {
+  const slots: ColorsBySlot = theme.colors;
+  const { tx1 = 'dk1', bg1 = 'lt1' } = colors.colorMap ?? {};
+  return { ...slots, dk1: slots[tx1] ?? theme.colors.dk1, lt1: slots[bg1] ?? theme.colors.lt1 };
 }
 
 /** Nothing for a part without a chart. */
@@ -44,23 +46,28 @@ export function readChart(root: XmlNode, context: ReadContext, drawing?: ChartDr
   const chart = child(root, 'chart');
   const plot = child(chart, 'plotArea');
   if (!chart || !plot) return undefined;
+  const style = classicStyle(styleNumber(root), context.formats, context.colors);
+  const ground = styleGround(style.number, colorSlots(context));
   const usual: SceneFont = {
     family: context.theme.fonts.minor.latin || 'Calibri',
     size: 10,
-    color: textColor(context),
+    color: ground.text,
   };
   const font = readFont(child(root, 'txPr'), usual, context);
   const statedSize = readFont(child(root, 'txPr'), { ...usual, size: 0 }, context).size || undefined;
   const titleFont = { ...font, size: 1.2 * (statedSize ?? 15), bold: true };
-  const style = classicStyle(styleNumber(root), context.formats, context.colors);
   const date1904 = child(root, 'date1904') && flagOf(root, 'date1904');
   const groups = readGroups(plot, { font, style, date1904: date1904 ?? false }, context);
   const blanks = textOf(chart, 'dispBlanksAs');
   return {
     style,
-    area: readLook(root, context, { line: { widthPt: style.axisLinePt }, ...(context.area ?? sheetArea) }),
+    area: readLook(root, context, {
+      line: { widthPt: style.axisLinePt },
+      ...(context.area ?? sheetArea),
+      ...(ground.area && { fill: ground.area }),
+    }),
     hasRoundCorners: flagOf(root, 'roundedCorners'),
-    plot: readLook(plot, context),
+    plot: readLook(plot, context, ground.plot && { fill: ground.plot }),
     view: readView(child(chart, 'view3D'), groups),
     walls: {
       floor: readLook(child(chart, 'floor'), context),
@@ -156,7 +163,7 @@ function readDataTable(
     outline: flagOf(node, 'showOutline'),
     keys: flagOf(node, 'showKeys'),
     font: readFont(child(node, 'txPr'), font, context),
-    look: readLook(node, context, { line: { color: '#868686', widthPt: style.axisLinePt } }),
+    look: readLook(node, context, { line: { color: style.lineColor, widthPt: style.axisLinePt } }),
   };
 }
 

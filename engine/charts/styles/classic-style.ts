@@ -1,8 +1,11 @@
 // The numbered styles, 1 to 48, by which charts take from the theme what they leave unstated. Every eight of them
 // have the same weight; their place among the eight says which colors the series get (`series-colors.ts`).
 import { type ChartStyle, seriesColorName } from '#charts/model/chart.ts';
+import type { ColorsBySlot } from '#drawing/colors/color-text.ts';
 import type { ColorContext } from '#drawing/colors/read-color.ts';
+import type { Fill } from '#drawing/model/paint.ts';
 import { type FormatScheme, numberedFill } from '#drawing/theme/format-scheme.ts';
+import { changed } from './series-colors.ts';
 
 interface Weight {
   /** Which of the theme's fills series have. */
@@ -28,7 +31,7 @@ export function classicStyle(
   const number = stated >= 1 && stated <= 48 ? Math.trunc(stated) : 2;
   const { fill: index, ...weight } = weights[Math.floor((number - 1) / 8)]!;
   const fill = seriesFill(index, formats, colors);
-  return { number, ...weight, ...(fill && { fill }) };
+  return { number, ...weight, lineColor: isDark(number) ? '#D9D9D9' : '#868686', ...(fill && { fill }) };
 }
 
 /** Nothing where the series' plain color is all that the theme gives. */
@@ -39,4 +42,26 @@ function seriesFill(
 ): ChartStyle['fill'] {
   const fill = formats && numberedFill(index, seriesColorName, formats, colors);
   return fill?.type === 'solid' && fill.color === seriesColorName ? undefined : fill;
+}
+
+/** The last eight styles write in a light color on a dark ground. */
+const isDark = (number: number): boolean => number > 40;
+
+export interface StyleGround {
+  readonly text: string;
+  readonly area?: Fill;
+  readonly plot?: Fill;
+}
+
+/** What a style writes with, and what it lays behind the chart and its plot; most lay nothing there. */
+export function styleGround(number: number, slots: ColorsBySlot): StyleGround {
+  const [dark = '#000000', light = '#FFFFFF'] = [slots.dk1, slots.lt1];
+  const tinted = (color: string) => ({
+    type: 'solid' as const,
+    color: changed(color, { name: 'tint', value: 20_000 }),
+  });
+  if (isDark(number)) return { text: light, area: { type: 'solid', color: dark } };
+  if (number <= 32) return { text: dark };
+  const accent = slots[`accent${number - 34}`];
+  return { text: dark, plot: tinted(accent ?? dark) };
 }

@@ -34,7 +34,8 @@ function shifted(color: string, way: number): string {
   });
 }
 
-function changed(color: string, transform: ColorTransform): string {
+/** A color after one transform of the drawing model. */
+export function changed(color: string, transform: ColorTransform): string {
   const rgb = parseHex(color);
   return rgb ? hexOf(transformed({ rgb, alpha: 1 }, [transform]).rgb) : color;
 }
