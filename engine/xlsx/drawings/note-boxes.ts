@@ -3,6 +3,7 @@ import { wrapRuns } from '#painting/text/wrap-runs.ts';
 import type { Box, Primitive } from '#types/scene.ts';
 import { sceneFont } from '#xlsx/grid/text/scene-font.ts';
 import { blockOf, placeBlock } from '#xlsx/grid/text/text-block.ts';
+import type { Position } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { type NoteEdge, type NoteShape, noteShapes } from '#xlsx/read/note-shapes.ts';
@@ -36,14 +37,23 @@ export function noteBoxes(
     });
 }
 
+type Places = Pick<ObjectsOptions, 'geometry' | 'pointsPerUnit'>;
+
+const cornerOf = ({ row, column }: Position, { geometry: { columns, rows }, pointsPerUnit }: Places) => ({
+  x: (columns.start(column) + columns.size(column)) * pointsPerUnit,
+  y: rows.start(row) * pointsPerUnit,
+});
+
+/** Where the box of a cell's note lies on the sheet, in points; a cell without a note tells where it would. */
+export function boxOfNote(cell: Position, shape: NoteShape | undefined, options: Places): Box {
+  const corner = cornerOf(cell, options);
+  return placeOf(shape, options) ?? { x: corner.x + 9, y: Math.max(corner.y - 6, 1), ...usualSize };
+}
+
 function drawnNote(note: SheetNote, shape: NoteShape | undefined, options: ObjectsOptions) {
-  const { geometry, pointsPerUnit, measure } = options;
-  const [columns, rows] = [geometry.columns, geometry.rows];
-  const corner = {
-    x: (columns.start(note.column) + columns.size(note.column)) * pointsPerUnit,
-    y: rows.start(note.row) * pointsPerUnit,
-  };
-  const box = placeOf(shape, options) ?? { x: corner.x + 9, y: Math.max(corner.y - 6, 1), ...usualSize };
+  const { measure } = options;
+  const corner = cornerOf(note, options);
+  const box = boxOfNote(note, shape, options);
   const inside = box.width - 2 * padding;
   const lines = wrapRuns(textOf(note), inside, { first: 0, others: 0, tab: x => x + 36 }, measure);
   const place = {
@@ -71,7 +81,7 @@ function textOf({ entries: [{ author, text: stored }] }: SheetNote) {
   ].filter(run => run.text !== '');
 }
 
-function placeOf(shape: NoteShape | undefined, options: ObjectsOptions): Box | undefined {
+function placeOf(shape: NoteShape | undefined, options: Places): Box | undefined {
   const box = shape?.edges && edgesBox(shape.edges, options);
   return box && box.width > 2 * padding && box.height > 0 ? box : undefined;
 }

@@ -81,28 +81,28 @@ export const noteKinds = {
   answer_comment: kind<Written & { /** The id of an entry. */ readonly comment: string }>({
     fields: { comment: requireString, text: someText, author: optionalString },
     step: () => tr('Reply'),
-    run: (editor, { sheet }, { comment, text, author = editor.options.author ?? '' }) =>
-      answerComment(editor, sheet.id, comment, text, author),
+    run: (editor, _, { comment, text, author = editor.options.author ?? '' }) =>
+      answerComment(editor, comment, text, author),
     anywhere: always,
   }),
   change_comment: kind<{ readonly comment: string; readonly text: string }>({
     fields: { comment: requireString, text: someText },
     step: () => tr('Edit Comment'),
-    run: (editor, { sheet }, { comment, text }) => changeComment(editor, sheet.id, comment, text),
+    run: (editor, _, { comment, text }) => changeComment(editor, comment, text),
     anywhere: always,
   }),
   delete_comments: kind<{ readonly comments: readonly string[] }>({
     fields: { comments: listOf(requireString) },
     step: () => tr('Delete Comment'),
-    run(editor, { sheet }, { comments }) {
-      for (const id of comments) deleteComment(editor, sheet.id, id);
+    run(editor, _, { comments }) {
+      for (const id of comments) deleteComment(editor, id);
     },
     anywhere: always,
   }),
   resolve_comment: kind<{ readonly comment: string; readonly done: boolean }>({
     fields: { comment: requireString, done: requireBoolean },
     step: ({ done }) => (done ? tr('Resolve Thread') : tr('Reopen Thread')),
-    run: (editor, { sheet }, { comment, done }) => resolveComment(editor, sheet.id, comment, done),
+    run: (editor, _, { comment, done }) => resolveComment(editor, comment, done),
     anywhere: always,
   }),
   notes_to_comments: kind({

@@ -39,7 +39,7 @@ export function addComment(
   if (known && !known.threaded)
     throw new UserFacingError(tr('This cell has a note. Delete the note to add a comment.'));
   if (known) {
-    answerComment(editor, ref, known.entries[0].id!, text, author);
+    answerComment(editor, known.entries[0].id!, text, author);
     return;
   }
   editNotes(editor, ref, draft => {
@@ -51,25 +51,19 @@ export function addComment(
   });
 }
 
-export function answerComment(
-  editor: WorkbookEditor,
-  ref: SheetRef,
-  id: string,
-  text: string,
-  author: string,
-): void {
-  const { place, first } = found(editor, ref, id);
-  editNotes(editor, ref, draft => {
+export function answerComment(editor: WorkbookEditor, id: string, text: string, author: string): void {
+  const { sheet, place, first } = found(editor, id);
+  editNotes(editor, sheet.id, draft => {
     draft.addThread([entryOf(draft, place, text, author, { id: newId(), parentId: first })]);
     writeOlder(draft, place);
   });
 }
 
 /** Gives a comment or an answer another text. Who was mentioned in the old one has been told. */
-export function changeComment(editor: WorkbookEditor, ref: SheetRef, id: string, text: string): void {
-  const { place, entry } = found(editor, ref, id);
+export function changeComment(editor: WorkbookEditor, id: string, text: string): void {
+  const { sheet, place, entry } = found(editor, id);
   if (entry.text === text) return;
-  editNotes(editor, ref, draft => {
+  editNotes(editor, sheet.id, draft => {
     const stored = storedEntry(draft, id);
     const written = textPart(sameNamespace(stored, 'text'), text);
     setChildren(stored, [
@@ -81,9 +75,9 @@ export function changeComment(editor: WorkbookEditor, ref: SheetRef, id: string,
 }
 
 /** Deletes an answer; the first entry takes the whole discussion along. */
-export function deleteComment(editor: WorkbookEditor, ref: SheetRef, id: string): void {
-  const { place, first } = found(editor, ref, id);
-  editNotes(editor, ref, draft => {
+export function deleteComment(editor: WorkbookEditor, id: string): void {
+  const { sheet, place, first } = found(editor, id);
+  editNotes(editor, sheet.id, draft => {
     if (id === first) draft.remove(new Set([noteKey(place.row, place.column)]));
     else {
       draft.removeEntry(id);
@@ -92,10 +86,10 @@ export function deleteComment(editor: WorkbookEditor, ref: SheetRef, id: string)
   });
 }
 
-export function resolveComment(editor: WorkbookEditor, ref: SheetRef, id: string, done: boolean): void {
-  const { first, note } = found(editor, ref, id);
+export function resolveComment(editor: WorkbookEditor, id: string, done: boolean): void {
+  const { sheet, first, note } = found(editor, id);
   if ((note.done ?? false) === done) return;
-  editNotes(editor, ref, draft => {
+  editNotes(editor, sheet.id, draft => {
     const { attrs } = storedEntry(draft, first);
     if (done) attrs.set('done', '1');
     else attrs.delete('done');
@@ -141,6 +135,7 @@ function blockedText(names: readonly string[]): string {
 }
 
 interface FoundEntry {
+  readonly sheet: Sheet;
   readonly place: Position;
   readonly note: SheetNote;
   /** The id of the comment that began the discussion. */
@@ -148,13 +143,16 @@ interface FoundEntry {
   readonly entry: SheetNote['entries'][0];
 }
 
-function found(editor: WorkbookEditor, ref: SheetRef, id: string): FoundEntry {
-  const sheet = editor.sheet(ref);
-  assertAllowed(sheet, 'objects');
-  for (const note of sheetNotes(editor.book, sheet).values()) {
-    const entry = note.threaded ? note.entries.find(each => each.id === id) : undefined;
-    if (entry)
-      return { place: { row: note.row, column: note.column }, note, first: note.entries[0].id!, entry };
+/** Entries are known by their ids throughout the workbook. */
+function found({ book }: WorkbookEditor, id: string): FoundEntry {
+  for (const sheet of book.sheets) {
+    for (const note of sheetNotes(book, sheet).values()) {
+      const entry = note.threaded ? note.entries.find(each => each.id === id) : undefined;
+      if (!entry) continue;
+      assertAllowed(sheet, 'objects');
+      const { row, column, entries } = note;
+      return { sheet, place: { row, column }, note, first: entries[0].id!, entry };
+    }
   }
   throw new UserFacingError(tr('The comment no longer exists'));
 }

@@ -1,4 +1,6 @@
 // The grid in the page: a canvas that the worker paints, its scroll bars, and what the pointer does over it.
+
+import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import type { SessionClient } from '#pages/sheet/link/session-client.ts';
 import { ObjectFrames } from '#pages/sheet/objects/object-frames.ts';
 import type { SheetObjects } from '#pages/sheet/objects/sheet-objects.ts';
@@ -27,6 +29,8 @@ export interface GridHandlers {
   header(place: HeaderPlace): void;
   menu(x: number, y: number): void;
   zoom(factor: number): void;
+  /** The comment under the pointer, at that point of the window. */
+  comment(id: string | undefined, at: Point): void;
   failed(error: unknown): void;
 }
 
@@ -270,20 +274,23 @@ export class GridSurface {
   }
 
   #showNote(note: SheetNote | undefined): void {
-    this.#note.hidden = note === undefined;
-    if (!note || !this.#last) return;
+    const view = this.canvas.getBoundingClientRect();
+    const { clientX = 0, clientY = 0 } = this.#last ?? {};
+    const at = { x: clientX - view.left, y: clientY - view.top };
+    this.#handlers.comment(note?.threaded ? note.entries[0].id : undefined, at);
+    this.#note.hidden = !note || note.threaded;
+    if (!note || note.threaded) return;
     this.#note.replaceChildren(
       ...note.entries.flatMap(({ author, text }) => {
         const name = document.createElement('b');
-        // Plain notes mostly begin with the name of who wrote them.
-        name.textContent = note.threaded || !text.startsWith(author) ? author : '';
+        // Notes mostly begin with the name of who wrote them.
+        name.textContent = text.trimStart().startsWith(author) ? '' : author;
         const words = document.createElement('p');
-        words.textContent = text;
+        words.textContent = text.trim();
         return name.textContent ? [name, words] : [words];
       }),
     );
-    const view = this.canvas.getBoundingClientRect();
-    this.#note.style.translate = `${this.#last.clientX - view.left + 18}px ${this.#last.clientY - view.top + 10}px`;
+    this.#note.style.translate = `${at.x + 18}px ${at.y + 10}px`;
   }
 
   #placed(event: PointerEvent, picks: boolean): PointerAt {

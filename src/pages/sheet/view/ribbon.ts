@@ -8,6 +8,7 @@ import { shapeChoices } from '#pages/shared/objects/shape-gallery.ts';
 import { objectPalette } from '#pages/shared/objects/theme-colors.ts';
 import { themePalette, themeSlots } from '#pages/shared/pickers/theme-palette.ts';
 import { formulaGroups } from '#pages/sheet/formulas/formula-groups.ts';
+import { noteGroups } from '#pages/sheet/notes/note-commands.ts';
 import { colorsBySlot } from '#pages/sheet/objects/sheet-objects.ts';
 import { outlineGroup } from '#pages/sheet/outline/outline-commands.ts';
 import { protectionGroup } from '#pages/sheet/protection/protection-group.ts';
@@ -219,6 +220,7 @@ const newRibbon = (theme: readonly ColorChoice[], styles: readonly Choice[]): re
             'clear.all',
             'clear.formats',
             'clear.contents',
+            'clear.notes',
             'clear.links',
             'clear.linksAndLook',
           ]),
@@ -346,7 +348,7 @@ const newRibbon = (theme: readonly ColorChoice[], styles: readonly Choice[]): re
   {
     id: 'review',
     label: tr('Review'),
-    groups: [{ label: tr('Notes'), controls: [toggle('view.notes', true)] }, protectionGroup],
+    groups: [...noteGroups, protectionGroup],
   },
   {
     id: 'view',

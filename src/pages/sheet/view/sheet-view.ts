@@ -6,6 +6,7 @@ import { ChartEditor } from '#pages/charts/chart-editor.ts';
 import { DocumentOutput } from '#pages/output/document-output.ts';
 import type { PrintedPages } from '#pages/output/printed-pages.ts';
 import { command } from '#pages/shared/commands/command.ts';
+import { CommentDesk } from '#pages/shared/comments/comment-desk.ts';
 import { DamageNotices } from '#pages/shared/damaged-parts.ts';
 import { pointedField } from '#pages/shared/dialogs/pointed-field.ts';
 import {
@@ -29,6 +30,10 @@ import { readyUserName, userName } from '#pages/shared/user-name.ts';
 import { CellHint } from '#pages/sheet/formulas/cell-hint.ts';
 import { sessionWriting } from '#pages/sheet/formulas/writing.ts';
 import { SessionClient } from '#pages/sheet/link/session-client.ts';
+import { CommentCards } from '#pages/sheet/notes/comment-cards.tsx';
+import { noteMenu } from '#pages/sheet/notes/note-commands.ts';
+import { NoteField } from '#pages/sheet/notes/note-field.ts';
+import { SheetComments } from '#pages/sheet/notes/sheet-comments.ts';
 import { SheetCharts } from '#pages/sheet/objects/sheet-charts.ts';
 import { SheetObjects } from '#pages/sheet/objects/sheet-objects.ts';
 import { unlockRange } from '#pages/sheet/protection/protection-commands.ts';
@@ -76,6 +81,8 @@ function gridMenu({ wholeRows, wholeColumns }: SheetState): readonly string[] {
       ? [`${lines}.size`, `${lines}.fit`, `${lines}.hide`, `${lines}.show`]
       : ['data.ascending', 'data.descending', 'data.filter']),
     '',
+    ...noteMenu,
+    '',
     'cell.format',
     'names.define',
     'link.insert',
@@ -122,6 +129,9 @@ export class SheetView implements DocumentView {
   readonly objects: SheetObjects;
   /** The same, with the elements of a selected chart. */
   readonly charts: ChartEditor;
+  readonly comments = new CommentDesk(new SheetComments(this), isNew => this.#commented(isNew));
+  readonly cards: CommentCards;
+  readonly noteField = new NoteField(this);
   readonly panes = new SidePanes(sheetPanes(this), () => this.changed());
   readonly #element = document.createElement('div');
   readonly #bar: FormulaBar;
@@ -185,6 +195,7 @@ export class SheetView implements DocumentView {
       filters: place => this.do(openFilterMenu(this, place)),
       follows: () => this.do(this.followLink()),
       link: address => this.do(this.#openLink(address)),
+      comment: (id, at) => this.cards.hover(id, at),
       header: place => this.#header.open(place, this.#grid.pageBox(place.box)),
       menu: (x, y) => this.#openGridMenu({ x, y }),
       zoom: factor => this.setZoom((this.sheet?.zoom ?? 1) * factor),
@@ -219,6 +230,8 @@ export class SheetView implements DocumentView {
       if (event.key === 'ContextMenu' || (event.shiftKey && event.key === 'F10')) this.#menuByKey(event);
     });
     this.#grid.overlay.append(this.#rule.element, otherWays.element);
+    this.cards = new CommentCards(this.#grid.overlay, this.comments);
+    this.#grid.overlay.append(this.noteField.element);
     this.#work = new WorkBar(() => this.do(client.run('stopWork')));
     this.#grid.element.append(this.#work.element);
     for (const { element } of [this.#grid, this.tabs]) element.dataset.takesPointing = '';
@@ -258,6 +271,15 @@ export class SheetView implements DocumentView {
 
   get sheet(): SheetState | undefined {
     return this.client.state.state();
+  }
+
+  get readOnly(): boolean {
+    return this.#document.readOnly === true;
+  }
+
+  /** Tells the person why nothing can be changed, where that is so. */
+  refusesEdits(): boolean {
+    return refusesEdits(this.#document.readOnly, this.host);
   }
 
   get docId(): string {
@@ -326,6 +348,7 @@ export class SheetView implements DocumentView {
   close(): void {
     this.#unfollow();
     this.#stopPointed();
+    this.cards.remove();
     this.#grid.remove();
     this.tabs.close();
     this.#element.remove();
@@ -390,6 +413,12 @@ export class SheetView implements DocumentView {
   setPrintSettings(settings: PrintSettings): void {
     this.#printed = { settings, front: this.sheet?.front };
     this.changed();
+  }
+
+  /** A comment is begun or done with: its card comes or goes over the cells, or in the pane. */
+  #commented(isNew: boolean): void {
+    this.changed();
+    if (!isNew) this.focus();
   }
 
   /** Goes where the link of the active cell leads, also out of the workbook. */
@@ -486,6 +515,8 @@ export class SheetView implements DocumentView {
     this.#element.classList.toggle('shows-chart', sheet.showsChart);
     this.#grid.show(sheet);
     this.#rule.show(sheet, this.#grid.scale);
+    this.cards.show(sheet, this.#grid.scale);
+    this.noteField.show(sheet, this.#grid.scale);
     this.typing.show(sheet, this.#grid.scale);
     this.#bar.show(sheet);
     this.tabs.show(sheet);

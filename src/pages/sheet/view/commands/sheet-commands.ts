@@ -1,6 +1,7 @@
 // All that can be done in a workbook now.
 import type { Command } from '#pages/shared/commands/command.ts';
 import { formulaCommands } from '#pages/sheet/formulas/formula-commands.ts';
+import { noteCommands } from '#pages/sheet/notes/note-commands.ts';
 import { outlineCommands } from '#pages/sheet/outline/outline-commands.ts';
 import { protectionCommands } from '#pages/sheet/protection/protection-commands.ts';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
@@ -28,6 +29,7 @@ const areas: readonly ((view: SheetView, sheet: SheetState) => readonly Command[
   lineCommands,
   cellCommands,
   objectCommands,
+  noteCommands,
   insertCommands,
   chartCommandsOfSheet,
   outlineCommands,

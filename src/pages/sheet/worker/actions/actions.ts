@@ -2,6 +2,7 @@
 
 import { readDocumentProperties } from '#core/document-properties/package-properties.ts';
 import { formulaActions } from '#pages/sheet/formulas/formula-actions.ts';
+import { goToNote } from '#pages/sheet/notes/notes-state.ts';
 import { chartActions } from '#pages/sheet/objects/chart-actions.ts';
 import {
   changeObjects,
@@ -120,6 +121,7 @@ export const actions = {
   freeze,
   goTo,
   goToCorner,
+  goToNote,
   hasFilterButton,
   groupAll,
   groupSheet,

@@ -1,5 +1,6 @@
 // What the page shows of a workbook: made anew after each change, and small, since it travels from the worker.
 import { type FormulaState, formulaState } from '#pages/sheet/formulas/formula-state.ts';
+import { type NotesState, notesState } from '#pages/sheet/notes/notes-state.ts';
 import { selectedChart } from '#pages/sheet/objects/chart-actions.ts';
 import { type ObjectsState, objectsState } from '#pages/sheet/objects/objects-state.ts';
 import { type ProtectionState, protectionState } from '#pages/sheet/protection/protection-actions.ts';
@@ -96,6 +97,7 @@ export interface SheetState extends CellInput {
   readonly painting: boolean;
   /** Pictures, shapes and charts. */
   readonly objects: ObjectsState;
+  readonly notes: NotesState;
   /** What may be entered into the active cell. */
   readonly rule?: CellRule;
   /** What the next keys and clicks do with the selection, where that isn't as usual. */
@@ -206,6 +208,7 @@ export function sheetState(session: SheetSession): SheetState {
     ...(session.question && { question: session.question.kind }),
     painting: session.painter !== undefined,
     ...(rule && { rule }),
+    notes: notesState(session, window),
     objects: { ...objectsState(session, window), ...(chart && { chart }) },
     ...(session.ending ? { mode: 'end' } : session.mode && { mode: session.mode.kind }),
     ...(session.work && { work: session.work }),

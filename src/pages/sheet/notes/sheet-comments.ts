@@ -1,0 +1,121 @@
+// The comments of a workbook as cards, pane and commands ask for them.
+import {
+  type CommentEditor,
+  type Discussion,
+  idOf,
+  type NewComment,
+  stepAround,
+} from '#pages/shared/comments/comment-editor.ts';
+import { userName } from '#pages/shared/user-name.ts';
+import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
+import { tr } from '#types/tr.ts';
+import type { SheetEditRecord } from '#xlsx/edit/records/edit-kinds.ts';
+import { sheetPrefixText } from '#xlsx/formula/language/sheet-prefix.ts';
+import { cellAddress } from '#xlsx/model/address.ts';
+import type { PlacedComment } from './notes-state.ts';
+
+const known = new WeakMap<readonly PlacedComment[], readonly Discussion[]>();
+
+const placeOf = ({ sheet, row, column }: PlacedComment) =>
+  `${sheetPrefixText(sheet)}!${cellAddress(row, column)}`;
+
+const discussionOf = (comment: PlacedComment): Discussion => {
+  const [first, ...answers] = comment.entries.map(({ id = '', ...entry }) => ({ id, ...entry }));
+  return { remarks: [first!, ...answers], done: comment.done === true, place: placeOf(comment) };
+};
+
+export class SheetComments implements CommentEditor {
+  readonly #view: SheetView;
+
+  constructor(view: SheetView) {
+    this.#view = view;
+  }
+
+  get readOnly(): boolean {
+    return this.#view.readOnly;
+  }
+
+  /** Cards lie over the cells, unless the pane shows all of them. */
+  get showsCards(): boolean {
+    return !this.#view.panes.isOpen('comments');
+  }
+
+  get #comments(): readonly PlacedComment[] {
+    return this.#view.sheet?.notes.comments ?? [];
+  }
+
+  discussions(): readonly Discussion[] {
+    const comments = this.#comments;
+    let discussions = known.get(comments);
+    if (!discussions) known.set(comments, (discussions = comments.map(discussionOf)));
+    return discussions;
+  }
+
+  selected(): string | undefined {
+    const here = this.#view.sheet?.notes.here;
+    return here?.threaded ? here.entries[0].id : undefined;
+  }
+
+  next(by: 1 | -1): string | undefined {
+    const { sheet } = this.#view;
+    const ids = this.discussions().map(idOf);
+    const selected = this.selected();
+    if (!sheet) return undefined;
+    if (selected !== undefined) return ids[stepAround(ids.length, ids.indexOf(selected), by)];
+    const tabs = sheet.tabs.map(({ name }) => name);
+    const front = sheet.tabs.findIndex(({ id }) => id === sheet.front);
+    const isBehind = (comment: PlacedComment) =>
+      (tabs.indexOf(comment.sheet) - front || comment.row - sheet.row || comment.column - sheet.column) > 0;
+    const behind = this.#comments.findIndex(isBehind);
+    return by > 0 ? ids[Math.max(behind, 0)] : ids.at(behind < 0 ? -1 : behind - 1);
+  }
+
+  show(id: string): void {
+    const comment = this.#comments.find(({ entries: [first] }) => first.id === id);
+    if (!comment) return;
+    const view = this.#view;
+    const shown = view.client.run('openPlace', placeOf(comment)).then(() => view.cards.open(id));
+    view.do(shown);
+  }
+
+  begin(): NewComment | undefined {
+    const view = this.#view;
+    const { sheet } = view;
+    const here = sheet?.notes.here;
+    if (!sheet) return undefined;
+    if (here?.threaded) {
+      view.cards.open(here.entries[0].id!);
+      return undefined;
+    }
+    if (here) {
+      view.host.notify(tr('This cell has a note. Delete the note to add a comment.'));
+      return undefined;
+    }
+    const name = sheet.tabs.find(({ id }) => id === sheet.front)?.name;
+    const at = cellAddress(sheet.row, sheet.column);
+    const place = { ...(name !== undefined && { sheet: name }), at };
+    return {
+      post: text => view.do(view.client.edit({ op: 'add_comment', ...place, text, author: userName() })),
+    };
+  }
+
+  answer(comment: string, text: string): void {
+    this.#edit({ op: 'answer_comment', comment, text, author: userName() });
+  }
+
+  change(comment: string, text: string): void {
+    this.#edit({ op: 'change_comment', comment, text });
+  }
+
+  resolve(comment: string, done: boolean): void {
+    this.#edit({ op: 'resolve_comment', comment, done });
+  }
+
+  remove(comments: readonly string[]): void {
+    this.#edit({ op: 'delete_comments', comments });
+  }
+
+  #edit(record: SheetEditRecord): void {
+    this.#view.do(this.#view.client.edit(record));
+  }
+}
