@@ -1,5 +1,6 @@
 // Wires the rooms of the main process, and opens the first windows.
 import { join, resolve } from 'node:path';
+import { installAgent } from '#main/agent/install-agent.ts';
 import { installAutomation } from '#main/automation/install-automation.ts';
 import { installDecks } from '#main/decks/install-decks.ts';
 import { installDevice } from '#main/device/install-device.ts';
@@ -122,6 +123,28 @@ export async function startApplication(start: Start): Promise<void> {
     document: docId => documents.registry.get(docId),
     ownerOf: docId => workbench.ownerOf(docId),
   });
+  const agent = installAgent({
+    shell,
+    messages,
+    senders,
+    settings,
+    dataFolder: data,
+    testing: start.testing,
+    desk: async () => {
+      const { agentDesk } = await import('#main/agent/agent-desk.ts');
+      const locale = settings.current.region ?? shell.application.languageTag;
+      return agentDesk({
+        files: documents.agentFiles,
+        system: shell.system,
+        dataFolder: data,
+        writer: () => ({ by: userNameOf(settings), locale }),
+      });
+    },
+    fileOf: docId => documents.registry.get(docId)?.filePath ?? undefined,
+    openFiles: () => documents.registry.all().flatMap(({ filePath }) => filePath ?? []),
+    openGiven: (paths, window) => documents.openGiven(paths, window),
+    followMoved: (from, to) => documents.followMoved(from, to),
+  });
   const menu: LiveMenu = new LiveMenu(
     shell.menus,
     menuActions({ shell, senders, documents, workbench, newWindow: () => void windows.open() }),
@@ -159,14 +182,16 @@ export async function startApplication(start: Start): Promise<void> {
     menu,
     budgets: device.currentBudgets,
   });
-  quitting.settle = () => documents.mayQuit();
+  quitting.settle = async () => (await agent.mayQuit()) && documents.mayQuit();
   quitting.keepUnsaved = () => senders.send(IPC.sessionEnds, undefined);
   shell.windows.holdClose(window => quitting.isConfirmed || documents.mayCloseWindow(window));
   shell.windows.focused(() => documents.windowFocused());
+  shell.windows.focused(() => agent.windowFocused());
   shell.windows.filesDropped(({ window, paths }) => void documents.openGiven(paths, window));
   const confirmExternal = externalLinks(shell.dialogs, shell.system);
   shell.windows.leaveAsked(({ address }) => void confirmExternal(address));
   shell.application.beforeExit(() => sessions.drain());
+  shell.application.beforeExit(() => agent.interruptAll());
   shell.application.beforeExit(() => {
     if (quitting.isConfirmed) documents.ended();
   });
@@ -199,6 +224,7 @@ export async function startApplication(start: Start): Promise<void> {
     ['Listing recent files', () => listRecent(documents, menu)],
     ['Reading the graphics', () => followGraphics(shell.graphics, rendering)],
     ['Loading fonts', () => preparesInBackground(hardware()) && fonts.load()],
+    ['Looking at projects', () => agent.afterStart()],
   ]);
   shell.application.anotherLaunch(launch => {
     if (!launch.repeated || launch.arguments.length) void openFiles(launch);

@@ -1,6 +1,6 @@
 // A message that is sent beside a document ends with a line that names it.
 
-const line = /\n*^Open document: ("[^\n]*")\s*$/m;
+const line = /\s*(?:^|\n)Open document: ("[^\n]*")\s*$/;
 
 export const withDocument = (text: string, path: string): string =>
   `${text}\n\nOpen document: ${JSON.stringify(path)}`;

@@ -3,7 +3,17 @@ import { readFile, rename } from 'node:fs/promises';
 import { extname } from 'node:path';
 
 /** The value when `valid` accepts it; else null, and the reader starts fresh. */
-export async function readJsonState<Value>(
+export const readJsonState = <Value>(
+  path: string,
+  valid: (value: unknown) => value is Value,
+  now = Date.now(),
+): Promise<Value | null> => readKeptState(path, valid, now).catch(() => null);
+
+/**
+ * The same for state that nobody could replace. A file that is there but can't be read now, such as one that is locked
+ * or not downloaded, is a failure: taken for a missing one, it would be written over.
+ */
+export async function readKeptState<Value>(
   path: string,
   valid: (value: unknown) => value is Value,
   now = Date.now(),
@@ -11,8 +21,9 @@ export async function readJsonState<Value>(
   let text: string;
   try {
     text = await readFile(path, 'utf8');
-  } catch {
-    return null;
+  } catch (error) {
+    if ((error as NodeJS.ErrnoException).code === 'ENOENT') return null;
+    throw error;
   }
   try {
     const value: unknown = JSON.parse(text);

@@ -2,7 +2,7 @@
 import { mkdir, readFile, rm } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { writeAtomically } from '#main/files/atomic/write.ts';
-import { readJsonState } from '#main/files/stores/json-state.ts';
+import { readKeptState } from '#main/files/stores/json-state.ts';
 import type { ProjectIndex } from '#main/projects/list/project-index.ts';
 import { chatKey, SAFE_ID } from '#main/projects/list/records.ts';
 import type { ChatItem } from '#shared/chat/items.ts';
@@ -22,8 +22,8 @@ export class ChatFiles {
   /** With what a turn wrote last, when the application ended before its transcript was written. */
   async readTranscript(workspaceId: string, chatId: string): Promise<readonly ChatItem[]> {
     const transcript = this.#transcriptPath(workspaceId, chatId);
-    const items = (await readJsonState(transcript, isItemList)) ?? [];
-    return mergeJournal(items, (await readJsonState(journalOf(transcript), isItemList)) ?? []);
+    const items = (await readKeptState(transcript, isItemList)) ?? [];
+    return mergeJournal(items, (await readKeptState(journalOf(transcript), isItemList)) ?? []);
   }
 
   /** The whole transcript; the journal has nothing more to tell then. */

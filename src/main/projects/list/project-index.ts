@@ -2,7 +2,7 @@
 import { mkdir } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { writeAtomically } from '#main/files/atomic/write.ts';
-import { readJsonState } from '#main/files/stores/json-state.ts';
+import { readKeptState } from '#main/files/stores/json-state.ts';
 import { Turns } from '#shared/turns.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
@@ -35,7 +35,7 @@ export class ProjectIndex {
   }
 
   async #read(): Promise<void> {
-    const stored = (await readJsonState(this.#file, isList)) ?? [];
+    const stored = (await readKeptState(this.#file, isList)) ?? [];
     const { records, changed } = upgraded(stored);
     this.#records = records;
     if (changed) await this.persist().catch(error => console.warn('[workspaces]', error));

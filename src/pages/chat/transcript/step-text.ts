@@ -33,7 +33,10 @@ export function stepText({ name, input, status }: ToolItem): string {
   const file = typeof path === 'string' && path ? path.split(/[\\/]/).at(-1)! : undefined;
   const what = String(file ?? query ?? pattern ?? url ?? Object.values(others)[0] ?? tr('the project'));
   const [now, done] = texts[name] ?? ['Using {tool}', 'Used {tool}'];
-  const tool = name.replace(/^mcp__/, '').replaceAll('_', ' ');
+  const tool = name
+    .replace(/^mcp__/, '')
+    .replace('__', ': ')
+    .replaceAll('_', ' ');
   return tr(status === 'running' ? now : done, { what, tool });
 }
 

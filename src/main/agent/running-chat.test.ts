@@ -1,0 +1,50 @@
+// The whole way in the running application: a message, a tool, the window that follows, and Undo.
+import assert from 'node:assert/strict';
+import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { after, test } from 'node:test';
+import { wordFile } from '#test-support/office-file.ts';
+import { type RunningApplication, startApplication } from '#test-support/running-application.ts';
+
+const folder = mkdtempSync(join(tmpdir(), 'kestro-chat-'));
+let running: RunningApplication | undefined;
+
+after(async () => {
+  running?.process.kill('SIGKILL');
+  await running?.ended;
+  rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
+});
+
+const script = (calls: readonly object[]) => `[fake-tools]${JSON.stringify(calls)}[/fake-tools]`;
+
+test('an agent edits the open document while the person writes on, and Undo brings the old file back', async () => {
+  const reports = join(folder, 'Reports');
+  const file = join(reports, 'report.docx');
+  mkdirSync(reports);
+  writeFileSync(file, wordFile('<w:p><w:r><w:t>one two three</w:t></w:r></w:p>'));
+  const before = readFileSync(file);
+  running = await startApplication(join(folder, 'data'), [file], { KESTRO_FAKE_MODEL: '60' });
+  const { page } = running;
+  const words = (count: number) => page.getByText(`${count} words`, { exact: true }).waitFor();
+  await words(3);
+
+  await page.keyboard.press('Control+Shift+I');
+  const box = page.getByLabel('Message to the agent');
+  const edits = [{ op: 'replace_text', find: 'two', text: 'two and a half' }];
+  const call = { tool: 'edit_word_document', input: { path: 'report.docx', edits }, delayMs: 800 };
+  await box.fill(`Correct the count. ${script([call])}`);
+  await box.press('Enter');
+  await page.getByRole('button', { name: 'Use This Folder' }).click();
+  await page.getByText('Working…').waitFor();
+  const next = 'and then look at the last paragraph once more';
+  await box.pressSequentially(next, { delay: 40 });
+  await words(6);
+  assert.equal(await box.inputValue(), next);
+
+  await page.getByRole('button', { name: 'Undo', exact: true }).last().click();
+  await words(3);
+  await page.getByRole('button', { name: 'Undone' }).waitFor();
+  assert.deepEqual(readFileSync(file), before);
+  assert.equal(await box.inputValue(), next);
+});

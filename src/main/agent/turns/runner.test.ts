@@ -1,0 +1,130 @@
+import assert from 'node:assert/strict';
+import { mkdirSync, symlinkSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { after, test } from 'node:test';
+import { setTimeout as sleep } from 'node:timers/promises';
+import { z } from 'zod';
+import type { ToolResult } from '#main/agent/tools/contract/tool.ts';
+import { ok, type ToolDefinition, tool } from '#main/agent/tools/contract/tool.ts';
+import { agentRoom } from '#test-support/agent-room.ts';
+import { Approvals } from './approvals.ts';
+import { attachedPaths } from './attachments.ts';
+
+/** A call lasts until the test ends it. */
+let end: (result: ToolResult) => void = () => {};
+const wait = tool('wait', 'Waits', { what: z.string() }, () => new Promise<ToolResult>(done => (end = done)));
+const waiting = '[fake-tools][{"tool":"wait","input":{"what":"x"}}][/fake-tools]';
+
+let limit = 3;
+const room = await agentRoom({
+  tools: [wait as unknown as ToolDefinition],
+  maxConcurrent: () => limit,
+});
+after(() => room.close());
+
+const until = async (holds: () => boolean) => {
+  while (!holds()) await sleep(2);
+};
+
+test('messages sent while a turn runs go as one when it ends', async () => {
+  const place = room.place();
+  await room.send(place, waiting);
+  await sleep(300);
+  assert.deepEqual(await room.send(place, ' first '), { held: true });
+  assert.deepEqual(await room.send(place, '  '), { held: true });
+  assert.deepEqual(await room.send(place, 'second', 'gpt-6-luna'), { held: true });
+  assert.equal((await room.runner.chat(place)).nextMessage, 'first\nsecond');
+  end(ok('done'));
+  const isThere = (text: string) =>
+    room.events.some(
+      event => event.op === 'upsert' && event.item.type === 'user' && event.item.text === text,
+    );
+  await until(() => isThere('first\nsecond'));
+  const items = await room.closed(place);
+  assert.equal(items.filter(({ type }) => type === 'result').length, 2);
+  assert.equal((await room.runner.chat(place)).model, 'gpt-6-luna');
+});
+
+test('a turn that finds no slot waits, and never runs when it is stopped', async () => {
+  limit = 1;
+  const [first, second] = [room.place(), room.place()];
+  await room.send(first, waiting);
+  await sleep(100);
+  await room.send(second, 'Hello');
+  await until(() => room.events.some(event => event.op === 'running' && event.queued === true));
+  assert.equal((await room.runner.chat(second)).queued, true);
+  room.runner.stop(second);
+  const items = await room.closed(second);
+  assert.deepEqual(
+    items.map(({ type }) => type),
+    ['user'],
+  );
+  room.runner.stop(first);
+  await room.closed(first);
+  limit = 3;
+});
+
+test('a reply reaches pages piece by piece, a few times a second', async () => {
+  const place = room.place();
+  const before = room.events.length;
+  await room.send(place, 'Hello');
+  const reply = (await room.closed(place)).find(({ type }) => type === 'assistant');
+  const pieces = room.events
+    .slice(before)
+    .filter(event => event.op === 'append' || (event.op === 'upsert' && event.item.type === 'assistant'));
+  assert.ok(pieces.length < 10, `${pieces.length} events for 30 pieces`);
+  const shown = pieces.reduce(
+    (text, event) =>
+      event.op === 'append'
+        ? text.slice(0, event.at) + event.text
+        : event.op === 'upsert' && event.item.type === 'assistant'
+          ? event.item.text
+          : text,
+    '',
+  );
+  assert.equal(shown, reply?.type === 'assistant' && reply.text);
+});
+
+test('a chat that is deleted while its turn runs leaves no file behind', async () => {
+  const place = room.place();
+  await room.send(place, waiting);
+  await sleep(100);
+  room.runner.stop(place);
+  await room.workspaces.chats.deleteChat(place.workspaceId, place.chatId);
+  end(ok(''));
+  await until(() => !room.runner.isRunning(place));
+  assert.deepEqual(await room.workspaces.chats.files.readTranscript(place.workspaceId, place.chatId), []);
+});
+
+test('an answer counts once, and a stopped turn waits for none', async () => {
+  const approvals = new Approvals();
+  const stop = new AbortController();
+  const [asked, stopped] = [approvals.ask('a', stop.signal), approvals.ask('b', stop.signal)];
+  approvals.answer('a', true);
+  approvals.answer('a', false);
+  stop.abort();
+  assert.deepEqual(await Promise.all([asked, stopped]), [true, undefined]);
+});
+
+test('only files in the folder of attachments go along', async () => {
+  const root = join(room.folder, 'attached');
+  mkdirSync(join(root, 'folder'), { recursive: true });
+  writeFileSync(join(root, 'a.txt'), 'a');
+  writeFileSync(join(root, 'a.txt.md'), 'b');
+  symlinkSync('/etc/hostname', join(root, 'link'));
+  const paths = [join(root, 'a.txt'), join(root, 'a.txt.md'), join(root, 'a.txt')];
+  assert.deepEqual(
+    (await attachedPaths(root, paths)).map(({ mention }) => mention),
+    [paths[1], paths[0]],
+  );
+  const refused: readonly [unknown, RegExp][] = [
+    ['a.txt', /Invalid attachments\./],
+    [Array.from({ length: 101 }, () => paths[0]), /Invalid attachments\./],
+    [['a.txt'], /Invalid attachment path\./],
+    [[root], /Invalid attachment path\./],
+    [['/etc/hostname'], /outside allowed root/],
+    [[join(root, 'link')], /Symbolic links/],
+    [[join(root, 'folder')], /must be a regular file/],
+  ];
+  for (const [value, message] of refused) await assert.rejects(attachedPaths(root, value), message);
+});

@@ -1,0 +1,65 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { blocksOf, runsOf } from './formatted/blocks.ts';
+import { stepText } from './transcript/step-text.ts';
+
+test('replies are read as the Markdown that models write', () => {
+  const text =
+    '# Title\nfirst\nsecond\n\n1. one\n   more\n2. two\n   - inner\n\n> said\n\n```js\n# code\n```\n|a|b|\n|--|:-:|\n|1|2 \\| 3|\n---\nlast';
+  assert.deepEqual(blocksOf(text), [
+    { kind: 'heading', level: 1, text: 'Title' },
+    { kind: 'paragraph', text: 'first\nsecond' },
+    {
+      kind: 'list',
+      start: 1,
+      items: [
+        { text: 'one\nmore', depth: 0 },
+        { text: 'two', depth: 0 },
+        { text: 'inner', depth: 1 },
+      ],
+    },
+    { kind: 'quote', text: 'said' },
+    { kind: 'code', text: '# code' },
+    {
+      kind: 'table',
+      rows: [
+        ['a', 'b'],
+        ['1', '2 | 3'],
+      ],
+    },
+    { kind: 'line' },
+    { kind: 'paragraph', text: 'last' },
+  ]);
+  // While it streams, each beginning of it has to be read as well.
+  for (let end = 0; end < text.length; end++) blocksOf(text.slice(0, end));
+});
+
+test('marks in a line', () => {
+  const cases: Readonly<Record<string, ReturnType<typeof runsOf>>> = {
+    '5 * 3 * 2': [{ text: '5 * 3 * 2' }],
+    file_name_x: [{ text: 'file_name_x' }],
+    '**bold *both***': [
+      { text: 'bold ', bold: true },
+      { text: 'both', bold: true, italic: true },
+    ],
+    'a `*b*` c': [{ text: 'a ' }, { text: '*b*', code: true }, { text: ' c' }],
+    '![x](http://a/p.png) see https://b/c.': [
+      { text: 'x', link: 'http://a/p.png' },
+      { text: ' see ' },
+      { text: 'https://b/c', link: 'https://b/c' },
+      { text: '.' },
+    ],
+  };
+  for (const [text, runs] of Object.entries(cases)) assert.deepEqual(runsOf(text), runs, text);
+});
+
+test('steps are told in words', () => {
+  const step = { id: 't', type: 'tool', status: 'done' } as const;
+  const input = { path: 'a/Q3.xlsx' };
+  assert.equal(stepText({ ...step, name: 'read_office_file', input }), 'Read Q3.xlsx');
+  assert.equal(
+    stepText({ ...step, name: 'edit_excel_workbook', input, status: 'running' }),
+    'Editing Q3.xlsx',
+  );
+  assert.equal(stepText({ ...step, name: 'mcp__mail__send_all', input }), 'Used mail: send all');
+});

@@ -1,0 +1,54 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { documentOf, withDocument, withoutDocument } from './document-line.ts';
+import type { AssistantItem, ToolItem } from './items.ts';
+import { failureReason, itemEvent, VIEW_TEXT, viewItem } from './view-item.ts';
+
+const step = (more: Partial<ToolItem>): ToolItem => ({
+  id: 't',
+  type: 'tool',
+  name: 'read',
+  input: { path: 'a' },
+  status: 'done',
+  ...more,
+});
+
+test('pages get steps without results and long texts', () => {
+  const short = step({});
+  assert.equal(viewItem(short), short);
+  const long = 'x'.repeat(VIEW_TEXT + 1);
+  assert.deepEqual(viewItem(step({ input: { edits: [{ text: long, at: 3 }] }, result: 'all' })), {
+    ...short,
+    input: { edits: [{ text: `${long.slice(0, VIEW_TEXT)}…`, at: 3 }] },
+    partial: true,
+  });
+  assert.equal((viewItem(step({ status: 'error', result: ' \n \n' })) as ToolItem).result, undefined);
+});
+
+test('a failure is told by its first line, without what programs put around it', () => {
+  const cases: Readonly<Record<string, string | undefined>> = {
+    '\n  MCP error -32602: No such sheet: {\n more': 'No such sheet',
+    'Error: MCP error 5: x': 'MCP error 5: x',
+    ' \n ': undefined,
+  };
+  for (const [result, reason] of Object.entries(cases)) assert.equal(failureReason(result), reason, result);
+});
+
+test('a reply that grows goes as what came behind it', () => {
+  const sent = new Map<string, string>();
+  const place = { workspaceId: 'w', chatId: 'c' };
+  const reply = (text: string): AssistantItem => ({ id: 'r', type: 'assistant', text });
+  const events = ['one', 'one 2', 'other'].map(text => itemEvent(place, reply(text), sent));
+  assert.deepEqual(events, [
+    { ...place, op: 'upsert', item: reply('one') },
+    { ...place, op: 'append', itemId: 'r', at: 3, text: ' 2' },
+    { ...place, op: 'upsert', item: reply('other') },
+  ]);
+});
+
+test('the document beside a message is found at its end alone', () => {
+  const text = withDocument('Shorten it', 'reports/"Q3".docx');
+  assert.equal(documentOf(text), 'reports/"Q3".docx');
+  assert.equal(withoutDocument(text), 'Shorten it');
+  assert.equal(documentOf('Open document: "a"\nand more'), undefined);
+});
