@@ -73,7 +73,8 @@ export function drawChart(chart: Chart, box: Box, page: ChartHost): DrawnChart {
   else brush.rect(box, chart.area);
   if (chart.groups.some(group => group.series.length > 0)) paintContent(chart, box, brush, host);
   const over = chart.drawing && host.drawingOf?.(chart.drawing, box);
-  return { primitives: over ? [...brush.primitives, ...over] : brush.primitives, places: brush.places };
+  if (over) brush.add(over);
+  return brush;
 }
 
 function paintContent(chart: Chart, box: Box, brush: ChartBrush, host: ChartHost): void {

@@ -153,7 +153,10 @@ export function labelDepth(placed: MeasuredAxis): number {
   if (axis.deleted || axis.labels === 'none') return 0;
   if (names) return names.depth + labelGap(placed) + groups.length * levelDepth(placed);
   if (labels.length === 0) return 0;
-  return (upright ? widest : axis.font.size * lineStep) + labelGap(placed);
+  if (upright) return widest + labelGap(placed);
+  const angle = ((axis.labelRotation ?? 0) * Math.PI) / 180;
+  const turned = Math.abs(Math.sin(angle)) * widest;
+  return turned + Math.abs(Math.cos(angle)) * axis.font.size * lineStep + labelGap(placed);
 }
 
 /** Where a value lies on the page; at the end of the axis for one beyond it. */

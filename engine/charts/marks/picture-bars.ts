@@ -21,7 +21,8 @@ export function paintPictured(brush: ChartBrush, mark: PicturedBar): void {
   const { series, index, look, bar, upright, isUp } = mark;
   const form = series.points[index]?.pictures ?? series.pictures;
   const { fill, ...around } = look;
-  const step = fill?.type === 'picture' && form && form.form !== 'stretch' ? copyLength(mark, form.unit) : 0;
+  const step =
+    fill?.type === 'picture' && form && form.form !== 'stretch' ? copyLength(mark, brush, form.unit) : 0;
   const length = upright ? bar.height : bar.width;
   if (!(step > 0) || length / step > mostCopies) {
     brush.rect(bar, look);
@@ -39,11 +40,11 @@ export function paintPictured(brush: ChartBrush, mark: PicturedBar): void {
 }
 
 /** As many units of value as one copy stands for, else as long as the picture's form asks. */
-function copyLength({ series, index, bar, upright, look }: PicturedBar, unit = 1): number {
+function copyLength({ series, index, bar, upright, look }: PicturedBar, brush: ChartBrush, unit = 1): number {
   const [length, breadth] = upright ? [bar.height, bar.width] : [bar.width, bar.height];
   const form = series.points[index]?.pictures ?? series.pictures;
   const value = Math.abs(series.values[index] ?? 0);
   if (form?.form === 'stackScale' && value > 0) return (length / value) * unit;
-  const { width = 1, height = 1 } = look.fill?.imageSize ?? {};
+  const { width = 1, height = 1 } = (look.fill && brush.pictureSize(look.fill)) ?? {};
   return upright ? (breadth * height) / width : (breadth * width) / height;
 }

@@ -8,7 +8,7 @@ import type { Fill, Outline } from '#drawing/model/paint.ts';
 import { intersectBox } from '#painting/scene/affine.ts';
 import { pathFill } from '#painting/shapes/fill-paint.ts';
 import { strokeOf } from '#painting/shapes/line-paint.ts';
-import { pictureFill } from '#painting/shapes/picture-fill.ts';
+import { pictureFill, shownSize } from '#painting/shapes/picture-fill.ts';
 import { effectsBelow, innerShadows, softEdged } from '#painting/shapes/shape-effects.ts';
 import type { Box, PathCommand, Primitive, SceneFont, SceneSource } from '#types/scene.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
@@ -73,6 +73,17 @@ export class ChartBrush {
     this.#clip = outer;
   }
 
+  /** What others painted, whose sources tell their elements. */
+  add(painted: readonly Primitive[]): void {
+    const elements = new Set(painted.flatMap(({ source }) => source?.element ?? []));
+    for (const element of elements) {
+      const own = painted.filter(({ source }) => source?.element === element);
+      const box = boundsOf(own, 0, this.context.measure);
+      if (box) this.reserve(element, box);
+    }
+    for (const each of painted) this.primitives.push(each);
+  }
+
   /** An element that has a place, whether or not it shows anything there. */
   reserve(element: ElementName, box: Box): void {
     this.#places.push({ element, box });
@@ -91,6 +102,12 @@ export class ChartBrush {
     let width = widths.get(text);
     if (width === undefined) widths.set(text, (width = this.context.measure.measure(text, font)));
     return width;
+  }
+
+  /** The shown size of a fill's picture, where that can be told. */
+  pictureSize(fill: Fill): Fill['imageSize'] {
+    const address = fill.imageSize ? undefined : this.context.pictureOf?.(fill);
+    return fill.imageSize ?? (address === undefined ? undefined : shownSize(address));
   }
 
   rect({ x, y, width, height }: Box, look: MarkLook, shade?: OutlinePath['fill']): void {

@@ -26,8 +26,14 @@ function fontOver(
 ): SceneFont {
   if (!properties) return below;
   const size = numberAttr(properties, 'sz');
-  const face = attrIfAny(child(properties, 'latin'), 'typeface');
-  const family = face && (themeTypeface(face, theme.fonts) ?? face);
+  const typeface = (name: string) => {
+    const face = attrIfAny(child(properties, name), 'typeface');
+    const family = face && (themeTypeface(face, theme.fonts) ?? face);
+    return family && !family.startsWith('+') ? [family] : [];
+  };
+  const [family] = typeface('latin');
+  // Letters that the typeface lacks are taken from those for their scripts.
+  const others = [...typeface('ea'), ...typeface('cs')];
   const color = resolveColorText(readColor(child(properties, 'solidFill'), colors), theme.colors);
   const underline = attrIfAny(properties, 'u');
   const strike = attrIfAny(properties, 'strike');
@@ -35,7 +41,8 @@ function fontOver(
   return {
     ...below,
     ...(size && { size: size / 100 }),
-    ...(family && !family.startsWith('+') && { family }),
+    ...(family && { family }),
+    ...(others.length > 0 && { fallbackFamilies: others }),
     ...(color && { color }),
     ...(underline && { underline: underline !== 'none' && underline }),
     ...(strike && { strike: strike !== 'noStrike' }),

@@ -58,7 +58,7 @@ const mostSizes = 256;
 const sizes = new Map<string, PictureSize | undefined>();
 
 /** A picture's shown size, read once from its first bytes. */
-function shownSize(dataUri: string): PictureSize | undefined {
+export function shownSize(dataUri: string): PictureSize | undefined {
   if (!sizes.has(dataUri)) {
     const bytes = base64ImageHeaderBytes(dataUri);
     const { imagePixelSize, imageDpi } = bytes ? readImageHeaderFields(bytes) : {};

@@ -40,7 +40,14 @@ function readChart(chart: XmlNode, uri: string, context: PartContext): FrameFiel
   if (!right) return { shapeType: 'CHART' };
   const partPath = link.target;
   const { theme, colors } = context;
-  const pictured = (fill: Fill) => withPicture(fill, { ...context, path: partPath }) ?? fill;
+  const pictured = (fill: Fill) => {
+    // Bars may be piles of pictures, as high as these are.
+    const imageSize = context.pictures.shownSize(partPath, fill.imageRelationshipId);
+    return {
+      ...(withPicture(fill, { ...context, path: partPath }) ?? fill),
+      ...(imageSize && { imageSize }),
+    };
+  };
   const around = { theme, formats: theme.format, colors, withPicture: pictured };
   const drawn = extended ? undefined : storedChart(() => chartParts(partPath, context), around);
   return { shapeType: 'CHART', chartData: { partPath, extended, ...(drawn && { chart: drawn }) } };
