@@ -38,6 +38,7 @@ import { SlideFind } from './commands/slide-find.ts';
 import { damageInSavedFile, stepsTakenOut, unreadableParts } from './deck/damage-notices.ts';
 import { DeckEditor, type EditOptions, type EditPlace } from './deck/deck-editor.ts';
 import { DeckSession } from './deck/deck-session.ts';
+import { placeAgain, slideAgain } from './deck/kept-place.ts';
 import { printedSlides, slideLayouts, slidePictures } from './deck/slide-pages.ts';
 import { gridSettings } from './grid/grid-settings.ts';
 import { Cropping } from './handles/cropping.ts';
@@ -495,13 +496,20 @@ export class SlidesView implements DocumentView {
   }
 
   async reloading(document: OpenedDocument): Promise<() => void> {
-    const goOver = await this.session.reloading(document);
+    const front = () =>
+      this.#editor.deck.slides[this.#masters.isOn ? this.#masters.slideBefore : this.#current];
+    const goOver = await this.session.reloading(document, deck => !slideAgain(deck, front())?.stub);
     return () => {
+      const { inMasters, ...place } = this.#place();
+      const slide = front();
       this.#document = document;
       this.#editor.close();
       this.#editor = this.#newEditor(goOver());
       this.#selection = nothing;
       this.#switchTo(false);
+      const seen = inMasters ? { slide: this.#masters.slideBefore, selection: nothing } : place;
+      const again = placeAgain(this.deck, slide, seen);
+      this.showSlide(again.slide, again.selection);
     };
   }
 

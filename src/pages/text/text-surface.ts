@@ -48,6 +48,34 @@ export class TextSurface {
     this.#selection = { start: 0, end: 0 };
   }
 
+  /** Shows another version of the text. Caret and view stay where `follow` says that their places are now. */
+  showAnew(text: string, readOnly: boolean, follow: (offset: number) => number): void {
+    const { start, end } = this.selection();
+    const hadSelection = this.#shownSelection() !== undefined;
+    const seen = this.#firstSeen();
+    const top = seen === undefined ? 0 : this.#topOf(seen);
+    this.show(text, readOnly);
+    this.#selection = { start: follow(start), end: follow(end) };
+    if (hadSelection) {
+      const selected = getSelection()!;
+      selected.removeAllRanges();
+      selected.addRange(this.#range(this.#selection));
+    }
+    if (seen !== undefined) this.element.scrollTop += this.#topOf(follow(seen)) - top;
+  }
+
+  /** The offset of the text at the view's upper edge. */
+  #firstSeen(): number | undefined {
+    const { left, top } = this.element.getBoundingClientRect();
+    const { paddingLeft } = getComputedStyle(this.element);
+    const found = document.caretPositionFromPoint?.(left + Number.parseFloat(paddingLeft) + 1, top + 1);
+    return found?.offsetNode === this.#text ? found.offset : undefined;
+  }
+
+  #topOf(offset: number): number {
+    return this.#range({ start: offset, end: offset + 1 }).getBoundingClientRect().top;
+  }
+
   replace(at: number, count: number, inserted: string): void {
     this.#text.replaceData(at, count, inserted);
   }

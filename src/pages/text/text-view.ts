@@ -5,6 +5,7 @@ import type {
   DocumentViewState,
   ViewHost,
 } from '#pages/shared/document-view.ts';
+import { followOffset } from '#pages/shared/editor/follow-text.ts';
 import { refusesEdits } from '#pages/shared/editor/read-only.ts';
 import { emptyQuery, type FindQuery, type FindState, findAll } from '#pages/shared/find/find-state.ts';
 import { Store } from '#pages/shared/store.ts';
@@ -101,11 +102,11 @@ export class TextView implements DocumentView {
   }
 
   #showAnew(document: OpenedDocument): void {
-    const { start } = this.#surface.selection();
+    const before = this.#history.text;
     this.#stored = readStoredText(document.bytes ?? new Uint8Array());
     this.#history = new TextHistory(this.#stored.text, this.#history.generation + 1);
-    this.#surface.show(this.#history.text, this.#readOnly);
-    this.#surface.select({ start, end: start });
+    const { text } = this.#history;
+    this.#surface.showAnew(text, this.#readOnly, offset => followOffset(before, text, offset));
     this.#changed();
   }
 

@@ -60,6 +60,12 @@ export class WordEditorSession {
     return coveredRows(this.#state.document, this.#state.selection);
   }
 
+  /** What is selected in the text, also while another story is open. */
+  get bodySelection(): WordSelection {
+    const isBody = this.#state.document.story.address === 'body';
+    return isBody ? this.selection : (this.#bodySelection ?? caretAt(0, 0));
+  }
+
   /** The selection as it was drawn, to be drawn further. */
   get drawnSelection(): WordSelection {
     return this.#state.selection;

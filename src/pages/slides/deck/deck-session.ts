@@ -67,16 +67,29 @@ export class DeckSession {
     });
   }
 
-  /** Another program changed the file: reads its new deck, and answers what goes over to it. */
-  async reloading(document: OpenedDocument): Promise<() => DeckModel> {
-    const open = await openDeck(document, deck => this.#open === open && this.completed(deck));
+  /**
+   * Somebody else changed the file: reads its new deck, and answers what goes over to it. Waits for all slides when the
+   * first ones aren't `enough`.
+   */
+  async reloading(
+    document: OpenedDocument,
+    enough: (deck: DeckModel) => boolean = () => true,
+  ): Promise<() => DeckModel> {
+    const whole = Promise.withResolvers<DeckModel>();
+    let complete: DeckModel | undefined;
+    const open = await openDeck(document, deck => {
+      complete = deck;
+      whole.resolve(deck);
+      if (this.#open === open) this.completed(deck);
+    });
+    if (!enough(open.deck)) await whole.promise;
     return () => {
       this.#open.stop();
       this.#document = document;
       this.#open = open;
       this.#pictures = new DeckPictures(open.media);
       this.#layouts.clear();
-      return open.deck;
+      return complete ?? open.deck;
     };
   }
 

@@ -265,11 +265,18 @@ export class SheetSession {
     this.forgetWidths();
   }
 
-  /** Shows what another session showed of the same workbook, in its window. */
+  /** Shows what another session showed of the same workbook, in its window: the sheet in front, and each as it was zoomed. */
   takeWindow(other: SheetSession): void {
-    const { size, dark, names } = other;
+    const { size, dark, names, book } = other;
     Object.assign(this, { size, dark, names });
     for (const [sheet, memory] of other.#memory) this.#memory.set(sheet, memory);
+    for (const { id, view } of this.book.sheets) {
+      const seen = book.sheets.find(sheet => sheet.id === id)?.view;
+      if (!seen || (seen.zoom === view.zoom && seen.mode === view.mode)) continue;
+      this.editor.changeView(id, { zoom: seen.zoom, zooms: seen.zooms, mode: seen.mode });
+    }
+    const isThere = [...this.book.sheets, ...this.book.chartSheets].some(({ id }) => id === book.activeSheet);
+    if (isThere) this.editor.showSheet(book.activeSheet);
     this.options.changed();
   }
 
