@@ -7,6 +7,7 @@ import type { WordDocumentModel } from '#docx/model/document.ts';
 import { withSelectedFieldShading } from '#docx/views/field-shading.ts';
 import type { ViewOptions } from '#docx/views/prepared-document.ts';
 import { pageMeasurer } from '#pages/shared/fonts/page-fonts.ts';
+import { paintWave } from '#pages/shared/spelling/paint-wave.ts';
 import { CanvasSurface, type Point } from '#pages/shared/surface/canvas-surface.ts';
 import type { SceneImages } from '#painting/painter/image-sources.ts';
 import { paintScene } from '#painting/painter/paint-scene.ts';
@@ -36,6 +37,8 @@ export interface PageViewEvents {
 
 export interface PageMark extends Box {
   readonly color: string;
+  /** Only a wavy line at its foot. */
+  readonly isWave?: boolean;
 }
 
 const sliceMs = 8;
@@ -266,9 +269,10 @@ export class PageView {
     }
     context.scale(pixelsPerPoint, pixelsPerPoint);
     context.globalCompositeOperation = 'multiply';
-    for (const { x, y, width, height, color } of this.#events.marks(page)) {
+    for (const { x, y, width, height, color, isWave } of this.#events.marks(page)) {
       context.fillStyle = color;
-      context.fillRect(x, y, width, height);
+      if (isWave) paintWave(context, { x, y: y + height, width }, color);
+      else context.fillRect(x, y, width, height);
     }
     context.restore();
   }

@@ -38,7 +38,7 @@ export class WordPointer {
     const at = { x: event.clientX, y: event.clientY };
     if (!view.objects.isAt(event) && found && !this.#isSelected(found.place))
       view.select({ anchor: found.place, focus: found.place });
-    openContextMenu(view, at);
+    void openContextMenu(view, at);
   }
 
   #isSelected(place: WordPosition): boolean {

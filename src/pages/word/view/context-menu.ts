@@ -2,6 +2,7 @@
 import { selectedParts } from '#docx/edit/document/selected-text.ts';
 import { readFieldEvents } from '#docx/edit/references/fields/field-ranges.ts';
 import { openPopupMenu } from '#pages/shared/popups/popup-menu.ts';
+import { spellingMenu } from '#pages/shared/spelling/spelling-menu.ts';
 import type { WordView } from './word-view.ts';
 
 /** What the text's menu offers, by ids of commands. */
@@ -72,8 +73,15 @@ const objectMenu = [
 ];
 
 /** Opens the menu for the selection. */
-export function openContextMenu(view: WordView, at: { readonly x: number; readonly y: number }): void {
+export async function openContextMenu(
+  view: WordView,
+  at: { readonly x: number; readonly y: number },
+): Promise<void> {
   view.tell();
+  const mistake = view.objects.shown ? undefined : view.spelling.at();
+  const corrections = mistake
+    ? await spellingMenu(mistake, text => view.spelling.correct(mistake, text))
+    : [];
   const { commands } = view.state();
   const { document } = view.session;
   const hasField = selectedParts(document, view.selection).some(
@@ -82,5 +90,16 @@ export function openContextMenu(view: WordView, at: { readonly x: number; readon
   const isOffered = (id: string) =>
     id === '' || id.startsWith('edit.') || (commands.get(id)?.enabled && (id !== 'field.update' || hasField));
   const entries = (view.objects.shown ? objectMenu : textMenu).filter(isOffered);
-  openPopupMenu(view.pages.surface.element, at, entries, commands, id => view.host.run(id));
+  const offered = new Map([...commands, ...corrections.map(each => [each.id, each] as const)]);
+  openPopupMenu(
+    view.pages.surface.element,
+    at,
+    [...corrections.map(({ id }) => id), ...(corrections.length > 0 ? [''] : []), ...entries],
+    offered,
+    id => {
+      const correction = corrections.find(each => each.id === id);
+      if (correction) void correction.run();
+      else view.host.run(id);
+    },
+  );
 }

@@ -3,9 +3,15 @@
 import { commentsPane } from '#pages/shared/comments/comments-pane.tsx';
 import type { SidePane } from '#pages/shared/editor/side-panes.ts';
 import { objectPanes } from '#pages/shared/objects/panes/object-panes.tsx';
+import { spellingPane } from '#pages/shared/spelling/spelling-pane.tsx';
 import type { WordView } from './word-view.ts';
 
 export const wordPanes = (view: WordView): readonly SidePane[] => [
   ...objectPanes(view, () => view.objects.editor),
+  spellingPane(() => ({
+    next: () => view.spelling.next(),
+    correct: (mistake, text) => view.spelling.correct(mistake, text),
+    showError: error => void view.host.showError(error),
+  })),
   commentsPane(view, () => view.comments),
 ];

@@ -302,7 +302,12 @@ function newRibbon(styles: readonly ListedStyle[], theme: readonly ColorChoice[]
       groups: [
         {
           label: tr('Proofing'),
-          controls: [toggle('typing.correct', true), rows, button('view.wordCount', true)],
+          controls: [
+            large('pane.spelling'),
+            toggle('typing.correct', true),
+            rows,
+            button('view.wordCount', true),
+          ],
         },
         commentGroup(['comment.deleteShown']),
         {

@@ -49,6 +49,7 @@ import { SelectedObjects } from '#pages/word/objects/selected-objects.ts';
 import { PageView } from '#pages/word/pages/page-view.ts';
 import { printedDocument } from '#pages/word/pages/printed-document.ts';
 import { TablePointer } from '#pages/word/tables/table-pointer.ts';
+import { WordSpelling } from '#pages/word/spelling/word-spelling.ts';
 import { WordKeys } from '#pages/word/typing/keys.ts';
 import { topOfPage } from '#pages/word/typing/line-moves.ts';
 import { WordPointer } from '#pages/word/typing/pointer.ts';
@@ -101,6 +102,7 @@ export class WordView implements DocumentView {
   readonly find = new WordFind(this);
   readonly tables: TablePointer;
   readonly pasteOptions: PasteOptions;
+  readonly spelling: WordSpelling;
   readonly objects: SelectedObjects;
   readonly commentEditor = new WordComments(this);
   readonly comments = new CommentDesk(this.commentEditor, isNew => this.#commented(isNew));
@@ -139,7 +141,12 @@ export class WordView implements DocumentView {
       marksText: () => this.#marksText,
       shadedField: () => shadedField(this),
       editedPart: () => this.session.document.story.part,
-      marks: page => [...commentMarks(this, page), ...pageMarks(this, page), ...composedMarks(this, page)],
+      marks: page => [
+        ...(this.spelling?.marks(page) ?? []),
+        ...commentMarks(this, page),
+        ...pageMarks(this, page),
+        ...composedMarks(this, page),
+      ],
       roomBeside: () => balloonRoom(this),
       zoomAsked: (zoom, around) => this.setZoom(zoom, around),
       laidOut: () => {
@@ -161,6 +168,7 @@ export class WordView implements DocumentView {
     this.tables = new TablePointer(this);
     this.objects = new SelectedObjects(this);
     this.pasteOptions = new PasteOptions(this);
+    this.spelling = new WordSpelling(this);
     new ReviewCard(this);
     this.#balloons = new Balloons(this);
     takeDroppedPictures(this);
@@ -311,6 +319,7 @@ export class WordView implements DocumentView {
 
   close(): void {
     this.#stopFonts();
+    this.spelling.close();
     this.#balloons.close();
     this.#news.stop();
     this.pages.close();
@@ -468,6 +477,7 @@ export class WordView implements DocumentView {
 
   #edited(pause?: number): void {
     this.#work.edited();
+    this.spelling.edited();
     this.tables.handles.hide();
     this.#atLineEnd = false;
     this.pages.update(this.#session.document.model);

@@ -1,0 +1,112 @@
+// What this window knows about words. Editors ask while they paint, so answers are there at once or come later.
+import { kestro } from '#bridge/kestro.ts';
+import { SPELL_LIMITS } from '#shared/channels/spelling.ts';
+import { IPC } from '#shared/channels.ts';
+
+/** Words that come up within this time are asked for together. */
+const gatherMs = 40;
+/** After a failure nobody is asked for a while. */
+const restMs = 30_000;
+
+class Speller {
+  /** By language: whether the word is right. */
+  readonly #known = new Map<string, Map<string, boolean>>();
+  readonly #asked = new Map<string, Set<string>>();
+  readonly #unavailable = new Set<string>();
+  readonly #ignored = new Set<string>();
+  readonly #listeners = new Set<() => void>();
+  #timer: ReturnType<typeof setTimeout> | undefined;
+  #restsUntil = 0;
+  #listens = false;
+
+  /** Tells when more is known. Answers how to stop that. */
+  onNews(listener: () => void): () => void {
+    this.#listeners.add(listener);
+    return () => void this.#listeners.delete(listener);
+  }
+
+  /** False also for a word of which nothing is known yet: that is asked for, and told as news. */
+  isMisspelt(language: string, word: string): boolean {
+    if (this.#ignored.has(word)) return false;
+    const isRight = this.#known.get(language)?.get(word);
+    if (isRight === undefined) this.#ask(language, word);
+    return isRight === false;
+  }
+
+  /** Whether any of them is wrong; waits until that is known. */
+  async misspelt(language: string, words: readonly string[]): Promise<ReadonlySet<string>> {
+    const unknown = words.filter(word => this.#known.get(language)?.has(word) !== true);
+    for (let at = 0; at < unknown.length; at += SPELL_LIMITS.maxWords)
+      await this.#learn(language, unknown.slice(at, at + SPELL_LIMITS.maxWords));
+    const known = this.#known.get(language);
+    return new Set(words.filter(word => !this.#ignored.has(word) && known?.get(word) === false));
+  }
+
+  /** Whether there is a dictionary. */
+  async knows(language: string): Promise<boolean> {
+    return (await kestro().request(IPC.ensureLanguage, language)) === 'ready';
+  }
+
+  suggestions(language: string, word: string): Promise<readonly string[]> {
+    return kestro().request(IPC.suggestWords, { language, word });
+  }
+
+  /** In this window, until it is closed. */
+  ignore(word: string): void {
+    this.#ignored.add(word);
+    this.#tell();
+  }
+
+  async add(word: string): Promise<void> {
+    await kestro().request(IPC.addWord, word);
+    this.ignore(word);
+  }
+
+  #ask(language: string, word: string): void {
+    if (this.#unavailable.has(language) || performance.now() < this.#restsUntil) return;
+    const words = this.#asked.get(language) ?? new Set();
+    this.#asked.set(language, words.add(word));
+    this.#timer ??= setTimeout(() => void this.#answerAsked(), gatherMs);
+  }
+
+  async #answerAsked(): Promise<void> {
+    const asked = [...this.#asked];
+    this.#asked.clear();
+    try {
+      await Promise.all(asked.map(([language, words]) => this.misspelt(language, [...words])));
+      this.#tell();
+    } catch (error) {
+      console.error('[spelling] Words could not be checked:', error);
+      this.#restsUntil = performance.now() + restMs;
+    } finally {
+      this.#timer = undefined;
+    }
+  }
+
+  async #learn(language: string, words: readonly string[]): Promise<void> {
+    this.#listen();
+    if (this.#unavailable.has(language) || words.length === 0) return;
+    const right = await kestro().request(IPC.checkWords, { language, words });
+    if (!right) {
+      if (await this.knows(language)) this.#restsUntil = performance.now() + restMs;
+      else this.#unavailable.add(language);
+      return;
+    }
+    const known = this.#known.get(language) ?? new Map<string, boolean>();
+    this.#known.set(language, known);
+    for (const [at, word] of words.entries()) known.set(word, right[at]!);
+  }
+
+  /** Words that another window adds are right here, too. */
+  #listen(): void {
+    if (this.#listens) return;
+    this.#listens = true;
+    kestro().on(IPC.wordAdded, word => this.ignore(word));
+  }
+
+  #tell(): void {
+    for (const listener of this.#listeners) listener();
+  }
+}
+
+export const speller = new Speller();

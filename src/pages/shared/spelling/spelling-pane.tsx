@@ -1,0 +1,94 @@
+// The pane that leads from one misspelt word to the next, in every editor.
+import { Button, Field, Input, Spinner } from '@fluentui/react-components';
+import { useEffect, useState } from 'react';
+import type { SidePane } from '#pages/shared/editor/side-panes.ts';
+import { tr } from '#types/tr.ts';
+import { speller } from './speller.ts';
+
+export interface MisspeltWord {
+  readonly word: string;
+  readonly language: string;
+}
+
+/** What the pane asks of an editor. */
+export interface SpellingWalk<Mistake extends MisspeltWord> {
+  /** Selects the next misspelt word; nothing when there is none left. */
+  next(): Promise<Mistake | undefined>;
+  correct(mistake: Mistake, text: string): void;
+  showError(error: unknown): void;
+}
+
+/** F7 opens it. */
+export const spellingPane = <Mistake extends MisspeltWord>(walk: () => SpellingWalk<Mistake>): SidePane => ({
+  id: 'spelling',
+  title: tr('Spelling'),
+  icon: 'TextGrammarCheckmark',
+  shortcut: 'F7',
+  side: 'right',
+  body: () => <SpellingPane walk={walk()} />,
+});
+
+type Step<Mistake> = { readonly mistake: Mistake | undefined; readonly suggestions: readonly string[] };
+
+function SpellingPane<Mistake extends MisspeltWord>({ walk }: { readonly walk: SpellingWalk<Mistake> }) {
+  const [step, setStep] = useState<Step<Mistake>>();
+  const [typed, setTyped] = useState('');
+  const goOn = () => {
+    const next = async () => {
+      const mistake = await walk.next();
+      const suggestions = mistake ? await speller.suggestions(mistake.language, mistake.word) : [];
+      setTyped(suggestions[0] ?? mistake?.word ?? '');
+      setStep({ mistake, suggestions });
+    };
+    next().catch(error => walk.showError(error));
+  };
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the pane begins to look when it opens
+  useEffect(goOn, []);
+  if (!step) return <Spinner size="tiny" label={tr('Checking…')} />;
+  const { mistake, suggestions } = step;
+  if (!mistake)
+    return (
+      <div className="spelling-pane">
+        <p>{tr('No misspelt word is left.')}</p>
+        <Button onClick={goOn}>{tr('Check Again')}</Button>
+      </div>
+    );
+  const then = (work: () => void | Promise<void>) => () =>
+    void Promise.resolve(work()).then(goOn, error => walk.showError(error));
+  const change = then(() => walk.correct(mistake, typed));
+  return (
+    <div className="spelling-pane">
+      <p className="misspelt">{mistake.word}</p>
+      <Field label={tr('Change to')}>
+        <Input
+          value={typed}
+          onChange={(_, { value }) => setTyped(value)}
+          onKeyDown={event => event.key === 'Enter' && change()}
+        />
+      </Field>
+      <div role="listbox" aria-label={tr('Suggestions')}>
+        {suggestions.map(each => (
+          <Button
+            key={each}
+            role="option"
+            aria-selected={each === typed}
+            appearance={each === typed ? 'secondary' : 'subtle'}
+            onClick={() => setTyped(each)}
+            onDoubleClick={change}
+          >
+            {each}
+          </Button>
+        ))}
+        {suggestions.length === 0 && <p>{tr('No suggestions')}</p>}
+      </div>
+      <div className="spelling-buttons">
+        <Button appearance="primary" disabled={typed === mistake.word} onClick={change}>
+          {tr('Change')}
+        </Button>
+        <Button onClick={goOn}>{tr('Ignore Once')}</Button>
+        <Button onClick={then(() => speller.ignore(mistake.word))}>{tr('Ignore All')}</Button>
+        <Button onClick={then(() => speller.add(mistake.word))}>{tr('Add to Dictionary')}</Button>
+      </div>
+    </div>
+  );
+}

@@ -1,0 +1,64 @@
+import assert from 'node:assert/strict';
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { after, test } from 'node:test';
+import { parseDocx } from '#docx/read/open-document.ts';
+import { wordFile } from '#test-support/office-file.ts';
+import { installedChromium } from '#test-support/open-page.ts';
+import { type RunningApplication, startApplication } from '#test-support/running-application.ts';
+
+const folder = mkdtempSync(join(tmpdir(), 'kestro-spelling-'));
+const file = join(folder, 'Letter.docx');
+let running: RunningApplication | undefined;
+
+after(() => {
+  running?.process.kill('SIGKILL');
+  rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
+});
+
+const run = (text: string, language: string) =>
+  `<w:r><w:rPr><w:lang w:val="${language}"/></w:rPr><w:t>${text}</w:t></w:r>`;
+
+test('misspelt words are corrected from their menu and from the pane, each in its language', {
+  skip: !installedChromium(),
+}, async () => {
+  const paragraphs = [
+    run('Mistke', 'en-US'),
+    run('Das Haus, das Huas', 'de-DE'),
+    run('Kestro colour', 'en-US'),
+  ];
+  writeFileSync(file, wordFile(paragraphs.map(each => `<w:p>${each}</w:p>`).join('')));
+  running = await startApplication(join(folder, 'data'), [file]);
+  const { page } = running;
+  const { x, y } = (await page.locator('.caret').boundingBox())!;
+  // The right click waits for the first answer of the dictionary.
+  const correction = page.getByRole('menuitem', { name: 'Mistake' });
+  while (!(await correction.isVisible())) {
+    await page.keyboard.press('Escape');
+    await page.mouse.click(x + 8, y + 8, { button: 'right' });
+    await page.waitForTimeout(300);
+  }
+  if (process.env.KESTRO_PICTURES)
+    await page.screenshot({ path: join(process.env.KESTRO_PICTURES, 'menu.png') });
+  await correction.click();
+  await page.keyboard.press('F7');
+  const pane = page.locator('.spelling-pane');
+  await pane.getByText('Huas', { exact: true }).waitFor();
+  await pane.getByRole('button', { name: 'Change', exact: true }).click();
+  await pane.getByText('Kestro', { exact: true }).waitFor();
+  await pane.getByRole('button', { name: 'Add to Dictionary' }).click();
+  await pane.getByText('colour', { exact: true }).first().waitFor();
+  if (process.env.KESTRO_PICTURES)
+    await page.screenshot({ path: join(process.env.KESTRO_PICTURES, 'pane.png') });
+  await pane.getByRole('button', { name: 'Ignore All' }).click();
+  await pane.getByText('No misspelt word is left.').waitFor();
+  await page.keyboard.press('Control+s');
+  await page.waitForFunction(() => !document.querySelector('.tab .unsaved'));
+  const text = () =>
+    parseDocx(readFileSync(file)).blocks.map(block =>
+      block.kind === 'paragraph' ? block.runs.map(each => each.text).join('') : '',
+    );
+  while (!text()[0]?.startsWith('Mistake')) await page.waitForTimeout(100);
+  assert.deepEqual(text(), ['Mistake', 'Das Haus, das Haus', 'Kestro colour']);
+});

@@ -1,0 +1,164 @@
+// Misspelt words of a Word document: lines under those on the pages, and the way from one to the next.
+import { paragraphModel } from '#docx/edit/document/paragraph-models.ts';
+import { isCaret, ordered, type WordPosition, type WordSelection } from '#docx/edit/document/positions.ts';
+import { replacePlace } from '#docx/edit/typing/replace-all.ts';
+import { pageLines } from '#docx/layout/places/page-lines.ts';
+import { selectionBoxes } from '#docx/layout/places/text-places.ts';
+import type { WordParagraph } from '#docx/model/paragraph.ts';
+import { type CheckedWord, checkedWords } from '#pages/shared/spelling/checked-words.ts';
+import { speller } from '#pages/shared/spelling/speller.ts';
+import type { PageMark } from '#pages/word/pages/page-view.ts';
+import type { WordView } from '#pages/word/view/word-view.ts';
+import { tr } from '#types/tr.ts';
+
+interface WordInLanguage extends CheckedWord {
+  readonly language: string;
+}
+
+export interface Mistake extends WordInLanguage {
+  readonly paragraph: number;
+}
+
+/** Documents that name no language. */
+const usualLanguage = 'en-US';
+
+const lineColor = '#e5484d';
+
+const askedAtOnce = 200;
+
+const known = new WeakMap<WordParagraph, readonly WordInLanguage[]>();
+
+/** Deleted text, labels of lists, and what the person took out of the check are left alone. */
+function wordsOf(paragraph: WordParagraph, usual: string): readonly WordInLanguage[] {
+  const kept = known.get(paragraph);
+  if (kept) return kept;
+  const pieces: { text: string; readonly start: number; readonly language: string }[] = [];
+  for (const run of paragraph.runs) {
+    const isOut =
+      run.noProof || run.numberingMarker || run.numberingMarkerTab || run.revision?.type === 'deletion';
+    if (isOut || run.math || run.fieldId !== undefined) continue;
+    const { offset = 0 } = run.source;
+    const language = run.language ?? usual;
+    const last = pieces.at(-1);
+    // A word may change its look in the middle.
+    if (last?.language === language && last.start + last.text.length === offset) last.text += run.text;
+    else pieces.push({ text: run.text, start: offset, language });
+  }
+  const words = pieces.flatMap(({ text, start, language }) =>
+    checkedWords(text, language).map(each => ({
+      ...each,
+      start: each.start + start,
+      end: each.end + start,
+      language,
+    })),
+  );
+  known.set(paragraph, words);
+  return words;
+}
+
+export class WordSpelling {
+  readonly #view: WordView;
+  readonly #stop: () => void;
+  /** A word that is being written gets its line when the caret leaves it. */
+  #isWriting = false;
+
+  constructor(view: WordView) {
+    this.#view = view;
+    this.#stop = speller.onNews(() => view.pages.surface.repaint());
+  }
+
+  close(): void {
+    this.#stop();
+  }
+
+  edited(): void {
+    this.#isWriting = true;
+  }
+
+  /** Lines below the misspelt words of a page. */
+  marks(page: number): readonly PageMark[] {
+    const { pages } = this.#view.pages;
+    const paragraphs = new Set(pageLines(pages.page(page)).map(({ placed }) => placed.paragraph));
+    return [...paragraphs].flatMap(paragraph =>
+      this.#wordsOf(paragraph)
+        .filter(
+          each => speller.isMisspelt(each.language, each.word) && !this.#isBeingWritten(paragraph, each),
+        )
+        .flatMap(({ start, end }) => selectionBoxes(pages, page, paragraph.source, start, end))
+        .map(box => ({ ...box, color: lineColor, isWave: true })),
+    );
+  }
+
+  /** The misspelt word at the caret, or the selected one. */
+  at({ anchor, focus }: WordSelection = this.#view.selection): Mistake | undefined {
+    const { start, end } = ordered({ anchor, focus });
+    if (start.paragraph !== end.paragraph) return undefined;
+    const found = this.#inParagraph(start.paragraph).find(
+      word => word.start <= start.offset && word.end >= end.offset,
+    );
+    return found && speller.isMisspelt(found.language, found.word) ? found : undefined;
+  }
+
+  /** Selects the next misspelt word behind the caret, from the end on from the beginning. Answers it. */
+  async next(): Promise<Mistake | undefined> {
+    const from = ordered(this.#view.selection).end;
+    const count = this.#view.session.document.paragraphs.length;
+    // Many paragraphs are asked about at once: a question for each would take long in a clean text.
+    for (let first = 0; first <= count; first += askedAtOnce) {
+      const steps = Array.from({ length: Math.min(askedAtOnce, count + 1 - first) }, (_, at) => first + at);
+      const words = steps.flatMap(step =>
+        this.#inParagraph((from.paragraph + step) % count).filter(
+          ({ start }) => (step > 0 || start >= from.offset) && (step < count || start < from.offset),
+        ),
+      );
+      const found = await firstMistake(words);
+      if (!found) continue;
+      this.#view.select(selectionOf(found));
+      return found;
+    }
+    return undefined;
+  }
+
+  correct(mistake: Mistake, text: string): void {
+    const { anchor: start, focus: end } = selectionOf(mistake);
+    this.#view.editOnce(tr('Correct Spelling'), replacePlace({ start, end }, text));
+  }
+
+  #wordsOf(paragraph: WordParagraph): readonly WordInLanguage[] {
+    return wordsOf(paragraph, this.#view.session.document.model.defaultLanguage ?? usualLanguage);
+  }
+
+  #inParagraph(index: number): readonly Mistake[] {
+    const paragraph = paragraphModel(this.#view.session.document, index);
+    return paragraph ? this.#wordsOf(paragraph).map(word => ({ ...word, paragraph: index })) : [];
+  }
+
+  #isBeingWritten({ source }: WordParagraph, { start, end }: CheckedWord): boolean {
+    const { selection, session } = this.#view;
+    if (!this.#isWriting || !isCaret(selection)) return false;
+    const { paragraph, offset }: WordPosition = selection.focus;
+    const isHere =
+      session.document.story.part === source.part &&
+      session.document.paragraphs[paragraph]?.id === source.address;
+    return isHere && offset >= start && offset <= end;
+  }
+}
+
+const selectionOf = ({ paragraph, start, end }: Mistake): WordSelection => ({
+  anchor: { paragraph, offset: start },
+  focus: { paragraph, offset: end },
+});
+
+async function firstMistake(words: readonly Mistake[]): Promise<Mistake | undefined> {
+  const wrong = await Promise.all(
+    Array.from(
+      Map.groupBy(words, ({ language }) => language),
+      async ([language, own]) =>
+        speller.misspelt(
+          language,
+          own.map(({ word }) => word),
+        ),
+    ),
+  );
+  return words.find(({ word }) => wrong.some(each => each.has(word)));
+}
