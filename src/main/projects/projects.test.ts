@@ -207,3 +207,29 @@ test('folders that hold all of a person’s files are no project', () => {
   for (const own of [`${home}/Documents/Reports`, '/data/work'])
     assert.equal(isBroadFolder(own, home), false, own);
 });
+
+test('changes in a folder and its loss are heard of', async () => {
+  const manager = await open('watched-data');
+  const root = folderWith('watched', { 'deep/a.txt': '' });
+  const { id } = await manager.addFolder(root);
+  const changed = new Set<string>();
+  manager.folders.onFiles((_, paths) => {
+    for (const path of paths) changed.add(path);
+  });
+  const until = async (holds: () => boolean) => {
+    for (const since = Date.now(); !holds(); await new Promise(soon => setTimeout(soon, 400)))
+      assert.ok(Date.now() - since < 10_000);
+  };
+  // The watch begins in a thread: until then nothing is heard.
+  await until(() => {
+    writeFileSync(join(root, 'deep/a.txt'), `${Date.now()}`);
+    return changed.has(join(root, 'deep/a.txt'));
+  });
+  rmSync(root, { recursive: true });
+  await manager.folders.checkFolders();
+  assert.equal(manager.summary(id).missing, true);
+  await assert.rejects(manager.folders.requireFolder(id), /can't be found/);
+  mkdirSync(root);
+  await manager.folders.requireFolder(id);
+  assert.equal(manager.summary(id).missing, undefined);
+});

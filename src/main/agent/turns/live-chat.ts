@@ -6,6 +6,8 @@ import { itemEvent } from '#shared/chat/view-item.ts';
 
 const emitAfterMs = 50;
 const saveAfterMs = 1500;
+/** What is new is kept sooner than what grows: a slow disk may need a while for it. */
+const saveNewAfterMs = 300;
 
 export class LiveChat {
   readonly place: ChatPlace;
@@ -49,7 +51,7 @@ export class LiveChat {
     const at = this.#items.findIndex(({ id }) => id === item.id);
     this.#items = at < 0 ? [...this.#items, item] : this.#items.with(at, item);
     this.changed.add(item.id);
-    this.#saveSoon();
+    this.#saveSoon(at < 0);
     if (immediate) this.#emit(item.id);
     else if (!this.#emits.has(item.id))
       this.#emits.set(
@@ -74,8 +76,10 @@ export class LiveChat {
     if (item) this.#send(itemEvent(this.place, item, this.#sent));
   }
 
-  #saveSoon(): void {
-    this.#save ??= setTimeout(() => {
+  #saveSoon(isNew: boolean): void {
+    if (isNew) clearTimeout(this.#save);
+    else if (this.#save) return;
+    const save = () => {
       this.#save = undefined;
       void this.#write(() =>
         this.#files.writeTranscriptJournal(
@@ -84,7 +88,8 @@ export class LiveChat {
           this.#items.filter(({ id }) => this.changed.has(id)),
         ),
       );
-    }, saveAfterMs);
+    };
+    this.#save = setTimeout(save, isNew ? saveNewAfterMs : saveAfterMs);
   }
 
   /** Writes the whole transcript as it is when all earlier writes are done. */

@@ -1,5 +1,4 @@
 // Follows the folders of projects: they lie outside the application, and may be moved, locked or changed at any time.
-import { type FSWatcher, watch } from 'node:fs';
 import { opendir, stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import { newestFileMtime } from '#main/projects/files/list-files.ts';
@@ -8,6 +7,7 @@ import type { WorkspaceRecord } from '#main/projects/list/records.ts';
 import { inTime } from '#shell/desktop/in-time.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
+import { TreeWatches } from './watch-trees.ts';
 
 const refreshAfterMs = 250;
 const FILE_ACTIVITY_RESEND_MS = 60_000;
@@ -26,7 +26,9 @@ export class ProjectFolders {
   readonly #active = new Set<string>();
   readonly #missing = new Set<string>();
   readonly #denied = new Set<string>();
-  readonly #watchers = new Map<string, FSWatcher>();
+  readonly #watches = new TreeWatches();
+  /** The calls that end each watch. */
+  readonly #watchers = new Map<string, () => void>();
   readonly #pending = new Map<string, { timer: NodeJS.Timeout; readonly paths: Set<string> }>();
   readonly #activity = new Map<string, Activity>();
   readonly #listeners = new Set<FilesListener>();
@@ -125,31 +127,26 @@ export class ProjectFolders {
 
   startWatching({ id, path }: WorkspaceRecord): void {
     if (this.#closed || this.#missing.has(id) || this.#watchers.has(id)) return;
-    try {
-      const watcher = watch(path, { recursive: true, persistent: false }, (_, name) =>
-        this.scheduleRefresh(id, name ? join(path, name) : undefined),
-      );
-      this.#watchers.set(id, watcher);
-      watcher.on('error', () => {
-        watcher.close();
-        if (this.#watchers.get(id) === watcher) this.#watchers.delete(id);
+    const end = this.#watches.watch(path, {
+      changed: names => this.scheduleRefresh(id, ...names.map(name => join(path, name))),
+      failed: () => {
+        this.#watchers.delete(id);
         this.#behind(this.checkFolder(id));
-      });
-    } catch {
-      // A folder that can't be watched is looked at when a window comes to the front.
-    }
+      },
+    });
+    this.#watchers.set(id, end);
   }
 
   stopWatching(id: string): void {
-    this.#watchers.get(id)?.close();
+    this.#watchers.get(id)?.();
     this.#watchers.delete(id);
   }
 
-  scheduleRefresh(id: string, path?: string): void {
+  scheduleRefresh(id: string, ...changed: readonly string[]): void {
     if (this.#closed) return;
     const paths = this.#pending.get(id)?.paths ?? new Set();
     clearTimeout(this.#pending.get(id)?.timer);
-    if (path) paths.add(path);
+    for (const path of changed) paths.add(path);
     const timer = setTimeout(() => this.#refresh(id), refreshAfterMs);
     timer.unref();
     this.#pending.set(id, { timer, paths });
