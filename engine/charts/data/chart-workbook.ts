@@ -13,7 +13,7 @@ export interface ChartWorkbooks {
 let inUse: ChartWorkbooks | undefined;
 
 /** Has this thread open the workbooks behind charts by these means. */
-export function useChartWorkbooks(workbooks: ChartWorkbooks): void {
+export function setChartWorkbooks(workbooks: ChartWorkbooks): void {
   inUse = workbooks;
 }
 

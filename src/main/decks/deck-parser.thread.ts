@@ -3,7 +3,7 @@
 import { dirname } from 'node:path';
 import { setImmediate as turn } from 'node:timers/promises';
 import { parentPort, workerData } from 'node:worker_threads';
-import { useChartWorkbooks } from '#charts/data/chart-workbook.ts';
+import { setChartWorkbooks } from '#charts/data/chart-workbook.ts';
 import { registerNativeCodecs as installNativeCodecs } from '#main/device/native-codecs.ts';
 import { collectAllGarbage } from '#main/threads/collect-garbage.ts';
 import { createIdleGc } from '#main/threads/idle-collection.ts';
@@ -124,7 +124,7 @@ let workbooks: Promise<void> | undefined;
 function readyFor(hasCharts: boolean): Promise<void> | undefined {
   if (hasCharts)
     workbooks ??= import('#xlsx/embedded/chart-workbook.ts').then(({ embeddedWorkbooks }) =>
-      useChartWorkbooks(embeddedWorkbooks),
+      setChartWorkbooks(embeddedWorkbooks),
     );
   return workbooks;
 }

@@ -1,6 +1,16 @@
 // The edits of pictures, shapes and text boxes. An object is meant by its name, as the Selection Pane shows it.
-import { record } from '#core/checks/list-checks.ts';
-import { optionalString, requireNumber, requireString } from '#core/checks/value-checks.ts';
+import type { DataTable } from '#charts/create/default-data.ts';
+import { type ChartFormName, chartFormNames } from '#charts/design/kinds.ts';
+import { type ChartEdit, chartEditChecks } from '#charts/edit/chart-edit.ts';
+import { listOf, record } from '#core/checks/list-checks.ts';
+import {
+  must,
+  oneOf,
+  optional,
+  optionalString,
+  requireNumber,
+  requireString,
+} from '#core/checks/value-checks.ts';
 import { attribute } from '#core/lossless/attributes.ts';
 import { first } from '#core/lossless/find.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
@@ -9,6 +19,7 @@ import type { FormatChange } from '#shapes/format/object-format.ts';
 import { formatChecks } from '#shapes/format/write-format.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
+import { editChart, insertChart } from './charts/chart-commands.ts';
 import { type DrawingPlace, drawingsIn } from './find-drawing.ts';
 import { formatObjects } from './format/format-objects.ts';
 import { insertShape, type NewShape } from './shapes/new-shape.ts';
@@ -27,7 +38,25 @@ function placeNamed({ paragraphs }: WordEditingDocument, name: string): DrawingP
   );
 }
 
+const dataCell = must(
+  value => value === null || typeof value === 'string' || Number.isFinite(value),
+  'must be a text, a number or null',
+);
+
 export const objectKinds = {
+  insert_chart: kind<{ readonly form: ChartFormName; readonly data?: DataTable }>({
+    fields: { form: oneOf(...chartFormNames), data: optional(listOf(listOf(dataCell))) },
+    help: `Puts a chart into the text. \`data\` are rows of cells: the first row names the series, the first column the categories. \`form\`: ${chartFormNames.join(', ')}.`,
+    step: () => tr('Insert Chart'),
+    command: chart => insertChart(chart),
+  }),
+  edit_chart: kind<{ readonly chart: string; readonly change: ChartEdit }>({
+    fields: { chart: requireString, change: record(chartEditChecks) },
+    help: 'Changes a chart, by its name: `change` may hold form, switched, colors, and elements by their names: title ({ text }), legend ({ position } or null), axis:0 ({ min, max }), series:0 ({ fill }), series:0/labels, series:0/point:2 …',
+    step: () => tr('Format Chart'),
+    command: ({ chart, change }, document) => editChart(placeNamed(document, chart), { change }),
+    anywhere: always,
+  }),
   insert_shape: kind<Pick<NewShape, 'preset' | 'width' | 'height'>>({
     fields: { preset: optionalString, width: requireNumber, height: requireNumber },
     help: 'Puts a shape on the text (`preset`: rect, ellipse, line, rightArrow …) or, without a preset, a text box beside it. Points.',

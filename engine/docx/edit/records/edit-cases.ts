@@ -231,6 +231,22 @@ export const editCases: { readonly [Name in Op]: Case<Name> | readonly Case<Name
     edit: { object: 'Shape 1', change: { outline: { color: 'theme:accent2', dashStyle: 'dash' } } },
     gives: /<a:schemeClr val="accent2"\/><\/a:solidFill><a:prstDash val="dash"\/>/,
   },
+  insert_chart: {
+    edit: {
+      paragraph: 1,
+      form: 'column',
+      data: [
+        [null, 'North'],
+        ['May', 5],
+      ],
+    },
+    gives: /<c:chart [^>]*r:id="rId\d+"\/>.*three/s,
+  },
+  edit_chart: {
+    after: [{ op: 'insert_chart', paragraph: 1, form: 'column' }],
+    edit: { chart: 'Chart 1', change: { form: 'bar' } },
+    gives: /<c:chart /,
+  },
   insert_field: { edit: { paragraph: 1, code: 'AUTHOR', shown: 'Ann' }, gives: / AUTHOR .*>Ann<.*three/s },
   insert_contents: {
     after: [{ op: 'apply_style', paragraph: 2, style: 'Heading 1' }],

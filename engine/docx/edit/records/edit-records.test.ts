@@ -5,6 +5,7 @@ import { packageForSave } from '#docx/edit/save/package-for-save.ts';
 import { WordEditorSession } from '#docx/edit/session/editor-session.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
+import '#test-support/chart-workbooks.ts';
 import { wordFile } from '#test-support/office-file.ts';
 import { followParagraph } from './changed-paragraphs.ts';
 import { body, type Case, editCases, type Op } from './edit-cases.ts';

@@ -9,6 +9,7 @@ import { packageForSave } from '#docx/edit/save/package-for-save.ts';
 import { WordEditorSession } from '#docx/edit/session/editor-session.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
+import '#test-support/chart-workbooks.ts';
 import { sampleFiles } from '#test-support/samples.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { type Case, editCases, type Op } from './edit-cases.ts';

@@ -1,16 +1,14 @@
 // Charts, diagrams and stretched texts of a document as they are painted, each drawn once.
 
 import type { ChartDrawing } from '#charts/model/chart.ts';
-import { chartOrFrame, storedChart } from '#charts/stored-chart.ts';
+import { chartOrFrame } from '#charts/stored-chart.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import type { DrawingImage } from '#docx/model/drawing.ts';
 import { drawingPrimitives } from '#docx/read/drawings/drawing-primitives.ts';
 import { relatedRaster } from '#docx/read/drawings/pictures/picture-data.ts';
+import { wordChart } from '#docx/read/drawings/word-chart.ts';
 import { relationshipOf } from '#docx/read/parts/relationships.ts';
-import { relatedRoot } from '#docx/read/scope.ts';
 import type { Fill } from '#drawing/model/paint.ts';
-import { readFormatScheme } from '#drawing/theme/format-scheme.ts';
-import { readThemeScheme } from '#drawing/theme/theme-scheme.ts';
 import { drawnOver } from '#objects/charts/drawn-over.ts';
 import type { Box, Primitive, SceneSource } from '#types/scene.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
@@ -56,20 +54,12 @@ function chartPrimitives(
   { doc, measure, source }: ChartPlace,
 ): readonly Primitive[] {
   const { package: pkg } = doc;
-  const themeRoot = relatedRoot(pkg, doc.part, 'theme');
-  const theme = readThemeScheme(themeRoot);
-  const formats = readFormatScheme(themeRoot);
-  const readParts = () => {
-    const drawn = pkg.related(part, 'chartUserShapes');
-    const drawing = drawn !== undefined && pkg.has(drawn) ? { part: drawn, root: pkg.xml(drawn) } : undefined;
-    return { root: pkg.xml(part), themeOverride: relatedRoot(pkg, part, 'themeOverride'), drawing };
-  };
-  const chart = storedChart(readParts, { theme, formats, colors: {} });
+  const { chart, colors } = wordChart(doc, part);
   const pictureOf = ({ imageRelationshipId }: Fill) =>
     relatedRaster(pkg, relationshipOf(pkg, part, imageRelationshipId)).dataUri;
   const drawingOf = (drawing: ChartDrawing, within: Box) => {
     const picture = (id: string) => relatedRaster(pkg, relationshipOf(pkg, drawing.part, id)).dataUri;
     return drawnOver(drawing, within, { measure, source, picture });
   };
-  return chartOrFrame(chart, name, box, { measure, colors: theme.colors, source, pictureOf, drawingOf });
+  return chartOrFrame(chart, name, box, { measure, colors, source, pictureOf, drawingOf });
 }

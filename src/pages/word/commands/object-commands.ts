@@ -10,6 +10,7 @@ import { wrapText } from '#docx/edit/objects/place/wrap-text.ts';
 import { insertShape } from '#docx/edit/objects/shapes/new-shape.ts';
 import { together } from '#docx/edit/session/together.ts';
 import { pageLines } from '#docx/layout/places/page-lines.ts';
+import { chartCommands } from '#pages/charts/chart-commands.ts';
 import { command } from '#pages/shared/commands/command.ts';
 import { alignSides } from '#pages/shared/commands/usual-choices.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
@@ -46,7 +47,7 @@ export async function putPictures(view: WordView, pictures: readonly Blob[]): Pr
     insertAndSelect(view, tr('Insert Picture'), insertPicture(await newPicture(picture)));
 }
 
-function insertAndSelect(view: WordView, name: string, run: Parameters<WordView['edit']>[1]): void {
+export function insertAndSelect(view: WordView, name: string, run: Parameters<WordView['edit']>[1]): void {
   const { pages } = view.pages;
   const near = [view.caretPage, view.caretPage + 1].filter(page => page < pages.count);
   const known = new Set(near.flatMap(page => objectsOn(pages, page).map(({ id }) => id)));
@@ -130,7 +131,8 @@ export const objectCommands: CommandArea = view => {
     ),
   ];
   const insertOrShow = [
-    ...objectCommandsFor(view.objects.editor),
+    ...objectCommandsFor(view.objects.charts),
+    ...chartCommands(view.objects.charts),
     ...insert,
     command(
       'object.showAll',

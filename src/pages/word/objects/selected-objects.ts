@@ -1,19 +1,23 @@
 // The selected pictures, shapes and text boxes of a page: how the pointer and keys choose them, and where they stand.
 import type { WordPosition } from '#docx/edit/document/positions.ts';
+import { insertChart } from '#docx/edit/objects/charts/chart-commands.ts';
 import { type DrawingPlace, drawingPlace } from '#docx/edit/objects/find-drawing.ts';
 import { drawingOffsets, relocateDrawing } from '#docx/edit/objects/place/relocate-drawing.ts';
 import { storedTurn } from '#docx/edit/objects/size-and-turn.ts';
 import { pageLines } from '#docx/layout/places/page-lines.ts';
 import { positionAt } from '#docx/layout/places/text-places.ts';
+import { ChartEditor } from '#pages/charts/chart-editor.ts';
 import { pressObjectKey } from '#pages/shared/objects/object-keys.ts';
 import { ObjectMoves } from '#pages/shared/objects/place/object-moves.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
+import { insertAndSelect } from '#pages/word/commands/object-commands.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import type { ObjectFrame } from '#shapes/place/object-frame.ts';
 import { tr } from '#types/tr.ts';
 import { CropMode } from './crop-mode.ts';
 import { draggedFrame } from './dragged-size.ts';
 import { depthIn, idOf, objectsOn, type ShownObject } from './object-places.ts';
+import { WordCharts } from './word-charts.ts';
 import { WordObjects } from './word-objects.ts';
 
 /** Near its edge a text box is taken hold of, further in its text is meant. */
@@ -21,6 +25,8 @@ const edge = 5;
 
 export class SelectedObjects {
   readonly editor: WordObjects;
+  /** The same, with the elements of a selected chart. */
+  readonly charts: ChartEditor;
   readonly #view: WordView;
   readonly #moves: ObjectMoves;
   readonly #crop: CropMode;
@@ -31,6 +37,11 @@ export class SelectedObjects {
   constructor(view: WordView) {
     this.#view = view;
     this.editor = new WordObjects(view, this);
+    this.charts = new ChartEditor(
+      new WordCharts(view, this.editor, form =>
+        insertAndSelect(view, tr('Insert Chart'), insertChart({ form })),
+      ),
+    );
     this.#crop = new CropMode(view);
     const { pages } = view;
     const isBusy = () => this.#crop.isOn;
@@ -198,7 +209,7 @@ export class SelectedObjects {
 
   /** `true` when the key was meant for the selected objects. */
   key(event: KeyboardEvent): boolean {
-    return this.all.length > 0 && pressObjectKey(this.editor, event);
+    return this.all.length > 0 && pressObjectKey(this.charts, event);
   }
 
   placeOf({ anchor, id, kind, member }: ShownObject): DrawingPlace | undefined {

@@ -212,14 +212,20 @@ export class WordObjects implements ObjectEditor {
     const place = this.#selection.placeOf(object);
     const format = (place && objectFormat(this.#view.session.document, place)) ?? {};
     const isInText = inline && member === undefined;
+    const kind = kindOf(object, format.autoShapeType);
     return {
       id: idOf(object),
       name: format.name ?? '',
-      kind: kindOf(object, format.autoShapeType),
+      kind,
       frame: scaled(frame, pixelsPerPoint),
       ...(member !== undefined && { group: object.id }),
       // The text carries it; it can only be dropped at another letter.
-      locks: { move: isInText, order: inline || member !== undefined, group: isInText },
+      locks: {
+        move: isInText,
+        turn: kind === 'frame',
+        order: inline || member !== undefined,
+        group: isInText,
+      },
       format,
     };
   }

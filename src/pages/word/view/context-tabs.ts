@@ -1,6 +1,7 @@
 // The ribbon's tabs for what is selected: a table, a picture or a shape.
 import { tableAt } from '#docx/edit/tables/grid/table-at.ts';
 import type { ColorsBySlot } from '#drawing/colors/color-text.ts';
+import { chartTab } from '#pages/charts/chart-tab.ts';
 import type { ColorChoice, RibbonControl, RibbonGroup, RibbonTab } from '#pages/shared/commands/ribbon.ts';
 import { button, large, menu, rows } from '#pages/shared/commands/ribbon-controls.ts';
 import { type FormatKind, formatKind, formatTab } from '#pages/shared/objects/format-tab.ts';
@@ -21,7 +22,7 @@ import { headerTab } from './header-tab.ts';
 import type { WordView } from './word-view.ts';
 
 /** What the selection is about. */
-export type RibbonContext = 'table' | FormatKind | 'header';
+export type RibbonContext = 'table' | FormatKind | 'slices' | 'header';
 
 /** `colors` are those by which drawn objects name the theme's. */
 export function contextTabs(
@@ -29,9 +30,10 @@ export function contextTabs(
   theme: readonly ColorChoice[],
   colors: ColorsBySlot,
 ): RibbonTab[] {
-  const kind = (['shape', 'line', 'picture'] as const).find(each => context.has(each));
+  const kind = (['shape', 'line', 'picture', 'chart'] as const).find(each => context.has(each));
   return [
     ...(context.has('table') ? [designTab(theme), tableTab] : []),
+    ...(kind === 'chart' ? [chartTab({ colors, isRound: context.has('slices'), data: ['chart.data'] })] : []),
     ...(kind ? [objectTab(kind, colors)] : []),
     ...(context.has('header') ? [headerTab] : []),
   ];
@@ -45,8 +47,9 @@ export function ribbonContext({
 }: WordView): ReadonlySet<RibbonContext> {
   const context = new Set<RibbonContext>();
   if (tableAt(session.document, selection.focus.paragraph)) context.add('table');
-  const kind = formatKind(objects.editor.selected());
+  const kind = formatKind(objects.charts.selected());
   if (kind) context.add(kind);
+  if (objects.charts.facts?.isRound) context.add('slices');
   if (stories.header) context.add('header');
   return context;
 }

@@ -1,5 +1,6 @@
 // The panes of Word documents: one record each.
 
+import { chartDataPane } from '#pages/charts/data-pane.tsx';
 import { commentsPane } from '#pages/shared/comments/comments-pane.tsx';
 import type { SidePane } from '#pages/shared/editor/side-panes.ts';
 import { objectPanes } from '#pages/shared/objects/panes/object-panes.tsx';
@@ -7,7 +8,8 @@ import { spellingPane } from '#pages/shared/spelling/spelling-pane.tsx';
 import type { WordView } from './word-view.ts';
 
 export const wordPanes = (view: WordView): readonly SidePane[] => [
-  ...objectPanes(view, () => view.objects.editor),
+  ...objectPanes(view, () => view.objects.charts),
+  chartDataPane(() => ({ view, host: view.host, data: view.objects.charts.host.data! })),
   spellingPane(() => ({
     next: () => view.spelling.next(),
     correct: (mistake, text) => view.spelling.correct(mistake, text),

@@ -1,9 +1,11 @@
 // The ribbon of Word documents.
+
 import { stylesOf } from '#docx/edit/format/inherited-look.ts';
 import { type ListedStyle, styleList } from '#docx/edit/styles/style-list.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import { pictureTheme } from '#docx/read/drawings/shape-look.ts';
 import { resolveThemeColor } from '#docx/read/runs/theme-colors.ts';
+import { insertChartControl } from '#pages/charts/chart-tab.ts';
 import type { Choice, ColorChoice, RibbonTab } from '#pages/shared/commands/ribbon.ts';
 import { button, large, menu, rows, toggle } from '#pages/shared/commands/ribbon-controls.ts';
 import {
@@ -184,6 +186,7 @@ function newRibbon(styles: readonly ListedStyle[], theme: readonly ColorChoice[]
           ],
         },
         { label: tr('Images'), controls: [large('insert.picture')] },
+        { label: tr('Charts'), controls: [insertChartControl()] },
         {
           label: tr('Illustrations'),
           controls: [

@@ -1,0 +1,73 @@
+// Charts in the text of Word documents: putting them in, and changing them with the data that they bring along.
+import {
+  addEmbeddedChart,
+  type EmbeddedChartEdit,
+  editEmbeddedChart,
+  type NewEmbeddedChart,
+} from '#charts/create/embedded-chart.ts';
+import { chartNamespace } from '#charts/create/new-chart.ts';
+import { cannotChange } from '#charts/edit/refused.ts';
+import { attribute } from '#core/lossless/attributes.ts';
+import { first, walk } from '#core/lossless/find.ts';
+import { parseLossless } from '#core/lossless/parse.ts';
+import { escapeXml } from '#core/xml/entities.ts';
+import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
+import { newDrawingId } from '#docx/edit/objects/drawing-ids.ts';
+import { type DrawingPlace, findDrawing } from '#docx/edit/objects/find-drawing.ts';
+import { declared, emu } from '#docx/edit/objects/namespaces.ts';
+import { withPrefix } from '#docx/edit/parts/main-parts.ts';
+import type { WordCommand } from '#docx/edit/session/run-command.ts';
+import { textWidthAt } from '#docx/edit/tables/grid/text-width.ts';
+import { replaceWith } from '#docx/edit/typing/replace-selection.ts';
+import { usualColorName, withColorNames } from '#drawing/colors/color-names.ts';
+import { pictureRegister } from '#shapes/pictures/register-picture.ts';
+import { tr } from '#types/tr.ts';
+
+/** As large as most charts are, in points. */
+const usualSize = { width: 432, height: 252 };
+
+/** Puts a chart in the line before what is selected, no wider than the text there. */
+export const insertChart =
+  (chart: NewEmbeddedChart): WordCommand =>
+  edit => {
+    const { range, document, parts, prefix } = edit;
+    const link = addEmbeddedChart(parts, document.story.part, chart);
+    const width = Math.min(usualSize.width, textWidthAt(document, range.start.paragraph));
+    const size = `cx="${emu(width)}" cy="${emu((width * usualSize.height) / usualSize.width)}"`;
+    const name = tr('Chart {number}', { number: walk(document.tree, 'docPr').length + 1 });
+    const run = `<w:r><w:drawing><wp:inline${declared('wp')} distT="0" distB="0" distL="0" distR="0"><wp:extent ${size}/><wp:effectExtent l="0" t="0" r="0" b="0"/><wp:docPr id="${newDrawingId(edit)}" name="${escapeXml(name)}"/><wp:cNvGraphicFramePr/><a:graphic${declared('a')}><a:graphicData uri="${chartNamespace}"><c:chart xmlns:c="${chartNamespace}"${declared('r')} r:id="${link}"/></a:graphicData></a:graphic></wp:inline></w:drawing></w:r>`;
+    const node = first(parseLossless(withPrefix(run, prefix)))!;
+    const at = { start: range.start, end: range.start };
+    return { anchor: replaceWith(edit, at, [{ content: [node] }]).caret };
+  };
+
+/** The part with the chart that a drawing shows; nothing for other drawings. */
+export function chartPartOf(
+  { paragraphs, package: source, story }: WordEditingDocument,
+  { paragraph, ...place }: DrawingPlace,
+): string | undefined {
+  const node = paragraphs[paragraph]?.node;
+  const drawing = node && findDrawing(node, place);
+  const id = attribute(drawing && walk(drawing.drawing, 'chart')[0], 'id');
+  const link = source
+    .relationships(story.part)
+    .find(each => each.id === id && !each.external && each.type.endsWith('/chart'));
+  return link && source.has(link.target) ? source.partName(link.target) : undefined;
+}
+
+/** The chart's data have to be loaded before (`setChartWorkbooks`) where the edit asks for cells. */
+export const editChart =
+  (place: DrawingPlace, { change, workbook }: EmbeddedChartEdit): WordCommand =>
+  edit => {
+    const part = chartPartOf(edit.document, place);
+    if (!part) throw cannotChange();
+    const named = change && withColorNames(change, usualColorName);
+    const picture = pictureRegister(edit.parts, part, 'word/media/');
+    editEmbeddedChart(
+      edit.parts,
+      part,
+      { change: named ?? null, ...(workbook && { workbook }) },
+      { picture },
+    );
+    return undefined;
+  };

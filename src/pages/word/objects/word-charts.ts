@@ -1,0 +1,98 @@
+// The charts of a Word document, as the window's tools for charts know them.
+import { workbookOfChart } from '#charts/create/embedded-chart.ts';
+import { setChartWorkbooks } from '#charts/data/chart-workbook.ts';
+import type { ChartFormName } from '#charts/design/kinds.ts';
+import type { ChartEdit } from '#charts/edit/chart-edit.ts';
+import { type ChartFacts, chartFacts } from '#charts/edit/chart-facts.ts';
+import { StagedParts } from '#core/package/staged-parts.ts';
+import { chartPartOf, editChart } from '#docx/edit/objects/charts/chart-commands.ts';
+import { wordChart } from '#docx/read/drawings/word-chart.ts';
+import type { ChartDataHost, ChartHost } from '#pages/charts/chart-host.ts';
+import type { WordView } from '#pages/word/view/word-view.ts';
+import { tr } from '#types/tr.ts';
+import { idOf } from './object-places.ts';
+import type { WordObjects } from './word-objects.ts';
+
+interface Shown {
+  readonly version: unknown;
+  readonly facts: ChartFacts | undefined;
+}
+
+/** The engine of workbooks is loaded when the first chart is made or changed. */
+export async function readyWorkbooks(): Promise<void> {
+  const { embeddedWorkbooks } = await import('#xlsx/embedded/chart-workbook.ts');
+  setChartWorkbooks(embeddedWorkbooks);
+}
+
+export class WordCharts implements ChartHost {
+  readonly objects: WordObjects;
+  readonly #view: WordView;
+  readonly #insert: (form: ChartFormName) => void;
+  /** What was told last, until its part changes. */
+  #shown: Shown | undefined;
+  readonly data: ChartDataHost = {
+    chart: () => {
+      const object = this.#part && this.#view.objects.shown;
+      return object && idOf(object);
+    },
+    version: () => this.#version,
+    workbook: async () => {
+      const part = this.#part;
+      return part ? workbookOfChart(new StagedParts(this.#document.package), part) : undefined;
+    },
+    take: workbook => this.#change(tr('Edit Data'), { workbook }),
+    open: () => this.#view.panes.show('chartData'),
+  };
+
+  /** `insert` puts one in and selects it; the workbooks are ready then. */
+  constructor(view: WordView, objects: WordObjects, insert: (form: ChartFormName) => void) {
+    this.#view = view;
+    this.objects = objects;
+    this.#insert = insert;
+  }
+
+  get #document() {
+    return this.#view.session.document;
+  }
+
+  /** Of the only selected object. */
+  get #part(): string | undefined {
+    const { all, place } = this.#view.objects;
+    return place && all.length === 1 ? chartPartOf(this.#document, place) : undefined;
+  }
+
+  get #version(): unknown {
+    const part = this.#part;
+    return part && this.#document.package.partVersion(part);
+  }
+
+  facts(): ChartFacts | undefined {
+    const part = this.#part;
+    if (!part) return undefined;
+    const version = this.#version;
+    if (this.#shown?.version !== version) {
+      const { chart, colors } = wordChart(this.#document.model, part);
+      this.#shown = { version, facts: chart && chartFacts(chart, colors) };
+    }
+    return this.#shown!.facts;
+  }
+
+  async insert(form: ChartFormName): Promise<void> {
+    await readyWorkbooks();
+    this.#insert(form);
+    this.data.open();
+  }
+
+  edit(name: string, change: ChartEdit): void {
+    this.#change(name, { change });
+  }
+
+  #change(name: string, edit: Parameters<typeof editChart>[1]): void {
+    const { place } = this.#view.objects;
+    const { host } = this.#view;
+    if (place)
+      readyWorkbooks()
+        .then(() => this.#view.edit(name, editChart(place, edit)))
+        .catch(error => host.showError(error));
+  }
+}
