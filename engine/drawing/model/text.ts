@@ -169,6 +169,8 @@ export interface ParagraphLook {
   readonly bulletImageData?: string;
   readonly bulletImageContentType?: string;
   readonly bulletImageRId?: string;
+  /** Its width by its height. */
+  readonly bulletImageAspect?: number;
   readonly latinLineBreak?: boolean;
   readonly hangingPunctuation?: boolean;
   readonly eastAsianLineBreak?: boolean;

@@ -104,7 +104,7 @@ function paintMarker({ line, x, y }: PlacedLine): Placed[] {
   const baseline = y + line.baseline;
   if (shown.kind === 'picture') {
     const { width, height, uri: dataUri } = shown;
-    return [{ kind: 'image', x: x + left, y: baseline - height * 0.85, width, height, dataUri }];
+    return [{ kind: 'image', x: x + left, y: baseline - height, width, height, dataUri }];
   }
   const { text, font, width } = shown;
   return [{ kind: 'text', x: x + left, y: baseline, text, font, layoutWidth: width }];

@@ -5,15 +5,23 @@ import { runFont } from '#text/paint/run-font.ts';
 import type { Marker } from '#text/text-layout.ts';
 import { drawnSize, type SpanContext } from './paragraph-spans.ts';
 
+/** How high pictures without a size of their own are, beside the text. */
+const usualPicture = 0.45;
+
 /** Nothing for a paragraph without one. An empty paragraph keeps the room of its own for the text to come. */
 export function markerOf(paragraph: SlideTextLine, context: SpanContext): Marker | undefined {
   const { bulletImageData: picture, bulletImageContentType: type, runs } = paragraph;
+  const { bulletImageAspect: aspect = 1 } = paragraph;
   const look = runs[0] ?? paragraph;
   const textSize = drawnSize(look, context.fontScale);
   const { bulletSizePt, bulletSizePct = 100 } = paragraph;
   const size = bulletSizePt ? bulletSizePt * context.fontScale : (textSize * bulletSizePct) / 100;
   const uri = picture && context.pictureUri?.(picture, type);
-  if (uri) return { kind: 'picture', uri, width: size, height: size };
+  if (uri) {
+    const isSized = bulletSizePt !== undefined || paragraph.bulletSizePct !== undefined;
+    const height = isSized ? size : size * usualPicture;
+    return { kind: 'picture', uri, width: height * aspect, height };
+  }
   // Empty paragraphs have no number yet.
   const text = paragraph.bulletNumberText ?? paragraph.bulletChar ?? '';
   if (!text && !paragraph.bulletNumberingFormat) return undefined;

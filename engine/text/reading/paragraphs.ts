@@ -191,8 +191,10 @@ function bulletLook(style: ParagraphStyle, context: TextSurroundings): Paragraph
       };
     case 'picture': {
       const picture = context.pictures?.embedded(bullet.part, bullet.relationshipId);
+      const size = picture && context.pictures?.shownSize(bullet.part, bullet.relationshipId);
       return {
         ...shared,
+        ...(size && size.height > 0 && { bulletImageAspect: size.width / size.height }),
         bulletImageRId: bullet.relationshipId,
         ...(picture && {
           bulletImageData: picture.imageData,

@@ -23,6 +23,11 @@ export interface TextSurroundings {
       part: string,
       relationshipId: string | undefined,
     ): { readonly imageData: string; readonly imageContentType: string } | undefined;
+    /** In pixels. */
+    shownSize(
+      part: string,
+      relationshipId: string | undefined,
+    ): { readonly width: number; readonly height: number } | undefined;
   };
   /** Where run properties of a part lead. */
   readonly links?: (properties: XmlNode | undefined, part: string) => TextLinks;

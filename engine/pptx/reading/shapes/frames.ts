@@ -49,7 +49,7 @@ function readChart(chart: XmlNode, uri: string, context: PartContext): FrameFiel
     };
   };
   const around = { theme, formats: theme.format, colors, withPicture: pictured };
-  const drawn = extended ? undefined : storedChart(() => chartParts(partPath, context), around);
+  const drawn = storedChart(() => chartParts(partPath, context), around);
   return { shapeType: 'CHART', chartData: { partPath, extended, ...(drawn && { chart: drawn }) } };
 }
 

@@ -26,8 +26,9 @@ export class CommentReader {
   comments(slidePath: string): SlideComment[] | undefined {
     const links = this.#package.links(slidePath).filter(link => link.kind === 'comments' && !link.external);
     const comments = links.flatMap(link => {
-      const list = this.#package.treeOnce(link.target);
-      return children(list, 'cm').map(node => this.#read(node));
+      const list = children(this.#package.treeOnce(link.target), 'cm');
+      const isOlder = list.some(node => child(node, 'text'));
+      return isOlder ? this.#olderThreads(list) : list.map(node => this.#read(node));
     });
     return comments.length > 0 ? comments : undefined;
   }
@@ -43,8 +44,8 @@ export class CommentReader {
     return {
       ...this.#reply(node),
       ...(legacyText && {
-        id: attr(node, 'idx'),
-        created: attr(node, 'dt'),
+        id: olderKey(node),
+        created: olderTime(node),
         text: textContent(legacyText),
         legacy: true as const,
       }),
@@ -55,6 +56,39 @@ export class CommentReader {
       replies: children(child(node, 'replyLst'), 'reply').map(reply => this.#reply(reply)),
       ...(task && { task }),
     };
+  }
+
+  /** Answers of the older kind stand among the comments, and name what they answer by author and number. */
+  #olderThreads(nodes: readonly XmlNode[]): SlideComment[] {
+    const byKey = new Map(nodes.map(node => [olderKey(node), node]));
+    const firstOf = (node: XmlNode): XmlNode => {
+      const passed = new Set<XmlNode>();
+      let at = node;
+      while (!passed.has(at)) {
+        passed.add(at);
+        const parent = descendants(at, 'parentCm')[0];
+        at = (parent && byKey.get(olderKey(parent))) ?? at;
+      }
+      return at;
+    };
+    const threads = new Map<XmlNode, SlideComment[]>();
+    for (const node of nodes) {
+      const first = firstOf(node);
+      const answers = threads.get(first) ?? [];
+      if (node !== first) answers.push(this.#read(node));
+      threads.set(first, answers);
+    }
+    return [...threads].map(([first, answers]) => ({
+      ...this.#read(first),
+      replies: answers
+        .toSorted((one, other) => ((one.created ?? '') < (other.created ?? '') ? -1 : 1))
+        .map(({ id, author, created, text }) => ({
+          id,
+          ...(author && { author }),
+          ...(created && { created }),
+          text,
+        })),
+    }));
   }
 
   #reply(node: XmlNode): SlideCommentReply {
@@ -120,4 +154,15 @@ function shapeOf(node: XmlNode): Pick<SlideComment, 'shapeId'> {
   const marker = descendants(node, 'spMk')[0] ?? descendants(node, 'picMk')[0];
   const shapeId = numberAttr(marker, 'id');
   return shapeId === undefined ? {} : { shapeId };
+}
+
+/** Numbers count for each author anew. */
+const olderKey = (node: XmlNode): string => `${attr(node, 'authorId')}:${attr(node, 'idx')}`;
+
+/** Times of the older kind are local; beside them stands how many minutes they lie behind UTC. */
+function olderTime(node: XmlNode): string {
+  const local = attr(node, 'dt');
+  const minutes = numberAttr(descendants(node, 'threadingInfo')[0], 'timeZoneBias', 0);
+  const time = Date.parse(`${local.replace(/Z$/, '')}Z`);
+  return Number.isNaN(time) ? local : new Date(time + minutes * 60_000).toISOString().slice(0, 23);
 }

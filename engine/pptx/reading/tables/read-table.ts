@@ -21,12 +21,13 @@ import type {
   SlideTableBorder,
   SlideTableCell,
   SlideTableRow,
+  TableStyle,
 } from '#pptx/deck-model/table.ts';
 import type { PartContext } from '#pptx/reading/part-context.ts';
 import { withPicture } from '#pptx/reading/shapes/appearance.ts';
 import { type LevelSource, LevelStyles, type TextLevel } from '#text/reading/level-styles.ts';
 import { readTextLines } from '#text/reading/lines.ts';
-import { emuPerPixel } from '#types/units.ts';
+import { emuPerPixel, emuPerPoint } from '#types/units.ts';
 
 /** The look of a level without its color: in tables that is the table style's to give. */
 class Uncolored implements LevelSource {
@@ -43,19 +44,45 @@ class Uncolored implements LevelSource {
   }
 }
 
+const thinLine = { color: '#000000', widthEmu: emuPerPoint };
+const grid: TableStyle = {
+  id: '',
+  name: '',
+  parts: {
+    wholeTbl: {
+      borders: {
+        left: thinLine,
+        right: thinLine,
+        top: thinLine,
+        bottom: thinLine,
+        insideH: thinLine,
+        insideV: thinLine,
+      },
+    },
+  },
+};
+
+/** A table that names no style shows a plain grid, unless its cells say something of their lines. */
+function styleWithout(rows: readonly SlideTableRow[]): TableStyle | undefined {
+  const isSilent = (cell: SlideTableCell) =>
+    !(cell.borderLeft ?? cell.borderRight ?? cell.borderTop ?? cell.borderBottom) &&
+    !Object.values(cell.borderNone).includes(true);
+  return rows.every(({ cells }) => cells.every(isSilent)) ? grid : undefined;
+}
+
 /** The table of a `tbl` element. `styles` is how its text looks unless the table says otherwise. */
 export function readTable(table: XmlNode, styles: LevelSource, context: PartContext): SlideTable {
   const properties = child(table, 'tblPr');
   const flag = (name: string) => booleanAttr(properties, name) ?? false;
   const styleId = textContent(child(properties, 'tableStyleId')).trim();
-  const style = styleId === '' ? undefined : context.tableStyles.get(styleId, context);
+  const rowData = children(table, 'tr').map(row => readRow(row, new Uncolored(styles), context));
+  const style = styleId === '' ? styleWithout(rowData) : context.tableStyles.get(styleId, context);
   const fill = withPicture(readFill(properties, context.colors), context);
   const effects = readEffects(properties, context.colors);
   const columns = children(child(table, 'tblGrid'), 'gridCol');
-  const cellStyles = new Uncolored(styles);
   return {
     columnWidths: columns.map(column => numberAttr(column, 'w', 0) / context.emuPerUnit),
-    rowData: children(table, 'tr').map(row => readRow(row, cellStyles, context)),
+    rowData,
     firstRow: flag('firstRow'),
     lastRow: flag('lastRow'),
     firstCol: flag('firstCol'),
