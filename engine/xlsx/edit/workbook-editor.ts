@@ -29,6 +29,7 @@ import { keepNoteSizes } from './notes/keep-note-sizes.ts';
 import { keepObjectPlaces } from './objects/keep-places.ts';
 import { guardReports } from './reports/guard-reports.ts';
 import { tabOf } from './sheets/tab-order.ts';
+import { followTotalCells } from './tables/follow-totals.ts';
 import { followHeaderCells } from './tables/header-cells.ts';
 import type { WorkbookStep } from './workbook-step.ts';
 
@@ -243,6 +244,7 @@ export class WorkbookEditor implements WorkbookStep {
     assertAreasWhole(before, this.#book);
     guardReports(this, before);
     followHeaderCells(this, before);
+    followTotalCells(this, before);
     keepObjectPlaces(this, before, this.options.digitWidth);
     keepNoteSizes(this, before, this.options.digitWidth);
   }

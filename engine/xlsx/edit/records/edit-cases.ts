@@ -40,6 +40,10 @@ const drawingOf = ({ package: source }: Workbook) =>
 const chartOf = ({ package: source }: Workbook) =>
   new TextDecoder().decode(source.partPeek('xl/charts/chart1.xml'));
 
+const tableOf = ({ package: source }: Workbook) =>
+  new TextDecoder().decode(source.partPeek('xl/tables/table1.xml'));
+const fruit: SheetEditRecord = { op: 'create_table', at: 'A1:C4', name: 'Fruit' };
+
 const notes = (book: Workbook) => sheetNotes(book, one(book));
 const noteOf = (book: Workbook) => notes(book).get('2,2')?.entries[0];
 const note: SheetEditRecord = { op: 'add_note', at: 'B2', text: 'five', author: 'Ann' };
@@ -128,6 +132,48 @@ export const editCases: { readonly [Name in Op]: Case<Name> | readonly Case<Name
     edit: { chart: 'Chart 1', change: { form: 'bar', elements: { legend: null, title: { text: 'Fruit' } } } },
     holds: book => /<a:t>Fruit<.*<c:barDir val="bar"\/>/.test(chartOf(book)),
   },
+  create_table: [
+    { edit: { at: 'A1:C4', name: 'Fruit' }, holds: book => /displayName="Fruit"/.test(tableOf(book)) },
+    { edit: { at: 'A2:C4', hasHeaders: false }, cells: { A2: 'Column1', A3: 'pear', C5: 10 } },
+  ],
+  change_table: [
+    {
+      after: [fruit],
+      edit: { at: 'B2', totalRow: true, name: 'Stock', columnStripes: true, title: 'What we have' },
+      cells: { A5: 'Total', C5: '=SUBTOTAL(109,Stock[Double])' },
+      holds: book => /totalsRowCount="1".*altText="What we have"/s.test(tableOf(book)),
+    },
+    {
+      after: [fruit],
+      edit: { at: 'B2', headerRow: false, style: '' },
+      cells: { A1: null, A2: 'pear' },
+      holds: book => one(book).tables[0]?.headerRows === 0,
+    },
+  ],
+  resize_table: {
+    after: [fruit],
+    edit: { at: 'A1', range: 'A1:D6' },
+    cells: { D1: 'Column1', C6: '=B6*2' },
+  },
+  total_table_column: {
+    after: [fruit, { op: 'change_table', at: 'A1', totalRow: true }],
+    edit: { at: 'B3', function: 'average' },
+    cells: { B5: '=SUBTOTAL(101,Fruit[Count])' },
+  },
+  convert_table: {
+    after: [fruit, { op: 'set_cells', at: 'E1', values: [['=SUM(Fruit[Count])']] }],
+    edit: { at: 'A1' },
+    cells: { E1: '=SUM($B$2:$B$4)' },
+    holds: book => one(book).tables.length === 0 && styleAt(book, 'A1')?.fill !== undefined,
+  },
+  insert_table_lines: [
+    { after: [fruit], edit: { at: 'A2:A3', axis: 'row' }, cells: { A4: 'pear', C2: '=B2*2' } },
+    { after: [fruit], edit: { at: 'A1', axis: 'column' }, cells: { A1: 'Column1', B1: 'Name' } },
+  ],
+  delete_table_lines: [
+    { after: [fruit], edit: { at: 'A2:A4', axis: 'row' }, cells: { A2: null, C2: '=B2*2', A3: null } },
+    { after: [fruit], edit: { at: 'A1', axis: 'column' }, cells: { A1: 'Count', B2: '=A2*2' } },
+  ],
   enter_in_all: { edit: { at: 'D2:D4', text: '=C2+1' }, cells: { D2: 11, D4: '=C4+1' } },
   enter_array: { edit: { at: 'E2:E4', text: '=B2:B4*2' }, cells: { E3: 14.5 } },
   clear_cells: [

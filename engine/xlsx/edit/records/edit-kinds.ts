@@ -11,6 +11,7 @@ import { objectKinds } from '#xlsx/edit/objects/object-kinds.ts';
 import { outlineKinds } from '#xlsx/edit/outline/outline-kinds.ts';
 import { pageKinds } from '#xlsx/edit/page-setup/page-kinds.ts';
 import { sheetKinds } from '#xlsx/edit/sheets/sheet-kinds.ts';
+import { tableKinds } from '#xlsx/edit/tables/table-kinds.ts';
 import { nameKinds } from '#xlsx/edit/workbook/name-kinds.ts';
 import { propertyKinds } from '#xlsx/edit/workbook/property-kinds.ts';
 import type { FieldsOf, SheetEditKind } from './edit-kind.ts';
@@ -24,6 +25,7 @@ const kinds = {
   ...sheetKinds,
   ...fillKinds,
   ...listKinds,
+  ...tableKinds,
   ...nameKinds,
   ...pageKinds,
   ...outlineKinds,

@@ -2,29 +2,19 @@
 // cell. New rows look and calculate like the one above them.
 import { rewriteFormulas } from '#xlsx/edit/cells/rewrite-formulas.ts';
 import { insertCells } from '#xlsx/edit/lines/shift-lines.ts';
-import { editPart, editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
+import { editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
 import { rewriteStoredFormulas } from '#xlsx/edit/markup/stored-formulas.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { mapReferences } from '#xlsx/formula/language/map-references.ts';
 import { prefixSheets } from '#xlsx/formula/language/sheet-prefix.ts';
 import { FormulaSyntaxError } from '#xlsx/formula/language/tokenize.ts';
-import { formulaTranslator } from '#xlsx/formula/rewrite/translate.ts';
 import { lastColumn, lastRow, type Range, rangesMeet, rangeText } from '#xlsx/model/address.ts';
-import { blankCell, emptied, inheritedStyle } from '#xlsx/model/blank-cell.ts';
-import { type Cell, isBlank } from '#xlsx/model/cell.ts';
+import { isBlank } from '#xlsx/model/cell.ts';
 import type { Sheet, SheetRef, Table } from '#xlsx/model/sheet.ts';
-import {
-  elementChildren,
-  findDescendants,
-  isElement,
-  type RawElement,
-  rawChild,
-  rawElement,
-  rawText,
-  sameNamespace,
-  setChildren,
-} from '#xlsx/raw-xml/element.ts';
+import { findDescendants, isElement, type RawElement, rawText, setChildren } from '#xlsx/raw-xml/element.ts';
 import { rangesIn } from '#xlsx/read/ranges.ts';
+import { fillColumn, fillRow } from './fill-lines.ts';
+import { tableNow, writeTableRange } from './write-table.ts';
 
 interface Growth {
   readonly table: Table;
@@ -65,7 +55,7 @@ function isFree({ cells, merges, tables }: Sheet, table: Table, added: Range, wr
 /** Call it within a step. */
 export function growTable(editor: WorkbookEditor, ref: SheetRef, { table, range }: Growth): void {
   const before = table.range;
-  writeTable(editor, editor.sheet(ref), table, range);
+  writeTableRange(editor, ref, table, range);
   for (let row = before.bottom + 1; row <= range.bottom; row++) fillRow(editor, ref, table, row);
   for (let column = before.right + 1; column <= range.right; column++) {
     fillColumn(editor, ref, range, column);
@@ -75,109 +65,21 @@ export function growTable(editor: WorkbookEditor, ref: SheetRef, { table, range 
 
 /** Adds a row at the end, above the totals; gives its number. Call it within a step. */
 export function addTableRow(editor: WorkbookEditor, ref: SheetRef, part: string): number {
-  const tableNow = () => editor.sheet(ref).tables.find(each => each.part === part)!;
-  const { range, totalsRows } = tableNow();
+  const table = tableNow(editor, ref, part);
+  const { range, totalsRows } = table;
   const row = range.bottom - totalsRows + 1;
   const line = { top: row, bottom: row, left: range.left, right: range.right };
   const sheet = editor.sheet(ref);
-  const hasRoom = totalsRows === 0 && isFree(sheet, tableNow(), line, { ...line, top: 0, bottom: 0 });
+  const hasRoom = totalsRows === 0 && isFree(sheet, table, line, { ...line, top: 0, bottom: 0 });
   if (!hasRoom) insertCells(editor, ref, line, 'down');
-  const table = tableNow();
-  if (table.range.bottom === range.bottom) {
-    growTable(editor, ref, { table, range: { ...range, bottom: range.bottom + 1 } });
+  const moved = tableNow(editor, ref, part);
+  if (moved.range.bottom === range.bottom) {
+    growTable(editor, ref, { table: moved, range: { ...range, bottom: range.bottom + 1 } });
   } else {
-    fillRow(editor, ref, table, row);
-    extendPlaces(editor, ref, { ...table, range }, { ...range, bottom: range.bottom + 1 });
+    fillRow(editor, ref, moved, row);
+    extendPlaces(editor, ref, { ...moved, range }, { ...range, bottom: range.bottom + 1 });
   }
   return row;
-}
-
-function writeTable(editor: WorkbookEditor, sheet: Sheet, table: Table, range: Range): void {
-  const names = new Set(table.columns.map(name => name.toLowerCase()));
-  const columns = [...table.columns];
-  while (columns.length < range.right - range.left + 1) {
-    const typed = sheet.cells.valueAt(range.top, range.left + columns.length);
-    const wanted = table.headerRows > 0 && typed !== null ? String(typed) : '';
-    let name = wanted || 'Column1';
-    for (let number = 2; names.has(name.toLowerCase()); number++) name = (wanted || 'Column') + number;
-    names.add(name.toLowerCase());
-    columns.push(name);
-  }
-  editPart(editor, table.part, root => {
-    root.attrs.set('ref', rangeText(range));
-    rawChild(root, 'autoFilter')?.attrs.set(
-      'ref',
-      rangeText({ ...range, bottom: range.bottom - table.totalsRows }),
-    );
-    const list = rawChild(root, 'tableColumns');
-    const stored = elementChildren(list);
-    let id = Math.max(0, ...stored.map(each => Number(each.attrs.get('id') ?? 0)));
-    const added = columns
-      .slice(stored.length)
-      .map(name => rawElement(sameNamespace(root, 'tableColumn'), { id: ++id, name }));
-    if (list && added.length > 0) {
-      setChildren(list, [...stored, ...added]);
-      list.attrs.set('count', String(columns.length));
-    }
-    return true;
-  });
-  const tables = editor
-    .sheet(sheet)
-    .tables.map(each => (each === table ? { ...each, range, columns } : each));
-  editor.changeSheet(sheet, { tables });
-}
-
-/** Formats of the row above, and the formulas of columns that calculate. */
-function fillRow(editor: WorkbookEditor, ref: SheetRef, table: Table, row: number): void {
-  const { left, right } = table.range;
-  const calculated = calculatedColumns(editor, table);
-  for (let column = left; column <= right; column++) {
-    const sheet = editor.sheet(ref);
-    const above = sheet.cells.at(row - 1, column);
-    const now = sheet.cells.at(row, column);
-    const formula = calculated[column - left] ? above?.formula : undefined;
-    const cell = likeNeighbor(sheet, now ?? blankCell(sheet, row, column), above);
-    if (formula !== undefined && isBlank(now)) {
-      editor.putCell(ref, { ...cell, formula: formulaTranslator(formula)(1, 0), uncached: true });
-    } else if (cell !== now) editor.putCell(ref, cell);
-  }
-}
-
-function calculatedColumns({ book }: WorkbookEditor, { part }: Table): readonly boolean[] {
-  const columns = book.package.xml(part).children.find(each => each.name === 'tableColumns')?.children ?? [];
-  return columns
-    .filter(each => each.name === 'tableColumn')
-    .map(each => each.children.some(child => child.name === 'calculatedColumnFormula'));
-}
-
-/** A format that somebody chose stays. */
-function likeNeighbor(sheet: Sheet, cell: Cell, neighbor: Cell | undefined): Cell {
-  const isPlain = cell.styleIndex === inheritedStyle(sheet, cell.row, cell.column);
-  if (!isPlain || !neighbor || neighbor.styleIndex === cell.styleIndex) return cell;
-  return { ...cell, styleIndex: neighbor.styleIndex, style: neighbor.style };
-}
-
-/** Formats of the column before; a formula alone in the new column is meant for all its rows. */
-function fillColumn(editor: WorkbookEditor, ref: SheetRef, range: Range, column: number): void {
-  const { cells } = editor.sheet(ref);
-  const written: Cell[] = [];
-  cells.forEachIn({ ...range, top: range.top + 1, left: column, right: column }, cell => {
-    if (!isBlank(cell)) written.push(cell);
-  });
-  const [only] = written;
-  const formula =
-    written.length === 1 && only.formula !== undefined && !only.array ? only.formula : undefined;
-  const moved = formula === undefined ? undefined : formulaTranslator(formula);
-  for (let row = range.top; row <= range.bottom; row++) {
-    const sheet = editor.sheet(ref);
-    const now = sheet.cells.at(row, column);
-    const cell = likeNeighbor(sheet, now ?? blankCell(sheet, row, column), sheet.cells.at(row, column - 1));
-    const takes = moved && row > range.top && isBlank(now);
-    const next = takes
-      ? { ...emptied(cell), formula: moved(row - only.row, 0), uncached: true as const }
-      : cell;
-    if (next !== now) editor.putCell(ref, next);
-  }
 }
 
 /** What reached from the first to the last row of a column reaches to the new last one. */

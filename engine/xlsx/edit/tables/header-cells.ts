@@ -12,6 +12,7 @@ import type { Sheet, Table } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { elementChildren, rawChild } from '#xlsx/raw-xml/element.ts';
 import { escapedText } from '#xlsx/raw-xml/xstring.ts';
+import { freeColumnName, headerText } from './column-names.ts';
 
 /** Brings the tables of all sheets whose cells changed since `before` in line with their headers. */
 export function followHeaderCells(step: WorkbookStep, before: Workbook): void {
@@ -77,13 +78,7 @@ function followWithin(
 function columnNames({ cells }: Sheet, { columns, range }: Table): readonly string[] {
   const taken = new Set<string>();
   return columns.map((old, index) => {
-    const value = cells.valueAt(range.top, range.left + index);
-    const text = typeof value === 'boolean' ? String(value).toUpperCase() : String(value ?? '');
-    const wanted = text.trim() !== '' ? text : taken.has(old.toLowerCase()) ? '' : old;
-    const stem = wanted || 'Column';
-    let name = wanted || 'Column1';
-    for (let number = 2; taken.has(name.toLowerCase()); number++) name = stem + number;
-    taken.add(name.toLowerCase());
-    return name;
+    const text = headerText(cells.valueAt(range.top, range.left + index));
+    return freeColumnName(text || (taken.has(old.toLowerCase()) ? '' : old), taken);
   });
 }

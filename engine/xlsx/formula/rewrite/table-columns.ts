@@ -14,7 +14,8 @@ export function removeTableColumns(formula: string, gone: (table: string) => rea
   });
 }
 
-const escaped = (name: string) => name.replace(/['[\]#@]/g, "'$&");
+/** A column's name as it stands in brackets. */
+export const escapedColumn = (name: string) => name.replace(/['[\]#@]/g, "'$&");
 const unescaped = (text: string) => text.replace(/'([\s\S])/g, '$1');
 /** A column's name in brackets, behind the sign for the formula's own row if there is one. */
 const bracketed = /(\[@?)((?:'[\s\S]|[^'[\]#@])+)(?=\])/g;
@@ -33,7 +34,7 @@ export function renameTableColumnsInFormula(
     const specifier = `[${reference.specifier}]`.replace(bracketed, (stored, open: string, name: string) => {
       const renamed = names.get(unescaped(name).toLowerCase());
       if (renamed === undefined) return stored;
-      return open === '[@' ? open + afterAt(`[${escaped(renamed)}]`) : open + escaped(renamed);
+      return open === '[@' ? open + afterAt(`[${escapedColumn(renamed)}]`) : open + escapedColumn(renamed);
     });
     return reference.table + specifier;
   });

@@ -1,0 +1,61 @@
+// New rows and columns of a table look and calculate like those beside them.
+import type { WorkbookStep } from '#xlsx/edit/workbook-step.ts';
+import { formulaTranslator } from '#xlsx/formula/rewrite/translate.ts';
+import type { Range } from '#xlsx/model/address.ts';
+import { blankCell, emptied, inheritedStyle } from '#xlsx/model/blank-cell.ts';
+import { type Cell, isBlank } from '#xlsx/model/cell.ts';
+import type { Sheet, SheetRef, Table } from '#xlsx/model/sheet.ts';
+
+/** Formats of another row, the one above without `from`, and the formulas of columns that calculate. */
+export function fillRow(step: WorkbookStep, ref: SheetRef, table: Table, row: number, from = row - 1): void {
+  const { left, right } = table.range;
+  const calculated = calculatedColumns(step, table);
+  for (let column = left; column <= right; column++) {
+    const sheet = step.sheet(ref);
+    const model = sheet.cells.at(from, column);
+    const now = sheet.cells.at(row, column);
+    const formula = calculated[column - left] ? model?.formula : undefined;
+    const cell = likeNeighbor(sheet, now ?? blankCell(sheet, row, column), model);
+    if (formula !== undefined && isBlank(now)) {
+      step.putCell(ref, { ...cell, formula: formulaTranslator(formula)(row - from, 0), uncached: true });
+    } else if (cell !== now) step.putCell(ref, cell);
+  }
+}
+
+/** Which columns have a formula that new rows get, too. */
+export function calculatedColumns({ book }: WorkbookStep, { part }: Table): readonly boolean[] {
+  const columns = book.package.xml(part).children.find(each => each.name === 'tableColumns')?.children ?? [];
+  return columns
+    .filter(each => each.name === 'tableColumn')
+    .map(each => each.children.some(child => child.name === 'calculatedColumnFormula'));
+}
+
+/** A format that somebody chose stays. */
+export function likeNeighbor(sheet: Sheet, cell: Cell, neighbor: Cell | undefined): Cell {
+  const isPlain = cell.styleIndex === inheritedStyle(sheet, cell.row, cell.column);
+  if (!isPlain || !neighbor || neighbor.styleIndex === cell.styleIndex) return cell;
+  return { ...cell, styleIndex: neighbor.styleIndex, style: neighbor.style };
+}
+
+/** Formats of the column before; a formula alone in the new column is meant for all its rows. */
+export function fillColumn(step: WorkbookStep, ref: SheetRef, range: Range, column: number): void {
+  const { cells } = step.sheet(ref);
+  const written: Cell[] = [];
+  cells.forEachIn({ ...range, top: range.top + 1, left: column, right: column }, cell => {
+    if (!isBlank(cell)) written.push(cell);
+  });
+  const [only] = written;
+  const formula =
+    written.length === 1 && only.formula !== undefined && !only.array ? only.formula : undefined;
+  const moved = formula === undefined ? undefined : formulaTranslator(formula);
+  for (let row = range.top; row <= range.bottom; row++) {
+    const sheet = step.sheet(ref);
+    const now = sheet.cells.at(row, column);
+    const cell = likeNeighbor(sheet, now ?? blankCell(sheet, row, column), sheet.cells.at(row, column - 1));
+    const takes = moved && row > range.top && isBlank(now);
+    const next = takes
+      ? { ...emptied(cell), formula: moved(row - only.row, 0), uncached: true as const }
+      : cell;
+    if (next !== now) step.putCell(ref, next);
+  }
+}

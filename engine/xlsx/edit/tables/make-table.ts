@@ -1,0 +1,180 @@
+// Makes a table of cells.
+import { UserFacingError } from '#types/errors.ts';
+import { tr } from '#types/tr.ts';
+import { relationshipsPrefix } from '#xlsx/edit/cells/hyperlinks.ts';
+import { unmergeCells } from '#xlsx/edit/cells/merge.ts';
+import { toggleAutoFilter } from '#xlsx/edit/data/filters/filter-commands.ts';
+import { sheetFilter } from '#xlsx/edit/data/filters/filter-place.ts';
+import { insertCells } from '#xlsx/edit/lines/shift-lines.ts';
+import { changeParts, editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
+import { assertUnprotected } from '#xlsx/edit/protection/may-edit.ts';
+import { reportsOn } from '#xlsx/edit/reports/guard-reports.ts';
+import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { formulaTranslator } from '#xlsx/formula/rewrite/translate.ts';
+import { lastRow, type Range, rangesMeet, rangeText } from '#xlsx/model/address.ts';
+import { blankCell, emptied } from '#xlsx/model/blank-cell.ts';
+import type { Sheet, SheetRef, Table } from '#xlsx/model/sheet.ts';
+import { elementChildren, ensureChild, rawElement, sameNamespace } from '#xlsx/raw-xml/element.ts';
+import { parseRawXml } from '#xlsx/raw-xml/parse.ts';
+import { worksheetOrder } from '#xlsx/raw-xml/schema-order.ts';
+import { serializeRawXml } from '#xlsx/raw-xml/write.ts';
+import { escapedText } from '#xlsx/raw-xml/xstring.ts';
+import { freeColumnName, headerText } from './column-names.ts';
+import { areFree } from './free-cells.ts';
+import { freeTableName, refusedTableName } from './table-names.ts';
+
+const type = 'application/vnd.openxmlformats-officedocument.spreadsheetml.table+xml';
+const namespace = 'http://schemas.openxmlformats.org/spreadsheetml/2006/main';
+
+export const usualTableStyle = 'TableStyleMedium2';
+
+export interface NewTable {
+  /** The first row names the columns; else a row of names is put above it. */
+  readonly hasHeaders: boolean;
+  readonly name?: string;
+  /** Nothing for the usual one, "" for none. */
+  readonly style?: string;
+}
+
+/** Gives the table's cells with their headers. Call it within a step. */
+export function makeTable(editor: WorkbookEditor, ref: SheetRef, wanted: Range, made: NewTable): Range {
+  assertUnprotected(editor.sheet(ref));
+  refuseGround(editor, editor.sheet(ref), wanted);
+  const name = made.name ?? freeTableName(editor.book);
+  const refusal = refusedTableName(editor.book, name);
+  if (refusal) throw new UserFacingError(refusal);
+  unmergeCells(editor, ref, [wanted]);
+  const filter = sheetFilter(editor.book, editor.sheet(ref));
+  if (filter && rangesMeet(filter.range, wanted)) toggleAutoFilter(editor, ref, undefined);
+  const range = withRoom(editor, ref, wanted, made.hasHeaders);
+  const columns = writeHeaders(editor, ref, range);
+  const look = {
+    style: made.style ?? usualTableStyle,
+    rowStripes: true,
+    columnStripes: false,
+    firstColumn: false,
+    lastColumn: false,
+  };
+  const table = {
+    name,
+    range,
+    headerRows: 1,
+    totalsRows: 0,
+    filtered: false,
+    columns,
+    ...(look.style && { look }),
+  };
+  const part = addPart(editor, ref, table, look.style);
+  editor.changeSheet(ref, { tables: [...editor.sheet(ref).tables, { ...table, part }] });
+  return range;
+}
+
+function refuseGround({ book }: WorkbookEditor, sheet: Sheet, wanted: Range): void {
+  if (sheet.tables.some(({ range }) => rangesMeet(range, wanted))) {
+    throw new UserFacingError(tr('A table can’t overlap another table. Choose other cells.'));
+  }
+  if (reportsOn(book, sheet).some(({ range }) => rangesMeet(range, wanted))) {
+    throw new UserFacingError(tr('A table can’t overlap a PivotTable. Choose other cells.'));
+  }
+  let hasArrays = false;
+  sheet.cells.forEachFormula(({ array }) => {
+    hasArrays ||= array !== undefined && rangesMeet(array.range, wanted);
+  });
+  if (hasArrays) {
+    throw new UserFacingError(
+      tr('Tables can’t hold formulas that fill several cells. Move these formulas out of the cells first.'),
+    );
+  }
+}
+
+/** A table has a row of names and at least one more. */
+function withRoom(editor: WorkbookEditor, ref: SheetRef, wanted: Range, hasHeaders: boolean): Range {
+  const { top, bottom, left, right } = wanted;
+  if (!hasHeaders) {
+    insertCells(editor, ref, { top, bottom: top, left, right }, 'down');
+    return { ...wanted, bottom: Math.min(bottom + 1, lastRow) };
+  }
+  if (bottom > top) return wanted;
+  const next = { top: top + 1, bottom: top + 1, left, right };
+  if (!areFree(editor.sheet(ref), next)) insertCells(editor, ref, next, 'down');
+  return { ...wanted, bottom: next.bottom };
+}
+
+/** Headers are texts, and no two are alike. */
+function writeHeaders(editor: WorkbookEditor, ref: SheetRef, { top, left, right }: Range): readonly string[] {
+  const taken = new Set<string>();
+  return Array.from({ length: right - left + 1 }, (_, at) => {
+    const sheet = editor.sheet(ref);
+    const cell = sheet.cells.at(top, left + at) ?? blankCell(sheet, top, left + at);
+    const name = freeColumnName(headerText(cell.value), taken);
+    if (cell.value !== name || cell.formula !== undefined) {
+      editor.putCell(ref, { ...emptied(cell), value: name, valueType: 's' });
+    }
+    return name;
+  });
+}
+
+function addPart(editor: WorkbookEditor, ref: SheetRef, table: Omit<Table, 'part'>, style: string): string {
+  const { part: owner } = editor.sheet(ref);
+  const made = changeParts(editor, parts => {
+    const root = tableMarkup(editor.sheet(ref), table, freeId(editor), style);
+    const text = serializeRawXml({ declaration: '', root });
+    const part = parts.add('xl/tables/table1.xml', text, type);
+    return { part, id: parts.relate(owner, 'table', part) };
+  });
+  editSheetMarkup(editor, ref, root => {
+    const list = ensureChild(root, 'tableParts', worksheetOrder);
+    list.children.push(
+      rawElement(sameNamespace(root, 'tablePart'), { [`${relationshipsPrefix(root)}:id`]: made.id }),
+    );
+    list.attrs.set('count', String(elementChildren(list).length));
+    return true;
+  });
+  return made.part;
+}
+
+/** Every table of a workbook has its own number. */
+function freeId({ book }: WorkbookEditor): number {
+  const ids = book.package
+    .partNames()
+    .filter(part => /^xl\/tables\/[^/]+\.xml$/i.test(part))
+    .map(part => Number(parseRawXml(book.package.partPeek(part)).root.attrs.get('id') ?? 0));
+  return Math.max(0, ...ids) + 1;
+}
+
+function tableMarkup(sheet: Sheet, { name, range, columns }: Omit<Table, 'part'>, id: number, style: string) {
+  const listed = columns.map((column, at) => {
+    const formula = columnFormula(sheet, range, range.left + at);
+    const children = formula === undefined ? [] : [rawElement('calculatedColumnFormula', {}, [formula])];
+    return rawElement('tableColumn', { id: at + 1, name: escapedText(column) }, children);
+  });
+  return rawElement(
+    'table',
+    { xmlns: namespace, id, name, displayName: name, ref: rangeText(range), totalsRowShown: 0 },
+    [
+      rawElement('autoFilter', { ref: rangeText(range) }),
+      rawElement('tableColumns', { count: columns.length }, listed),
+      rawElement('tableStyleInfo', {
+        name: style || undefined,
+        showFirstColumn: 0,
+        showLastColumn: 0,
+        showRowStripes: 1,
+        showColumnStripes: 0,
+      }),
+    ],
+  );
+}
+
+/** The formula that all cells of the column have; new rows will get it, too. */
+function columnFormula({ cells }: Sheet, { top, bottom }: Range, column: number): string | undefined {
+  const first = cells.at(top + 1, column)?.formula;
+  if (first === undefined) return undefined;
+  const moved = formulaTranslator(first);
+  let count = 0;
+  let isAlike = true;
+  cells.forEachIn({ top: top + 1, bottom, left: column, right: column }, ({ formula, row }) => {
+    count++;
+    isAlike &&= formula === moved(row - top - 1, 0);
+  });
+  return isAlike && count === bottom - top ? first : undefined;
+}

@@ -1,0 +1,113 @@
+// Rows and columns of a table that come and go without those of the sheet.
+import { UserFacingError } from '#types/errors.ts';
+import { tr } from '#types/tr.ts';
+import { clearContents } from '#xlsx/edit/cells/enter.ts';
+import { deleteCellRows, deleteCells, insertCells } from '#xlsx/edit/lines/shift-lines.ts';
+import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { type Range, rangesMeet } from '#xlsx/model/address.ts';
+import type { SheetRef, Table } from '#xlsx/model/sheet.ts';
+import { calculatedColumns, fillRow } from './fill-lines.ts';
+import { tableNow, writeTableRange } from './write-table.ts';
+
+/** The rows between headers and totals. */
+export const bodyOf = ({ range, headerRows, totalsRows }: Table): Range => ({
+  ...range,
+  top: range.top + headerRows,
+  bottom: range.bottom - totalsRows,
+});
+
+/** New rows look like the one above them, the first ones like those below. Call it within a step. */
+export function insertTableRows(
+  editor: WorkbookEditor,
+  ref: SheetRef,
+  part: string,
+  top: number,
+  count: number,
+): void {
+  const body = bodyOf(tableNow(editor, ref, part));
+  if (top < body.top || top > body.bottom || count < 1) {
+    throw new UserFacingError(tr('Table rows are inserted inside the table’s body.'));
+  }
+  const { left, right } = body;
+  insertCells(editor, ref, { top, bottom: top + count - 1, left, right }, 'down');
+  const table = tableNow(editor, ref, part);
+  const model = top === body.top ? top + count : top - 1;
+  for (let row = top; row < top + count; row++) fillRow(editor, ref, table, row, model);
+}
+
+/** Rows in ascending order. Of a table that loses all of them, an empty one stays. Call it within a step. */
+export function deleteTableRows(
+  editor: WorkbookEditor,
+  ref: SheetRef,
+  part: string,
+  rows: readonly number[],
+): void {
+  const table = tableNow(editor, ref, part);
+  const { top, bottom, left, right } = bodyOf(table);
+  if (rows.length === 0 || rows.some(row => row < top || row > bottom)) {
+    throw new UserFacingError(tr('Table rows are deleted from the table’s body.'));
+  }
+  const isAll = rows.length > bottom - top;
+  deleteCellRows(editor, ref, isAll ? rows.slice(1) : rows, { left, right });
+  if (!isAll) return;
+  calculatedColumns(editor, table).forEach((calculates, at) => {
+    const column = left + at;
+    if (!calculates) clearContents(editor, ref, { top, bottom: top, left: column, right: column });
+  });
+}
+
+/** Call it within a step. */
+export function insertTableColumns(
+  editor: WorkbookEditor,
+  ref: SheetRef,
+  part: string,
+  left: number,
+  count: number,
+): void {
+  const { range } = tableNow(editor, ref, part);
+  if (left < range.left || left > range.right) {
+    throw new UserFacingError(tr('Table columns are inserted inside the table.'));
+  }
+  insertCells(editor, ref, { ...range, left, right: left + count - 1 }, 'right');
+  const moved = tableNow(editor, ref, part);
+  if (moved.range.left > left) writeTableRange(editor, ref, moved, { ...moved.range, left });
+}
+
+/** A table that loses all of its columns goes. Call it within a step. */
+export function deleteTableColumns(
+  editor: WorkbookEditor,
+  ref: SheetRef,
+  part: string,
+  left: number,
+  count: number,
+): void {
+  const { range } = tableNow(editor, ref, part);
+  const right = left + count - 1;
+  if (left < range.left || right > range.right) {
+    throw new UserFacingError(tr('Table columns are deleted from the table.'));
+  }
+  deleteCells(editor, ref, { ...range, left, right }, 'left');
+}
+
+/** The header row stays where it is, and the table keeps some of its cells. Call it within a step. */
+export function resizeTable(editor: WorkbookEditor, ref: SheetRef, part: string, wanted: Range): void {
+  const table = tableNow(editor, ref, part);
+  const { range, headerRows, totalsRows } = table;
+  const isKept = wanted.left <= range.right && wanted.right >= range.left && wanted.top === range.top;
+  if (!isKept || wanted.bottom < wanted.top + headerRows + totalsRows) {
+    throw new UserFacingError(
+      tr(
+        'The table keeps its header row and at least one row below it. Choose cells that begin in the same row.',
+      ),
+    );
+  }
+  if (totalsRows > 0 && wanted.bottom !== range.bottom) {
+    throw new UserFacingError(tr('Hide the total row before you change how many rows the table has.'));
+  }
+  if (editor.sheet(ref).tables.some(each => each !== table && rangesMeet(each.range, wanted))) {
+    throw new UserFacingError(tr('A table can’t overlap another table. Choose other cells.'));
+  }
+  writeTableRange(editor, ref, table, wanted);
+  const grown = tableNow(editor, ref, part);
+  for (let row = range.bottom + 1; row <= wanted.bottom; row++) fillRow(editor, ref, grown, row);
+}

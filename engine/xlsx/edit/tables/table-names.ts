@@ -1,0 +1,65 @@
+// The names by which formulas refer to tables.
+import { UserFacingError } from '#types/errors.ts';
+import { tr } from '#types/tr.ts';
+import { rewriteFormulas } from '#xlsx/edit/cells/rewrite-formulas.ts';
+import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
+import { rewriteStoredFormulas } from '#xlsx/edit/markup/stored-formulas.ts';
+import type { WorkbookStep } from '#xlsx/edit/workbook-step.ts';
+import { renameTable } from '#xlsx/formula/rewrite/rename-table.ts';
+import type { SheetRef, Table } from '#xlsx/model/sheet.ts';
+import type { Workbook } from '#xlsx/model/workbook.ts';
+import { findDescendants, type RawElement } from '#xlsx/raw-xml/element.ts';
+import { escapedText } from '#xlsx/raw-xml/xstring.ts';
+import { changeTable } from './write-table.ts';
+
+const allowed = /^[\p{L}_\\][\p{L}\p{M}\p{Nd}_.\\]*$/u;
+const looksLikeReference = /^(?:[A-Za-z]{1,3}\d+|[RrCc]|[Rr]\d*[Cc]\d*)$/;
+const same = (one: string, other: string) => one.toLowerCase() === other.toLowerCase();
+
+/** Why the table can't have the name, or nothing: tables and defined names share one list. */
+export function refusedTableName(book: Workbook, name: string, part?: string): string | undefined {
+  if (!allowed.test(name) || looksLikeReference.test(name) || name.length > 255) {
+    return tr('The name that you entered is not valid.');
+  }
+  const isTaken =
+    book.names.some(each => same(each.name, name)) ||
+    book.sheets.some(({ tables }) => tables.some(each => each.part !== part && same(each.name, name)));
+  return isTaken ? tr('The name already exists. Enter a unique name.') : undefined;
+}
+
+/** The first of Table1, Table2 … that nothing has. */
+export function freeTableName(book: Workbook): string {
+  for (let number = 1; ; number++) {
+    const name = `${tr('Table')}${number}`;
+    if (!refusedTableName(book, name)) return name;
+  }
+}
+
+/** Formulas, rules, charts and PivotTables follow. Call it within a step. */
+export function nameTable(step: WorkbookStep, ref: SheetRef, table: Table, name: string): void {
+  if (name === table.name) return;
+  const refusal = refusedTableName(step.book, name, table.part);
+  if (refusal) throw new UserFacingError(refusal);
+  editPart(step, table.part, ({ attrs }) => {
+    attrs.set('name', escapedText(name));
+    attrs.set('displayName', escapedText(name));
+    return true;
+  });
+  changeTable(step, ref, table.part, { name });
+  const follow = (formula: string) => renameTable(formula, table.name, name);
+  rewriteFormulas(step, follow);
+  rewriteStoredFormulas(step, table.name, follow);
+  for (const part of step.book.package.partNames()) {
+    if (/pivotCacheDefinition\d*\.xml$/i.test(part))
+      editPart(step, part, root => renameSource(root, table.name, name));
+  }
+}
+
+function renameSource(root: RawElement, before: string, name: string): boolean {
+  const sources = findDescendants(root, 'worksheetSource').filter(
+    ({ attrs }) =>
+      same(attrs.get('name') ?? '', before) && ![...attrs.keys()].some(key => key.endsWith(':id')),
+  );
+  for (const { attrs } of sources) attrs.set('name', name);
+  return sources.length > 0;
+}
