@@ -21,6 +21,11 @@ import { paintSecondPie } from './marks/second-pie.ts';
 import type { Chart, ChartDrawing, ChartGroup, ChartKind } from './model/chart.ts';
 import type { ChartTitle } from './model/looks.ts';
 import type { ChartPlaces } from './model/places.ts';
+import { paintBoxes } from './newer/boxes.ts';
+import { paintFunnel } from './newer/funnel.ts';
+import { paintSunburst } from './newer/sunburst.ts';
+import { paintTreemap } from './newer/treemap.ts';
+import { paintWaterfall } from './newer/waterfall.ts';
 import { ChartBrush } from './paint/brush.ts';
 import { roundedBox } from './paint/rounded-box.ts';
 import { paintBlock, textBlock } from './paint/text-block.ts';
@@ -53,10 +58,22 @@ const painters: Readonly<Partial<Record<ChartKind, GroupPainter>>> = {
   area: paintAreas,
   scatter: paintScatter,
   bubble: paintBubbles,
+  waterfall: paintWaterfall,
+  funnel: paintFunnel,
+  boxWhisker: paintBoxes,
 };
 
 /** Areas lie behind bars, and these behind lines. */
-const order: readonly ChartKind[] = ['area', 'bar', 'line', 'scatter', 'bubble'];
+const order: readonly ChartKind[] = [
+  'area',
+  'bar',
+  'waterfall',
+  'funnel',
+  'boxWhisker',
+  'line',
+  'scatter',
+  'bubble',
+];
 
 const margin = 7;
 
@@ -166,6 +183,8 @@ function paintFlat(chart: Chart, group: ChartGroup, plot: Plot, tools: PaintTool
 
 function paintRound(chart: Chart, group: ChartGroup, box: Box, tools: PaintTools): void {
   if (group.kind === 'radar') paintRadar(group, box, tools);
+  else if (group.kind === 'treemap') paintTreemap(group, box, tools);
+  else if (group.kind === 'sunburst') paintSunburst(group, box, tools);
   else if (group.secondPie) paintSecondPie(group, group.secondPie, inset(box, 4), tools);
   else if (chart.plotPlace?.isInner && !chart.plotPlace.isOffset) paintPie(group, box, false, tools);
   else paintPie(group, inset(box, 4), true, tools);

@@ -5,6 +5,7 @@ import { readThemeColors } from '#drawing/theme/theme-scheme.ts';
 import { standIn } from '#painting/shapes/stand-in.ts';
 import type { Box, Primitive } from '#types/scene.ts';
 import type { Chart, ChartDrawing } from './model/chart.ts';
+import { isNewer, readNewerChart } from './newer/read-newer.ts';
 import { type ChartHost, chartPrimitives } from './paint-chart.ts';
 import type { ReadContext } from './read/looks.ts';
 import { readChart } from './read/read-chart.ts';
@@ -40,7 +41,7 @@ export function storedChart(readParts: () => ChartParts, around: ChartSurroundin
       colors: colorMap?.tx1 ? { ...around.colors, colorMap } : around.colors,
       area: around.area ?? {},
     };
-    const chart = readChart(root, context, drawn);
+    const chart = isNewer(root) ? readNewerChart(root, context) : readChart(root, context, drawn);
     if (!chart?.groups.length) return undefined;
     return colors ? { ...chart, colors } : chart;
   });

@@ -33,8 +33,28 @@ export function stacks({ series, grouping, kind }: ChartGroup): readonly (readon
 export const isStacked = ({ grouping }: Pick<ChartGroup, 'grouping'>): boolean =>
   grouping === 'stacked' || grouping === 'percentStacked';
 
+/** Where each bar of a waterfall begins and ends: at the end of the one before, or on the ground for a total. */
+export function fallSpans(
+  values: ChartSeries['values'],
+  totals: readonly number[] = [],
+): (Span | undefined)[] {
+  let reached = 0;
+  return values.map((value, index) => {
+    if (value === undefined) return undefined;
+    const from = totals.includes(index) ? 0 : reached;
+    reached = from + value;
+    return [from, reached];
+  });
+}
+
 /** The least and the largest value that the group draws; nothing for a group without numbers. */
 export function rangeOf(group: ChartGroup): Span | undefined {
+  if (group.kind === 'waterfall') {
+    return joined(group.series.flatMap(({ values }) => fallSpans(values, group.totals)));
+  }
+  if (group.kind === 'boxWhisker') {
+    return joined(group.series.flatMap(({ samples = [] }) => samples.map(spanOf)));
+  }
   if (isStacked(group)) {
     const pieces = stacks(group).map(spans => joined(spans));
     return joined(pieces);

@@ -4,10 +4,12 @@ import type { Chart, ChartGroup } from '#charts/model/chart.ts';
 import type { MarkLook } from '#charts/model/looks.ts';
 import type { ChartSeries, Marker } from '#charts/model/series.ts';
 import type { FormatValue } from '#charts/scales/number-text.ts';
+import { fallKinds, fallLook } from '#charts/styles/fall-look.ts';
 import type { SeriesLooks } from '#charts/styles/series-look.ts';
 import type { Outline } from '#drawing/model/paint.ts';
 import type { SceneFont } from '#types/scene.ts';
 import { isStacked } from './data-ranges.ts';
+import { hierarchyOf } from './hierarchy.ts';
 import { surfaceBands } from './surface-bands.ts';
 
 export interface SeriesKey {
@@ -57,6 +59,14 @@ export function legendEntries(chart: Chart, looks: SeriesLooks, format: FormatVa
 
 function seriesEntries(group: ChartGroup, position: string | undefined, looks: SeriesLooks): Stated[] {
   const [first] = group.series;
+  if (group.kind === 'waterfall') return fallKinds.map(text => ({ text, fill: fallLook(looks, text) }));
+  if (first && (group.kind === 'treemap' || group.kind === 'sunburst')) {
+    const branches = hierarchyOf(first).toSorted((one, other) => one.color - other.color);
+    return branches.map(({ name, color }) => ({
+      text: name,
+      fill: { fill: { type: 'solid', color: looks.colorAt(color, branches.length) } },
+    }));
+  }
   if (group.varied && first) {
     return first.values.map((_, point) => ({
       text: first.categories[point] ?? String(point + 1),

@@ -22,7 +22,21 @@ export interface ChartLegend {
 }
 
 export type ChartKind =
-  'bar' | 'line' | 'area' | 'pie' | 'doughnut' | 'scatter' | 'bubble' | 'radar' | 'surface';
+  | 'bar'
+  | 'line'
+  | 'area'
+  | 'pie'
+  | 'doughnut'
+  | 'scatter'
+  | 'bubble'
+  | 'radar'
+  | 'surface'
+  // What newer parts hold; their histograms are bars, too.
+  | 'waterfall'
+  | 'funnel'
+  | 'boxWhisker'
+  | 'treemap'
+  | 'sunburst';
 
 /** Series that are drawn in the same way over the same axes. */
 export interface ChartGroup {
@@ -53,6 +67,11 @@ export interface ChartGroup {
   readonly upDownBars?: { readonly gapWidth: number; readonly up: MarkLook; readonly down: MarkLook };
   readonly secondPie?: SecondPie;
   readonly surface?: Surface;
+  /** Bars of a waterfall that stand on the ground and tell what the others add up to. */
+  readonly totals?: readonly number[];
+  readonly boxes?: BoxForm;
+  /** Of a treemap: how the names of its branches stand. */
+  readonly branchNames?: BranchNames;
   readonly axisIds: readonly string[];
   readonly series: readonly ChartSeries[];
 }
@@ -68,6 +87,18 @@ export interface SecondPie {
   readonly size: number;
   readonly gapWidth: number;
 }
+
+/** How the numbers of a category are told by a box with whiskers. */
+export interface BoxForm {
+  /** The middle number counts for neither half. */
+  readonly isExclusive: boolean;
+  readonly meanLine: boolean;
+  readonly meanMarker: boolean;
+  readonly outliers: boolean;
+  readonly innerPoints: boolean;
+}
+
+export type BranchNames = 'none' | 'overlapping' | 'banner';
 
 export interface Surface {
   readonly isWireframe: boolean;

@@ -108,6 +108,8 @@ export interface ChartSeries {
   readonly categoryValues?: Values;
   readonly categoryFormat?: string;
   readonly values: Values;
+  /** Of boxes with whiskers: the numbers of each category, of which `values` holds the middle one. */
+  readonly samples?: readonly (readonly number[])[];
   readonly valueFormat?: string;
   /** Of single points that differ. */
   readonly pointFormats?: Readonly<Record<number, string>>;

@@ -140,7 +140,7 @@ function levelsOfCache(cache: XmlNode | undefined): (readonly string[])[] {
 }
 
 /** Names stand in the last column of their cells, or in the last row where these are wider than high. */
-function levelsOfCells(cells: readonly SourceCell[]): (readonly string[])[] {
+export function levelsOfCells(cells: readonly SourceCell[]): (readonly string[])[] {
   const rows = [...new Set(cells.map(({ row = 0 }) => row))];
   const columns = [...new Set(cells.map(({ column = 0 }) => column))];
   const isUpright = rows.length >= columns.length;

@@ -1,0 +1,95 @@
+// The axes of a newer chart part. They state less than those of others: which one crosses which, and where they stand,
+// follows from the kind of the chart.
+import type { ChartAxis, TickMark } from '#charts/model/axis.ts';
+import { type ReadContext, readLook, stated } from '#charts/read/looks.ts';
+import { readFormat } from '#charts/read/read-axis.ts';
+import { readFont, readTitle } from '#charts/read/texts.ts';
+import { attrIfAny, booleanAttr, child, children, numberAttr, type XmlNode } from '#core/xml/node.ts';
+import type { SceneFont } from '#types/scene.ts';
+
+export const ruleLine = { color: '#D9D9D9', widthPt: 0.75 } as const;
+
+export interface NewerAxes {
+  readonly across: ChartAxis;
+  readonly values: ChartAxis;
+  /** On the other side, for shares beside sums. */
+  readonly second: ChartAxis;
+  readonly gapWidth?: number;
+}
+
+/** Those that the part lacks are hidden. */
+export function readNewerAxes(
+  plot: XmlNode,
+  isLevel: boolean,
+  font: SceneFont,
+  context: ReadContext,
+): NewerAxes {
+  const nodes = children(plot, 'axis');
+  const named = nodes.find(node => child(node, 'catScaling'));
+  const [first, second] = nodes.filter(node => child(node, 'valScaling'));
+  const read = (
+    node: XmlNode | undefined,
+    own: Pick<ChartAxis, 'id' | 'crossAxisId' | 'kind' | 'position'>,
+  ) => readNewerAxis(node, own, font, context);
+  const gap = numberAttr(child(named, 'catScaling'), 'gapWidth');
+  const across = read(named, { id: '0', crossAxisId: '1', kind: 'category', position: isLevel ? 'l' : 'b' });
+  return {
+    across: isLevel ? { ...across, reversed: true } : across,
+    values: read(first, { id: '1', crossAxisId: '0', kind: 'value', position: isLevel ? 'b' : 'l' }),
+    // It tells shares of the whole.
+    second: {
+      min: 0,
+      max: 1,
+      ...read(second, { id: '2', crossAxisId: '0', kind: 'value', position: 'r' }),
+      crosses: 'max',
+    },
+    ...(gap !== undefined && { gapWidth: gap * 100 }),
+  };
+}
+
+function readNewerAxis(
+  node: XmlNode | undefined,
+  own: Pick<ChartAxis, 'id' | 'crossAxisId' | 'kind' | 'position'>,
+  below: SceneFont,
+  context: ReadContext,
+): ChartAxis {
+  const font = readFont(child(node, 'txPr'), below, context);
+  const scaling = child(node, 'valScaling');
+  const gridlines = (name: string) => {
+    const lines = child(node, name);
+    return lines && readLook(lines, context, { line: ruleLine }).line;
+  };
+  const ticks = (name: string): TickMark => {
+    const type = attrIfAny(child(node, name), 'type');
+    return type === 'cross' || type === 'in' || type === 'out' ? type : 'none';
+  };
+  const usualLine = own.kind === 'category' ? ruleLine : ({ none: true } as const);
+  const { line = usualLine, ...look } = readLook(node, context, { line: usualLine });
+  return {
+    ...own,
+    deleted: !node || booleanAttr(node, 'hidden') === true,
+    reversed: false,
+    crosses: 'autoZero',
+    labels: child(node, 'tickLabels') ? 'nextTo' : 'none',
+    labelDistance: 100,
+    isSingleLevel: true,
+    isDate: false,
+    between: true,
+    line,
+    look,
+    font,
+    ticks: ticks('majorTickMarks'),
+    minorTicks: ticks('minorTickMarks'),
+    ...stated({
+      // "auto" is no number.
+      min: numberAttr(scaling, 'min'),
+      max: numberAttr(scaling, 'max'),
+      majorUnit: numberAttr(scaling, 'majorUnit'),
+      minorUnit: numberAttr(scaling, 'minorUnit'),
+      format: readFormat(node),
+      gridlines: gridlines('majorGridlines'),
+      minorGridlines: gridlines('minorGridlines'),
+      title: readTitle(child(node, 'title'), { text: 'Axis Title', font }, context),
+    }),
+  };
+}

@@ -1,0 +1,268 @@
+// Newer chart parts (`cx:chartSpace`) as the record that all charts have: waterfalls, funnels, histograms, Pareto charts,
+// boxes with whiskers, treemaps and sunbursts.
+import type { Chart, ChartGroup, ChartKind, ChartLegend } from '#charts/model/chart.ts';
+import type { ChartTitle } from '#charts/model/looks.ts';
+import type { ChartSeries, DataLabels } from '#charts/model/series.ts';
+import { choiceOf, type ReadContext, readLook, stated } from '#charts/read/looks.ts';
+import { readFormat } from '#charts/read/read-axis.ts';
+import { readFont, readTitle } from '#charts/read/texts.ts';
+import { chartNumbers } from '#charts/scales/number-text.ts';
+import { classicStyle } from '#charts/styles/classic-style.ts';
+import {
+  attr,
+  attrIfAny,
+  booleanAttr,
+  child,
+  children,
+  descendants,
+  numberAttr,
+  textContent,
+  type XmlNode,
+} from '#core/xml/node.ts';
+import type { SceneFont } from '#types/scene.ts';
+import { binsOf, sumsOf } from './bins.ts';
+import { spreadOf } from './quartiles.ts';
+import { readNewerData } from './read-data.ts';
+import { type NewerAxes, readNewerAxes } from './read-newer-axes.ts';
+
+const regionOf = (root: XmlNode) => child(child(child(root, 'chart'), 'plotArea'), 'plotAreaRegion');
+
+export const isNewer = (root: XmlNode): boolean => regionOf(root) !== undefined;
+
+const kinds: Readonly<Record<string, ChartKind>> = {
+  waterfall: 'waterfall',
+  funnel: 'funnel',
+  clusteredColumn: 'bar',
+  paretoLine: 'line',
+  boxWhisker: 'boxWhisker',
+  treemap: 'treemap',
+  sunburst: 'sunburst',
+};
+
+/** Nothing for a part whose kind isn't drawn. */
+export function readNewerChart(root: XmlNode, context: ReadContext): Chart | undefined {
+  const chart = child(root, 'chart');
+  const plot = child(chart, 'plotArea');
+  const nodes = children(regionOf(root), 'series').filter(node => !booleanAttr(node, 'hidden'));
+  const layouts = nodes.map(node => attr(node, 'layoutId'));
+  if (!plot || layouts.length === 0 || layouts.some(layout => !kinds[layout])) return undefined;
+  const family = context.theme.fonts.minor.latin || 'Calibri';
+  const font = readFont(child(root, 'txPr'), { family, size: 9, color: '#595959' }, context);
+  const axes = readNewerAxes(plot, layouts[0] === 'funnel', font, context);
+  const groups = readGroups(root, nodes, axes, font, context);
+  return {
+    style: classicStyle(2, undefined, context.colors),
+    area: readLook(root, context, context.area),
+    hasRoundCorners: false,
+    plot: readLook(child(regionOf(root), 'plotSurface'), context),
+    view: { tilt: 15, turn: 20, perspective: 30, isOblique: true, depth: 100 },
+    walls: { floor: {}, side: {}, back: {} },
+    groups,
+    axes: [axes.across, axes.values, axes.second],
+    font,
+    blanks: 'gap',
+    ...stated({
+      title: readNewerTitle(child(chart, 'title'), font, context),
+      legend: readLegend(chart, font, context),
+    }),
+  };
+}
+
+function readNewerTitle(
+  node: XmlNode | undefined,
+  font: SceneFont,
+  context: ReadContext,
+): ChartTitle | undefined {
+  const told = textContent(child(child(child(node, 'tx'), 'txData'), 'v'));
+  const title = readTitle(node, { text: told || 'Chart Title', font: { ...font, size: 14 } }, context);
+  return title && { ...title, overlay: booleanAttr(node, 'overlay') ?? false };
+}
+
+function readLegend(
+  chart: XmlNode | undefined,
+  font: SceneFont,
+  context: ReadContext,
+): ChartLegend | undefined {
+  const node = child(chart, 'legend');
+  if (!node) return undefined;
+  const position = attrIfAny(node, 'pos');
+  return {
+    position: position === 'l' || position === 't' || position === 'b' ? position : 'r',
+    overlay: booleanAttr(node, 'overlay') ?? false,
+    font: readFont(child(node, 'txPr'), font, context),
+    look: readLook(node, context),
+    hidden: [],
+    entryFonts: {},
+  };
+}
+
+/** One group for each kind; boxes of several series stand beside each other. */
+function readGroups(
+  root: XmlNode,
+  nodes: readonly XmlNode[],
+  axes: NewerAxes,
+  font: SceneFont,
+  context: ReadContext,
+): ChartGroup[] {
+  const series = nodes.map((node, position) => readSeries(root, node, position, font, context));
+  const first = attr(nodes[0], 'layoutId');
+  if (first === 'boxWhisker') return [groupOf(nodes[0]!, series.map(sampled), axes)];
+  return nodes.flatMap((node, index): ChartGroup[] => {
+    if (attr(node, 'layoutId') !== 'paretoLine')
+      return [groupOf(node, [counted(node, series[index]!)], axes)];
+    const owner = series[numberAttr(node, 'ownerIdx', 0)];
+    if (!owner) return [];
+    const shares = sharesOf(counted(nodes[series.indexOf(owner)]!, owner), series[index]!);
+    return [{ ...groupOf(node, [shares], axes), axisIds: [axes.across.id, axes.second.id] }];
+  });
+}
+
+/** Histograms count numbers in steps, Pareto charts add them up by name. */
+function counted(node: XmlNode, series: ChartSeries): ChartSeries {
+  const layout = child(node, 'layoutPr');
+  const binning = child(layout, 'binning');
+  if (child(layout, 'aggregation')) {
+    const sums = sumsOf(series.categories, series.values);
+    return { ...series, categories: sums.map(({ name }) => name), values: sums.map(({ sum }) => sum) };
+  }
+  if (!binning) return series;
+  const format = chartNumbers({});
+  const size = (name: string) =>
+    numberAttr(child(binning, name), 'val') ?? Number(textContent(child(binning, name)));
+  const rules = stated({
+    width: size('binSize') || undefined,
+    count: size('binCount') || undefined,
+    underflow: numberAttr(binning, 'underflow'),
+    overflow: numberAttr(binning, 'overflow'),
+  });
+  const numbers = series.values.filter(value => value !== undefined);
+  const isLeftClosed = attrIfAny(binning, 'intervalClosed') === 'l';
+  const bins = binsOf(numbers, { ...rules, isLeftClosed }, value => format(value, series.valueFormat));
+  const { valueFormat: _, ...plain } = series;
+  return { ...plain, categories: bins.map(({ text }) => text), values: bins.map(({ count }) => count) };
+}
+
+/** The numbers of each name, in the order in which names come first. */
+function sampled(series: ChartSeries): ChartSeries {
+  const names = new Map<string, number[]>();
+  for (const [index, value] of series.values.entries()) {
+    const name = series.categories[index] ?? '';
+    if (!names.has(name)) names.set(name, []);
+    if (value !== undefined) names.get(name)!.push(value);
+  }
+  const samples = [...names.values()];
+  const middles = samples.map(sample => spreadOf(sample, false)?.middle);
+  return { ...series, categories: [...names.keys()], samples, values: middles };
+}
+
+/** Which share of the whole the bars up to each one make. */
+function sharesOf(owner: ChartSeries, line: ChartSeries): ChartSeries {
+  const total = owner.values.reduce<number>((sum, value) => sum + (value ?? 0), 0) || 1;
+  let sum = 0;
+  const values = owner.values.map(value => (sum += value ?? 0) / total);
+  return { ...line, categories: owner.categories, values, valueFormat: '0%' };
+}
+
+function groupOf(node: XmlNode, series: readonly ChartSeries[], axes: NewerAxes): ChartGroup {
+  const kind = kinds[attr(node, 'layoutId')]!;
+  const layout = child(node, 'layoutPr');
+  const shown = child(layout, 'visibility');
+  const shows = (name: string, usual: boolean) => booleanAttr(shown, name) ?? usual;
+  return {
+    kind,
+    isSolid: false,
+    level: kind === 'funnel',
+    grouping: kind === 'line' ? 'standard' : 'clustered',
+    gapWidth: axes.gapWidth ?? 50,
+    overlap: 0,
+    firstSliceAngle: 0,
+    holeSize: 25,
+    bubbleScale: 100,
+    isSizeWidth: false,
+    showsNegativeBubbles: false,
+    varied: false,
+    filledRadar: false,
+    gapDepth: 0,
+    shape: 'box',
+    axisIds: [axes.across.id, axes.values.id],
+    series,
+    ...(kind === 'waterfall' && {
+      totals: children(child(layout, 'subtotals'), 'idx').map(each => numberAttr(each, 'val', -1)),
+      ...(shows('connectorLines', false) && { seriesLines: { color: '#A6A6A6', widthPt: 0.75 } }),
+    }),
+    ...(kind === 'boxWhisker' && {
+      boxes: {
+        isExclusive: attrIfAny(child(layout, 'statistics'), 'quartileMethod') !== 'inclusive',
+        meanLine: shows('meanLine', false),
+        meanMarker: shows('meanMarker', true),
+        outliers: shows('outliers', true),
+        innerPoints: shows('nonoutliers', false),
+      },
+    }),
+    ...(kind === 'treemap' && {
+      branchNames: choiceOf(layout, 'parentLabelLayout', ['none', 'overlapping', 'banner'], 'none'),
+    }),
+  };
+}
+
+function readSeries(
+  root: XmlNode,
+  node: XmlNode,
+  position: number,
+  font: SceneFont,
+  context: ReadContext,
+): ChartSeries {
+  const data = readNewerData(root, attr(child(node, 'dataId'), 'val', '0'), context);
+  const [categories = [], ...outer] = data.levels;
+  const name = textContent(descendants(child(node, 'tx'), 'v')[0]).trim();
+  // Names in slices and tiles are white.
+  const isFilled = ['treemap', 'sunburst'].includes(attr(node, 'layoutId'));
+  const letters = { ...font, color: isFilled ? '#FFFFFF' : '#404040' };
+  const labels = readLabels(child(node, 'dataLabels'), letters, context);
+  const points = children(node, 'dataPt').map(point => [
+    numberAttr(point, 'idx', 0),
+    { look: readLook(point, context) },
+  ]);
+  return {
+    position,
+    name: name || `Series${position + 1}`,
+    categories,
+    values: data.values,
+    look: readLook(node, context),
+    points: Object.fromEntries(points),
+    smooth: false,
+    pointLabels: Object.fromEntries(
+      children(child(node, 'dataLabels'), 'dataLabelHidden').map(each => [numberAttr(each, 'idx', 0), null]),
+    ),
+    trendlines: [],
+    errorBars: [],
+    ...stated({
+      outerCategories: outer.length > 0 ? outer : undefined,
+      valueFormat: data.format,
+      labels,
+    }),
+  };
+}
+
+function readLabels(
+  node: XmlNode | undefined,
+  font: SceneFont,
+  context: ReadContext,
+): DataLabels | undefined {
+  if (!node) return undefined;
+  const shown = child(node, 'visibility');
+  const format = readFormat(node);
+  return {
+    value: booleanAttr(shown, 'value') ?? true,
+    category: booleanAttr(shown, 'categoryName') ?? false,
+    series: booleanAttr(shown, 'seriesName') ?? false,
+    percent: false,
+    size: false,
+    cell: false,
+    key: false,
+    separator: textContent(child(node, 'separator')) || ', ',
+    font: readFont(child(node, 'txPr'), font, context),
+    look: readLook(node, context),
+    ...stated({ position: attrIfAny(node, 'pos'), format: format === 'General' ? undefined : format }),
+  };
+}

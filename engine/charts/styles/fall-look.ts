@@ -1,0 +1,9 @@
+// What the bars of a waterfall look like, by what they tell.
+import type { MarkLook } from '#charts/model/looks.ts';
+import type { SeriesLooks } from './series-look.ts';
+
+export const fallKinds = ['Increase', 'Decrease', 'Total'] as const;
+
+export const fallLook = (looks: SeriesLooks, kind: (typeof fallKinds)[number]): MarkLook => ({
+  fill: { type: 'solid', color: looks.colorAt(fallKinds.indexOf(kind), fallKinds.length) },
+});
