@@ -303,6 +303,36 @@ export const scenarios: Readonly<Record<string, Scenario>> = {
           ],
     holds: after => after.slides[0]!.hidden,
   },
+  'comments written': {
+    edit: deck => {
+      if (deck.slides.length === 0) return undefined;
+      const author = { name: 'Ann & Co.' };
+      const shape = last(deck, isBox);
+      const slideIndex = shape?.at.slideIndex ?? 0;
+      const [one, two] = ['{0A000000-0000-0000-0000-000000000001}', '{0A000000-0000-0000-0000-000000000002}'];
+      const about = shape && { shapeId: shape.at.shapeId };
+      return [
+        {
+          type: 'comment.add',
+          slideIndex,
+          text: 'Why?\nAnd how?',
+          author,
+          id: one,
+          place: { left: 9, top: 9 },
+        },
+        { type: 'comment.add', slideIndex, text: 'gone', author, id: two, ...about },
+        { type: 'comment.answer', slideIndex, commentId: one, text: 'Because <', author },
+        { type: 'comment.resolve', slideIndex, commentId: one, resolved: true },
+        { type: 'comment.delete', slideIndex, commentId: two },
+      ];
+    },
+    holds: after =>
+      after.slides.some(({ comments = [] }) =>
+        comments.some(({ resolved, text, replies: [answer] }) =>
+          [resolved, text === 'Why?\nAnd how?', answer?.text === 'Because <'].every(Boolean),
+        ),
+      ),
+  },
   'notes written': {
     edit: deck =>
       deck.slides.map((slide, slideIndex) => ({

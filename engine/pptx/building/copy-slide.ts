@@ -2,6 +2,7 @@
 import { type NativeElement, rootElement } from '#pptx/stored/markup/element.ts';
 import { spliced } from '#pptx/stored/markup/splice.ts';
 import { registerSlidePart } from './add-slide.ts';
+import { renewCommentIds } from './copied-comments.ts';
 import { attributeSplice, childNamed, elementsNamed, plainAttribute } from './find-elements.ts';
 import { linksOf } from './package-links.ts';
 import { copyOwnParts } from './part-graph.ts';
@@ -20,6 +21,7 @@ export function duplicateSlide(builder: PptxBuilder, path: string): string {
   const id = registerSlidePart(builder, copy);
   moveSlides(builder, [copy], index + 1);
   giveIdentity(builder, copy, slides[index]!.id, id);
+  renewCommentIds(builder, copy, id);
   return copy;
 }
 

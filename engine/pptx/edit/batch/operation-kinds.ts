@@ -1,5 +1,6 @@
 // Every kind of operation on a presentation. A kind that isn't here doesn't run.
 import { chartKinds } from '#pptx/edit/charts/chart-kinds.ts';
+import { commentKinds } from '#pptx/edit/comments/comment-kinds.ts';
 import { masterKinds } from '#pptx/edit/masters/master-kinds.ts';
 import { pictureKinds } from '#pptx/edit/pictures/replace-picture.ts';
 import { presentationKinds } from '#pptx/edit/presentation/presentation-kinds.ts';
@@ -17,6 +18,7 @@ const operationKinds = {
   ...presentationKinds,
   ...masterKinds,
   ...slideKinds,
+  ...commentKinds,
   ...shapeKinds,
   ...arrangeKinds,
   ...connectorKinds,

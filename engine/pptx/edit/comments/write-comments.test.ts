@@ -1,0 +1,102 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { PptxBuilder } from '#pptx/building/pptx-builder.ts';
+import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
+import { runBatch } from '#pptx/edit/batch/run-batch.ts';
+import { parsePptx } from '#pptx/reading/parse-pptx.ts';
+import { getPartXml } from '#pptx/stored/package/part-map.ts';
+import { relationships, slideFile } from '#test-support/office-file.ts';
+
+const shape =
+  '<p:sp><p:nvSpPr><p:cNvPr id="2" name="T"/><p:cNvSpPr/><p:nvPr/></p:nvSpPr><p:spPr/><p:txBody><a:bodyPr/><a:p><a:r><a:rPr lang="de"/><a:t>a</a:t></a:r></a:p></p:txBody></p:sp>';
+const at = { slideIndex: 0 };
+const author = { name: 'Ann Bo' };
+const [one, two] = ['{00000001-0000-0000-0000-000000000000}', '{00000002-0000-0000-0000-000000000000}'];
+const add = (id: string, text: string): DeckOperation => ({
+  type: 'comment.add',
+  ...at,
+  id,
+  text,
+  author,
+  created: '2026-01-02T03:04:05.000',
+  place: { left: 10, top: 20 },
+});
+
+function edited(
+  operations: readonly DeckOperation[],
+  file = slideFile([shape]),
+  builder = PptxBuilder.fromBuffer(file),
+) {
+  runBatch(builder, operations);
+  const names = [...builder.parts.keys()].filter(name => /comment|author/i.test(name));
+  const list = names.find(name => name.includes('modernComment'));
+  return {
+    names,
+    builder,
+    list: (list && getPartXml(builder.parts, list)) ?? '',
+    slide: getPartXml(builder.parts, builder.getSlidePartPaths()[0]!)!,
+    slides: parsePptx(builder.parts).slides.map(({ comments = [] }) => comments),
+  };
+}
+
+test('a discussion is answered and finished while the one beside it stays byte for byte', () => {
+  const before = edited([add(one, 'Why?\n\va'), add(two, 'other')]);
+  const other = /<p188:cm id="\{00000002.*?<\/p188:cm>/s;
+  const further: readonly DeckOperation[] = [
+    { type: 'comment.answer', ...at, commentId: one, text: 'so', author: { name: 'Cy' } },
+    { type: 'comment.edit', ...at, commentId: one, text: 'Why not?' },
+    { type: 'comment.resolve', ...at, commentId: one, resolved: true },
+    { type: 'comment.move', ...at, commentId: one, place: { left: 30, top: 40 } },
+  ];
+  const after = edited(further, undefined, before.builder);
+  assert.equal(other.exec(after.list)![0], other.exec(before.list)![0]);
+  assert.match(before.list, /lang="de"/);
+  const [comment] = after.slides[0]!;
+  assert.deepEqual(
+    [comment!.text, comment!.resolved, comment!.left, comment!.author, comment!.replies[0]!.author?.name],
+    ['Why not?', true, 30, { name: 'Ann Bo', initials: 'AB' }, 'Cy'],
+  );
+});
+
+test('with its last discussion a slide forgets that it had any', () => {
+  const { names, slide, slides } = edited([
+    { ...add(one, 'x'), shapeId: '2' } as DeckOperation,
+    { type: 'comment.answer', ...at, commentId: one, id: two, text: 'y', author },
+    { type: 'comment.delete', ...at, commentId: one, replyId: two },
+    { type: 'comment.delete', ...at },
+  ]);
+  assert.deepEqual([names.filter(name => name.includes('modern')), slides], [[], [[]]]);
+  assert.doesNotMatch(slide, /extLst/);
+  assert.throws(
+    () => edited([{ type: 'comment.resolve', ...at, commentId: one, resolved: true }]),
+    /no longer/,
+  );
+});
+
+test('the comments of a copied slide have ids of their own', () => {
+  const { slides } = edited([add(one, 'x'), { type: 'deck.duplicateSlide', ...at }]);
+  assert.equal(slides[1]![0]!.text, 'x');
+  assert.notEqual(slides[1]![0]!.id, one);
+});
+
+test('answers of the older kind follow what they answer, in the time of Greenwich', () => {
+  const cm = (idx: number, dt: string, parent = '') =>
+    `<p:cm authorId="0" dt="2026-01-02T${dt}" idx="${idx}"><p:pos x="8" y="16"/><p:text>t${idx}</p:text><p:extLst><p:ext uri="x"><p15:threadingInfo xmlns:p15="p15" timeZoneBias="-60">${parent}</p15:threadingInfo></p:ext></p:extLst></p:cm>`;
+  const answer = '<p15:parentCm authorId="0" idx="1"/>';
+  const file = slideFile([shape], {
+    'ppt/slides/_rels/slide1.xml.rels': relationships({
+      rId1: ['slideLayout', '../slideLayouts/slideLayout1.xml'],
+      rId2: ['comments', '../comments/comment1.xml'],
+    }),
+    'ppt/comments/comment1.xml': `<p:cmLst xmlns:p="http://schemas.openxmlformats.org/presentationml/2006/main">${cm(3, '12:00:00', answer)}${cm(1, '10:00:00')}${cm(2, '11:00:00', answer)}</p:cmLst>`,
+  });
+  const [[thread, none]] = edited([], file).slides as [
+    [{ created?: string; replies: { text: string }[] }, unknown],
+  ];
+  assert.equal(none, undefined);
+  assert.equal(thread.created, '2026-01-02T09:00:00.000');
+  assert.deepEqual(
+    thread.replies.map(each => each.text),
+    ['t2', 't3'],
+  );
+});
