@@ -26,9 +26,15 @@ export interface PlacedIcon {
 }
 
 /** What editors can put there so far; an icon that does nothing would only mislead. */
-const offered: ReadonlySet<InsertIcon> = new Set(['picture', 'table']);
+const offered: ReadonlySet<InsertIcon> = new Set(['picture', 'table', 'chart']);
 
 const [iconSize, gap, perRow] = [26, 12, 3];
+
+/** The line that says what the placeholder is for stands above its icons. */
+function promptHeight({ placeholderLevelStyles, marginTopPt, verticalAlign }: SlideShape): number {
+  const { fontSize = 18 } = placeholderLevelStyles?.[0] ?? {};
+  return verticalAlign === 'top' ? marginTopPt + fontSize * 1.2 : 0;
+}
 
 /** Where the icons stand in a placeholder of that size, in points from its corner. Small ones have no room for them. */
 export function placeInsertIcons(shape: SlideShape, width: number, height: number): readonly PlacedIcon[] {
@@ -38,6 +44,7 @@ export function placeInsertIcons(shape: SlideShape, width: number, height: numbe
   const columns = Math.min(perRow, icons.length);
   if (columns * step > width || rows * step > height) return [];
   const [left, top] = [(width - columns * step + gap) / 2, (height - rows * step + gap) / 2];
+  if (top < promptHeight(shape)) return [];
   return icons.map((kind, index) => ({
     kind,
     box: {

@@ -3,6 +3,7 @@ import type { ComponentType } from 'react';
 import { ChartEditor } from '#pages/charts/chart-editor.ts';
 import { DocumentOutput } from '#pages/output/document-output.ts';
 import type { PictureSource } from '#pages/output/pictures/pages-as-pictures.ts';
+import { CommentDesk } from '#pages/shared/comments/comment-desk.ts';
 import {
   type DocumentView,
   type DocumentViewFactory,
@@ -22,6 +23,7 @@ import { openAddress } from '#pages/shared/open-address.ts';
 import { openPopupMenu } from '#pages/shared/popups/popup-menu.ts';
 import { Store } from '#pages/shared/store.ts';
 import { TextInput } from '#pages/shared/surface/text-input.ts';
+import { readyUserName } from '#pages/shared/user-name.ts';
 import type { DeckModel } from '#pptx/deck-model/deck.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
@@ -35,6 +37,8 @@ import { takeDroppedPictures } from './clipboard/dropped-pictures.ts';
 import { SlideClips } from './clipboard/slide-clips.ts';
 import { shapeMenu } from './commands/all-commands.ts';
 import { SlideFind } from './commands/slide-find.ts';
+import { CommentMarks } from './comments/comment-marks.tsx';
+import { SlideComments } from './comments/slide-comments.ts';
 import { damageInSavedFile, stepsTakenOut, unreadableParts } from './deck/damage-notices.ts';
 import { DeckEditor, type EditOptions, type EditPlace } from './deck/deck-editor.ts';
 import { DeckSession } from './deck/deck-session.ts';
@@ -61,6 +65,7 @@ import { SlideShow } from './show/slide-show.ts';
 import { FrontSlide } from './stage/front-slide.ts';
 import { SlideCaret } from './stage/slide-caret.ts';
 import { SlideSurface } from './stage/slide-surface.ts';
+import { turnSlidesByWheel } from './stage/turn-slides.ts';
 import { dropEmptyBox } from './typing/empty-text-box.ts';
 import { FormatPainter } from './typing/format-painter.ts';
 import { SlideKeys } from './typing/slide-keys.ts';
@@ -70,7 +75,7 @@ import { TextTyping } from './typing/text-typing.ts';
 import { viewState } from './view-state.ts';
 
 export const openPresentation: DocumentViewFactory = async (document, host) => {
-  const [session] = await Promise.all([DeckSession.open(document), readyFonts()]);
+  const [session] = await Promise.all([DeckSession.open(document), readyFonts(), readyUserName()]);
   return new SlidesView(session, document, host);
 };
 
@@ -106,6 +111,8 @@ export class SlidesView implements DocumentView {
   readonly objects = new SlideObjects(this);
   /** The same, with the elements of a selected chart. */
   readonly charts = new ChartEditor(new SlideCharts(this));
+  readonly commentEditor = new SlideComments(this);
+  readonly comments = new CommentDesk(this.commentEditor, isNew => this.#commented(isNew));
   readonly panes = new SidePanes(slidePanes(this), () => this.changed());
   readonly keys = new SlideKeys(this);
   readonly input: TextInput;
@@ -119,6 +126,7 @@ export class SlidesView implements DocumentView {
   /** The section whose menu was opened, until slides are chosen. */
   pointedSection: number | undefined;
   readonly #caret: SlideCaret;
+  readonly #commentMarks: CommentMarks;
   readonly #thumbnails: Thumbnails;
   readonly #layouts: LayoutPictures;
   readonly notes = new NotesPane(notes => writeNotes(this, notes));
@@ -168,10 +176,12 @@ export class SlidesView implements DocumentView {
       },
     });
     this.#caret = new SlideCaret(this.surface, this.input);
+    this.#commentMarks = new CommentMarks(this);
     this.shapeHandles = new ShapeHandles(this);
     this.cropping = new Cropping(this);
     this.moves = new ShapeMoves(this);
     this.pointer = new SlidePointer(this);
+    turnSlidesByWheel(this);
     takeDroppedPictures(this);
     this.#layouts = new LayoutPictures(session, () => this.changed());
     this.#thumbnails = new Thumbnails(session, thumbnailHandlers(this));
@@ -521,6 +531,7 @@ export class SlidesView implements DocumentView {
     this.session.close();
     this.#layouts.close();
     this.#thumbnails.remove();
+    this.#commentMarks.remove();
     this.surface.remove();
     this.#element.remove();
   }
@@ -534,7 +545,14 @@ export class SlidesView implements DocumentView {
     this.#news.now();
   }
 
+  /** A comment is begun or done with: its card comes or goes on the slide, or in the pane. */
+  #commented(isNew: boolean): void {
+    this.tell();
+    if (!isNew) this.focus();
+  }
+
   #tellFrame(): void {
+    this.#commentMarks.update();
     this.#store.set(
       viewState(this, this.#layouts.choices(this.slide), this.output.dialog ?? this.#dialog.shown),
     );
@@ -594,6 +612,7 @@ export class SlidesView implements DocumentView {
     if (!this.moves) return;
     this.moves.show();
     this.#caret.show(this);
+    this.#commentMarks.update();
     this.changed();
   }
 

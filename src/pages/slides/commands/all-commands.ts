@@ -3,6 +3,7 @@
 import { chartCommands } from '#pages/charts/chart-commands.ts';
 import { pictureCommands } from '#pages/output/pictures/pages-as-pictures.ts';
 import type { Command } from '#pages/shared/commands/command.ts';
+import { commentCommands } from '#pages/shared/comments/comment-commands.ts';
 import { objectCommands } from '#pages/shared/objects/object-commands.ts';
 import { gridCommands } from '#pages/slides/grid/grid-commands.tsx';
 import { masterCommands } from '#pages/slides/masters/master-commands.ts';
@@ -43,6 +44,7 @@ const common: readonly CommandArea[] = [
 
 const ofSlides: readonly CommandArea[] = [
   slideCommands,
+  view => commentCommands(view.comments),
   sectionCommands,
   showCommands,
   view => view.output.commands,
@@ -82,7 +84,7 @@ export const slideMenu: readonly string[] = [
 /** What a context menu offers on the slide in front. */
 export function shapeMenu(view: SlidesView): readonly string[] {
   const [shape] = view.selected;
-  if (!shape) return [...clipboard, 'slide.reset', 'view.notes', 'link.open'];
+  if (!shape) return [...clipboard, 'slide.reset', 'comment.new', 'view.notes', 'link.open'];
   const cells = ['table.rowAbove', 'table.rowBelow', 'table.columnLeft', 'table.columnRight'];
   const lines = ['table.deleteRows', 'table.deleteColumns', '', 'table.merge', 'table.split', ''];
   return [
@@ -105,6 +107,7 @@ export function shapeMenu(view: SlidesView): readonly string[] {
     '',
     'link.open',
     'insert.link',
+    'comment.new',
     ...(view.typing.open ? ['text.paragraph'] : []),
     '',
     'edit.copyPicture',

@@ -14,6 +14,7 @@ import {
   fontControls,
   fontSwitches,
 } from '#pages/shared/commands/usual-groups.ts';
+import { commentGroup } from '#pages/shared/comments/comment-commands.ts';
 import {
   alignCommands,
   groupCommands,
@@ -126,6 +127,8 @@ function newRibbon({ theme, layouts, selected, inMasters, roundChart }: RibbonSt
             toggle('align.center'),
             toggle('align.right'),
             toggle('align.justify'),
+            toggle('text.ltr'),
+            toggle('text.rtl'),
             menu(tr('Align Text'), 'AlignCenterVertical', ['anchor.top', 'anchor.middle', 'anchor.bottom']),
             menu(tr('Columns'), 'TextColumnTwo', ['columns.1', 'columns.2', 'columns.3']),
             menu(tr('Text Direction'), 'TextDirectionVertical', [
@@ -197,6 +200,7 @@ function newRibbon({ theme, layouts, selected, inMasters, roundChart }: RibbonSt
         { label: tr('Set Up'), controls: [{ kind: 'toggle', command: 'slide.hide', large: true }] },
       ],
     },
+    { id: 'review', label: tr('Review'), groups: [commentGroup()] },
     {
       id: 'view',
       label: tr('View'),
@@ -238,10 +242,12 @@ function newRibbon({ theme, layouts, selected, inMasters, roundChart }: RibbonSt
 const masterTab: RibbonTab = {
   id: 'masters',
   label: tr('Slide Master'),
+  opens: true,
   groups: [
     {
       label: tr('Edit Master'),
       controls: [
+        large('master.new'),
         large('slide.new'),
         menu(tr('Insert Placeholder'), 'SlideAdd', placeholderCommands, true),
         button('slide.duplicate', true),

@@ -84,6 +84,19 @@ export const masterCommands: CommandArea = view => {
   };
   return [
     command(
+      'master.new',
+      tr('Insert Slide Master'),
+      () =>
+        add(view, tr('Insert Slide Master'), {
+          type: 'master.create',
+          ...at,
+          target: { kind: 'master', partPath: masterInFront(view) },
+          sourceMasterPath: masterInFront(view),
+          name: tr('Custom Design'),
+        }),
+      { icon: 'SlideAdd', enabled },
+    ),
+    command(
       'slide.new',
       tr('Insert Layout'),
       () =>

@@ -1,11 +1,13 @@
 // The panes of presentations.
 
 import { chartDataPane } from '#pages/charts/data-pane.tsx';
+import { commentsPane } from '#pages/shared/comments/comments-pane.tsx';
 import type { SidePane } from '#pages/shared/editor/side-panes.ts';
 import { objectPanes } from '#pages/shared/objects/panes/object-panes.tsx';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 
 export const slidePanes = (view: SlidesView): readonly SidePane[] => [
   ...objectPanes(view, () => view.charts),
+  commentsPane(view, () => view.comments),
   chartDataPane(() => ({ view, host: view.host, data: view.charts.host.data! })),
 ];

@@ -5,6 +5,7 @@ import { keptToGrid } from '#pages/slides/grid/keep-to-grid.ts';
 import { unitsPerMm } from '#pages/slides/grid/paint-grid.ts';
 import { attachedTo } from '#pages/slides/handles/connectors.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
+import { fittedShapes } from '#pages/slides/typing/text-target.ts';
 import type { Moves } from '#shapes/place/frames.ts';
 import { withMembers } from './selection.ts';
 import { movedSlide } from './slide-objects.ts';
@@ -34,6 +35,9 @@ export class ShapeMoves {
         return snapToGrid && !altKey ? keptToGrid(before, frame, spacing * unitsPerMm) : frame;
       },
       copy: by => void view.clips.duplicate(by),
+      get inner() {
+        return view.charts.inner;
+      },
     });
   }
 
@@ -59,7 +63,7 @@ export class ShapeMoves {
       return;
     }
     const moving = withMembers(slide, selection.shapes);
-    const after = movedSlide(slide, moves);
+    const after = fittedShapes(this.#view, slide, movedSlide(slide, moves)).slide;
     front.preview(after, new Set([...moving, ...attachedTo(slide, moving)]));
     shapeHandles.show(after);
   }

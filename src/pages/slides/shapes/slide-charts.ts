@@ -7,7 +7,8 @@ import type { Chart } from '#charts/model/chart.ts';
 import { toBase64 } from '#core/bytes/base64.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
 import { StagedParts } from '#core/package/staged-parts.ts';
-import type { ChartDataHost, ChartHost } from '#pages/charts/chart-host.ts';
+import type { ChartDataHost, ChartHost, ShownPlaces } from '#pages/charts/chart-host.ts';
+import { drawnPlaces } from '#pages/charts/drawn-places.ts';
 import { slotFor } from '#pages/slides/commands/insert-commands.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
@@ -78,6 +79,12 @@ export class SlideCharts implements ChartHost {
     if (!made) return;
     view.select({ shapes: [made.id] });
     this.data.open();
+  }
+
+  async places(): Promise<ShownPlaces | undefined> {
+    const chart = this.#shape?.chartData?.chart;
+    const [object] = this.objects.selected();
+    return chart && object && drawnPlaces(chart, object, this.objects.colors);
   }
 
   edit(name: string, change: ChartEdit): void {

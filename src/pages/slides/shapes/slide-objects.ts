@@ -10,6 +10,7 @@ import type {
 import { deleteShapes } from '#pages/slides/commands/edit-commands.ts';
 import { isLine } from '#pages/slides/handles/shape-handles.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
+import { fittedShapes } from '#pages/slides/typing/text-target.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
@@ -66,8 +67,10 @@ export class SlideObjects implements ObjectEditor {
     const { slide } = view;
     if (!slide || moves.size === 0) return;
     const after = movedSlide(slide, moves);
-    void view.edit(name, placeOperations(slide, after, [...moves.keys()].map(Number)), {
-      foreseen: view.withSlide(after),
+    const fitted = fittedShapes(view, slide, after);
+    const operations = placeOperations(slide, after, [...moves.keys()].map(Number));
+    void view.edit(name, [...operations, ...fitted.operations], {
+      foreseen: view.withSlide(fitted.slide),
       ...(joins !== undefined && { joins }),
     });
   }

@@ -44,6 +44,7 @@ export class TextKeys {
         return true;
       case 'ArrowLeft':
       case 'ArrowRight':
+        if (event.altKey) return false;
         this.#sideways(open, event.key === 'ArrowRight' ? 1 : -1, modifier, event.shiftKey);
         return true;
       case 'ArrowUp':
@@ -60,11 +61,15 @@ export class TextKeys {
     }
   }
 
-  /** At the beginning of a paragraph that has a bullet, or a level, Tab moves it a level further in or out. */
-  #tab({ lines, range }: OpenText, back: boolean): void {
+  /**
+   * At the beginning of a paragraph that has a bullet, or a level, Tab moves it a level further in or out, and in
+   * placeholders for text of any.
+   */
+  #tab({ lines, range, shape }: OpenText, back: boolean): void {
     const { start } = ordered(range);
     const line = lines[start.paragraph]!;
-    const isItem = Boolean(line.bulletChar || line.bulletNumberingFormat || line.level > 0);
+    const hasLevels = ['BODY', 'OBJECT'].includes(shape.placeholderType ?? '');
+    const isItem = Boolean(line.bulletChar || line.bulletNumberingFormat || line.level > 0 || hasLevels);
     const isAtStart = start.offset === 0 || !isCaret(range);
     if (isItem && (isAtStart || back)) this.#view.run(back ? 'list.promote' : 'list.demote');
     else if (!back) this.#view.typing.insert('\t');

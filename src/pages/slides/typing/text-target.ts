@@ -95,6 +95,24 @@ export function writtenText(
   };
 }
 
+/** Shapes that have another size now, with their text fitted to it, and the changes that do so in the file. */
+export function fittedShapes(
+  view: SlidesView,
+  before: Slide,
+  after: Slide,
+): { readonly slide: Slide; readonly operations: readonly DeckOperation[] } {
+  const operations: DeckOperation[] = [];
+  const shapes = after.shapes.map(shape => {
+    const old = before.shapes.find(({ id }) => id === shape.id);
+    const isSame = !old || (old.width === shape.width && old.height === shape.height);
+    const updates = isSame || !shape.textContent ? undefined : fittedValues(view, after, shape);
+    if (!updates) return shape;
+    operations.push({ type: 'shape.update', slideIndex: after.index, shapeId: String(shape.id), updates });
+    return { ...shape, ...updates };
+  });
+  return { slide: operations.length > 0 ? { ...after, shapes } : after, operations };
+}
+
 type FittedValues =
   | Pick<SlideShape, 'left' | 'top' | 'width' | 'height'>
   | { readonly autoFitFontScale: number; readonly autoFitLineSpacingReduction: number };

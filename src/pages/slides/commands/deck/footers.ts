@@ -76,6 +76,21 @@ function operationsFor(
   });
 }
 
+/** What a new slide on a layout takes over from the others: the date, number and text at their edge. */
+export function footersOfNewSlide(
+  { deck, slide: front }: SlidesView,
+  index: number,
+  layoutPath: string | undefined,
+): readonly DeckOperation[] {
+  const layoutOf = ({ layoutId }: Slide) => deck.layouts.find(({ id }) => id === layoutId);
+  const hasFooters = (each: Slide) => (Object.keys(kinds) as Kind[]).some(kind => shapeOf(each.shapes, kind));
+  const isTitle = front && layoutOf(front)?.layoutType === 'title';
+  // Title slides often go without.
+  const model = front && !isTitle ? front : (deck.slides.find(hasFooters) ?? front);
+  const layout = deck.layouts.find(({ partPath }) => partPath === layoutPath);
+  return model && layout ? operationsFor({ ...model, index, shapes: [] }, layout, footersOf(model)) : [];
+}
+
 export function writeFooters(view: SlidesView, slides: readonly number[], footers: Footers): void {
   const { deck } = view;
   const operations = slides.flatMap(index => {
@@ -84,4 +99,14 @@ export function writeFooters(view: SlidesView, slides: readonly number[], footer
     return operationsFor(slide, layout, footers);
   });
   void view.edit(tr('Header and Footer'), operations);
+  const wanted = (Object.keys(kinds) as Kind[]).filter(kind => contentOf(footers, kind));
+  const lacking = deck.layouts.filter(
+    ({ id, ownShapes, layoutType }) =>
+      slides.some(index => deck.slides[index]?.layoutId === id) &&
+      !(footers.notOnTitles && layoutType === 'title') &&
+      wanted.some(kind => !shapeOf(ownShapes, kind)),
+  );
+  if (lacking.length === 0) return;
+  const layouts = lacking.map(({ layoutName }) => layoutName).join(', ');
+  view.host.notify(tr('These layouts have no place for all of it: {layouts}', { layouts }));
 }

@@ -5,6 +5,7 @@ import type { SlidesView } from '#pages/slides/slides-view.ts';
 import type { SlideLayout } from '#pptx/deck-model/slide.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import { tr } from '#types/tr.ts';
+import { footersOfNewSlide } from './footers.ts';
 
 /** What a new slide stands on unless somebody chooses: the layout before it, or the one that follows a title. */
 function usualLayout(view: SlidesView): SlideLayout | undefined {
@@ -21,6 +22,7 @@ async function insertSlide(view: SlidesView, layoutPath: string | undefined): Pr
   const insertIndex = view.count === 0 ? 0 : Math.max(...view.slideSelection) + 1;
   const edited = view.edit(tr('New Slide'), [
     { type: 'deck.insertSlide', slideIndex: 0, insertIndex, ...(chosen && { layoutPath: chosen }) },
+    ...footersOfNewSlide(view, insertIndex, chosen),
   ]);
   view.showSlide(insertIndex);
   await view.keys.waitFor(edited);

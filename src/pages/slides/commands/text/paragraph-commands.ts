@@ -182,6 +182,16 @@ export const paragraphCommands: CommandArea = view => {
       () => set(tr('Numbering'), hasNumber ? asPlain : number('arabicPeriod')),
       { icon: 'TextNumberListLtr', enabled, checked: hasNumber },
     ),
+    command('text.ltr', tr('Left-to-Right'), () => set(tr('Left-to-Right'), () => ({ rtl: false })), {
+      icon: 'TextParagraphDirectionRight',
+      enabled,
+      checked: paragraph !== undefined && paragraph.rtl !== true,
+    }),
+    command('text.rtl', tr('Right-to-Left'), () => set(tr('Right-to-Left'), () => ({ rtl: true })), {
+      icon: 'TextParagraphDirectionLeft',
+      enabled,
+      checked: paragraph?.rtl === true,
+    }),
     ...bullets.map(([char, font, label], index) =>
       command(`list.bullet${index}`, label, () => set(tr('Bullets'), bullet(char, font)), {
         enabled,

@@ -34,7 +34,7 @@ import { shapeAt } from '#viewer/stage/shape-at.ts';
 import { distanceTo } from './hit.ts';
 import { followLink, linkAt } from './links.ts';
 import { dragTableLine, type TableLine, tableLineAt } from './table-lines.ts';
-import { cellAt, textPlaceAt } from './text-under-pointer.ts';
+import { cellAt, textPlaceAt, withinTable } from './text-under-pointer.ts';
 
 /** How near to a line or an edge a press counts, in pixels of the screen. */
 const reach = 6;
@@ -42,6 +42,7 @@ const reach = 6;
 const iconCommands: Partial<Record<InsertIcon, string>> = {
   picture: 'insert.picture',
   table: 'insert.table',
+  chart: 'insert.chart',
 };
 
 export class SlidePointer {
@@ -225,7 +226,8 @@ export class SlidePointer {
     drag(surface.canvas, pointer, {
       move: moved => {
         const to = surface.toSlide(moved);
-        const other = cell && cellAt(view, slide, shape, to);
+        // Beside the table the nearest of its cells counts.
+        const other = cell && cellAt(view, slide, shape, withinTable(view, slide, shape, to));
         if (other && (other.row !== cell.row || other.column !== cell.column)) {
           view.select({ shapes: [shape.id], cells: areaBetween(cell, other) });
           return;

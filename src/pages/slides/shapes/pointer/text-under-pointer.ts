@@ -36,3 +36,13 @@ export function cellAt(
     .find(({ box }) => x >= box.x && x <= box.x + box.width && y >= box.y && y <= box.y + box.height);
   return found && { row: found.row, column: found.column };
 }
+
+/** The place itself, or the nearest one on the table. */
+export function withinTable({ session }: Shown, slide: Slide, shape: SlideShape, { x, y }: Point): Point {
+  const boxes = session.cells(slide, shape).map(({ box }) => box);
+  const between = (value: number, least: number, most: number) => Math.min(Math.max(value, least), most);
+  return {
+    x: between(x, Math.min(...boxes.map(box => box.x)), Math.max(...boxes.map(box => box.x + box.width))),
+    y: between(y, Math.min(...boxes.map(box => box.y)), Math.max(...boxes.map(box => box.y + box.height))),
+  };
+}
