@@ -1,7 +1,7 @@
 // Reads the tables of a worksheet: their names, ranges and columns.
 import type { OfficePackage } from '#core/package/office-package.ts';
 import { attr, booleanAttr, child, children, numberAttr, type XmlNode } from '#core/xml/node.ts';
-import type { Table } from '#xlsx/model/sheet.ts';
+import type { Table, TableLook } from '#xlsx/model/sheet.ts';
 import { decodeXstring } from './cells/shared-strings.ts';
 import { rangesIn } from './ranges.ts';
 
@@ -30,16 +30,18 @@ export function readTables(source: OfficePackage, sheetPart: string): Table[] {
 }
 
 function readLook(node: XmlNode | undefined): Pick<Table, 'look'> {
-  const style = attr(node, 'name');
-  if (!node || !style) return {};
+  const look = storedLook(node);
+  return look.style ? { look } : {};
+}
+
+/** What a `tableStyleInfo` says, also for a table without a style. */
+export function storedLook(node: XmlNode | undefined): TableLook {
   const flag = (name: string) => booleanAttr(node, name) ?? false;
   return {
-    look: {
-      style,
-      rowStripes: flag('showRowStripes'),
-      columnStripes: flag('showColumnStripes'),
-      firstColumn: flag('showFirstColumn'),
-      lastColumn: flag('showLastColumn'),
-    },
+    style: attr(node, 'name'),
+    rowStripes: node === undefined || flag('showRowStripes'),
+    columnStripes: flag('showColumnStripes'),
+    firstColumn: flag('showFirstColumn'),
+    lastColumn: flag('showLastColumn'),
   };
 }

@@ -1,4 +1,5 @@
 // What is told of a table beside its cells: its look, its buttons, and the texts for people who can't see it.
+import { attr, child, children } from '#core/xml/node.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { toggleTableFilter } from '#xlsx/edit/data/filters/filter-commands.ts';
@@ -19,8 +20,8 @@ import {
   sameNamespace,
   setRawChild,
 } from '#xlsx/raw-xml/element.ts';
-import { parseRawXml } from '#xlsx/raw-xml/parse.ts';
 import { tableOrder } from '#xlsx/raw-xml/schema-order.ts';
+import { storedLook } from '#xlsx/read/tables.ts';
 import { changeTable, tableNow } from './write-table.ts';
 
 const lookAttributes = {
@@ -37,7 +38,7 @@ export function lookTable(
   part: string,
   change: Partial<TableLook>,
 ): void {
-  const info = storedLook(editor.book, part);
+  const info = lookOf(editor.book, part);
   const next = { ...info, ...change };
   editPart(editor, part, root => {
     const element = rawChild(root, 'tableStyleInfo') ?? rawElement(sameNamespace(root, 'tableStyleInfo'));
@@ -55,17 +56,8 @@ export function lookTable(
 }
 
 /** Also what a table without a style remembers. */
-export function storedLook(book: Workbook, part: string): TableLook {
-  const info = rawChild(parseRawXml(book.package.partPeek(part)).root, 'tableStyleInfo');
-  const flag = (name: string) => ['1', 'true'].includes(info?.attrs.get(name) ?? (info ? '0' : ''));
-  return {
-    style: info?.attrs.get('name') ?? '',
-    rowStripes: info ? flag(lookAttributes.rowStripes) : true,
-    columnStripes: flag(lookAttributes.columnStripes),
-    firstColumn: flag(lookAttributes.firstColumn),
-    lastColumn: flag(lookAttributes.lastColumn),
-  };
-}
+export const lookOf = ({ package: source }: Workbook, part: string): TableLook =>
+  storedLook(child(source.xml(part), 'tableStyleInfo'));
 
 /** Whether headers show the buttons of the table's filter. */
 export function hasFilterButtons(book: Workbook, table: Table): boolean {
@@ -125,9 +117,9 @@ const newer = 'http://schemas.microsoft.com/office/spreadsheetml/2009/9/main';
 const textAttributes = { title: 'altText', description: 'altTextSummary' } as const;
 
 export function alternativeText({ package: source }: Workbook, part: string): AlternativeText {
-  const { attrs } = described(parseRawXml(source.partPeek(part)).root) ?? {};
-  const title = attrs?.get(textAttributes.title);
-  const description = attrs?.get(textAttributes.description);
+  const [table] = children(child(source.xml(part), 'extLst'), 'ext').flatMap(each => children(each, 'table'));
+  const title = attr(table, textAttributes.title);
+  const description = attr(table, textAttributes.description);
   return { ...(title && { title }), ...(description && { description }) };
 }
 

@@ -18,6 +18,12 @@ export function tableLooks(book: Workbook, sheet: Sheet): LookRule | undefined {
     painters.find(each => rangeHolds(each.table.range, row, column))?.look(row, column, style) ?? style;
 }
 
+/** The look of a single table's cells. */
+export function tableLook(table: Table, style: TableStyle): LookRule {
+  const painter = new TablePainter(table, style, undefined);
+  return (row, column, own) => painter.look(row, column, own);
+}
+
 /** Where a cell lies in a part of the table: lines between the part's cells differ from those around it. */
 interface PartPlace {
   readonly part: TablePart;

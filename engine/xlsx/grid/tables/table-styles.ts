@@ -1,5 +1,5 @@
 // The styles that tables may have: those that every workbook knows, and those that a workbook brings along.
-import { attr, child, children, numberAttr } from '#core/xml/node.ts';
+import { attr, booleanAttr, child, children, numberAttr, type XmlNode } from '#core/xml/node.ts';
 import type { BorderLine } from '#xlsx/model/style.ts';
 import type { Theme } from '#xlsx/model/theme.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
@@ -47,15 +47,31 @@ export function tableStyle(book: Workbook, name: string): TableStyle | undefined
   if (!styles) remembered.set(book.theme, (styles = new Map()));
   const known = styles.get(name);
   if (known) return known;
-  const stored = (presets as unknown as Record<string, Readonly<Record<string, StoredPart>>>)[
-    name.replace(/^TableStyle/, '')
-  ];
-  const made = stored ? presetStyle(stored, book.theme) : ownStyle(book, name);
+  const made = presetTableStyle(name, book.theme) ?? ownStyle(book, name);
   if (made) styles.set(name, made);
   return made;
 }
 
-function presetStyle(stored: Readonly<Record<string, StoredPart>>, { colors }: Theme): TableStyle {
+const stored = presets as unknown as Record<string, Readonly<Record<string, StoredPart>>>;
+
+/** The names of the styles that every workbook knows, from light to dark. */
+export const presetTableStyles: readonly string[] = ['Light', 'Medium', 'Dark'].flatMap(kind =>
+  Object.keys(stored)
+    .filter(name => name.startsWith(kind))
+    .sort((one, other) => Number(one.slice(kind.length)) - Number(other.slice(kind.length)))
+    .map(name => `TableStyle${name}`),
+);
+
+/** Nothing for a name that isn't among them. */
+export function presetTableStyle(name: string, theme: Pick<Theme, 'colors'>): TableStyle | undefined {
+  const preset = stored[name.replace(/^TableStyle/, '')];
+  return preset && presetStyle(preset, theme);
+}
+
+function presetStyle(
+  stored: Readonly<Record<string, StoredPart>>,
+  { colors }: Pick<Theme, 'colors'>,
+): TableStyle {
   const colorOf = (color: StoredColor | undefined) =>
     typeof color === 'string' ? color : color ? applyColorTint(colors[color[0]], color[1] ?? 0) : undefined;
   const parts = Object.entries(stored).map(([part, { bold, color, fill, borders = {} }]) => {
@@ -75,10 +91,20 @@ function presetStyle(stored: Readonly<Record<string, StoredPart>>, { colors }: T
   return Object.fromEntries(parts);
 }
 
-function ownStyle(book: Workbook, name: string): TableStyle | undefined {
+function storedStyles(book: Workbook): readonly XmlNode[] {
   const part = book.package.related(book.part, 'styles');
   const root = part && book.package.has(part) ? book.package.xml(part) : undefined;
-  const style = children(child(root, 'tableStyles'), 'tableStyle').find(each => attr(each, 'name') === name);
+  return children(child(root, 'tableStyles'), 'tableStyle');
+}
+
+/** The names of the styles for tables that only this workbook has. */
+export const ownTableStyles = (book: Workbook): readonly string[] =>
+  storedStyles(book)
+    .filter(each => booleanAttr(each, 'table') ?? true)
+    .map(each => attr(each, 'name'));
+
+function ownStyle(book: Workbook, name: string): TableStyle | undefined {
+  const style = storedStyles(book).find(each => attr(each, 'name') === name);
   if (!style) return undefined;
   const formats = differentialFormats(book);
   const parts = children(style, 'tableStyleElement').flatMap(each => {

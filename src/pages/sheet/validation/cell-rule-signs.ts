@@ -1,4 +1,6 @@
 // What stands beside the active cell when there is a rule for it: the arrow of its list, and what to enter.
+
+import { totalChoices } from '#pages/sheet/tables/total-choices.ts';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import type { SheetState } from '#pages/sheet/worker/session/sheet-state.ts';
 import { tr } from '#types/tr.ts';
@@ -26,20 +28,20 @@ export class CellRuleSigns {
     });
     this.#prompt.className = 'cell-prompt';
     this.#list = new ChoiceList(
-      text => view.do(view.typing.enter(text)),
+      text => view.do(this.#take(text)),
       () => view.focus(),
     );
     this.element.append(this.#arrow, this.#prompt, this.#list.element);
   }
 
-  show({ rule, box, headings }: SheetState, scale: number): void {
+  show({ rule, box, headings, table }: SheetState, scale: number): void {
     const { style } = this.element;
     const isSeen = box.x + 1 >= headings.width && box.y + 1 >= headings.height;
     const isTyping = this.#view.typing.active;
     style.translate = `${box.x / scale}px ${box.y / scale}px`;
     style.width = `${box.width / scale}px`;
     style.height = `${box.height / scale}px`;
-    this.#arrow.hidden = !rule?.hasList || !isSeen || isTyping;
+    this.#arrow.hidden = !(rule?.hasList || table?.onTotal) || !isSeen || isTyping;
     this.#prompt.hidden = !rule?.prompt || !isSeen || isTyping;
     if (!rule?.prompt) return;
     const title = document.createElement('b');
@@ -47,9 +49,23 @@ export class CellRuleSigns {
     this.#prompt.replaceChildren(...(rule.prompt.title ? [title] : []), rule.prompt.text);
   }
 
+  /** A total row's cells choose what is calculated; all others take what is chosen. */
+  #take(text: string): Promise<unknown> {
+    const { sheet, client, typing } = this.#view;
+    const total = sheet?.table?.onTotal && totalChoices.find(([, label]) => label === text);
+    return total ? client.edit({ op: 'total_table_column', function: total[0] }) : typing.enter(text);
+  }
+
   /** The cell's own list, or what stands in the cells around it. */
   async openList(): Promise<void> {
-    const { client } = this.#view;
+    const { client, sheet } = this.#view;
+    if (sheet?.table?.onTotal) {
+      this.#list.open(
+        totalChoices.map(([, label]) => label),
+        '',
+      );
+      return;
+    }
     const choices = await client.run('choicesForCell');
     if (choices.length > 0) this.#list.open(choices, this.#view.sheet?.input ?? '');
   }

@@ -12,8 +12,11 @@ import { noteGroups } from '#pages/sheet/notes/note-commands.ts';
 import { colorsBySlot } from '#pages/sheet/objects/sheet-objects.ts';
 import { outlineGroup } from '#pages/sheet/outline/outline-commands.ts';
 import { protectionGroup } from '#pages/sheet/protection/protection-group.ts';
+import { tableStyleChoices } from '#pages/sheet/tables/style-gallery.ts';
+import { tableTab } from '#pages/sheet/tables/table-tab.ts';
 import { families, familyLabels } from '#pages/sheet/typing/family-names.ts';
 import { type FunctionFamily, namesOfFamily } from '#pages/sheet/typing/function-arguments.ts';
+import type { SheetState } from '#pages/sheet/worker/session/sheet-state.ts';
 import { tr } from '#types/tr.ts';
 import { usualPapers } from '#xlsx/print/paper-sizes.ts';
 import { applyColorTint } from '#xlsx/read/styles/colors.ts';
@@ -64,22 +67,27 @@ const themeColors = (theme: readonly string[]) =>
     return { value: `theme:${place}:${tint}`, color: applyColorTint(theme[place] ?? '#000000', tint) };
   });
 
+/** What the ribbon shows of the workbook. */
+type Styles = Pick<SheetState, 'theme' | 'ownStyles' | 'ownTableStyles' | 'table'>;
+
 const made = new Map<string, readonly RibbonTab[]>();
 
 /** The same for the same theme, styles and kind of selected objects. */
 export function sheetRibbon(
-  theme: readonly string[],
-  ownStyles: readonly string[],
+  { theme, ownStyles, ownTableStyles, table }: Styles,
   selected?: FormatKind,
   chart?: ChartFacts,
 ): readonly RibbonTab[] {
-  const key = [...theme, selected, chart?.isRound, ...ownStyles].join();
+  const inTable = table !== undefined && !selected;
+  const key = [...theme, selected, chart?.isRound, inTable, ...ownStyles, '', ...ownTableStyles].join();
   let ribbon = made.get(key);
   if (!ribbon) {
     const colors = colorsBySlot(theme);
     const format = selected && formatTab({ kind: selected, palette: objectPalette(colors), colors });
+    const tableStyles = tableStyleChoices(theme, ownTableStyles);
     ribbon = [
-      ...newRibbon(themeColors(theme), cellStyleChoices(theme, ownStyles)),
+      ...newRibbon(themeColors(theme), cellStyleChoices(theme, ownStyles), tableStyles),
+      ...(inTable ? [tableTab(tableStyles)] : []),
       ...(chart ? [chartTab({ colors, isRound: chart.isRound, data: ['chart.select'] })] : []),
       ...(format ? [format] : []),
     ];
@@ -88,7 +96,11 @@ export function sheetRibbon(
   return ribbon;
 }
 
-const newRibbon = (theme: readonly ColorChoice[], styles: readonly Choice[]): readonly RibbonTab[] => [
+const newRibbon = (
+  theme: readonly ColorChoice[],
+  styles: readonly Choice[],
+  tableStyles: readonly Choice[],
+): readonly RibbonTab[] => [
   {
     id: 'home',
     label: tr('Home'),
@@ -169,6 +181,13 @@ const newRibbon = (theme: readonly ColorChoice[], styles: readonly Choice[]): re
         label: tr('Styles'),
         controls: [
           menu(tr('Conditional Formats'), 'TableCellEdit', ruleMenu, true),
+          {
+            kind: 'gallery',
+            command: 'table.style',
+            choices: tableStyles,
+            button: tr('Format as Table'),
+            large: true,
+          },
           { kind: 'gallery', command: 'cell.style', choices: styles, button: tr('Cell Styles'), large: true },
         ],
       },
@@ -260,6 +279,7 @@ const newRibbon = (theme: readonly ColorChoice[], styles: readonly Choice[]): re
     label: tr('Insert'),
     groups: [
       { label: tr('Sheets'), controls: [large('sheet.add')] },
+      { label: tr('Tables'), controls: [large('table.create')] },
       {
         label: tr('Illustrations'),
         controls: [

@@ -37,6 +37,7 @@ import { SheetComments } from '#pages/sheet/notes/sheet-comments.ts';
 import { SheetCharts } from '#pages/sheet/objects/sheet-charts.ts';
 import { SheetObjects } from '#pages/sheet/objects/sheet-objects.ts';
 import { unlockRange } from '#pages/sheet/protection/protection-commands.ts';
+import { tableMenu } from '#pages/sheet/tables/table-commands.ts';
 import { CellTyping, type Judgement } from '#pages/sheet/typing/cell-typing.ts';
 import { CellRuleSigns } from '#pages/sheet/validation/cell-rule-signs.ts';
 import type { SheetState, SheetTab } from '#pages/sheet/worker/session/sheet-state.ts';
@@ -63,7 +64,7 @@ import { SheetTabs } from './sheet-tabs.ts';
 import { selectionStatus } from './status.ts';
 
 /** What the sheet's menu offers, by ids of commands: whole rows and columns have sizes and can be hidden. */
-function gridMenu({ wholeRows, wholeColumns }: SheetState): readonly string[] {
+function gridMenu({ wholeRows, wholeColumns, table }: SheetState): readonly string[] {
   const lines = wholeColumns ? 'columns' : 'rows';
   return [
     'edit.cut',
@@ -77,6 +78,7 @@ function gridMenu({ wholeRows, wholeColumns }: SheetState): readonly string[] {
     'lines.delete',
     'clear.contents',
     '',
+    ...(table ? tableMenu : []),
     ...(wholeRows || wholeColumns
       ? [`${lines}.size`, `${lines}.fit`, `${lines}.hide`, `${lines}.show`]
       : ['data.ascending', 'data.descending', 'data.filter']),
@@ -525,12 +527,7 @@ export class SheetView implements DocumentView {
     const find = this.find.state;
     this.#store.set({
       commands: sheetCommands(this, sheet),
-      ribbon: sheetRibbon(
-        sheet.theme,
-        sheet.ownStyles,
-        formatKind(this.charts.selected()),
-        sheet.objects.chart,
-      ),
+      ribbon: sheetRibbon(sheet, formatKind(this.charts.selected()), sheet.objects.chart),
       status: selectionStatus(sheet, this.client.stats.state(), sessionWriting().locale),
       zoom: sheet.zoom,
       editGeneration: sheet.generation,

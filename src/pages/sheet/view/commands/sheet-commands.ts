@@ -4,6 +4,7 @@ import { formulaCommands } from '#pages/sheet/formulas/formula-commands.ts';
 import { noteCommands } from '#pages/sheet/notes/note-commands.ts';
 import { outlineCommands } from '#pages/sheet/outline/outline-commands.ts';
 import { protectionCommands } from '#pages/sheet/protection/protection-commands.ts';
+import { tableCommands } from '#pages/sheet/tables/table-commands.ts';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import type { SheetState } from '#pages/sheet/worker/session/sheet-state.ts';
 import { cellCommands } from './cell-commands.ts';
@@ -41,6 +42,7 @@ const areas: readonly ((view: SheetView, sheet: SheetState) => readonly Command[
   protectionCommands,
   pageCommands,
   dataCommands,
+  tableCommands,
   ruleCommands,
   styleCommands,
   fileCommands,

@@ -5,6 +5,7 @@ import { selectedChart } from '#pages/sheet/objects/chart-actions.ts';
 import { type ObjectsState, objectsState } from '#pages/sheet/objects/objects-state.ts';
 import { type ProtectionState, protectionState } from '#pages/sheet/protection/protection-actions.ts';
 import { hasWholeColumns, hasWholeRows, isSingleCell } from '#pages/sheet/selection/selection.ts';
+import { type TableState, tableState } from '#pages/sheet/tables/table-state.ts';
 import { activeRule, type CellRule } from '#pages/sheet/validation/validation-actions.ts';
 import type { OtherWays } from '#pages/sheet/worker/actions/afterwards.ts';
 import { importedHere } from '#pages/sheet/worker/actions/lists/imported-texts.ts';
@@ -14,6 +15,7 @@ import { hasLink } from '#xlsx/calculation/cell-links.ts';
 import { cellOrBlank } from '#xlsx/edit/cells/enter.ts';
 import { filterAt, filteredRows, sheetFilter } from '#xlsx/edit/data/filters/filter-place.ts';
 import { canEditCell } from '#xlsx/edit/protection/may-edit.ts';
+import { ownTableStyles } from '#xlsx/grid/tables/table-styles.ts';
 import { absoluteText, cellAddress, type Range } from '#xlsx/model/address.ts';
 import type { OutlineSettings, Sheet, ViewMode } from '#xlsx/model/sheet.ts';
 import type { CellStyle } from '#xlsx/model/style.ts';
@@ -98,6 +100,8 @@ export interface SheetState extends CellInput {
   /** Pictures, shapes and charts. */
   readonly objects: ObjectsState;
   readonly notes: NotesState;
+  /** The table that the active cell lies in. */
+  readonly table?: TableState;
   /** What may be entered into the active cell. */
   readonly rule?: CellRule;
   /** What the next keys and clicks do with the selection, where that isn't as usual. */
@@ -109,6 +113,8 @@ export interface SheetState extends CellInput {
   readonly theme: readonly string[];
   /** Names of cell styles that only this workbook has. */
   readonly ownStyles: readonly string[];
+  /** Likewise of styles for tables. */
+  readonly ownTableStyles: readonly string[];
 }
 
 /** What the ribbon shows of the page setup. */
@@ -151,6 +157,7 @@ export function sheetState(session: SheetSession): SheetState {
   const { scroll } = window;
   const rule = activeRule(session);
   const chart = selectedChart(session);
+  const table = tableState(session);
   return {
     tabs: tabsOf(session),
     damaged: book.package.damagedParts(),
@@ -209,12 +216,14 @@ export function sheetState(session: SheetSession): SheetState {
     painting: session.painter !== undefined,
     ...(rule && { rule }),
     notes: notesState(session, window),
+    ...(table && { table }),
     objects: { ...objectsState(session, window), ...(chart && { chart }) },
     ...(session.ending ? { mode: 'end' } : session.mode && { mode: session.mode.kind }),
     ...(session.work && { work: session.work }),
     protection: protectionState(session),
     theme: book.theme.colors,
     ownStyles: ownStyles(book),
+    ownTableStyles: ownTableStyles(book),
     page: pageSummary(session),
   };
 }
