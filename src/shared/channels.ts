@@ -1,4 +1,5 @@
 // The table of all channels. Each room keeps its own in `channels/`.
+import { autoSaveChannels } from './channels/auto-save.ts';
 import { chatChannels } from './channels/chat.ts';
 import { deckChannels } from './channels/decks.ts';
 import { documentChannels } from './channels/documents.ts';
@@ -17,6 +18,7 @@ import { wordStoreChannels } from './channels/word-stores.ts';
 import { writingChannels } from './channels/writing.ts';
 
 export const IPC = {
+  ...autoSaveChannels,
   ...chatChannels,
   ...deckChannels,
   ...documentChannels,

@@ -17,6 +17,8 @@ const settings = v.object({
   formulaLanguage: v.fallback(v.optional(v.string()), undefined),
   /** Lengths are shown and typed in this unit; without it, in the region's. */
   lengthUnit: v.fallback(v.optional(v.picklist(['cm', 'in'])), undefined),
+  /** Documents with a file are saved some seconds after each change. */
+  autoSave: v.fallback(v.optional(v.boolean(), false), false),
   /** What the agent's rooms keep: they read it field by field. */
   agent: v.fallback(v.optional(v.record(v.string(), v.unknown())), undefined),
   keepRunningInBackground: v.fallback(v.optional(v.boolean(), false), false),

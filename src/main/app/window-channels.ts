@@ -10,6 +10,7 @@ import { IPC } from '#shared/channels.ts';
 import type { DeviceBudgets } from '#shared/device-budgets.ts';
 import type { MenuItem as MenuRecord } from '#shared/menu.ts';
 import type { MenuItem, Messages, Shell } from '#shell/shell.ts';
+import { installAutoSave } from './auto-save.ts';
 import type { SettingsFile } from './settings.ts';
 import { cleanUserName, userNameOf } from './user-name.ts';
 import type { WorkbenchWindows } from './windows.ts';
@@ -65,6 +66,7 @@ export function answerWindows(rooms: WindowRooms): void {
     senders.send(IPC.userNameChanged, userNameOf(settings));
   });
   installWriting(messages, senders, settings);
+  installAutoSave(messages, senders, settings);
 
   messages.listen(IPC.menuClicked, ({ id }, { window }) => void menu.click(id, window));
   messages.listen(IPC.menuSaveEnabled, enabled => menu.update({ saveEnabled: enabled === true }));

@@ -215,9 +215,9 @@ function TabEnd({ tab, close }: { readonly tab: DocumentTab; readonly close: () 
 
 function UnsavedMark({ tab }: { readonly tab: ReadyTab }) {
   useStore(tab.view);
-  return isUnsaved(tab) ? (
-    <span className="unsaved-mark" role="img" aria-label={tr('Unsaved changes')} />
-  ) : null;
+  if (!isUnsaved(tab)) return null;
+  const told = tab.behind ? tr('AutoSave couldn’t write the last changes') : tr('Unsaved changes');
+  return <span className="unsaved-mark" data-behind={tab.behind} role="img" aria-label={told} title={told} />;
 }
 
 /** The tab takes the place of the one below the pointer; let go outside, it leaves the window. */

@@ -4,6 +4,7 @@ import type { Command } from '#pages/shared/commands/command.ts';
 import type { DocumentView, DocumentViewState } from '#pages/shared/document-view.ts';
 import { useStore } from '#pages/shared/store.ts';
 import { ribbonFolded } from '#pages/workbench/ribbon/folding.ts';
+import { autoSaves } from '#pages/workbench/state/auto-save.ts';
 import { chatSide } from '#pages/workbench/state/chat-side.ts';
 import { frontTab } from '#pages/workbench/state/tabs.ts';
 import { allCommands } from '#pages/workbench/state/window-commands.ts';
@@ -36,6 +37,10 @@ export function useCommands(): ReadonlyMap<string, Command> {
   const appearance = useStore(workbench.appearance);
   const folded = useStore(ribbonFolded);
   const chat = useStore(chatSide);
+  const autoSaved = useStore(autoSaves);
   // biome-ignore lint/correctness/useExhaustiveDependencies: the commands also tell of the appearance and the ribbon
-  return useMemo(() => allCommands(workbench, tabs, view), [workbench, tabs, view, appearance, folded, chat]);
+  return useMemo(
+    () => allCommands(workbench, tabs, view),
+    [workbench, tabs, view, appearance, folded, chat, autoSaved],
+  );
 }

@@ -12,7 +12,7 @@ import { ribbonBlocks } from './group-rows.ts';
 import { tabLetters } from './tab-letters.ts';
 import { CommandChosen } from './use-run.ts';
 
-const quickCommands = ['file.save', 'edit.undo', 'edit.redo'];
+const quickCommands = ['file.save', 'file.autoSave', 'edit.undo', 'edit.redo'];
 const quickIcons: Readonly<Record<string, string>> = { 'edit.undo': 'ArrowUndo', 'edit.redo': 'ArrowRedo' };
 
 export function Ribbon() {

@@ -9,6 +9,7 @@ import { readyWriting, setWriting, writing } from '#pages/shared/settings/writin
 import { useStore } from '#pages/shared/store.ts';
 import { readyUserName, setUserName, userName } from '#pages/shared/user-name.ts';
 import { useWorkbench } from '#pages/workbench/frame/use-workbench.ts';
+import { autoSaves, setAutoSave } from '#pages/workbench/state/auto-save.ts';
 import type { Appearance } from '#shared/channels/window.ts';
 import type { Writing } from '#shared/channels/writing.ts';
 import { IPC } from '#shared/channels.ts';
@@ -31,12 +32,14 @@ function General() {
   const workbench = useWorkbench();
   const appearance = useStore(workbench.appearance);
   const written = useStore(writing);
+  const autoSave = useStore(autoSaves);
   const [name, setName] = useState(userName());
   useEffect(() => {
     void Promise.all([readyUserName(), readyWriting()]).then(() => setName(userName()));
   }, []);
   const take = async (changed: FormValues) => {
-    const { appearance: look, name: typed, ...others } = changed;
+    const { appearance: look, name: typed, autoSave: saves, ...others } = changed;
+    if (saves !== undefined) await setAutoSave(saves === true);
     if (look !== undefined) await kestro().request(IPC.setAppearance, { appearance: look as Appearance });
     if (typed !== undefined) {
       await setUserName(String(typed));
@@ -46,7 +49,7 @@ function General() {
   };
   return (
     <FormPane
-      groups={[...windowGroups(appearance, name), ...writingGroups(written)]}
+      groups={[...windowGroups(appearance, name), savingGroup(autoSave), ...writingGroups(written)]}
       take={changed => void take(changed).catch(error => workbench.questions.showError(error))}
     />
   );
@@ -76,6 +79,18 @@ const windowGroups = (appearance: Appearance, name: string): readonly FormGroup[
     ],
   },
 ];
+
+const savingGroup = (autoSave: boolean): FormGroup => ({
+  label: tr('Saving'),
+  fields: [
+    {
+      id: 'autoSave',
+      label: tr('AutoSave: documents with a file are saved a few seconds after each change'),
+      kind: 'switch',
+      value: autoSave,
+    },
+  ],
+});
 
 function writingGroups({ region = '', formulaLanguage = '', lengthUnit }: Writing): readonly FormGroup[] {
   const names = new Intl.DisplayNames(undefined, { type: 'language' });

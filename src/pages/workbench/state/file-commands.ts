@@ -5,6 +5,7 @@ import { IPC } from '#shared/channels.ts';
 import type { DocumentKind } from '#shared/documents.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
+import { autoSaves, setAutoSave } from './auto-save.ts';
 import { expectFileName } from './file-name-ahead.ts';
 import { frontTab, type ReadyTab, type TabsState } from './tabs.ts';
 import type { Workbench } from './workbench.ts';
@@ -89,6 +90,14 @@ function documentCommands(workbench: Workbench, tab: ReadyTab | undefined): read
       icon: 'Save',
       enabled: isEdited && !tab?.document.readOnly,
       run: () => save(false),
+    },
+    {
+      id: 'file.autoSave',
+      label: tr('AutoSave'),
+      icon: 'SaveSync',
+      enabled: true,
+      checked: autoSaves.state(),
+      run: () => setAutoSave(!autoSaves.state()),
     },
     {
       id: 'file.saveAs',

@@ -29,6 +29,8 @@ export type DocumentTab = TabBase &
         readonly bars: readonly DocumentBar[];
         /** The agent changed the file that is in conflict. */
         readonly agentChanged?: boolean;
+        /** AutoSave failed: the file lacks the last changes. */
+        readonly behind?: boolean;
         /** Why there are no recovery copies. */
         readonly unkept?: string;
         /** On its way to another window: it takes no more edits here. */

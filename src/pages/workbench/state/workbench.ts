@@ -14,6 +14,7 @@ import { textForPerson } from '#shared/text-for-person.ts';
 import { Turns } from '#shared/turns.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
+import { AutoSave } from './auto-save.ts';
 import { DocumentEvents } from './document-events.ts';
 import { expectFileName } from './file-name-ahead.ts';
 import { askToOpen, askToRepair, type OpenOptions } from './open-document.ts';
@@ -70,6 +71,7 @@ export class Workbench {
     if (inFront) this.show(inFront.id);
     this.tabs.subscribe(() => this.#keepSession());
     new DocumentEvents(this).listen();
+    new AutoSave(this).start().catch(console.error);
     this.#kestro.message(IPC.windowListens, undefined);
     void this.#kestro.request(IPC.recoverLeftovers, undefined).catch(console.error);
   }
@@ -295,6 +297,7 @@ export class Workbench {
         tab.view.saved(editGeneration, answer.document);
         // What was typed meanwhile, the view knows itself.
         this.replaceRecord({ ...answer.document, dirty: false });
+        this.setBehind(docId, false);
         return 'saved';
       }
       if ('error' in answer && !options.automatic) {
@@ -325,6 +328,12 @@ export class Workbench {
     this.setBar(docId, 'conflict', true);
     const tab = this.ready(docId);
     if (tab) this.change(tab.id, () => ({ ...tab, agentChanged }));
+  }
+
+  /** Marks the tab as long as AutoSave can't write its file. */
+  setBehind(docId: string, behind: boolean): void {
+    const tab = this.ready(docId);
+    if (tab && behind !== (tab.behind ?? false)) this.change(tab.id, () => ({ ...tab, behind }));
   }
 
   /** Without a reason the work is kept again. */

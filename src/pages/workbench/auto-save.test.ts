@@ -1,0 +1,44 @@
+import assert from 'node:assert/strict';
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { after, test } from 'node:test';
+import { setTimeout as sleep } from 'node:timers/promises';
+import { installedChromium } from '#test-support/open-page.ts';
+import { type RunningApplication, startApplication } from '#test-support/running-application.ts';
+
+const folder = mkdtempSync(join(tmpdir(), 'kestro-autosave-'));
+const file = join(folder, 'notes.txt');
+let running: RunningApplication | undefined;
+
+after(() => {
+  running?.process.kill('SIGKILL');
+  rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
+});
+
+async function waitFor(holds: () => boolean | Promise<boolean>, what: string): Promise<void> {
+  for (let tries = 0; !(await holds()); tries++) {
+    assert.ok(tries < 200, `Waited in vain until ${what}`);
+    await sleep(100);
+  }
+}
+
+test('AutoSave writes a document after a pause, and never over what another program saved', {
+  skip: !installedChromium(),
+}, async () => {
+  writeFileSync(file, 'one');
+  running = await startApplication(join(folder, 'data'), [file]);
+  const { page } = running;
+  const autoSave = page.getByRole('button', { name: 'AutoSave' });
+  await autoSave.click();
+  await page.locator('.ribbon-button[aria-pressed="true"]').first().waitFor();
+  await page.getByRole('textbox').first().click();
+  await page.keyboard.press('Control+End');
+  await page.keyboard.type(' two');
+  await waitFor(() => readFileSync(file, 'utf8') === 'one two', 'the text is in the file');
+  await page.keyboard.type(' three');
+  writeFileSync(file, 'theirs');
+  await page.getByRole('button', { name: 'Keep Mine' }).waitFor();
+  await sleep(5000);
+  assert.equal(readFileSync(file, 'utf8'), 'theirs');
+});

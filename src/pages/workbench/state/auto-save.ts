@@ -1,0 +1,91 @@
+// Saves documents that have a file some seconds after the last change, where the person wants that.
+import { kestro } from '#bridge/kestro.ts';
+import { Store } from '#pages/shared/store.ts';
+import { IPC } from '#shared/channels.ts';
+import { type DocumentBar, isUnsaved, type ReadyTab } from './tabs.ts';
+import type { Workbench } from './workbench.ts';
+
+/** After the last change, and before another try when one failed. */
+const pauseMs = 3_000;
+const retryMs = 30_000;
+
+/** What stands over the document has to be settled first, by the person. */
+const holds: ReadonlySet<DocumentBar> = new Set(['conflict', 'deleted', 'damaged', 'save-waits']);
+
+const mayBeSaved = (tab: ReadyTab): boolean =>
+  tab.filePath !== null && !tab.document.readOnly && !tab.bars.some(bar => holds.has(bar));
+
+export const autoSaves = new Store(false);
+
+export const setAutoSave = (isOn: boolean): Promise<void> => kestro().request(IPC.setAutoSave, isOn);
+
+interface Followed {
+  readonly end: () => void;
+}
+
+export class AutoSave {
+  readonly #workbench: Workbench;
+  readonly #followed = new Map<string, Followed>();
+
+  constructor(workbench: Workbench) {
+    this.#workbench = workbench;
+  }
+
+  async start(): Promise<void> {
+    kestro().on(IPC.autoSaveChanged, isOn => autoSaves.set(isOn));
+    autoSaves.subscribe(() => this.#follow());
+    this.#workbench.tabs.subscribe(() => this.#follow());
+    autoSaves.set(await kestro().request(IPC.autoSave, undefined));
+  }
+
+  /** Follows exactly the documents that are open now. */
+  #follow(): void {
+    const ready = this.#workbench.tabs.state().tabs.filter(tab => tab.phase === 'ready');
+    const open = autoSaves.state() ? new Set(ready.map(({ document }) => document.docId)) : new Set();
+    for (const [docId, { end }] of this.#followed) {
+      if (open.has(docId)) continue;
+      end();
+      this.#followed.delete(docId);
+    }
+    for (const { document, view } of ready) {
+      const { docId } = document;
+      if (open.has(docId) && !this.#followed.has(docId))
+        this.#followed.set(
+          docId,
+          this.#savesLater(docId, changed => view.subscribe(changed)),
+        );
+    }
+  }
+
+  #savesLater(docId: string, subscribe: (changed: () => void) => () => void): Followed {
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    let seen: number | undefined;
+    const save = async () => {
+      const tab = this.#workbench.ready(docId);
+      if (!tab || !isUnsaved(tab) || !mayBeSaved(tab)) return;
+      const isSaved = (await this.#workbench.save(docId, { automatic: true })) === 'saved';
+      this.#workbench.setBehind(docId, !isSaved);
+      if (!isSaved) wait(retryMs);
+    };
+    const wait = (ms: number) => {
+      clearTimeout(timer);
+      timer = setTimeout(save, ms);
+    };
+    const changed = () => {
+      const tab = this.#workbench.ready(docId);
+      const generation = tab?.view.state().editGeneration;
+      if (!tab || generation === seen || !isUnsaved(tab)) return;
+      seen = generation;
+      wait(pauseMs);
+    };
+    const stop = subscribe(changed);
+    changed();
+    return {
+      end: () => {
+        stop();
+        clearTimeout(timer);
+        this.#workbench.setBehind(docId, false);
+      },
+    };
+  }
+}
