@@ -48,8 +48,8 @@ import { takeDroppedPictures } from '#pages/word/objects/dropped-pictures.ts';
 import { SelectedObjects } from '#pages/word/objects/selected-objects.ts';
 import { PageView } from '#pages/word/pages/page-view.ts';
 import { printedDocument } from '#pages/word/pages/printed-document.ts';
-import { TablePointer } from '#pages/word/tables/table-pointer.ts';
 import { WordSpelling } from '#pages/word/spelling/word-spelling.ts';
+import { TablePointer } from '#pages/word/tables/table-pointer.ts';
 import { WordKeys } from '#pages/word/typing/keys.ts';
 import { topOfPage } from '#pages/word/typing/line-moves.ts';
 import { WordPointer } from '#pages/word/typing/pointer.ts';
@@ -60,6 +60,7 @@ import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { ribbonContext } from './context-tabs.ts';
 import { FormatState } from './format-state.ts';
+import { keepInView, takeSelection } from './kept-place.ts';
 import { composedMarks, pageMarks } from './page-marks.ts';
 import { wordPanes } from './panes.ts';
 import { readModel } from './read-model.ts';
@@ -307,14 +308,19 @@ export class WordView implements DocumentView {
 
   #showAnew(document: OpenedDocument, read: WordDocumentModel): void {
     this.#document = document;
-    const { focus } = this.selection;
+    const before = this.#session;
+    const showAgain = keepInView(this.pages, before.document);
     this.#session = new WordEditorSession(read, { author: userName });
-    const { paragraphs, model } = this.#session.document;
-    const paragraph = Math.min(focus.paragraph, paragraphs.length - 1);
-    const offset = Math.min(focus.offset, paragraphs[paragraph]?.text.length ?? 0);
-    this.#work.reloaded(read.package, model);
-    this.pages.update(model);
-    this.select({ anchor: { paragraph, offset }, focus: { paragraph, offset } });
+    takeSelection(this.#session, before);
+    this.#work.reloaded(read.package, this.#session.document.model);
+    this.objects.drop();
+    this.#atLineEnd = false;
+    this.format.forget();
+    this.pages.update(this.#session.document.model);
+    showAgain(this.#session.document);
+    this.pages.surface.repaint();
+    this.#showCaret();
+    this.changed();
   }
 
   close(): void {

@@ -1,0 +1,115 @@
+// Somebody writes in documents while an agent edits them: nobody loses their place or a letter.
+import assert from 'node:assert/strict';
+import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { after, test } from 'node:test';
+import { setTimeout as sleep } from 'node:timers/promises';
+import { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
+import { parseDocx } from '#docx/read/open-document.ts';
+import { automationChannels } from '#main/automation/install-automation.ts';
+import { parsePptx } from '#pptx/reading/parse-pptx.ts';
+import { IPC } from '#shared/channels.ts';
+import { sheetFile, slideFile, wordFile } from '#test-support/office-file.ts';
+import { type RunningApplication, startApplication } from '#test-support/running-application.ts';
+import { parseXlsx } from '#xlsx/read/workbook.ts';
+
+const folder = mkdtempSync(join(tmpdir(), 'kestro-beside-'));
+const files = join(folder, 'Work');
+let running: RunningApplication | undefined;
+
+after(async () => {
+  running?.process.kill('SIGKILL');
+  await running?.ended;
+  rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
+});
+
+const inFolder = (name: string) => join(files, name);
+const read = (name: string) => new Uint8Array(readFileSync(inFolder(name)));
+
+async function until(condition: () => boolean | Promise<boolean>, what: string): Promise<void> {
+  for (let waited = 0; !(await condition()); waited += 50) {
+    assert.ok(waited < 20_000, `Still waiting: ${what}`);
+    await sleep(50);
+  }
+}
+
+/** Sends a turn that makes one call, and waits until it has ended. The keyboard stays where it is. */
+async function turn({ ask }: RunningApplication, workspaceId: string, tool: string, input: object) {
+  const place = await ask(IPC.newChat, { workspaceId });
+  const { model, effort } = await ask(IPC.openChat, place);
+  const text = `Go on. [fake-tools]${JSON.stringify([{ tool, input }])}[/fake-tools]`;
+  await ask(IPC.sendMessage, { ...place, text, model, effort });
+  const items = async () => (await ask(IPC.openChat, place)).items;
+  await until(async () => (await items()).some(({ type }) => type === 'result'), tool);
+  const call = (await items()).find(({ type }) => type === 'tool');
+  assert.ok(call?.type === 'tool' && call.status === 'done', JSON.stringify(call));
+}
+
+/** A title over the whole slide. */
+const middleTitle = (text: string) =>
+  `<p:sp><p:nvSpPr><p:cNvPr id="2" name="Title"/><p:cNvSpPr/><p:nvPr><p:ph type="title"/></p:nvPr></p:nvSpPr><p:spPr><a:xfrm><a:off x="609600" y="457200"/><a:ext cx="10972800" cy="5943600"/></a:xfrm></p:spPr><p:txBody><a:bodyPr anchor="ctr"/><a:lstStyle/><a:p><a:r><a:rPr lang="en-US" sz="4000"/><a:t>${text}</a:t></a:r></a:p></p:txBody></p:sp>`;
+
+test('who writes in a document, a workbook or a presentation goes on there after an edit of the agent', async () => {
+  mkdirSync(files);
+  const paragraphs = Array.from(
+    { length: 90 },
+    (_, index) => `<w:p><w:r><w:t>line ${index}</w:t></w:r></w:p>`,
+  );
+  writeFileSync(inFolder('a.docx'), wordFile(paragraphs.join('')));
+  writeFileSync(inFolder('b.xlsx'), sheetFile({ One: '<sheetData/>', Two: '<sheetData/>' }));
+  writeFileSync(inFolder('c.pptx'), slideFile(['First', 'Second'].map(middleTitle)));
+  const paths = ['a.docx', 'b.xlsx', 'c.pptx'].map(inFolder);
+  running = await startApplication(join(folder, 'data'), paths, { KESTRO_FAKE_MODEL: '20' });
+  const { page, ask } = running;
+  await ask(automationChannels.answerAhead, { paths: [files] });
+  const { id } = (await ask(IPC.addProjectFolder, undefined))!;
+  const change = (tool: string, input: object) => turn(running!, id, tool, input);
+  const show = (name: string) => page.getByRole('tab', { name }).first().click();
+  const save = async (holds: () => boolean, what: string) => {
+    await page.keyboard.press('Control+s');
+    await until(holds, what);
+  };
+
+  await show('a.docx');
+  await page.getByText('180 words', { exact: true }).waitFor();
+  await page.keyboard.press('Control+End');
+  for (let up = 0; up < 20; up++) await page.keyboard.press('ArrowUp');
+  const edits = [
+    { op: 'insert_markdown', after: -1, markdown: '# New\none\ntwo' },
+    { op: 'replace_text', find: 'line 85', text: 'the line 85' },
+  ];
+  await change('edit_word_document', { path: 'a.docx', edits });
+  await page.getByText('184 words', { exact: true }).waitFor();
+  await page.keyboard.type('!');
+  const lines = () => new WordEditingDocument(parseDocx(read('a.docx'))).paragraphs.map(({ text }) => text);
+  await save(() => lines().includes('line 69!'), 'the letter in its line');
+  assert.deepEqual([lines()[0], lines()[88]], ['New', 'the line 85']);
+
+  await show('b.xlsx');
+  await page.waitForSelector('.sheet-view');
+  await page.getByLabel('Name box').fill('Two!B3');
+  await page.keyboard.press('Enter');
+  const operations = [{ op: 'set_cells', sheet: 'One', at: 'A1', values: [['agent']] }];
+  await change('edit_excel_workbook', { path: 'b.xlsx', operations });
+  await page.keyboard.type('7');
+  await page.keyboard.press('Enter');
+  const cell = (sheet: number, at: string) => parseXlsx(read('b.xlsx')).sheets[sheet]!.cells.get(at)?.value;
+  await save(() => cell(1, 'B3') === 7, 'the number in its sheet');
+  assert.equal(cell(0, 'A1'), 'agent');
+
+  await show('c.pptx');
+  const slide = page.locator('.slide-stage .surface');
+  await slide.waitFor();
+  await page.locator('.slide-thumbnails > *').nth(1).click();
+  const box = (await slide.boundingBox())!;
+  await page.mouse.click(box.x + box.width / 2, box.y + box.height / 2);
+  await page.keyboard.press('End');
+  await page.locator('.caret:not([hidden])').waitFor();
+  const before = [{ type: 'deck.duplicateSlide', slideIndex: 0, insertIndex: 0 }];
+  await change('edit_presentation', { path: 'c.pptx', operations: before });
+  await page.keyboard.type('!');
+  const titles = () => parsePptx(read('c.pptx')).slides.map(({ shapes }) => shapes[0]?.textContent);
+  await save(() => titles()[2] === 'Second!', 'the letter in its title');
+  assert.deepEqual(titles(), ['First', 'First', 'Second!']);
+});
