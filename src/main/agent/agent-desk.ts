@@ -48,8 +48,17 @@ export function agentDesk(host: DeskHost): AgentDesk {
       edits.catch(() => {
         edits = undefined;
       });
-      const { officeTools } = await import('./tools/office/office-tools.ts');
-      const tools = officeTools(context, { threads, files, write, writer: host.writer, edits: await edits });
+      const [{ officeTools }, { textFileTools }, { linkTools }] = await Promise.all([
+        import('./tools/office/office-tools.ts'),
+        import('./tools/files/text-files.ts'),
+        import('./tools/links/link-tools.ts'),
+      ]);
+      const moveToTrash = (path: string) => host.system.moveToTrash(path);
+      const tools = [
+        ...officeTools(context, { threads, files, write, writer: host.writer, edits: await edits }),
+        ...textFileTools(context, { write, moveToTrash, gone: path => files.written(path) }),
+        ...linkTools(context, write),
+      ];
       return {
         id,
         context,

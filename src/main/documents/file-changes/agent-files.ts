@@ -37,10 +37,10 @@ export class AgentFiles {
     this.#desk.registry.agentWrites.note(digest);
   }
 
-  /** Settles when windows that show the file were told. */
+  /** A file or folder was written or is gone. Settles when the windows that show it were told. */
   async written(path: string): Promise<void> {
     const doc = await this.#among(this.#desk.registry.all(), path);
-    if (doc?.filePath) await this.#changes.onFilesChanged([doc.filePath]);
+    await this.#changes.onFilesChanged([doc?.filePath ?? path]);
   }
 
   /** Has the window save its work on the file. False when it isn't in the file afterwards. */
