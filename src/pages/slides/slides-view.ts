@@ -1,4 +1,6 @@
 // The editor of presentations: the slide in front with its notes, and all slides beside it.
+import type { DeckPlace } from '#shared/user-view.ts';
+import { deckPlace } from './deck/deck-place.ts';
 import type { ComponentType } from 'react';
 import { ChartEditor } from '#pages/charts/chart-editor.ts';
 import { DocumentOutput } from '#pages/output/document-output.ts';
@@ -521,6 +523,10 @@ export class SlidesView implements DocumentView {
       const again = placeAgain(this.deck, slide, seen);
       this.showSlide(again.slide, again.selection);
     };
+  }
+
+  place(): DeckPlace {
+    return deckPlace(this);
   }
 
   close(): void {

@@ -4,10 +4,13 @@ import { chartDataPane } from '#pages/charts/data-pane.tsx';
 import { commentsPane } from '#pages/shared/comments/comments-pane.tsx';
 import type { SidePane } from '#pages/shared/editor/side-panes.ts';
 import { objectPanes } from '#pages/shared/objects/panes/object-panes.tsx';
+import { spellingPane } from '#pages/shared/spelling/spelling-pane.tsx';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
+import { slideSpelling } from '#pages/slides/spelling/slide-spelling.ts';
 
 export const slidePanes = (view: SlidesView): readonly SidePane[] => [
   ...objectPanes(view, () => view.charts),
+  spellingPane(() => slideSpelling(view)),
   commentsPane(view, () => view.comments),
   chartDataPane(() => ({ view, host: view.host, data: view.charts.host.data! })),
 ];

@@ -1,0 +1,184 @@
+// The comments of a presentation as cards, pane and commands ask for them.
+import {
+  type CommentEditor,
+  type Discussion,
+  idOf,
+  type NewComment,
+  type Remark,
+  stepAround,
+} from '#pages/shared/comments/comment-editor.ts';
+import { shownDate } from '#pages/shared/comments/shown-date.ts';
+import { userName } from '#pages/shared/user-name.ts';
+import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { SlideComment, SlideCommentReply, SlideCommentTaskEvent } from '#pptx/deck-model/comments.ts';
+import type { DeckModel } from '#pptx/deck-model/deck.ts';
+import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
+import { tr } from '#types/tr.ts';
+
+/** Each new mark stands a little beside the one before it. */
+const step = 24;
+
+const known = new WeakMap<DeckModel['slides'], readonly Discussion[]>();
+
+export class SlideComments implements CommentEditor {
+  readonly #view: SlidesView;
+  /** The discussion whose card is open. */
+  #open: string | undefined;
+
+  constructor(view: SlidesView) {
+    this.#view = view;
+  }
+
+  get readOnly(): boolean {
+    return this.#view.readOnly || this.#view.showsMasters;
+  }
+
+  /** Cards stand beside their marks, unless the pane shows all of them. */
+  get showsCards(): boolean {
+    return !this.#view.panes.isOpen('comments');
+  }
+
+  discussions(): readonly Discussion[] {
+    const { slides } = this.#view.deck;
+    let discussions = known.get(slides);
+    if (!discussions) {
+      discussions = slides.flatMap(({ comments = [], index }) =>
+        comments.map(comment => discussionOf(comment, tr('Slide {number}', { number: index + 1 }))),
+      );
+      known.set(slides, discussions);
+    }
+    return discussions;
+  }
+
+  selected(): string | undefined {
+    return this.#view.slide?.comments?.find(({ id }) => id === this.#open)?.id;
+  }
+
+  next(by: 1 | -1): string | undefined {
+    const ids = this.discussions().map(idOf);
+    const selected = this.selected();
+    if (selected !== undefined) return ids[stepAround(ids.length, ids.indexOf(selected), by)];
+    const { slides } = this.#view.deck;
+    const front = this.#view.current + (by > 0 ? 0 : 1);
+    const before = slides.slice(0, front).reduce((sum, { comments = [] }) => sum + comments.length, 0);
+    return by > 0 ? (ids[before] ?? ids[0]) : ids.at(before - 1);
+  }
+
+  show(id: string): void {
+    const view = this.#view;
+    const slide = view.deck.slides.find(({ comments = [] }) => comments.some(each => each.id === id));
+    if (!slide) return;
+    this.#open = id;
+    if (slide.index !== view.current) view.showSlide(slide.index);
+    view.tell();
+  }
+
+  close(): void {
+    this.#open = undefined;
+    this.#view.tell();
+  }
+
+  begin(): NewComment | undefined {
+    const view = this.#view;
+    const { slide, selected } = view;
+    if (!slide || view.showsMasters) return undefined;
+    this.#open = undefined;
+    const [shape] = selected;
+    const offset = step * ((slide.comments ?? []).filter(each => each.shapeId === undefined).length % 12);
+    const place = shape ? { shapeId: String(shape.id) } : { place: { left: 8 + offset, top: 8 } };
+    return {
+      post: text => {
+        const slideIndex = view.deck.slides.findIndex(each => each.partPath === slide.partPath);
+        if (slideIndex < 0) return;
+        const id = newId();
+        this.#open = id;
+        this.#edit(tr('New Comment'), { type: 'comment.add', slideIndex, id, text, ...signed(), ...place });
+      },
+    };
+  }
+
+  answer(id: string, text: string): void {
+    const at = this.#placeOf(id);
+    if (at) this.#edit(tr('Reply'), { type: 'comment.answer', ...at.thread, id: newId(), text, ...signed() });
+  }
+
+  change(remark: string, text: string): void {
+    const at = this.#placeOf(remark);
+    if (at) this.#edit(tr('Edit Comment'), { type: 'comment.edit', ...at.thread, ...at.reply, text });
+  }
+
+  resolve(id: string, resolved: boolean): void {
+    const at = this.#placeOf(id);
+    const { author } = signed();
+    if (at)
+      this.#edit(resolved ? tr('Resolve') : tr('Reopen'), {
+        type: 'comment.resolve',
+        ...at.thread,
+        resolved,
+        author,
+      });
+  }
+
+  remove(remarks: readonly string[]): void {
+    const operations = remarks.flatMap((id): readonly DeckOperation[] => {
+      const at = this.#placeOf(id);
+      return at ? [{ type: 'comment.delete', ...at.thread, ...at.reply }] : [];
+    });
+    this.#edit(tr('Delete Comment'), ...operations);
+  }
+
+  move(id: string, place: { readonly left: number; readonly top: number }): void {
+    const at = this.#placeOf(id);
+    if (at) this.#edit(tr('Move Comment'), { type: 'comment.move', ...at.thread, place });
+  }
+
+  #edit(name: string, ...operations: readonly DeckOperation[]): void {
+    void this.#view.edit(name, operations);
+  }
+
+  /** Where a comment or an answer stands. */
+  #placeOf(id: string) {
+    for (const { comments = [], index: slideIndex } of this.#view.deck.slides)
+      for (const comment of comments) {
+        const thread = { slideIndex, commentId: comment.id };
+        if (comment.id === id) return { thread, reply: {} };
+        if (comment.replies.some(each => each.id === id)) return { thread, reply: { replyId: id } };
+      }
+    return undefined;
+  }
+}
+
+const newId = () => `{${crypto.randomUUID().toUpperCase()}}`;
+
+/** The operation may run more than once, and was written only now. */
+const signed = () => ({ author: { name: userName() }, created: new Date().toISOString().slice(0, 23) });
+
+function discussionOf(comment: SlideComment, place: string): Discussion {
+  const { replies, resolved, task, title, legacy } = comment;
+  const history = (task?.history ?? []).map(told);
+  return {
+    remarks: [remarkOf(comment), ...replies.map(remarkOf)],
+    done: resolved,
+    place: title ? `${place}: ${title}` : place,
+    ...(history.length > 0 && { history }),
+    ...(legacy && { closed: tr('This comment comes from an older program, and can only be read.') }),
+  };
+}
+
+const remarkOf = ({ id, author, created, text }: SlideCommentReply): Remark => ({
+  id,
+  author: author?.name ?? '',
+  ...(created && { date: `${created}Z` }),
+  text,
+});
+
+function told({ kind, time, author, assignee }: SlideCommentTaskEvent): string {
+  const names = { name: author?.name ?? tr('Unknown'), other: assignee?.name ?? tr('Unknown') };
+  const said = {
+    assigned: tr('{name} gave this task to {other}', names),
+    completed: tr('{name} completed the task', names),
+    reopened: tr('{name} opened the task again', names),
+  }[kind];
+  const when = shownDate(time && `${time.replace(/Z$/, '')}Z`);
+  return when ? `${said} (${when})` : said;
+}
