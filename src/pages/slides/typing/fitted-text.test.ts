@@ -70,9 +70,3 @@ test('text fits its placeholder while that is resized, takes levels by Tab, and 
   await page.mouse.wheel(0, 120);
   await page.getByText('Slide 2 of 2').waitFor();
 });
-    await page.getByRole('tab', { name: 'View', exact: true }).click();
-    await page.getByRole('button', { name: 'Slide Master', exact: true }).click();
-    await sleep(1500);
-    await page.screenshot({ path: process.env.SHOT.replace('.png', '2.png') });
-  }
-});
