@@ -73,6 +73,7 @@ export async function agentRoom(options: RoomOptions = {}): Promise<AgentRoom> {
     attachmentsRoot: join(folder, 'attachments'),
     maxConcurrent: options.maxConcurrent ?? (() => 3),
     openDocuments: () => [],
+    searchSources: () => Promise.reject(new Error('There are no sources here.')),
     titleFor: async () => undefined,
   });
   return {

@@ -5,6 +5,7 @@ import { Providers } from '#main/accounts/providers/providers.ts';
 import { SecretsStore } from '#main/accounts/secrets/secrets-store.ts';
 import { blanksOf } from '#main/documents/blanks/blank-document.ts';
 import { WorkspaceManager } from '#main/projects/list/workspace-manager.ts';
+import { ProjectSources } from '#main/projects/sources/project-sources.ts';
 import { AppTrash } from '#main/projects/tree/app-trash.ts';
 import { FileCommands } from '#main/projects/tree/file-commands.ts';
 import { IPC } from '#shared/channels.ts';
@@ -22,6 +23,7 @@ export interface AgentRooms {
   readonly access: ModelAccess;
   readonly attachmentsRoot: string;
   readonly fileCommands: FileCommands;
+  readonly sources: ProjectSources;
 }
 
 export async function openAgentRooms(host: AgentHost): Promise<AgentRooms> {
@@ -49,6 +51,7 @@ export async function openAgentRooms(host: AgentHost): Promise<AgentRooms> {
     resolveModel: (model, effort, chatId) => resolveModel(access, model, effort, chatId),
   });
   let desk: Promise<AgentDesk> | undefined;
+  const sources = new ProjectSources(workspaces, host.startupWork);
   const attachmentsRoot = join(dataFolder, 'chat-attachments');
   const runner: AgentRunner = new AgentRunner({
     workspaces,
@@ -68,6 +71,7 @@ export async function openAgentRooms(host: AgentHost): Promise<AgentRooms> {
         .openFiles()
         .filter(path => workspaces.projectOf(path)?.id === id)
         .map(path => workspaces.relPath(id, path)),
+    searchSources: (...asked) => sources.search(...asked),
     titleFor: async (...asked) => (fakeModelDeltas > 0 ? undefined : titleFor(access, ...asked)),
   });
   workspaces.folders.onFiles(workspaceId => senders.send(IPC.filesChanged, { workspaceId }));
@@ -79,7 +83,7 @@ export async function openAgentRooms(host: AgentHost): Promise<AgentRooms> {
     blank: blanksOf(shell.application.languageTag, dataFolder),
     followMove: host.followMoved,
   });
-  return { workspaces, runner, providers, access, attachmentsRoot, fileCommands };
+  return { sources, workspaces, runner, providers, access, attachmentsRoot, fileCommands };
 }
 
 /** Many changes at once are told once. */

@@ -3,6 +3,7 @@ import { existsSync } from 'node:fs';
 import { mkdir, writeFile } from 'node:fs/promises';
 import { basename, join } from 'node:path';
 import type { SettingsFile } from '#main/app/settings.ts';
+import type { StartupGate } from '#main/projects/sources/project-sources.ts';
 import type { Senders } from '#main/windows/send.ts';
 import { IPC } from '#shared/channels.ts';
 import type { ChatPlace } from '#shared/chat/events.ts';
@@ -23,6 +24,8 @@ export interface AgentHost {
   /** The saved file of an open document. */
   readonly fileOf: (docId: string) => string | undefined;
   readonly openFiles: () => readonly string[];
+  /** Whether documents are being opened, which go first. */
+  readonly startupWork: StartupGate;
   readonly followMoved: (from: string, to: string) => Promise<void>;
   readonly openGiven: (paths: readonly string[], window: WindowId) => Promise<void>;
 }
@@ -93,7 +96,11 @@ type Rooms = () => Promise<AgentRooms>;
 const placeOf = ({ workspaceId, chatId }: ChatPlace): ChatPlace => ({ workspaceId, chatId });
 
 function answerChats({ messages, shell }: AgentHost, rooms: Rooms): void {
-  messages.answer(IPC.openChat, async place => (await rooms()).runner.chat(placeOf(place)));
+  messages.answer(IPC.openChat, async place => {
+    const { runner, sources } = await rooms();
+    sources.readAhead(place.workspaceId);
+    return runner.chat(placeOf(place));
+  });
   messages.answer(IPC.sendMessage, async request => (await rooms()).runner.sendOrHold(request));
   messages.answer(IPC.stopTurn, async place => (await rooms()).runner.stop(place));
   messages.answer(IPC.continueChat, async place => (await rooms()).runner.continueChat(placeOf(place)));

@@ -132,17 +132,20 @@ export async function startApplication(start: Start): Promise<void> {
     testing: start.testing,
     desk: async () => {
       const { agentDesk } = await import('#main/agent/agent-desk.ts');
+      const { UserViews } = await import('#main/agent/tools/window/user-views.ts');
       const locale = settings.current.region ?? shell.application.languageTag;
       return agentDesk({
         files: documents.agentFiles,
         system: shell.system,
         dataFolder: data,
         writer: () => ({ by: userNameOf(settings), locale }),
+        views: new UserViews(messages, senders, workbench),
       });
     },
     fileOf: docId => documents.registry.get(docId)?.filePath ?? undefined,
     openFiles: () => documents.registry.all().flatMap(({ filePath }) => filePath ?? []),
     openGiven: (paths, window) => documents.openGiven(paths, window),
+    startupWork: documents.startupWork,
     followMoved: (from, to) => documents.followMoved(from, to),
   });
   const menu: LiveMenu = new LiveMenu(

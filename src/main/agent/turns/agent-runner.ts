@@ -1,8 +1,9 @@
 // The one owner of chats while they go on: messages, held messages, stops, and the items that pages see.
-import type { AgentDesk, AgentProject } from '#main/agent/tools/contract/turn.ts';
+import type { AgentDesk, AgentProject, SourceSearch } from '#main/agent/tools/contract/turn.ts';
 import { mergeJournal } from '#main/projects/chats/chat-files.ts';
 import { chatKey } from '#main/projects/list/records.ts';
 import type { WorkspaceManager } from '#main/projects/list/workspace-manager.ts';
+import type { SourceHits } from '#main/projects/sources/source-index.ts';
 import type { ChatEvent, ChatPlace, ChatSnapshot, SendMessageRequest } from '#shared/chat/events.ts';
 import type { ChatItem, Json } from '#shared/chat/items.ts';
 import { viewItem } from '#shared/chat/view-item.ts';
@@ -26,6 +27,7 @@ export interface RunnerHost {
   readonly maxConcurrent: () => number;
   /** Project paths of the documents that windows show. */
   readonly openDocuments: (project: AgentProject) => readonly string[];
+  readonly searchSources: (workspaceId: string, query: string, options: SourceSearch) => Promise<SourceHits>;
   /** A short title for what was asked and answered; nothing when there is none. */
   readonly titleFor: (
     model: string,

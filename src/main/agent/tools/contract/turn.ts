@@ -1,4 +1,5 @@
 // What the tools of one turn know of it, and what the runner of turns asks of those who look after files.
+import type { SourceHits } from '#main/projects/sources/source-index.ts';
 import type { FileChange } from '#shared/chat/items.ts';
 import type { ToolDefinition, ToolResult } from './tool.ts';
 
@@ -44,7 +45,7 @@ export interface AgentToolContext {
   readonly external?: {
     call(server: string, tool: string, input: unknown, signal: AbortSignal): Promise<ToolResult>;
   };
-  searchSources?(query: string, options: SourceSearch): Promise<unknown>;
+  searchSources?(query: string, options: SourceSearch): Promise<SourceHits>;
 }
 
 /** What the runner adds to a turn's context. */

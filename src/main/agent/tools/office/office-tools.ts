@@ -13,6 +13,7 @@ import { ActionableError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import type { DescribedEdits, EditJob, OfficeKind, Writer } from './office-jobs.ts';
 import type { OfficeThreads } from './office-threads.ts';
+import { searchSourcesTool } from './search-sources.ts';
 
 export interface OfficeHost {
   readonly threads: Pick<OfficeThreads, 'run'>;
@@ -70,6 +71,7 @@ export function officeTools(context: AgentToolContext, host: OfficeHost): readon
       { path: projectPath, operations: list('Operations, each with its kind in “type”', 'type') },
       ({ path, operations }) => edit('pptx', path, operations),
     ),
+    searchSourcesTool(context),
     tool(
       'preview_document',
       'Shows slides of a presentation as pictures. Look at them after you have changed how slides look.',

@@ -1,0 +1,72 @@
+// A model connected by its key in the running application, and what becomes of the key.
+import assert from 'node:assert/strict';
+import { mkdtempSync, readdirSync, readFileSync, rmSync, statSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { after, test } from 'node:test';
+import { type ModelService, startModelService } from '#test-support/model-service.ts';
+import { type RunningApplication, startApplication } from '#test-support/running-application.ts';
+
+const folder = mkdtempSync(join(tmpdir(), 'kestro-models-'));
+let running: RunningApplication | undefined;
+let service: ModelService | undefined;
+
+after(async () => {
+  running?.process.kill('SIGKILL');
+  await running?.ended;
+  service?.close();
+  rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
+});
+
+/** Files of the running application come and go. */
+function holds(path: string, text: string): boolean {
+  try {
+    return readFileSync(path).includes(text);
+  } catch {
+    return false;
+  }
+}
+
+test('a key that works connects a model, and stays in the one file for it', async () => {
+  service = await startModelService();
+  const data = join(folder, 'data');
+  running = await startApplication(data, [], {
+    KESTRO_ANTHROPIC_ADDRESS: service.address,
+    KESTRO_OPENAI_ADDRESS: service.address,
+    KESTRO_DESKTOP_WORKSPACES_DIR: join(folder, 'projects'),
+  });
+  const { page } = running;
+  await page.getByRole('main', { name: 'Start' }).waitFor();
+  assert.equal(service.requests.length, 0);
+  await page.getByRole('button', { name: 'Chat', exact: true }).click();
+  await page.getByText('Connect a model').waitFor();
+  assert.equal(service.requests.length, 0);
+
+  const key = 'sk-very-secret-1234';
+  const field = page.getByLabel('Anthropic API key');
+  service.failure = { status: 401 };
+  await field.fill(key);
+  await field.press('Enter');
+  await page.getByText('was refused').waitFor();
+  service.failure = undefined;
+  await field.press('Enter');
+  const box = page.getByLabel('Message to the agent');
+  await box.fill('Hello');
+  await box.press('Enter');
+  await page.getByRole('dialog').getByRole('textbox').fill('Plans');
+  await page.getByRole('button', { name: 'Create' }).click();
+  await page.getByText(service.answer).waitFor();
+  assert.equal(service.requests.at(-1)!.headers['x-api-key'], key);
+
+  assert.ok(!running.output().includes(key));
+  assert.ok(!(await page.content()).includes(key));
+  const holding = readdirSync(folder, { recursive: true, withFileTypes: true })
+    .filter(entry => entry.isFile() && !entry.parentPath.includes('dist'))
+    .map(entry => join(entry.parentPath, entry.name))
+    .filter(path => holds(path, key));
+  assert.ok(holding.length <= 1, holding.join('\n'));
+  for (const path of holding) {
+    assert.equal(path, join(data, 'secrets.bin'));
+    assert.equal(statSync(path).mode & 0o077, 0);
+  }
+});
