@@ -19,6 +19,8 @@ export type ChartSurroundings = Pick<
 export interface ChartParts {
   readonly root: XmlNode | undefined;
   readonly themeOverride?: XmlNode | undefined;
+  /** Of newer charts: how their elements look. */
+  readonly style?: XmlNode | undefined;
   /** The shapes over the chart. */
   readonly drawing?: Omit<ChartDrawing, 'theme'> | undefined;
 }
@@ -29,7 +31,7 @@ export interface ChartParts {
  */
 export function storedChart(readParts: () => ChartParts, around: ChartSurroundings): Chart | undefined {
   return unlessDamaged(() => {
-    const { root, themeOverride, drawing } = readParts();
+    const { root, themeOverride, drawing, style } = readParts();
     if (!root) return undefined;
     const colors = themeOverride && readThemeColors(themeOverride, around.theme.colors);
     const colorMap = child(root, 'clrMapOvr')?.attributes;
@@ -41,7 +43,7 @@ export function storedChart(readParts: () => ChartParts, around: ChartSurroundin
       colors: colorMap?.tx1 ? { ...around.colors, colorMap } : around.colors,
       area: around.area ?? {},
     };
-    const chart = isNewer(root) ? readNewerChart(root, context) : readChart(root, context, drawn);
+    const chart = isNewer(root) ? readNewerChart(root, style, context) : readChart(root, context, drawn);
     if (!chart?.groups.length) return undefined;
     return colors ? { ...chart, colors } : chart;
   });

@@ -64,7 +64,7 @@ function seriesEntries(group: ChartGroup, position: string | undefined, looks: S
     const branches = hierarchyOf(first).toSorted((one, other) => one.color - other.color);
     return branches.map(({ name, color }) => ({
       text: name,
-      fill: { fill: { type: 'solid', color: looks.colorAt(color, branches.length) } },
+      fill: looks.lookAt(color, branches.length),
     }));
   }
   if (group.varied && first) {

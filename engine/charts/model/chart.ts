@@ -2,6 +2,7 @@
 // points, and colors are CSS texts. Plain records all through, since slides carry their charts into the window.
 import type { XmlNode } from '#core/xml/node.ts';
 import type { ColorsBySlot } from '#drawing/colors/color-text.ts';
+import type { Effects } from '#drawing/model/effects.ts';
 import type { Fill, Outline } from '#drawing/model/paint.ts';
 import type { ThemeStyles } from '#drawing/theme/theme-styles.ts';
 import type { SceneFont } from '#types/scene.ts';
@@ -141,6 +142,9 @@ export interface ChartStyle {
   readonly number: number;
   /** Of series, with `seriesColorName` in the place of each one's color; nothing for the plain color. */
   readonly fill?: Fill;
+  /** Around bars, slices and areas, and behind them. */
+  readonly line?: Outline;
+  readonly effects?: Effects;
   readonly seriesLinePt: number;
   readonly axisLinePt: number;
   /** Of axes, gridlines and frames. */

@@ -5,9 +5,7 @@ import { type ReadContext, readLook, stated } from '#charts/read/looks.ts';
 import { readFormat } from '#charts/read/read-axis.ts';
 import { readFont, readTitle } from '#charts/read/texts.ts';
 import { attrIfAny, booleanAttr, child, children, numberAttr, type XmlNode } from '#core/xml/node.ts';
-import type { SceneFont } from '#types/scene.ts';
-
-export const ruleLine = { color: '#D9D9D9', widthPt: 0.75 } as const;
+import type { StyleOf } from './style-part.ts';
 
 export interface NewerAxes {
   readonly across: ChartAxis;
@@ -21,7 +19,7 @@ export interface NewerAxes {
 export function readNewerAxes(
   plot: XmlNode,
   isLevel: boolean,
-  font: SceneFont,
+  styleOf: StyleOf,
   context: ReadContext,
 ): NewerAxes {
   const nodes = children(plot, 'axis');
@@ -30,7 +28,7 @@ export function readNewerAxes(
   const read = (
     node: XmlNode | undefined,
     own: Pick<ChartAxis, 'id' | 'crossAxisId' | 'kind' | 'position'>,
-  ) => readNewerAxis(node, own, font, context);
+  ) => readNewerAxis(node, own, styleOf, context);
   const gap = numberAttr(child(named, 'catScaling'), 'gapWidth');
   const across = read(named, { id: '0', crossAxisId: '1', kind: 'category', position: isLevel ? 'l' : 'b' });
   return {
@@ -50,21 +48,21 @@ export function readNewerAxes(
 function readNewerAxis(
   node: XmlNode | undefined,
   own: Pick<ChartAxis, 'id' | 'crossAxisId' | 'kind' | 'position'>,
-  below: SceneFont,
+  styleOf: StyleOf,
   context: ReadContext,
 ): ChartAxis {
+  const { look: usual, font: below } = styleOf(own.kind === 'category' ? 'categoryAxis' : 'valueAxis');
   const font = readFont(child(node, 'txPr'), below, context);
   const scaling = child(node, 'valScaling');
-  const gridlines = (name: string) => {
+  const gridlines = (name: string, style: string) => {
     const lines = child(node, name);
-    return lines && readLook(lines, context, { line: ruleLine }).line;
+    return lines && readLook(lines, context, styleOf(style).look).line;
   };
   const ticks = (name: string): TickMark => {
     const type = attrIfAny(child(node, name), 'type');
     return type === 'cross' || type === 'in' || type === 'out' ? type : 'none';
   };
-  const usualLine = own.kind === 'category' ? ruleLine : ({ none: true } as const);
-  const { line = usualLine, ...look } = readLook(node, context, { line: usualLine });
+  const { line = { none: true }, ...look } = readLook(node, context, usual);
   return {
     ...own,
     deleted: !node || booleanAttr(node, 'hidden') === true,
@@ -87,9 +85,13 @@ function readNewerAxis(
       majorUnit: numberAttr(scaling, 'majorUnit'),
       minorUnit: numberAttr(scaling, 'minorUnit'),
       format: readFormat(node),
-      gridlines: gridlines('majorGridlines'),
-      minorGridlines: gridlines('minorGridlines'),
-      title: readTitle(child(node, 'title'), { text: 'Axis Title', font }, context),
+      gridlines: gridlines('majorGridlines', 'gridlineMajor'),
+      minorGridlines: gridlines('minorGridlines', 'gridlineMinor'),
+      title: readTitle(
+        child(node, 'title'),
+        { text: 'Axis Title', font: styleOf('axisTitle').font },
+        context,
+      ),
     }),
   };
 }

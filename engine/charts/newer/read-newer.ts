@@ -7,7 +7,6 @@ import { choiceOf, type ReadContext, readLook, stated } from '#charts/read/looks
 import { readFormat } from '#charts/read/read-axis.ts';
 import { readFont, readTitle } from '#charts/read/texts.ts';
 import { chartNumbers } from '#charts/scales/number-text.ts';
-import { classicStyle } from '#charts/styles/classic-style.ts';
 import {
   attr,
   attrIfAny,
@@ -24,6 +23,7 @@ import { binsOf, sumsOf } from './bins.ts';
 import { spreadOf } from './quartiles.ts';
 import { readNewerData } from './read-data.ts';
 import { type NewerAxes, readNewerAxes } from './read-newer-axes.ts';
+import { type ElementStyle, elementStyles, type StyleOf, seriesStyle } from './style-part.ts';
 
 const regionOf = (root: XmlNode) => child(child(child(root, 'chart'), 'plotArea'), 'plotAreaRegion');
 
@@ -39,31 +39,35 @@ const kinds: Readonly<Record<string, ChartKind>> = {
   sunburst: 'sunburst',
 };
 
-/** Nothing for a part whose kind isn't drawn. */
-export function readNewerChart(root: XmlNode, context: ReadContext): Chart | undefined {
+/** Nothing for a part whose kind isn't drawn. `style` is the root of the style part beside it. */
+export function readNewerChart(
+  root: XmlNode,
+  style: XmlNode | undefined,
+  context: ReadContext,
+): Chart | undefined {
   const chart = child(root, 'chart');
   const plot = child(chart, 'plotArea');
   const nodes = children(regionOf(root), 'series').filter(node => !booleanAttr(node, 'hidden'));
   const layouts = nodes.map(node => attr(node, 'layoutId'));
   if (!plot || layouts.length === 0 || layouts.some(layout => !kinds[layout])) return undefined;
-  const family = context.theme.fonts.minor.latin || 'Calibri';
-  const font = readFont(child(root, 'txPr'), { family, size: 9, color: '#595959' }, context);
-  const axes = readNewerAxes(plot, layouts[0] === 'funnel', font, context);
-  const groups = readGroups(root, nodes, axes, font, context);
+  const styleOf = elementStyles(style, context);
+  const area = styleOf('chartArea');
+  const axes = readNewerAxes(plot, layouts[0] === 'funnel', styleOf, context);
+  const groups = readGroups(root, nodes, axes, styleOf, context);
   return {
-    style: classicStyle(2, undefined, context.colors),
-    area: readLook(root, context, context.area),
+    style: seriesStyle(style, context),
+    area: readLook(root, context, { ...context.area, ...area.look }),
     hasRoundCorners: false,
-    plot: readLook(child(regionOf(root), 'plotSurface'), context),
+    plot: readLook(child(regionOf(root), 'plotSurface'), context, styleOf('plotArea').look),
     view: { tilt: 15, turn: 20, perspective: 30, isOblique: true, depth: 100 },
     walls: { floor: {}, side: {}, back: {} },
     groups,
     axes: [axes.across, axes.values, axes.second],
-    font,
+    font: readFont(child(root, 'txPr'), area.font, context),
     blanks: 'gap',
     ...stated({
-      title: readNewerTitle(child(chart, 'title'), font, context),
-      legend: readLegend(chart, font, context),
+      title: readNewerTitle(child(chart, 'title'), styleOf('title').font, context),
+      legend: readLegend(chart, styleOf('legend'), context),
     }),
   };
 }
@@ -74,13 +78,13 @@ function readNewerTitle(
   context: ReadContext,
 ): ChartTitle | undefined {
   const told = textContent(child(child(child(node, 'tx'), 'txData'), 'v'));
-  const title = readTitle(node, { text: told || 'Chart Title', font: { ...font, size: 14 } }, context);
+  const title = readTitle(node, { text: told || 'Chart Title', font }, context);
   return title && { ...title, overlay: booleanAttr(node, 'overlay') ?? false };
 }
 
 function readLegend(
   chart: XmlNode | undefined,
-  font: SceneFont,
+  { font, look }: ElementStyle,
   context: ReadContext,
 ): ChartLegend | undefined {
   const node = child(chart, 'legend');
@@ -90,7 +94,7 @@ function readLegend(
     position: position === 'l' || position === 't' || position === 'b' ? position : 'r',
     overlay: booleanAttr(node, 'overlay') ?? false,
     font: readFont(child(node, 'txPr'), font, context),
-    look: readLook(node, context),
+    look: readLook(node, context, look),
     hidden: [],
     entryFonts: {},
   };
@@ -101,19 +105,19 @@ function readGroups(
   root: XmlNode,
   nodes: readonly XmlNode[],
   axes: NewerAxes,
-  font: SceneFont,
+  styleOf: StyleOf,
   context: ReadContext,
 ): ChartGroup[] {
-  const series = nodes.map((node, position) => readSeries(root, node, position, font, context));
+  const series = nodes.map((node, position) => readSeries(root, node, position, styleOf, context));
   const first = attr(nodes[0], 'layoutId');
-  if (first === 'boxWhisker') return [groupOf(nodes[0]!, series.map(sampled), axes)];
+  if (first === 'boxWhisker') return [groupOf(nodes[0]!, series.map(sampled), axes, styleOf)];
   return nodes.flatMap((node, index): ChartGroup[] => {
     if (attr(node, 'layoutId') !== 'paretoLine')
-      return [groupOf(node, [counted(node, series[index]!)], axes)];
+      return [groupOf(node, [counted(node, series[index]!)], axes, styleOf)];
     const owner = series[numberAttr(node, 'ownerIdx', 0)];
     if (!owner) return [];
     const shares = sharesOf(counted(nodes[series.indexOf(owner)]!, owner), series[index]!);
-    return [{ ...groupOf(node, [shares], axes), axisIds: [axes.across.id, axes.second.id] }];
+    return [{ ...groupOf(node, [shares], axes, styleOf), axisIds: [axes.across.id, axes.second.id] }];
   });
 }
 
@@ -163,7 +167,13 @@ function sharesOf(owner: ChartSeries, line: ChartSeries): ChartSeries {
   return { ...line, categories: owner.categories, values, valueFormat: '0%' };
 }
 
-function groupOf(node: XmlNode, series: readonly ChartSeries[], axes: NewerAxes): ChartGroup {
+function groupOf(
+  node: XmlNode,
+  series: readonly ChartSeries[],
+  axes: NewerAxes,
+  styleOf: StyleOf,
+): ChartGroup {
+  const connector = styleOf('seriesLine').look.line;
   const kind = kinds[attr(node, 'layoutId')]!;
   const layout = child(node, 'layoutPr');
   const shown = child(layout, 'visibility');
@@ -188,7 +198,7 @@ function groupOf(node: XmlNode, series: readonly ChartSeries[], axes: NewerAxes)
     series,
     ...(kind === 'waterfall' && {
       totals: children(child(layout, 'subtotals'), 'idx').map(each => numberAttr(each, 'val', -1)),
-      ...(shows('connectorLines', false) && { seriesLines: { color: '#A6A6A6', widthPt: 0.75 } }),
+      ...(shows('connectorLines', true) && connector && { seriesLines: connector }),
     }),
     ...(kind === 'boxWhisker' && {
       boxes: {
@@ -209,7 +219,7 @@ function readSeries(
   root: XmlNode,
   node: XmlNode,
   position: number,
-  font: SceneFont,
+  styleOf: StyleOf,
   context: ReadContext,
 ): ChartSeries {
   const data = readNewerData(root, attr(child(node, 'dataId'), 'val', '0'), context);
@@ -217,7 +227,8 @@ function readSeries(
   const name = textContent(descendants(child(node, 'tx'), 'v')[0]).trim();
   // Names in slices and tiles are white.
   const isFilled = ['treemap', 'sunburst'].includes(attr(node, 'layoutId'));
-  const letters = { ...font, color: isFilled ? '#FFFFFF' : '#404040' };
+  const { font } = styleOf('dataLabel');
+  const letters = isFilled ? { ...font, color: '#FFFFFF' } : font;
   const labels = readLabels(child(node, 'dataLabels'), letters, context);
   const points = children(node, 'dataPt').map(point => [
     numberAttr(point, 'idx', 0),

@@ -53,7 +53,7 @@ function paintRing(
     const points = outlineOf(slice);
     const own = branch.point === undefined ? undefined : series.points[branch.point]?.look;
     const look = {
-      fill: { type: 'solid' as const, color: looks.colorAt(branch.color, count) },
+      ...looks.lookAt(branch.color, count),
       line: edge,
       ...own,
     };

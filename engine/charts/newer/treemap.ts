@@ -14,7 +14,7 @@ export function paintTreemap(group: ChartGroup, box: Box, tools: PaintTools): vo
   for (const series of group.series.slice(0, 1)) {
     const branches = hierarchyOf(series);
     const lookOf = ({ color, point }: Branch): MarkLook => ({
-      fill: { type: 'solid', color: tools.looks.colorAt(color, branches.length) },
+      ...tools.looks.lookAt(color, branches.length),
       line: edge,
       ...(point !== undefined && series.points[point]?.look),
     });
@@ -34,28 +34,33 @@ function paintBranch(
 ): void {
   const font = series.labels?.font;
   const isNamed = font !== undefined && names !== 'none' && branch.children.length > 0;
-  const size = isNamed ? Math.min(font.size * 1.4, box.height / 3) : 0;
-  const banner = isNamed && names === 'banner' ? size * 1.5 : 0;
+  const banner = isNamed && names === 'banner' ? Math.min(font.size * 1.6, box.height / 3) : 0;
   if (banner) tools.brush.rect({ ...box, height: banner }, lookOf(branch));
   const inside = { ...box, y: box.y + banner, height: box.height - banner };
   for (const { leaf, box: own } of leavesOf(branch, inside)) {
     const paint = () => {
       tools.brush.rect(own, lookOf(leaf));
-      // The name of the branch lies over its first leaf.
-      const isCovered = isNamed && names === 'overlapping' && own.x === box.x && own.y === box.y;
-      if (font) paintName(leaf.name, own, font, isCovered ? size * 1.3 : 0, tools);
+      if (font) paintName(leaf.name, own, 'bottom', font, tools);
     };
     if (leaf.point === undefined) paint();
     else tools.brush.within(pointName(series, leaf.point), paint);
   }
-  if (isNamed) paintName(branch.name, box, { ...font, size, bold: true }, 0, tools);
+  if (isNamed) paintName(branch.name, box, 'top', font, tools);
 }
 
-/** In the upper left corner, as far as there is room. */
-function paintName(text: string, box: Box, font: SceneFont, down: number, { brush }: PaintTools): void {
+/** In a corner on the left, as far as there is room. */
+function paintName(
+  text: string,
+  box: Box,
+  corner: 'top' | 'bottom',
+  font: SceneFont,
+  { brush }: PaintTools,
+): void {
   const shown = shortened(text, box.width - 6, each => brush.widthOf(each, font));
-  if (!shown || down + font.size * lineStep > box.height) return;
-  brush.text(shown, font, { x: box.x + 4, y: box.y + 2 + down + (font.size * lineStep) / 2, align: 'left' });
+  const height = font.size * lineStep;
+  if (!shown || height > box.height) return;
+  const y = corner === 'top' ? box.y + 3 + height / 2 : box.y + box.height - 3 - height / 2;
+  brush.text(shown, font, { x: box.x + 4, y, align: 'left' });
 }
 
 interface Tile {

@@ -19,7 +19,7 @@ import { flagOf, type ReadContext, readLook, readPlace, stated } from './looks.t
 const capitals = new Set(['all', 'small']);
 
 /** The font of character properties (`rPr`, `defRPr`) over another. */
-function fontOver(
+export function characterFont(
   properties: XmlNode | undefined,
   below: SceneFont,
   { theme, colors }: ReadContext,
@@ -53,7 +53,7 @@ function fontOver(
 }
 
 const paragraphFont = (paragraph: XmlNode | undefined, below: SceneFont, context: ReadContext) =>
-  fontOver(child(child(paragraph, 'pPr'), 'defRPr'), below, context);
+  characterFont(child(child(paragraph, 'pPr'), 'defRPr'), below, context);
 
 const isRun = ({ name }: XmlNode) => name === 'r' || name === 'fld';
 
@@ -61,7 +61,7 @@ const isRun = ({ name }: XmlNode) => name === 'r' || name === 'fld';
 export function readFont(body: XmlNode | undefined, below: SceneFont, context: ReadContext): SceneFont {
   const paragraph = child(body, 'p');
   const font = paragraphFont(paragraph, below, context);
-  return fontOver(child(paragraph?.children.find(isRun), 'rPr'), font, context);
+  return characterFont(child(paragraph?.children.find(isRun), 'rPr'), font, context);
 }
 
 /** What stands in a label for something that it tells (`#charts/model/series.ts`), by the field's type. */
@@ -98,7 +98,7 @@ function readLines(body: XmlNode, below: SceneFont, context: ReadContext): TextL
       const properties = child(run, 'rPr');
       const isCapital = capitals.has(attrIfAny(properties, 'cap') ?? '');
       const text = isCapital ? runText(run).toUpperCase() : runText(run);
-      lines.at(-1)!.push(raisedPiece(text, fontOver(properties, font, context), properties));
+      lines.at(-1)!.push(raisedPiece(text, characterFont(properties, font, context), properties));
     }
     // An empty line is as high as its letters would be.
     return lines.map(line => (line.length > 0 ? line : [{ text: '', font }]));

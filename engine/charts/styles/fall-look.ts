@@ -4,6 +4,5 @@ import type { SeriesLooks } from './series-look.ts';
 
 export const fallKinds = ['Increase', 'Decrease', 'Total'] as const;
 
-export const fallLook = (looks: SeriesLooks, kind: (typeof fallKinds)[number]): MarkLook => ({
-  fill: { type: 'solid', color: looks.colorAt(fallKinds.indexOf(kind), fallKinds.length) },
-});
+export const fallLook = (looks: SeriesLooks, kind: (typeof fallKinds)[number]): MarkLook =>
+  looks.lookAt(fallKinds.indexOf(kind), fallKinds.length);

@@ -32,6 +32,11 @@ export class SeriesLooks {
     return automaticColor(this.#style.number, { position, count }, this.#colors);
   }
 
+  /** The automatic look of what has such a color. */
+  lookAt(position: number, count: number): MarkLook {
+    return this.#over(undefined, {}, this.colorAt(position, count));
+  }
+
   /** The style's fill in this color. */
   #automaticFill(color: string): Fill {
     const { fill } = this.#style;
@@ -53,11 +58,11 @@ export class SeriesLooks {
   }
 
   #over(own: MarkLook | undefined, { fill, line, effects }: MarkLook, color: string): MarkLook {
-    const outline = own?.line ?? line;
-    const shown = own?.effects ?? effects;
+    const outline = own?.line ?? line ?? this.#style.line;
+    const shown = own?.effects ?? effects ?? this.#style.effects;
     return {
       fill: own?.fill ?? fill ?? this.#automaticFill(color),
-      ...(outline && { line: outline }),
+      ...(outline && { line: withSeriesColor(outline, color) }),
       ...(shown && { effects: shown }),
     };
   }
@@ -92,6 +97,8 @@ export class SeriesLooks {
   }
 }
 
-/** Colors are texts at any depth of a fill. */
-const withSeriesColor = (fill: Fill, color: string): Fill =>
-  JSON.parse(JSON.stringify(fill).replaceAll(seriesColorName, color));
+/** Colors are texts at any depth of a fill or line. */
+function withSeriesColor<Look extends Fill | Outline>(look: Look, color: string): Look {
+  const text = JSON.stringify(look);
+  return text.includes(seriesColorName) ? JSON.parse(text.replaceAll(seriesColorName, color)) : look;
+}

@@ -45,6 +45,7 @@ export function readSheetChart(
   const readParts = () => ({
     root: source.xml(part),
     themeOverride: rootOf(part, 'themeOverride')?.root,
+    style: rootOf(part, 'chartStyle')?.root,
     drawing: rootOf(part, 'chartUserShapes'),
   });
   let cells: ReadCells | undefined;

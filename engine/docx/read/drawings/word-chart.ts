@@ -18,7 +18,13 @@ export function wordChart(
     const drawn = source.related(part, 'chartUserShapes');
     const drawing =
       drawn !== undefined && source.has(drawn) ? { part: drawn, root: source.xml(drawn) } : undefined;
-    return { root: source.xml(part), themeOverride: relatedRoot(source, part, 'themeOverride'), drawing };
+    const related = (kind: string) => relatedRoot(source, part, kind);
+    return {
+      root: source.xml(part),
+      themeOverride: related('themeOverride'),
+      style: related('chartStyle'),
+      drawing,
+    };
   };
   const chart = storedChart(readParts, { theme, formats: readFormatScheme(themeRoot), colors: {} });
   return { chart, colors: theme.colors };

@@ -57,9 +57,11 @@ function chartParts(path: string, context: PartContext): ChartParts {
   const { package: deck } = context;
   const override = deck.related(path, 'themeOverride');
   const drawing = deck.related(path, 'chartUserShapes');
+  const style = deck.related(path, 'chartStyle');
   return {
     root: deck.treeOnce(path),
     themeOverride: override === undefined ? undefined : deck.treeOnce(override),
+    style: style === undefined ? undefined : deck.treeOnce(style),
     drawing: drawing === undefined ? undefined : chartDrawing(drawing, context),
   };
 }
