@@ -248,6 +248,63 @@ export const editCases: { readonly [Name in Op]: Case<Name> | readonly Case<Name
     gives: /<c:chart /,
   },
   insert_field: { edit: { paragraph: 1, code: 'AUTHOR', shown: 'Ann' }, gives: / AUTHOR .*>Ann<.*three/s },
+  insert_control: [
+    { edit: { paragraph: 0, within: 'two', control: 'text' }, gives: /<w:text\/>.*<w:sdtContent>.*>two</s },
+    {
+      edit: { paragraph: 0, through: 1, control: 'richText' },
+      gives: /<w:sdtContent><w:p>.*three.*<\/w:sdt>/s,
+    },
+    {
+      edit: { paragraph: 1, control: 'checkbox' },
+      gives: /mc:Ignorable="w14".*<w14:checked w14:val="0"\/>.*☐/s,
+    },
+    { edit: { paragraph: 1, control: 'date' }, gives: /<w:showingPlcHdr\/><w:date>.*tap to enter a date/s },
+  ],
+  fill_in: [
+    {
+      after: [{ op: 'insert_control', paragraph: 1, control: 'checkbox' }],
+      edit: { paragraph: 1, value: true },
+      gives: /<w14:checked w14:val="1"\/>.*☒/s,
+    },
+    {
+      after: [{ op: 'insert_control', paragraph: 1, control: 'date' }],
+      edit: { paragraph: 1, value: '2024-02-29' },
+      gives: /<w:date w:fullDate="2024-02-29T00:00:00Z">((?!PlaceholderText).)*>2\/29\/2024</s,
+    },
+    {
+      after: [{ op: 'insert_form_field', paragraph: 1, field: 'text' }],
+      edit: { paragraph: 1, value: 'Ann' },
+      gives: /w:name="Text1".* FORMTEXT .*>Ann<.*three/s,
+    },
+  ],
+  set_control: [
+    {
+      after: [{ op: 'insert_control', paragraph: 1, control: 'dropDown' }],
+      edit: {
+        paragraph: 1,
+        title: 'Size',
+        appearance: 'tags',
+        contentLocked: true,
+        choices: [{ displayText: 'Small', value: 's' }],
+      },
+      gives:
+        /<w:alias w:val="Size"\/><w:id [^>]*\/><w15:appearance w15:val="tags"\/><w:lock w:val="contentLocked"\/>.*<w:listItem w:displayText="Small" w:value="s"\/>/s,
+    },
+  ],
+  remove_control: {
+    after: [{ op: 'insert_control', paragraph: 0, within: 'two', control: 'text' }],
+    edit: { paragraph: 0, within: 'two' },
+    gives: /<w:body>((?!sdt).)*>two<((?!sdt).)*<\/w:body>/s,
+  },
+  insert_form_field: {
+    edit: { paragraph: 1, field: 'dropdown' },
+    gives: /<w:bookmarkStart [^>]*w:name="Dropdown1"\/>.*<w:ddList\/>.* FORMDROPDOWN .*three/s,
+  },
+  set_form_field: {
+    after: [{ op: 'insert_form_field', paragraph: 1, field: 'text' }],
+    edit: { paragraph: 1, name: 'Sum', textType: 'calculated', formula: '=2*3', format: '0.0' },
+    gives: /w:name="Sum".*<w:type w:val="calculated"\/><w:format w:val="0.0"\/>.* =2\*3 .*>6.0</s,
+  },
   insert_contents: {
     after: [{ op: 'apply_style', paragraph: 2, style: 'Heading 1' }],
     edit: { paragraph: 0 },

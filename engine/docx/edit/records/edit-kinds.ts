@@ -2,6 +2,7 @@
 import { commentKinds } from '#docx/edit/comments/comment-kinds.ts';
 import { documentKinds } from '#docx/edit/document/document-kinds.ts';
 import { formatKinds } from '#docx/edit/format/format-kinds.ts';
+import { formKinds } from '#docx/edit/forms/form-kinds.ts';
 import { listKinds } from '#docx/edit/lists/list-kinds.ts';
 import { objectKinds } from '#docx/edit/objects/object-kinds.ts';
 import { referenceKinds } from '#docx/edit/references/reference-kinds.ts';
@@ -23,6 +24,7 @@ const kinds = {
   ...objectKinds,
   ...sectionKinds,
   ...referenceKinds,
+  ...formKinds,
   ...reviewKinds,
   ...commentKinds,
   ...protectionKinds,

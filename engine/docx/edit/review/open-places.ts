@@ -74,8 +74,11 @@ function closed(root: LosslessNode, protection: Protection): readonly Token[] {
   /** The ranges for everybody that have begun and not ended. */
   const open = new Set<string>();
   const isForm = protection === 'forms';
-  const marks = ['permStart', 'permEnd', ...(isForm ? ['sdt', 'formProt'] : [])];
-  const holdsMarks = (node: LosslessNode) => marks.some(name => walkShared(node, name).length > 0);
+  const marks = ['permStart', 'permEnd', ...(isForm ? ['sdt', 'formProt', 'ffData'] : [])];
+  /** The fields that have begun and not ended; of a form's, what `open` calls their results. */
+  const fields: (string | undefined)[] = [];
+  const holdsMarks = (node: LosslessNode) =>
+    [...marks, ...(fields.length > 0 ? ['fldChar'] : [])].some(name => walkShared(node, name).length > 0);
 
   const visitAll = (node: LosslessNode) => {
     const free = isForm && localName(node) === 'body' ? blocksOfOpenSections(node) : undefined;
@@ -90,6 +93,8 @@ function closed(root: LosslessNode, protection: Protection): readonly Token[] {
       else if (attribute(node, 'edGrp') === 'everyone') open.add(id);
       tokens.push(`${name} ${id}`);
     } else if (isForm && name === 'sdt') visitControl(node);
+    else if (isForm && name === 'r') visitRun(node);
+    else if (isForm && name === 'proofErr') return;
     else if (!holdsMarks(node)) {
       if (open.size === 0) tokens.push(node);
     } else {
@@ -97,6 +102,25 @@ function closed(root: LosslessNode, protection: Protection): readonly Token[] {
       if (open.size === 0) tokens.push(`<${name}>`);
       visitAll(node);
       if (open.size === 0) tokens.push(`</${name}>`);
+    }
+  };
+  // What is typed into a field may part the runs around it, so each counts by what it holds.
+  const visitRun = (run: LosslessNode) => {
+    const look = first(run, 'rPr');
+    for (const part of elements(run)) {
+      if (part === look) continue;
+      const mark = localName(part) === 'fldChar' ? attribute(part, 'fldCharType') : undefined;
+      if (mark === 'end') open.delete(fields.pop() ?? '');
+      if (open.size === 0) tokens.push((look ? serialize(look) : '') + withoutValue(part));
+      if (mark === 'begin') {
+        const data = first(part, 'ffData');
+        const isCalculated = attribute(first(first(data, 'textInput'), 'type'), 'val') === 'calculated';
+        const result = isFillable(data) || isCalculated ? `field ${fields.length}` : undefined;
+        fields.push(result);
+        // The formula's own result stands in the code.
+        if (result && isCalculated) open.add(result);
+      }
+      if (mark === 'separate' && fields.at(-1)) open.add(fields.at(-1)!);
     }
   };
   const visitControl = (control: LosslessNode) => {
@@ -109,6 +133,23 @@ function closed(root: LosslessNode, protection: Protection): readonly Token[] {
   };
   visitAll(root);
   return tokens;
+}
+
+const isFillable = (data: LosslessNode | undefined) => {
+  const enabled = first(data, 'enabled');
+  return enabled !== undefined && !/^(?:0|false|off)$/i.test(attribute(enabled, 'val') ?? '');
+};
+
+/** Of a form field that may be filled, everything but what was ticked or chosen. */
+function withoutValue(part: LosslessNode): string {
+  const data = first(part, 'ffData');
+  if (!data || !isFillable(data)) return serialize(part);
+  const said = elements(data).flatMap(each =>
+    /^(?:checkBox|ddList)$/.test(localName(each))
+      ? elements(each).filter(own => !/^(?:checked|result)$/.test(localName(own)))
+      : [each],
+  );
+  return said.map(serialize).join('');
 }
 
 /** A section says at its end whether it is part of the form. */

@@ -1,5 +1,7 @@
-// Fields and controls that are one object of the text: the caret stands before or behind them, never within.
+// Fields and controls that are one object of the text: the caret stands before or behind them, and within only those that
+// are filled by typing.
 import type { LosslessNode } from '#core/lossless/node.ts';
+import { takesText } from '#docx/edit/forms/fill-text.ts';
 import { flattenInline, positioned } from './inline-items.ts';
 
 export interface ObjectSpan {
@@ -14,7 +16,7 @@ export function keptObjectSpans(paragraph: LosslessNode): readonly ObjectSpan[] 
   const known = kept.get(paragraph);
   if (known) return known;
   const spans = positioned(flattenInline(paragraph))
-    .filter(item => item.atomic && item.end - item.start > 1)
+    .filter(({ atomic, start, end }) => atomic && end - start > 1 && !takesText(paragraph, start, end))
     .map(({ start, end }) => ({ start, end }));
   if (Object.isFrozen(paragraph)) kept.set(paragraph, spans);
   return spans;

@@ -1,6 +1,7 @@
 // Backspace and Delete at a caret.
 import { paragraphModel } from '#docx/edit/document/paragraph-models.ts';
 import { isBefore, isCaret, samePosition, type WordPosition } from '#docx/edit/document/positions.ts';
+import { deleteInField } from '#docx/edit/forms/fill-text.ts';
 import { removeList } from '#docx/edit/lists/list-levels.ts';
 import { takeBackIndent } from '#docx/edit/lists/shift-indents.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
@@ -16,7 +17,8 @@ import { replaceSelection, replaceWith } from './replace-selection.ts';
 export const deleteTo =
   (to: WordPosition): WordCommand =>
   edit => {
-    if (!isCaret(edit.selection)) return clearControl(edit) ?? replaceSelection('')(edit);
+    if (!isCaret(edit.selection))
+      return clearControl(edit) ?? deleteInField(edit, edit.range, true) ?? replaceSelection('')(edit);
     const { focus } = edit.selection;
     const isBack = !isBefore(focus, to);
     const isList = paragraphModel(edit.document, focus.paragraph)?.listFormat !== undefined;
@@ -27,6 +29,8 @@ export const deleteTo =
     if (samePosition(to, focus)) return undefined;
     if (to.paragraph !== focus.paragraph && !areJoined(edit, to.paragraph, focus.paragraph)) return undefined;
     const [start, end] = isBack ? [to, focus] : [focus, to];
+    const emptied = deleteInField(edit, { start, end }, false);
+    if (emptied) return emptied;
     const { caret, paragraphs } = replaceWith(edit, { start, end }, [{ content: [] }]);
     // Tracked deletions stay in the text: the caret goes on in its direction, past them.
     return { anchor: isBack ? { paragraph: paragraphs[0]!, offset: start.offset } : caret };

@@ -92,7 +92,7 @@ const isPromptStyle = (property: LosslessNode) =>
 
 /** When exactly a control's text is deleted, its prompt comes back; nothing where no control is emptied. */
 export function clearControl(edit: WordEdit): NodeSelection | undefined {
-  const { document, range, track, prefix } = edit;
+  const { document, range, track } = edit;
   const { start, end } = range;
   if (track || start.paragraph !== end.paragraph || start.offset >= end.offset) return undefined;
   const isCleared = ({ control, ...span }: ControlSpan) =>
@@ -105,13 +105,19 @@ export function clearControl(edit: WordEdit): NodeSelection | undefined {
   const { control } = controlSpans(node).findLast(isCleared)!;
   const content = first(control, 'sdtContent')!;
   if (['ins', 'del', 'moveFrom', 'moveTo'].some(name => walk(content, name).length > 0)) return undefined;
-  let properties = first(control, 'sdtPr');
-  if (!properties) control.children.unshift((properties = create(`${prefix}:sdtPr`)));
-  const name = attribute(first(first(properties, 'placeholder'), 'docPart'), 'val');
-  const text = (name && promptText(document, name)) || tr('Click or tap here to enter text.');
-  ensureStyle(edit, 'PlaceholderText');
-  opened(content).children = [promptRun(properties, prefix, text)];
+  showPrompt(edit, control);
   return { anchor: { paragraph: node, offset: start.offset } };
+}
+
+/** Puts a control's own prompt, or a general one, in place of its content. */
+export function showPrompt(edit: WordEdit, control: LosslessNode, usual?: string): void {
+  const { document, prefix } = edit;
+  let properties = first(control, 'sdtPr');
+  if (!properties) opened(control).children.unshift((properties = create(`${prefix}:sdtPr`)));
+  const name = attribute(first(first(properties, 'placeholder'), 'docPart'), 'val');
+  const text = (name && promptText(document, name)) || usual || tr('Click or tap here to enter text.');
+  ensureStyle(edit, 'PlaceholderText');
+  opened(first(control, 'sdtContent')!).children = [promptRun(properties, prefix, text)];
 }
 
 const BEFORE_SHOWING_PLACEHOLDER = new Set('rPr alias lock placeholder tag id temporary'.split(' '));

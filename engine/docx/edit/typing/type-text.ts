@@ -4,15 +4,16 @@ import { first } from '#core/lossless/find.ts';
 import { ensure } from '#core/lossless/properties.ts';
 import { inheritedSwitch, stylesOf } from '#docx/edit/format/inherited-look.ts';
 import { allOf, type RunChange } from '#docx/edit/format/run-changes.ts';
+import { type FillOptions, fillText } from '#docx/edit/forms/fill-text.ts';
 import { listFont } from '#docx/edit/parts/font-table.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import { fillPlaceholder } from './placeholders.ts';
 import { replaceSelection } from './replace-selection.ts';
 
 export const typeText =
-  (text: string, looks: readonly RunChange[] = []): WordCommand =>
+  (text: string, looks: readonly RunChange[] = [], field: FillOptions = {}): WordCommand =>
   edit => {
-    const filled = fillPlaceholder(edit, text);
+    const filled = fillPlaceholder(edit, text) ?? fillText(edit, edit.range, text, field);
     if (filled) return filled;
     if (looks.length === 0) return replaceSelection(text)(edit);
     const { prefix, document, range } = edit;

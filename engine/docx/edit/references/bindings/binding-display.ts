@@ -53,3 +53,29 @@ export function bindingDisplay(control: BoundControl, raw: string | undefined): 
     }
   }
 }
+
+/** What the store is to hold for a control that shows `text`; nothing where it says so already, or nobody can tell. */
+export function storedValue(
+  control: BoundControl,
+  text: string,
+  properties: LosslessNode,
+  stored: string,
+): string | undefined {
+  if (control.kind === 'text') return text;
+  if (bindingDisplay(control, stored) === text) return undefined;
+  switch (control.kind) {
+    case 'checkbox': {
+      const isChecked = text === control.glyphs[0];
+      return /^[01]$/.test(stored) ? String(Number(isChecked)) : String(isChecked);
+    }
+    case 'list':
+      return control.items.find(item => item.text === text)?.value ?? text;
+    case 'date': {
+      const date = first(properties, 'date');
+      const day = attribute(date, 'fullDate')?.slice(0, 10);
+      const form = valOf(date, 'storeMappedDataAs') ?? 'dateTime';
+      if (form === 'text') return text;
+      return day && (form === 'date' ? day : `${day}T00:00:00`);
+    }
+  }
+}

@@ -8,7 +8,7 @@ import { OfficePackage } from '#core/package/office-package.ts';
 import { storedTree, writtenTree } from '#core/package/stored-trees.ts';
 import { runText, textNodes } from '#docx/edit/text/run-text.ts';
 import { TreeCopy, type TreePath } from '#docx/edit/tree/tree-copy.ts';
-import { type BoundControl, bindingDisplay, boundControl } from './binding-display.ts';
+import { type BoundControl, bindingDisplay, boundControl, storedValue } from './binding-display.ts';
 import { type BindingTarget, bindingTarget, targetValue, writeTarget } from './binding-target.ts';
 import { storePart } from './data-stores.ts';
 
@@ -118,9 +118,11 @@ export function withStoredValues(pkg: OfficePackage, main: string, before: Offic
     const { store, target, control, path } = binding;
     const sdt = path.at(-1)!;
     const holder = textHolder(sdt);
-    if (control.kind !== 'text' || !holder || first(first(sdt, 'sdtPr'), 'showingPlcHdr')) continue;
-    const text = textIn(holder);
-    if (targetValue(target) === text) continue;
+    const stored = targetValue(target);
+    if (!holder) continue;
+    const isEmptied = first(first(sdt, 'sdtPr'), 'showingPlcHdr') !== undefined;
+    const text = isEmptied ? '' : storedValue(control, textIn(holder), first(sdt, 'sdtPr')!, stored);
+    if (text === undefined || stored === text) continue;
     const copy = stores.get(store) ?? new TreeCopy(storedTree(pkg, store));
     stores.set(store, copy);
     // An element with a bound attribute may hold others that are bound too.

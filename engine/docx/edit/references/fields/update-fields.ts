@@ -1,8 +1,7 @@
 // Updates the selected fields: their results are written anew in the look that they had.
 import { attribute } from '#core/lossless/attributes.ts';
-import { cloneTree, create } from '#core/lossless/edit.ts';
-import { elements, first } from '#core/lossless/find.ts';
-import { hasLocalName, type LosslessNode, localName } from '#core/lossless/node.ts';
+import { first } from '#core/lossless/find.ts';
+import { hasLocalName } from '#core/lossless/node.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { paragraphModel } from '#docx/edit/document/paragraph-models.ts';
 import { isCaret, type NodePosition, type WordPosition } from '#docx/edit/document/positions.ts';
@@ -10,10 +9,10 @@ import { selectedParts } from '#docx/edit/document/selected-text.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import { flattenInline, type InlineItem, positioned } from '#docx/edit/text/inline-items.ts';
 import { rebuildInline } from '#docx/edit/text/rebuild-inline.ts';
-import { textNodes } from '#docx/edit/text/run-text.ts';
 import { fieldParts, firstArgument, hasSwitch, switchArgument } from '#docx/read/fields/field-code.ts';
 import { type FieldValues, fieldResult } from './field-results.ts';
 import { codeText, fieldMarks } from './scan-fields.ts';
+import { resultStart, withResult } from './write-result.ts';
 
 /** The instruction of an inline item that is a field. */
 export function itemCode({ node, parts }: InlineItem): string | undefined {
@@ -23,19 +22,6 @@ export function itemCode({ node, parts }: InlineItem): string | undefined {
     .slice(0, resultStart(parts) ?? parts.length)
     .map(part => codeText(part.node))
     .join('');
-}
-
-/** The number of the part behind the field's own separator; nothing for a field without a result. */
-function resultStart(parts: readonly InlineItem[]): number | undefined {
-  let depth = 0;
-  for (const [at, part] of parts.entries()) {
-    for (const mark of fieldMarks(part.node)) {
-      if (mark === 'begin') depth++;
-      if (mark === 'end') depth--;
-      if (mark === 'separate' && depth === 1) return at + 1;
-    }
-  }
-  return undefined;
 }
 
 const isLocked = ({ node, parts }: InlineItem): boolean => {
@@ -105,37 +91,6 @@ function languageAt(document: WordEditingDocument, paragraph: number, offset: nu
 interface Growth {
   readonly end: number;
   readonly by: number;
-}
-
-/** The first run of the old result gives the look; the others go. */
-function withResult(item: InlineItem, text: string, prefix: string): InlineItem {
-  const { node, parts } = item;
-  if (!parts) {
-    const run = runLike(elements(node, 'r')[0], text, prefix);
-    const data = elements(node).filter(each => localName(each) === 'fldData');
-    return { ...item, text, node: { ...cloneTree(node), children: [...data, run] } };
-  }
-  const from = resultStart(parts);
-  const end = parts.at(-1)!;
-  const old =
-    from === undefined ? undefined : parts.slice(from, -1).find(part => hasLocalName(part.node, 'r'));
-  const run = runLike(old?.node ?? parts[0]!.node, text, prefix);
-  const separator: InlineItem[] =
-    from === undefined ? [{ ...end, node: markRun(end.node, 'separate', prefix) }] : [];
-  const head = parts.slice(0, from ?? -1);
-  const result: InlineItem = { node: run, text, wrappers: (old ?? end).wrappers };
-  return { ...item, text, parts: [...head, ...separator, result, end] };
-}
-
-function runLike(run: LosslessNode | undefined, text: string, prefix: string): LosslessNode {
-  const look = first(run, 'rPr');
-  return create(`${prefix}:r`, {}, [...(look ? [cloneTree(look)] : []), ...textNodes(prefix, text)]);
-}
-
-function markRun(like: LosslessNode, type: string, prefix: string): LosslessNode {
-  const look = first(like, 'rPr');
-  const mark = create(`${prefix}:fldChar`, { [`${prefix}:fldCharType`]: type });
-  return create(`${prefix}:r`, {}, [...(look ? [cloneTree(look)] : []), mark]);
 }
 
 /** The number that each SEQ field shows, by its paragraph and its place among the paragraph's items. */

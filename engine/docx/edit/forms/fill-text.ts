@@ -1,0 +1,151 @@
+// Typing into forms: what is typed at a form field or a bound text becomes its value, within its length, and the field
+// stays what it is.
+import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
+import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
+import type { NodeSelection, OrderedSelection, WordSelection } from '#docx/edit/document/positions.ts';
+import { withResult } from '#docx/edit/references/fields/write-result.ts';
+import { protectionOf } from '#docx/edit/review/protection.ts';
+import type { WordEdit } from '#docx/edit/session/word-edit.ts';
+import { flattenInline, positioned } from '#docx/edit/text/inline-items.ts';
+import { rebuildInline } from '#docx/edit/text/rebuild-inline.ts';
+import { showPrompt } from '#docx/edit/typing/placeholders.ts';
+import { setContent } from './control-values.ts';
+import { controlInfo, inlineControls } from './controls.ts';
+import { EMPTY_RESULT, formFields, isEmptyResult } from './form-fields.ts';
+
+/** A place in a paragraph that takes typed text as a whole. */
+interface TextSlot {
+  readonly start: number;
+  readonly end: number;
+  /** Its number among the paragraph's inline items. */
+  readonly item: number;
+  readonly isEmpty: boolean;
+  /** 0 for any length. */
+  readonly maxLength: number;
+}
+
+/** Form fields and bound texts of a paragraph that can be typed into. */
+function textSlots(paragraph: LosslessNode): readonly TextSlot[] {
+  const fields = formFields(paragraph)
+    .filter(({ kind, enabled, textType }) => kind === 'text' && enabled && textType !== 'calculated')
+    .map(({ start, end, item, shown, maxLength }) => {
+      return { start, end, item, isEmpty: isEmptyResult(shown), maxLength };
+    });
+  const items = inlineControls(paragraph).length > 0 ? positioned(flattenInline(paragraph)) : [];
+  const bound = items.flatMap(({ node, start, end }, item): TextSlot[] => {
+    const info = hasLocalName(node, 'sdt') && end > start ? controlInfo(node) : undefined;
+    if (info?.kind !== 'text' || info.contentLocked) return [];
+    return [{ start, end, item, isEmpty: info.placeholder, maxLength: 0 }];
+  });
+  return [...fields, ...bound];
+}
+
+const slots = new WeakMap<LosslessNode, readonly TextSlot[]>();
+
+function slotsOf(paragraph: LosslessNode): readonly TextSlot[] {
+  let found = slots.get(paragraph);
+  if (!found) {
+    found = textSlots(paragraph);
+    if (Object.isFrozen(paragraph)) slots.set(paragraph, found);
+  }
+  return found;
+}
+
+/** Whether carets may stand inside an object from `start` to `end`. */
+export const takesText = (paragraph: LosslessNode, start: number, end: number): boolean =>
+  slotsOf(paragraph).some(slot => slot.start === start && slot.end === end);
+
+export interface FillOptions {
+  /** The caret came here by typing into the field, so that its end still belongs to it. */
+  readonly isInside?: boolean;
+}
+
+/**
+ * The slot that holds a selection. At its edges a caret means the text around, unless the field is empty, was just typed
+ * into, or nothing around may be changed.
+ */
+function slotAt(
+  document: WordEditingDocument,
+  { start, end }: OrderedSelection,
+  { isInside = false }: FillOptions,
+): TextSlot | undefined {
+  if (start.paragraph !== end.paragraph) return undefined;
+  const [lo, hi] = [start.offset, end.offset];
+  const isForm = protectionOf(document.model) === 'forms';
+  return slotsOf(document.paragraphs[start.paragraph]!.node).find(slot => {
+    if (slot.start > lo || hi > slot.end) return false;
+    const isEdge = lo === hi && (lo === slot.start || hi === slot.end);
+    return !isEdge || slot.isEmpty || isInside || isForm;
+  });
+}
+
+/** Types a text over the range; nothing where that doesn't lie in a field. */
+export function fillText(
+  edit: WordEdit,
+  range: OrderedSelection,
+  text: string,
+  options: FillOptions = {},
+): NodeSelection | undefined {
+  const slot = text.includes('\n') ? undefined : slotAt(edit.document, range, options);
+  if (!slot) return undefined;
+  const { paragraph } = range.start;
+  const node = edit.paragraph(paragraph);
+  const items = flattenInline(node);
+  const item = items[slot.item]!;
+  const old = slot.isEmpty ? '' : item.text;
+  const [from, to] = slot.isEmpty ? [0, 0] : [range.start.offset - slot.start, range.end.offset - slot.start];
+  const room = slot.maxLength > 0 ? Math.max(slot.maxLength - (old.length - (to - from)), 0) : text.length;
+  const taken = cutTo(text, room);
+  const value = old.slice(0, from) + taken + old.slice(to);
+  if (item.parts) {
+    items[slot.item] = withResult(item, value || EMPTY_RESULT, edit.prefix);
+    rebuildInline(node, items, edit.nextId);
+  } else if (value === '') showPrompt(edit, item.node);
+  else setContent(item.node, edit.prefix, value);
+  return { anchor: { paragraph: node, offset: slot.start + from + taken.length } };
+}
+
+/** As many whole characters as there is room for. */
+function cutTo(text: string, room: number): string {
+  let taken = '';
+  for (const character of text) {
+    if (taken.length + character.length > room) break;
+    taken += character;
+  }
+  return taken;
+}
+
+/** Whether typing over a range goes into a field. */
+export const isInField = (
+  document: WordEditingDocument,
+  range: OrderedSelection,
+  options: FillOptions = {},
+): boolean => slotAt(document, range, options) !== undefined;
+
+/**
+ * Deletes a range within a field, which stays even when it is emptied. Whoever selected all of a field means the field
+ * itself, unless the document is a form to be filled.
+ */
+export function deleteInField(
+  edit: WordEdit,
+  range: OrderedSelection,
+  wasSelected: boolean,
+): NodeSelection | undefined {
+  const slot = slotAt(edit.document, range, {});
+  const isWhole = slot?.start === range.start.offset && slot.end === range.end.offset;
+  if (!slot || (isWhole && wasSelected && protectionOf(edit.document.model) !== 'forms')) return undefined;
+  if (!slot.isEmpty) return fillText(edit, range, '');
+  const { node } = edit.document.paragraphs[range.start.paragraph]!;
+  return { anchor: { paragraph: edit.current(node), offset: slot.start } };
+}
+
+/** An empty field that a key would delete in: it is selected first, so that a second press takes it away. */
+export function emptyFieldAt(
+  document: WordEditingDocument,
+  range: OrderedSelection,
+): WordSelection | undefined {
+  const slot = protectionOf(document.model) === 'forms' ? undefined : slotAt(document, range, {});
+  if (!slot?.isEmpty) return undefined;
+  const { paragraph } = range.start;
+  return { anchor: { paragraph, offset: slot.start }, focus: { paragraph, offset: slot.end } };
+}

@@ -1,0 +1,145 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { caretAt, type WordSelection } from '#docx/edit/document/positions.ts';
+import { WordEditorSession } from '#docx/edit/session/editor-session.ts';
+import { deleteTo } from '#docx/edit/typing/delete-text.ts';
+import { typeText } from '#docx/edit/typing/type-text.ts';
+import { parseDocx } from '#docx/read/open-document.ts';
+import { relationships, wordFile, wordNamespaces } from '#test-support/office-file.ts';
+import { fillIn, leaveField } from './fill-in.ts';
+import { EMPTY_RESULT, formFields } from './form-fields.ts';
+import { settledText, typedDate, typedNumber } from './typed-results.ts';
+
+const t = (text: string) => `<w:r><w:t xml:space="preserve">${text}</w:t></w:r>`;
+const mark = (type: string, inside = '') =>
+  `<w:r><w:fldChar w:fldCharType="${type}">${inside}</w:fldChar></w:r>`;
+const code = (text: string) => `<w:r><w:instrText xml:space="preserve">${text}</w:instrText></w:r>`;
+const p = (...content: string[]) => `<w:p>${content.join('')}</w:p>`;
+const data = (name: string, settings: string, more = '') =>
+  `<w:ffData><w:name w:val="${name}"/><w:enabled/>${more}${settings}</w:ffData>`;
+const textField = (name: string, result: string, settings = '', more = '', inCode = '') =>
+  mark('begin', data(name, `<w:textInput>${settings}</w:textInput>`, more)) +
+  code(' FORMTEXT ') +
+  inCode +
+  mark('separate') +
+  t(result) +
+  mark('end');
+const onExit = '<w:calcOnExit/>';
+
+const open = (body: string) => new WordEditorSession(parseDocx(wordFile(body)));
+const text = (session: WordEditorSession, at = 0) => session.document.paragraphs[at]!.text;
+const over = (paragraph: number, from: number, to: number): WordSelection => ({
+  anchor: { paragraph, offset: from },
+  focus: { paragraph, offset: to },
+});
+
+test('typing fills a text field, which stays one when it is emptied', () => {
+  const session = open(p(t('Name: '), textField('Text1', EMPTY_RESULT, '<w:maxLength w:val="5"/>'), t('.')));
+  session.select(caretAt(0, 6));
+  session.run('', typeText('An'));
+  assert.equal(text(session), 'Name: An.');
+  session.run('', typeText('n Smith', [], { isInside: true }));
+  assert.equal(text(session), 'Name: Ann S.');
+  assert.deepEqual(session.selection, caretAt(0, 11));
+  session.select(over(0, 7, 11));
+  session.run('', typeText('l'));
+  session.run('', deleteTo({ paragraph: 0, offset: 7 }));
+  assert.equal(text(session), 'Name: A.');
+  session.run('', deleteTo({ paragraph: 0, offset: 6 }));
+  assert.equal(text(session), `Name: ${EMPTY_RESULT}.`);
+  // Behind a field, text is text.
+  session.select(caretAt(0, 6));
+  session.run('', typeText('Al'));
+  session.select(caretAt(0, 8));
+  session.run('', typeText('x'));
+  assert.equal(formFields(session.document.paragraphs[0]!.node)[0]!.shown, 'Al');
+});
+
+const box =
+  mark('begin', data('Check1', '<w:checkBox><w:sizeAuto/><w:default w:val="0"/></w:checkBox>', onExit)) +
+  code(' FORMCHECKBOX ') +
+  mark('separate') +
+  mark('end');
+const list =
+  mark('begin', data('List1', '<w:ddList><w:listEntry w:val="one"/><w:listEntry w:val="two"/></w:ddList>')) +
+  code(' FORMDROPDOWN ') +
+  mark('separate') +
+  mark('end');
+const sum = mark('begin') + code(' =A + B*2 ') + mark('separate') + mark('end');
+
+test('fields are chosen from, ticked, and written in their format when they are left', () => {
+  const number = '<w:type w:val="number"/><w:format w:val="#,##0.00"/>';
+  const calculated = '<w:type w:val="calculated"/>';
+  const session = open(
+    p(box, t(' '), list) +
+      p(textField('A', EMPTY_RESULT, number, onExit), t(' '), textField('B', '3')) +
+      p(textField('Sum', EMPTY_RESULT, calculated, '', sum)) +
+      p(textField('Twice', EMPTY_RESULT, calculated, '', sum.replace('=A + B*2', '=Sum*Check1/Gone'))),
+  );
+  const fields = (at: number) => formFields(session.document.paragraphs[at]!.node);
+  session.select(caretAt(1, 0));
+  session.run('', typeText('1e3'));
+  session.run('', leaveField);
+  assert.equal(text(session, 1), '1,000.00 3');
+  assert.equal(text(session, 2), '1006');
+  assert.equal(text(session, 3), '!Undefined Bookmark, GONE');
+  session.run('', fillIn('-1'));
+  assert.deepEqual([text(session, 1), text(session, 2)], ['-1.00 3', '5']);
+  assert.throws(() => session.run('', fillIn('12abc')), /A number is required\./);
+  session.select(caretAt(0, 0));
+  session.run('', fillIn(true));
+  session.select(caretAt(0, 2));
+  session.run('', fillIn('two'));
+  assert.deepEqual(
+    fields(0).map(({ checked, selected }) => [checked, selected]),
+    [
+      [true, 0],
+      [false, 1],
+    ],
+  );
+  assert.throws(() => session.run('', fillIn('three')), /Choose one of the list/);
+});
+
+test('dates and numbers are read as people type them', () => {
+  const days: readonly (readonly [string, string, string | undefined])[] = [
+    ['05.03.2026', 'dd.MM.yyyy', '2026-3-5'],
+    ['05/03/2026', 'M/d/yyyy', '2026-5-3'],
+    ['31/04/2026', 'dd.MM.yyyy', undefined],
+    ['5. Mar. 29', '', '2029-3-5'],
+    ['March 5, 30', '', '1930-3-5'],
+    ['5 Mai 2026', '', undefined],
+  ];
+  for (const [typed, format, day] of days) {
+    const date = typedDate(typed, format);
+    assert.equal(date && `${date.getFullYear()}-${date.getMonth() + 1}-${date.getDate()}`, day, typed);
+  }
+  assert.deepEqual(['(1,234.50)', '€ 7 %', '12abc'].map(typedNumber), [-1234.5, 7, undefined]);
+  const text = { text: 'a  b-c', type: 'regular', format: 'Title case' } as const;
+  assert.equal(settledText(text, new Date()), 'A  B-c');
+});
+
+test('a protected form lets its fields be filled, and nothing else be changed', () => {
+  const settings = `<w:settings ${wordNamespaces}><w:documentProtection w:edit="forms" w:enforcement="1"/></w:settings>`;
+  const spelled =
+    '<w:proofErr w:type="spellStart"/><w:r><w:t>Nmae</w:t><w:br w:type="page"/><w:t>x</w:t></w:r>';
+  const off = textField('Off', 'no').replace('<w:enabled/>', '<w:enabled w:val="0"/>');
+  const file = wordFile(p(spelled, textField('A', 'a'), t('.'), box, list, off), {
+    'word/settings.xml': settings,
+    'word/_rels/document.xml.rels': relationships({ rId1: ['settings', 'settings.xml'] }),
+  });
+  const session = new WordEditorSession(parseDocx(file));
+  const shown = text(session);
+  const at = shown.indexOf('a', 4);
+  session.select(caretAt(0, at + 1));
+  session.run('', typeText('bc'));
+  assert.match(text(session), /xabc\./);
+  session.select(caretAt(0, at + 4));
+  session.run('', fillIn(true));
+  for (const [offset, typed] of [
+    [2, 'x'],
+    [text(session).indexOf('no') + 1, 'x'],
+  ] as const) {
+    session.select(caretAt(0, offset));
+    assert.throws(() => session.run('', typeText(typed)), /protected|reference/);
+  }
+});
