@@ -1,5 +1,6 @@
 // Gives slides another design: other colors and fonts, or everything that a theme file or another presentation has.
 import { layoutUnder } from '#pptx/building/other-decks/copy-design.ts';
+import { matchIdenticalMaster } from '#pptx/building/other-decks/match-masters.ts';
 import { linkedPart } from '#pptx/building/package-links.ts';
 import { PptxBuilder } from '#pptx/building/pptx-builder.ts';
 import { getSlideSize, resizeSlides } from '#pptx/building/slide-size/resize-slides.ts';
@@ -10,7 +11,7 @@ import { openThemeArchive, type ThemeArchive } from '#pptx/themes/theme-archive.
 import { carryDeckText, deckTextOf } from './deck-text.ts';
 import { addMasterCopy, type CopiedMaster, masterAt, masterOfSlide } from './master-list.ts';
 import { linkTheme, type ThemeLook, writeThemeLook } from './theme-look.ts';
-import { dropMastersLeftUnused, mastersUsedBySlides } from './unused-masters.ts';
+import { dropMastersLeftUnused, mastersUsedBySlides, removeMaster } from './unused-masters.ts';
 
 export interface ThemeEdit extends ThemeLook {
   readonly themeName?: string;
@@ -91,7 +92,19 @@ function bringDesign(scope: EditScope, archive: ThemeArchive, master: string): C
   const text = deckTextOf(scope, master);
   const copy = addMasterCopy(scope, source, archive.masterPath!);
   for (const path of [copy.master.partPath, ...copy.layouts.values()]) carryDeckText(scope, path, text);
-  return copy;
+  return knownDesign(scope, copy) ?? copy;
+}
+
+/** The same design where other slides have it already: then the copy goes again. */
+function knownDesign({ builder }: EditScope, copy: CopiedMaster): CopiedMaster | undefined {
+  const layouts = matchIdenticalMaster(builder, builder, copy.master);
+  const [first] = layouts?.values() ?? [];
+  const master = builder
+    .getSlideMasterCatalog()
+    .find(each => each.layouts.some(({ partPath }) => partPath === first));
+  if (!layouts || !master || master.partPath === copy.master.partPath) return undefined;
+  removeMaster(builder, copy.master.partPath);
+  return { master, layouts };
 }
 
 /** Puts slides on those layouts of the master that are like theirs. */

@@ -55,6 +55,18 @@ test('the design of another presentation takes the place of the old one', () => 
   assert.equal(deck.theme.colors.accent2, '#123456');
 });
 
+test('a design that some slides have is found again for others', () => {
+  const source = PptxBuilder.fromBuffer(slideFile(['']));
+  runBatch(source, [{ type: 'deck.applyTheme', ...at, slideIndices: [0], colors: { accent2: '#123456' } }]);
+  const themeArchive = Buffer.from(writePackage(source.parts)).toString('base64');
+  const builder = PptxBuilder.fromBuffer(slideFile(['', '', '']));
+  for (const slide of [0, 1])
+    runBatch(builder, [{ type: 'deck.applyTheme', ...at, slideIndices: [slide], themeArchive }]);
+  const deck = parsePptx(builder.parts);
+  assert.deepEqual([deck.masters.length, ...designs(deck)], [2, 1, 1, 0]);
+  assert.equal([...builder.parts.keys()].filter(part => /\/theme\d*\.xml$/.test(part)).length, 2);
+});
+
 test('masters and layouts are copied, named, ordered and removed', () => {
   const builder = PptxBuilder.fromBuffer(slideFile(['']));
   const target = (partPath: string, kind: 'master' | 'layout' = 'master') => ({ kind, partPath });
