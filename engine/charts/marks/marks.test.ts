@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import test from 'node:test';
+import { secondPoints } from '#charts/marks/round/second-pie.ts';
 import { elementAt } from '#charts/model/places.ts';
 import {
   axesOf,
@@ -12,7 +13,6 @@ import {
   seriesOf,
   textsOf,
 } from '#test-support/drawn-chart.ts';
-import { secondPoints } from './second-pie.ts';
 
 const middleOf = ({ x, width }: { x: number; width: number }) => x + width / 2;
 

@@ -2,7 +2,7 @@
 
 import { type Branch, hierarchyOf } from '#charts/layout/hierarchy.ts';
 import { type PaintTools, pointName } from '#charts/marks/group-painter.ts';
-import { type Disc, outlineOf, towards } from '#charts/marks/slices.ts';
+import { type Disc, outlineOf, towards } from '#charts/marks/round/slices.ts';
 import type { ChartGroup } from '#charts/model/chart.ts';
 import type { ChartSeries } from '#charts/model/series.ts';
 import { shortened } from '#charts/paint/brush.ts';

@@ -1,65 +1,86 @@
 // Solid bars: boxes, cylinders, cones and pyramids, beside each other, piled up or behind each other.
-import { isStacked, stacks } from '#charts/layout/data-ranges.ts';
+import { isStacked, type Span, stacks } from '#charts/layout/data-ranges.ts';
 import { labelOf, paintDataLabel } from '#charts/marks/data-labels.ts';
 import { type PaintTools, pointName } from '#charts/marks/group-painter.ts';
 import type { ChartGroup } from '#charts/model/chart.ts';
-import { blockFaces, paintFaces, paintRound, slimness } from './bodies.ts';
+import { type Block, blockFaces, paintFaces, paintRound, slimness } from './bodies.ts';
 import type { Space } from './space.ts';
 
 export function paintColumns(group: ChartGroup, space: Space, tools: PaintTools): void {
-  const { brush, looks } = tools;
   const spans = isStacked(group) ? stacks(group) : undefined;
   const isClustered = group.grouping === 'clustered';
   const beside = isClustered ? group.series.length : 1;
   const breadth = 1 / space.count / (beside + group.gapWidth / 100);
   const { min, max } = space.scale;
   const base = Math.min(Math.max(0, min), max);
-  const place = (series: number, index: number) =>
-    space.alongOf(index) + (isClustered ? (series - (beside - 1) / 2) * breadth : 0);
   for (const { series: row, index } of paintingOrder(group, space)) {
-    const series = group.series[row]!;
-    const value = series.values[index];
+    const value = group.series[row]!.values[index];
     if (value === undefined) continue;
-    const [from, to] = spans?.[row][index] ?? [base, value];
-    const front =
-      (group.grouping === 'standard' ? row : 0) * space.rowDepth + (space.rowDepth - space.markDepth) / 2;
-    const middle = place(row, index);
-    const [low, high] = [
-      space.at(middle - breadth / 2, from, front),
-      space.at(middle + breadth / 2, to, front + space.markDepth),
-    ];
-    const rising = (one: number, other: number) =>
-      one < other ? ([one, other] as const) : ([other, one] as const);
-    const block = { x: rising(low.x, high.x), y: rising(low.y, high.y), z: [low.z, high.z] as const };
-    const shape = series.shape ?? group.shape;
-    const ends = slimness(shape, from, to, spans ? totalAt(spans, index) : value, to < 0 ? min : max);
-    const slim = to < from ? ([ends[1], ends[0]] as const) : ends;
-    const look = looks.filled(group, series, index);
-    const isRound = shape !== 'box' && !shape.startsWith('pyramid') && !space.level;
-    brush.within(pointName(series, index), () => {
-      if (isRound) paintRound(brush, block, slim, look, space.project);
-      else
-        paintFaces(
-          brush,
-          blockFaces(block, ...(space.level ? ([1, 1] as const) : slim)),
-          look,
-          space.project,
-        );
-    });
-    const label = labelOf(group, series, { index, value }, tools);
-    if (!label) continue;
-    const end = space.project({
-      x: space.level ? high.x : (low.x + high.x) / 2,
-      y: space.level ? (low.y + high.y) / 2 : high.y,
-      z: front,
-    });
-    const half = spans ? space.project(space.at(middle, (from + to) / 2, front)) : undefined;
-    const { block: text } = label;
-    const automatic = space.level
-      ? { x: end.x + text.width / 2 + 4, y: end.y }
-      : { x: end.x, y: end.y - text.height / 2 - 2 };
-    tools.later(() => paintDataLabel(tools, label, { ...(half ?? automatic), anchor: end }));
+    const aside = isClustered ? (row - (beside - 1) / 2) * breadth : 0;
+    const span = spans?.[row][index] ?? ([base, value] as const);
+    // Pyramids of a pile end together.
+    const tip = spans ? totalAt(spans, index) : value;
+    const column = { row, index, value, span, tip, middle: space.alongOf(index) + aside, breadth };
+    paintColumn(group, column, space, tools);
   }
+}
+
+interface Column {
+  readonly row: number;
+  readonly index: number;
+  readonly value: number;
+  readonly span: Span;
+  readonly tip: number;
+  readonly middle: number;
+  readonly breadth: number;
+}
+
+function paintColumn(group: ChartGroup, column: Column, space: Space, tools: PaintTools): void {
+  const { row, index, span, tip } = column;
+  const { brush, looks } = tools;
+  const series = group.series[row]!;
+  const shape = series.shape ?? group.shape;
+  const block = blockOf(group, column, space);
+  const ends = slimness(shape, span[0], span[1], tip, span[1] < 0 ? space.scale.min : space.scale.max);
+  const slim = span[1] < span[0] ? ([ends[1], ends[0]] as const) : ends;
+  const look = looks.filled(group, series, index);
+  const isRound = shape !== 'box' && !shape.startsWith('pyramid');
+  brush.within(pointName(series, index), () => {
+    // Lying bars are boxes, whatever their form.
+    if (space.level) paintFaces(brush, blockFaces(block), look, space.project);
+    else if (isRound) paintRound(brush, block, slim, look, space.project);
+    else paintFaces(brush, blockFaces(block, ...slim), look, space.project);
+  });
+  paintColumnLabel(group, column, block, space, tools);
+}
+
+const rising = (one: number, other: number) =>
+  one < other ? ([one, other] as const) : ([other, one] as const);
+
+function blockOf(group: ChartGroup, { row, middle, breadth, span }: Column, space: Space): Block {
+  const { rowDepth, markDepth } = space;
+  const front = (group.grouping === 'standard' ? row : 0) * rowDepth + (rowDepth - markDepth) / 2;
+  const low = space.at(middle - breadth / 2, span[0], front);
+  const high = space.at(middle + breadth / 2, span[1], front + markDepth);
+  return { x: rising(low.x, high.x), y: rising(low.y, high.y), z: [low.z, high.z] };
+}
+
+/** In the middle of a piece of a pile, else beyond the end of the bar. */
+function paintColumnLabel(
+  group: ChartGroup,
+  { row, index, value }: Column,
+  { x, y, z }: Block,
+  { level, project }: Space,
+  tools: PaintTools,
+): void {
+  const label = labelOf(group, group.series[row]!, { index, value }, tools);
+  if (!label) return;
+  const { width, height } = label.block;
+  const middle = { x: (x[0] + x[1]) / 2, y: (y[0] + y[1]) / 2, z: z[0] };
+  const end = project(level ? { ...middle, x: x[1] } : { ...middle, y: y[1] });
+  const beyond = level ? { x: end.x + width / 2 + 4, y: end.y } : { x: end.x, y: end.y - height / 2 - 2 };
+  const place = isStacked(group) ? project(middle) : beyond;
+  tools.later(() => paintDataLabel(tools, label, { ...place, anchor: end }));
 }
 
 const totalAt = (spans: ReturnType<typeof stacks>, index: number): number =>

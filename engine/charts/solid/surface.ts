@@ -31,11 +31,11 @@ export function paintSurface(group: ChartGroup, space: Space, tools: PaintTools)
 
 /** Two triangles for each cell of the grid, those further away first. */
 function facetsOf(group: ChartGroup, space: Space): Corner[][] {
-  const { count, alongOf, rowDepth, camera, scale } = space;
+  const { count, alongOf, rowMiddle, camera, scale } = space;
   const rows = group.series.length;
   const corner = (row: number, index: number): Corner => {
     const value = group.series[row]!.values[index] ?? scale.min;
-    return { ...space.at(alongOf(index), value, (row + 0.5) * rowDepth), value };
+    return { ...space.at(alongOf(index), value, rowMiddle(row)), value };
   };
   const facets: Corner[][] = [];
   for (let row = 0; row + 1 < rows; row++) {

@@ -146,7 +146,7 @@ function paintFlat(axis: ChartAxis, space: Space, tools: PaintTools): void {
 
 /** The names of the series stand beside their rows. */
 function paintDepth(axis: ChartAxis, space: Space, { brush, chart }: PaintTools): void {
-  const { project, depth, rows, rowDepth } = space;
+  const { project, depth, rows, rowMiddle } = space;
   const edge = 1 - sideOf(space);
   const at = (z: number) => project({ x: edge, y: 0, z });
   brush.line(at(0), at(depth), axis.line);
@@ -156,7 +156,7 @@ function paintDepth(axis: ChartAxis, space: Space, { brush, chart }: PaintTools)
   const step = Math.max(axis.labelStep ?? Math.ceil((font.size * 1.1) / Math.max(apart, 0.5)), 1);
   const series = chart.groups.find(group => group.isSolid || group.kind === 'surface')?.series ?? [];
   for (let row = 0; row < rows; row += step) {
-    const point = at((row + 0.5) * rowDepth);
+    const point = at(rowMiddle(row));
     const align = edge === 1 ? 'left' : 'right';
     const x = point.x + (edge === 1 ? 1 : -1) * (tickLength + font.size * 0.3);
     brush.text(series[row]?.name ?? '', font, { x, y: point.y + font.size * 0.4, align });

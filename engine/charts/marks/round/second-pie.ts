@@ -1,10 +1,11 @@
 // A pie whose smallest slices stand in a second pie, or in a bar, beside it.
+
+import { labelOf, paintDataLabel } from '#charts/marks/data-labels.ts';
+import { type PaintTools, pointName } from '#charts/marks/group-painter.ts';
 import type { ChartGroup, SecondPie } from '#charts/model/chart.ts';
 import type { ChartSeries } from '#charts/model/series.ts';
 import type { Point } from '#charts/paint/brush.ts';
 import type { Box } from '#types/scene.ts';
-import { labelOf, paintDataLabel } from './data-labels.ts';
-import { type PaintTools, pointName } from './group-painter.ts';
 import { paintPieLabels, type SliceLabel } from './pie-labels.ts';
 import { type PointSlice, paintSlices } from './pies.ts';
 import { type Disc, towards } from './slices.ts';

@@ -1,13 +1,13 @@
 // Webs: every category has a direction, and values grow from the middle.
 import { rangeOf } from '#charts/layout/data-ranges.ts';
+import { labelOf, paintDataLabel } from '#charts/marks/data-labels.ts';
+import { type PaintTools, pointName, seriesName } from '#charts/marks/group-painter.ts';
+import { paintMarker } from '#charts/marks/markers.ts';
 import type { ChartAxis } from '#charts/model/axis.ts';
 import type { ChartGroup } from '#charts/model/chart.ts';
 import type { Point } from '#charts/paint/brush.ts';
 import { fractionOf, radarScale, ticksOf, type ValueScale } from '#charts/scales/value-scale.ts';
 import type { Box } from '#types/scene.ts';
-import { labelOf, paintDataLabel } from './data-labels.ts';
-import { type PaintTools, pointName, seriesName } from './group-painter.ts';
-import { paintMarker } from './markers.ts';
 
 interface Web {
   readonly center: Point;

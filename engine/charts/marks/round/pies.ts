@@ -1,10 +1,10 @@
 // Pies and rings. A solid pie is seen from above at an angle, with its rim below.
 import { wholePercents } from '#charts/layout/shares.ts';
+import { labelOf } from '#charts/marks/data-labels.ts';
+import { type PaintTools, pointName } from '#charts/marks/group-painter.ts';
 import type { ChartGroup } from '#charts/model/chart.ts';
 import type { ChartSeries } from '#charts/model/series.ts';
 import type { Box } from '#types/scene.ts';
-import { labelOf } from './data-labels.ts';
-import { type PaintTools, pointName } from './group-painter.ts';
 import { isOutside, paintPieLabels, type SliceLabel } from './pie-labels.ts';
 import { type Disc, outlineOf, type Slice, towards, wallsOf } from './slices.ts';
 

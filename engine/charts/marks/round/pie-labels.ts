@@ -1,8 +1,9 @@
 // Labels of slices: inside where there is room, else around the pie, where they make room for each other.
+
+import { type PointLabel, paintDataLabel } from '#charts/marks/data-labels.ts';
+import type { PaintTools } from '#charts/marks/group-painter.ts';
 import type { Point } from '#charts/paint/brush.ts';
 import type { Box } from '#types/scene.ts';
-import { type PointLabel, paintDataLabel } from './data-labels.ts';
-import type { PaintTools } from './group-painter.ts';
 import { fitsInside, type Slice, towards } from './slices.ts';
 
 export interface SliceLabel {

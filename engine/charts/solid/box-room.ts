@@ -1,0 +1,155 @@
+// How large the box of a solid chart is, and where its room lets it lie.
+import type { AxisFacts } from '#charts/layout/axis-facts.ts';
+import { type CategoryLabels, categoryLabels } from '#charts/layout/category-labels.ts';
+import { axisTitleBlock } from '#charts/layout/plot.ts';
+import type { PaintTools } from '#charts/marks/group-painter.ts';
+import type { ChartAxis } from '#charts/model/axis.ts';
+import type { ChartGroup } from '#charts/model/chart.ts';
+import { lineStep, type Point } from '#charts/paint/brush.ts';
+import type { Box } from '#types/scene.ts';
+import type { Camera, SpacePoint, SpaceSize } from './camera.ts';
+
+export interface SpaceRules {
+  /** The room is that of the box alone; its labels lie outside. */
+  readonly isInner?: boolean;
+  /** How wide the names of a data table are, which tells the categories as well. */
+  readonly tableNames?: number;
+}
+
+/** The names of categories. Along the front, which lies at an angle, they may reach over each other a little. */
+function namesOf(
+  { axis, categories }: AxisFacts,
+  isUpright: boolean,
+  room: Box,
+  front: number,
+  { brush }: PaintTools,
+): CategoryLabels {
+  const { count = 1, nameOf = () => '' } = categories ?? {};
+  const slot = (isUpright ? room.height * 0.7 : front * 1.15) / count;
+  const stated = {
+    ...(axis.labelStep && { step: axis.labelStep }),
+    ...(axis.labelRotation !== undefined && { rotation: axis.labelRotation }),
+  };
+  const deepest = (isUpright ? room.width : room.height) * 0.3;
+  return categoryLabels(
+    { count, nameOf, font: axis.font, slot, upright: isUpright, deepest, ...stated },
+    brush,
+  );
+}
+
+export interface Edges {
+  readonly across: AxisFacts;
+  readonly values: AxisFacts;
+  readonly depthAxis: ChartAxis | undefined;
+  readonly group: ChartGroup;
+}
+
+interface BoxShape {
+  readonly camera: Camera;
+  readonly size: SpaceSize;
+  /** The width of the numbers beside their axis. */
+  readonly numbers: number;
+}
+
+/** Where the box lies in its room, and the names of its categories. */
+export function placedBox(
+  edges: Edges,
+  { camera, size, numbers }: BoxShape,
+  room: Box,
+  { isInner, tableNames }: SpaceRules,
+  tools: PaintTools,
+): { readonly project: (point: SpacePoint) => Point; readonly names: CategoryLabels } {
+  const { across, group } = edges;
+  const inside = (names: CategoryLabels) =>
+    isInner ? room : roomFor(edges, { numbers, names, tableNames }, room, tools);
+  let names = namesOf(across, group.level, room, room.width * 0.8, tools);
+  let project = fitted(camera, size, inside(names));
+  // How long the front is depends on the room that the names take, and these on its length.
+  for (let round = 0; round < 2; round++) {
+    const [start, end] = [0, 1].map(x => project({ x, y: 0, z: 0 }).x) as [number, number];
+    names = namesOf(across, group.level, room, Math.abs(end - start), tools);
+    project = fitted(camera, size, inside(names));
+  }
+  return { project, names };
+}
+
+interface Texts {
+  readonly numbers: number;
+  readonly names: CategoryLabels;
+  readonly tableNames: number | undefined;
+}
+
+/** What axes and their titles leave to the box. */
+function roomFor(
+  { across, values, depthAxis, group: { level, series } }: Edges,
+  { numbers, names, tableNames }: Texts,
+  room: Box,
+  { brush }: PaintTools,
+): Box {
+  const shows = ({ deleted, labels }: ChartAxis) => !deleted && labels !== 'none';
+  const titleRoom = ({ title }: ChartAxis, isUpright: boolean) =>
+    title && !title.overlay ? axisTitleBlock(title, isUpright, room, brush).height + 4 : 0;
+  const [upright, flat] = level ? [across.axis, values.axis] : [values.axis, across.axis];
+  const [beside, below] = level ? [names.depth, flat.font.size * lineStep] : [numbers, names.depth];
+  const rows =
+    depthAxis && shows(depthAxis)
+      ? series.reduce((most, { name }) => Math.max(most, brush.widthOf(name, depthAxis.font)), 0)
+      : 0;
+  const marked = (shows(upright) ? beside + upright.font.size * 0.8 : 0) + titleRoom(upright, true);
+  const left = Math.max(marked, tableNames ?? 0);
+  const bottom =
+    (shows(flat) && tableNames === undefined ? below + flat.font.size * 0.7 : 0) + titleRoom(flat, false);
+  const right = Math.min(rows, room.width * 0.25);
+  return {
+    x: room.x + left + 4,
+    y: room.y + 6,
+    width: Math.max(room.width - left - right - 10, room.width / 5),
+    height: Math.max(room.height - bottom - 10, room.height / 5),
+  };
+}
+
+/** Bars are about as deep as they are broad; the box is the lower, the deeper it is. */
+export function sizeOf(
+  group: ChartGroup,
+  count: number,
+  rows: number,
+  room: Box,
+  { chart: { view } }: PaintTools,
+): SpaceSize {
+  const share = view.depth / 100;
+  const beside =
+    group.kind === 'bar' && group.grouping === 'clustered' ? Math.max(group.series.length, 1) : 1;
+  // Lying bars are as broad as their share of the height.
+  const front = group.level ? room.height / room.width : 1;
+  const breadth = front / count / (beside + (group.kind === 'bar' ? group.gapWidth : 150) / 100);
+  const isSurface = group.kind === 'surface';
+  const depth = isSurface ? share : rows * breadth * (1 + group.gapDepth / 100) * share;
+  if (view.isOblique && view.height) return { depth, height: view.height / 100 };
+  if (view.isOblique) {
+    // The front fills the room that the depth leaves.
+    const [right, up] = [view.turn, view.tilt].map(degrees => Math.abs(Math.sin((degrees * Math.PI) / 180)));
+    const height = ((1 + depth * right!) * room.height) / room.width - depth * up!;
+    return { depth, height: Math.min(Math.max(height, 0.15), 3) };
+  }
+  const slotDepth = Math.max((rows / count) * share, 0.001);
+  const height = isSurface ? 0.5 : 0.42 / Math.sqrt(slotDepth);
+  return { depth, height: Math.min(Math.max((height * (view.height ?? 100)) / 100, 0.15), 1.5) };
+}
+
+/** The box as large as the room allows, in its middle. */
+function fitted(camera: Camera, { height, depth }: SpaceSize, room: Box): (point: SpacePoint) => Point {
+  const corners = [0, 1].flatMap(x =>
+    [0, height].flatMap(y => [0, depth].map(z => camera.project({ x, y, z }))),
+  );
+  const xs = corners.map(({ x }) => x);
+  const ys = corners.map(({ y }) => y);
+  const [left, top] = [Math.min(...xs), Math.min(...ys)];
+  const [width, high] = [Math.max(...xs) - left, Math.max(...ys) - top];
+  const scale = Math.min(room.width / width, room.height / high);
+  const x = room.x + (room.width - width * scale) / 2 - left * scale;
+  const y = room.y + (room.height - high * scale) / 2 - top * scale;
+  return point => {
+    const seen = camera.project(point);
+    return { x: x + seen.x * scale, y: y + seen.y * scale };
+  };
+}
