@@ -71,7 +71,6 @@ export interface TreeNode {
   readonly path: string;
   readonly relPath: string;
   readonly type: 'dir' | 'file';
-  readonly children: readonly TreeNode[];
 }
 
 /** What can be made in a project, with the name that it has until somebody gives it another. */

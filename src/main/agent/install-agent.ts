@@ -202,6 +202,9 @@ function answerFiles({ messages, shell }: AgentHost, rooms: Rooms): void {
   messages.answer(IPC.listFolder, async ({ workspaceId, path }) =>
     (await commands()).folder(workspaceId, path),
   );
+  messages.answer(IPC.findFiles, async ({ workspaceId, query }) =>
+    (await commands()).find(workspaceId, query),
+  );
   messages.answer(IPC.createEntry, async ({ workspaceId, folder, kind, name }) =>
     (await commands()).createEntry(workspaceId, folder, kind, name),
   );

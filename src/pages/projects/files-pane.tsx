@@ -54,7 +54,7 @@ export function FilesPane({
 }) {
   const files = useMemo(() => new ProjectFiles(project.id), [project.id]);
   useEffect(() => files.start(window.showError), [files, window]);
-  const { folders, removed } = useStore(files);
+  const { folders, found, removed } = useStore(files);
   const run = (work: Promise<unknown>) => void work.catch(window.showError);
   const part = { files, project, window, run };
   return (
@@ -80,6 +80,13 @@ export function FilesPane({
           />
         </span>
       </header>
+      <Input
+        size="small"
+        className="files-search"
+        placeholder={tr('Search files')}
+        aria-label={tr('Search files')}
+        onChange={(_, { value }) => run(files.find(value))}
+      />
       {/* biome-ignore lint/a11y/noStaticElementInteractions: files can be dropped anywhere in the pane */}
       <div className="pane-body" onDragOver={allowDrop} onDrop={event => drop(event, '', part)}>
         <Tree
@@ -91,9 +98,10 @@ export function FilesPane({
             else files.close(String(value));
           }}
         >
-          <Nodes nodes={folders.get('') ?? []} {...part} />
+          <Nodes nodes={found ?? folders.get('') ?? []} {...part} />
         </Tree>
-        {folders.get('')?.length === 0 && <p>{tr('This folder is empty.')}</p>}
+        {found?.length === 0 && <p>{tr('No file is called so.')}</p>}
+        {!found && folders.get('')?.length === 0 && <p>{tr('This folder is empty.')}</p>}
       </div>
       {removed && (
         <div className="files-removed" role="status">

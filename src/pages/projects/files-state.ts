@@ -7,15 +7,18 @@ import type { NewEntryKind, TreeNode } from '#shared/projects.ts';
 export interface FilesState {
   /** By their project paths; the project's own folder is the empty one. */
   readonly folders: ReadonlyMap<string, readonly TreeNode[]>;
+  /** What a search found; undefined while nothing is searched for. */
+  readonly found: readonly TreeNode[] | undefined;
   readonly renaming: string | undefined;
   readonly removed: { readonly name: string; readonly token: string } | undefined;
 }
 
 export class ProjectFiles extends Store<FilesState> {
   readonly workspaceId: string;
+  #query = '';
 
   constructor(workspaceId: string) {
-    super({ folders: new Map(), renaming: undefined, removed: undefined });
+    super({ folders: new Map(), found: undefined, renaming: undefined, removed: undefined });
     this.workspaceId = workspaceId;
   }
 
@@ -29,6 +32,14 @@ export class ProjectFiles extends Store<FilesState> {
   /** Reads every folder that is open. */
   async refresh(): Promise<void> {
     await Promise.all([...new Set(['', ...this.state().folders.keys()])].map(path => this.open(path)));
+  }
+
+  /** Answers that come late are for what nobody looks for any more. */
+  async find(query: string): Promise<void> {
+    this.#query = query;
+    if (!query.trim()) return this.update({ found: undefined });
+    const found = await kestro().request(IPC.findFiles, { workspaceId: this.workspaceId, query });
+    if (this.#query === query) this.update({ found });
   }
 
   async open(path: string): Promise<void> {

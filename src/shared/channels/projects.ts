@@ -37,6 +37,9 @@ export const projectChannels = {
   listFolder: request<{ readonly workspaceId: string; readonly path: string }, readonly TreeNode[]>(
     'files:list',
   ),
+  findFiles: request<{ readonly workspaceId: string; readonly query: string }, readonly TreeNode[]>(
+    'files:find',
+  ),
   filesChanged: event<{ readonly workspaceId: string }>('files:changed'),
   /** Those below answer the absolute path of the entry as it is then. */
   createEntry: request<

@@ -63,16 +63,25 @@ export class ProjectFileIndex {
   async #list(id: string, entry: Entry): Promise<PreparedListing> {
     const began = this.#options.now();
     const { files, truncated } = await listProjectFiles(entry.root, this.#options.limits);
-    const listing = {
-      files: files.map(file => ({ ...file, texts: preparedTexts([file.name, file.relPath]) })),
-      truncated,
-    };
+    const listing = { files: await prepared(files), truncated };
     if (this.#entries.get(id) === entry) {
       entry.listing = listing;
       entry.readAt = began;
     }
     return listing;
   }
+}
+
+const preparedAtOnce = 1000;
+
+/** With a pause now and then, in which windows are answered. */
+async function prepared(files: readonly ListedFile[]): Promise<readonly PreparedFile[]> {
+  const ready: PreparedFile[] = [];
+  for (const file of files) {
+    if (ready.length % preparedAtOnce === 0) await new Promise(turn => setImmediate(turn));
+    ready.push({ ...file, texts: preparedTexts([file.name, file.relPath]) });
+  }
+  return ready;
 }
 
 const byName = new Intl.Collator(undefined, { numeric: true }).compare;

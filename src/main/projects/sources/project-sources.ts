@@ -1,11 +1,11 @@
 // Keeps the source index of each project up to date: within a moment when somebody searches, and ahead of that in short
 // slices while nothing else goes on.
 import { sep } from 'node:path';
-import { walk } from '#main/agent/own-loop/files/walk.ts';
 import type { WorkspaceManager } from '#main/projects/list/workspace-manager.ts';
 import { roleOf } from '#shared/project-files.ts';
 import { Turns } from '#shared/turns.ts';
 import { Extraction } from './extraction.ts';
+import { sourceFiles } from './source-files.ts';
 import { type SourceHits, SourceIndex } from './source-index.ts';
 
 const nextSliceMs = 250;
@@ -63,10 +63,10 @@ export class ProjectSources {
     fileTimeoutMs: number,
     shouldYield?: () => boolean,
   ): Promise<Result> {
-    const { path: root } = this.#workspaces.index.record(id);
+    const { path: root, project } = this.#workspaces.index.record(id);
     const index = this.#indexes.get(id) ?? this.#open(id);
     return this.#uses.run(id, async () => {
-      const files = await this.#sourceFiles(id, root);
+      const files = await sourceFiles(root, project.roleOverrides);
       const pending = await index.refresh(root, files, Date.now() + budgetMs, fileTimeoutMs, shouldYield);
       return use(index, pending);
     });
@@ -79,13 +79,6 @@ export class ProjectSources {
     );
     this.#indexes.set(id, index);
     return index;
-  }
-
-  async #sourceFiles(id: string, root: string): Promise<readonly string[]> {
-    const files: string[] = [];
-    for await (const path of walk(root))
-      if (!path.endsWith(sep) && this.#isSource(id, path)) files.push(path);
-    return files;
   }
 
   /** Somebody works in the project: from now on its sources are read ahead. */

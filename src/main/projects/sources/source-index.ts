@@ -27,12 +27,16 @@ export interface SourceHits {
 }
 
 const usualHits = 20;
+/** So much text stays in memory from one search to the next, in letters. */
+const mostHeld = 30_000_000;
 /** Changes with what is kept of a file. */
 const version = 1;
 
 export class SourceIndex {
   readonly #folder: string;
   readonly #extraction: Extraction;
+  readonly #held = new Map<string, readonly Segment[]>();
+  #heldLetters = 0;
   /** By project path; undefined until the folder was read. */
   #known: Map<string, Known> | undefined;
 
@@ -75,6 +79,7 @@ export class SourceIndex {
   }
 
   async #forget(path: string): Promise<void> {
+    this.#held.delete(path);
     this.#known!.delete(path);
     await rm(this.#fileOf(path), { force: true });
   }
@@ -97,9 +102,22 @@ export class SourceIndex {
 
   async #keep(entry: Entry): Promise<void> {
     const { path, size, mtimeMs, error } = entry;
+    this.#held.delete(path);
     await mkdir(this.#folder, { recursive: true });
     await writeFile(this.#fileOf(path), JSON.stringify(entry), { mode: 0o600 });
     this.#known!.set(path, { size, mtimeMs, ...(error !== undefined && { error }) });
+  }
+
+  async #segmentsOf(path: string): Promise<readonly Segment[]> {
+    const held = this.#held.get(path);
+    if (held) return held;
+    const segments = (await readEntry(this.#fileOf(path)))?.segments ?? [];
+    const letters = segments.reduce((sum, { text }) => sum + text.length, 0);
+    if (this.#heldLetters + letters <= mostHeld) {
+      this.#held.set(path, segments);
+      this.#heldLetters += letters;
+    }
+    return segments;
   }
 
   /** Finds segments that hold every word; those with whole words first. `within`: a file, or a folder with all in it. */
@@ -115,7 +133,7 @@ export class SourceIndex {
     const found: { readonly file: string; readonly segment: Segment; readonly score: number }[] = [];
     for (const [file, { error }] of searched) {
       if (error !== undefined || terms.length === 0) continue;
-      for (const segment of (await readEntry(this.#fileOf(file)))?.segments ?? []) {
+      for (const segment of await this.#segmentsOf(file)) {
         const score = scoreOf(segment.text, terms);
         if (score > 0) found.push({ file, segment, score });
       }

@@ -5,13 +5,14 @@ import { refuseWhileAgentEdits } from '#main/agent/guard/file-locks.ts';
 import { renamedName } from '#main/documents/renaming/renaming.ts';
 import { copyAtomically, writeAtomically } from '#main/files/atomic/write.ts';
 import { exists, namesSameFile } from '#main/files/recent/same-file.ts';
+import { matchingFiles } from '#main/projects/files/project-file-index.ts';
 import type { WorkspaceManager } from '#main/projects/list/workspace-manager.ts';
 import { movedKeys } from '#shared/project-files.ts';
 import { NEW_ENTRY_KINDS, type NewEntryKind, type ProjectManifest, type TreeNode } from '#shared/projects.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import type { AppTrash } from './app-trash.ts';
-import { treeOf } from './tree.ts';
+import { nodesIn } from './tree.ts';
 
 export interface FileCommandsHost {
   readonly workspaces: WorkspaceManager;
@@ -36,11 +37,18 @@ export class FileCommands {
     const { workspaces } = this.#host;
     const folder = workspaces.inside(id, path);
     try {
-      return await treeOf(folder, workspaces.relPath(id, folder), 1);
+      return await nodesIn(folder, workspaces.relPath(id, folder));
     } catch {
       void workspaces.folders.checkFolder(id).catch(() => {});
       return [];
     }
+  }
+
+  /** The files whose names and folders answer a typed search best. */
+  async find(id: string, query: string): Promise<readonly TreeNode[]> {
+    const { workspaces } = this.#host;
+    const listing = await workspaces.files.files(id, workspaces.index.record(id).path);
+    return matchingFiles(listing, query, 100).map(file => ({ ...file, type: 'file' }));
   }
 
   async createEntry(id: string, parentDir: string, kind: NewEntryKind, name?: string): Promise<string> {

@@ -1,4 +1,4 @@
-// A project's folder as the Files pane shows it.
+// A folder of a project as the Files pane shows it.
 import { readdir } from 'node:fs/promises';
 import { join } from 'node:path';
 import { isIgnoredName } from '#shared/project-files.ts';
@@ -6,22 +6,23 @@ import type { TreeNode } from '#shared/projects.ts';
 
 const { compare } = new Intl.Collator(undefined, { numeric: true, sensitivity: 'base' });
 
-/** Folders first. Those at the last level come without what is in them. Fails when `folder` can't be listed. */
-export async function treeOf(folder: string, relPath = '', levels = 9): Promise<readonly TreeNode[]> {
-  const entries = (await readdir(folder, { withFileTypes: true })).filter(
-    entry => !isIgnoredName(entry.name) && (entry.isDirectory() || entry.isFile()),
-  );
-  const nodes = await Promise.all(
-    entries.map(async (entry): Promise<TreeNode> => {
-      const { name } = entry;
-      const path = join(folder, name);
-      const below = relPath ? `${relPath}/${name}` : name;
-      const isFolder = entry.isDirectory();
-      const children = isFolder && levels > 1 ? await treeOf(path, below, levels - 1).catch(() => []) : [];
-      return { name, path, relPath: below, type: isFolder ? 'dir' : 'file', children };
-    }),
-  );
-  return nodes.sort((one, other) =>
-    one.type === other.type ? compare(one.name, other.name) : one.type === 'dir' ? -1 : 1,
-  );
+/**
+ * What lies right in it, folders first: a large project shows at once, and the rest is read as it is opened. Links are
+ * neither shown nor followed. Fails when the folder can't be listed.
+ */
+export async function nodesIn(folder: string, relPath: string): Promise<readonly TreeNode[]> {
+  const entries = await readdir(folder, { withFileTypes: true });
+  return entries
+    .filter(entry => !isIgnoredName(entry.name) && (entry.isDirectory() || entry.isFile()))
+    .map(
+      (entry): TreeNode => ({
+        name: entry.name,
+        path: join(folder, entry.name),
+        relPath: relPath ? `${relPath}/${entry.name}` : entry.name,
+        type: entry.isDirectory() ? 'dir' : 'file',
+      }),
+    )
+    .sort((one, other) =>
+      one.type === other.type ? compare(one.name, other.name) : one.type === 'dir' ? -1 : 1,
+    );
 }
