@@ -5,6 +5,7 @@ import { parseCellInput } from '#xlsx/entry/parse-cell-input.ts';
 import { evaluateAreas, evaluateFormulaValue } from '#xlsx/formula/evaluate/evaluator.ts';
 import { formulaTranslator } from '#xlsx/formula/rewrite/translate.ts';
 import { Arr, scalarOf } from '#xlsx/formula/values/arr.ts';
+import type { Position } from '#xlsx/model/address.ts';
 import type { CellValue } from '#xlsx/model/cell.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
@@ -151,14 +152,24 @@ export function brokenRule(
 ): ValidationRule | undefined {
   const rule = validationAt(entered, sheet, row, column);
   if (!rule?.alert || rule.type === 'any') return undefined;
-  const at = new RuleAtCell(entered, sheet, rule, row, column, locale);
   const value = enteredValue(entered, sheet, row, column, text, locale);
   if (value === null) return rule.allowsBlank ? undefined : rule;
+  return keepsRule(entered, sheet, rule, { row, column }, value, locale) ? undefined : rule;
+}
+
+/** Whether the rule takes the value in that cell. One that can't be calculated refuses nothing. */
+export function keepsRule(
+  book: Workbook,
+  sheet: Sheet,
+  rule: ValidationRule,
+  { row, column }: Position,
+  value: NonNullable<CellValue>,
+  locale?: string,
+): boolean {
   try {
-    return keeps(at, value) ? undefined : rule;
+    return keeps(new RuleAtCell(book, sheet, rule, row, column, locale), value);
   } catch {
-    // A rule that can't be calculated refuses nothing.
-    return undefined;
+    return true;
   }
 }
 

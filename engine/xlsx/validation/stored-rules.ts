@@ -8,14 +8,16 @@ import {
   textContent,
   type XmlNode,
 } from '#core/xml/node.ts';
+import { formulaTranslator } from '#xlsx/formula/rewrite/translate.ts';
 import { type Range, rangeHolds } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
-import { rangesIn } from '#xlsx/read/ranges.ts';
+import { decodeXstring } from '#xlsx/read/cells/shared-strings.ts';
+import { firstCell, rangesIn } from '#xlsx/read/ranges.ts';
 import { storedShell } from '#xlsx/read/sheet-shell.ts';
 
-const types = ['whole', 'decimal', 'list', 'date', 'time', 'textLength', 'custom'] as const;
-const operators = [
+export const validationTypes = ['whole', 'decimal', 'list', 'date', 'time', 'textLength', 'custom'] as const;
+export const validationOperators = [
   'between',
   'notBetween',
   'equal',
@@ -26,8 +28,8 @@ const operators = [
   'lessThanOrEqual',
 ] as const;
 
-export type ValidationType = (typeof types)[number] | 'any';
-export type ValidationOperator = (typeof operators)[number];
+export type ValidationType = (typeof validationTypes)[number] | 'any';
+export type ValidationOperator = (typeof validationOperators)[number];
 
 export interface ValidationRule {
   readonly type: ValidationType;
@@ -75,27 +77,39 @@ export function validationAt(
   return validationRules(book, sheet).find(rule => rule.ranges.some(range => rangeHolds(range, row, column)));
 }
 
+/** Whether two rules ask the same, whatever cells they lie on. */
+export function sameValidation(one: ValidationRule, other: ValidationRule): boolean {
+  if (one === other) return true;
+  const [from, to] = [firstCell(one.ranges), firstCell(other.ranges)];
+  const moved = (formula: string) => formulaTranslator(formula)(to.row - from.row, to.column - from.column);
+  const { ranges: _, ...asked } = one;
+  const { ranges: __, ...wanted } = other;
+  const placed = { ...asked, formula1: moved(one.formula1), formula2: moved(one.formula2) };
+  return JSON.stringify(placed) === JSON.stringify(wanted);
+}
+
 function readRule(node: XmlNode): ValidationRule {
   const formula = (name: string) => {
     const own = child(node, name) ?? child(child(child(node, 'AlternateContent'), 'Fallback'), name);
     return textContent(child(own, 'f') ?? own).trim();
   };
   const style = attr(node, 'errorStyle');
+  const text = (name: string) => decodeXstring(attr(node, name));
   return {
-    type: types.find(type => type === attr(node, 'type')) ?? 'any',
-    operator: operators.find(operator => operator === attr(node, 'operator')) ?? 'between',
+    type: validationTypes.find(type => type === attr(node, 'type')) ?? 'any',
+    operator: validationOperators.find(operator => operator === attr(node, 'operator')) ?? 'between',
     formula1: formula('formula1'),
     formula2: formula('formula2'),
     allowsBlank: booleanAttr(node, 'allowBlank') ?? false,
     hasArrow: !booleanAttr(node, 'showDropDown'),
     ...(booleanAttr(node, 'showInputMessage') && {
-      prompt: { title: attr(node, 'promptTitle'), text: attr(node, 'prompt') },
+      prompt: { title: text('promptTitle'), text: text('prompt') },
     }),
     ...(booleanAttr(node, 'showErrorMessage') && {
       alert: {
         style: style === 'warning' || style === 'information' ? style : 'stop',
-        title: attr(node, 'errorTitle'),
-        text: attr(node, 'error'),
+        title: text('errorTitle'),
+        text: text('error'),
       },
     }),
     ranges: rangesIn(attr(node, 'sqref') || textContent(child(node, 'sqref'))),

@@ -113,7 +113,7 @@ function clearedOf(root: RawElement, areas: readonly Range[]): boolean {
 }
 
 /** The list tells how many checks it has; an empty one may not stand. */
-function countChecks(root: RawElement): void {
+export function countChecks(root: RawElement): void {
   const list = rawChild(root, name);
   const { length } = elementChildren(list);
   if (length === 0) setRawChild(root, undefined, name, worksheetOrder);

@@ -4,6 +4,7 @@ import { position } from '#xlsx/model/address.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { noteShapes } from '#xlsx/read/note-shapes.ts';
 import { sheetNotes } from '#xlsx/read/notes.ts';
+import { validationAt } from '#xlsx/validation/stored-rules.ts';
 import type { SheetEditRecord } from './edit-kinds.ts';
 
 export type Op = SheetEditRecord['op'];
@@ -131,6 +132,18 @@ export const editCases: { readonly [Name in Op]: Case<Name> | readonly Case<Name
     after: [{ op: 'insert_chart', at: 'A1:C4', form: 'column' }],
     edit: { chart: 'Chart 1', change: { form: 'bar', elements: { legend: null, title: { text: 'Fruit' } } } },
     holds: book => /<a:t>Fruit<.*<c:barDir val="bar"\/>/.test(chartOf(book)),
+  },
+  set_validation: {
+    edit: { at: 'B2:B4', type: 'list', first: '5, 7.25', prompt: { title: 'Count', text: 'How\nmany?' } },
+    holds: book => {
+      const rule = validationAt(book, one(book), 3, 2);
+      return rule?.formula1 === '"5,7.25"' && rule.prompt?.text === 'How\nmany?';
+    },
+  },
+  clear_validation: {
+    after: [{ op: 'set_validation', at: 'A1:C3', type: 'decimal', operator: 'lessThan', first: '=D1' }],
+    edit: { at: 'B2' },
+    holds: book => !validationAt(book, one(book), 2, 2) && validationAt(book, one(book), 2, 3),
   },
   create_table: [
     { edit: { at: 'A1:C4', name: 'Fruit' }, holds: book => /displayName="Fruit"/.test(tableOf(book)) },

@@ -5,6 +5,7 @@ import { lookKinds } from '#xlsx/edit/cells/looks/look-kinds.ts';
 import { chartKinds } from '#xlsx/edit/charts/chart-kinds.ts';
 import { listKinds } from '#xlsx/edit/data/list-kinds.ts';
 import { fillKinds } from '#xlsx/edit/data/series/fill-kinds.ts';
+import { validationKinds } from '#xlsx/edit/data/validation/validation-kinds.ts';
 import { lineKinds } from '#xlsx/edit/lines/line-kinds.ts';
 import { noteKinds } from '#xlsx/edit/notes/note-kinds.ts';
 import { objectKinds } from '#xlsx/edit/objects/object-kinds.ts';
@@ -26,6 +27,7 @@ const kinds = {
   ...fillKinds,
   ...listKinds,
   ...tableKinds,
+  ...validationKinds,
   ...nameKinds,
   ...pageKinds,
   ...outlineKinds,

@@ -1,6 +1,6 @@
 // The ribbon's tab for tables; it is there while the active cell lies in one.
 import type { Choice, RibbonTab } from '#pages/shared/commands/ribbon.ts';
-import { button, large, rows, toggle } from '#pages/shared/commands/ribbon-controls.ts';
+import { button, rows, toggle } from '#pages/shared/commands/ribbon-controls.ts';
 import { tr } from '#types/tr.ts';
 
 export const tableTab = (styles: readonly Choice[]): RibbonTab => ({

@@ -2,8 +2,12 @@
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { tr } from '#types/tr.ts';
 import { setInput } from '#xlsx/edit/cells/enter.ts';
+import { type TypedValidation, typedValidation } from '#xlsx/edit/data/validation/typed-validation.ts';
+import { rangesBeside } from '#xlsx/edit/markup/range-lists.ts';
+import { rangesTouch } from '#xlsx/model/address.ts';
 import { brokenRule, listItems } from '#xlsx/validation/check-input.ts';
-import { type ValidationRule, validationAt } from '#xlsx/validation/stored-rules.ts';
+import { invalidCells } from '#xlsx/validation/invalid-cells.ts';
+import { type ValidationRule, validationAt, validationRules } from '#xlsx/validation/stored-rules.ts';
 
 /** What the page shows beside the active cell. */
 export interface CellRule {
@@ -22,6 +26,32 @@ export function activeRule({ book, sheet, selection }: SheetSession): CellRule |
     hasList: type === 'list' && hasArrow,
     checks: alert !== undefined && type !== 'any',
   };
+}
+
+/** What the dialog begins with: the one rule of all selected cells, if there is one. */
+export function validationHere(session: SheetSession): {
+  readonly rule?: TypedValidation;
+  readonly isMixed: boolean;
+} {
+  const { book, sheet, selection, editor } = session;
+  const { active, ranges } = selection;
+  const touched = validationRules(book, sheet).filter(rule =>
+    rule.ranges.some(range => rangesTouch(ranges, range)),
+  );
+  const rule = validationAt(book, sheet, active.row, active.column);
+  const isAlone =
+    rule !== undefined && touched.length === 1 && rangesBeside(ranges, rule.ranges).length === 0;
+  if (!isAlone) return { isMixed: touched.length > 0 };
+  return { rule: typedValidation(editor, sheet, rule, active), isMixed: false };
+}
+
+/** Draws a line around cells whose rules don't take what they hold; tells how many there are. */
+export function circleInvalid(session: SheetSession, shown: boolean): number {
+  const { book, sheet, options } = session;
+  const count = shown ? invalidCells(book, sheet, options.locale).length : 0;
+  session.circled = count > 0 ? sheet.id : undefined;
+  options.changed();
+  return count;
 }
 
 /** How many rows are looked through on each side for what was entered before. */

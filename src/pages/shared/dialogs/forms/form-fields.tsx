@@ -122,6 +122,7 @@ function FormControl({ field, text, isFirst, change, finish }: ControlProps) {
           autoFocus={isFirst}
           value={text}
           set={change}
+          {...(field.written && { written: field.written })}
           onKeyDown={({ key }) => key === 'Enter' && finish()}
         />
       ) : field.kind === 'fact' ? (

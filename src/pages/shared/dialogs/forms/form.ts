@@ -35,7 +35,13 @@ export type FormField = {
   /** A password; a new one is typed twice, and may be left out. */
   | { readonly kind: 'password'; readonly value: ''; readonly isNew?: boolean }
   /** Cells of a sheet, typed or pointed at. */
-  | { readonly kind: 'range'; readonly value: string; readonly optional?: boolean }
+  | {
+      readonly kind: 'range';
+      readonly value: string;
+      readonly optional?: boolean;
+      /** How the field writes what was pointed at. */
+      readonly written?: (reference: string) => string;
+    }
   | { readonly kind: 'switch'; readonly value: boolean }
   /** As `#rrggbb`; a color of the theme that is offered is given as the document stores it. */
   | { readonly kind: 'color'; readonly value: string; readonly theme?: readonly ColorChoice[] }

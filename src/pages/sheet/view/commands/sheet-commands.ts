@@ -5,6 +5,7 @@ import { noteCommands } from '#pages/sheet/notes/note-commands.ts';
 import { outlineCommands } from '#pages/sheet/outline/outline-commands.ts';
 import { protectionCommands } from '#pages/sheet/protection/protection-commands.ts';
 import { tableCommands } from '#pages/sheet/tables/table-commands.ts';
+import { validationCommands } from '#pages/sheet/validation/validation-commands.ts';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import type { SheetState } from '#pages/sheet/worker/session/sheet-state.ts';
 import { cellCommands } from './cell-commands.ts';
@@ -43,6 +44,7 @@ const areas: readonly ((view: SheetView, sheet: SheetState) => readonly Command[
   pageCommands,
   dataCommands,
   tableCommands,
+  validationCommands,
   ruleCommands,
   styleCommands,
   fileCommands,

@@ -1,5 +1,6 @@
 // What the ribbon's Data tab holds.
 import type { RibbonGroup } from '#pages/shared/commands/ribbon.ts';
+import { validationMenu } from '#pages/sheet/validation/validation-commands.ts';
 import { tr } from '#types/tr.ts';
 
 export const dataGroups: readonly RibbonGroup[] = [
@@ -30,6 +31,7 @@ export const dataGroups: readonly RibbonGroup[] = [
     controls: [
       { kind: 'button', command: 'data.split', large: true },
       { kind: 'button', command: 'data.duplicates', large: true },
+      validationMenu,
       { kind: 'button', command: 'data.subtotal', large: true },
     ],
   },

@@ -20,7 +20,12 @@ import {
 import { gridLines } from '#pages/sheet/objects/snap-to-grid.ts';
 import { changeGroups, placeSummaries, showDetail } from '#pages/sheet/outline/outline-actions.ts';
 import { protectionActions } from '#pages/sheet/protection/protection-actions.ts';
-import { checkEntry, choicesForCell } from '#pages/sheet/validation/validation-actions.ts';
+import {
+  checkEntry,
+  choicesForCell,
+  circleInvalid,
+  validationHere,
+} from '#pages/sheet/validation/validation-actions.ts';
 import { longWork } from '#pages/sheet/worker/session/long-work.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { tr } from '#types/tr.ts';
@@ -81,6 +86,8 @@ export const actions = {
   changeGroups,
   checkEntry,
   choicesForCell,
+  circleInvalid,
+  validationHere,
   placeSummaries,
   showDetail,
   ...formulaActions,

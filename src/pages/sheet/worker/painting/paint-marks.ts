@@ -2,7 +2,7 @@
 import type { GridSelection } from '#pages/sheet/selection/selection.ts';
 import { type GridWindow, inPane, type Pane } from '#pages/sheet/worker/window/grid-window.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';
-import type { Range } from '#xlsx/model/address.ts';
+import type { Position, Range } from '#xlsx/model/address.ts';
 import type { PagePlan } from '#xlsx/print/plan-pages.ts';
 import type { MarkColors } from './mark-colors.ts';
 import { paintBreaks } from './paint-breaks.ts';
@@ -18,6 +18,8 @@ export interface GridMarks {
   readonly selection: GridSelection;
   /** Ranges of the formula that is being typed. */
   readonly references: readonly MarkedRange[];
+  /** Cells with entries that their rules don't take. */
+  readonly circled: readonly Position[];
   /** What a click would put into the formula, or where a drag leads. */
   readonly target: Range | undefined;
   readonly copied: readonly Range[];
@@ -79,7 +81,7 @@ function paintFrozenEdges(context: PaintContext, window: GridWindow): void {
 function paintPaneMarks(
   context: PaintContext,
   { look }: GridWindow,
-  { selection, references, target, copied, array, typing, pages }: GridMarks,
+  { selection, references, circled, target, copied, array, typing, pages }: GridMarks,
   { accent }: MarkColors,
   pane: Pane,
 ): void {
@@ -130,6 +132,14 @@ function paintPaneMarks(
     context.fillRect(x, y, width, height);
     context.globalAlpha = 1;
     frame(marked.range, marked.color);
+  }
+  context.strokeStyle = '#D13438';
+  context.lineWidth = line;
+  for (const { row, column } of circled) {
+    const { x, y, width, height } = boxOf({ top: row, bottom: row, left: column, right: column });
+    context.beginPath();
+    context.ellipse(x + width / 2, y + height / 2, width / 2 + line, height / 2 + line, 0, 0, 2 * Math.PI);
+    context.stroke();
   }
   if (array) frame(array, accent, [], Math.max(Math.round(line / 2), 1));
   for (const range of copied) frame(range, accent, [4 * look.scale, 3 * look.scale]);

@@ -41,6 +41,7 @@ import type { Sheet } from '#xlsx/model/sheet.ts';
 import { macroSheet, type OtherSheet, type Workbook } from '#xlsx/model/workbook.ts';
 import { headerPictures } from '#xlsx/print/headers/header-pictures.ts';
 import type { PageGrid } from '#xlsx/print/page-grid.ts';
+import { invalidCells } from '#xlsx/validation/invalid-cells.ts';
 import type { Done, LongWork } from './long-work.ts';
 import { printedMoment } from './printed-sheets.ts';
 import { refitChangedRows } from './refit-rows.ts';
@@ -126,6 +127,8 @@ export class SheetSession {
   readonly objects = new ObjectSelection();
   /** All notes show, whether they are under the pointer or not. */
   showsNotes = false;
+  /** The sheet on which entries are circled that their rules don't take. */
+  circled: number | undefined;
   /** What headers, footers and formulas call the document. */
   names = { file: '', path: '' };
   /** Where a row of entries with Tab began: Enter leads back below it. */
@@ -434,6 +437,7 @@ export class SheetSession {
     const marks = {
       selection: this.selection,
       references: this.references,
+      circled: this.circled === this.sheet.id ? invalidCells(this.book, this.sheet, this.options.locale) : [],
       target: this.target,
       array: activeArray(this)?.range,
       pages: this.sheet.view.mode === 'pageBreakPreview' ? this.pages().plan : undefined,

@@ -100,6 +100,8 @@ export interface SheetState extends CellInput {
   /** Pictures, shapes and charts. */
   readonly objects: ObjectsState;
   readonly notes: NotesState;
+  /** Entries are circled that their rules don't take. */
+  readonly circled: boolean;
   /** The table that the active cell lies in. */
   readonly table?: TableState;
   /** What may be entered into the active cell. */
@@ -216,6 +218,7 @@ export function sheetState(session: SheetSession): SheetState {
     painting: session.painter !== undefined,
     ...(rule && { rule }),
     notes: notesState(session, window),
+    circled: session.circled === sheet.id,
     ...(table && { table }),
     objects: { ...objectsState(session, window), ...(chart && { chart }) },
     ...(session.ending ? { mode: 'end' } : session.mode && { mode: session.mode.kind }),
