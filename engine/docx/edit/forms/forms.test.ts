@@ -123,7 +123,9 @@ test('a protected form lets its fields be filled, and nothing else be changed', 
   const spelled =
     '<w:proofErr w:type="spellStart"/><w:r><w:t>Nmae</w:t><w:br w:type="page"/><w:t>x</w:t></w:r>';
   const off = textField('Off', 'no').replace('<w:enabled/>', '<w:enabled w:val="0"/>');
-  const file = wordFile(p(spelled, textField('A', 'a'), t('.'), box, list, off), {
+  const choices = '<w:dropDownList><w:listItem w:displayText="Small" w:value="s"/></w:dropDownList>';
+  const control = `<w:sdt><w:sdtPr>${choices}</w:sdtPr><w:sdtContent>${t('Choose')}</w:sdtContent></w:sdt>`;
+  const file = wordFile(p(spelled, textField('A', 'a'), t('.'), box, list, off) + p(control), {
     'word/settings.xml': settings,
     'word/_rels/document.xml.rels': relationships({ rId1: ['settings', 'settings.xml'] }),
   });
@@ -135,6 +137,9 @@ test('a protected form lets its fields be filled, and nothing else be changed', 
   assert.match(text(session), /xabc\./);
   session.select(caretAt(0, at + 4));
   session.run('', fillIn(true));
+  session.select(caretAt(1, 0));
+  session.run('', fillIn('s'));
+  assert.equal(text(session, 1), 'Small');
   for (const [offset, typed] of [
     [2, 'x'],
     [text(session).indexOf('no') + 1, 'x'],

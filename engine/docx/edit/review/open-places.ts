@@ -129,10 +129,24 @@ function closed(root: LosslessNode, protection: Protection): readonly Token[] {
     if (/^(?:sdtC|c)ontentLocked$/.test(lock)) tokens.push(control);
     // Whether the control shows its prompt depends on what is in it.
     else if (properties)
-      tokens.push(...elements(properties).filter(each => localName(each) !== 'showingPlcHdr'));
+      tokens.push(
+        ...elements(properties)
+          .filter(each => localName(each) !== 'showingPlcHdr')
+          .map(withoutChoice),
+      );
   };
   visitAll(root);
   return tokens;
+}
+
+/** A control notes in its properties what was chosen. */
+function withoutChoice(property: LosslessNode): Token {
+  if (!/^(?:date|dropDownList|comboBox|checkbox)$/.test(localName(property))) return property;
+  const tag = property.open
+    .replace(/\s[\w:]*(?:fullDate|lastValue)\s*=\s*(?:"[^"]*"|'[^']*')/g, '')
+    .replace(/\/?>$/, '');
+  const said = elements(property).filter(each => localName(each) !== 'checked');
+  return tag + said.map(serialize).join('');
 }
 
 const isFillable = (data: LosslessNode | undefined) => {

@@ -4,6 +4,7 @@ import type { WordView } from '#pages/word/view/word-view.ts';
 import type { CommandArea } from './command-list.ts';
 import { editCommands } from './edit-commands.ts';
 import { fileCommands } from './file-commands.ts';
+import { formCommands } from './form-commands.ts';
 import { goCommands } from './go-commands.ts';
 import { headerCommands } from './header-commands.ts';
 import { layoutCommands } from './layout-commands.ts';
@@ -45,6 +46,7 @@ const areas: readonly CommandArea[] = [
   objectCommands,
   listCommands,
   referenceCommands,
+  formCommands,
   viewCommands,
   goCommands,
   fileCommands,

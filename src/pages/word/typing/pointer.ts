@@ -64,8 +64,10 @@ export class WordPointer {
       if (wasInBox && view.stories.isBody) view.objects.press(pointer);
       return;
     }
-    const found = this.#at(point);
+    const found = view.forms.follow(() => this.#at(point));
     if (!found) return;
+    const at = { x: event.clientX, y: event.clientY };
+    if (event.detail === 1 && !event.shiftKey && view.forms.press(found.place, point, at)) return;
     if ((event.ctrlKey || event.metaKey) && followLink(view, { anchor: found.place, focus: found.place }))
       return;
     const isBeside = this.#isInMargin(point);

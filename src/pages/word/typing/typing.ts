@@ -2,6 +2,7 @@
 import { paragraphModel } from '#docx/edit/document/paragraph-models.ts';
 import { isCaret, ordered, samePosition } from '#docx/edit/document/positions.ts';
 import { selectedText } from '#docx/edit/document/selected-text.ts';
+import { emptyFieldAt } from '#docx/edit/forms/fill-text.ts';
 import { shiftIndents } from '#docx/edit/lists/shift-indents.ts';
 import { listFromMarker, typedMarker } from '#docx/edit/lists/typed-marker.ts';
 import { fieldBetween } from '#docx/edit/references/fields/field-ranges.ts';
@@ -36,8 +37,11 @@ export class WordTyping {
     const text = cleanText(typed);
     const view = this.#view;
     this.#leaveObject();
+    if (text === ' ' && view.forms.act()) return;
     const { changes } = view.format;
-    view.edit(tr('Typing'), typeText(text, changes), 'typing');
+    const { forms } = view;
+    const { isInside } = forms;
+    forms.typing(() => view.edit(tr('Typing'), typeText(text, changes, { isInside }), 'typing'));
     // Text has the chosen look now, and what follows goes on with it.
     view.format.forget();
     // A step of its own: one undo leaves what was typed.
@@ -78,10 +82,11 @@ export class WordTyping {
     view.select({ anchor: caret, focus: caret });
   }
 
-  /** In a table to another cell; several paragraphs, and a list item from its beginning, go further in or out. */
+  /** In a form to the next field, in a table to another cell; several paragraphs, and a list item from its beginning, go further in or out. */
   tab(back: boolean): void {
     const view = this.#view;
     const { anchor, focus } = view.selection;
+    if (view.forms.tab(back)) return;
     if (tableAt(view.session.document, focus.paragraph)) {
       view.edit(tr('Insert Row'), nextCell(back ? -1 : 1));
       return;
@@ -104,7 +109,8 @@ export class WordTyping {
     if (this.#composed) view.drop();
     this.#composed = undefined;
     this.#leaveObject();
-    if (text === '' || !view.editOnce(tr('Typing'), replaceSelection(text))) return;
+    const { isInside } = view.forms;
+    if (text === '' || !view.editOnce(tr('Typing'), typeText(text, [], { isInside }))) return;
     const { paragraph, offset } = view.selection.focus;
     this.#composed = { paragraph, start: offset - text.length, end: offset };
   }
@@ -137,12 +143,16 @@ export class WordTyping {
     const to = move(view, focus, by);
     if (by > 0 && isCaret(view.selection) && samePosition(to, focus)) return;
     // A field is selected first, so that nobody loses one by a key too many.
-    const field = isCaret(view.selection) && fieldBetween(view.session.document, focus, to);
+    const { document } = view.session;
+    const range = ordered({ anchor: focus, focus: to });
+    const field =
+      isCaret(view.selection) && (emptyFieldAt(document, range) ?? fieldBetween(document, focus, to));
     if (field) {
       view.select(field);
       return;
     }
-    view.editOnce(tr('Deleting'), deleteTo(to), isCaret(view.selection) ? { joins: `delete ${by}` } : {});
+    const step = isCaret(view.selection) ? { joins: `delete ${by}` } : {};
+    view.forms.typing(() => view.editOnce(tr('Deleting'), deleteTo(to), step));
   }
 
   selectedText(): string {

@@ -28,6 +28,8 @@ const textMenu = [
   'header.close',
   '',
   'field.update',
+  'control.properties',
+  'control.remove',
   'comment.new',
   'comment.resolve',
   'comment.delete',

@@ -17,6 +17,7 @@ import {
 import { commentGroup } from '#pages/shared/comments/comment-commands.ts';
 import { shapeChoices } from '#pages/shared/objects/shape-gallery.ts';
 import { type ThemeSlot, themePalette } from '#pages/shared/pickers/theme-palette.ts';
+import { controlCommands, formFieldCommands } from '#pages/word/commands/form-commands.ts';
 import { pageNumberCommands, watermarkCommands } from '#pages/word/commands/header-commands.ts';
 import {
   breakCommands,
@@ -363,6 +364,23 @@ function newRibbon(styles: readonly ListedStyle[], theme: readonly ColorChoice[]
             button('view.wholePage', true),
           ],
         },
+      ],
+    },
+    {
+      id: 'developer',
+      label: tr('Developer'),
+      groups: [
+        {
+          label: tr('Controls'),
+          controls: [
+            ...controlCommands.map(id => button(id, true)),
+            menu(tr('Older Form Fields'), 'Form', formFieldCommands),
+            rows,
+            large('control.properties'),
+            button('control.remove', true),
+          ],
+        },
+        { label: tr('Protect'), controls: [large('review.protect')] },
       ],
     },
   ];

@@ -1,4 +1,5 @@
 // The editor of Word documents: pages on a canvas, with a caret in them.
+
 import type { ComponentType } from 'react';
 import { isCaret, type WordPosition, type WordSelection } from '#docx/edit/document/positions.ts';
 import type { WordEditRecord } from '#docx/edit/records/edit-kinds.ts';
@@ -44,6 +45,7 @@ import { commentMarks } from '#pages/word/comments/comment-places.ts';
 import { ReviewCard } from '#pages/word/comments/review-card.ts';
 import { WordComments } from '#pages/word/comments/word-comments.ts';
 import { WordFind } from '#pages/word/find/word-find.ts';
+import { WordForms } from '#pages/word/forms/word-forms.ts';
 import { takeDroppedPictures } from '#pages/word/objects/dropped-pictures.ts';
 import { SelectedObjects } from '#pages/word/objects/selected-objects.ts';
 import { PageView } from '#pages/word/pages/page-view.ts';
@@ -56,6 +58,7 @@ import { WordPointer } from '#pages/word/typing/pointer.ts';
 import { restingPlace } from '#pages/word/typing/resting-places.ts';
 import { WordTyping } from '#pages/word/typing/typing.ts';
 import type { OpenedDocument, SavePayload } from '#shared/documents.ts';
+import type { TextPlace } from '#shared/user-view.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { ribbonContext } from './context-tabs.ts';
@@ -70,6 +73,7 @@ import { SavedWork } from './saved-work.ts';
 import { type FieldShading, shadedField } from './shaded-field.ts';
 import { wordStatus } from './status.ts';
 import { WordStories } from './stories.ts';
+import { textPlace } from './text-place.ts';
 
 export const openWord: DocumentViewFactory = async (document, host) => {
   const reading = readModel(document.bytes ?? new Uint8Array(), host);
@@ -101,6 +105,7 @@ export class WordView implements DocumentView {
   readonly format = new FormatState(this);
   readonly stories = new WordStories(this);
   readonly find = new WordFind(this);
+  readonly forms = new WordForms(this);
   readonly tables: TablePointer;
   readonly pasteOptions: PasteOptions;
   readonly spelling: WordSpelling;
@@ -321,6 +326,10 @@ export class WordView implements DocumentView {
     this.pages.surface.repaint();
     this.#showCaret();
     this.changed();
+  }
+
+  place(): TextPlace {
+    return textPlace(this);
   }
 
   close(): void {

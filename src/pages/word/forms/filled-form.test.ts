@@ -1,0 +1,66 @@
+// A form as a person fills it: clicks, keys, and what is saved of them.
+import assert from 'node:assert/strict';
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { after, test } from 'node:test';
+import { setTimeout as sleep } from 'node:timers/promises';
+import { parseDocx } from '#docx/read/open-document.ts';
+import { relationships, wordFile, wordNamespaces } from '#test-support/office-file.ts';
+import { installedChromium } from '#test-support/open-page.ts';
+import { type RunningApplication, startApplication } from '#test-support/running-application.ts';
+
+const folder = mkdtempSync(join(tmpdir(), 'kestro-form-'));
+const file = join(folder, 'Form.docx');
+let running: RunningApplication | undefined;
+
+after(() => {
+  running?.process.kill('SIGKILL');
+  rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
+});
+
+const mark = (type: string, inside = '') =>
+  `<w:r><w:fldChar w:fldCharType="${type}">${inside}</w:fldChar></w:r>`;
+const field = (code: string, settings: string, result = '') =>
+  `${mark('begin', `<w:ffData><w:name w:val="a"/><w:enabled/>${settings}</w:ffData>`)}<w:r><w:instrText> ${code} </w:instrText></w:r>${mark('separate')}${result}${mark('end')}`;
+const number = field(
+  'FORMTEXT',
+  '<w:textInput><w:type w:val="number"/><w:format w:val="0.00"/></w:textInput>',
+  '<w:r><w:t>\u2002\u2002\u2002\u2002\u2002</w:t></w:r>',
+);
+const box = field('FORMCHECKBOX', '<w:checkBox><w:sizeAuto/></w:checkBox>');
+const list = `<w:sdt><w:sdtPr><w:dropDownList><w:listItem w:displayText="Small" w:value="s"/><w:listItem w:displayText="Large" w:value="l"/></w:dropDownList></w:sdtPr><w:sdtContent><w:r><w:t>Choose</w:t></w:r></w:sdtContent></w:sdt>`;
+
+test('a protected form is filled by typing, Tab, the blank key and the mouse', {
+  skip: !installedChromium(),
+}, async () => {
+  const settings = `<w:settings ${wordNamespaces}><w:documentProtection w:edit="forms" w:enforcement="1"/></w:settings>`;
+  const body = `<w:p>${number}<w:r><w:t> </w:t></w:r>${box}</w:p><w:p>${list}</w:p>`;
+  const parts = {
+    'word/settings.xml': settings,
+    'word/_rels/document.xml.rels': relationships({ rId1: ['settings', 'settings.xml'] }),
+  };
+  writeFileSync(file, wordFile(body, parts));
+  running = await startApplication(join(folder, 'data'), [file]);
+  const { page } = running;
+  const surface = page.locator('.surface');
+  const left = await surface.evaluate(({ clientWidth }) => (clientWidth - 816) / 2 + 96);
+  await surface.click({ position: { x: left + 10, y: 24 + 96 + 8 } });
+  await page.keyboard.type('12');
+  await page.keyboard.press('Tab');
+  await page.keyboard.press(' ');
+  await surface.click({ position: { x: left + 12, y: 24 + 96 + 26 } });
+  await page.getByRole('menuitemcheckbox', { name: 'Large' }).click();
+  if (process.env.KESTRO_SHOT) await page.screenshot({ path: process.env.KESTRO_SHOT });
+  await page.keyboard.press('Control+s');
+  const saved = () =>
+    parseDocx(readFileSync(file)).blocks.map(block =>
+      block.kind === 'paragraph' ? block.runs.map(run => run.display ?? run.text).join('') : '',
+    );
+  for (let tries = 0; !/12\.00 .*Large/.test(saved().join('')); tries++) {
+    assert.ok(tries < 60, JSON.stringify(saved()));
+    await sleep(100);
+  }
+  const { package: pkg, part } = parseDocx(readFileSync(file));
+  assert.match(new TextDecoder().decode(pkg.bytes(part)), /<w:checked w:val="1"\/>/);
+});

@@ -1,0 +1,173 @@
+// Filling forms: a click ticks a box, opens a list or a calendar; Tab leads to the next field, and what was typed takes
+// the field's own format.
+import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
+import { isCaret, ordered, samePosition, type WordPosition } from '#docx/edit/document/positions.ts';
+import { formFieldAt, leaveField } from '#docx/edit/forms/fill-in.ts';
+import { isInField } from '#docx/edit/forms/fill-text.ts';
+import { protectionOf } from '#docx/edit/review/protection.ts';
+import { selectionBoxes } from '#docx/layout/places/text-places.ts';
+import { command } from '#pages/shared/commands/command.ts';
+import { openPopupMenu } from '#pages/shared/popups/popup-menu.ts';
+import type { Point } from '#pages/shared/surface/canvas-surface.ts';
+import type { FoundPlace } from '#pages/word/typing/selection-units.ts';
+import type { WordView } from '#pages/word/view/word-view.ts';
+import { tr } from '#types/tr.ts';
+import { type FormStop, nextStop, selectionOf, stopsIn } from './form-stops.ts';
+
+interface TypedPlace {
+  readonly document: WordEditingDocument;
+  readonly focus: WordPosition;
+}
+
+/** How wide a letter of a list is about, in points: its text isn't part of the paragraph's own. */
+const letterWidth = 7;
+
+export class WordForms {
+  readonly #view: WordView;
+  /** Where typing into a field left the caret: its end still belongs to the field. */
+  #typed: TypedPlace | undefined;
+
+  constructor(view: WordView) {
+    this.#view = view;
+  }
+
+  get isInside(): boolean {
+    const { session, selection } = this.#view;
+    return this.#typed?.document === session.document && samePosition(this.#typed.focus, selection.focus);
+  }
+
+  /** Runs an edit that may type into a field, and remembers whether it did. */
+  typing(edit: () => void): void {
+    const { session } = this.#view;
+    const isFilled = isInField(session.document, ordered(session.selection), { isInside: this.isInside });
+    edit();
+    const { document, selection } = session;
+    this.#typed = isFilled ? { document, focus: selection.focus } : undefined;
+  }
+
+  /** What was typed into a field takes its format, before the caret goes somewhere else; `false` where it can't. */
+  leave(): boolean {
+    if (!this.isInside) return true;
+    const view = this.#view;
+    const { document, selection } = view.session;
+    this.#typed = undefined;
+    if (!formFieldAt(document, ordered(selection))) return true;
+    const isLeft = view.editOnce(tr('Form Field'), leaveField, { joins: 'typing' });
+    if (!isLeft) this.#typed = { document, focus: selection.focus };
+    return isLeft;
+  }
+
+  /** The place to which a click leads: out of a field only once what stands in it has its format. */
+  follow(find: () => FoundPlace | undefined): FoundPlace | undefined {
+    const found = find();
+    if (!found || !this.isInside) return found;
+    const { document, selection } = this.#view.session;
+    const field = formFieldAt(document, ordered(selection));
+    const { place } = found;
+    const isSame = field && formFieldAt(document, { start: place, end: place })?.start === field.start;
+    if (isSame && place.paragraph === field.paragraph) return found;
+    return this.leave() ? find() : undefined;
+  }
+
+  /** Leads to the next field, from within one or where nothing else can be edited. */
+  tab(back: boolean): boolean {
+    const view = this.#view;
+    const { document, selection } = view.session;
+    const isForm = protectionOf(document.model) === 'forms';
+    if (!isForm && !formFieldAt(document, ordered(selection))) return false;
+    if (!this.leave()) return true;
+    const { start, end } = ordered(view.selection);
+    const next = nextStop(view.session.document, back ? start : end, back ? -1 : 1);
+    if (next) view.select(selectionOf(next));
+    return true;
+  }
+
+  /** The blank key on a field that Tab led to. */
+  act(): boolean {
+    const view = this.#view;
+    const { start, end } = ordered(view.selection);
+    const stop = stopsIn(view.session.document, start.paragraph).find(
+      each => each.kind !== 'text' && each.start === start.offset && each.end === end.offset,
+    );
+    if (!stop || (isCaret(view.selection) && protectionOf(view.session.document.model) !== 'forms'))
+      return false;
+    const box = view.pages.caret(view.textPosition(start), view.nearPage);
+    this.#ask(stop, box ? this.#inWindow(box) : { x: 0, y: 0 });
+    return true;
+  }
+
+  /** A click in the text; `point` is that of the pages, `at` that of the window. */
+  press(place: WordPosition, point: Point, at: Point): boolean {
+    const view = this.#view;
+    if (view.readOnly) return false;
+    const stop = stopsIn(view.session.document, place.paragraph).find(
+      each => each.kind !== 'text' && this.#isOn(each, point),
+    );
+    if (!stop) return false;
+    const { anchor, focus } = selectionOf(stop);
+    view.select(stop.kind === 'checkbox' ? { anchor: focus, focus } : { anchor, focus });
+    this.#ask(stop, at);
+    return true;
+  }
+
+  #isOn({ paragraph, start, end, value }: FormStop, point: Point): boolean {
+    const { pages, session } = this.#view;
+    const { page, x, y } = pages.pagePoint(point);
+    const source = { part: session.document.story.part, address: session.document.paragraphs[paragraph]!.id };
+    if (start < end)
+      return selectionBoxes(pages.pages, page, source, start, end).some(
+        box => x >= box.x && x <= box.x + box.width && y >= box.y && y <= box.y + box.height,
+      );
+    const caret = pages.caret({ paragraph: source, offset: start }, page);
+    return caret !== undefined && Math.abs(point.x - caret.x) <= value.length * letterWidth;
+  }
+
+  #inWindow({ x, y }: Point): Point {
+    const { surface } = this.#view.pages;
+    const { left, top } = surface.element.getBoundingClientRect();
+    const visible = surface.visible();
+    return { x: left + (x - visible.x) * surface.zoom, y: top + (y - visible.y) * surface.zoom };
+  }
+
+  #ask(stop: FormStop, at: Point): void {
+    const { paragraph, start, end } = stop;
+    const view = this.#view;
+    const fill = (value: string | boolean) => {
+      view.select(selectionOf(stop));
+      view.apply({ op: 'fill_in', value });
+      const { length } = view.session.document.paragraphs[paragraph]!.text;
+      const focus = { paragraph, offset: Math.min(stop.kind === 'checkbox' ? end : start, length) };
+      view.select({ anchor: focus, focus });
+    };
+    if (stop.kind === 'checkbox') fill(!stop.checked);
+    else if (stop.kind === 'date') askDay(at, stop.value, fill);
+    else {
+      const commands = stop.choices.map(({ label, value }) =>
+        command(`choice.${value}`, label, () => fill(value), { checked: value === stop.value }),
+      );
+      const byId = new Map(commands.map(each => [each.id, each]));
+      openPopupMenu(view.pages.surface.element, at, [...byId.keys()], byId, id => void byId.get(id)!.run());
+    }
+  }
+}
+
+/** The system's own calendar, at the place that was clicked. */
+function askDay({ x, y }: Point, value: string, take: (day: string) => void): void {
+  const input = document.createElement('input');
+  input.type = 'date';
+  input.value = value;
+  input.className = 'form-day';
+  input.style.left = `${x}px`;
+  input.style.top = `${y}px`;
+  const close = () => input.remove();
+  input.addEventListener('change', () => {
+    const day = input.value;
+    close();
+    if (day) take(day);
+  });
+  input.addEventListener('blur', close);
+  input.addEventListener('keydown', event => event.key === 'Escape' && close());
+  document.body.append(input);
+  input.focus();
+  input.showPicker();
+}

@@ -1,0 +1,21 @@
+// What the person looks at in a Word document.
+import { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
+import { ordered } from '#docx/edit/document/positions.ts';
+import { selectedText } from '#docx/edit/document/selected-text.ts';
+import type { TextPlace } from '#shared/user-view.ts';
+import type { WordView } from './word-view.ts';
+
+/** Paragraphs count in the text itself, also while a header or note is open. */
+export function textPlace({ session, stories, pages }: WordView): TextPlace {
+  const { bodySelection } = session;
+  const document = stories.isBody ? session.document : new WordEditingDocument(session.document.model);
+  const { start, end } = ordered(bodySelection);
+  return {
+    kind: 'docx',
+    page: pages.pageInView + 1,
+    pageCount: pages.pages.count,
+    paragraph: bodySelection.focus.paragraph,
+    selection: { first: start.paragraph, last: end.paragraph },
+    selectedText: selectedText(document, bodySelection).slice(0, 2000),
+  };
+}
