@@ -21,8 +21,6 @@ export const MODEL_CATALOGUE: readonly CatalogueModel[] = [
 export const MODEL_EFFORTS: readonly Effort[] = ['low', 'medium', 'high', 'xhigh', 'max'];
 export const FALLBACK_MODEL = 'claude-sonnet-5-5';
 export const FALLBACK_EFFORT: Effort = 'medium';
-/** Of a model that was added without one. */
-export const DEFAULT_EFFORT: Effort = 'medium';
 /** In which the ways to connect a model are offered. */
 export const ACCOUNT_ORDER: readonly ProviderId[] = ['claude', 'openai'];
 export const BEST_MODEL: Readonly<Record<ProviderId, string>> = {

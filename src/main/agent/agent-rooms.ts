@@ -1,5 +1,6 @@
 // Everything that chats need, put together when the person first looks at them: nobody else pays for it.
 import { join } from 'node:path';
+import { Chatgpt, chatgptServiceIn } from '#main/accounts/providers/chatgpt.ts';
 import { prefs } from '#main/accounts/providers/preferences.ts';
 import { Providers } from '#main/accounts/providers/providers.ts';
 import { SecretsStore } from '#main/accounts/secrets/secrets-store.ts';
@@ -30,9 +31,17 @@ export async function openAgentRooms(host: AgentHost): Promise<AgentRooms> {
   const { shell, settings, senders, dataFolder } = host;
   const secrets = new SecretsStore(join(dataFolder, 'secrets.bin'), shell.keyStore);
   const fakeModelDeltas = host.testing ? Number(process.env.KESTRO_FAKE_MODEL) || 0 : 0;
-  const providers = new Providers(settings, secrets, fakeModelDeltas > 0, changed => {
-    senders.send(IPC.modelSettingsChanged, changed);
-    runner.slots.wake();
+  const chatgptService = () => chatgptServiceIn(prefs(settings).chatgptService);
+  const chatgpt = new Chatgpt(secrets, chatgptService, address => shell.system.open(address));
+  const providers = new Providers({
+    settings,
+    secrets,
+    chatgpt,
+    isFake: fakeModelDeltas > 0,
+    changed(changed) {
+      senders.send(IPC.modelSettingsChanged, changed);
+      runner.slots.wake();
+    },
   });
   await providers.load();
   const workspaces = new WorkspaceManager(dataFolder, providers);
@@ -45,6 +54,11 @@ export async function openAgentRooms(host: AgentHost): Promise<AgentRooms> {
       ? { openai: process.env.KESTRO_OPENAI_ADDRESS, anthropic: process.env.KESTRO_ANTHROPIC_ADDRESS }
       : {},
     fakeModelDeltas,
+    async chatgpt() {
+      const service = chatgptService();
+      if (!service || providers.providerAuth('openai') !== 'chatgpt') return undefined;
+      return { token: await chatgpt.accessToken(), resource: service.resource };
+    },
   };
   const loop = new OwnLoop({
     files: workspaces.chats.files,

@@ -229,6 +229,12 @@ function answerFiles({ messages, shell }: AgentHost, rooms: Rooms): void {
 function answerModels({ messages }: AgentHost, rooms: Rooms): void {
   messages.answer(IPC.modelSettings, async () => (await rooms()).providers.settings());
   messages.answer(IPC.changeModelSettings, async change => (await rooms()).providers.change(change));
+  messages.answer(IPC.signInWithBrowser, async () => (await rooms()).providers.signIn());
+  messages.answer(IPC.cancelSignIn, async () => (await rooms()).providers.cancelSignIn());
+  messages.answer(IPC.signOut, async () => (await rooms()).providers.signOut());
+  messages.answer(IPC.chooseSignIn, async ({ provider, auth }) =>
+    (await rooms()).providers.chooseSignIn(provider, auth),
+  );
   messages.answer(IPC.setApiKey, async ({ provider, key }) => {
     const { providers, access } = await rooms();
     if (key.trim()) await (await import('./models/check-key.ts')).checkKey(access, provider, key.trim());

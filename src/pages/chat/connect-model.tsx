@@ -2,7 +2,7 @@
 import { Button, Field, Input } from '@fluentui/react-components';
 import { type FormEvent, useState } from 'react';
 import { kestro } from '#bridge/kestro.ts';
-import type { ProviderStatus } from '#shared/channels/models.ts';
+import type { ProviderStatus, SignIn } from '#shared/channels/models.ts';
 import { IPC } from '#shared/channels.ts';
 import type { ProviderId } from '#shared/models.ts';
 import { tr } from '#types/tr.ts';
@@ -23,7 +23,8 @@ export function ConnectModel({ providers }: { readonly providers: readonly Provi
 }
 
 /** The key goes to the main process and is never shown again. */
-export function KeyField({ status: { provider, ready, isPlain } }: { readonly status: ProviderStatus }) {
+export function KeyField({ status }: { readonly status: ProviderStatus }) {
+  const { provider, hasKey, isPlain, browser } = status;
   const [key, setKey] = useState('');
   const [problem, setProblem] = useState<string>();
   const [isChecking, setChecking] = useState(false);
@@ -59,20 +60,72 @@ export function KeyField({ status: { provider, ready, isPlain } }: { readonly st
           type="password"
           autoComplete="off"
           value={key}
-          placeholder={ready ? tr('A key is stored') : ''}
+          placeholder={hasKey ? tr('A key is stored') : ''}
           onChange={(_, { value }) => setKey(value)}
         />
       </Field>
       <div className="chat-buttons">
         <Button type="submit" size="small" appearance="primary" disabled={!key.trim() || isChecking}>
-          {isChecking ? tr('Checking…') : ready ? tr('Replace') : tr('Connect')}
+          {isChecking ? tr('Checking…') : hasKey ? tr('Replace') : tr('Connect')}
         </Button>
-        {ready && (
+        {hasKey && (
           <Button size="small" disabled={isChecking} onClick={() => void set('')}>
             {tr('Remove Key')}
           </Button>
         )}
       </div>
+      {browser && <BrowserSignIn status={status} />}
     </form>
+  );
+}
+
+/** For who has a subscription in place of a key. */
+function BrowserSignIn({ status: { provider, auth, browser, hasKey } }: { readonly status: ProviderStatus }) {
+  const [problem, setProblem] = useState<string>();
+  const [isWaiting, setWaiting] = useState(false);
+  const ask = async (work: Promise<void>) => {
+    setProblem(undefined);
+    await work.catch((error: Error) => setProblem(error.message));
+  };
+  const signIn = async () => {
+    setWaiting(true);
+    await ask(kestro().request(IPC.signInWithBrowser, undefined));
+    setWaiting(false);
+  };
+  const use = (next: SignIn) => void ask(kestro().request(IPC.chooseSignIn, { provider, auth: next }));
+  const { isSignedIn = false, account = null } = browser ?? {};
+  return (
+    <div className="chat-connect">
+      {isSignedIn && (
+        <p>
+          {account ? tr('Signed in with ChatGPT as {account}.', { account }) : tr('Signed in with ChatGPT.')}
+        </p>
+      )}
+      {isWaiting && <p>{tr('Go on in your browser.')}</p>}
+      {problem && <p role="alert">{problem}</p>}
+      <div className="chat-buttons">
+        {isWaiting ? (
+          <Button size="small" onClick={() => void ask(kestro().request(IPC.cancelSignIn, undefined))}>
+            {tr('Cancel')}
+          </Button>
+        ) : (
+          !isSignedIn && (
+            <Button size="small" onClick={() => void signIn()}>
+              {tr('Sign In with ChatGPT…')}
+            </Button>
+          )
+        )}
+        {isSignedIn && (
+          <Button size="small" onClick={() => void ask(kestro().request(IPC.signOut, undefined))}>
+            {tr('Sign Out')}
+          </Button>
+        )}
+        {isSignedIn && hasKey && (
+          <Button size="small" onClick={() => use(auth === 'chatgpt' ? 'api-key' : 'chatgpt')}>
+            {auth === 'chatgpt' ? tr('Use the Key Instead') : tr('Use ChatGPT Instead')}
+          </Button>
+        )}
+      </div>
+    </div>
   );
 }

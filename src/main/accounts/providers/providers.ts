@@ -2,9 +2,10 @@
 
 import type { Secrets, SecretsStore } from '#main/accounts/secrets/secrets-store.ts';
 import type { SettingsFile } from '#main/app/settings.ts';
-import type { ModelSettings, ProviderStatus } from '#shared/channels/models.ts';
+import type { ModelSettings, ProviderStatus, SignIn } from '#shared/channels/models.ts';
 import { ACCOUNT_ORDER, BEST_MODEL, modelAccount, type ProviderId } from '#shared/models.ts';
 import { tr } from '#types/tr.ts';
+import type { Chatgpt } from './chatgpt.ts';
 import { changePreferences, prefs } from './preferences.ts';
 
 const keyOf: Readonly<Record<ProviderId, 'openaiApiKey' | 'anthropicApiKey'>> = {
@@ -12,37 +13,46 @@ const keyOf: Readonly<Record<ProviderId, 'openaiApiKey' | 'anthropicApiKey'>> = 
   claude: 'anthropicApiKey',
 };
 
-export class Providers {
-  readonly #settings: SettingsFile;
-  readonly #secrets: SecretsStore;
+export interface ProvidersHost {
+  readonly settings: SettingsFile;
+  readonly secrets: SecretsStore;
+  readonly chatgpt: Chatgpt;
   /** Every model runs, on the fake one. */
-  readonly #isFake: boolean;
-  readonly #changed: (settings: ModelSettings) => void;
+  readonly isFake: boolean;
+  readonly changed: (settings: ModelSettings) => void;
+}
+
+export class Providers {
+  readonly #host: ProvidersHost;
   #known: Secrets = {};
 
-  constructor(
-    settings: SettingsFile,
-    secrets: SecretsStore,
-    isFake: boolean,
-    changed: (settings: ModelSettings) => void,
-  ) {
-    this.#settings = settings;
-    this.#secrets = secrets;
-    this.#isFake = isFake;
-    this.#changed = changed;
+  constructor(host: ProvidersHost) {
+    this.#host = host;
   }
 
   /** Before the first question about models. */
   async load(): Promise<void> {
-    this.#known = await this.#secrets.peekSecrets();
+    this.#known = await this.#host.secrets.peekSecrets();
+  }
+
+  /** What the person chose, else what is there. */
+  providerAuth(provider: ProviderId): SignIn {
+    const chosen = prefs(this.#host.settings).auth[provider];
+    const usual = provider === 'openai' && this.#known.chatgpt ? 'chatgpt' : 'api-key';
+    return chosen && this.#setupProblem(provider, chosen) === null ? chosen : usual;
+  }
+
+  #setupProblem(provider: ProviderId, auth: SignIn): string | null {
+    if (auth === 'chatgpt') return this.#known.chatgpt ? null : tr('Sign in with ChatGPT.');
+    return this.#known[keyOf[provider]] ? null : tr('Add an API key.');
   }
 
   isReady(provider: ProviderId): boolean {
-    return this.#isFake || Boolean(this.#known[keyOf[provider]]);
+    return this.#host.isFake || this.#setupProblem(provider, this.providerAuth(provider)) === null;
   }
 
   defaultModel(): { readonly model: string; readonly effort: string } {
-    const { defaultModel, defaultEffort } = prefs(this.#settings);
+    const { defaultModel, defaultEffort } = prefs(this.#host.settings);
     return { model: this.usableModel(defaultModel), effort: defaultEffort };
   }
 
@@ -55,29 +65,67 @@ export class Providers {
 
   async settings(): Promise<ModelSettings> {
     await this.load();
-    const isPlain = await this.#secrets.isPlain();
-    const { defaultModel, defaultEffort, maxConcurrent } = prefs(this.#settings);
-    const status = (provider: ProviderId): ProviderStatus => {
-      const ready = this.isReady(provider);
-      return { provider, ready, problem: ready ? null : tr('Add an API key.'), isPlain };
+    const isPlain = await this.#host.secrets.isPlain();
+    const { defaultModel, defaultEffort, maxConcurrent } = prefs(this.#host.settings);
+    const providers = ACCOUNT_ORDER.map(provider => this.#status(provider, isPlain));
+    return { providers, defaultModel, defaultEffort, maxConcurrent };
+  }
+
+  #status(provider: ProviderId, isPlain: boolean): ProviderStatus {
+    const { chatgpt } = this.#known;
+    const auth = this.providerAuth(provider);
+    const hasBrowser = provider === 'openai' && (this.#host.chatgpt.isOffered || chatgpt !== undefined);
+    return {
+      provider,
+      auth,
+      hasKey: Boolean(this.#known[keyOf[provider]]),
+      ...(hasBrowser && {
+        browser: { isSignedIn: chatgpt !== undefined, account: chatgpt?.email ?? null },
+      }),
+      ready: this.isReady(provider),
+      problem: this.#setupProblem(provider, auth),
+      isPlain,
     };
-    return { providers: ACCOUNT_ORDER.map(status), defaultModel, defaultEffort, maxConcurrent };
   }
 
   /** An empty key removes the kept one. */
   async setKey(provider: ProviderId, key: string): Promise<void> {
-    await this.#secrets.updateSecrets({ [keyOf[provider]]: key.trim() || undefined });
+    await this.#host.secrets.updateSecrets({ [keyOf[provider]]: key.trim() || undefined });
     await this.#tell();
   }
 
-  async change(change: Partial<Pick<ModelSettings, 'defaultModel' | 'defaultEffort' | 'maxConcurrent'>>) {
-    await changePreferences(this.#settings, change);
+  async signIn(): Promise<void> {
+    await this.#host.chatgpt.signIn();
+    await this.chooseSignIn('openai', 'chatgpt');
+  }
+
+  cancelSignIn(): void {
+    this.#host.chatgpt.cancelSignIn();
+  }
+
+  async signOut(): Promise<void> {
+    await this.#host.chatgpt.signOut();
+    await this.#tell();
+  }
+
+  async chooseSignIn(provider: ProviderId, auth: SignIn): Promise<void> {
+    const { settings } = this.#host;
+    await changePreferences(settings, { auth: { ...prefs(settings).auth, [provider]: auth } });
+    await this.#tell();
+  }
+
+  async change(
+    change: Partial<Pick<ModelSettings, 'defaultModel' | 'defaultEffort' | 'maxConcurrent'>>,
+  ): Promise<void> {
+    await changePreferences(this.#host.settings, change);
     await this.#tell();
   }
 
   async #tell(): Promise<void> {
-    if (ACCOUNT_ORDER.some(provider => this.isReady(provider)) && !prefs(this.#settings).onboarded)
-      await changePreferences(this.#settings, { onboarded: true });
-    this.#changed(await this.settings());
+    const { settings, changed } = this.#host;
+    const now = await this.settings();
+    if (now.providers.some(({ ready }) => ready) && !prefs(settings).onboarded)
+      await changePreferences(settings, { onboarded: true });
+    changed(now);
   }
 }

@@ -8,7 +8,12 @@ import type { ModelAccess } from './resolve-model.ts';
 export async function checkKey(access: ModelAccess, provider: ProviderId, key: string): Promise<void> {
   const secrets = async () => ({ openaiApiKey: key, anthropicApiKey: key });
   try {
-    await askProvider({ ...access, secrets }, provider, 'Answer with "OK".', 'key-check');
+    await askProvider(
+      { ...access, secrets, chatgpt: async () => undefined },
+      provider,
+      'Answer with "OK".',
+      'key-check',
+    );
   } catch (error) {
     throw modelFailure(error, CHEAP_MODEL[provider]);
   }

@@ -1,6 +1,7 @@
 // From the id of a model to the client that reaches it, with the options of its provider.
 import type { AnthropicLanguageModelOptions } from '@ai-sdk/anthropic';
 import type { Secrets } from '#main/accounts/secrets/secrets-store.ts';
+import type { SignIn } from '#shared/channels/models.ts';
 import { type Effort, isEffort, modelAccount } from '#shared/models.ts';
 import { ActionableError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
@@ -26,6 +27,8 @@ export interface ModelAddresses {
 export interface ModelAccess {
   readonly secrets: () => Promise<Secrets>;
   readonly addresses: ModelAddresses;
+  /** There when OpenAI's models run on a ChatGPT sign-in: its access token, and where its models are. */
+  readonly chatgpt?: () => Promise<{ readonly token: string; readonly resource: string } | undefined>;
   /** How many pieces an answer of the fake model has; 0 without it. */
   readonly fakeModelDeltas: number;
 }
@@ -43,16 +46,19 @@ const answerTokens = 16_000;
 
 /** Fails with what to do when the key is missing that the model needs. `chatId` lets the service find its cache. */
 export async function resolveModel(
-  { secrets, addresses, fakeModelDeltas }: ModelAccess,
+  access: ModelAccess,
   modelId: string,
   effort: string,
   chatId: string,
 ): Promise<ResolvedModel> {
+  const { secrets, addresses, fakeModelDeltas } = access;
   if (fakeModelDeltas > 0) return { model: fakeModel(fakeModelDeltas), source: 'fake' };
-  const { openaiApiKey, anthropicApiKey } = await secrets();
-  return modelAccount(modelId) === 'openai'
-    ? openaiModel(modelId, effort, chatId, openaiApiKey, addresses.openai)
-    : anthropicModel(modelId, effort, anthropicApiKey, addresses.anthropic);
+  if (modelAccount(modelId) !== 'openai')
+    return anthropicModel(modelId, effort, (await secrets()).anthropicApiKey, addresses.anthropic);
+  const signIn = await access.chatgpt?.();
+  return signIn
+    ? openaiModel(modelId, effort, chatId, signIn.token, signIn.resource, 'chatgpt')
+    : openaiModel(modelId, effort, chatId, (await secrets()).openaiApiKey, addresses.openai, 'api-key');
 }
 
 const openModels = () => ({ label: tr('Open Models'), command: 'settings.models' });
@@ -63,6 +69,7 @@ async function openaiModel(
   chatId: string,
   apiKey: string | undefined,
   baseURL: string | undefined,
+  signIn: SignIn,
 ): Promise<ResolvedModel> {
   if (!apiKey) throw new ActionableError(tr('Add your OpenAI API key in Settings ▸ Models.'), openModels());
   const { createOpenAI } = await import('@ai-sdk/openai');
@@ -75,7 +82,7 @@ async function openaiModel(
   return {
     model: createOpenAI({ apiKey, ...(baseURL && { baseURL }) }).responses(modelId),
     providerOptions: { openai: options } as unknown as Options,
-    source: 'openai:api-key',
+    source: `openai:${signIn}`,
   };
 }
 

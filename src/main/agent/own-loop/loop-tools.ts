@@ -22,11 +22,18 @@ export class ToolFailure extends Error {
   }
 }
 
+/** Models know the tools on text files by short names. */
+const loopNames: Readonly<Record<string, string>> = {
+  write_text_file: 'write_file',
+  edit_text_file: 'edit_file',
+  move_to_trash: 'trash_file',
+};
+
 export async function loopTools(definitions: readonly ToolDefinition[]): Promise<ToolSet> {
   const { z } = await import('zod');
   return Object.fromEntries(
     definitions.map(definition => [
-      definition.name,
+      loopNames[definition.name] ?? definition.name,
       {
         description: definition.description,
         inputSchema: z.object(definition.inputSchema),
