@@ -19,6 +19,17 @@ export function checkFields(
   for (const [name, check] of Object.entries(fields)) check(errors, value[name], `${path}.${name}`);
 }
 
+/** Tells every field that a record has no use for: whoever gives one counts on it. */
+export function refuseOthers(
+  errors: string[],
+  value: Fields,
+  path: string,
+  known: Readonly<Record<string, unknown>>,
+): void {
+  for (const [name, given] of Object.entries(value))
+    if (given !== undefined && !Object.hasOwn(known, name)) errors.push(`${path}.${name} is no field of it`);
+}
+
 /** A list whose entries all pass a check. */
 export function listOf(check: Check, words = 'must be an array'): Check {
   return (errors, value, path) => {

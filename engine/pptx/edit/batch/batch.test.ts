@@ -21,7 +21,13 @@ test('a batch names every fault at once and changes nothing', () => {
   const operations = [
     { type: 'shape.delete', slideIndex: 0, shapeId: '2' },
     { type: 'shape.explode', slideIndex: 0 },
-    { type: 'shape.update', slideIndex: -1, shapeId: 2, updates: { width: 'wide', fill: { type: 'mud' } } },
+    {
+      type: 'shape.update',
+      slideIndex: -1,
+      shapeId: 2,
+      updates: { width: 'wide', fill: { type: 'mud' }, heigth: 5 },
+    },
+    { type: 'deck.duplicateSlide', slideIndex: 0, sldId: 300 },
   ];
   assert.throws(
     () => runBatch(builder, operations),
@@ -34,6 +40,8 @@ test('a batch names every fault at once and changes nothing', () => {
           'operations[2].shapeId',
           'operations[2].updates.width',
           'operations[2].updates.fill.type',
+          'operations[2].updates.heigth',
+          'operations[3].sldId',
         ],
       );
       return true;

@@ -1,5 +1,5 @@
 // Checks a whole batch of operations before any of them runs.
-import { checkFields } from '#core/checks/list-checks.ts';
+import { checkFields, refuseOthers } from '#core/checks/list-checks.ts';
 import {
   type Check,
   isRecord,
@@ -45,7 +45,9 @@ export function checkBatch(operations: readonly PptxEditOperation[]): string[] {
       continue;
     }
     const before = errors.length;
-    checkFields(errors, operation, path, { ...head, ...kind.fields });
+    const fields = { ...head, ...kind.fields };
+    checkFields(errors, operation, path, fields);
+    refuseOthers(errors, operation, path, { ...fields, type: true });
     kind.check?.(errors, operation, path);
     kind.checkConnections?.(errors, operation as never, path, created);
     if (errors.length > before) continue;

@@ -1,6 +1,6 @@
 // The operations on single shapes.
 
-import { checkFields, listOf } from '#core/checks/list-checks.ts';
+import { checkFields, listOf, refuseOthers } from '#core/checks/list-checks.ts';
 import { type Check, isRecord, oneOf, requireString, stringOrNull } from '#core/checks/value-checks.ts';
 import { removeChildren, setChild } from '#core/lossless/child-order.ts';
 import type { SlideLink } from '#drawing/model/links.ts';
@@ -23,7 +23,9 @@ export const shapeUpdate: Check = (errors, value, path) => {
     errors.push(`${path} must be an object`);
     return;
   }
-  checkFields(errors, value, path, { ...geometryFields, ...formatChecks });
+  const fields = { ...geometryFields, ...formatChecks };
+  checkFields(errors, value, path, fields);
+  refuseOthers(errors, value, path, { ...fields, inheritPlaceholderGeometry: true });
   validateInheritPlaceholderGeometry(errors, value, path);
 };
 
