@@ -23,3 +23,23 @@ test('another picture takes the look of the one before it, but not its crop and 
   );
   assert.equal(builder.parts.has('/ppt/media/old.png'), false);
 });
+
+test('a drawing comes with the pixels that other programs show', () => {
+  const picture =
+    '<p:pic><p:nvPicPr><p:cNvPr id="2" name="P"/><p:cNvPicPr/><p:nvPr/></p:nvPicPr><p:blipFill><a:blip/><a:stretch/></p:blipFill><p:spPr/></p:pic>';
+  const builder = PptxBuilder.fromBuffer(slideFile([picture]));
+  const [imageData, imageFallbackData] = [
+    btoa('<svg xmlns="http://www.w3.org/2000/svg"/>'),
+    btoa('\x89PNG\r\n\x1a\n'),
+  ];
+  runBatch(builder, [{ type: 'picture.replace', slideIndex: 0, shapeId: '2', imageData, imageFallbackData }]);
+  const text = getPartXml(builder.parts, '/ppt/slides/slide1.xml')!;
+  assert.match(text, /<a:blip r:embed="\w+">.*<asvg:svgBlip/);
+  assert.deepEqual(
+    [...builder.parts.keys()]
+      .filter(part => part.includes('/media/'))
+      .map(part => part.split('.').at(-1))
+      .sort(),
+    ['png', 'svg'],
+  );
+});

@@ -16,6 +16,8 @@ export interface NewPicture {
   /** Base64. */
   readonly imageData: string;
   readonly imageContentType?: string;
+  /** Of a drawing (SVG), the picture that other programs show. */
+  readonly imageFallbackData?: string;
 }
 
 function replacePicture(scope: EditScope, part: string, shapeId: string, picture: NewPicture): void {
@@ -38,9 +40,18 @@ function replacePicture(scope: EditScope, part: string, shapeId: string, picture
 
 export const pictureKinds = {
   'picture.replace': kind<NewPicture & { readonly shapeId: string }>({
-    fields: { shapeId: requireString, imageData: requireString, imageContentType: optionalString },
-    run(scope, { shapeId, imageData, imageContentType: type, ...operation }) {
-      const picture = { imageData, ...(type && { imageContentType: type }) };
+    fields: {
+      shapeId: requireString,
+      imageData: requireString,
+      imageContentType: optionalString,
+      imageFallbackData: optionalString,
+    },
+    run(scope, { shapeId, imageData, imageContentType: type, imageFallbackData: standIn, ...operation }) {
+      const picture = {
+        imageData,
+        ...(type && { imageContentType: type }),
+        ...(standIn && { imageFallbackData: standIn }),
+      };
       replacePicture(scope, scope.partOf(operation), shapeId, picture);
     },
   }),

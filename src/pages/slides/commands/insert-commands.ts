@@ -2,7 +2,7 @@
 import { command } from '#pages/shared/commands/command.ts';
 import { galleryShape, usualSizeOf } from '#pages/shared/objects/shape-gallery.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
-import { blobUri } from '#pages/slides/deck/deck-pictures.ts';
+import { blobUri, drawnUri } from '#pages/slides/deck/deck-pictures.ts';
 import type { ArmedShape } from '#pages/slides/shapes/drawing.ts';
 import { insertShape, withoutShape } from '#pages/slides/shapes/insert-shape.ts';
 import { followLink } from '#pages/slides/shapes/pointer/links.ts';
@@ -72,13 +72,18 @@ export async function insertPicture(
 ): Promise<void> {
   const { slide } = view;
   if (!slide) return;
-  const [uri, size] = await Promise.all([blobUri(picture), known ?? sizeOf(picture)]);
+  const [uri, size, standIn] = await Promise.all([
+    blobUri(picture),
+    known ?? sizeOf(picture),
+    standInOf(picture),
+  ]);
   const slot = at ? undefined : slotFor(view, ['PICTURE', 'OBJECT', 'CLIP_ART', 'BITMAP']);
   const { x, y, width, height } = placed(view, size ?? { width: 640, height: 480 }, slot);
   const shape = {
     shapeType: 'PICTURE',
     imageData: uri.slice(uri.indexOf(',') + 1),
     imageContentType: picture.type,
+    ...standIn,
     left: at ? at.x - width / 2 : x,
     top: at ? at.y - height / 2 : y,
     width,
@@ -87,6 +92,23 @@ export async function insertPicture(
     ...(!size && { imageFit: 'contain' as const }),
   } as const;
   await insertShape(view, tr('Insert Picture'), { ...shape, altText: name }, { instead: slot });
+}
+
+/** Programs that can't draw an SVG file show its pixels instead. */
+async function standInOf(picture: Blob): Promise<{ readonly imageFallbackData?: string }> {
+  if (picture.type !== 'image/svg+xml') return {};
+  const address = URL.createObjectURL(picture);
+  try {
+    const image = new Image();
+    image.src = address;
+    await image.decode();
+    const uri = drawnUri(image);
+    return { imageFallbackData: uri.slice(uri.indexOf(',') + 1) };
+  } catch {
+    return {};
+  } finally {
+    URL.revokeObjectURL(address);
+  }
 }
 
 /** As large as the picture says it is; nothing for kinds that the browser can't show. */
@@ -111,13 +133,17 @@ async function changePicture(view: SlidesView, picture: File): Promise<void> {
   const [shape] = view.selected;
   const { slide } = view;
   if (!slide || !shape) return;
-  const [uri, size = shape] = await Promise.all([blobUri(picture), sizeOf(picture)]);
+  const [uri, size = shape, standIn] = await Promise.all([
+    blobUri(picture),
+    sizeOf(picture),
+    standInOf(picture),
+  ]);
   const scale = Math.min(shape.width / size.width, shape.height / size.height);
   const [width, height] = [size.width * scale, size.height * scale];
   const at = { slideIndex: slide.index, shapeId: String(shape.id) };
   const imageData = uri.slice(uri.indexOf(',') + 1);
   await view.edit(tr('Change Picture'), [
-    { type: 'picture.replace', ...at, imageData, imageContentType: picture.type },
+    { type: 'picture.replace', ...at, imageData, imageContentType: picture.type, ...standIn },
     {
       type: 'shape.update',
       ...at,

@@ -116,7 +116,8 @@ export function blobUri(blob: Blob): Promise<string> {
 
 const drawnWidth = 2000;
 
-function drawnUri(image: HTMLImageElement): string {
+/** A drawing as a picture of its pixels. */
+export function drawnUri(image: HTMLImageElement): string {
   const canvas = document.createElement('canvas');
   canvas.width = drawnWidth;
   canvas.height = Math.round((drawnWidth * image.naturalHeight) / (image.naturalWidth || drawnWidth)) || 1;
