@@ -184,6 +184,7 @@ export class ChartBrush {
 
   /** Lines whose letters may look different. */
   lines(lines: readonly TextLine[], { x, y, align = 'center', rotation }: TextPlace): void {
+    if (!Number.isFinite(x + y + (rotation ?? 0))) return;
     const share = { left: 0, center: 0.5, right: 1 }[align];
     const heights = lines.map(heightOf);
     let top = -heights.reduce((sum, height) => sum + height, 0) / 2;

@@ -40,13 +40,14 @@ export function characterFont(
   const spacing = numberAttr(properties, 'spc');
   return {
     ...below,
-    ...(size && { size: size / 100 }),
+    // As large as the schemas allow letters to be.
+    ...(size && { size: Math.min(Math.max(size / 100, 1), 4000) }),
     ...(family && { family }),
     ...(others.length > 0 && { fallbackFamilies: others }),
     ...(color && { color }),
     ...(underline && { underline: underline !== 'none' && underline }),
     ...(strike && { strike: strike !== 'noStrike' }),
-    ...(spacing && { letterSpacing: spacing / 100 }),
+    ...(spacing && Math.abs(spacing) <= 400_000 && { letterSpacing: spacing / 100 }),
     bold: booleanAttr(properties, 'b') ?? below.bold ?? false,
     italic: booleanAttr(properties, 'i') ?? below.italic ?? false,
   };

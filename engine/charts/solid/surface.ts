@@ -29,6 +29,9 @@ export function paintSurface(group: ChartGroup, space: Space, tools: PaintTools)
   brush.within(`group:${chart.groups.indexOf(group)}`, paint);
 }
 
+/** Finer grids than that are drawn from some of their points. */
+const mostCells = 20_000;
+
 /** Two triangles for each cell of the grid, those further away first. */
 function facetsOf(group: ChartGroup, space: Space): Corner[][] {
   const { count, alongOf, rowMiddle, camera, scale } = space;
@@ -38,12 +41,14 @@ function facetsOf(group: ChartGroup, space: Space): Corner[][] {
     return { ...space.at(alongOf(index), value, rowMiddle(row)), value };
   };
   const facets: Corner[][] = [];
+  const step = Math.max(Math.ceil((rows * count) / mostCells), 1);
   for (let row = 0; row + 1 < rows; row++) {
-    for (let index = 0; index + 1 < count; index++) {
+    for (let index = 0; index + 1 < count; index += step) {
+      const next = Math.min(index + step, count - 1);
       const [near, right, far, left] = [
         corner(row, index),
-        corner(row, index + 1),
-        corner(row + 1, index + 1),
+        corner(row, next),
+        corner(row + 1, next),
         corner(row + 1, index),
       ];
       facets.push([near, right, far], [near, far, left]);

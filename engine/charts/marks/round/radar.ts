@@ -39,12 +39,14 @@ export function paintRadar(group: ChartGroup, box: Box, tools: PaintTools): void
   const web = { center, radius, count, scale, at };
   if (axis) brush.within(`axis:${chart.axes.indexOf(axis)}`, () => paintWeb(axis, web, tools));
   const paintNames = () => {
-    for (const [index, name] of shown.entries()) {
+    // Names that would lie on each other are left out.
+    const step = Math.max(Math.ceil((0.9 * font.size * count) / (2 * Math.PI * radius)), 1);
+    for (let index = 0; index < shown.length; index += step) {
       const corner = at(index, 1);
       const leans = (corner.x - center.x) / radius;
       const align = leans > 0.1 ? 'left' : leans < -0.1 ? 'right' : 'center';
       const y = corner.y + ((corner.y - center.y) / radius) * font.size * 0.8;
-      brush.text(name, font, { x: corner.x + leans * 4, y, align });
+      brush.text(shown[index]!, font, { x: corner.x + leans * 4, y, align });
     }
   };
   if (spokes) brush.within(`axis:${chart.axes.indexOf(spokes)}`, paintNames);
@@ -55,8 +57,13 @@ export function paintRadar(group: ChartGroup, box: Box, tools: PaintTools): void
   }
 }
 
+/** A web with more looks round. */
+const mostCorners = 360;
+
 function paintWeb(axis: ChartAxis, { center, count, scale, at }: Web, { brush }: PaintTools): void {
-  const ring = (fraction: number) => Array.from({ length: count }, (_, index) => at(index, fraction));
+  const step = Math.ceil(count / mostCorners);
+  const ring = (fraction: number) =>
+    Array.from({ length: Math.ceil(count / step) }, (_, index) => at(index * step, fraction));
   if (axis.gridlines) {
     for (const tick of ticksOf(scale)) brush.polygon(ring(fractionOf(tick, scale)), { line: axis.gridlines });
   }
