@@ -8,6 +8,7 @@ import { type Admission, unboundedAdmission } from '#main/documents/opening/admi
 import { readContent } from '#main/documents/opening/read-document.ts';
 import { PasswordRequiredError } from '#main/documents/passwords/plain-package.ts';
 import { fileKindOf } from '#shared/file-kind.ts';
+import { cacheCount, checkedCaches } from '#tools/charts/checked-caches.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { changedEntries, type Journey } from './road.ts';
 import { roads } from './roads.ts';
@@ -108,6 +109,16 @@ async function edit(journey: Journey) {
   }
 }
 
+/** What charts keep of their cells, beside what these hold. */
+function chartMeasures(bytes: Uint8Array): SurveyRow['measures'] {
+  try {
+    const chartCaches = cacheCount(checkedCaches(bytes));
+    return chartCaches[1] > 0 ? { chartCaches } : {};
+  } catch {
+    return {};
+  }
+}
+
 const bytes = new Uint8Array(await readFile(file));
 tell('open');
 const journey = await open(bytes);
@@ -119,7 +130,7 @@ if (journey) {
   tell('edit');
   await edit(journey);
   tell('measure');
-  Object.assign(row.measures, await journey.measure?.().catch(() => ({})));
+  Object.assign(row.measures, await journey.measure?.().catch(() => ({})), chartMeasures(bytes));
 }
 const { maxRSS, userCPUTime } = process.resourceUsage();
 row.peakMb = Math.round(maxRSS / 1024);

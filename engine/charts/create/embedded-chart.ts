@@ -10,6 +10,7 @@ import { applyChartEdit } from '#charts/edit/apply-edit.ts';
 import type { ChartEdit } from '#charts/edit/chart-edit.ts';
 import type { LookWriting } from '#charts/edit/looks.ts';
 import { cannotChange } from '#charts/edit/refused.ts';
+import { valueIn } from '#charts/edit/values.ts';
 import type { ReadCells } from '#charts/read/chart-data.ts';
 import { joinedBytes } from '#core/bytes/spliced-bytes.ts';
 import { first } from '#core/lossless/find.ts';
@@ -89,17 +90,21 @@ export function editEmbeddedChart(
     const stored = parts.related(part, 'package');
     if (stored === undefined) attachWorkbook(parts, part, workbook);
     else parts.take(stored, workbook);
-    takeData(root, chartWorkbooks().cellsOf(workbook));
+    takeData(root, chartWorkbooks().cellsOf(workbook, showsHidden(root)));
   }
   if (!change) return;
   let known: ReadCells | undefined;
   const cells: ReadCells = reference => {
     const bytes = workbookOfChart(parts, part);
-    known ??= bytes ? chartWorkbooks().cellsOf(bytes) : () => undefined;
+    known ??= bytes ? chartWorkbooks().cellsOf(bytes, showsHidden(root)) : () => undefined;
     return known(reference);
   };
   applyChartEdit(root, change, { ...writing, cells });
 }
+
+/** Whether a chart draws hidden cells, too. */
+export const showsHidden = (root: LosslessNode): boolean =>
+  /^(?:0|false)$/.test(valueIn(first(root, 'chart'), 'plotVisOnly') ?? '');
 
 /** Shows what the cells hold now, also in rows and columns that came or went. */
 function takeData(root: LosslessNode, cells: ReadCells): void {

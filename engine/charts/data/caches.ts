@@ -44,6 +44,8 @@ export const referencesIn = (root: LosslessNode): readonly string[] =>
  * equal; whether anything changed. `cells` gives hidden ones too.
  */
 export function refreshCaches(root: LosslessNode, cells: ReadCells): boolean {
+  // Reports keep only their details, which no plain area of cells tells.
+  if (first(root, 'pivotSource')) return false;
   let isChanged = false;
   for (const { parent, source } of [...sourcesIn(root)]) {
     const current = cellsOf(source, cells);
@@ -65,6 +67,7 @@ export function refreshCaches(root: LosslessNode, cells: ReadCells): boolean {
 
 /** Compares what is kept with what the cells hold, and changes nothing. */
 export function checkCaches(root: LosslessNode, cells: ReadCells): readonly CheckedCache[] {
+  if (first(root, 'pivotSource')) return [];
   return Array.from(sourcesIn(root), ({ source }) => {
     const reference = referenceOf(source);
     const current = cellsOf(source, cells);
@@ -91,8 +94,10 @@ function sourceFor(parent: LosslessNode, source: LosslessNode, cells: readonly S
 function cacheFor(source: LosslessNode, cells: readonly SourceCell[]): LosslessNode {
   const name = (local: string) => sameNamespace(source, local);
   const kind = localName(source);
-  const point = (index: number, text: string) =>
-    create(name('pt'), { idx: index }, [create(name('v'), {}, [escapeText(text)])]);
+  const point = (index: number, text: string, formatCode?: string) =>
+    create(name('pt'), { idx: index, ...(formatCode && { formatCode }) }, [
+      create(name('v'), {}, [escapeText(text)]),
+    ]);
   const texts = (each: readonly SourceCell[]) =>
     each.flatMap(({ text }, index) => (text === '' ? [] : [point(index, text)]));
   const count = (points: number) => create(name('ptCount'), { val: points });
@@ -112,14 +117,16 @@ function cacheFor(source: LosslessNode, cells: readonly SourceCell[]): LosslessN
   return create(name('numCache'), {}, [
     create(name('formatCode'), {}, [escapeText(format)]),
     count(cells.length),
-    ...plotted.map(({ index, text }) => point(index, text)),
+    ...plotted.map(({ cell, index, text }) =>
+      point(index, text, cell.format === format ? undefined : cell.format),
+    ),
   ]);
 }
 
-/** A text among numbers is drawn as zero. */
+/** A text among numbers is drawn as zero, also one without letters that a formula gave. */
 function plottedText(value: SourceCell['value']): string | undefined {
   if (typeof value === 'number') return String(value === 0 ? 0 : value);
-  return typeof value === 'string' && value !== '' ? '0' : undefined;
+  return typeof value === 'string' ? '0' : undefined;
 }
 
 /** From the innermost: the last column of an upright area, the last row of a wide one. */
@@ -152,12 +159,26 @@ function isSameCache(stored: LosslessNode, made: LosslessNode): boolean {
 
 const countOf = (cache: LosslessNode) => Number(attribute(first(cache, 'ptCount'), 'val') ?? 0);
 
-const formatIn = (cache: LosslessNode) =>
-  textContent(first(cache, 'formatCode') ?? 'General').replace(/["\\]/g, '') || 'General';
+/** The same codes are written in several ways, and some are those of a region. */
+const plainFormat = (code: string) =>
+  code.replace(/["\\]/g, '').replace('# ##0', '#,##0').replace('yyyy', 'yy') || 'General';
 
-/** Cells that hold nothing say nothing of a format. */
-const isSameFormat = (stored: LosslessNode, made: LosslessNode): boolean =>
-  !first(made, 'pt') || formatIn(stored) === formatIn(made);
+/** Cells name it by number, and each region writes it in its own way. */
+const regionDate = 'm/d/yy';
+
+const isSameCode = (stored: string, made: string): boolean =>
+  stored === made || (made === regionDate && /^[dmy/.-]+$/.test(stored));
+
+/** The codes of all points; cells that hold nothing say nothing of a format. */
+function formatsIn(cache: LosslessNode): readonly string[] {
+  const usual = textContent(first(cache, 'formatCode') ?? 'General');
+  return elements(cache, 'pt').map(point => plainFormat(attribute(point, 'formatCode') ?? usual));
+}
+
+function isSameFormat(stored: LosslessNode, made: LosslessNode): boolean {
+  const now = formatsIn(made);
+  return formatsIn(stored).every((code, at) => now[at] === undefined || isSameCode(code, now[at]));
+}
 
 function isSamePoints(stored: LosslessNode, made: LosslessNode): boolean {
   const [before, now] = [pointsOf(stored), pointsOf(made)];

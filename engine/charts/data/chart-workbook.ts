@@ -4,8 +4,8 @@ import type { DataTable } from '#charts/create/default-data.ts';
 import type { ReadCells } from '#charts/read/chart-data.ts';
 
 export interface ChartWorkbooks {
-  /** The cells of a stored workbook. */
-  readonly cellsOf: (workbook: Uint8Array) => ReadCells;
+  /** The cells of a stored workbook. What is hidden there is left out, unless the chart shows it all the same. */
+  readonly cellsOf: (workbook: Uint8Array, showsHidden?: boolean) => ReadCells;
   /** A workbook of one sheet with this table in its corner. */
   readonly create: (sheet: string, table: DataTable) => Uint8Array;
 }

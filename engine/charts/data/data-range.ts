@@ -41,9 +41,9 @@ export function rangeToPlot(area: SheetArea, cells: ReadCells, { points }: Range
 const isDate = ({ format }: SourceCell) => /[dmy]/i.test(format.replace(/"[^"]*"|\[[^\]]*\]|\\./g, ''));
 
 function cellLookup(area: SheetArea, cells: ReadCells) {
-  const width = area.right - area.left + 1;
-  const found = cells(areaText(area)) ?? [];
-  return (row: number, column: number): SourceCell | undefined => found[row * width + column];
+  const found = new Map(cells(areaText(area))?.map(cell => [`${cell.row} ${cell.column}`, cell]));
+  return (row: number, column: number): SourceCell | undefined =>
+    found.get(`${area.top + row} ${area.left + column}`);
 }
 
 /** The series of a range; `points` as for `rangeToPlot`. */

@@ -49,6 +49,8 @@ export interface ChartFacts {
   }[];
   readonly series: readonly { readonly name: ElementName; readonly label: string }[];
   readonly isRound: boolean;
+  /** Points that look different from their series. */
+  readonly points: readonly ElementFacts[];
 }
 
 const formatOf = ({ fill, line, effects }: MarkLook): ObjectFormat => ({
@@ -83,6 +85,21 @@ export function chartFacts(chart: Chart, colors: Parameters<typeof automaticColo
   return {
     ...(form && { form }),
     isRound,
+    points: all.flatMap(({ series }) =>
+      Object.entries(series.points).flatMap(([index, { look, explosion }]) =>
+        look
+          ? [
+              element(
+                `series:${series.position}/point:${index}`,
+                'point',
+                pointLabel(series.name, Number(index)),
+                look,
+                isRound ? { explosion: explosion ?? null } : {},
+              ),
+            ]
+          : [],
+      ),
+    ),
     axes: axes.map((axis, at) => ({
       name: `axis:${at}`,
       isUpright: isUpright(axis),
@@ -123,6 +140,9 @@ export function chartFacts(chart: Chart, colors: Parameters<typeof automaticColo
     ],
   };
 }
+
+export const pointLabel = (series: string, index: number): string =>
+  tr('{series}: Point {number}', { series, number: index + 1 });
 
 type MakeFacts = (
   name: ElementName,

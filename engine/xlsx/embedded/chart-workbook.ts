@@ -9,10 +9,10 @@ import { saveWorkbook } from '#xlsx/save/save-workbook.ts';
 import { emptyWorkbook } from './empty-workbook.ts';
 
 export const embeddedWorkbooks: ChartWorkbooks = {
-  cellsOf(workbook) {
+  cellsOf(workbook, showsHidden = false) {
     const book = parseXlsx(workbook);
     const home = book.sheets.find(({ id }) => id === book.activeSheet) ?? book.sheets[0];
-    return home ? chartCells(book, { home }) : () => undefined;
+    return home ? chartCells(book, { home, leavesOutHidden: !showsHidden }) : () => undefined;
   },
   create: (sheet, table) => workbookOf(sheet, table),
 };

@@ -3,6 +3,7 @@ import type { SeriesSource } from '#charts/data/series-sources.ts';
 import type { ChartFormName } from '#charts/design/kinds.ts';
 import type { ChartEdit } from '#charts/edit/chart-edit.ts';
 import type { ChartFacts } from '#charts/edit/chart-facts.ts';
+import type { ChartPlaces } from '#charts/model/places.ts';
 import type { ObjectEditor } from '#pages/shared/objects/object-editor.ts';
 
 export interface ChartHost {
@@ -14,8 +15,17 @@ export interface ChartHost {
   edit(name: string, change: ChartEdit): void;
   /** Where the series come from, for charts whose cells lie on the sheet. */
   sources?(): Promise<readonly SeriesSource[]>;
+  /** Where the elements of the selected chart lie. */
+  places(): Promise<ShownPlaces | undefined>;
   /** For charts that have a workbook of their own. */
   readonly data?: ChartDataHost;
+}
+
+/** In a box of that size. */
+export interface ShownPlaces {
+  readonly places: ChartPlaces;
+  readonly width: number;
+  readonly height: number;
 }
 
 export interface ChartDataHost {

@@ -280,6 +280,8 @@ const makers: Readonly<Partial<Record<ElementKind, Maker>>> = {
       fields.text('numberFormat', tr('Number Format')),
     ];
   },
+  point: fields =>
+    fields.has('explosion') ? [fields.number('explosion', tr('Explosion'), { unit: '%', most: 400 })] : [],
   trendline: (fields, _, { now }) => [
     fields.choice('trend', tr('Kind'), trends),
     ...(now.trend === 'poly' ? [fields.number('order', tr('Order'), { least: 2, most: 6 })] : []),
@@ -311,7 +313,10 @@ export function chartSections(editor: ChartEditor): readonly FormatSection[] {
       label: tr('Chart Element'),
       kind: 'choice',
       value: element.name,
-      choices: facts.elements.map(({ name, label }) => ({ value: name, label })),
+      choices: [
+        ...facts.elements,
+        ...(facts.elements.some(({ name }) => name === element.name) ? [] : [element]),
+      ].map(({ name, label }) => ({ value: name, label })),
       isWide: true,
     },
     name => editor.choose(name),

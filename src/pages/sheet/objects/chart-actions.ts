@@ -3,9 +3,12 @@ import type { SeriesSource } from '#charts/data/series-sources.ts';
 import type { ChartFormName } from '#charts/design/kinds.ts';
 import type { ChartEdit } from '#charts/edit/chart-edit.ts';
 import type { ChartFacts } from '#charts/edit/chart-facts.ts';
+import { drawChart } from '#charts/paint-chart.ts';
+import type { ShownPlaces } from '#pages/charts/chart-host.ts';
 import { dataRegion } from '#pages/sheet/selection/moves.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
-import { chartSources, editCharts, factsOfChart } from '#xlsx/edit/charts/chart-of-object.ts';
+import { readSheetChart } from '#xlsx/drawings/sheet-charts.ts';
+import { chartPartOf, chartSources, editCharts, factsOfChart } from '#xlsx/edit/charts/chart-of-object.ts';
 import { insertChart as insertIntoSheet, usualSize } from '#xlsx/edit/charts/insert-chart.ts';
 import type { Range } from '#xlsx/model/address.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
@@ -49,7 +52,19 @@ const sourcesOfChart = (session: SheetSession): readonly SeriesSource[] => {
   return object ? chartSources(session.book, session.sheet, object.id) : [];
 };
 
-export const chartActions = { insertChart, editChart, sourcesOfChart };
+/** Drawn once more, as the window shows it. */
+function placesOfChart(session: SheetSession): ShownPlaces | undefined {
+  const { book, sheet, options } = session;
+  const [object] = selectedObjects(session);
+  const part = object && chartPartOf(book, sheet, object.id);
+  const { chart, colors } = part ? readSheetChart(book, sheet, part) : {};
+  if (!chart || !colors) return undefined;
+  const { width, height } = object!.box;
+  const host = { measure: options.measure, colors, source: { part: '' } };
+  return { places: drawChart(chart, { x: 0, y: 0, width, height }, host).places, width, height };
+}
+
+export const chartActions = { insertChart, editChart, sourcesOfChart, placesOfChart };
 
 const known = new WeakMap<Workbook, Map<string, ChartFacts | undefined>>();
 

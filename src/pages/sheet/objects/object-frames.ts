@@ -1,5 +1,5 @@
 // The selected objects over the grid: their frames and handles, which lead them along guides or the lines of cells.
-import { ObjectMoves } from '#pages/shared/objects/place/object-moves.ts';
+import { type InnerObjects, ObjectMoves } from '#pages/shared/objects/place/object-moves.ts';
 import type { ObjectSurface, Point } from '#pages/shared/surface/canvas-surface.ts';
 import type { SessionClient } from '#pages/sheet/link/session-client.ts';
 import type { SheetState } from '#pages/sheet/worker/session/sheet-state.ts';
@@ -13,6 +13,8 @@ export interface FramesHost {
   readonly overlay: HTMLElement;
   readonly client: SessionClient;
   readonly objects: SheetObjects;
+  /** The elements of a selected chart. */
+  readonly inner: InnerObjects;
   /** Device pixels for one CSS pixel. */
   scale(): number;
   failed(error: unknown): void;
@@ -50,6 +52,7 @@ export class ObjectFrames {
       toSurface: frame => this.#toSurface(frame),
       fromSurface: frame => this.#fromSurface(frame),
       copy: by => host.objects.duplicate(by),
+      inner: host.inner,
       settle: (before, frame, { altKey }) => (altKey ? this.#onGrid(before, frame) : frame),
     });
   }
@@ -64,6 +67,11 @@ export class ObjectFrames {
   /** An object was pressed, and follows the pointer from here on. */
   startMove(event: PointerEvent, afterClick?: () => void): void {
     this.#moves.startMove(event, afterClick);
+  }
+
+  /** An object was pressed and let go at once. */
+  click(event: PointerEvent, afterClick: () => void): void {
+    this.#moves.click(event, afterClick);
   }
 
   /** Pixels of the page for one of an object. */

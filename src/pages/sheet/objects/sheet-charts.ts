@@ -3,7 +3,7 @@ import type { SeriesSource } from '#charts/data/series-sources.ts';
 import type { ChartFormName } from '#charts/design/kinds.ts';
 import type { ChartEdit } from '#charts/edit/chart-edit.ts';
 import type { ChartFacts } from '#charts/edit/chart-facts.ts';
-import type { ChartHost } from '#pages/charts/chart-host.ts';
+import type { ChartHost, ShownPlaces } from '#pages/charts/chart-host.ts';
 import type { SessionClient } from '#pages/sheet/link/session-client.ts';
 import type { SheetObjects } from './sheet-objects.ts';
 
@@ -11,6 +11,8 @@ export class SheetCharts implements ChartHost {
   readonly objects: SheetObjects;
   readonly #client: SessionClient;
   readonly #do: (done: Promise<unknown>) => void;
+  #told: ChartFacts | undefined;
+  #facts: ChartFacts | undefined;
 
   /** `done` shows why something failed. */
   constructor(client: SessionClient, objects: SheetObjects, done: (done: Promise<unknown>) => void) {
@@ -19,12 +21,21 @@ export class SheetCharts implements ChartHost {
     this.#do = done;
   }
 
+  /** The same record until the chart changes, though each state of the worker brings another one. */
   facts(): ChartFacts | undefined {
-    return this.#client.state.state()?.objects.chart;
+    const told = this.#client.state.state()?.objects.chart;
+    if (told === this.#told) return this.#facts;
+    this.#told = told;
+    if (JSON.stringify(told) !== JSON.stringify(this.#facts)) this.#facts = told;
+    return this.#facts;
   }
 
   async insert(form: ChartFormName): Promise<void> {
     await this.#client.run('insertChart', form);
+  }
+
+  places(): Promise<ShownPlaces | undefined> {
+    return this.#client.run('placesOfChart');
   }
 
   edit(name: string, change: ChartEdit): void {

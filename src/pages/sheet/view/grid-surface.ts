@@ -1,5 +1,6 @@
 // The grid in the page: a canvas that the worker paints, its scroll bars, and what the pointer does over it.
 
+import type { InnerObjects } from '#pages/shared/objects/place/object-moves.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import type { SessionClient } from '#pages/sheet/link/session-client.ts';
 import { ObjectFrames } from '#pages/sheet/objects/object-frames.ts';
@@ -12,6 +13,8 @@ import type { SheetNote } from '#xlsx/read/notes.ts';
 import { ScrollBar } from './scroll-bar.ts';
 
 export interface GridHandlers {
+  /** The elements of a selected chart. */
+  readonly inner: InnerObjects;
   /** Whether a click names cells for the formula that is being typed. */
   picks(): boolean;
   /** A click on the grid is about to select something else. */
@@ -88,6 +91,7 @@ export class GridSurface {
       overlay: this.overlay,
       client,
       objects,
+      inner: handlers.inner,
       scale: () => this.#scale,
       failed: error => handlers.failed(error),
     });
@@ -262,7 +266,7 @@ export class GridSurface {
     if (object && this.#pressed) {
       this.#letGo();
       this.#frames.startMove(this.#last!, select);
-    } else if (object) select();
+    } else if (object && this.#last) this.#frames.click(this.#last, select);
     if (answer.header) this.#handlers.header(answer.header);
     this.#tip.hidden = answer.tip === undefined;
     this.#showNote(answer.note);

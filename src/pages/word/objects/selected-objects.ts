@@ -60,6 +60,7 @@ export class SelectedObjects {
       settle: draggedFrame,
       drop: frame => this.#relocate(frame),
       copy: by => this.editor.duplicate(by),
+      inner: this.charts.inner,
     });
   }
 

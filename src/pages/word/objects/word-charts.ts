@@ -7,7 +7,8 @@ import { type ChartFacts, chartFacts } from '#charts/edit/chart-facts.ts';
 import { StagedParts } from '#core/package/staged-parts.ts';
 import { chartPartOf, editChart } from '#docx/edit/objects/charts/chart-commands.ts';
 import { wordChart } from '#docx/read/drawings/word-chart.ts';
-import type { ChartDataHost, ChartHost } from '#pages/charts/chart-host.ts';
+import type { ChartDataHost, ChartHost, ShownPlaces } from '#pages/charts/chart-host.ts';
+import { drawnPlaces } from '#pages/charts/drawn-places.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';
 import { idOf } from './object-places.ts';
@@ -81,6 +82,13 @@ export class WordCharts implements ChartHost {
     await readyWorkbooks();
     this.#insert(form);
     this.data.open();
+  }
+
+  async places(): Promise<ShownPlaces | undefined> {
+    const part = this.#part;
+    const [object] = this.objects.selected();
+    const { chart, colors } = part ? wordChart(this.#document.model, part) : {};
+    return chart && colors && object && drawnPlaces(chart, object, colors);
   }
 
   edit(name: string, change: ChartEdit): void {

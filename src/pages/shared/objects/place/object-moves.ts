@@ -5,6 +5,7 @@ import { type FrameChange, ObjectHandles } from '#pages/shared/surface/object-ha
 import type { Moves } from '#shapes/place/frames.ts';
 import { boundsOf, carriedFrame, commonFrame } from '#shapes/place/frames.ts';
 import type { ObjectFrame } from '#shapes/place/object-frame.ts';
+import type { Box } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
 import { ObjectMarks } from './object-marks.ts';
 import { type Guide, type Snapped, snapMove, snapResize } from './snapping.ts';
@@ -37,11 +38,23 @@ export interface ObjectStage {
   settle?(before: ObjectFrame, frame: ObjectFrame, event: PointerEvent): ObjectFrame;
   /** With Ctrl the objects stay where they are, and copies go along. */
   copy?(by: { readonly x: number; readonly y: number }): void;
+  /** What can be chosen within a single selected object, such as the elements of a chart. */
+  readonly inner?: InnerObjects;
   /** A single object was let go there, a frame of the surface; `true` when that is all there is to do. */
   drop?(frame: ObjectFrame): boolean;
 }
 
+/** Places count in fractions of the object's frame. */
+export interface InnerObjects {
+  /** A selected object was clicked once more. */
+  pick(at: { readonly x: number; readonly y: number }): void;
+  /** What is chosen in it. */
+  chosen(): Box | undefined;
+}
+
 export class ObjectMoves {
+  /** The object that was pressed last: the next click means something in it. */
+  #pressed: string | undefined;
   readonly #stage: ObjectStage;
   readonly #handles: ObjectHandles;
   readonly #marks: ObjectMarks;
@@ -87,9 +100,34 @@ export class ObjectMoves {
     const { editor, drop, isBusy } = this.#stage;
     const selected = editor.selected();
     const isHeld = selected.some(({ locks }) => locks?.move) && !(drop && selected.length === 1);
-    this.#afterClick = afterClick;
-    if (editor.readOnly || isBusy || isHeld) afterClick?.();
+    this.#afterClick = this.#clicking(pointer, afterClick);
+    if (editor.readOnly || isBusy || isHeld) this.#afterClick();
     else this.#handles.startMove(pointer);
+  }
+
+  /** A selected object was pressed and let go at once. */
+  click(pointer: PointerEvent, afterClick?: () => void): void {
+    this.#clicking(pointer, afterClick)();
+  }
+
+  #clicking(pointer: PointerEvent, afterClick: (() => void) | undefined): () => void {
+    const [only, ...others] = this.#stage.editor.selected();
+    const single = others.length === 0 ? only : undefined;
+    const isInside = single !== undefined && this.#pressed === single.id;
+    this.#pressed = single?.id;
+    return () => {
+      afterClick?.();
+      if (isInside) this.#pick(pointer);
+    };
+  }
+
+  #pick(pointer: PointerEvent): void {
+    const { inner, surface, editor, toSurface } = this.#stage;
+    const [object] = editor.selected();
+    if (!inner || !object) return;
+    const { x, y, width, height } = toSurface(object.frame);
+    const at = surface.pointAt(pointer);
+    inner.pick({ x: (at.x - x) / width, y: (at.y - y) / height });
   }
 
   #follow(frame: ObjectFrame, how: FrameChange, event: PointerEvent): ObjectFrame {
@@ -138,6 +176,14 @@ export class ObjectMoves {
     else stage.editor.place(names[how], movesOf(selected, from, to));
   }
 
+  #innerFrames([around]: readonly ObjectFrame[]): readonly ObjectFrame[] {
+    const box = around && this.#stage.inner?.chosen();
+    if (!box) return [];
+    const { x, y, width, height } = around;
+    const frame = { x: x + box.x * width, y: y + box.y * height, rotation: 0 };
+    return [{ ...frame, width: box.width * width, height: box.height * height }];
+  }
+
   #rest(): void {
     this.#stage.preview?.(undefined);
     this.#showFrames(this.#stage.editor.selected());
@@ -151,7 +197,7 @@ export class ObjectMoves {
       return stage.toSurface(move ? carriedFrame(frame, move) : frame);
     });
     const shown = guides.map(guide => shownGuide(stage, guide));
-    this.#marks.show(selected.length > 1 ? frames : [], shown);
+    this.#marks.show(selected.length > 1 ? frames : this.#innerFrames(frames), shown);
   }
 }
 
