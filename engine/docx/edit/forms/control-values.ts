@@ -6,12 +6,12 @@ import { hasLocalName, type LosslessNode, localName } from '#core/lossless/node.
 import { ensure, setProperty } from '#core/lossless/properties.ts';
 import { listFont } from '#docx/edit/parts/font-table.ts';
 import { formatDateTime } from '#docx/edit/references/fields/date-picture.ts';
+import { typedDate } from '#docx/edit/references/results/typed-values.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { textNodes } from '#docx/edit/text/run-text.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { controlProperties, type FoundControl, kindElement, ownControl } from './controls.ts';
-import { typedDate } from './typed-results.ts';
 
 /** `value` is a date as `yyyy-MM-dd`, the name or value of a choice, whether a box is ticked, or a text. */
 export function setControlValue(edit: WordEdit, found: FoundControl, value: string | boolean): void {

@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { caretAt, type WordSelection } from '#docx/edit/document/positions.ts';
+import { typedDate, typedNumber } from '#docx/edit/references/results/typed-values.ts';
 import { WordEditorSession } from '#docx/edit/session/editor-session.ts';
 import { deleteTo } from '#docx/edit/typing/delete-text.ts';
 import { typeText } from '#docx/edit/typing/type-text.ts';
@@ -8,7 +9,7 @@ import { parseDocx } from '#docx/read/open-document.ts';
 import { relationships, wordFile, wordNamespaces } from '#test-support/office-file.ts';
 import { fillIn, leaveField } from './fill-in.ts';
 import { EMPTY_RESULT, formFields } from './form-fields.ts';
-import { settledText, typedDate, typedNumber } from './typed-results.ts';
+import { settledText } from './typed-results.ts';
 
 const t = (text: string) => `<w:r><w:t xml:space="preserve">${text}</w:t></w:r>`;
 const mark = (type: string, inside = '') =>

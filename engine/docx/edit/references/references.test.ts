@@ -8,12 +8,13 @@ import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { wordFile } from '#test-support/office-file.ts';
 import { formatDateTime } from './fields/date-picture.ts';
+import { fieldCodeAt, lockFields, setFieldCode, unlinkFields } from './fields/field-commands.ts';
 import { adjacentField, fieldRanges } from './fields/field-ranges.ts';
-import type { FieldValues } from './fields/field-results.ts';
 import { insertField } from './fields/insert-field.ts';
 import { scanFields, spanInstruction } from './fields/scan-fields.ts';
 import { updateFields } from './fields/update-fields.ts';
 import { linkAt, removeLink, setLink } from './links/hyperlinks.ts';
+import type { FieldValues } from './results/field-results.ts';
 
 const t = (text: string) => `<w:r><w:t>${text}</w:t></w:r>`;
 const mark = (type: string) => `<w:r><w:fldChar w:fldCharType="${type}"/></w:r>`;
@@ -114,6 +115,26 @@ test('fields are updated in the look of their old result', () => {
       'Text on 4|Text',
     ],
     [p(field('UNKNOWN x', 'kept')), 'kept'],
+    [p(field('=ROUND(2/3, 2)*1000 \\# "#,##0.0"', 'x')), '670.0'],
+    [
+      p(field('=Price*2', 'x'), field('=Gone', 'x')) + p(bookmark('price', 'EUR 7.50')),
+      '15!Undefined Bookmark, GONE|EUR 7.50',
+    ],
+    [p(field('=1/0', 'x'), field('=1+', 'kept')), '!Zero Dividekept'],
+    [p(field('IF "Ann" = "a?n" "yes" "no"', 'x'), field('IF 10 &lt; 9 yes no', 'x')), 'yesno'],
+    [
+      p(
+        mark('begin'),
+        code(' IF '),
+        field('REF here', 'old'),
+        code(' = "a \\"b\\"" "yes" "no" '),
+        mark('separate'),
+        t('x'),
+        mark('end'),
+      ) + p(bookmark('Here', 'a "b"')),
+      'yes|a "b"',
+    ],
+    [p(field('here \\p', 'x'), field('SECTION', 'x')) + p(bookmark('Here', 'b')), 'below1|b'],
   ];
   for (const [body, wanted] of cases) {
     const session = open(body);
@@ -121,6 +142,53 @@ test('fields are updated in the look of their old result', () => {
     session.run('Update', updateFields(values));
     assert.equal(texts(session), wanted);
   }
+});
+
+test('formulas add up the cells around them', () => {
+  const row = (...cells: string[]) => `<w:tr>${cells.map(cell => `<w:tc>${p(cell)}</w:tc>`).join('')}</w:tr>`;
+  const total = row(field('=SUM(ABOVE)', 'x'), field('=SUM(LEFT)+MAX(A2:A3)*B1', 'x'));
+  const session = open(
+    `<w:tbl>${row(t('Sum'), t('2'))}${row(t('1,000'), '')}${row(t('(1)'), '')}${total}</w:tbl>${p()}`,
+  );
+  session.select(over(0, 0, 0));
+  const last = session.document.paragraphs.length - 1;
+  session.run('Update', updateFields(values), {
+    on: { anchor: { paragraph: 0, offset: 0 }, focus: { paragraph: last, offset: 0 } },
+  });
+  assert.equal(texts(session), 'Sum|2|1,000||(1)||999|2000|');
+});
+
+test('fields are locked, written anew, and become text', () => {
+  const nested = p(
+    mark('begin'),
+    code(' IF '),
+    field('A', 'x'),
+    code(' = 1 '),
+    mark('separate'),
+    t('y'),
+    mark('end'),
+  );
+  const session = open(
+    nested + p(field('TOC', 'a')).replace(mark('end'), '') + p(t('b'), mark('end'), t('c')),
+  );
+  session.run('', lockFields(true));
+  session.run('', updateFields(values));
+  assert.equal(fieldCodeAt(session, session.selection)?.code, 'IF { A } = 1');
+  session.run('', setFieldCode('QUOTE { =1+1 }'));
+  session.run('', updateFields(values));
+  assert.equal(texts(session), 'y|a|bc');
+  session.run('', lockFields(false));
+  session.run('', updateFields(values));
+  assert.equal(texts(session), '2|a|bc');
+  assert.throws(() => session.run('', setFieldCode('{ A')), /brace/);
+  session.run('', unlinkFields, {
+    on: { anchor: { paragraph: 0, offset: 0 }, focus: { paragraph: 2, offset: 2 } },
+  });
+  assert.equal(texts(session), '2|a|bc');
+  assert.doesNotMatch(
+    new TextDecoder().decode(session.document.package.bytes('word/document.xml')),
+    /fldChar|instrText/,
+  );
 });
 
 test('a new field looks like the text before it', () => {

@@ -8,7 +8,7 @@ import { insertContents, updateContents } from '#docx/edit/references/contents/u
 import { fieldDatePicture } from '#docx/edit/references/fields/date-language.ts';
 import { formatDateTime } from '#docx/edit/references/fields/date-picture.ts';
 import { adjacentField, fieldRanges } from '#docx/edit/references/fields/field-ranges.ts';
-import type { FieldValues } from '#docx/edit/references/fields/field-results.ts';
+import type { FieldValues } from '#docx/edit/references/results/field-results.ts';
 import { insertField } from '#docx/edit/references/fields/insert-field.ts';
 import { updateFields } from '#docx/edit/references/fields/update-fields.ts';
 import { linkAt, linkToHeading, setLink } from '#docx/edit/references/links/hyperlinks.ts';

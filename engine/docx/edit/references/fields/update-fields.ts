@@ -6,11 +6,12 @@ import type { WordEditingDocument } from '#docx/edit/document/editing-document.t
 import { paragraphModel } from '#docx/edit/document/paragraph-models.ts';
 import { isCaret, type NodePosition, type WordPosition } from '#docx/edit/document/positions.ts';
 import { selectedParts } from '#docx/edit/document/selected-text.ts';
+import { type FieldValues, fieldResult } from '#docx/edit/references/results/field-results.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import { flattenInline, type InlineItem, positioned } from '#docx/edit/text/inline-items.ts';
 import { rebuildInline } from '#docx/edit/text/rebuild-inline.ts';
 import { fieldParts, firstArgument, hasSwitch, switchArgument } from '#docx/read/fields/field-code.ts';
-import { type FieldValues, fieldResult } from './field-results.ts';
+import { codePieces, flatCode, type InnerField } from './code-pieces.ts';
 import { codeText, fieldMarks } from './scan-fields.ts';
 import { resultStart, withResult } from './write-result.ts';
 
@@ -43,16 +44,16 @@ export const updateFields =
         const isSelected = isPoint
           ? item.start <= from && item.end >= from
           : item.start < to && item.end > from;
-        const code = isSelected && !isLocked(item) ? itemCode(item) : undefined;
-        if (code === undefined) return undefined;
+        const pieces = isSelected && !isLocked(item) ? codePieces(item) : undefined;
+        if (pieces === undefined) return undefined;
         const sequence = sequences.get(paragraph)?.get(at) ?? 1;
-        const text = fieldResult(
-          code,
-          document,
-          { paragraph, sequence, language: languageAt(document, paragraph, item.start) },
-          values,
-        );
-        return text === item.text ? undefined : text;
+        const language = languageAt(document, paragraph, item.start);
+        const place = { paragraph, sequence, language, offset: item.start };
+        const textOf = ({ code, result }: InnerField): string =>
+          fieldResult(flatCode(code, textOf), document, place, values) ?? result;
+        const text = fieldResult(flatCode(pieces, textOf), document, place, values);
+        // A text that went away would leave nothing to click at.
+        return text === item.text || text === '' ? undefined : text;
       });
       if (texts.every(text => text === undefined)) continue;
       grown.set(

@@ -16,7 +16,7 @@ export class FormulaError extends Error {}
 const syntax = () => new FormulaError('!Syntax Error');
 
 const token =
-  /\s*(?:(\d[\d,]*(?:\.\d+)?|\.\d+)|([A-Za-z]{1,2}\d{1,4}(?::[A-Za-z]{1,2}\d{1,4})?(?![\w]))|([\p{L}_][\p{L}\p{N}_]*)|(<=|>=|<>|[-+*/^%(),;=<>]))/uy;
+  /\s*(?:(\d+(?:\.\d+)?|\.\d+)|([A-Za-z]{1,2}\d{1,4}(?::[A-Za-z]{1,2}\d{1,4})?(?![\w]))|([\p{L}_][\p{L}\p{N}_]*)|(<=|>=|<>|[-+*/^%(),;=<>]))/uy;
 
 const directions = new Set(['ABOVE', 'BELOW', 'LEFT', 'RIGHT']);
 
@@ -96,7 +96,7 @@ class Formula {
     }
     const next = this.#tokens[this.#at++];
     if (next === undefined) throw syntax();
-    if (/^[\d.]/.test(next)) return Number(next.replaceAll(',', ''));
+    if (/^[\d.]/.test(next)) return Number(next);
     if (this.#take('(')) return this.#called(next);
     if (next === 'TRUE' || next === 'FALSE') return Number(next === 'TRUE');
     const cells = this.#cells(next);

@@ -1,0 +1,66 @@
+// What bookmarks hold, for the fields that refer to them.
+import { attribute } from '#core/lossless/attributes.ts';
+import { walkShared } from '#core/lossless/find.ts';
+import { hasLocalName } from '#core/lossless/node.ts';
+import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
+import { flattenInline, positioned } from '#docx/edit/text/inline-items.ts';
+
+export interface BookmarkText {
+  /** Where it begins. */
+  readonly paragraph: number;
+  readonly start: number;
+  /** Where it ends. */
+  readonly last: number;
+  readonly end: number;
+  readonly text: string;
+}
+
+const marks = new WeakMap<WordEditingDocument, ReadonlyMap<string, BookmarkText>>();
+
+/** Names are the same in either case. */
+export function bookmarkNamed(
+  document: WordEditingDocument,
+  name: string | undefined,
+): BookmarkText | undefined {
+  if (name === undefined) return undefined;
+  let found = marks.get(document);
+  if (!found) marks.set(document, (found = bookmarksOf(document)));
+  return found.get(name.toLowerCase());
+}
+
+/** A bookmark over several paragraphs has a line for each. */
+function bookmarksOf({ paragraphs }: WordEditingDocument): ReadonlyMap<string, BookmarkText> {
+  const found = new Map<string, BookmarkText>();
+  const open = new Map<
+    string,
+    { readonly name: string; readonly paragraph: number; readonly offset: number }
+  >();
+  for (const [paragraph, { node, text }] of paragraphs.entries()) {
+    const isMarked = ['bookmarkStart', 'bookmarkEnd'].some(name => walkShared(node, name).length > 0);
+    if (!isMarked) continue;
+    for (const { node: own, parts, start: offset } of positioned(flattenInline(node))) {
+      for (const mark of (parts ?? [{ node: own }]).map(part => part.node)) {
+        const id = attribute(mark, 'id') ?? '';
+        if (hasLocalName(mark, 'bookmarkStart')) {
+          const name = attribute(mark, 'name')?.toLowerCase();
+          if (name) open.set(id, { name, paragraph, offset });
+        } else if (hasLocalName(mark, 'bookmarkEnd')) {
+          const begun = open.get(id);
+          open.delete(id);
+          if (!begun) continue;
+          const lines = paragraphs.slice(begun.paragraph, paragraph + 1).map(each => each.text);
+          lines[lines.length - 1] = text.slice(0, offset);
+          lines[0] = lines[0]!.slice(begun.offset);
+          found.set(begun.name, {
+            paragraph: begun.paragraph,
+            start: begun.offset,
+            last: paragraph,
+            end: offset,
+            text: lines.join('\n').replaceAll('\uFFFC', ''),
+          });
+        }
+      }
+    }
+  }
+  return found;
+}

@@ -1,0 +1,53 @@
+// The numbers in a table's cells, as its formulas ask for them: `ABOVE`, `B2`, `A1:C3`.
+import type { LosslessNode } from '#core/lossless/node.ts';
+import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
+import { paragraphsBelow, type TableLocation, tableAt } from '#docx/edit/tables/grid/table-at.ts';
+import { paragraphText } from '#docx/edit/text/inline-items.ts';
+import { numberIn } from './formula.ts';
+
+/** For a formula in a paragraph; nothing where that stands in no table. */
+export function cellNumbers(
+  document: WordEditingDocument,
+  paragraph: number,
+): ((range: string) => readonly number[] | undefined) | undefined {
+  const location = tableAt(document, paragraph);
+  return location && (range => numbersIn(location, range));
+}
+
+const textOf = (cell: LosslessNode) => paragraphsBelow(cell).map(paragraphText).join(' ').trim();
+
+function numbersIn({ grid, cell }: TableLocation, range: string): readonly number[] | undefined {
+  const row = grid[cell.rowIndex]!;
+  const column = grid.map(each => each.find(({ start, end }) => start <= cell.start && end > cell.start));
+  switch (range) {
+    case 'ABOVE':
+      return untilBlank(column.slice(0, cell.rowIndex).toReversed());
+    case 'BELOW':
+      return untilBlank(column.slice(cell.rowIndex + 1));
+    case 'LEFT':
+      return untilBlank(row.slice(0, cell.index).toReversed());
+    case 'RIGHT':
+      return untilBlank(row.slice(cell.index + 1));
+  }
+  const [from, to = from] = range.split(':').map(placeOf);
+  if (!from || !to) return undefined;
+  const cells = grid
+    .slice(Math.min(from.row, to.row), Math.max(from.row, to.row) + 1)
+    .flatMap(each => each.slice(Math.min(from.cell, to.cell), Math.max(from.cell, to.cell) + 1));
+  return cells.flatMap(each => numberIn(textOf(each.cell)) ?? []);
+}
+
+/** An empty cell ends a column of numbers; a heading counts as nothing. */
+function untilBlank(cells: readonly ({ readonly cell: LosslessNode } | undefined)[]): readonly number[] {
+  const texts = cells.map(each => (each ? textOf(each.cell) : ''));
+  const blank = texts.indexOf('');
+  return texts.slice(0, blank < 0 ? undefined : blank).flatMap(text => numberIn(text) ?? []);
+}
+
+/** Columns count by the cells of their row. */
+function placeOf(name: string): { readonly row: number; readonly cell: number } | undefined {
+  const [, letters, digits] = /^([A-Z]{1,2})(\d+)$/.exec(name) ?? [];
+  if (!letters) return undefined;
+  const column = [...letters].reduce((sum, letter) => sum * 26 + letter.charCodeAt(0) - 64, 0);
+  return { row: Number(digits) - 1, cell: column - 1 };
+}

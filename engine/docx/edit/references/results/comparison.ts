@@ -1,0 +1,34 @@
+// How fields such as IF compare two texts.
+import { typedNumber } from './typed-values.ts';
+
+/** For `=` and `<>`, "?" and "*" on the right stand for any one and any number of characters. */
+export function holds(left: string, operator: string, right: string): boolean {
+  if (/^(?:=|<>)$/.test(operator) && /[?*]/.test(right)) return matches(left, right) === (operator === '=');
+  const order = compared(left, right);
+  switch (operator) {
+    case '=':
+      return order === 0;
+    case '<>':
+      return order !== 0;
+    case '<':
+      return order < 0;
+    case '>':
+      return order > 0;
+    case '<=':
+      return order <= 0;
+    default:
+      return order >= 0;
+  }
+}
+
+function matches(text: string, pattern: string): boolean {
+  const escaped = pattern.replace(/[.+^${}()|[\]\\]/g, '\\$&');
+  return new RegExp(`^${escaped.replaceAll('*', '[^]*').replaceAll('?', '[^]')}$`, 'iu').test(text);
+}
+
+/** Numbers by their value, others letter by letter. */
+function compared(left: string, right: string): number {
+  const [one, other] = [typedNumber(left), typedNumber(right)];
+  if (one !== undefined && other !== undefined) return one - other;
+  return left === right ? 0 : left < right ? -1 : 1;
+}

@@ -1,0 +1,247 @@
+// What a field shows when it is updated.
+import { type CoreField, coreField } from '#core/document-properties/core-fields.ts';
+import { parseCustomProperties } from '#core/document-properties/custom-properties.ts';
+import { first, textContent } from '#core/lossless/find.ts';
+import { storedTree } from '#core/package/stored-trees.ts';
+import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
+import { paragraphModel } from '#docx/edit/document/paragraph-models.ts';
+import { fieldDatePicture } from '#docx/edit/references/fields/date-language.ts';
+import { formatDateTime } from '#docx/edit/references/fields/date-picture.ts';
+import { BODY } from '#docx/model/addresses.ts';
+import { fieldParts, firstArgument, hasSwitch, switchArgument } from '#docx/read/fields/field-code.ts';
+import { formatPageNumber } from '#docx/read/fields/page-fields.ts';
+import { bodyStyleReferenceResult } from '#docx/read/fields/style-references.ts';
+import { referenceNumber } from '#docx/read/numbering/counters/reference-numbers.ts';
+import { tr } from '#types/tr.ts';
+import { type BookmarkText, bookmarkNamed } from './bookmark-texts.ts';
+import { cellNumbers } from './cell-numbers.ts';
+import { holds } from './comparison.ts';
+import { formulaResult, numberIn } from './formula.ts';
+import { paragraphNumber } from './paragraph-numbers.ts';
+
+/** What only the window knows. */
+export interface FieldValues {
+  readonly now: Date;
+  readonly fileName: string;
+  readonly pages: number;
+  /** The number of the page that a paragraph begins on, in its section's format. */
+  readonly pageOf: (paragraph: number) => string | undefined;
+  readonly words?: number;
+  readonly characters?: number;
+}
+
+export interface FieldPlace {
+  readonly paragraph: number;
+  /** Of a numbered caption: its number. */
+  readonly sequence: number;
+  /** Of the field's text. */
+  readonly language: string | undefined;
+  /** Where the field stands in its paragraph. */
+  readonly offset: number;
+}
+
+const properties: Readonly<Record<string, CoreField>> = {
+  TITLE: 'title',
+  SUBJECT: 'subject',
+  AUTHOR: 'creator',
+  KEYWORDS: 'keywords',
+  COMMENTS: 'description',
+  LASTSAVEDBY: 'lastModifiedBy',
+  REVNUM: 'revision',
+  CREATEDATE: 'created',
+  SAVEDATE: 'modified',
+  PRINTDATE: 'lastPrinted',
+};
+
+/** The new text; nothing for a field that keeps its result, because it isn't known or has nothing to find. */
+export function fieldResult(
+  code: string,
+  document: WordEditingDocument,
+  place: FieldPlace,
+  values: FieldValues,
+): string | undefined {
+  if (/^\s*=/.test(code)) return formula(code, document, place);
+  const { name, args } = fieldParts(code);
+  const text = plainResult(name, args, { document, place, values });
+  const spell = PAGE_FIELDS.has(name) ? formatPageNumber : referenceNumber;
+  return text === undefined ? undefined : inFormat(text, args, spell);
+}
+
+function formula(code: string, document: WordEditingDocument, { paragraph }: FieldPlace): string | undefined {
+  const cells = cellNumbers(document, paragraph);
+  const named = (name: string) => {
+    const bookmark = bookmarkNamed(document, name);
+    return bookmark && (numberIn(bookmark.text) ?? 0);
+  };
+  return formulaResult(code, { named, ...(cells && { cells }) });
+}
+
+interface Asked {
+  readonly document: WordEditingDocument;
+  readonly place: FieldPlace;
+  readonly values: FieldValues;
+}
+
+function plainResult(name: string, args: readonly string[], asked: Asked): string | undefined {
+  const { document, place, values } = asked;
+  const { paragraph, sequence, language } = place;
+  const picture = switchArgument(args, '@');
+  const written = (date: Date, usual: string) => formatDateTime(date, picture ?? usual, language ?? '');
+  const counted = (value: number | undefined) => (value === undefined ? undefined : String(value));
+  switch (name) {
+    case 'PAGE':
+      return values.pageOf(paragraph);
+    case 'NUMPAGES':
+      return String(values.pages);
+    case 'NUMWORDS':
+      return counted(values.words);
+    case 'NUMCHARS':
+      return counted(values.characters);
+    case 'SECTION':
+      return String(sectionNumber(document, paragraph));
+    case 'DATE':
+      return written(values.now, fieldDatePicture('date', language));
+    case 'TIME':
+      return written(values.now, fieldDatePicture('time', language));
+    case 'FILENAME':
+      return hasSwitch(args, 'p') ? undefined : values.fileName;
+    case 'SEQ':
+      return hasSwitch(args, 'h') ? undefined : String(sequence);
+    case 'QUOTE':
+      return args[0]?.startsWith('\\') === false ? args[0] : undefined;
+    case 'IF': {
+      const [left, operator, right, yes, no = ''] = args;
+      if (yes === undefined || !/^(?:=|<>|[<>]=?)$/.test(operator!)) return undefined;
+      return holds(left!, operator!, right!) ? yes : no;
+    }
+    case 'STYLEREF':
+      return styleReference(document, place);
+    case 'DOCPROPERTY':
+      return namedProperty(document, firstArgument(args));
+    case 'PAGEREF':
+    case 'REF':
+    case 'NOTEREF':
+      return referenceText(name, args, asked);
+  }
+  const property = properties[name];
+  if (!property) return referenceText('REF', [name, ...args], asked);
+  const stored = coreText(document, property);
+  if (!/DATE$/.test(name) || stored === undefined) return stored;
+  const date = new Date(stored);
+  return Number.isNaN(date.getTime())
+    ? undefined
+    : written(date, `${fieldDatePicture('date', language)} ${fieldDatePicture('time', language)}`);
+}
+
+function referenceText(
+  kind: 'PAGEREF' | 'REF' | 'NOTEREF',
+  args: readonly string[],
+  { document, place, values }: Asked,
+): string | undefined {
+  const found = bookmarkNamed(document, firstArgument(args));
+  if (!found || hasSwitch(args, 'f') || hasSwitch(args, 'd')) return undefined;
+  const side = hasSwitch(args, 'p') ? sideOf(found, place) : '';
+  const number = (['n', 'r', 'w'] as const).find(each => hasSwitch(args, each));
+  const page = kind === 'PAGEREF' ? values.pageOf(found.paragraph) : undefined;
+  if (kind === 'PAGEREF') {
+    if (!side || page === undefined) return page;
+    return page === values.pageOf(place.paragraph) ? side : tr('on page {page}', { page });
+  }
+  const own =
+    kind === 'NOTEREF'
+      ? noteNumber(document, found)
+      : number
+        ? paragraphNumber(document, found.paragraph, number, place.paragraph)
+        : side
+          ? ''
+          : found.text;
+  return own === undefined ? undefined : [own, side].filter(Boolean).join(' ') || undefined;
+}
+
+const sideOf = ({ paragraph, start }: BookmarkText, place: FieldPlace): string =>
+  paragraph < place.paragraph || (paragraph === place.paragraph && start < place.offset)
+    ? tr('above')
+    : tr('below');
+
+/** The number that a note's mark in the bookmark shows. */
+const noteNumber = (document: WordEditingDocument, { paragraph, start, end, last }: BookmarkText) =>
+  paragraphModel(document, paragraph)?.runs.find(
+    ({ noteReference, source: { offset = 0 } }) =>
+      noteReference && offset >= start && (last > paragraph || offset < end),
+  )?.display;
+
+/** As the pages show it, where the field stands in the text. */
+function styleReference(
+  document: WordEditingDocument,
+  { paragraph, offset }: FieldPlace,
+): string | undefined {
+  const model = paragraphModel(document, paragraph);
+  const run = model?.runs.find(each => each.styleReference && each.source.offset === offset);
+  if (document.story.address !== BODY || !run?.styleReference) return undefined;
+  return bodyStyleReferenceResult(document.model.blocks, run.styleReference, model!) ?? undefined;
+}
+
+function sectionNumber({ paragraphs }: WordEditingDocument, paragraph: number): number {
+  const ended = paragraphs.slice(0, paragraph).filter(({ node }) => first(first(node, 'pPr'), 'sectPr'));
+  return ended.length + 1;
+}
+
+const named: Readonly<Record<string, CoreField>> = {
+  title: 'title',
+  subject: 'subject',
+  author: 'creator',
+  keywords: 'keywords',
+  comments: 'description',
+  category: 'category',
+  'last author': 'lastModifiedBy',
+  'revision number': 'revision',
+};
+
+function namedProperty(document: WordEditingDocument, name: string | undefined): string | undefined {
+  if (name === undefined) return undefined;
+  const core = named[name.toLowerCase()];
+  if (core) return coreText(document, core);
+  const { package: pkg } = document;
+  const part = 'docProps/custom.xml';
+  const custom = pkg.has(part) ? parseCustomProperties(new TextDecoder().decode(pkg.bytes(part))) : [];
+  return custom.find(each => each.name.toLowerCase() === name.toLowerCase())?.value;
+}
+
+function coreText({ package: pkg }: WordEditingDocument, name: CoreField): string | undefined {
+  const part = pkg.has('docProps/core.xml') ? first(storedTree(pkg, 'docProps/core.xml')) : undefined;
+  const field = part && coreField(part, name);
+  return field && textContent(field);
+}
+
+const cases: Readonly<Record<string, (text: string) => string>> = {
+  UPPER: text => text.toUpperCase(),
+  LOWER: text => text.toLowerCase(),
+  FIRSTCAP: text => text.charAt(0).toUpperCase() + text.slice(1),
+  CAPS: text =>
+    text.replace(/(^|\s)(\S)/g, (_, blank: string, letter: string) => blank + letter.toUpperCase()),
+};
+
+const numberFormats: Readonly<Record<string, string>> = {
+  ROMAN: 'upperRoman',
+  roman: 'lowerRoman',
+  ALPHABETIC: 'upperLetter',
+  alphabetic: 'lowerLetter',
+  Arabic: 'decimal',
+};
+
+/** Their letters go on differently: page 28 is BB, a figure of that number AB. */
+const PAGE_FIELDS = new Set(['PAGE', 'NUMPAGES', 'PAGEREF']);
+
+/** Each `\*` asks for a form of the text. */
+function inFormat(
+  text: string,
+  args: readonly string[],
+  spell: (value: number, format: string) => string,
+): string {
+  const asked = args.flatMap((each, at) => (each === '\\*' ? [args[at + 1] ?? ''] : []));
+  return asked.reduce((result, format) => {
+    const numbers = numberFormats[format];
+    if (numbers && /^\d+$/.test(result)) return spell(Number(result), numbers);
+    return cases[format.toUpperCase()]?.(result) ?? result;
+  }, text);
+}

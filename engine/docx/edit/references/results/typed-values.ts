@@ -1,0 +1,41 @@
+// Numbers and dates as people type them.
+
+/** With signs of currencies and thousands; one in parentheses is negative. */
+export function typedNumber(text: string): number | undefined {
+  const plain = text.replace(/[$€£¥%\s,]/gu, '');
+  const [, inside] = /^\((.*)\)$/.exec(plain) ?? [];
+  const digits = inside ?? plain;
+  if (!/^[-+]?(?:\d+\.?\d*|\.\d+)(?:e[-+]?\d+)?$/i.test(digits)) return undefined;
+  const value = Number(digits) * (inside === undefined ? 1 : -1);
+  return Number.isFinite(value) ? value : undefined;
+}
+
+const MONTHS = 'jan feb mar apr may jun jul aug sep oct nov dec'.split(' ');
+
+/** The day comes first where the field's format has it so. */
+export function typedDate(text: string, format = ''): Date | undefined {
+  const typed = text.trim();
+  const iso = /^(\d{4})-(\d{1,2})-(\d{1,2})$/.exec(typed);
+  if (iso) return dateOf(iso[1]!, Number(iso[2]), iso[3]!);
+  const numbers = /^(\d{1,2})[./-](\d{1,2})[./-](\d{4}|\d\d)$/.exec(typed);
+  if (numbers) {
+    const [, one, other, year] = numbers;
+    const [day, month] = [format.indexOf('d'), format.indexOf('M')];
+    return day >= 0 && month > day ? dateOf(year!, Number(other), one!) : dateOf(year!, Number(one), other!);
+  }
+  const dayFirst = /^(\d{1,2})\.?\s+(\p{L}{3,})\.?,?\s+(\d{4}|\d\d)$/u.exec(typed);
+  if (dayFirst) return dateOf(dayFirst[3]!, monthOf(dayFirst[2]!), dayFirst[1]!);
+  const monthFirst = /^(\p{L}{3,})\.?\s+(\d{1,2}),?\s+(\d{4}|\d\d)$/u.exec(typed);
+  return monthFirst ? dateOf(monthFirst[3]!, monthOf(monthFirst[1]!), monthFirst[2]!) : undefined;
+}
+
+const monthOf = (name: string) => MONTHS.indexOf(name.slice(0, 3).toLowerCase()) + 1;
+
+function dateOf(typedYear: string, month: number, typedDay: string): Date | undefined {
+  const [short, day] = [Number(typedYear), Number(typedDay)];
+  const year = typedYear.length > 2 ? short : short + (short < 30 ? 2000 : 1900);
+  const date = new Date(2000, 0, 1);
+  date.setFullYear(year, month - 1, day);
+  const isReal = date.getFullYear() === year && date.getMonth() === month - 1 && date.getDate() === day;
+  return isReal ? date : undefined;
+}
