@@ -40,3 +40,36 @@ export function checkedWords(text: string, language: string): readonly CheckedWo
   }
   return words;
 }
+
+export interface WordInLanguage extends CheckedWord {
+  readonly language: string;
+}
+
+/** A stretch of a paragraph in one language. */
+export interface SpelledText {
+  readonly text: string;
+  readonly start: number;
+  readonly language: string;
+}
+
+/** The words of a paragraph whose runs follow each other; a word may change its look in the middle. */
+export function wordsOfRuns(runs: readonly SpelledText[]): readonly WordInLanguage[] {
+  const pieces: SpelledText[] = [];
+  for (const run of runs) {
+    const last = pieces.at(-1);
+    const goesOn = last?.language === run.language && last.start + last.text.length === run.start;
+    if (goesOn) pieces[pieces.length - 1] = { ...last, text: last.text + run.text };
+    else pieces.push(run);
+  }
+  return pieces.flatMap(({ text, start, language }) =>
+    checkedWords(text, language).map(({ word, ...at }) => ({
+      word,
+      start: at.start + start,
+      end: at.end + start,
+      language,
+    })),
+  );
+}
+
+/** For texts that name no language. */
+export const usualLanguage = 'en-US';

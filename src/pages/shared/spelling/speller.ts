@@ -110,3 +110,22 @@ class Speller {
 }
 
 export const speller = new Speller();
+
+/** The first word of the list that is wrong; waits until that is known. */
+export async function firstMisspelt<Word extends { readonly word: string; readonly language: string }>(
+  words: readonly Word[],
+): Promise<Word | undefined> {
+  const byLanguage = Array.from(Map.groupBy(words, ({ language }) => language));
+  const wrong = new Map(
+    await Promise.all(
+      byLanguage.map(async ([language, own]) => {
+        const found = await speller.misspelt(
+          language,
+          own.map(({ word }) => word),
+        );
+        return [language, found] as const;
+      }),
+    ),
+  );
+  return words.find(({ word, language }) => wrong.get(language)?.has(word));
+}

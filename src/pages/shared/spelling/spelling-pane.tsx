@@ -14,7 +14,7 @@ export interface MisspeltWord {
 export interface SpellingWalk<Mistake extends MisspeltWord> {
   /** Selects the next misspelt word; nothing when there is none left. */
   next(): Promise<Mistake | undefined>;
-  correct(mistake: Mistake, text: string): void;
+  correct(mistake: Mistake, text: string): void | Promise<void>;
   showError(error: unknown): void;
 }
 
@@ -25,12 +25,17 @@ export const spellingPane = <Mistake extends MisspeltWord>(walk: () => SpellingW
   icon: 'TextGrammarCheckmark',
   shortcut: 'F7',
   side: 'right',
-  body: () => <SpellingPane walk={walk()} />,
+  body: () => <SpellingPane begin={walk} />,
 });
 
 type Step<Mistake> = { readonly mistake: Mistake | undefined; readonly suggestions: readonly string[] };
 
-function SpellingPane<Mistake extends MisspeltWord>({ walk }: { readonly walk: SpellingWalk<Mistake> }) {
+function SpellingPane<Mistake extends MisspeltWord>({
+  begin,
+}: {
+  readonly begin: () => SpellingWalk<Mistake>;
+}) {
+  const [walk] = useState(begin);
   const [step, setStep] = useState<Step<Mistake>>();
   const [typed, setTyped] = useState('');
   const goOn = () => {

@@ -14,7 +14,8 @@ import type { Slide } from '#pptx/deck-model/slide.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import { tr } from '#types/tr.ts';
 
-interface TextMatch {
+/** A stretch of text in a shape or in a cell of a table. */
+export interface TextMatch {
   readonly slide: number;
   readonly shape: number;
   readonly cell?: CellPlace | undefined;
@@ -32,7 +33,8 @@ type Match = TextMatch | NotesMatch;
 const isInNotes = (match: Match): match is NotesMatch => 'start' in match;
 const isInText = (match: Match): match is TextMatch => 'range' in match;
 
-function targetsOn(slide: Slide): TextTarget[] {
+/** All that holds text on a slide, without what diagrams draw themselves. */
+export function targetsOn(slide: Slide): TextTarget[] {
   const own = slide.shapes.filter(shape => !diagramOf(slide, shape));
   return own.flatMap((shape): TextTarget[] =>
     shape.tableData
@@ -104,44 +106,48 @@ export class SlideFind extends TextFind<SlidesView, Match> {
   }
 
   protected replaceOne(match: Match, text: string, place: number): void {
-    this.#write(tr('Replace'), [match], text);
+    replaceMatches(this.view, tr('Replace'), [match], text);
     this.refresh();
     this.go(Math.min(place, Math.max(0, this.matches.length - 1)));
   }
 
   protected replaceEach(matches: readonly Match[], text: string): number {
-    this.#write(tr('Replace All'), matches, text);
+    replaceMatches(this.view, tr('Replace All'), matches, text);
     return matches.length;
   }
+}
 
-  /** From the last match back, so that those before it keep their places. */
-  #write(name: string, matches: readonly Match[], text: string): void {
-    const { view } = this;
-    const slides = [...view.deck.slides];
-    const operations: DeckOperation[] = [];
-    for (const match of matches.filter(isInNotes).toReversed()) {
-      const slide = slides[match.slide]!;
-      const notes = replacedNotes(slide.notes!, match, text);
-      slides[match.slide] = { ...slide, notes: notesWith(slide.notes, notes) };
-      operations.push({ type: 'slide.notes', slideIndex: match.slide, ...notes });
-    }
-    const texts = Map.groupBy(
-      matches.filter(isInText),
-      ({ slide, shape, cell }) => `${slide} ${shape} ${cell?.row} ${cell?.column}`,
-    );
-    for (const own of texts.values()) {
-      const { slide: index, shape: id, cell } = own[0]!;
-      const slide = slides[index]!;
-      const shape = slide.shapes.find(each => each.id === id)!;
-      const lines = own.reduceRight(
-        (now, { range }) => replaceText(now, range, text).lines,
-        linesOf({ shape, cell }),
-      );
-      const written = writtenText(view, slide, { shape, cell }, lines);
-      const swap = (each: SlideShape) => (each === shape ? written.shape : each);
-      slides[index] = { ...slide, shapes: slide.shapes.map(swap) };
-      operations.push(...written.operations);
-    }
-    void view.edit(name, operations, { foreseen: { ...view.deck, slides } });
+/** Puts a text in the place of each match, from the last one back, so that those before it keep their places. */
+export function replaceMatches(
+  view: SlidesView,
+  name: string,
+  matches: readonly Match[],
+  text: string,
+): void {
+  const slides = [...view.deck.slides];
+  const operations: DeckOperation[] = [];
+  for (const match of matches.filter(isInNotes).toReversed()) {
+    const slide = slides[match.slide]!;
+    const notes = replacedNotes(slide.notes!, match, text);
+    slides[match.slide] = { ...slide, notes: notesWith(slide.notes, notes) };
+    operations.push({ type: 'slide.notes', slideIndex: match.slide, ...notes });
   }
+  const texts = Map.groupBy(
+    matches.filter(isInText),
+    ({ slide, shape, cell }) => `${slide} ${shape} ${cell?.row} ${cell?.column}`,
+  );
+  for (const own of texts.values()) {
+    const { slide: index, shape: id, cell } = own[0]!;
+    const slide = slides[index]!;
+    const shape = slide.shapes.find(each => each.id === id)!;
+    const lines = own.reduceRight(
+      (now, { range }) => replaceText(now, range, text).lines,
+      linesOf({ shape, cell }),
+    );
+    const written = writtenText(view, slide, { shape, cell }, lines);
+    const swap = (each: SlideShape) => (each === shape ? written.shape : each);
+    slides[index] = { ...slide, shapes: slide.shapes.map(swap) };
+    operations.push(...written.operations);
+  }
+  void view.edit(name, operations, { foreseen: { ...view.deck, slides } });
 }

@@ -5,22 +5,21 @@ import { replacePlace } from '#docx/edit/typing/replace-all.ts';
 import { pageLines } from '#docx/layout/places/page-lines.ts';
 import { selectionBoxes } from '#docx/layout/places/text-places.ts';
 import type { WordParagraph } from '#docx/model/paragraph.ts';
-import { type CheckedWord, checkedWords } from '#pages/shared/spelling/checked-words.ts';
-import { speller } from '#pages/shared/spelling/speller.ts';
+import {
+  type CheckedWord,
+  type SpelledText,
+  usualLanguage,
+  type WordInLanguage,
+  wordsOfRuns,
+} from '#pages/shared/spelling/checked-words.ts';
+import { firstMisspelt, speller } from '#pages/shared/spelling/speller.ts';
 import type { PageMark } from '#pages/word/pages/page-view.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';
 
-interface WordInLanguage extends CheckedWord {
-  readonly language: string;
-}
-
 export interface Mistake extends WordInLanguage {
   readonly paragraph: number;
 }
-
-/** Documents that name no language. */
-const usualLanguage = 'en-US';
 
 const lineColor = '#e5484d';
 
@@ -32,26 +31,13 @@ const known = new WeakMap<WordParagraph, readonly WordInLanguage[]>();
 function wordsOf(paragraph: WordParagraph, usual: string): readonly WordInLanguage[] {
   const kept = known.get(paragraph);
   if (kept) return kept;
-  const pieces: { text: string; readonly start: number; readonly language: string }[] = [];
-  for (const run of paragraph.runs) {
+  const runs = paragraph.runs.flatMap((run): SpelledText[] => {
     const isOut =
       run.noProof || run.numberingMarker || run.numberingMarkerTab || run.revision?.type === 'deletion';
-    if (isOut || run.math || run.fieldId !== undefined) continue;
-    const { offset = 0 } = run.source;
-    const language = run.language ?? usual;
-    const last = pieces.at(-1);
-    // A word may change its look in the middle.
-    if (last?.language === language && last.start + last.text.length === offset) last.text += run.text;
-    else pieces.push({ text: run.text, start: offset, language });
-  }
-  const words = pieces.flatMap(({ text, start, language }) =>
-    checkedWords(text, language).map(each => ({
-      ...each,
-      start: each.start + start,
-      end: each.end + start,
-      language,
-    })),
-  );
+    if (isOut || run.math || run.fieldId !== undefined) return [];
+    return [{ text: run.text, start: run.source.offset ?? 0, language: run.language ?? usual }];
+  });
+  const words = wordsOfRuns(runs);
   known.set(paragraph, words);
   return words;
 }
@@ -111,7 +97,7 @@ export class WordSpelling {
           ({ start }) => (step > 0 || start >= from.offset) && (step < count || start < from.offset),
         ),
       );
-      const found = await firstMistake(words);
+      const found = await firstMisspelt(words);
       if (!found) continue;
       this.#view.select(selectionOf(found));
       return found;
@@ -148,17 +134,3 @@ const selectionOf = ({ paragraph, start, end }: Mistake): WordSelection => ({
   anchor: { paragraph, offset: start },
   focus: { paragraph, offset: end },
 });
-
-async function firstMistake(words: readonly Mistake[]): Promise<Mistake | undefined> {
-  const wrong = await Promise.all(
-    Array.from(
-      Map.groupBy(words, ({ language }) => language),
-      async ([language, own]) =>
-        speller.misspelt(
-          language,
-          own.map(({ word }) => word),
-        ),
-    ),
-  );
-  return words.find(({ word }) => wrong.some(each => each.has(word)));
-}

@@ -20,6 +20,7 @@ import {
 import { gridLines } from '#pages/sheet/objects/snap-to-grid.ts';
 import { changeGroups, placeSummaries, showDetail } from '#pages/sheet/outline/outline-actions.ts';
 import { protectionActions } from '#pages/sheet/protection/protection-actions.ts';
+import { textCells } from '#pages/sheet/spelling/text-cells.ts';
 import {
   checkEntry,
   choicesForCell,
@@ -123,6 +124,7 @@ export const actions = {
   editHeader,
   enter,
   find,
+  textCells,
   followLink,
   fit,
   freeze,

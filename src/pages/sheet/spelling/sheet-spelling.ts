@@ -1,0 +1,51 @@
+// The way from one misspelt word to the next through the typed texts of the sheet in front.
+
+import { writing } from '#pages/shared/settings/writing.ts';
+import { checkedWords, type WordInLanguage } from '#pages/shared/spelling/checked-words.ts';
+import { firstMisspelt } from '#pages/shared/spelling/speller.ts';
+import type { SpellingWalk } from '#pages/shared/spelling/spelling-pane.tsx';
+import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
+import type { TextCell } from './text-cells.ts';
+
+interface CellWord extends WordInLanguage {
+  readonly cell: TextCell;
+}
+
+/** Cells name no language: their texts are read as the person writes. */
+export function sheetSpelling(view: SheetView): SpellingWalk<CellWord> {
+  const skipped = new Set<string>();
+  let last: string | undefined;
+  const placeOf = ({ word, cell }: CellWord) => `${cell.sheet} ${cell.row} ${cell.column} ${word}`;
+  return {
+    async next() {
+      // Whoever goes on without a change means the words behind this one.
+      if (last) skipped.add(last);
+      last = undefined;
+      const language = writing.state().region ?? navigator.language;
+      const cells = await view.client.run('textCells');
+      const words = cells.flatMap(cell =>
+        checkedWords(cell.text, language).map(word => ({ ...word, language, cell })),
+      );
+      const found = await firstMisspelt(words.filter(word => !skipped.has(placeOf(word))));
+      if (found) {
+        last = placeOf(found);
+        await view.client.run('showFound', found.cell);
+      } else skipped.clear();
+      return found;
+    },
+    async correct({ word, cell }, text) {
+      last = undefined;
+      const query = {
+        text: word,
+        matchCase: true,
+        wholeWords: true,
+        wholeCell: false,
+        allSheets: false,
+        shownOnly: false,
+        byColumns: false,
+      };
+      await view.client.run('replace', query, text, [cell]);
+    },
+    showError: error => void view.host.showError(error),
+  };
+}

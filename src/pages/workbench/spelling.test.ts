@@ -1,0 +1,78 @@
+// F7 in workbooks and presentations: from one misspelt word to the next. Word has more, and a test of its own.
+import assert from 'node:assert/strict';
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { after, test } from 'node:test';
+import { setTimeout as sleep } from 'node:timers/promises';
+import { parsePptx } from '#pptx/reading/parse-pptx.ts';
+import { sheetFile, slideFile } from '#test-support/office-file.ts';
+import { installedChromium } from '#test-support/open-page.ts';
+import { type RunningApplication, startApplication } from '#test-support/running-application.ts';
+import { parseXlsx } from '#xlsx/read/workbook.ts';
+
+const folder = mkdtempSync(join(tmpdir(), 'kestro-spelling-'));
+const path = (name: string) => join(folder, name);
+let running: RunningApplication | undefined;
+
+after(() => {
+  running?.process.kill('SIGKILL');
+  rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
+});
+
+const cell = (address: string, text: string) =>
+  `<row r="${address.slice(1)}"><c r="${address}" t="inlineStr"><is><t>${text}</t></is></c></row>`;
+const box = (text: string) =>
+  `<p:sp><p:nvSpPr><p:cNvPr id="2" name="Box"/><p:cNvSpPr/><p:nvPr/></p:nvSpPr><p:spPr><a:xfrm><a:off x="609600" y="609600"/><a:ext cx="6096000" cy="1219200"/></a:xfrm><a:prstGeom prst="rect"><a:avLst/></a:prstGeom></p:spPr><p:txBody><a:bodyPr/><a:p>${text}</a:p></p:txBody></p:sp>`;
+const run = (text: string, language: string) => `<a:r><a:rPr lang="${language}"/><a:t>${text}</a:t></a:r>`;
+
+const documents = {
+  'Costs.xlsx': {
+    file: sheetFile({
+      One: `<sheetData>${cell('A1', 'Rent')}${cell('A2', 'Accomodation, Accomodation')}</sheetData>`,
+    }),
+    shows: '.sheet-view',
+    texts: (file: Uint8Array) => [1, 2].map(row => parseXlsx(file).sheets[0]!.cells.at(row, 1)?.value),
+    after: ['Rent', 'Accommodation, Accommodation'],
+  },
+  'Plan.pptx': {
+    file: slideFile([
+      box(run('Our ', 'en-US') + run('accomo', 'en-US') + run('dation', 'en-US')),
+      box(run('Das Huas', 'de-DE')),
+    ]),
+    shows: '.slide-stage .surface',
+    texts: (file: Uint8Array) => parsePptx(file).slides.map(({ shapes }) => shapes[0]!.textLines?.[0]?.text),
+    after: ['Our accommodation', 'Das Haus'],
+  },
+};
+
+test('F7 corrects cells and slides', { skip: !installedChromium() }, async () => {
+  for (const [name, { file }] of Object.entries(documents)) writeFileSync(path(name), file);
+  running = await startApplication(join(folder, 'data'), Object.keys(documents).map(path));
+  const { page } = running;
+  for (const [name, { shows, texts, after: expected }] of Object.entries(documents)) {
+    await page.getByRole('tab', { name: new RegExp(name.replace(/\..*/, '')) }).click();
+    await page.locator(`${shows}:visible`).first().waitFor();
+    await page.mouse.click(600, 600);
+    await page.keyboard.press('F7');
+    const pane = page.locator('.spelling-pane:visible');
+    const isDone = pane.getByText('No misspelt word is left.');
+    const change = pane.getByRole('button', { name: 'Change', exact: true });
+    for (;;) {
+      await change.or(isDone).waitFor();
+      if (await isDone.isVisible()) break;
+      const word = await pane.locator('.misspelt').textContent();
+      await change.click();
+      // The next word, or the end.
+      while (
+        (await pane.locator('.misspelt').count()) &&
+        (await pane.locator('.misspelt').textContent()) === word
+      )
+        await sleep(50);
+    }
+    await page.keyboard.press('Control+s');
+    const saved = () => texts(readFileSync(path(name))).join('|');
+    for (let tries = 0; tries < 200 && saved() !== expected.join('|'); tries++) await sleep(100);
+    assert.equal(saved(), expected.join('|'), name);
+  }
+});
