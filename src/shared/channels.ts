@@ -13,6 +13,7 @@ import { recentChannels } from './channels/recent.ts';
 import { sendingChannels } from './channels/sending.ts';
 import { spellingChannels } from './channels/spelling.ts';
 import { uploadChannels } from './channels/uploads.ts';
+import { userViewChannels } from './channels/user-view.ts';
 import { windowChannels } from './channels/window.ts';
 import { wordStoreChannels } from './channels/word-stores.ts';
 import { writingChannels } from './channels/writing.ts';
@@ -32,6 +33,7 @@ export const IPC = {
   ...sendingChannels,
   ...spellingChannels,
   ...uploadChannels,
+  ...userViewChannels,
   ...windowChannels,
   ...wordStoreChannels,
   ...writingChannels,

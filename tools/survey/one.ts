@@ -1,4 +1,5 @@
 // Takes one document through the whole road, in a process of its own, and tells the parent after each step.
+
 import { readFile } from 'node:fs/promises';
 import { extname } from 'node:path';
 import { IncorrectPasswordError } from '#core/encryption/errors.ts';
@@ -109,6 +110,16 @@ async function edit(journey: Journey) {
   }
 }
 
+/** The agent's tools take no templates. */
+async function editByAgent() {
+  if (!/^(?:doc|xls|ppt)[xm]$/.test(kind)) return;
+  const { agentStep } = await import('./agent-step.ts');
+  const { road } = await roads[kind]!();
+  const { state, message } = await agentStep(file, word, road);
+  if (state) row.agent = state;
+  if (message && state !== 'kept') row.message = message;
+}
+
 /** What charts keep of their cells, beside what these hold. */
 function chartMeasures(bytes: Uint8Array): SurveyRow['measures'] {
   try {
@@ -129,6 +140,8 @@ if (journey) {
   await save(journey, bytes);
   tell('edit');
   await edit(journey);
+  tell('agent');
+  await editByAgent();
   tell('measure');
   Object.assign(row.measures, await journey.measure?.().catch(() => ({})), chartMeasures(bytes));
 }

@@ -13,6 +13,8 @@ export interface SurveyRow {
   saved?: 'same' | 'changed' | 'failed';
   /** Saved after one small edit and opened again. */
   edited?: 'kept' | 'lost' | 'failed';
+  /** Edited by the agent's tool, opened again, and taken back by Undo of the turn. */
+  agent?: 'kept' | 'lost' | 'failed';
   readonly ms: { open?: number; show?: number; save?: number };
   peakMb?: number;
   /** Of all cores together: a busy machine doesn't count. */
@@ -21,4 +23,4 @@ export interface SurveyRow {
 }
 
 /** The steps of the road, in their order; a step that ends the process leaves its name behind. */
-export type Step = 'open' | 'show' | 'save' | 'edit' | 'measure';
+export type Step = 'open' | 'show' | 'save' | 'edit' | 'agent' | 'measure';

@@ -10,6 +10,7 @@ const columns: readonly (readonly [title: string, counts: (row: SurveyRow) => bo
   ['shown', row => row.show === 'shown'],
   ['saved same', row => row.saved === 'same'],
   ['edit kept', row => row.edited === 'kept'],
+  ['agent', row => row.agent === 'kept'],
 ];
 
 export function table(rows: readonly SurveyRow[]): string {
@@ -62,9 +63,17 @@ const isTrouble = (row: SurveyRow) =>
   row.open !== 'opened' ||
   row.show !== 'shown' ||
   row.saved !== 'same' ||
-  (row.edited !== undefined && row.edited !== 'kept');
+  (row.edited !== undefined && row.edited !== 'kept') ||
+  (row.agent !== undefined && row.agent !== 'kept');
 
 function trouble(row: SurveyRow): string {
-  const state = [row.open, row.show, row.saved && `saved ${row.saved}`, row.edited && `edit ${row.edited}`];
+  const { open, show, saved, edited, agent } = row;
+  const state = [
+    open,
+    show,
+    saved && `saved ${saved}`,
+    edited && `edit ${edited}`,
+    agent && `agent ${agent}`,
+  ];
   return `${row.file}: ${state.filter(Boolean).join(', ')}${row.message ? ` – ${row.message}` : ''}`;
 }

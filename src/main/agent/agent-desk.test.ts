@@ -17,6 +17,7 @@ const desk = agentDesk({
   system: { moveToTrash: async path => rmSync(path) },
   dataFolder: room.data,
   writer: () => ({ by: 'Agent', locale: 'en-US' }),
+  views: { ask: async () => null },
 });
 const project = { id: 'p', root: room.folder, dataFolder: join(room.data, 'p'), roleOverrides: {} };
 const talk = { signal: new AbortController().signal };

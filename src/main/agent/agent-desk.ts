@@ -12,32 +12,35 @@ import { undoTurn } from './history/undo-turn.ts';
 import type { AgentDesk, AgentProject, AgentToolContext } from './tools/contract/turn.ts';
 import type { DescribedEdits, Writer } from './tools/office/office-jobs.ts';
 import { OfficeThreads } from './tools/office/office-threads.ts';
+import type { UserViews } from './tools/window/user-views.ts';
 
 export interface DeskHost {
-  readonly files: AgentFiles;
+  readonly files: Pick<AgentFiles, 'hasUnsavedEdits' | 'readPackage' | 'willWrite' | 'written'>;
   readonly system: Pick<SystemCalls, 'moveToTrash'>;
   /** The application's own folder. */
   readonly dataFolder: string;
   readonly writer: () => Writer;
+  readonly views: Pick<UserViews, 'ask'>;
 }
+
+/** Ready threads and what the engines said of their edits serve all turns. */
+const threads = new OfficeThreads();
+let edits: Promise<DescribedEdits> | undefined;
 
 export function agentDesk(host: DeskHost): AgentDesk {
   const { files } = host;
-  const threads = new OfficeThreads();
-  let edits: Promise<DescribedEdits> | undefined;
   const hasUnsavedEdits = (path: string) => files.hasUnsavedEdits(path);
 
   return {
     async beginTurn(project, talk) {
       const { id: workspaceId, root, roleOverrides, dataFolder } = project;
-      const history = await historyOf(project);
+      const [history, realRoot] = await Promise.all([historyOf(project), realpath(root)]);
       const id = newTurnId();
       const ownFolders = await Promise.all([dataFolder, host.dataFolder].map(realOr));
-      const guard = new TurnGuard({ root, roleOverrides, ownFolders }, async path =>
+      const guard = new TurnGuard({ root: realRoot, roleOverrides, ownFolders }, async path =>
         history.record(id, await firstStates(history, path)),
       );
       const context: AgentToolContext = { ...talk, root, workspaceId, hasUnsavedEdits, guard };
-      const realRoot = await realpath(root);
       const write = checkedWrite(context, files, async (path, hash, size) => {
         const projectPath = relative(realRoot, await realpath(path))
           .split(sep)
@@ -48,16 +51,18 @@ export function agentDesk(host: DeskHost): AgentDesk {
       edits.catch(() => {
         edits = undefined;
       });
-      const [{ officeTools }, { textFileTools }, { linkTools }] = await Promise.all([
+      const [{ officeTools }, { textFileTools }, { linkTools }, { userViewTool }] = await Promise.all([
         import('./tools/office/office-tools.ts'),
         import('./tools/files/text-files.ts'),
         import('./tools/links/link-tools.ts'),
+        import('./tools/window/user-view-tool.ts'),
       ]);
       const moveToTrash = (path: string) => host.system.moveToTrash(path);
       const tools = [
         ...officeTools(context, { threads, files, write, writer: host.writer, edits: await edits }),
         ...textFileTools(context, { write, moveToTrash, gone: path => files.written(path) }),
         ...linkTools(context, write),
+        userViewTool(root, folder => host.views.ask(folder)),
       ];
       return {
         id,

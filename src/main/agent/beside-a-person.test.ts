@@ -44,6 +44,8 @@ async function turn({ ask }: RunningApplication, workspaceId: string, tool: stri
   await until(async () => (await items()).some(({ type }) => type === 'result'), tool);
   const call = (await items()).find(({ type }) => type === 'tool');
   assert.ok(call?.type === 'tool' && call.status === 'done', JSON.stringify(call));
+  const whole = await ask(IPC.wholeItem, { ...place, itemId: call.id });
+  return (whole?.type === 'tool' && whole.result) || '';
 }
 
 /** A title over the whole slide. */
@@ -75,6 +77,8 @@ test('who writes in a document, a workbook or a presentation goes on there after
   await page.getByText('180 words', { exact: true }).waitFor();
   await page.keyboard.press('Control+End');
   for (let up = 0; up < 20; up++) await page.keyboard.press('ArrowUp');
+  const seen = await change('user_view', {});
+  assert.match(seen, /a\.docx \(Word, focused\): page \d+ of \d+; caret in paragraph \[69\]/);
   const edits = [
     { op: 'insert_markdown', after: -1, markdown: '# New\none\ntwo' },
     { op: 'replace_text', find: 'line 85', text: 'the line 85' },
@@ -91,6 +95,7 @@ test('who writes in a document, a workbook or a presentation goes on there after
   await page.getByLabel('Name box').fill('Two!B3');
   await page.keyboard.press('Enter');
   const operations = [{ op: 'set_cells', sheet: 'One', at: 'A1', values: [['agent']] }];
+  assert.match(await change('user_view', {}), /sheet "Two"; active cell B3; showing A1:/);
   await change('edit_excel_workbook', { path: 'b.xlsx', operations });
   await page.keyboard.type('7');
   await page.keyboard.press('Enter');
@@ -107,6 +112,7 @@ test('who writes in a document, a workbook or a presentation goes on there after
   await page.keyboard.press('End');
   await page.locator('.caret:not([hidden])').waitFor();
   const before = [{ type: 'deck.duplicateSlide', slideIndex: 0, insertIndex: 0 }];
+  assert.match(await change('user_view', {}), /slide 2 of 2 .+typing in shape 2/);
   await change('edit_presentation', { path: 'c.pptx', operations: before });
   await page.keyboard.type('!');
   const titles = () => parsePptx(read('c.pptx')).slides.map(({ shapes }) => shapes[0]?.textContent);

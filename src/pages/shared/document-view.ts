@@ -4,6 +4,7 @@ import type { ComponentType } from 'react';
 import type { Command } from '#pages/shared/commands/command.ts';
 import type { FindState } from '#pages/shared/find/find-state.ts';
 import type { OpenedDocument, SavePayload } from '#shared/documents.ts';
+import type { DocumentPlace } from '#shared/user-view.ts';
 import type { RibbonTab } from './commands/ribbon.ts';
 
 /** Everything that the frame shows of an editor. A new record with shared parts is made at each change. */
@@ -75,6 +76,8 @@ export interface DocumentView {
    * then the view stays editable.
    */
   reloading(document: OpenedDocument): Promise<() => void | Promise<void>>;
+  /** Where the person is in the document, for the agent; views without places have none. */
+  place?(): DocumentPlace | Promise<DocumentPlace>;
   /** Ends the view and gives back what it holds. */
   close(): void;
 }

@@ -1,6 +1,4 @@
 // The editor of presentations: the slide in front with its notes, and all slides beside it.
-import type { DeckPlace } from '#shared/user-view.ts';
-import { deckPlace } from './deck/deck-place.ts';
 import type { ComponentType } from 'react';
 import { ChartEditor } from '#pages/charts/chart-editor.ts';
 import { DocumentOutput } from '#pages/output/document-output.ts';
@@ -33,6 +31,7 @@ import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import { isRepeatable, repeatedStep } from '#pptx/edit/batch/repeated-step.ts';
 import type { TableCellBorder } from '#pptx/edit/tables/cell-style.ts';
 import type { OpenedDocument, SavePayload } from '#shared/documents.ts';
+import type { DeckPlace } from '#shared/user-view.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { takeDroppedPictures } from './clipboard/dropped-pictures.ts';
@@ -43,6 +42,7 @@ import { CommentMarks } from './comments/comment-marks.tsx';
 import { SlideComments } from './comments/slide-comments.ts';
 import { damageInSavedFile, stepsTakenOut, unreadableParts } from './deck/damage-notices.ts';
 import { DeckEditor, type EditOptions, type EditPlace } from './deck/deck-editor.ts';
+import { deckPlace } from './deck/deck-place.ts';
 import { DeckSession } from './deck/deck-session.ts';
 import { placeAgain, slideAgain } from './deck/kept-place.ts';
 import { printedSlides, slideLayouts, slidePictures } from './deck/slide-pages.ts';

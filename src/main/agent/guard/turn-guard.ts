@@ -70,8 +70,10 @@ export class TurnGuard implements WriteGuard {
   }
 
   async #refuseProtected({ real, projectPath }: Found, recursive: boolean): Promise<void> {
-    const { ownFolders } = this.#project;
-    if (ownFolders.some(folder => liesInside(folder, real) || (recursive && liesInside(real, folder))))
+    const { root, ownFolders } = this.#project;
+    // A project may itself lie in the application's folder: only what lies in the project is meant.
+    const inProject = ownFolders.filter(folder => liesInside(root, folder));
+    if (inProject.some(folder => liesInside(folder, real) || (recursive && liesInside(real, folder))))
       throw new Error(`${projectPath} belongs to the application and can't be changed.`);
     await this.#refuseFile(real, projectPath);
     if (recursive) await this.#refuseBelow(real, projectPath);

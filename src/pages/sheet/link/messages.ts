@@ -5,6 +5,7 @@ import type { PrintedNames } from '#pages/sheet/worker/session/printed-sheets.ts
 import type { SessionWriting, WindowSize } from '#pages/sheet/worker/session/sheet-session.ts';
 import type { SelectionStats, SheetState } from '#pages/sheet/worker/session/sheet-state.ts';
 import type { FontFaceAddress } from '#shared/channels/fonts.ts';
+import type { SheetPlace } from '#shared/user-view.ts';
 import type { Scene } from '#types/scene.ts';
 
 /** Requests that aren't actions on the sheet: the window itself, its file and its pages. */
@@ -29,6 +30,8 @@ export interface HostRequests {
   /** The same for a copy against a crash: no `saved` follows. */
   copy(by: string): { readonly bytes: Uint8Array; readonly generation: number };
   saved(generation: number): void;
+  /** What the person looks at. */
+  place(): SheetPlace;
   layoutPages(names: PrintedNames): { readonly count: number };
   page(index: number): Scene;
   /** The answer to `decode`; nothing for a picture that can't be shown. */

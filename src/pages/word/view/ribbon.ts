@@ -208,6 +208,7 @@ function newRibbon(styles: readonly ListedStyle[], theme: readonly ColorChoice[]
             large('insert.link'),
             menu(tr('Date & Time'), 'CalendarLtr', dateCommands, true),
             large('insert.file'),
+            button('field.insert', true),
           ],
         },
         {

@@ -1,5 +1,4 @@
 // The editor of Word documents: pages on a canvas, with a caret in them.
-
 import type { ComponentType } from 'react';
 import { isCaret, type WordPosition, type WordSelection } from '#docx/edit/document/positions.ts';
 import type { WordEditRecord } from '#docx/edit/records/edit-kinds.ts';
@@ -52,6 +51,7 @@ import { PageView } from '#pages/word/pages/page-view.ts';
 import { printedDocument } from '#pages/word/pages/printed-document.ts';
 import { WordSpelling } from '#pages/word/spelling/word-spelling.ts';
 import { TablePointer } from '#pages/word/tables/table-pointer.ts';
+import { CodeEditor } from '#pages/word/typing/code-editor.ts';
 import { WordKeys } from '#pages/word/typing/keys.ts';
 import { topOfPage } from '#pages/word/typing/line-moves.ts';
 import { WordPointer } from '#pages/word/typing/pointer.ts';
@@ -106,6 +106,7 @@ export class WordView implements DocumentView {
   readonly stories = new WordStories(this);
   readonly find = new WordFind(this);
   readonly forms = new WordForms(this);
+  readonly codes = new CodeEditor(this);
   readonly tables: TablePointer;
   readonly pasteOptions: PasteOptions;
   readonly spelling: WordSpelling;

@@ -31,6 +31,7 @@ import {
   withoutTab,
   withTabMoved,
 } from './tabs.ts';
+import { tellUserView } from './tell-user-view.ts';
 import { UnsavedWork } from './unsaved-work.ts';
 
 export type SaveOutcome = 'saved' | 'not-saved' | 'no-editor';
@@ -71,6 +72,7 @@ export class Workbench {
     if (inFront) this.show(inFront.id);
     this.tabs.subscribe(() => this.#keepSession());
     new DocumentEvents(this).listen();
+    tellUserView(this);
     new AutoSave(this).start().catch(console.error);
     this.#kestro.message(IPC.windowListens, undefined);
     void this.#kestro.request(IPC.recoverLeftovers, undefined).catch(console.error);

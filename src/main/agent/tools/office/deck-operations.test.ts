@@ -1,9 +1,9 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { blankDocumentBytes } from '#main/documents/blanks/blank-document.ts';
+import { editDeck } from '#pptx/generate/edit-deck.ts';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
 import { toldOperations } from './deck-operations.ts';
-import { editDeck } from './edit-deck.ts';
 
 test('what a model is told of presentations works as it stands, one after the other', async () => {
   const blank = blankDocumentBytes('pptx', { languageTag: 'en-US' });

@@ -43,7 +43,7 @@ async function edited(job: EditJob): Promise<EditedFile> {
     const { bytes, book } = await editWorkbook(job.bytes, job.edits, job.writer);
     return { bytes, lines: workbookText(book, cellsAfterEdit) };
   }
-  const { editDeck } = await import('./edit-deck.ts');
+  const { editDeck } = await import('#pptx/generate/edit-deck.ts');
   const { deckText } = await import('#pptx/reading/text-view/deck-text.ts');
   const bytes = await editDeck(job.bytes, job.edits, by);
   return { bytes, lines: deckText(bytes) };

@@ -29,6 +29,7 @@ import { longWork } from './long-work.ts';
 import { goesOn, waits } from './message-order.ts';
 import { printJob } from './printed-sheets.ts';
 import { runAction } from './run-action.ts';
+import { sheetPlace } from './sheet-place.ts';
 import { type SessionWriting, SheetSession } from './sheet-session.ts';
 import { selectionStats, sheetState } from './sheet-state.ts';
 import { inBackground, type StagedReading, stagedReading } from './staged-reading.ts';
@@ -115,6 +116,7 @@ export class SessionHost {
         if (book) this.#opened.editor.markSaved(book);
         this.#stamps.saved();
       },
+      place: () => sheetPlace(this.#opened),
       layoutPages: names => {
         this.#pages = printJob(this.#opened, names);
         return { count: this.#pages.count };

@@ -1,0 +1,15 @@
+// What the person looks at in a presentation.
+import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { DeckPlace } from '#shared/user-view.ts';
+
+export function deckPlace(view: SlidesView): DeckPlace {
+  const { current, count, slideSelection, selected, selection } = view;
+  return {
+    kind: 'pptx',
+    slideIndex: current,
+    slideCount: count,
+    selectedSlideIndexes: slideSelection,
+    selectedShapes: selected.map(({ id, name, textContent: text }) => ({ id, name, text })),
+    ...(selection.text && selected[0] && { editingShapeId: selected[0].id }),
+  };
+}
