@@ -36,6 +36,17 @@ test('runs take what they leave open from paragraph, shape and deck', () => {
   );
 });
 
+test('an inherited Wingdings bullet needs room', () => {
+  const bullet = '<a:buFont typeface="Wingdings"/><a:buChar char="§"/>';
+  const bulletOf = (level: string, own = '') => {
+    const list = `<p:txBody><a:bodyPr/><a:lstStyle><a:lvl1pPr ${level}>${bullet}</a:lvl1pPr></a:lstStyle><a:p><a:pPr>${own}</a:pPr><a:r><a:t>x</a:t></a:r></a:p></p:txBody>`;
+    return firstSlide(shape(2, list)).shapes[0]!.textLines![0]!.bulletChar;
+  };
+  assert.equal(bulletOf('marL="0" indent="0"'), undefined);
+  assert.notEqual(bulletOf('marL="342900" indent="-342900"'), undefined);
+  assert.notEqual(bulletOf('marL="0" indent="0"', bullet), undefined);
+});
+
 test('a placeholder takes place, fill and text style from layout and master', () => {
   const placeholder = (type: string, properties: string, body: string) =>
     `<p:sp><p:nvSpPr><p:cNvPr id="9" name="Body"/><p:cNvSpPr/><p:nvPr><p:ph type="${type}" idx="1"/></p:nvPr></p:nvSpPr>${properties}${body}</p:sp>`;

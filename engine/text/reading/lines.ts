@@ -13,7 +13,13 @@ import { formatAutoNumber, ListCounter } from '#drawing/text/auto-number.ts';
 import { charactersOver, explicitMarks, readCharacters } from './characters.ts';
 import { equationMarkup, holdsEquation } from './equation-markup.ts';
 import type { LevelStyles, TextLevel } from './level-styles.ts';
-import { paragraphLook, paragraphMarks, paragraphOver, readParagraph } from './paragraphs.ts';
+import {
+  type ParagraphStyle,
+  paragraphLook,
+  paragraphMarks,
+  paragraphOver,
+  readParagraph,
+} from './paragraphs.ts';
 import type { TextSurroundings } from './text-surroundings.ts';
 
 /** The character that stands for a line break inside a paragraph. */
@@ -47,7 +53,7 @@ function readLine(paragraph: XmlNode, styles: LevelStyles, context: TextSurround
   const look = runs[0] ? lookOf(runs[0]) : charactersOver(readCharacters(mark, context), defaults);
   return {
     ...look,
-    ...paragraphLook(paragraphOver(own, inherited.paragraph), context),
+    ...paragraphLook(withRoomForBullet(own, paragraphOver(own, inherited.paragraph)), context),
     ...paragraphMarks(own),
     ...inheritedAlign(inherited),
     ...sharedLink(runs),
@@ -56,6 +62,15 @@ function readLine(paragraph: XmlNode, styles: LevelStyles, context: TextSurround
     level,
     runs,
   };
+}
+
+/** A Wingdings bullet that was only inherited doesn't show where the paragraph leaves it no room. */
+function withRoomForBullet(own: ParagraphStyle, style: ParagraphStyle): ParagraphStyle {
+  const { bullet, bulletFont, bulletSize, plain } = style;
+  const isInherited = own.bullet === undefined && bullet?.kind === 'char';
+  const hasRoom = (plain?.marginLeftPx ?? 0) > 1 || (plain?.indentPx ?? 0) < -1 || bulletSize !== undefined;
+  if (!isInherited || hasRoom || bulletFont?.toLowerCase() !== 'wingdings') return style;
+  return { ...style, bullet: { kind: 'none' } };
 }
 
 /** A run without what belongs to that run alone. */

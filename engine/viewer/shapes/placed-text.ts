@@ -9,6 +9,7 @@ import type { Matrix } from '#types/scene.ts';
 import { pointsPerPixel } from '#types/units.ts';
 import type { ShapeBuildContext } from '#viewer/stage/build-context.ts';
 import { slideTextContext } from '#viewer/text/slide-text-context.ts';
+import { unwrappedWithoutRoom } from '#viewer/text/text-frame.ts';
 import { textBoxOf } from './build-shape.ts';
 import { frameOf } from './shape-frame.ts';
 
@@ -24,10 +25,11 @@ export interface PlacedText {
   fit(): TextFit;
 }
 
-export function placedText(shape: SlideShape, context: ShapeBuildContext): PlacedText {
-  const frame = frameOf(shape);
+export function placedText(stated: SlideShape, context: ShapeBuildContext): PlacedText {
+  const frame = frameOf(stated);
   const { x, y, width, height, rotation = 0, flipV } = frame;
-  const box = textBoxOf(shape, frame);
+  const box = textBoxOf(stated, frame);
+  const shape = unwrappedWithoutRoom(stated, width, box);
   const setting = slideTextContext(context);
   const layout = layOutTextBody(shape, box, setting);
   const turn = rotation + (flipV ? 180 : 0) + (shape.textRotation ?? 0);
@@ -38,7 +40,7 @@ export function placedText(shape: SlideShape, context: ShapeBuildContext): Place
     layout,
     place: multiply(center, [1, 0, 0, 1, -width / 2, -height / 2]),
     fittedHeight: (layout.textHeight * fittedShare + around) / pointsPerPixel,
-    ...(shape.wordWrap === false && {
+    ...(stated.wordWrap === false && {
       fittedWidth: (widestLine(shape, layout) + beside) / pointsPerPixel,
     }),
     fit: () => fitText(shape, box, setting),

@@ -234,3 +234,17 @@ test('a chart is drawn in its frame with the colors of the deck; without its par
   const corner = { x: 103, y: 3, tolerance: 0 };
   assert.equal(shapeAt(drawn, corner, context)?.name, 'Sales', 'an empty corner belongs to the chart');
 });
+
+test('text in a form that leaves it no width is set on lines of its own', () => {
+  const adjusted = (value: number) =>
+    shape({ id: 2, preset: 'leftRightArrowCallout', text: '<a:r><a:t>Go on</a:t></a:r>' }).replace(
+      '<a:avLst/>',
+      `<a:avLst><a:gd name="adj4" fmla="val ${value}"/></a:avLst>`,
+    );
+  assert.deepEqual(
+    textsOf(sceneOf(drawn(adjusted(0)).draw()).primitives)
+      .map(each => each.trim())
+      .join(' '),
+    'Go on',
+  );
+});

@@ -4,9 +4,10 @@ import { insetHeight } from '#text/body/text-area.ts';
 import { paintLayout } from '#text/paint/paint-layout.ts';
 import { warpedText } from '#text/warps/warped-text.ts';
 import { slideTextContext } from '#viewer/text/slide-text-context.ts';
-import type { LayOutShapeText } from './text-frame.ts';
+import { type LayOutShapeText, unwrappedWithoutRoom } from './text-frame.ts';
 
-export const layOutShapeText: LayOutShapeText = (body, frame, context, source) => {
+export const layOutShapeText: LayOutShapeText = (stated, frame, context, source) => {
+  const body = unwrappedWithoutRoom(stated, frame.width, frame.box);
   const setting = slideTextContext(context);
   const layout = layOutTextBody(body, frame.box, setting);
   const warped = warpedText(body, frame.box, setting);

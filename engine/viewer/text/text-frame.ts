@@ -29,3 +29,10 @@ export type LayOutShapeText = (
   context: ShapeBuildContext,
   source?: SceneSource,
 ) => LaidOutText;
+
+/** A form may leave its text no width at all: then lines end where paragraphs do, and not after every letter. */
+export function unwrappedWithoutRoom<Body extends TextBody>(body: Body, shapeWidth: number, box: Box): Body {
+  const isLevel = (body.textDirection ?? 'horz') === 'horz';
+  const hasRoom = shapeWidth <= 0 || Math.abs(box.width) > shapeWidth * 1e-9;
+  return hasRoom || !isLevel ? body : { ...body, wordWrap: false, marginLeftPt: 0, marginRightPt: 0 };
+}
