@@ -66,12 +66,17 @@ export function installAgent(host: AgentHost): Agent {
   let foldersSeen = 0;
   return {
     async afterStart() {
-      if (existsSync(join(host.dataFolder, 'projects.json'))) await rooms();
+      if (!existsSync(join(host.dataFolder, 'projects.json'))) return;
+      const { workspaces } = await rooms();
+      await workspaces.folders.activateAll(() => host.startupWork.whenIdle());
     },
     windowFocused() {
       if (!opened || Date.now() - foldersSeen < foldersAgainMs) return;
       foldersSeen = Date.now();
-      void opened.workspaces.folders.checkFolders().catch(console.error);
+      void opened.workspaces.folders
+        .checkFolders()
+        .then(() => opened!.workspaces.folders.activateAll(() => host.startupWork.whenIdle()))
+        .catch(console.error);
     },
     async mayQuit() {
       if (!opened?.runner.anyRunning()) return true;

@@ -120,17 +120,22 @@ function ChatMenu({ talk, run }: Part) {
   const { chat, projects } = useStore(talk);
   const [isOpen, setOpen] = useState(false);
   const [query, setQuery] = useState('');
+  const [isArchive, setArchive] = useState(false);
   const [found, setFound] = useState<readonly ListedChat[]>([]);
   // biome-ignore lint/correctness/useExhaustiveDependencies: the list follows changes of chats
   useEffect(() => {
     if (!isOpen) return;
     let isLate = false;
-    const asked = kestro().request(IPC.findChats, { query });
-    run(asked.then(({ entries }) => !isLate && setFound(entries)));
+    const asked = isArchive
+      ? kestro().request(IPC.archivedChats, undefined)
+      : kestro()
+          .request(IPC.findChats, { query })
+          .then(({ entries }) => entries);
+    run(asked.then(entries => !isLate && setFound(entries)));
     return () => {
       isLate = true;
     };
-  }, [isOpen, query, projects]);
+  }, [isOpen, isArchive, query, projects]);
   if (!chat) return null;
   const place = { workspaceId: chat.workspaceId, chatId: chat.id };
   const shown = found.find(entry => entry.chat.id === chat.id)?.chat;
@@ -181,6 +186,10 @@ function ChatMenu({ talk, run }: Part) {
               {listed.title}
             </MenuItem>
           ))}
+          {isArchive && found.length === 0 && <MenuItem disabled>{tr('No chat is archived')}</MenuItem>}
+          <MenuItem persistOnClick onClick={() => setArchive(!isArchive)}>
+            {isArchive ? tr('Show Chats') : tr('Show Archived Chats')}
+          </MenuItem>
           <MenuDivider />
           <MenuItem onClick={() => run(rename())}>{tr('Rename…')}</MenuItem>
           <MenuItem
@@ -188,7 +197,13 @@ function ChatMenu({ talk, run }: Part) {
           >
             {shown?.pin === undefined ? tr('Pin') : tr('Unpin')}
           </MenuItem>
-          <MenuItem onClick={() => run(leave('archive'))}>{tr('Archive')}</MenuItem>
+          {shown?.archivedAt === undefined ? (
+            <MenuItem onClick={() => run(leave('archive'))}>{tr('Archive')}</MenuItem>
+          ) : (
+            <MenuItem onClick={() => run(kestro().request(IPC.archiveChat, { ...place, archived: false }))}>
+              {tr('Unarchive')}
+            </MenuItem>
+          )}
           <MenuItem onClick={() => run(leave('delete'))}>{tr('Delete…')}</MenuItem>
         </MenuList>
       </MenuPopover>

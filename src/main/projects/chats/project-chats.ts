@@ -234,21 +234,6 @@ export class ProjectChats {
       );
   }
 
-  async reorderPins(
-    order: readonly { readonly workspaceId: string; readonly chatId: string }[],
-  ): Promise<void> {
-    const changed = order.filter(({ workspaceId, chatId }, at) => {
-      const chat = this.#index.find(workspaceId)?.chats.find(({ id }) => id === chatId);
-      if (chat?.pin === undefined || chat.pin === at) return false;
-      this.#change(workspaceId, chatId, now => ({ ...now, pin: at }));
-      return true;
-    });
-    if (changed.length === 0) return this.#index.persistIfUnsaved();
-    for (const workspaceId of new Set(changed.map(entry => entry.workspaceId)))
-      this.chatsChanged(workspaceId);
-    await this.#index.persist();
-  }
-
   async archiveChat(workspaceId: string, chatId: string): Promise<void> {
     const chat = this.#index.chat(workspaceId, chatId);
     if (chat.archivedAt !== undefined) return this.#index.persistIfUnsaved();

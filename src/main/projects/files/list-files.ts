@@ -1,6 +1,6 @@
 // Walks over project folders, which may hold anything up to a whole home folder: each one is bounded, reads no file's
 // content and follows no link.
-import { lstat, opendir, readdir } from 'node:fs/promises';
+import { lstat, readdir } from 'node:fs/promises';
 import { join } from 'node:path';
 import { isIgnoredName } from '#shared/project-files.ts';
 
@@ -12,7 +12,6 @@ export interface WalkLimits {
 }
 
 export const WALK_LIMITS: WalkLimits = { maxDepth: 12, maxDirs: 5000, maxFiles: 20_000 };
-export const FOLDER_SIZE_CAP = 50_000;
 
 export interface ListedFile {
   readonly name: string;
@@ -78,35 +77,4 @@ export async function newestFileMtime(
     }
   }
   return newest;
-}
-
-export interface FolderSize {
-  readonly files: number;
-  readonly bytes: number;
-  /** Counting stopped before the end. */
-  readonly capped: boolean;
-}
-
-export async function folderSize(folder: string, cap = FOLDER_SIZE_CAP): Promise<FolderSize> {
-  const open = [folder];
-  let entries = 0;
-  let files = 0;
-  let bytes = 0;
-  while (open.length > 0) {
-    const path = open.pop()!;
-    const directory = await opendir(path).catch(() => undefined);
-    if (!directory) continue;
-    for await (const entry of directory) {
-      if (++entries > cap) return { files, bytes, capped: true };
-      const inner = join(path, entry.name);
-      if (entry.isDirectory()) open.push(inner);
-      if (!entry.isFile()) continue;
-      files += 1;
-      bytes += await lstat(inner).then(
-        ({ size }) => size,
-        () => 0,
-      );
-    }
-  }
-  return { files, bytes, capped: false };
 }

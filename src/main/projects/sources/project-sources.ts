@@ -14,6 +14,7 @@ const search = { budgetMs: 8000, fileMs: 8000 };
 
 export interface StartupGate {
   isIdle(): boolean;
+  whenIdle(): Promise<void>;
 }
 
 export class ProjectSources {

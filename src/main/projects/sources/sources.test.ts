@@ -33,7 +33,7 @@ test('sources of all kinds are found by their words, with their places', async (
   });
   await workspaces.load();
   const { id } = await workspaces.addFolder(root);
-  const projectSources = new ProjectSources(workspaces, { isIdle: () => true });
+  const projectSources = new ProjectSources(workspaces, { isIdle: () => true, whenIdle: async () => {} });
   const found = await projectSources.search(id, 'REVENUE');
   assert.deepEqual(
     found.hits.map(({ file, location, snippet: text }) => `${file} ${location}: ${text}`).sort(),
