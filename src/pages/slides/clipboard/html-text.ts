@@ -136,18 +136,3 @@ export function linesOfHtml(html: string): readonly SlideTextLine[] {
   end({ level: 0 });
   return lines;
 }
-
-/** The texts of the one table that a piece of HTML consists of; nothing for any other HTML. */
-export function tableOfHtml(html: string): readonly (readonly string[])[] | undefined {
-  const { body } = new DOMParser().parseFromString(html, 'text/html');
-  const [table, ...others] = body.querySelectorAll('table');
-  if (!table || others.length > 0) return undefined;
-  const around = (body.textContent ?? '').trim().length - (table.textContent ?? '').trim().length;
-  if (around > 0) return undefined;
-  const rows = Array.from(table.rows, row =>
-    Array.from(row.cells, cell => (cell.textContent ?? '').replace(/\s+/g, ' ').trim()),
-  );
-  const width = Math.max(0, ...rows.map(row => row.length));
-  if (width === 0) return undefined;
-  return rows.map(row => [...row, ...Array.from({ length: width - row.length }, () => '')]);
-}

@@ -21,7 +21,8 @@ import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { pixelsPerPoint } from '#types/units.ts';
 import { surroundingsOf } from '#viewer/stage/slide-layers.ts';
-import { htmlOfLines, linesOfHtml, tableOfHtml } from './html-text.ts';
+import { tableOfHtml } from './html-table.ts';
+import { htmlOfLines, linesOfHtml } from './html-text.ts';
 import { joinedCopies } from './joined-copies.ts';
 import {
   base64Of,
@@ -153,7 +154,7 @@ export class SlideClips {
     if (!open && picture && !plain)
       return insertPicture(view, picture, { size: fromJson<PictureSize>(own['picture-size']) });
     const cells = html && !plain && !open ? tableOfHtml(html) : undefined;
-    if (cells) return insertTable(view, cells, { name: tr('Paste') });
+    if (cells) return insertTable(view, cells.values, { name: tr('Paste'), excelCells: cells.excelCells });
     const copied = plain ? undefined : readLines(own['slide-text']);
     const foreign = html && !plain && !copied ? linesOfHtml(html) : [];
     if (copied) await this.#pasteLines(() => copied);

@@ -12,6 +12,7 @@ import { readImageDpi } from '#painting/pictures/picture-headers.ts';
 import type { PictureSize } from '#painting/pictures/picture-size.ts';
 import { pictureTileImageSize } from '#painting/pictures/picture-tiles.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
+import type { TableInsert } from '#pptx/edit/tables/new-table.ts';
 import type { Box } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
 import { isEmptyPlaceholder } from '#viewer/shapes/visible-shape.ts';
@@ -177,6 +178,8 @@ interface TableOptions {
   readonly name?: string;
   /** What is typed next goes into the first cell. */
   readonly opensText?: boolean;
+  /** How cells look that come from a worksheet. */
+  readonly excelCells?: TableInsert['excelCells'];
 }
 
 /** Settles when the table is there and selected. */
@@ -189,7 +192,7 @@ export const insertTable = (
 async function insertAndSelect(
   view: SlidesView,
   values: readonly (readonly string[])[],
-  { name = tr('Insert Table'), opensText = false }: TableOptions,
+  { name = tr('Insert Table'), opensText = false, excelCells }: TableOptions,
 ): Promise<void> {
   const { slide } = view;
   if (!slide) return;
@@ -203,7 +206,14 @@ async function insertAndSelect(
   const operation = {
     type: 'table.insert',
     slideIndex: slide.index,
-    table: { left, top, width: room.width, height: rowHeight * values.length, values },
+    table: {
+      left,
+      top,
+      width: room.width,
+      height: rowHeight * values.length,
+      values,
+      ...(excelCells && { excelCells }),
+    },
     ...(slot && { placeholderShapeId: String(slot.id) }),
   } as const;
   await view.edit(name, [operation], {
