@@ -6,28 +6,42 @@ import type { ChartSeries } from '#charts/model/series.ts';
 
 export type Span = readonly [from: number, to: number];
 
+export type Stacks = readonly (readonly (Span | undefined)[])[];
+
+/** The scale, the marks and their labels all ask for the same piles. */
+const piled = new WeakMap<ChartGroup, Stacks>();
+
 /**
  * For each series, where its piece of every category begins and ends. Bars pile up values below zero on their own;
  * lines and areas run through both signs. Shares of the whole are fractions.
  */
-export function stacks({ series, grouping, kind }: ChartGroup): readonly (readonly (Span | undefined)[])[] {
+export function stacks(group: ChartGroup): Stacks {
+  let found = piled.get(group);
+  if (!found) piled.set(group, (found = pile(group)));
+  return found;
+}
+
+function pile({ series, grouping, kind }: ChartGroup): Stacks {
   const count = series.reduce((most, { values }) => Math.max(most, values.length), 0);
-  const totals = new Array<number>(count).fill(0);
-  for (const { values } of series)
-    for (const [at, value] of values.entries()) totals[at]! += Math.abs(value ?? 0);
-  const above = new Array<number>(count).fill(0);
-  const below = new Array<number>(count).fill(0);
-  return series.map(({ values }) =>
-    Array.from({ length: count }, (_, at) => {
+  const isShare = grouping === 'percentStacked';
+  const totals = new Float64Array(count);
+  for (const { values } of series) {
+    for (let at = 0; at < values.length; at++) totals[at]! += Math.abs(values[at] ?? 0);
+  }
+  const [above, below] = [new Float64Array(count), new Float64Array(count)];
+  return series.map(({ values }) => {
+    const spans = new Array<Span | undefined>(count);
+    for (let at = 0; at < count; at++) {
       const stored = values[at];
-      if (stored === undefined && kind === 'bar') return undefined;
-      const value = grouping === 'percentStacked' ? (stored ?? 0) / (totals[at] || 1) : (stored ?? 0);
-      const pile = value < 0 && kind === 'bar' ? below : above;
-      const from = pile[at]!;
-      pile[at]! += value;
-      return [from, pile[at]!] as const;
-    }),
-  );
+      if (stored === undefined && kind === 'bar') continue;
+      const value = isShare ? (stored ?? 0) / (totals[at] || 1) : (stored ?? 0);
+      const reached = value < 0 && kind === 'bar' ? below : above;
+      const from = reached[at]!;
+      reached[at] = from + value;
+      spans[at] = [from, from + value];
+    }
+    return spans;
+  });
 }
 
 export const isStacked = ({ grouping }: Pick<ChartGroup, 'grouping'>): boolean =>

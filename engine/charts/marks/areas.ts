@@ -1,6 +1,7 @@
 // Areas between the lines of their series, or down to the axis.
 import { isStacked, type Span, stacks } from '#charts/layout/data-ranges.ts';
 import type { Point } from '#charts/paint/brush.ts';
+import { thinned } from '#charts/paint/curve.ts';
 import { labelOf, paintDataLabel } from './data-labels.ts';
 import { paintErrorBars } from './error-bars.ts';
 import { type GroupPainter, seriesName } from './group-painter.ts';
@@ -23,7 +24,10 @@ export const paintAreas: GroupPainter = (group, frame, tools) => {
         frame,
       ).filter(point => point !== undefined);
     if (pieces.length < 2) continue;
-    const points = [...edge(1), ...edge(0).reverse()];
+    const [upper, lower] = [edge(1), edge(0)];
+    const points = frame.values.upright
+      ? [...thinned(upper), ...thinned(lower).toReversed()]
+      : [...upper, ...lower.reverse()];
     const paint = () => brush.polygon(points, looks.filled(group, series));
     brush.within(seriesName(series), paint, { points, isLine: false });
     for (const [index, value] of series.values.entries()) {

@@ -4,7 +4,7 @@ import { categoryAt, slotWidth, valueAt } from '#charts/layout/place-axis.ts';
 import type { Chart, ChartGroup } from '#charts/model/chart.ts';
 import type { ChartSeries } from '#charts/model/series.ts';
 import type { Point } from '#charts/paint/brush.ts';
-import { curve } from '#charts/paint/curve.ts';
+import { curve, thinned } from '#charts/paint/curve.ts';
 import type { Outline } from '#drawing/model/paint.ts';
 import { labelOf, type PointLabel, paintDataLabel } from './data-labels.ts';
 import { paintErrorBars } from './error-bars.ts';
@@ -73,14 +73,17 @@ export function paintSeries(
   const { brush, looks, chart } = tools;
   const { effects } = series.look;
   const line = looks.line(group, series);
-  for (const run of runsOf(wayThrough(places, frame), chart.blanks)) {
+  for (const all of runsOf(wayThrough(places, frame), chart.blanks)) {
+    const run = frame.values.upright ? thinned(all) : all;
     if (run.length < 2) continue;
     const paint = () => brush.path(curve(run, series.smooth), { line, ...(effects && { effects }) });
     brush.within(seriesName(series), paint, { points: run, isLine: true });
   }
   paintOwnPieces(group, series, places, tools);
+  let last: Point | undefined;
   for (const [index, place] of places.entries()) {
-    if (!place) continue;
+    if (!place || (places.length > manyMarkers && last && isSame(place, last))) continue;
+    last = place;
     const marker = looks.marker(group, series, index);
     if (marker) {
       brush.within(pointName(series, index), () => paintMarker(brush, marker.marker, marker.look, place));
@@ -89,6 +92,11 @@ export function paintSeries(
     if (label) tools.later(() => paintLabel(tools, label, place, (marker?.marker.size ?? 0) / 2));
   }
 }
+
+/** From here on, markers that lie on each other are drawn once. */
+const manyMarkers = 2000;
+
+const isSame = (one: Point, other: Point) => Math.abs(one.x - other.x) + Math.abs(one.y - other.y) < 0.5;
 
 /** The pieces that lead to points with a line of their own, over the line of the series. */
 function paintOwnPieces(

@@ -139,4 +139,9 @@ test('bars below zero turn white, and thousands of them are drawn as what one se
     ),
   );
   assert.ok(many.primitives.length < 3000);
+  const wave = Array.from({ length: 20_000 }, (_, index) => (index === 9000 ? 50 : index % 7));
+  const line = drawnChart(`<lineChart>${seriesOf(0, wave)}${axisIds}</lineChart>${axesOf()}`);
+  const path = line.primitives.find(each => each.kind === 'path' && each.source?.element === 'series:0');
+  assert.ok(path?.kind === 'path' && path.commands.length < 8000);
+  assert.ok(path.height > 0.9 * boxOf(line.places, 'plot').height * (50 / 60), 'its peak is still there');
 });

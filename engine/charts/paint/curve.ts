@@ -25,3 +25,33 @@ export function curve(points: readonly Point[], smooth: boolean): PathCommand[] 
     }),
   ];
 }
+
+/** Shorter lines keep all their points. */
+const manyPoints = 3000;
+/** What lies closer together, in points, can't be told apart. */
+const finest = 0.25;
+
+/** The same line by far fewer points, where many of them lie above each other. */
+export function thinned(points: readonly Point[]): readonly Point[] {
+  if (points.length <= manyPoints) return points;
+  const kept: Point[] = [];
+  let start = 0;
+  for (let index = 1; index <= points.length; index++) {
+    const [first, next] = [points[start]!, points[index]];
+    if (next && Math.abs(next.x - first.x) < finest) continue;
+    kept.push(...outermost(points, start, index));
+    start = index;
+  }
+  return kept;
+}
+
+/** The first, the highest, the lowest and the last of a run of points, in their order. */
+function outermost(points: readonly Point[], from: number, to: number): Point[] {
+  let [low, high] = [from, from];
+  for (let index = from; index < to; index++) {
+    if (points[index]!.y < points[low]!.y) low = index;
+    if (points[index]!.y > points[high]!.y) high = index;
+  }
+  const ends = [...new Set([from, Math.min(low, high), Math.max(low, high), to - 1])];
+  return ends.map(index => points[index]!);
+}
