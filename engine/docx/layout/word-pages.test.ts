@@ -173,6 +173,22 @@ test('headers show their page; what is typed into them and into notes leaves the
   assert.equal(headerOf(pages, 0), `page 1${whole.count}Beginning`);
 });
 
+test('a letter lays out no other page again, whatever notes the document has', () => {
+  const read = bookOf('p', 'note');
+  const [mark] = read.blocks.slice(-1);
+  const doc = { ...read, blocks: [mark!, ...read.blocks.slice(0, -1)] };
+  const pages = new WordPages(doc, simpleMeasurer);
+  pages.layOut();
+  const earlier = Array.from({ length: pages.count - 3 }, (_, page) => pages.page(page));
+  // Read anew, notes have records of their own.
+  const { notes } = bookOf('p', 'note');
+  const last = doc.blocks.findLastIndex(block => block.kind === 'paragraph' && block.runs[0]?.text);
+  const edited = withText(doc.blocks[last]!, 'typed', () => 0);
+  pages.update({ ...doc, notes, blocks: doc.blocks.with(last, edited) });
+  pages.layOut();
+  for (const [page, before] of earlier.entries()) assert.equal(pages.page(page), before, `page ${page}`);
+});
+
 test('charts stand in their place on the page', () => {
   const chart =
     '<chartSpace><chart><plotArea><pieChart><ser><val><numLit><pt idx="0"><v>1</v></pt></numLit></val></ser></pieChart></plotArea></chart></chartSpace>';

@@ -103,9 +103,10 @@ function sameRoom(one: WordSection, other: WordSection, old: LayoutJob, now: Lay
 const hasWrapped = ({ objects }: LayoutJob, story: WordStory | undefined): boolean =>
   story !== undefined && objects.hasWrapped(story.part);
 
+/** Each reading makes new records of notes, also of those that stayed as they were. */
 function changedNotes(old: LayoutJob, now: LayoutJob): ReadonlySet<string> {
   const changed = new Set<string>();
-  for (const [key, note] of now.footnotes) if (old.footnotes.get(key) !== note) changed.add(key);
+  for (const [key, note] of now.footnotes) if (!sameContent(old.footnotes.get(key), note)) changed.add(key);
   for (const key of old.footnotes.keys()) if (!now.footnotes.has(key)) changed.add(key);
   return changed;
 }
