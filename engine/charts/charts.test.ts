@@ -84,6 +84,8 @@ test('a chart without series, without axes or without room harms nothing', () =>
   assert.ok(painted(`<barChart>${seriesOf(0, [1])}${axisIds}</barChart>`).length > 0);
   assert.ok(painted(`<pieChart>${seriesOf(0, [0, 0])}</pieChart>`).length > 0);
   assert.ok(painted(`<lineChart>${seriesOf(0, [])}${axisIds}</lineChart>${axesOf()}`).length > 0);
+  const pivot = drawnChart('<barChart/>', { around: '<pivotSource/>' }).primitives;
+  assert.match(textsOf(pivot).join(' '), /PivotChart/, 'an empty PivotChart tells how to fill it');
 });
 
 test('a web has no other axes around it', () => {

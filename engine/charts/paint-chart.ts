@@ -3,6 +3,7 @@ import type { ColorsBySlot } from '#drawing/colors/color-text.ts';
 import type { Fill } from '#drawing/model/paint.ts';
 import type { Box, Primitive, SceneSource } from '#types/scene.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
+import { tr } from '#types/tr.ts';
 import { axesOf } from './layout/axis-facts.ts';
 import { placeLegend } from './layout/legend.ts';
 import { legendEntries } from './layout/legend-entries.ts';
@@ -26,7 +27,7 @@ import { paintFunnel } from './newer/funnel.ts';
 import { paintSunburst } from './newer/sunburst.ts';
 import { paintTreemap } from './newer/treemap.ts';
 import { paintWaterfall } from './newer/waterfall.ts';
-import { ChartBrush } from './paint/brush.ts';
+import { ChartBrush, wrapped } from './paint/brush.ts';
 import { roundedBox } from './paint/rounded-box.ts';
 import { paintBlock, textBlock } from './paint/text-block.ts';
 import { chartNumbers } from './scales/number-text.ts';
@@ -89,9 +90,18 @@ export function drawChart(chart: Chart, box: Box, page: ChartHost): DrawnChart {
   if (chart.hasRoundCorners) brush.path(roundedBox(box), chart.area);
   else brush.rect(box, chart.area);
   if (chart.groups.some(group => group.series.length > 0)) paintContent(chart, box, brush, host);
+  else if (chart.isPivot) paintPrompt(chart, box, brush);
   const over = chart.drawing && host.drawingOf?.(chart.drawing, box);
   if (over) brush.add(over);
   return brush;
+}
+
+/** What to do with a PivotChart that shows nothing yet. */
+function paintPrompt({ font }: Chart, box: Box, brush: ChartBrush): void {
+  const text = tr('To build a PivotChart, choose fields from the PivotTable Fields list');
+  const letters = { family: font.family, size: 8, color: '#595959' };
+  const shown = wrapped(text, box.width * 0.9, each => brush.widthOf(each, letters));
+  brush.text(shown, letters, { x: box.x + box.width / 2, y: box.y + Math.min(38, box.height / 2) });
 }
 
 function paintContent(chart: Chart, box: Box, brush: ChartBrush, host: ChartHost): void {

@@ -181,6 +181,8 @@ export interface Chart {
   readonly blanks: 'gap' | 'zero' | 'span';
   /** Dates count from 1904; told by the part, beside what its workbook says. */
   readonly date1904?: boolean;
+  /** Shows a PivotTable, which may have nothing to show yet. */
+  readonly isPivot?: true;
   /** A language tag. */
   readonly language?: string;
   readonly drawing?: ChartDrawing;

@@ -84,6 +84,7 @@ export function readChart(root: XmlNode, context: ReadContext, drawing?: ChartDr
       plotPlace: readPlace(plot),
       dataTable: readDataTable(child(plot, 'dTable'), { font, style }, context),
       date1904,
+      isPivot: child(root, 'pivotSource') && true,
       language: textOf(root, 'lang') || undefined,
       drawing,
     }),
