@@ -72,6 +72,18 @@ const bundles: readonly Bundle[] = [
     }),
   },
   {
+    name: 'script',
+    folders: ['engine', 'src/shared', 'src/pages/script'],
+    options: () => ({
+      ...common,
+      entryPoints: [{ in: 'src/pages/script/main.ts', out: 'script' }],
+      outdir: distFolder,
+      format: 'iife',
+      platform: 'browser',
+      target: 'chrome120',
+    }),
+  },
+  {
     name: 'main',
     folders: ['engine', 'src/legacy', 'src/shared', 'src/shell', 'src/main'],
     options: () => ({

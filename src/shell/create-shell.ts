@@ -11,6 +11,7 @@ import {
   browserPictures,
 } from './chromium/page-facilities.ts';
 import { pdfOf } from './chromium/pdf.ts';
+import { runSandboxed } from './chromium/sandbox.ts';
 import { folderOf } from './desktop/folders.ts';
 import { linuxKeyStore } from './desktop/key-store.ts';
 import { print, printers } from './desktop/printing.ts';
@@ -87,6 +88,7 @@ export function createShell({ ahead, ...options }: ShellOptions): Shell {
     system: systemCalls(),
     keyStore: linuxKeyStore,
     graphics: browserGraphics(browser),
+    sandbox: { run: runSandboxed },
   };
 }
 

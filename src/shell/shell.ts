@@ -259,6 +259,20 @@ export interface Graphics {
   }>;
 }
 
+/** A program that nobody vouches for, and all that it may have. */
+export interface Sandboxed {
+  /** Texts that are run one after the other; the last one's value is the answer. */
+  readonly program: readonly string[];
+  /** Gets what the program hands to `kestroAsk`; answers a text that is run as the reply. */
+  readonly answer: (question: string) => Promise<string>;
+  readonly signal: AbortSignal;
+}
+
+export interface Sandbox {
+  /** Without disk, network, or anything of the application. */
+  run(sandboxed: Sandboxed): Promise<string>;
+}
+
 /** Everything together; rooms take the facilities that they use. */
 export interface Shell {
   readonly application: Application;
@@ -275,4 +289,5 @@ export interface Shell {
   readonly system: SystemCalls;
   readonly keyStore: KeyStore;
   readonly graphics: Graphics;
+  readonly sandbox: Sandbox;
 }

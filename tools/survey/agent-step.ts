@@ -66,7 +66,7 @@ export async function agentStep(file: string, word: string, road: Road): Promise
     await turn.end();
     const [answer] = content;
     const message = answer?.type === 'text' ? answer.text : '';
-    if (isError) return { state: 'failed', message };
+    if (isError) return /protected/.test(message) ? {} : { state: 'failed', message };
     const edited = await read();
     const holds = await (await road(edited, basename(file))).holds?.(word);
     const { restored } = await desk.undoTurn(project, turn.id);
@@ -94,5 +94,7 @@ const host = (dataFolder: string): DeskHost => ({
   },
   system: { moveToTrash: path => rm(path) },
   views: { ask: async () => null },
+  sandbox: { run: () => Promise.reject(new Error('The survey runs no scripts.')) },
+  scriptLibrary: '',
   writer: () => ({ by: 'Survey', locale: 'en-US' }),
 });

@@ -5,8 +5,11 @@ import { join } from 'node:path';
 import { after, test } from 'node:test';
 import { encryptPackageWithPassword } from '#core/encryption/encrypted-package.ts';
 import { IPC } from '#shared/channels.ts';
+import { runSandboxed } from '#shell/chromium/sandbox.ts';
 import { documentsRoom } from '#test-support/documents-room.ts';
 import { sheetFile, slideFile, wordFile } from '#test-support/office-file.ts';
+import { installedChromium } from '#test-support/open-page.ts';
+import { build, distFolder } from '#tools/build.ts';
 import { agentDesk } from './agent-desk.ts';
 import type { TurnOnFiles } from './tools/contract/turn.ts';
 
@@ -18,6 +21,8 @@ const desk = agentDesk({
   dataFolder: room.data,
   writer: () => ({ by: 'Agent', locale: 'en-US' }),
   views: { ask: async () => null },
+  sandbox: { run: runSandboxed },
+  scriptLibrary: join(distFolder, 'script.js'),
 });
 const project = { id: 'p', root: room.folder, dataFolder: join(room.data, 'p'), roleOverrides: {} };
 const talk = { signal: new AbortController().signal };
@@ -175,4 +180,51 @@ test('workbooks and presentations are edited, read and shown, and a stopped turn
     (await turn.end()).map(({ path }) => path),
     ['b.xlsx', 'd.pptx'],
   );
+});
+
+test('a script makes new documents, also in the design of others, and reaches nothing else', {
+  skip: !installedChromium(),
+}, async () => {
+  await build(['script']);
+  writeFileSync(inProject('design.pptx'), slideFile(['', '']));
+  writeFileSync(
+    inProject('figures.xlsx'),
+    sheetFile({ Sales: '<sheetData><row r="1"><c r="A1"><v>4</v></c></row></sheetData>' }),
+  );
+  const turn = await desk.beginTurn(project, talk);
+  const run = (script: string) => call(turn, 'run_script', { script });
+  const made = await run(`
+    const [[sales]] = await excel.values('figures.xlsx');
+    await word.create('new/letter.docx', [{ op: 'insert_markdown', after: -1, markdown: '# Sales\\n' + sales }]);
+    await excel.create('new/table.xlsx', [{ op: 'set_cells', at: 'A1', values: [[sales, '=A1*2']] }]);
+    const slide = { type: 'deck.insertSlide', slideIndex: 0, insertIndex: 0, layoutIndex: 0 };
+    await slides.create('new/deck.pptx', [slide], { template: 'design.pptx' });
+    await project.write('new/notes.txt', 'one');
+    await project.move('new/notes.txt', 'new/kept.txt');
+    print((await excel.text('new/table.xlsx')).includes('B1 = 8'), await slides.text('new/deck.pptx'));
+    return await word.text('new/letter.docx');`);
+  assert.ok(!made.isError, made.text);
+  assert.match(
+    made.text,
+    /^true Slide size.+# Slide 1 \(slideIndex 0\)\n\[0\] \(heading 1\) Sales\n\[1\] 4\n/is,
+  );
+  assert.doesNotMatch(made.text, /# Slide 2/);
+  const refused: Readonly<Record<string, RegExp>> = {
+    "await project.read('../x')": /outside the project/,
+    "await project.write('.kestro/project.json', '{}')": /can be changed/,
+    "await fetch('https://example.com')": /Failed to fetch/,
+    'return process.env': /process is not defined/,
+    'const a = ;': /SyntaxError/,
+  };
+  for (const [script, message] of Object.entries(refused)) {
+    const { text, isError } = await run(script);
+    assert.ok(isError, script);
+    assert.match(text, message);
+  }
+  const changed = (await turn.end()).map(({ path }) => path);
+  assert.deepEqual(
+    changed,
+    ['deck.pptx', 'kept.txt', 'letter.docx', 'table.xlsx'].map(name => `new/${name}`),
+  );
+  assert.equal((await desk.undoTurn(project, turn.id)).restored.length, 4);
 });

@@ -3,7 +3,7 @@ import { realpath, stat } from 'node:fs/promises';
 import { join, relative, sep } from 'node:path';
 import type { AgentFiles } from '#main/documents/file-changes/agent-files.ts';
 import type { FileChange } from '#shared/chat/items.ts';
-import type { SystemCalls } from '#shell/shell.ts';
+import type { Sandbox, SystemCalls } from '#shell/shell.ts';
 import { checkedWrite } from './guard/checked-write.ts';
 import { TurnGuard } from './guard/turn-guard.ts';
 import { type FileStates, isSameFile } from './history/file-states.ts';
@@ -21,6 +21,9 @@ export interface DeskHost {
   readonly dataFolder: string;
   readonly writer: () => Writer;
   readonly views: Pick<UserViews, 'ask'>;
+  readonly sandbox: Sandbox;
+  /** The bundle that gives scripts their tools. */
+  readonly scriptLibrary: string;
 }
 
 /** Ready threads and what the engines said of their edits serve all turns. */
@@ -51,17 +54,20 @@ export function agentDesk(host: DeskHost): AgentDesk {
       edits.catch(() => {
         edits = undefined;
       });
-      const [{ officeTools }, { textFileTools }, { linkTools }, { userViewTool }] = await Promise.all([
-        import('./tools/office/office-tools.ts'),
-        import('./tools/files/text-files.ts'),
-        import('./tools/links/link-tools.ts'),
-        import('./tools/window/user-view-tool.ts'),
-      ]);
+      const [{ officeTools }, { textFileTools }, { linkTools }, { userViewTool }, { scriptTool }] =
+        await Promise.all([
+          import('./tools/office/office-tools.ts'),
+          import('./tools/files/text-files.ts'),
+          import('./tools/links/link-tools.ts'),
+          import('./tools/window/user-view-tool.ts'),
+          import('./tools/script/run-script.ts'),
+        ]);
       const moveToTrash = (path: string) => host.system.moveToTrash(path);
       const tools = [
         ...officeTools(context, { threads, files, write, writer: host.writer, edits: await edits }),
         ...textFileTools(context, { write, moveToTrash, gone: path => files.written(path) }),
         ...linkTools(context, write),
+        scriptTool(context, { ...host, write, library: host.scriptLibrary }),
         userViewTool(root, folder => host.views.ask(folder)),
       ];
       return {

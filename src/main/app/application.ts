@@ -140,6 +140,8 @@ export async function startApplication(start: Start): Promise<void> {
         dataFolder: data,
         writer: () => ({ by: userNameOf(settings), locale }),
         views: new UserViews(messages, senders, workbench),
+        sandbox: shell.sandbox,
+        scriptLibrary: join(start.pagesFolder, '../script.js'),
       });
     },
     fileOf: docId => documents.registry.get(docId)?.filePath ?? undefined,

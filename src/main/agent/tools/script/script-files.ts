@@ -1,0 +1,141 @@
+// Answers what a script of the agent asks for. Every write passes the guard of the turn.
+import { mkdir, readdir, rm } from 'node:fs/promises';
+import { dirname, join } from 'node:path';
+import { fromBase64, toBase64 } from '#core/bytes/base64.ts';
+import { encryptPackageWithPassword } from '#core/encryption/encrypted-package.ts';
+import { assertWritable } from '#main/agent/guard/assert-writable.ts';
+import type { CheckedWrite } from '#main/agent/guard/checked-write.ts';
+import { insideWorkspace } from '#main/agent/guard/project-paths.ts';
+import type { AgentToolContext } from '#main/agent/tools/contract/turn.ts';
+import type { Writer } from '#main/agent/tools/office/office-jobs.ts';
+import { blankDocumentBytes } from '#main/documents/blanks/blank-document.ts';
+import type { AgentFiles } from '#main/documents/file-changes/agent-files.ts';
+import { asFormat } from '#main/documents/saving/package-format.ts';
+import { readBytes } from '#main/files/stores/read-bytes.ts';
+import { fileKindOf } from '#shared/file-kind.ts';
+import { isIgnoredName } from '#shared/project-files.ts';
+import type { ScriptCall, ScriptHost } from '#shared/script-host.ts';
+
+export interface ScriptFilesHost {
+  readonly files: Pick<AgentFiles, 'readPackage' | 'written'>;
+  readonly write: CheckedWrite;
+  readonly writer: () => Writer;
+}
+
+const mostFiles = 5000;
+const officeKinds = ['docx', 'xlsx', 'pptx'] as const;
+
+type Answers = {
+  [Name in keyof ScriptHost]: (
+    ...args: Parameters<ScriptHost[Name]>
+  ) => Promise<ReturnType<ScriptHost[Name]>>;
+};
+
+export class ScriptFiles {
+  readonly #context: AgentToolContext;
+  readonly #host: ScriptFilesHost;
+  /** Files as the script has read them; null for those that it found missing. */
+  readonly #read = new Map<string, Uint8Array | null>();
+  readonly #passwords = new Map<string, string>();
+  /** Project paths. */
+  readonly written = new Set<string>();
+
+  constructor(context: AgentToolContext, host: ScriptFilesHost) {
+    this.#context = context;
+    this.#host = host;
+  }
+
+  /** The text that is run in the script's page as the reply. */
+  async answer(question: string): Promise<string> {
+    const { id, name, args } = JSON.parse(question) as ScriptCall;
+    const reply = await this.#reply(name, args).then(
+      value => ({ value: value instanceof Uint8Array ? { base64: toBase64(value) } : value }),
+      (error: unknown) => ({ error: error instanceof Error ? error.message : String(error) }),
+    );
+    return `kestroAnswer(${Number(id)}, ${JSON.stringify(reply)})`;
+  }
+
+  async #reply(name: keyof ScriptHost, args: readonly unknown[]): Promise<unknown> {
+    if (!Object.hasOwn(this.#answers, name)) throw new Error(`There is no “${name}”.`);
+    const given = args.map(arg => {
+      const base64 = (arg as { readonly base64?: unknown } | null)?.base64;
+      return typeof base64 === 'string' ? fromBase64(base64) : (arg ?? undefined);
+    });
+    return (this.#answers[name] as (...args: readonly unknown[]) => Promise<unknown>)(...given);
+  }
+
+  readonly #answers: Answers = {
+    list: async () => {
+      const files: string[] = [];
+      await this.#listed('', files);
+      return files;
+    },
+    read: async path => this.#bytes(await this.#inside(path)),
+    write: async (path, bytes) => {
+      if (!(bytes instanceof Uint8Array)) throw new Error('Write a text or bytes.');
+      const absolute = await this.#inside(path);
+      await assertWritable(this.#context, absolute, { display: path });
+      const known = this.#read.get(absolute);
+      const read = known === undefined ? await existing(absolute) : known;
+      const password = this.#passwords.get(absolute);
+      const file = password ? await encryptPackageWithPassword(bytes, password) : bytes;
+      await mkdir(dirname(absolute), { recursive: true });
+      await this.#host.write(absolute, file, { read, display: path });
+      this.#read.set(absolute, file);
+      this.written.add(path);
+    },
+    move: async (from, to) => {
+      const [source, target] = [await this.#inside(from), await this.#inside(to)];
+      await assertWritable(this.#context, source, { claim: false, display: from });
+      await assertWritable(this.#context, target, { display: to });
+      await assertWritable(this.#context, source, { display: from });
+      const bytes = await readBytes(source);
+      await mkdir(dirname(target), { recursive: true });
+      await this.#host.write(target, bytes, { read: null, display: to });
+      await rm(source);
+      await this.#host.files.written(source);
+      this.written.add(to);
+    },
+    blank: async (kind, template) => {
+      if (!officeKinds.includes(kind)) throw new Error(`There are no new files of the kind “${kind}”.`);
+      const { locale = 'en-US' } = this.#host.writer();
+      if (template === undefined) return blankDocumentBytes(kind, { languageTag: locale });
+      if (fileKindOf(template, { original: true }) !== kind)
+        throw new Error(`${template} is no template for this.`);
+      return asFormat(await this.#bytes(await this.#inside(template)), kind);
+    },
+    writer: async () => this.#host.writer(),
+  };
+
+  #inside(path: unknown): Promise<string> {
+    if (typeof path !== 'string' || path === '') throw new Error('Name a file of the project.');
+    return insideWorkspace(this.#context.root, path);
+  }
+
+  async #bytes(absolute: string): Promise<Uint8Array> {
+    const isOffice = (officeKinds as readonly string[]).includes(fileKindOf(absolute, { original: true }));
+    const { bytes, file, openPassword } = isOffice
+      ? await this.#host.files.readPackage(absolute)
+      : await readBytes(absolute).then(read => ({ bytes: read, file: read, openPassword: undefined }));
+    this.#read.set(absolute, file);
+    if (openPassword) this.#passwords.set(absolute, openPassword);
+    return bytes;
+  }
+
+  async #listed(folder: string, files: string[]): Promise<void> {
+    const entries = await readdir(join(this.#context.root, folder), { withFileTypes: true }).catch(() => []);
+    for (const entry of entries) {
+      if (files.length >= mostFiles) return;
+      if (isIgnoredName(entry.name)) continue;
+      const path = folder ? `${folder}/${entry.name}` : entry.name;
+      if (entry.isDirectory()) await this.#listed(path, files);
+      else if (entry.isFile()) files.push(path);
+    }
+  }
+}
+
+const existing = (path: string) =>
+  readBytes(path).catch((error: NodeJS.ErrnoException) => {
+    if (error.code === 'ENOENT') return null;
+    throw error;
+  });

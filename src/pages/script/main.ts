@@ -1,0 +1,126 @@
+// Runs in the page where the agent's scripts run: gives them the project's files, and the engines to edit documents.
+import { fromBase64, toBase64 } from '#core/bytes/base64.ts';
+import { editDocument } from '#docx/edit/agent/edit-document.ts';
+import type { WordEditRecord } from '#docx/edit/records/edit-kinds.ts';
+import { documentText } from '#docx/output/text/document-text.ts';
+import type { PptxEditOperation } from '#pptx/edit/batch/operation.ts';
+import { deckOnTemplate } from '#pptx/generate/deck-on-template.ts';
+import { editDeck } from '#pptx/generate/edit-deck.ts';
+import { deckText } from '#pptx/reading/text-view/deck-text.ts';
+import type { ScriptCall, ScriptHost } from '#shared/script-host.ts';
+import { workbookText } from '#xlsx/display/text/workbook-text.ts';
+import { editWorkbook } from '#xlsx/edit/agent/edit-workbook.ts';
+import type { SheetEditRecord } from '#xlsx/edit/records/edit-kinds.ts';
+import { parseXlsx } from '#xlsx/read/workbook.ts';
+
+declare const kestroAsk: (call: string) => void;
+
+type Ask = <Name extends keyof ScriptHost>(
+  name: Name,
+  ...args: Parameters<ScriptHost[Name]>
+) => Promise<ReturnType<ScriptHost[Name]>>;
+
+const waiting = new Map<number, PromiseWithResolvers<never>>();
+let calls = 0;
+
+const sent = (value: unknown) =>
+  value instanceof Uint8Array ? { base64: toBase64(value) } : (value ?? null);
+
+const ask: Ask = (name, ...args) => {
+  const call: ScriptCall = { id: ++calls, name, args: args.map(sent) };
+  const answer = Promise.withResolvers<never>();
+  waiting.set(call.id, answer);
+  kestroAsk(JSON.stringify(call));
+  return answer.promise;
+};
+
+function answer(id: number, { value, error }: { readonly value?: unknown; readonly error?: string }): void {
+  const asked = waiting.get(id);
+  waiting.delete(id);
+  const base64 = (value as { base64?: string } | undefined)?.base64;
+  if (error !== undefined) asked?.reject(new Error(error));
+  else asked?.resolve((base64 === undefined ? value : fromBase64(base64)) as never);
+}
+
+const project = {
+  list: () => ask('list'),
+  read: (path: string) => ask('read', path),
+  readText: async (path: string) => new TextDecoder().decode(await ask('read', path)),
+  write: (path: string, content: string | Uint8Array) =>
+    ask('write', path, typeof content === 'string' ? new TextEncoder().encode(content) : content),
+  move: (from: string, to: string) => ask('move', from, to),
+};
+
+const word = {
+  async create(path: string, edits: readonly WordEditRecord[], { template }: { template?: string } = {}) {
+    const { by } = await ask('writer');
+    await ask('write', path, editDocument(await ask('blank', 'docx', template), edits, by).bytes);
+  },
+  async edit(path: string, edits: readonly WordEditRecord[]) {
+    const { by } = await ask('writer');
+    await ask('write', path, editDocument(await ask('read', path), edits, by).bytes);
+  },
+  text: async (path: string) => documentText(await ask('read', path)).join('\n'),
+};
+
+const excel = {
+  async create(
+    path: string,
+    operations: readonly SheetEditRecord[],
+    { template }: { template?: string } = {},
+  ) {
+    const writer = await ask('writer');
+    await ask(
+      'write',
+      path,
+      (await editWorkbook(await ask('blank', 'xlsx', template), operations, writer)).bytes,
+    );
+  },
+  async edit(path: string, operations: readonly SheetEditRecord[]) {
+    const writer = await ask('writer');
+    await ask('write', path, (await editWorkbook(await ask('read', path), operations, writer)).bytes);
+  },
+  text: async (path: string) => workbookText(parseXlsx(await ask('read', path))).join('\n'),
+  /** Rows of values, from A1 on. */
+  async values(path: string, name?: string) {
+    const { sheets } = parseXlsx(await ask('read', path));
+    const sheet = name === undefined ? sheets[0] : sheets.find(each => each.name === name);
+    if (!sheet) throw new Error(`There is no sheet “${name}”.`);
+    const { rows, columns } = sheet.cells.usedBounds();
+    return Array.from({ length: rows }, (_, row) =>
+      Array.from({ length: columns }, (_, column) => sheet.cells.valueAt(row + 1, column + 1)),
+    );
+  },
+};
+
+const slides = {
+  async create(
+    path: string,
+    operations: readonly PptxEditOperation[],
+    { template }: { template?: string } = {},
+  ) {
+    const { by } = await ask('writer');
+    await ask('write', path, await deckOnTemplate(await ask('blank', 'pptx', template), operations, by));
+  },
+  async edit(path: string, operations: readonly PptxEditOperation[]) {
+    const { by } = await ask('writer');
+    await ask('write', path, await editDeck(await ask('read', path), operations, by));
+  },
+  text: async (path: string) => deckText(await ask('read', path)).join('\n'),
+};
+
+const printed: string[] = [];
+const print = (...values: readonly unknown[]) =>
+  void printed.push(
+    values.map(value => (typeof value === 'string' ? value : JSON.stringify(value))).join(' '),
+  );
+
+Object.assign(globalThis, {
+  kestroAnswer: answer,
+  /** Gives the script its tools; answers what it printed and returned. */
+  async kestroRun(script: (...tools: readonly unknown[]) => Promise<unknown>) {
+    const result = await script(project, word, excel, slides, print);
+    if (result !== undefined) print(result);
+    return printed.join('\n');
+  },
+});

@@ -1,0 +1,21 @@
+// What a script of the agent asks of the application: it reaches neither disk nor network itself.
+
+export interface ScriptHost {
+  /** Project paths. */
+  list(): readonly string[];
+  /** The bytes of a file; Office files come decrypted. */
+  read(path: string): Uint8Array;
+  write(path: string, bytes: Uint8Array): void;
+  move(from: string, to: string): void;
+  /** A new document of this kind; with a template, the template as a document. */
+  blank(kind: 'docx' | 'xlsx' | 'pptx', template?: string): Uint8Array;
+  /** Who signs edits, and how numbers and dates are written. */
+  writer(): { readonly by: string; readonly locale?: string };
+}
+
+/** A question as it travels: byte arrays are base64 texts. */
+export interface ScriptCall {
+  readonly id: number;
+  readonly name: keyof ScriptHost;
+  readonly args: readonly unknown[];
+}
