@@ -45,13 +45,7 @@ export function placeLegend(
   const around = keyWidth + keyGap + 2 * gap;
   const stated = place?.w ? place.w * chart.width : undefined;
   const widest = (stated ?? (isUpright ? chart.width * 0.4 : chart.width * 0.9)) - around;
-  const texts = entries.map(entry => {
-    const measure = (text: string) => brush.widthOf(text, entry.font);
-    return wrapped(entry.text, widest, measure)
-      .split('\n')
-      .map(line => shortened(line, widest, measure))
-      .join('\n');
-  });
+  const texts = entries.map(entry => shownText(entry, widest, brush));
   const longest = texts.reduce(
     (most, text, index) => Math.max(most, brush.widthOf(text, entries[index]!.font)),
     0,
@@ -65,15 +59,22 @@ export function placeLegend(
   const height = stated && place?.h ? place.h * chart.height : Math.min(rows * wanted + gap, room.height);
   const width = stated ?? columns * entryWidth;
   const box = boxOf(legend, { width, height }, room, chart);
-  const rowHeight = (height - gap) / rows;
-  const placed = entries.flatMap((entry, index): PlacedEntry[] => {
+  // Rows move together until their letters touch; entries that have no room even so are left out.
+  const rowHeight = Math.max((height - gap) / rows, size * 0.95);
+  const placed = entries.map((entry, index): PlacedEntry => {
     const x = box.x + gap + (index % columns) * (width / columns);
     const y = box.y + gap / 2 + (Math.floor(index / columns) + 0.5) * rowHeight;
-    return [{ entry, text: texts[index]!, x, y, textX: x + keyWidth + keyGap }];
+    return { entry, text: texts[index]!, x, y, textX: x + keyWidth + keyGap };
   });
-  // Entries without room are left out.
-  const fitting = Math.max(Math.floor(height / (size * 0.9)), 1) * columns;
-  return { box, keyWidth, entries: placed.length > fitting ? [] : placed };
+  const lowest = box.y + height + 1 - size / 2;
+  return { box, keyWidth, entries: placed.filter(({ y }) => y <= lowest) };
+}
+
+/** Broken between words, and cut where a word is too long. */
+function shownText({ text, font }: LegendEntry, widest: number, brush: ChartBrush): string {
+  const measure = (each: string) => brush.widthOf(each, font);
+  const lines = wrapped(text, widest, measure).split('\n');
+  return lines.map(line => shortened(line, widest, measure)).join('\n');
 }
 
 function boxOf(
