@@ -45,6 +45,8 @@ const tableOf = ({ package: source }: Workbook) =>
   new TextDecoder().decode(source.partPeek('xl/tables/table1.xml'));
 const fruit: SheetEditRecord = { op: 'create_table', at: 'A1:C4', name: 'Fruit' };
 
+const counted = { rows: [], columns: [], filters: [], values: [{ field: 'Count' }] };
+
 const notes = (book: Workbook) => sheetNotes(book, one(book));
 const noteOf = (book: Workbook) => notes(book).get('2,2')?.entries[0];
 const note: SheetEditRecord = { op: 'add_note', at: 'B2', text: 'five', author: 'Ann' };
@@ -144,6 +146,29 @@ export const editCases: { readonly [Name in Op]: Case<Name> | readonly Case<Name
     after: [{ op: 'set_validation', at: 'A1:C3', type: 'decimal', operator: 'lessThan', first: '=D1' }],
     edit: { at: 'B2' },
     holds: book => !validationAt(book, one(book), 2, 2) && validationAt(book, one(book), 2, 3),
+  },
+  create_pivot: {
+    edit: { at: 'E3', source: 'A1:C4', fields: { ...counted, rows: ['Name'] } },
+    cells: { E4: 'apple', F4: 7.25, E5: 'pear', F5: 10, F6: 17.25 },
+  },
+  arrange_pivot: {
+    after: [{ op: 'create_pivot', at: 'E3', source: 'A1:C4', fields: { ...counted, rows: ['Name'] } }],
+    edit: {
+      at: 'E3',
+      ...counted,
+      rows: ['Count'],
+      columns: ['Name'],
+      values: [{ field: 'Double', summary: 'max' }],
+    },
+    cells: { E3: 'Max of Double', F4: 'apple', G5: 10, F6: 14.5, H7: 14.5 },
+  },
+  refresh_pivot: {
+    after: [
+      { op: 'create_pivot', at: 'E3', source: 'A1:C4', fields: { ...counted, rows: ['Name'] } },
+      { op: 'set_cells', at: 'A4', values: [['plum', 1]] },
+    ],
+    edit: { at: 'E3' },
+    cells: { E5: 'pear', F5: 5, E6: 'plum', F6: 1, F7: 13.25 },
   },
   create_table: [
     { edit: { at: 'A1:C4', name: 'Fruit' }, holds: book => /displayName="Fruit"/.test(tableOf(book)) },

@@ -11,6 +11,7 @@ import { noteKinds } from '#xlsx/edit/notes/note-kinds.ts';
 import { objectKinds } from '#xlsx/edit/objects/object-kinds.ts';
 import { outlineKinds } from '#xlsx/edit/outline/outline-kinds.ts';
 import { pageKinds } from '#xlsx/edit/page-setup/page-kinds.ts';
+import { pivotKinds } from '#xlsx/edit/pivots/pivot-kinds.ts';
 import { sheetKinds } from '#xlsx/edit/sheets/sheet-kinds.ts';
 import { tableKinds } from '#xlsx/edit/tables/table-kinds.ts';
 import { nameKinds } from '#xlsx/edit/workbook/name-kinds.ts';
@@ -27,6 +28,7 @@ const kinds = {
   ...fillKinds,
   ...listKinds,
   ...tableKinds,
+  ...pivotKinds,
   ...validationKinds,
   ...nameKinds,
   ...pageKinds,

@@ -3,6 +3,7 @@ import { attr, attrIfAny, child, childElements, children, numberAttr, type XmlNo
 import type { Range } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
+import { type PivotLook, readDefinition, wholeArea } from '#xlsx/pivots/model/definition.ts';
 import { rangesIn } from '#xlsx/read/ranges.ts';
 
 /** A row or column of values: the items that it belongs to, from the outermost field on. */
@@ -16,6 +17,9 @@ interface AxisLine {
 
 export interface PivotLayout {
   readonly area: Range;
+  /** With the page fields above it. */
+  readonly whole: Range;
+  readonly look: PivotLook;
   /** Where the values begin. */
   readonly firstRow: number;
   readonly firstColumn: number;
@@ -53,6 +57,7 @@ export function pivotLayouts({ package: source }: Workbook, { part }: Sheet): Pi
     if (!source.has(table)) return [];
     const root = source.xml(table);
     const location = child(root, 'location');
+    const definition = readDefinition(root);
     const [area] = rangesIn(attr(location, 'ref'));
     if (!area) return [];
     const cache = source.related(table, 'pivotCacheDefinition');
@@ -60,6 +65,8 @@ export function pivotLayouts({ package: source }: Workbook, { part }: Sheet): Pi
     return [
       {
         area,
+        whole: wholeArea(definition),
+        look: definition.style,
         firstRow: area.top + numberAttr(location, 'firstDataRow', 1),
         firstColumn: area.left + numberAttr(location, 'firstDataCol', 1),
         fields: children(child(root, 'pivotFields'), 'pivotField'),

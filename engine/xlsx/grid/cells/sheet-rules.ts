@@ -4,6 +4,7 @@ import { checkboxes } from '#xlsx/grid/decorations/checkboxes.ts';
 import { filterButtons } from '#xlsx/grid/decorations/filter-buttons.ts';
 import { noteMarks } from '#xlsx/grid/decorations/note-marks.ts';
 import { sparklines } from '#xlsx/grid/decorations/sparklines.ts';
+import { pivotLooks } from '#xlsx/grid/pivots/pivot-looks.ts';
 import { tableLooks } from '#xlsx/grid/tables/table-looks.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
@@ -31,9 +32,14 @@ export class RuleKeeper {
     const last = this.#last;
     if (last && this.#holds(last, book, sheet)) return last.rules;
     const tables = tableLooks(book, sheet);
+    const pivots = pivotLooks(book, sheet);
     const conditional = new ConditionalLooks(book, sheet, this.#locale);
     const rules: SheetRules = {
-      looks: [...(tables ? [tables] : []), ...(conditional.isEmpty ? [] : [conditional.look])],
+      looks: [
+        ...(tables ? [tables] : []),
+        ...(pivots ? [pivots] : []),
+        ...(conditional.isEmpty ? [] : [conditional.look]),
+      ],
       behind: present([sparklines(book, sheet)]),
       over: [
         checkboxes,

@@ -2,9 +2,9 @@
 import type { LookRule } from '#xlsx/grid/cells/cell-source.ts';
 import { rangeHolds } from '#xlsx/model/address.ts';
 import type { Sheet, Table } from '#xlsx/model/sheet.ts';
-import type { Border, CellStyle } from '#xlsx/model/style.ts';
+import type { CellStyle } from '#xlsx/model/style.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
-import { changedFont, type DifferentialFormat } from '#xlsx/read/styles/differential-formats.ts';
+import { type PartPlace, paintedStyle } from './painted-style.ts';
 import { type TablePart, type TableStyle, tableParts, tableStyle } from './table-styles.ts';
 
 /** Nothing for a sheet without tables that have a style. */
@@ -22,15 +22,6 @@ export function tableLooks(book: Workbook, sheet: Sheet): LookRule | undefined {
 export function tableLook(table: Table, style: TableStyle): LookRule {
   const painter = new TablePainter(table, style, undefined);
   return (row, column, own) => painter.look(row, column, own);
-}
-
-/** Where a cell lies in a part of the table: lines between the part's cells differ from those around it. */
-interface PartPlace {
-  readonly part: TablePart;
-  readonly top: boolean;
-  readonly bottom: boolean;
-  readonly left: boolean;
-  readonly right: boolean;
 }
 
 class TablePainter {
@@ -54,11 +45,11 @@ class TablePainter {
     let looks = this.#made.get(style);
     if (!looks) this.#made.set(style, (looks = new Map()));
     let made = looks.get(key);
-    if (!made) looks.set(key, (made = this.#painted(style, places)));
+    if (!made) looks.set(key, (made = paintedStyle(style, this.#style, places, this.#plainColor)));
     return made;
   }
 
-  #places(row: number, column: number): readonly PartPlace[] {
+  #places(row: number, column: number): readonly PartPlace<TablePart>[] {
     const { range, headerRows, totalsRows, look } = this.table;
     const { top, left, bottom, right } = range;
     const [first, last] = [top + headerRows, bottom - totalsRows];
@@ -74,7 +65,7 @@ class TablePainter {
         ends: within === sizes[isFirst ? 0 : 1] - 1,
       };
     };
-    const places: PartPlace[] = [
+    const places: PartPlace<TablePart>[] = [
       {
         part: 'wholeTable',
         top: row === top,
@@ -100,39 +91,5 @@ class TablePainter {
     if (row > last)
       places.push({ part: 'totalRow', top: row === last + 1, bottom: row === bottom, ...inRow });
     return places.sort((one, other) => tableParts.indexOf(one.part) - tableParts.indexOf(other.part));
-  }
-
-  #painted(style: CellStyle, places: readonly PartPlace[]): CellStyle {
-    let font: DifferentialFormat['font'];
-    let { fill } = style;
-    const borders: { -readonly [side in 'top' | 'bottom' | 'left' | 'right']?: Border } = {};
-    let tableFill: typeof fill;
-    for (const place of places) {
-      const format = this.#style[place.part]?.format;
-      if (!format) continue;
-      font = { ...font, ...format.font };
-      tableFill = format.fill ?? tableFill;
-      const lines = format.borders;
-      borders.top = (place.top ? lines?.top : lines?.horizontal) ?? borders.top;
-      borders.bottom = (place.bottom ? lines?.bottom : lines?.horizontal) ?? borders.bottom;
-      borders.left = (place.left ? lines?.left : lines?.vertical) ?? borders.left;
-      borders.right = (place.right ? lines?.right : lines?.vertical) ?? borders.right;
-    }
-    fill ??= tableFill;
-    const { color } = style.font;
-    const isPlain = color === undefined || color === this.#plainColor;
-    const own = isPlain ? {} : { color };
-    return {
-      ...style,
-      font: font ? { ...changedFont(style.font, font), ...own } : style.font,
-      fill,
-      borders: {
-        ...style.borders,
-        top: style.borders.top ?? borders.top,
-        bottom: style.borders.bottom ?? borders.bottom,
-        left: style.borders.left ?? borders.left,
-        right: style.borders.right ?? borders.right,
-      },
-    };
   }
 }

@@ -32,7 +32,7 @@ export type TableStyle = Readonly<Partial<Record<TablePart, PartStyle>>>;
 
 type StoredColor = readonly number[] | string | null;
 
-interface StoredPart {
+export interface StoredPart {
   readonly bold?: boolean;
   readonly color?: StoredColor;
   readonly fill?: StoredColor;
@@ -68,10 +68,14 @@ export function presetTableStyle(name: string, theme: Pick<Theme, 'colors'>): Ta
   return preset && presetStyle(preset, theme);
 }
 
-function presetStyle(
+const presetStyle = (parts: Readonly<Record<string, StoredPart>>, theme: Pick<Theme, 'colors'>): TableStyle =>
+  presetParts(parts, theme);
+
+/** The formats of a style's parts in the colors of a theme. */
+export function presetParts(
   stored: Readonly<Record<string, StoredPart>>,
   { colors }: Pick<Theme, 'colors'>,
-): TableStyle {
+): Readonly<Record<string, PartStyle>> {
   const colorOf = (color: StoredColor | undefined) =>
     typeof color === 'string' ? color : color ? applyColorTint(colors[color[0]], color[1] ?? 0) : undefined;
   const parts = Object.entries(stored).map(([part, { bold, color, fill, borders = {} }]) => {

@@ -1,0 +1,215 @@
+// Which fields of a PivotTable stand where, and what is calculated of them.
+import { tr } from '#types/tr.ts';
+import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
+import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import type { SheetRef } from '#xlsx/model/sheet.ts';
+import type { PivotCache } from '#xlsx/pivots/model/cache.ts';
+import { type PivotDefinition, type SummaryKind, valuesField } from '#xlsx/pivots/model/definition.ts';
+import {
+  type RawElement,
+  rawChild,
+  rawChildren,
+  rawElement,
+  sameNamespace,
+  setRawChild,
+} from '#xlsx/raw-xml/element.ts';
+import { escapedText } from '#xlsx/raw-xml/xstring.ts';
+import { assertEditable } from './limits.ts';
+import { renewReports } from './refresh.ts';
+import { cacheOf, definitionOf, formatCode } from './reports.ts';
+import { cachedColumns, PivotTableError } from './source-columns.ts';
+import { formerReport, pivotOrder, writeReport } from './write-report.ts';
+
+export interface ArrangedValue {
+  /** By the name of its source. */
+  readonly field: string;
+  readonly summary?: SummaryKind;
+  /** As the report calls it, such as "Sum of Amount". */
+  readonly name?: string;
+  readonly showAs?: string;
+}
+
+/** Fields by the names of their source, from the outermost on; those that aren't named don't show. */
+export interface Arrangement {
+  readonly rows: readonly string[];
+  readonly columns: readonly string[];
+  readonly filters: readonly string[];
+  readonly values: readonly ArrangedValue[];
+  /** Several values stand below each other. */
+  readonly valuesOnRows?: boolean;
+}
+
+/** Among the names of rows and columns it stands for the values. */
+export const valuesName = 'Σ';
+
+export function arrangementOf(definition: PivotDefinition, { fields }: PivotCache): Arrangement {
+  const names = (axis: readonly number[]) =>
+    axis.flatMap(at => (at === valuesField ? [valuesName] : (fields[at]?.name ?? [])));
+  return {
+    rows: names(definition.rows),
+    columns: names(definition.columns),
+    filters: names(definition.pages.map(({ field }) => field)),
+    values: definition.values.map(({ field, summary, name, showAs }) => ({
+      field: fields[field]?.name ?? '',
+      summary,
+      name,
+      showAs,
+    })),
+  };
+}
+
+const verbs: Readonly<Record<SummaryKind, (field: string) => string>> = {
+  sum: field => tr('Sum of {field}', { field }),
+  count: field => tr('Count of {field}', { field }),
+  average: field => tr('Average of {field}', { field }),
+  max: field => tr('Max of {field}', { field }),
+  min: field => tr('Min of {field}', { field }),
+  product: field => tr('Product of {field}', { field }),
+  countNums: field => tr('Count of {field}', { field }),
+  stdDev: field => tr('StdDev of {field}', { field }),
+  stdDevp: field => tr('StdDevp of {field}', { field }),
+  var: field => tr('Var of {field}', { field }),
+  varp: field => tr('Varp of {field}', { field }),
+};
+
+export const usualName = (field: string, summary: SummaryKind): string => verbs[summary](field);
+
+/** Call it within a step. */
+export function arrangeReport(
+  editor: WorkbookEditor,
+  ref: SheetRef,
+  part: string,
+  arrangement: Arrangement,
+  mayCover = false,
+): void {
+  assertEditable(editor.book, part);
+  const cachePart = editor.book.package.related(part, 'pivotCacheDefinition')!;
+  const cache = cacheOf(editor.book, cachePart);
+  const before = formerReport(editor.book, editor.sheet(ref), part);
+  const isNew = definitionOf(editor.book, part).values.length === 0;
+  editPart(editor, part, root => {
+    writeArrangement(root, cache, arrangement);
+    return true;
+  });
+  const { fields } = definitionOf(editor.book, part);
+  const misses = fields.some(
+    ({ axis, items }, at) => axis !== undefined && items.length === 0 && cache.fields[at]?.isStored,
+  );
+  if (misses) {
+    const source = cachedColumns(editor.book, cache, id => formatCode(editor.book, id));
+    renewReports(editor, cachePart, source, mayCover || isNew ? part : undefined, new Map([[part, before]]));
+  } else writeReport(editor, ref, part, before, mayCover);
+}
+
+function writeArrangement(root: RawElement, { fields }: PivotCache, arrangement: Arrangement): void {
+  const indexOf = (name: string) => {
+    const found = fields.findIndex(each => each.name.toLowerCase() === name.toLowerCase());
+    if (found < 0) throw new PivotTableError(tr('The PivotTable has no field “{name}”.', { name }));
+    return found;
+  };
+  const { values } = arrangement;
+  const hasMany = values.length > 1;
+  const axis = (names: readonly string[], isUsual: boolean) => {
+    const real = names.map(name => (name === valuesName ? valuesField : indexOf(name)));
+    const isNamed = [...arrangement.rows, ...arrangement.columns].includes(valuesName);
+    if (!hasMany) return real.filter(at => at !== valuesField);
+    return isNamed || !isUsual ? real : [...real, valuesField];
+  };
+  const rows = axis(arrangement.rows, arrangement.valuesOnRows === true);
+  const columns = axis(arrangement.columns, arrangement.valuesOnRows !== true);
+  const pages = arrangement.filters.map(indexOf);
+  const placed = [...rows, ...columns, ...pages].filter(at => at !== valuesField);
+  if (new Set(placed).size < placed.length) {
+    throw new PivotTableError(tr('A field can stand in one place only, beside its values.'));
+  }
+  const summed = new Set(values.map(({ field }) => indexOf(field)));
+  rawChildren(rawChild(root, 'pivotFields'), 'pivotField').forEach(({ attrs }, at) => {
+    const stands = rows.includes(at)
+      ? 'axisRow'
+      : columns.includes(at)
+        ? 'axisCol'
+        : pages.includes(at)
+          ? 'axisPage'
+          : undefined;
+    const others = [...attrs].filter(([name]) => name !== 'axis' && name !== 'dataField');
+    attrs.clear();
+    if (stands) attrs.set('axis', stands);
+    if (summed.has(at)) attrs.set('dataField', '1');
+    for (const [name, value] of others) attrs.set(name, value);
+  });
+  const made = (
+    local: string,
+    attrs: Record<string, string | number | undefined>,
+    children: readonly RawElement[] = [],
+  ) => rawElement(sameNamespace(root, local), attrs, children);
+  const put = (name: string, entries: readonly RawElement[]) =>
+    setRawChild(
+      root,
+      entries.length > 0 ? made(name, { count: entries.length }, entries) : undefined,
+      name,
+      pivotOrder,
+    );
+  put(
+    'rowFields',
+    rows.map(x => made('field', { x })),
+  );
+  put(
+    'colFields',
+    columns.map(x => made('field', { x })),
+  );
+  const formerPages = rawChildren(rawChild(root, 'pageFields'), 'pageField');
+  put(
+    'pageFields',
+    pages.map(
+      fld =>
+        formerPages.find(({ attrs }) => attrs.get('fld') === String(fld)) ??
+        made('pageField', { fld, hier: -1 }),
+    ),
+  );
+  const formerValues = rawChildren(rawChild(root, 'dataFields'), 'dataField');
+  put(
+    'dataFields',
+    valueMarkup(
+      root,
+      fields.map(({ name }) => name),
+      values,
+      indexOf,
+      formerValues,
+    ),
+  );
+  if (rows.includes(valuesField)) root.attrs.set('dataOnRows', '1');
+  else root.attrs.delete('dataOnRows');
+}
+
+function valueMarkup(
+  root: RawElement,
+  names: readonly string[],
+  values: readonly ArrangedValue[],
+  indexOf: (name: string) => number,
+  former: readonly RawElement[],
+): readonly RawElement[] {
+  const taken = new Set(names.map(name => name.toLowerCase()));
+  const left = [...former];
+  return values.map(({ field, summary = 'sum', name, showAs = 'normal' }) => {
+    const fld = indexOf(field);
+    const wanted = name ?? usualName(names[fld]!, summary);
+    let own = wanted;
+    for (let number = 2; taken.has(own.toLowerCase()); number++) own = wanted + number;
+    taken.add(own.toLowerCase());
+    const known = left.findIndex(
+      ({ attrs }) => attrs.get('fld') === String(fld) && attrs.get('name') === escapedText(own),
+    );
+    const [element = rawElement(sameNamespace(root, 'dataField'), { baseField: 0, baseItem: 0 })] =
+      known >= 0 ? left.splice(known, 1) : [];
+    const others = [...element.attrs].filter(
+      ([key]) => !['name', 'fld', 'subtotal', 'showDataAs'].includes(key),
+    );
+    element.attrs.clear();
+    element.attrs.set('name', escapedText(own));
+    element.attrs.set('fld', String(fld));
+    if (summary !== 'sum') element.attrs.set('subtotal', summary);
+    if (showAs !== 'normal') element.attrs.set('showDataAs', showAs);
+    for (const [key, value] of others) element.attrs.set(key, value);
+    return element;
+  });
+}

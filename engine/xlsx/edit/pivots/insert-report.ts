@@ -1,0 +1,176 @@
+// Puts a new PivotTable on a sheet: empty at first, since only a person knows what it shall show.
+import { tr } from '#types/tr.ts';
+import { relationshipsPrefix } from '#xlsx/edit/cells/hyperlinks.ts';
+import { changeParts } from '#xlsx/edit/markup/edit-markup.ts';
+import { assertUnprotected } from '#xlsx/edit/protection/may-edit.ts';
+import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { type Position, type Range, rangeText } from '#xlsx/model/address.ts';
+import type { Sheet, SheetRef } from '#xlsx/model/sheet.ts';
+import type { Workbook } from '#xlsx/model/workbook.ts';
+import type { PivotSource } from '#xlsx/pivots/model/cache.ts';
+import { ensureChild, rawElement, sameNamespace } from '#xlsx/raw-xml/element.ts';
+import { workbookOrder } from '#xlsx/raw-xml/schema-order.ts';
+import { serializeRawElement } from '#xlsx/raw-xml/write.ts';
+import { escapedText } from '#xlsx/raw-xml/xstring.ts';
+import { allReports, cacheOf, definitionOf } from './reports.ts';
+import { PivotTableError, sourceArea, sourceColumns } from './source-columns.ts';
+import { updateCache } from './update-cache.ts';
+
+const namespace = 'http://schemas.openxmlformats.org/spreadsheetml/2006/main';
+const relationships = 'http://schemas.openxmlformats.org/officeDocument/2006/relationships';
+const type = (name: string) => `application/vnd.openxmlformats-officedocument.spreadsheetml.${name}+xml`;
+
+/** An empty report is drawn as large as this. */
+const emptySize = { rows: 18, columns: 3 };
+
+/** Cells within a table mean the whole table, which may grow. */
+export function sourceOf(sheet: Sheet, range: Range): PivotSource {
+  const table = sheet.tables.find(
+    each =>
+      range.top >= each.range.top &&
+      range.bottom <= each.range.bottom &&
+      range.left >= each.range.left &&
+      range.right <= each.range.right,
+  );
+  return table ? { name: table.name } : { sheet: sheet.name, ref: rangeText(range) };
+}
+
+/** Gives the part of the new report. Call it within a step. */
+export function insertReport(
+  editor: WorkbookEditor,
+  ref: SheetRef,
+  { row, column }: Position,
+  source: PivotSource,
+): string {
+  assertUnprotected(editor.sheet(ref));
+  const area = sourceArea(editor.book, source);
+  if (!area) throw new PivotTableError(tr('Reference isn’t valid.'));
+  const records = sourceColumns(area);
+  const shared = allReports(editor.book).find(
+    ({ cache }) => cache && JSON.stringify(cacheOf(editor.book, cache).source) === JSON.stringify(source),
+  )?.cache;
+  const names = records.columns.map(({ name }) => name);
+  const cache = shared ?? addCache(editor, source, names);
+  const range = {
+    top: row,
+    left: column,
+    bottom: row + emptySize.rows - 1,
+    right: column + emptySize.columns - 1,
+  };
+  const fields = cacheOf(editor.book, cache).fields.length;
+  const part = changeParts(editor, parts => {
+    const markup = definitionMarkup(freeName(editor.book), cacheId(editor.book, cache), range, fields);
+    const made = parts.add('xl/pivotTables/pivotTable1.xml', markup, type('pivotTable'));
+    parts.relate(made, 'pivotCacheDefinition', cache);
+    parts.relate(editor.sheet(ref).part, 'pivotTable', made);
+    return made;
+  });
+  if (!shared) updateCache(editor, cache, records);
+  return part;
+}
+
+function freeName(book: Workbook): string {
+  const taken = new Set(allReports(book).map(({ part }) => definitionOf(book, part).name.toLowerCase()));
+  for (let number = 1; ; number++) if (!taken.has(`pivottable${number}`)) return `PivotTable${number}`;
+}
+
+function addCache(editor: WorkbookEditor, source: PivotSource, names: readonly string[]): string {
+  const id = Math.max(0, ...cacheIds(editor.book).keys()) + 1;
+  return changeParts(editor, parts => {
+    const made = (name: string, attrs = {}, children: Parameters<typeof rawElement>[2] = []) =>
+      rawElement(name, attrs, children);
+    const fields = names.map(name =>
+      made('cacheField', { name: escapedText(name), numFmtId: 0 }, [made('sharedItems')]),
+    );
+    const root = made(
+      'pivotCacheDefinition',
+      {
+        xmlns: namespace,
+        'xmlns:r': relationships,
+        createdVersion: 8,
+        refreshedVersion: 8,
+        minRefreshableVersion: 3,
+        recordCount: 0,
+      },
+      [
+        made('cacheSource', { type: 'worksheet' }, [made('worksheetSource', { ...source })]),
+        made('cacheFields', { count: names.length }, fields),
+      ],
+    );
+    const part = parts.add(
+      'xl/pivotCache/pivotCacheDefinition1.xml',
+      serializeRawElement(root),
+      type('pivotCacheDefinition'),
+    );
+    const link = parts.relate(editor.book.part, 'pivotCacheDefinition', part);
+    const { root: workbook } = parts.tree(editor.book.part);
+    const list = ensureChild(workbook, 'pivotCaches', workbookOrder);
+    const named = { cacheId: id, [`${relationshipsPrefix(workbook)}:id`]: link };
+    list.children.push(rawElement(sameNamespace(workbook, 'pivotCache'), named));
+    return part;
+  });
+}
+
+/** The numbers by which reports name their caches. */
+function cacheIds({ package: source, part }: Workbook): ReadonlyMap<number, string | undefined> {
+  const links = new Map(source.relationships(part).map(({ id, target }) => [id, target]));
+  const lists = source.xml(part).children.filter(({ name }) => name === 'pivotCaches');
+  const entries = lists.flatMap(({ children }) => children);
+  return new Map(
+    entries.map(({ attributes }) => {
+      const link = Object.entries(attributes).find(([name]) => name === 'id' || name.endsWith(':id'))?.[1];
+      return [Number(attributes.cacheId ?? 0), links.get(link ?? '')];
+    }),
+  );
+}
+
+const cacheId = (book: Workbook, cache: string): number =>
+  [...cacheIds(book)].find(([, part]) => part?.toLowerCase() === cache.toLowerCase())?.[0] ?? 1;
+
+function definitionMarkup(name: string, cache: number, range: Range, fields: number): string {
+  const made = (local: string, attrs = {}, children: Parameters<typeof rawElement>[2] = []) =>
+    rawElement(local, attrs, children);
+  const listed = Array.from({ length: fields }, () => made('pivotField', { showAll: 0 }));
+  const newer = 'http://schemas.microsoft.com/office/spreadsheetml/2009/9/main';
+  const extension = made('ext', { uri: '{962EF5D1-5CA2-4c93-8EF4-DBF5C05439D2}', 'xmlns:x14': newer }, [
+    made('x14:pivotTableDefinition', { hideValuesRow: 1 }),
+  ]);
+  const root = made(
+    'pivotTableDefinition',
+    {
+      xmlns: namespace,
+      name,
+      cacheId: cache,
+      applyNumberFormats: 0,
+      applyBorderFormats: 0,
+      applyFontFormats: 0,
+      applyPatternFormats: 0,
+      applyAlignmentFormats: 0,
+      applyWidthHeightFormats: 1,
+      dataCaption: tr('Values'),
+      updatedVersion: 8,
+      minRefreshableVersion: 3,
+      useAutoFormatting: 1,
+      itemPrintTitles: 1,
+      createdVersion: 8,
+      indent: 0,
+      outline: 1,
+      outlineData: 1,
+      multipleFieldFilters: 0,
+    },
+    [
+      made('location', { ref: rangeText(range), firstHeaderRow: 0, firstDataRow: 0, firstDataCol: 0 }),
+      made('pivotFields', { count: fields }, listed),
+      made('pivotTableStyleInfo', {
+        name: 'PivotStyleLight16',
+        showRowHeaders: 1,
+        showColHeaders: 1,
+        showRowStripes: 0,
+        showColStripes: 0,
+        showLastColumn: 1,
+      }),
+      made('extLst', {}, [extension]),
+    ],
+  );
+  return serializeRawElement(root);
+}

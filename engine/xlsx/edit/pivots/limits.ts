@@ -1,0 +1,35 @@
+// What a new layout couldn't give as it is stored. Such reports can be looked at, and keep their cells.
+import { tr } from '#types/tr.ts';
+import type { Workbook } from '#xlsx/model/workbook.ts';
+import { shownAs } from '#xlsx/pivots/layout/show-as.ts';
+import { allReports, cacheOf, definitionOf } from './reports.ts';
+import { PivotTableError } from './source-columns.ts';
+
+/** Why the report can't be laid out anew; nothing for one that can. */
+export function reportLimit(book: Workbook, part: string): string | undefined {
+  const cachePart = book.package.related(part, 'pivotCacheDefinition');
+  if (!cachePart || !book.package.has(cachePart)) return tr('its data is missing');
+  const { fields, source, hasCalculatedItems } = cacheOf(book, cachePart);
+  const { values, filters, rows, columns, pages } = definitionOf(book, part);
+  if (!source) return tr('its data comes from outside of this workbook');
+  if (hasCalculatedItems) return tr('it has calculated items');
+  const used = [...values.map(({ field }) => field), ...rows, ...columns, ...pages.map(({ field }) => field)];
+  if (used.some(field => fields[field]?.formula !== undefined)) return tr('it has calculated fields');
+  if (filters.length > 0) return tr('it has filters by labels or values');
+  if (values.some(({ showAs }) => !shownAs.includes(showAs))) {
+    return tr('it shows values by a way of comparing that isn’t known here');
+  }
+  return undefined;
+}
+
+/** Throws where the report, or another one on the same data, would lose something. */
+export function assertEditable(book: Workbook, part: string): void {
+  const cache = book.package.related(part, 'pivotCacheDefinition');
+  const others = allReports(book).filter(each => each.cache === cache && each.part !== part);
+  for (const each of [part, ...others.map(other => other.part)]) {
+    const reason = reportLimit(book, each);
+    if (reason === undefined) continue;
+    const { name } = definitionOf(book, each);
+    throw new PivotTableError(tr('The PivotTable {name} can only be looked at: {reason}.', { name, reason }));
+  }
+}

@@ -1,0 +1,91 @@
+// The edits of PivotTables.
+import { listOf, record } from '#core/checks/list-checks.ts';
+import {
+  oneOf,
+  optional,
+  optionalBoolean,
+  optionalString,
+  requireString,
+} from '#core/checks/value-checks.ts';
+import { tr } from '#types/tr.ts';
+import { kind } from '#xlsx/edit/records/edit-kind.ts';
+import type { EditPlace } from '#xlsx/edit/records/record-place.ts';
+import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { parseRange, positionIn } from '#xlsx/model/address.ts';
+import { sheetNamed } from '#xlsx/model/workbook.ts';
+import { summaryKinds } from '#xlsx/pivots/model/definition.ts';
+import { type Arrangement, arrangeReport } from './arrange.ts';
+import { insertReport, sourceOf } from './insert-report.ts';
+import { refreshAllReports, refreshReport } from './refresh.ts';
+import { reportAt } from './reports.ts';
+import { PivotTableError } from './source-columns.ts';
+
+function reportHere({ book }: WorkbookEditor, { sheet, active }: EditPlace) {
+  const found = reportAt(book, sheet, active.row, active.column);
+  if (!found) throw new PivotTableError(tr('There is no PivotTable here. Select a cell of one first.'));
+  return found;
+}
+
+const names = listOf(requireString);
+
+export const pivotKinds = {
+  create_pivot: kind<{ readonly source: string; readonly fields?: Arrangement; readonly cover?: boolean }>({
+    fields: {
+      source: requireString,
+      fields: optional(record({ rows: names, columns: names, filters: names })),
+      cover: optionalBoolean,
+    },
+    step: () => tr('Insert PivotTable'),
+    run(editor, { sheet, active }, { source, fields, cover }) {
+      const part = insertReport(editor, sheet, active, sourceNamed(editor, sheet.name, source));
+      if (fields) arrangeReport(editor, sheet, part, fields, cover);
+      return { top: active.row, bottom: active.row, left: active.column, right: active.column };
+    },
+    help: 'Puts a PivotTable at “at” that sums up the cells of “source”, such as Sales!A1:D99 or a table’s name; “fields” as in arrange_pivot.',
+  }),
+  arrange_pivot: kind<Arrangement & { readonly cover?: boolean }>({
+    fields: {
+      rows: names,
+      columns: names,
+      filters: names,
+      values: listOf(
+        record({
+          field: requireString,
+          summary: optional(oneOf(...summaryKinds)),
+          name: optionalString,
+          showAs: optionalString,
+        }),
+      ),
+      valuesOnRows: optionalBoolean,
+      cover: optionalBoolean,
+    },
+    step: () => tr('PivotTable Fields'),
+    run(editor, place, { cover, ...arrangement }) {
+      const { sheet, part } = reportHere(editor, place);
+      arrangeReport(editor, sheet, part, arrangement, cover);
+    },
+    help: 'Which fields the PivotTable at “at” shows: {"rows": ["Region"], "columns": [], "filters": [], "values": [{"field": "Amount", "summary": "sum"}]}.',
+  }),
+  refresh_pivot: kind<{ readonly all?: boolean; readonly cover?: boolean }>({
+    fields: { all: optionalBoolean, cover: optionalBoolean },
+    step: ({ all = false }) => (all ? tr('Refresh All') : tr('Refresh')),
+    run(editor, place, { all = false, cover }) {
+      if (all) refreshAllReports(editor);
+      else refreshReport(editor, reportHere(editor, place).part, cover);
+    },
+    anywhere: ({ all = false }) => all,
+    help: 'Reads the source of the PivotTable at “at” again, or of all.',
+  }),
+};
+
+/** A table or a name, or cells, which may be on another sheet. */
+function sourceNamed({ book }: WorkbookEditor, home: string, text: string) {
+  const at = text.lastIndexOf('!');
+  const named = at < 0 ? home : text.slice(0, at).replace(/^'|'$/g, '').replaceAll("''", "'");
+  const cells = text.slice(at + 1);
+  const isCells = positionIn(cells.split(':')[0]) !== undefined;
+  if (!isCells) return { name: cells };
+  const sheet = sheetNamed(book, named);
+  if (!sheet) throw new PivotTableError(tr('Reference isn’t valid.'));
+  return sourceOf(sheet, parseRange(cells));
+}

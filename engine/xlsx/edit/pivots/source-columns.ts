@@ -1,0 +1,133 @@
+// The values that a PivotTable's cache is made of: read from the cells of its source, or from the records that it has.
+import { isDateFormat } from '#formats/number-format/format-number.ts';
+import { UserFacingError } from '#types/errors.ts';
+import { tr } from '#types/tr.ts';
+import { WorkbookHost } from '#xlsx/calculation/workbook-host.ts';
+import { evaluateAreas } from '#xlsx/formula/evaluate/evaluator.ts';
+import { parseRange, type Range } from '#xlsx/model/address.ts';
+import type { Sheet } from '#xlsx/model/sheet.ts';
+import { sheetNamed, type Workbook } from '#xlsx/model/workbook.ts';
+import { RecordReader } from '#xlsx/pivots/layout/items.ts';
+import { cacheRecords, type PivotCache, type PivotSource } from '#xlsx/pivots/model/cache.ts';
+import { blankValue, type PivotValue } from '#xlsx/pivots/model/values.ts';
+
+export interface SourceColumn {
+  readonly name: string;
+  /** The code by which the first value is shown. */
+  readonly format: string;
+  /** Numbers in a flat array; not a number where the record holds something else. */
+  readonly numbers: Float64Array;
+  readonly others: ReadonlyMap<number, PivotValue>;
+}
+
+export interface SourceRecords {
+  readonly count: number;
+  readonly columns: readonly SourceColumn[];
+}
+
+export const valueIn = ({ numbers, others }: SourceColumn, record: number): PivotValue => {
+  const number = numbers[record]!;
+  return Number.isNaN(number) ? (others.get(record) ?? blankValue) : { kind: 'n', value: number };
+};
+
+export class PivotTableError extends UserFacingError {
+  override name = 'PivotTableError';
+}
+
+interface SourceArea {
+  readonly sheet: Sheet;
+  readonly range: Range;
+}
+
+/** Where the source lies now; nothing when it is gone, or lies outside of the workbook. */
+export function sourceArea(book: Workbook, source: PivotSource): SourceArea | undefined {
+  if (!source) return undefined;
+  if ('ref' in source) {
+    const sheet = sheetNamed(book, source.sheet);
+    return sheet && { sheet, range: parseRange(source.ref) };
+  }
+  const wanted = source.name.toLowerCase();
+  for (const sheet of book.sheets) {
+    const table = sheet.tables.find(({ name }) => name.toLowerCase() === wanted);
+    if (table) return { sheet, range: { ...table.range, bottom: table.range.bottom - table.totalsRows } };
+  }
+  return namedArea(book, source.name);
+}
+
+/** A name that stands for cells. */
+function namedArea(book: Workbook, name: string): SourceArea | undefined {
+  if (!book.names.some(each => each.name.toLowerCase() === name.toLowerCase())) return undefined;
+  const place = { sheet: book.sheets[0]!.id, row: 1, column: 1 };
+  const [area] = evaluateAreas(name, new WorkbookHost(book), place) ?? [];
+  const sheet = area && book.sheets.find(({ id }) => id === area.sheet);
+  return sheet && { sheet, range: area };
+}
+
+/** The first row names the fields. */
+export function sourceColumns({ sheet, range }: SourceArea): SourceRecords {
+  const { top, left, right } = range;
+  const bottom = Math.min(range.bottom, Math.max(sheet.cells.rowsEnd, top + 1));
+  const count = bottom - top;
+  const names = Array.from({ length: right - left + 1 }, (_, at) => sheet.cells.valueAt(top, left + at));
+  if (count < 1 || names.some(name => name === null || String(name).trim() === '')) {
+    throw new PivotTableError(
+      tr(
+        'The PivotTable field name is not valid. To create a PivotTable report, you must use data that is organized as a list with labeled columns.',
+      ),
+    );
+  }
+  const columns = uniqueNames(names.map(String)).map(name => ({
+    name,
+    format: 'General',
+    numbers: new Float64Array(count).fill(Number.NaN),
+    others: new Map<number, PivotValue>(),
+  }));
+  sheet.cells.forEachIn({ top: top + 1, bottom, left, right }, ({ row, column, value, valueType, style }) => {
+    const field = columns[column - left]!;
+    const record = row - top - 1;
+    if (record === 0) field.format = style.numberFormat;
+    if (value === null) return;
+    const isNumber = typeof value === 'number';
+    if (isNumber && !isDateFormat(style.numberFormat)) field.numbers[record] = value;
+    else if (isNumber) field.others.set(record, { kind: 'd', value: Math.round(value * 86_400) / 86_400 });
+    else if (valueType === 'e') field.others.set(record, { kind: 'e', value });
+    else field.others.set(record, { kind: typeof value === 'boolean' ? 'b' : 's', value });
+  });
+  return { count, columns };
+}
+
+function uniqueNames(names: readonly string[]): readonly string[] {
+  const taken = new Set<string>();
+  return names.map(wanted => {
+    let name = wanted;
+    for (let number = 2; taken.has(name.toLowerCase()); number++) name = wanted + number;
+    taken.add(name.toLowerCase());
+    return name;
+  });
+}
+
+/** The records as the cache has them, whatever became of its source. */
+export function cachedColumns(
+  book: Workbook,
+  cache: PivotCache,
+  formatOf: (id: number) => string,
+): SourceRecords {
+  const system = book.date1904 ? 1904 : 1900;
+  const records = cacheRecords(book.package, cache.part, system);
+  if (!records) throw new PivotTableError(tr('The PivotTable was saved without its data. Refresh it first.'));
+  const reader = new RecordReader(cache, records, system);
+  const columns = cache.fields.flatMap(({ name, isStored, numberFormat }, at) => {
+    if (!isStored) return [];
+    const numbers = new Float64Array(records.count).fill(Number.NaN);
+    const others = new Map<number, PivotValue>();
+    const value = reader.values(at);
+    for (let record = 0; record < records.count; record++) {
+      const read = value(record);
+      if (typeof read === 'number') numbers[record] = read;
+      else if (read.kind === 'n') numbers[record] = Number(read.value);
+      else if (read.kind !== 'm') others.set(record, read);
+    }
+    return [{ name, format: formatOf(numberFormat), numbers, others }];
+  });
+  return { count: records.count, columns };
+}

@@ -1,0 +1,202 @@
+// Gives a cache other records, and lets the reports on it follow: their items are found again by their values.
+
+import { namesInOrder } from '#core/lossless/child-order.ts';
+import { builtInFormatId } from '#formats/built-in-formats.ts';
+import { changeParts, editPart } from '#xlsx/edit/markup/edit-markup.ts';
+import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { fieldItems } from '#xlsx/pivots/layout/items.ts';
+import type { CacheField } from '#xlsx/pivots/model/cache.ts';
+import { compareValues, type PivotValue } from '#xlsx/pivots/model/values.ts';
+import {
+  elementChildren,
+  localName,
+  type RawElement,
+  rawChild,
+  rawChildren,
+  rawElement,
+  sameNamespace,
+  setChildren,
+  setRawChild,
+} from '#xlsx/raw-xml/element.ts';
+import { parseRawXml } from '#xlsx/raw-xml/parse.ts';
+import { mapFields } from './map-fields.ts';
+import { allReports, cacheOf, definitionOf } from './reports.ts';
+import type { SourceRecords } from './source-columns.ts';
+import {
+  contentAttributes,
+  recordsPart,
+  type StoredColumn,
+  storedColumn,
+  valueMarkup,
+} from './store-cache.ts';
+
+const cacheFieldOrder = namesInOrder('cacheField');
+const pivotFieldOrder = namesInOrder('pivotField');
+const recordsType = 'application/vnd.openxmlformats-officedocument.spreadsheetml.pivotCacheRecords+xml';
+
+/** Call it within a step; the reports' cells are written afterwards. */
+export function updateCache(editor: WorkbookEditor, part: string, source: SourceRecords): void {
+  matchFields(editor, part, source);
+  const { fields } = cacheOf(editor.book, part);
+  const reports = allReports(editor.book).filter(({ cache }) => cache === part);
+  const used = usedFields(
+    editor,
+    fields,
+    reports.map(each => each.part),
+  );
+  let next = 0;
+  const stored = fields.map((field, at): StoredColumn | undefined =>
+    field.isStored ? storedColumn(source.columns[next++]!, source.count, field, used.has(at)) : undefined,
+  );
+  const columns = stored.filter(each => each !== undefined);
+  const system = editor.book.date1904 ? 1904 : 1900;
+  const records = recordsPart(source, columns, system);
+  changeParts(editor, parts => {
+    const name = parts.related(part, 'pivotCacheRecords');
+    if (name) parts.take(name, records);
+    else {
+      const made = parts.add('xl/pivotCache/pivotCacheRecords1.xml', records, recordsType);
+      const id = parts.relate(part, 'pivotCacheRecords', made);
+      parts.tree(part).root.attrs.set('r:id', id);
+      parts
+        .tree(part)
+        .root.attrs.set('xmlns:r', 'http://schemas.openxmlformats.org/officeDocument/2006/relationships');
+    }
+  });
+  editPart(editor, part, root => {
+    root.attrs.set('recordCount', String(source.count));
+    for (const name of ['saveData', 'invalid', 'refreshOnLoad']) root.attrs.delete(name);
+    let column = 0;
+    rawChildren(rawChild(root, 'cacheFields'), 'cacheField').forEach((field, at) => {
+      const written = stored[at];
+      if (!written) return;
+      const values = source.columns[column++]!;
+      const format = builtInFormatId(values.format);
+      if (format !== undefined) field.attrs.set('numFmtId', String(format));
+      const attributes = contentAttributes(values, source.count, written.items, system);
+      const items = written.items?.map(value => parseRawXml(valueMarkup(value, system)).root) ?? [];
+      for (const item of items) item.name = sameNamespace(root, item.name);
+      const shared = rawElement(sameNamespace(root, 'sharedItems'), attributes, items);
+      setRawChild(field, shared, 'sharedItems', cacheFieldOrder);
+      followGroups(root, at, written);
+    });
+    return true;
+  });
+  const now = cacheOf(editor.book, part).fields;
+  for (const report of reports) {
+    editPart(editor, report.part, root => {
+      rawChildren(rawChild(root, 'pivotFields'), 'pivotField').forEach((field, at) => {
+        const moved = now[at]?.group ? undefined : stored[at]?.moved;
+        const items = now[at]!.group || stored[at]?.items ? fieldItems(now[at]!) : undefined;
+        relist(field, items, moved);
+      });
+      return true;
+    });
+  }
+}
+
+/** Fields keep their items while somebody looks at them: on an axis, filtered, or put into groups. */
+function usedFields(
+  { book }: WorkbookEditor,
+  fields: readonly CacheField[],
+  reports: readonly string[],
+): ReadonlySet<number> {
+  const used = new Set<number>();
+  fields.forEach(({ group }, at) => {
+    if (!group) return;
+    used.add(at);
+    if (group.base !== undefined) used.add(group.base);
+  });
+  for (const part of reports) {
+    definitionOf(book, part).fields.forEach(({ axis, items }, at) => {
+      const isMarked = items.some(
+        ({ isHidden, isCollapsed, caption }) => isHidden || isCollapsed || caption !== undefined,
+      );
+      if (axis || isMarked) used.add(at);
+    });
+  }
+  return used;
+}
+
+/** Items that came into the base field stand for themselves, beside the groups. */
+function followGroups(root: RawElement, base: number, { items = [], moved }: StoredColumn): void {
+  for (const field of rawChildren(rawChild(root, 'cacheFields'), 'cacheField')) {
+    const group = rawChild(field, 'fieldGroup');
+    const places = rawChild(group, 'discretePr');
+    if (!group || !places || Number(group.attrs.get('base') ?? -1) !== base) continue;
+    const labels = rawChild(group, 'groupItems')!;
+    const before = elementChildren(places).map(each => Number(each.attrs.get('v') ?? 0));
+    const groupOf = new Map(
+      moved.flatMap((place, item) => (place < 0 ? [] : [[place, before[item]!] as const])),
+    );
+    const entries = items.map((value, item) => {
+      let at = groupOf.get(item);
+      if (at === undefined) {
+        at = elementChildren(labels).length;
+        labels.children.push(rawElement(sameNamespace(root, 's'), { v: String(value.value ?? '') }));
+      }
+      return rawElement(sameNamespace(root, 'x'), { v: at });
+    });
+    setChildren(places, entries);
+    places.attrs.set('count', String(entries.length));
+    labels.attrs.set('count', String(elementChildren(labels).length));
+  }
+}
+
+/** `moved` tells where each former item is now; without it, all are where they were. */
+function relist(
+  field: RawElement,
+  items: readonly PivotValue[] | undefined,
+  moved: readonly number[] | undefined,
+): void {
+  if (!items) {
+    setRawChild(field, undefined, 'items', pivotFieldOrder);
+    return;
+  }
+  const name = (local: string) => sameNamespace(field, local);
+  const list = rawChild(field, 'items') ?? rawElement(name('items'));
+  const isTotal = ({ attrs }: RawElement) => attrs.has('t') && attrs.get('t') !== 'data';
+  const listed = new Set<number>();
+  const kept = elementChildren(list).filter(item => {
+    if (localName(item.name) !== 'item' || isTotal(item)) return false;
+    const before = Number(item.attrs.get('x') ?? 0);
+    const now = moved ? (moved[before] ?? -1) : before;
+    if (now < 0 || now >= items.length || listed.has(now)) return false;
+    listed.add(now);
+    item.attrs.set('x', String(now));
+    return true;
+  });
+  const added = items.flatMap((_, at) => (listed.has(at) ? [] : [rawElement(name('item'), { x: at })]));
+  const shown = ({ attrs }: RawElement) => items[Number(attrs.get('x'))]!;
+  const sorting = field.attrs.get('sortType');
+  const sign = sorting === 'descending' ? -1 : 1;
+  const isSorted = sorting === 'ascending' || sorting === 'descending';
+  const all = [...kept, ...added];
+  if (isSorted) all.sort((one, other) => sign * compareValues(shown(one), shown(other)));
+  const totals = elementChildren(list).filter(isTotal);
+  const hasDefault = !['0', 'false'].includes(field.attrs.get('defaultSubtotal') ?? '1');
+  if (totals.length === 0 && hasDefault) totals.push(rawElement(name('item'), { t: 'default' }));
+  setChildren(list, [...all, ...totals]);
+  list.attrs.set('count', String(all.length + totals.length));
+  setRawChild(field, list, 'items', pivotFieldOrder);
+}
+
+/** The cache's fields follow the columns of the source by their names. Those without a column stand behind them. */
+function matchFields(editor: WorkbookEditor, part: string, { columns }: SourceRecords): void {
+  const { fields } = cacheOf(editor.book, part);
+  const places = new Map(
+    fields.flatMap(({ name, isStored }, at) => (isStored ? [[name.toLowerCase(), at] as const] : [])),
+  );
+  const order = [
+    ...columns.map(({ name }) => places.get(name.toLowerCase()) ?? -1),
+    ...fields.flatMap(({ isStored }, at) => (isStored ? [] : [at])),
+  ];
+  const isSame = order.length === fields.length && order.every((at, place) => at === place);
+  if (!isSame)
+    mapFields(
+      editor,
+      part,
+      order,
+      columns.map(({ name }) => name),
+    );
+}

@@ -1,0 +1,213 @@
+// Writes a report's cells and lines anew, from its definition and the records of its cache.
+
+import { namesInOrder } from '#core/lossless/child-order.ts';
+import { tr } from '#types/tr.ts';
+import { restyled } from '#xlsx/edit/cells/enter.ts';
+import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
+import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { lastColumn, lastRow, type Range, rangeHolds, rangesMeet, rangeText } from '#xlsx/model/address.ts';
+import { blankCell, emptied, inheritedStyle } from '#xlsx/model/blank-cell.ts';
+import { isBlank } from '#xlsx/model/cell.ts';
+import type { Sheet, SheetRef } from '#xlsx/model/sheet.ts';
+import type { Workbook } from '#xlsx/model/workbook.ts';
+import { captionsOf, type PivotCaptions } from '#xlsx/pivots/layout/captions.ts';
+import { type LaidOutReport, layOutPivot, type PivotCell } from '#xlsx/pivots/layout/lay-out.ts';
+import type { AxisLine } from '#xlsx/pivots/layout/lines.ts';
+import { cacheRecords } from '#xlsx/pivots/model/cache.ts';
+import { type PivotDefinition, summaryKinds, wholeArea } from '#xlsx/pivots/model/definition.ts';
+import { type RawElement, rawChild, rawElement, sameNamespace, setRawChild } from '#xlsx/raw-xml/element.ts';
+import { cacheOf, definitionOf, formatCode, reportsArea } from './reports.ts';
+import { PivotTableError } from './source-columns.ts';
+
+export const pivotOrder = namesInOrder('pivotTableDefinition');
+
+/** The report would cover cells that hold something; whoever agrees to that asks again. */
+export class CoveredCellsError extends PivotTableError {
+  override name = 'CoveredCellsError';
+}
+
+/** What has to be known of a report before its definition changes. */
+export interface FormerReport {
+  /** Page fields included; nothing for a new one. */
+  readonly area: Range | undefined;
+  readonly captions: PivotCaptions;
+}
+
+export const formerReport = (book: Workbook, sheet: Sheet, part: string): FormerReport => ({
+  area: wholeArea(definitionOf(book, part)),
+  captions: captionsOf(sheet, book.package.xml(part)),
+});
+
+/** Call it within a step. */
+export function writeReport(
+  editor: WorkbookEditor,
+  ref: SheetRef,
+  part: string,
+  { area: before, captions }: FormerReport,
+  mayCover = false,
+): void {
+  const { book } = editor;
+  const cachePart = book.package.related(part, 'pivotCacheDefinition')!;
+  const system = book.date1904 ? 1904 : 1900;
+  const records = cacheRecords(book.package, cachePart, system);
+  if (!records) throw new PivotTableError(tr('The PivotTable was saved without its data. Refresh it first.'));
+  const definition = definitionOf(book, part);
+  const report = layOutPivot(definition, { cache: cacheOf(book, cachePart), records, system, captions });
+  const { range } = definition;
+  const above = report.pageRows > 0 ? report.pageRows + 1 : 0;
+  const top = Math.max(range.top, above + 1);
+  const body = {
+    top,
+    left: range.left,
+    bottom: top + report.height - 1,
+    right: range.left + report.width - 1,
+  };
+  const whole = {
+    ...body,
+    top: top - above,
+    right: Math.max(body.right, report.pageRows > 0 ? range.left + report.pageColumns * 3 - 2 : 0),
+  };
+  assertRoom(editor, ref, part, whole, before, mayCover);
+  writeCells(editor, ref, report, body, whole, before);
+  writeLines(editor, part, definition, report, body);
+}
+
+function assertRoom(
+  editor: WorkbookEditor,
+  ref: SheetRef,
+  part: string,
+  area: Range,
+  before: Range | undefined,
+  mayCover: boolean,
+): void {
+  const sheet = editor.sheet(ref);
+  if (area.bottom > lastRow || area.right > lastColumn) {
+    throw new PivotTableError(tr('The PivotTable has no room on the sheet. Move it, or show fewer fields.'));
+  }
+  if (sheet.tables.some(({ range }) => rangesMeet(range, area))) {
+    throw new PivotTableError(tr('A PivotTable report cannot overlap a table.'));
+  }
+  if (sheet.merges.some(merge => rangesMeet(merge, area) && !(before && rangesMeet(merge, before)))) {
+    throw new PivotTableError(tr('A PivotTable report cannot overlap merged cells.'));
+  }
+  if (reportsArea(editor.book, sheet, part).some(other => rangesMeet(other, area))) {
+    throw new PivotTableError(tr('A PivotTable report cannot overlap another PivotTable report.'));
+  }
+  if (mayCover) return;
+  let isCovering = false;
+  sheet.cells.forEachIn(area, cell => {
+    isCovering ||= !isBlank(cell) && !(before && rangeHolds(before, cell.row, cell.column));
+  });
+  if (isCovering) {
+    throw new CoveredCellsError(
+      tr('There’s already data in {range}, where the PivotTable needs room.', { range: rangeText(area) }),
+    );
+  }
+}
+
+function writeCells(
+  editor: WorkbookEditor,
+  ref: SheetRef,
+  report: LaidOutReport,
+  body: Range,
+  whole: Range,
+  before: Range | undefined,
+): void {
+  const placed = new Map<string, PivotCell>();
+  for (const cell of report.cells) placed.set(`${body.top + cell.row} ${body.left + cell.column}`, cell);
+  const old: [number, number][] = [];
+  for (const area of before ? [before, whole] : [whole]) {
+    editor.sheet(ref).cells.forEachIn(area, ({ row, column }) => {
+      if (!placed.has(`${row} ${column}`)) old.push([row, column]);
+    });
+  }
+  for (const [row, column] of old) {
+    const sheet = editor.sheet(ref);
+    const cell = sheet.cells.at(row, column);
+    if (!cell) continue;
+    const isGone = !rangeHolds(whole, row, column);
+    if (isGone || cell.styleIndex === inheritedStyle(sheet, row, column)) editor.removeCell(ref, row, column);
+    else if (!isBlank(cell)) editor.putCell(ref, emptied(cell));
+  }
+  const codes = new Map<number, string>();
+  const codeOf = (id: number) => codes.get(id) ?? codes.set(id, formatCode(editor.book, id)).get(id)!;
+  for (const [place, { kind, value, numberFormat, indent = 0 }] of placed) {
+    const [row, column] = place.split(' ').map(Number) as [number, number];
+    const sheet = editor.sheet(ref);
+    const cell = emptied(sheet.cells.at(row, column) ?? blankCell(sheet, row, column));
+    // A format that somebody gave a cell stays, unless the report has one for it.
+    const look = {
+      ...(numberFormat !== undefined && { numberFormat: codeOf(numberFormat) }),
+      ...((indent > 0 || cell.style.indent > 0) && {
+        indent,
+        horizontal: indent > 0 ? ('left' as const) : cell.style.horizontal,
+      }),
+    };
+    const styled = Object.keys(look).length > 0 ? restyled(editor, cell, look) : cell;
+    const valueType = kind === 'n' || kind === 'd' || kind === 'm' ? 'n' : kind;
+    editor.putCell(ref, { ...styled, value, valueType });
+  }
+}
+
+function writeLines(
+  editor: WorkbookEditor,
+  part: string,
+  definition: PivotDefinition,
+  report: LaidOutReport,
+  body: Range,
+): void {
+  editPart(editor, part, root => {
+    const location = rawChild(root, 'location') ?? rawElement(sameNamespace(root, 'location'));
+    const { attrs } = location;
+    attrs.set('ref', rangeText(body));
+    attrs.set('firstHeaderRow', String(report.firstHeaderRow));
+    attrs.set('firstDataRow', String(report.firstDataRow));
+    attrs.set('firstDataCol', String(report.firstDataColumn));
+    for (const [name, value] of [
+      ['rowPageCount', report.pageRows],
+      ['colPageCount', report.pageColumns],
+    ] as const) {
+      if (value > 0) attrs.set(name, String(value));
+      else attrs.delete(name);
+    }
+    setRawChild(root, location, 'location', pivotOrder);
+    const hasLines = (fields: readonly number[]) => fields.length > 0 || definition.values.length > 0;
+    for (const [name, lines, fields] of [
+      ['rowItems', report.rows, definition.rows],
+      ['colItems', report.columns, definition.columns],
+    ] as const) {
+      const list = hasLines(fields) ? linesMarkup(root, name, lines) : undefined;
+      setRawChild(root, list, name, pivotOrder);
+    }
+    return true;
+  });
+}
+
+const storedKinds: Readonly<Record<string, string>> = {
+  average: 'avg',
+  count: 'countA',
+  countNums: 'count',
+  stdDevp: 'stdDevP',
+  varp: 'varP',
+};
+
+function linesMarkup(root: RawElement, name: string, lines: readonly AxisLine[]): RawElement {
+  const made = (local: string, attrs = {}, children: readonly RawElement[] = []) =>
+    rawElement(sameNamespace(root, local), attrs, children);
+  const place = (at: number) => made('x', { v: at || undefined });
+  let before: readonly number[] = [];
+  const items = lines.map(({ type, path, value }) => {
+    let repeated = 0;
+    while (type === 'data' && repeated < path.length && before[repeated] === path[repeated]) repeated++;
+    if (type !== 'data' && type !== 'grand') repeated = path.length - 1;
+    before = path;
+    const kind = summaryKinds.some(each => each === type) ? (storedKinds[type] ?? type) : type;
+    const places = type === 'grand' ? [place(0)] : path.slice(repeated).map(place);
+    return made(
+      'i',
+      { t: type === 'data' ? undefined : kind, r: repeated || undefined, i: value || undefined },
+      places,
+    );
+  });
+  return made(name, { count: items.length }, items);
+}

@@ -1,0 +1,99 @@
+// What PivotTables know of their source: the fields with their items, and the records.
+
+import { joinedBytes } from '#core/bytes/spliced-bytes.ts';
+import type { OfficePackage } from '#core/package/office-package.ts';
+import {
+  attr,
+  attrIfAny,
+  booleanAttr,
+  child,
+  childElements,
+  children,
+  numberAttr,
+  type XmlNode,
+} from '#core/xml/node.ts';
+import type { DateSystem } from '#formats/dates/serials.ts';
+import { decodeXstring } from '#xlsx/read/cells/shared-strings.ts';
+import { type FieldGroup, readGroup } from './groups.ts';
+import { type PivotRecords, readRecords } from './records.ts';
+import { type PivotValue, valueOfNode } from './values.ts';
+
+export interface CacheField {
+  readonly name: string;
+  readonly numberFormat: number;
+  readonly items: readonly PivotValue[];
+  /** It has a column in the records. */
+  readonly isStored: boolean;
+  /** Of a field that is calculated from others. */
+  readonly formula: string | undefined;
+  readonly group: FieldGroup | undefined;
+}
+
+/** Cells of a sheet, a table by its name, or nothing that this workbook holds. */
+export type PivotSource =
+  { readonly sheet: string; readonly ref: string } | { readonly name: string } | undefined;
+
+export interface PivotCache {
+  readonly part: string;
+  readonly fields: readonly CacheField[];
+  readonly source: PivotSource;
+  readonly hasCalculatedItems: boolean;
+}
+
+const known = new WeakMap<XmlNode, PivotCache>();
+
+export function readCache(source: OfficePackage, part: string, system: DateSystem): PivotCache {
+  const root = source.xml(part);
+  let cache = known.get(root);
+  if (!cache) {
+    const fields = children(child(root, 'cacheFields'), 'cacheField').map(each => readField(each, system));
+    const hasCalculatedItems = childElements(child(root, 'calculatedItems')).length > 0;
+    cache = { part, fields, source: sourceOf(root), hasCalculatedItems };
+    known.set(root, cache);
+  }
+  return cache;
+}
+
+function readField(node: XmlNode, system: DateSystem): CacheField {
+  const formula = attrIfAny(node, 'formula');
+  return {
+    name: decodeXstring(attr(node, 'name')),
+    numberFormat: numberAttr(node, 'numFmtId', 0),
+    items: childElements(child(node, 'sharedItems')).map(each => {
+      const item = valueOfNode(each, system);
+      return item.kind === 's' ? { ...item, value: decodeXstring(String(item.value)) } : item;
+    }),
+    isStored: (booleanAttr(node, 'databaseField') ?? true) && formula === undefined,
+    formula,
+    group: readGroup(node, system),
+  };
+}
+
+function sourceOf(root: XmlNode): PivotSource {
+  const node = child(child(root, 'cacheSource'), 'worksheetSource');
+  // An area of another workbook is named by a link.
+  if (!node || Object.keys(node.attributes).some(name => name === 'id' || name.endsWith(':id')))
+    return undefined;
+  const [name, sheet, ref] = ['name', 'sheet', 'ref'].map(each => attrIfAny(node, each));
+  if (name !== undefined) return { name };
+  return sheet !== undefined && ref !== undefined ? { sheet, ref } : undefined;
+}
+
+const knownRecords = new WeakMap<object, PivotRecords>();
+
+/** Nothing for a cache that was saved without its records. */
+export function cacheRecords(
+  source: OfficePackage,
+  cache: string,
+  system: DateSystem,
+): PivotRecords | undefined {
+  const part = source.related(cache, 'pivotCacheRecords');
+  const version = part && source.has(part) ? source.partVersion(part) : undefined;
+  if (part === undefined || version === undefined) return undefined;
+  let records = knownRecords.get(version);
+  if (!records) {
+    records = readRecords(joinedBytes(source.partPeekBytes(part)), system);
+    knownRecords.set(version, records);
+  }
+  return records;
+}
