@@ -11,6 +11,7 @@
 import { sameValues } from '#docx/equality/content-equality.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import type { WordSection } from '#docx/model/section.ts';
+import { rulesBeforeShading } from '#docx/output/rules-before-shading.ts';
 import { preparedDocument, type ViewOptions } from '#docx/views/prepared-document.ts';
 import type { Scene } from '#types/scene.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
@@ -181,7 +182,9 @@ export class WordPages {
 
   /** The page for paper and PDF files. */
   printedScene(index: number): Scene {
-    return this.#paint(this.page(index), PRINT_GRID);
+    const scene = this.#paint(this.page(index), PRINT_GRID);
+    const primitives = rulesBeforeShading(scene.primitives);
+    return primitives === scene.primitives ? scene : { ...scene, primitives };
   }
 
   #paint(page: LaidPage, grid?: number): Scene {

@@ -84,6 +84,24 @@ export function translateScaled(primitive: Primitive, scale: number, dx: number,
   }
 }
 
+/** The same for a primitive of a whole page, whose transform moves along. */
+export function placedOnPage(primitive: Primitive, scale: number, dx: number, dy: number): Primitive {
+  const { transform, clip } = primitive;
+  if (!transform) return translateScaled(primitive, scale, dx, dy);
+  const origin = { x: transform.x * scale + dx, y: transform.y * scale + dy };
+  const moved = clip && {
+    x: clip.x * scale + dx,
+    y: clip.y * scale + dy,
+    width: clip.width * scale,
+    height: clip.height * scale,
+  };
+  return {
+    ...translateScaled(primitive, scale, 0, 0),
+    ...(moved && { clip: moved }),
+    transform: { ...transform, ...origin },
+  };
+}
+
 const withoutHoles = <T extends Primitive>(primitive: T): T =>
   Object.fromEntries(Object.entries(primitive).filter(([, value]) => value !== undefined)) as unknown as T;
 

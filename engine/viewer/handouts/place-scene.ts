@@ -1,6 +1,6 @@
 // Puts a whole page into a box of another one.
 import { intersectBox } from '#painting/scene/affine.ts';
-import { translateScaled } from '#painting/scene/place-primitive.ts';
+import { placedOnPage } from '#painting/scene/place-primitive.ts';
 import type { Box, Primitive, Scene } from '#types/scene.ts';
 
 /** The largest box of the page's form in the middle of `room`. */
@@ -23,16 +23,6 @@ export function placeScene(scene: Scene, box: Box): Primitive[] {
 }
 
 function placed({ source: _, ...item }: Primitive, scale: number, box: Box): Primitive {
-  const own = item.clip && {
-    x: item.clip.x * scale + box.x,
-    y: item.clip.y * scale + box.y,
-    width: item.clip.width * scale,
-    height: item.clip.height * scale,
-  };
-  const clip = intersectBox(own, box);
-  const { transform } = item;
-  if (!transform) return { ...translateScaled(item as Primitive, scale, box.x, box.y), clip };
-  const origin = { x: transform.x * scale + box.x, y: transform.y * scale + box.y };
-  const scaled = translateScaled(item as Primitive, scale, 0, 0);
-  return { ...scaled, clip, transform: { ...transform, ...origin } };
+  const own = placedOnPage(item as Primitive, scale, box.x, box.y);
+  return { ...own, clip: intersectBox(own.clip, box) };
 }

@@ -3,13 +3,14 @@ import { commentMarkers } from '#docx/edit/comments/comment-anchors.ts';
 import { paragraphModel } from '#docx/edit/document/paragraph-models.ts';
 import { pageLines } from '#docx/layout/places/page-lines.ts';
 import type { TextPosition } from '#docx/layout/places/text-places.ts';
+import type { WordComment } from '#docx/model/notes.ts';
 import type { WordParagraph } from '#docx/model/paragraph.ts';
 import type { RevisionMark, WordTextRun } from '#docx/model/run.ts';
 import { removesText } from '#docx/views/markup-options.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';
 import { isChangeShown } from './change-places.ts';
-import { shownComments } from './comment-places.ts';
+import { type CommentedPages, shownComments } from './comment-places.ts';
 import type { ReviewNote } from './review-note.ts';
 
 export interface Balloon {
@@ -32,25 +33,28 @@ export function balloonRoom({ options: { markup }, session, comments }: WordView
   return hasComments || hasDeletions ? balloonColumn : 0;
 }
 
-/** `told` holds the comments that stand beside a page already. */
-export function balloonsOn(view: WordView, page: number, told: Set<string>): readonly Balloon[] {
-  const lines = pageLines(view.pages.pages.page(page));
+/** `comments` are those that have balloons; `told` holds the ones that stand beside a page already. */
+export function balloonsOn(
+  source: CommentedPages,
+  page: number,
+  comments: readonly WordComment[],
+  told: Set<string>,
+): readonly Balloon[] {
+  const lines = pageLines(source.pages.page(page));
   const paragraphs = new Map(lines.map(({ placed }) => [placed.paragraph.source, placed.paragraph]));
-  const shown = new Map(
-    (view.comments.editor.showsCards
-      ? shownComments(view.session.document.model, view.options.markup)
-      : []
-    ).map(each => [each.id, each]),
-  );
+  const shown = new Map(comments.map(each => [each.id, each]));
   return [...paragraphs.values()].flatMap(paragraph => {
-    const { source } = paragraph;
-    const said = commentsIn(view, paragraph, shown.size > 0).flatMap(({ id, offset }): readonly Balloon[] => {
-      const comment = shown.get(id);
-      if (!comment || comment.parentId !== undefined || told.has(id)) return [];
-      told.add(id);
-      return [{ at: { paragraph: source, offset }, author: comment.author, says: { comment: id } }];
-    });
-    return [...said, ...deletionsIn(view, paragraph)].toSorted(
+    const said = commentsIn(source, paragraph, shown.size > 0).flatMap(
+      ({ id, offset }): readonly Balloon[] => {
+        const comment = shown.get(id);
+        if (!comment || comment.parentId !== undefined || told.has(id)) return [];
+        told.add(id);
+        return [
+          { at: { paragraph: paragraph.source, offset }, author: comment.author, says: { comment: id } },
+        ];
+      },
+    );
+    return [...said, ...deletionsIn(source, paragraph)].toSorted(
       (one, other) => one.at.offset - other.at.offset,
     );
   });
@@ -58,7 +62,7 @@ export function balloonsOn(view: WordView, page: number, told: Set<string>): rea
 
 /** A comment without a range has only its mark, which stories that aren't open don't tell. */
 function commentsIn(
-  { session: { document } }: WordView,
+  { document }: CommentedPages,
   { source, runs }: WordParagraph,
   hasAny: boolean,
 ): readonly { readonly id: string; readonly offset: number }[] {
@@ -71,10 +75,7 @@ function commentsIn(
 }
 
 /** The deletions of a paragraph that its lines leave out; runs beside each other are one. */
-function deletionsIn(
-  { options: { markup }, session: { document } }: WordView,
-  { source }: WordParagraph,
-): readonly Balloon[] {
+function deletionsIn({ document, markup }: CommentedPages, { source }: WordParagraph): readonly Balloon[] {
   if (!markup?.deletionsInBalloons) return [];
   const index = source.part === document.story.part ? document.indexOf(source.address) : undefined;
   const runs: readonly WordTextRun[] = (index !== undefined && paragraphModel(document, index)?.runs) || [];

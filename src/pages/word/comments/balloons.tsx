@@ -9,6 +9,7 @@ import { OverlayCards } from '#pages/shared/comments/overlay-cards.ts';
 import { shownDate } from '#pages/shared/comments/shown-date.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { type Balloon, balloonColumn, balloonRoom, balloonsOn } from './balloon-places.ts';
+import { shownComments } from './comment-places.ts';
 import type { ReviewNote } from './review-note.ts';
 
 const gap = 8;
@@ -69,18 +70,22 @@ export class Balloons {
       return { x: paper.x + paper.width + gap, y: view.pages.placed(page, box).y, color };
     };
     const discussions = new Map(view.comments.editor.discussions().map(each => [idOf(each), each]));
-    const found = balloonsOn(view, page, told).flatMap((balloon): readonly ShownBalloon[] => {
-      const placed = place(balloon);
-      if (!placed) return [];
-      const { at, says } = balloon;
-      if ('change' in says) {
-        const { address } = at.paragraph;
-        const key = `${address} ${at.offset}`;
-        return [{ ...placed, key, says: { change: says.change, go: () => this.#go(balloon) } }];
-      }
-      const discussion = discussions.get(says.comment);
-      return discussion ? [{ ...placed, key: says.comment, says: { discussion } }] : [];
-    });
+    const { markup } = view.options;
+    const comments = view.commentEditor.showsCards ? shownComments(view.session.document.model, markup) : [];
+    const found = balloonsOn(view.commented, page, comments, told).flatMap(
+      (balloon): readonly ShownBalloon[] => {
+        const placed = place(balloon);
+        if (!placed) return [];
+        const { at, says } = balloon;
+        if ('change' in says) {
+          const { address } = at.paragraph;
+          const key = `${address} ${at.offset}`;
+          return [{ ...placed, key, says: { change: says.change, go: () => this.#go(balloon) } }];
+        }
+        const discussion = discussions.get(says.comment);
+        return discussion ? [{ ...placed, key: says.comment, says: { discussion } }] : [];
+      },
+    );
     const { pendingPlace } = view.commentEditor;
     const isHere = view.comments.pending && view.commentEditor.showsCards;
     const pending = isHere && pendingPlace && !told.has('new');

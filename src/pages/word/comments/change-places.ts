@@ -7,7 +7,8 @@ import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';
 import type { ReviewNote } from './review-note.ts';
 
-const names: Readonly<Record<RevisionMark['type'], () => string>> = {
+/** What became of changed text. */
+export const changeNames: Readonly<Record<RevisionMark['type'], () => string>> = {
   insertion: () => tr('Inserted'),
   deletion: () => tr('Deleted'),
   moveFrom: () => tr('Moved away'),
@@ -32,7 +33,7 @@ export function changesAt({ session, options }: WordView, place: WordPosition): 
   const revision = run ? run.revision : paragraph?.markRevision;
   const change = run?.formatChange;
   return [
-    ...(revision ? [{ of: revision, ...signed(revision), text: names[revision.type]() }] : []),
+    ...(revision ? [{ of: revision, ...signed(revision), text: changeNames[revision.type]() }] : []),
     ...(change ? [{ of: change, ...signed(change), text: tr('Formatted') }] : []),
   ].filter(({ of }) => isChangeShown(markup, of.author));
 }

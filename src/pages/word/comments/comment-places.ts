@@ -1,12 +1,13 @@
 // Which comments there are on the text of a page, and where it lies.
+import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { pageLines } from '#docx/layout/places/page-lines.ts';
 import { selectionBoxes } from '#docx/layout/places/text-places.ts';
+import type { WordPages } from '#docx/layout/word-pages.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import type { WordComment } from '#docx/model/notes.ts';
 import type { WordTextRun } from '#docx/model/run.ts';
 import type { MarkupOptions } from '#docx/views/markup-options.ts';
 import type { PageMark } from '#pages/word/pages/page-view.ts';
-import type { WordView } from '#pages/word/view/word-view.ts';
 
 interface CommentedText {
   readonly from: number;
@@ -39,10 +40,17 @@ export function shownComments(
 
 const color = '#fdeebd';
 
+/** Pages with what was said about them, in the window or on paper. */
+export interface CommentedPages {
+  readonly pages: WordPages;
+  /** With the story that is open. */
+  readonly document: WordEditingDocument;
+  readonly markup: MarkupOptions | undefined;
+}
+
 /** Shades the text of a page that comments are about. */
-export function commentMarks(view: WordView, page: number): readonly PageMark[] {
-  const { pages } = view.pages;
-  const open = new Set(shownComments(view.session.document.model, view.options.markup).map(({ id }) => id));
+export function commentMarks({ pages, document, markup }: CommentedPages, page: number): readonly PageMark[] {
+  const open = new Set(shownComments(document.model, markup).map(({ id }) => id));
   if (open.size === 0) return [];
   const paragraphs = new Set(pageLines(pages.page(page)).map(({ placed }) => placed.paragraph));
   return [...paragraphs].flatMap(({ runs, source }) => {

@@ -1,5 +1,5 @@
 // The editor of Word documents: pages on a canvas, with a caret in them.
-import type { ComponentType } from 'react';
+import { type ComponentType, createElement } from 'react';
 import { isCaret, type WordPosition, type WordSelection } from '#docx/edit/document/positions.ts';
 import type { WordEditRecord } from '#docx/edit/records/edit-kinds.ts';
 import { isRepeatable, runRecord, stepName } from '#docx/edit/records/run-record.ts';
@@ -40,15 +40,16 @@ import { WordClipboard } from '#pages/word/clipboard/word-clipboard.ts';
 import { wordCommands } from '#pages/word/commands/word-commands.ts';
 import { balloonRoom } from '#pages/word/comments/balloon-places.ts';
 import { Balloons } from '#pages/word/comments/balloons.tsx';
-import { commentMarks } from '#pages/word/comments/comment-places.ts';
+import { type CommentedPages, commentMarks } from '#pages/word/comments/comment-places.ts';
 import { ReviewCard } from '#pages/word/comments/review-card.ts';
 import { WordComments } from '#pages/word/comments/word-comments.ts';
 import { WordFind } from '#pages/word/find/word-find.ts';
 import { WordForms } from '#pages/word/forms/word-forms.ts';
 import { takeDroppedPictures } from '#pages/word/objects/dropped-pictures.ts';
 import { SelectedObjects } from '#pages/word/objects/selected-objects.ts';
+import { PrintSettingsFields, type WordPrintSettings } from '#pages/word/output/print-settings.tsx';
+import { paperLayouts, printedDocument } from '#pages/word/output/printed-document.ts';
 import { PageView } from '#pages/word/pages/page-view.ts';
-import { printedDocument } from '#pages/word/pages/printed-document.ts';
 import { WordSpelling } from '#pages/word/spelling/word-spelling.ts';
 import { TablePointer } from '#pages/word/tables/table-pointer.ts';
 import { CodeEditor } from '#pages/word/typing/code-editor.ts';
@@ -150,7 +151,7 @@ export class WordView implements DocumentView {
       editedPart: () => this.session.document.story.part,
       marks: page => [
         ...(this.spelling?.marks(page) ?? []),
-        ...commentMarks(this, page),
+        ...commentMarks(this.commented, page),
         ...pageMarks(this, page),
         ...composedMarks(this, page),
       ],
@@ -180,9 +181,15 @@ export class WordView implements DocumentView {
     this.#balloons = new Balloons(this);
     takeDroppedPictures(this);
     new WordPointer(this);
+    const layouts = () => paperLayouts(this);
+    const paper: WordPrintSettings = { hiddenText: false };
     this.output = new DocumentOutput({
       document: () => this.#document,
-      pages: async () => printedDocument(this.pages),
+      pages: async layout => printedDocument(this, layout, paper.hiddenText),
+      get layouts() {
+        return layouts();
+      },
+      settings: ({ changed }) => createElement(PrintSettingsFields, { settings: paper, changed }),
       host,
       changed: () => this.changed(),
     });
@@ -353,6 +360,12 @@ export class WordView implements DocumentView {
     if (isRepeatable(record) && !this.objects.shown)
       this.#repeated = { name: stepName(record), again: () => this.apply(record) };
     this.#run(track => runRecord(this.#session, record, { ...(track && { track }) }) !== undefined, pauseMs);
+  }
+
+  /** What comments and balloons go by. */
+  get commented(): CommentedPages {
+    const { document } = this.#session;
+    return { pages: this.pages.pages, document, markup: this.#options.markup };
   }
 
   /** The last edit that can be done again somewhere else. */
