@@ -138,7 +138,7 @@ function paintTitle(title: ChartTitle, room: Box, chart: Box, brush: ChartBrush)
   const automatic = { x: room.x + room.width / 2, y: room.y + block.height / 2 + 2 };
   const middle = placedTitle(automatic, block, title, rotation, brush);
   brush.within('title', () => paintBlock(brush, block, look, { ...middle, rotation }));
-  const taken = overlay || (place && !place.isOffset && (place.y ?? 0) > 0.3) ? 0 : block.height + 8;
+  const taken = overlay || (place && !place.isOffset && (place.y ?? 0) > 0.3) ? 0 : block.height + 5;
   return { ...room, y: room.y + taken, height: Math.max(room.height - taken, 1) };
 }
 

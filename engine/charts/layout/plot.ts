@@ -77,7 +77,8 @@ function within({ x, y, width, height }: Box, { left, top, right, bottom }: Band
 
 /** What labels and titles take on each side. */
 function bandsOf(axes: readonly PlacedAxis[], table: TableSize | undefined): Bands {
-  const bands = { left: 4, top: 9, right: 8, bottom: 1 };
+  // Above the plot half of the highest number has room; pies have none.
+  const bands = { left: 4, top: axes.length > 0 ? 11 : 3, right: 8, bottom: 1 };
   for (const placed of axes) {
     const { upright, side, axis } = placed;
     const near = upright ? 'left' : 'bottom';
