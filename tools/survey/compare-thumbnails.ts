@@ -54,7 +54,9 @@ async function putTogether(ours: Uint8Array, reference: Uint8Array, file: string
   writeFileSync(file, await both.png().toBuffer());
 }
 
-const names = readdirSync(folder).filter(name => /\.(?:pp[ts]|pot)[xm]$/i.test(name) && name.includes(values.only));
+const names = readdirSync(folder).filter(
+  name => /\.(?:pp[ts]|pot)[xm]$/i.test(name) && name.includes(values.only),
+);
 const compared: Compared[] = [];
 for (const name of names) {
   try {
