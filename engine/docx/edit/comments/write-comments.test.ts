@@ -56,20 +56,20 @@ test('a comment on text in another story is answered, marked as done and deleted
   assert.deepEqual(answered.said, ['Bob!: bold words', 'Ann: first', 'Ann: second']);
   assert.deepEqual(
     answered.comments.map(each => each.parentId),
-    [undefined, '7', '7'],
+    [undefined, '0', '0'],
   );
   const marks = [...answered.part('word/header1.xml').matchAll(/comment(\w+) w:id="(\d)"/g)];
   assert.deepEqual(
     marks.map(([, kind, id]) => `${kind} ${id}`),
     [
-      'RangeStart 7',
-      'RangeStart 8',
-      'RangeStart 9',
-      'RangeEnd 7',
-      'Reference 7',
-      'RangeEnd 8',
-      'Reference 8',
-    ].concat(['RangeEnd 9', 'Reference 9']),
+      'RangeStart 0',
+      'RangeStart 1',
+      'RangeStart 2',
+      'RangeEnd 0',
+      'Reference 0',
+      'RangeEnd 1',
+      'Reference 1',
+    ].concat(['RangeEnd 2', 'Reference 2']),
   );
   const gone = edited([
     { op: 'answer_comment', comment: '7', text: 'first' },
@@ -84,9 +84,9 @@ test('a field is commented on as a whole, and a caret means its word', () => {
     edited([{ op: 'add_comment', text: 'x', ...edit } as WordEditRecord]).part('word/document.xml');
   assert.match(
     body({ paragraph: 0, within: 'l 4 or' }),
-    /RangeStart w:id="8"\/><w:fldSimple.*> or<.*RangeEnd/,
+    /RangeStart w:id="1"\/><w:fldSimple.*> or<.*RangeEnd/,
   );
-  assert.match(body({}), /<w:body><w:p><w:commentRangeStart w:id="8"\/><w:r><w:t>See<\/w:t><\/w:r><w:comm/);
+  assert.match(body({}), /<w:body><w:p><w:commentRangeStart w:id="1"\/><w:r><w:t>See<\/w:t><\/w:r><w:comm/);
 });
 
 test('what stays of a comment’s text keeps its look and its pictures', () => {
@@ -110,4 +110,18 @@ test('who may only comment changes no letter, and no comment of others', () => {
     { op: 'delete_comments' },
   ];
   for (const edit of refused) assert.throws(() => edited([edit], 'Ann', settings), /protected/, edit.op);
+});
+
+test('comments are counted anew in the saved file, with their marks', () => {
+  const { comments, part } = edited([
+    { op: 'add_comment', paragraph: 1, text: 'a' },
+    { op: 'add_comment', paragraph: 0, text: 'b' },
+    { op: 'delete_comments', comments: ['8'] },
+  ]);
+  assert.deepEqual(
+    comments.map(({ id, author }) => `${id} ${author}`),
+    ['0 Bob', '1 Ann'],
+  );
+  assert.match(part('word/document.xml'), /commentReference w:id="1"/);
+  assert.match(part('word/header1.xml'), /commentReference w:id="0"/);
 });

@@ -7,6 +7,7 @@ import { storedTree, writtenTree } from '#core/package/stored-trees.ts';
 import { DamagedPartError } from '#core/part/errors.ts';
 import { withStoredValues } from '#docx/edit/references/bindings/bound-texts.ts';
 import { hasTrackedMarkup, isRecord } from '#docx/edit/review/tracked-markup.ts';
+import { withCountedComments } from './counted-comments.ts';
 import { editedParts } from './edited-parts.ts';
 import { withoutUnusedComments, withoutUnusedPeople } from './unused-comments.ts';
 import { withoutUnusedNotes } from './unused-notes.ts';
@@ -18,6 +19,7 @@ export const packageForSave = (pkg: OfficePackage, main: string, opened: OfficeP
     withStoredValues,
     withoutUnusedNotes,
     withoutUnusedComments,
+    withCountedComments,
     withoutUnusedPeople,
     withCountedChanges,
     withoutUnusedParts,
