@@ -53,3 +53,21 @@ export function noteBefore(
   const note = named && document.model.notes.find(each => each.kind === named.kind && each.id === named.id);
   return note && { part: note.part, address: noteStory(note.kind, note.id) };
 }
+
+/** Right before the mark of the next note, or of the last one before a place. */
+export function nextNote(
+  document: WordEditingDocument,
+  { paragraph, offset }: WordPosition,
+  by: 1 | -1,
+): WordPosition | undefined {
+  const { length } = document.paragraphs;
+  for (let index = paragraph; index >= 0 && index < length; index += by) {
+    const marks = (paragraphModel(document, index)?.runs ?? [])
+      .filter(run => run.noteReference)
+      .map(run => run.source.offset!)
+      .filter(at => index !== paragraph || (by > 0 ? at > offset : at < offset));
+    const found = by > 0 ? marks[0] : marks.at(-1);
+    if (found !== undefined) return { paragraph: index, offset: found };
+  }
+  return undefined;
+}

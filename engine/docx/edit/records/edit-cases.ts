@@ -29,9 +29,9 @@ const table: WordEditRecord = {
 const rows = (count: number) =>
   new RegExp(`<w:tbl>(((?!<w:tr[ >]).)*<w:tr[ >]){${count}}((?!<w:tr[ >]).)*</w:tbl>`, 's');
 
-/** A kind that isn't here doesn't compile. */
 const question: WordEditRecord = { op: 'add_comment', paragraph: 0, within: 'two', text: 'why' };
 
+/** A kind that isn't here doesn't compile. */
 export const editCases: { readonly [Name in Op]: Case<Name> | readonly Case<Name>[] } = {
   set_properties: {
     edit: { core: { title: 'Plan' }, custom: { set: [{ name: 'Client', kind: 'lpwstr', value: 'Ann' }] } },
@@ -309,6 +309,43 @@ export const editCases: { readonly [Name in Op]: Case<Name> | readonly Case<Name
     after: [{ op: 'apply_style', paragraph: 2, style: 'Heading 1' }],
     edit: { paragraph: 0 },
     gives: /TOC .*One two/s,
+  },
+  insert_table_field: {
+    after: [{ op: 'mark_entry', paragraph: 1, code: 'XE "three"' }],
+    edit: { paragraph: 2, code: 'INDEX \\h "A"' },
+    gives: / XE "three" .* INDEX \\h "A" .*four/s,
+  },
+  insert_caption: [
+    {
+      edit: { paragraph: 0, label: 'Figure', text: 'Oak' },
+      gives: /One two.*w:val="Caption".* SEQ Figure .*> Oak<.*three/s,
+    },
+    {
+      after: [table],
+      edit: { paragraph: 2, label: 'My Map', above: true, chapter: 1 },
+      gives: /<w:keepNext\/>.* STYLEREF 1 \\s .*<w:noBreakHyphen\/>.* SEQ "My Map" [^<]* \\s 1 .*<w:tbl>/s,
+    },
+  ],
+  set_bookmark: [
+    {
+      after: [{ op: 'set_bookmark', paragraph: 0, name: 'here' }],
+      edit: { paragraph: 1, through: 2, name: 'Here' },
+      gives:
+        /<w:body><w:p><w:r><w:t>One two<\/w:t><\/w:r><\/w:p><w:p><w:bookmarkStart w:id="(\d+)" w:name="Here"\/>.*four<\/w:t><\/w:r><w:bookmarkEnd w:id="\1"\/><\/w:p>/s,
+    },
+    {
+      edit: { paragraph: 0, within: 'two', name: 'b' },
+      gives: />One <.*<w:bookmarkStart [^>]*\/><w:r><w:t>two</s,
+    },
+  ],
+  remove_bookmark: {
+    after: [{ op: 'set_bookmark', paragraph: 0, through: 1, name: 'here' }],
+    edit: { name: 'HERE' },
+    gives: /<w:body>((?!bookmark).)*<\/w:body>/s,
+  },
+  mark_entry: {
+    edit: { paragraph: 0, within: 'One', code: 'XE "One"' },
+    gives: />One<.* XE "One" .*> two</s,
   },
   insert_note: {
     edit: { paragraph: 0, note: 'footnote', text: 'R&D' },

@@ -1,10 +1,21 @@
 // The edits of links, fields and notes.
-import { must, oneOf, optionalString, requireString } from '#core/checks/value-checks.ts';
+import {
+  must,
+  numberRange,
+  oneOf,
+  optional,
+  optionalBoolean,
+  optionalString,
+  requireString,
+} from '#core/checks/value-checks.ts';
 import { insertNote } from '#docx/edit/notes/insert-note.ts';
-import { kind } from '#docx/edit/records/edit-kind.ts';
+import { always, kind } from '#docx/edit/records/edit-kind.ts';
 import type { NoteKind } from '#docx/model/notes.ts';
 import { tr } from '#types/tr.ts';
-import { insertContents } from './contents/update-contents.ts';
+import { removeBookmark, setBookmark } from './bookmark-ranges.ts';
+import { type CaptionOptions, insertCaption } from './captions/insert-caption.ts';
+import { markEntry } from './captions/mark-entry.ts';
+import { insertContents, insertTable } from './contents/update-contents.ts';
 import { insertField } from './fields/insert-field.ts';
 import { removeLink, setLink } from './links/hyperlinks.ts';
 
@@ -38,6 +49,47 @@ export const referenceKinds = {
     command: () => insertContents,
     before: true,
     help: 'Puts a table of contents before the paragraph; its page numbers come when the document is opened.',
+  }),
+  insert_table_field: kind<{ readonly code: string }>({
+    fields: {
+      code: must(value => /^\s*(?:TOC|INDEX|TOA)\b/i.test(String(value)), 'must be a TOC, INDEX or TOA code'),
+    },
+    step: () => tr('Table'),
+    command: ({ code }) => insertTable(code),
+    before: true,
+  }),
+  insert_caption: kind<CaptionOptions>({
+    fields: {
+      label: someText,
+      text: optionalString,
+      above: optionalBoolean,
+      withoutLabel: optionalBoolean,
+      format: optional(oneOf('ARABIC', 'ROMAN', 'roman', 'ALPHABETIC', 'alphabetic')),
+      chapter: optional(numberRange(1, 9)),
+      separator: optionalString,
+    },
+    step: () => tr('Caption'),
+    command: insertCaption,
+    help: 'Puts a numbered caption, such as “Figure 1”, below the paragraph or the table around it.',
+  }),
+  set_bookmark: kind<{ readonly name: string }>({
+    fields: { name: someText },
+    step: () => tr('Bookmark'),
+    command: ({ name }) => setBookmark(name),
+    help: 'Names text, so that links (#name) and REF fields lead to it.',
+  }),
+  remove_bookmark: kind<{ readonly name: string }>({
+    fields: { name: someText },
+    step: () => tr('Delete Bookmark'),
+    command: ({ name }) => removeBookmark(name),
+    anywhere: always,
+  }),
+  mark_entry: kind<{ readonly code: string }>({
+    fields: {
+      code: must(value => /^\s*(?:XE|TA|TC)\s/i.test(String(value)), 'must be an XE, TA or TC code'),
+    },
+    step: () => tr('Mark Entry'),
+    command: ({ code }) => markEntry(code),
   }),
   insert_note: kind<{ readonly note: NoteKind; readonly text?: string }>({
     fields: { note: oneOf('footnote', 'endnote'), text: optionalString },

@@ -18,6 +18,7 @@ export function AskedDialog({
   valid = true,
   width = 480,
   agree,
+  agreeLabel = tr('OK'),
   others,
   children,
 }: {
@@ -26,6 +27,7 @@ export function AskedDialog({
   readonly valid?: boolean;
   readonly width?: number;
   readonly agree: () => unknown;
+  readonly agreeLabel?: string;
   /** Buttons for what else can be done. */
   readonly others?: ReactNode;
   readonly children: ReactNode;
@@ -45,7 +47,7 @@ export function AskedDialog({
       {others}
       <Button onClick={close}>{tr('Cancel')}</Button>
       <Button type="submit" appearance="primary" disabled={!valid}>
-        {tr('OK')}
+        {agreeLabel}
       </Button>
     </>
   );

@@ -1,5 +1,5 @@
 // Footnotes and endnotes.
-import { type NoteKind, noteBefore } from '#docx/edit/notes/insert-note.ts';
+import { type NoteKind, nextNote, noteBefore } from '#docx/edit/notes/insert-note.ts';
 import { command } from '#pages/shared/commands/command.ts';
 import { openNoteOptions } from '#pages/word/dialogs/note-options.ts';
 import { tr } from '#types/tr.ts';
@@ -19,7 +19,14 @@ export const noteCommands: CommandArea = view => {
       },
       { icon, shortcut, enabled },
     );
+  const goTo = (by: 1 | -1) => () => {
+    const next = nextNote(view.session.document, view.selection.focus, by);
+    if (next) view.select({ anchor: next, focus: next });
+    else view.host.notify(tr('There are no more notes.'));
+  };
   return [
+    command('note.next', tr('Next Note'), goTo(1), { enabled: view.stories.isBody }),
+    command('note.previous', tr('Previous Note'), goTo(-1), { enabled: view.stories.isBody }),
     insert('footnote', tr('Insert Footnote'), 'DocumentFooter', 'Mod+Alt+F'),
     insert('endnote', tr('Insert Endnote'), 'DocumentEndnote', 'Mod+Alt+D'),
     command(

@@ -3,18 +3,13 @@ import { paragraphModel } from '#docx/edit/document/paragraph-models.ts';
 import { isCaret } from '#docx/edit/document/positions.ts';
 import { bookmarkNames } from '#docx/edit/references/bookmarks.ts';
 import { contentsIn } from '#docx/edit/references/contents/find-contents.ts';
-import { refreshPages } from '#docx/edit/references/contents/refresh-pages.ts';
-import { insertContents, updateContents } from '#docx/edit/references/contents/update-contents.ts';
 import { fieldDatePicture } from '#docx/edit/references/fields/date-language.ts';
 import { formatDateTime } from '#docx/edit/references/fields/date-picture.ts';
 import { adjacentField, fieldRanges } from '#docx/edit/references/fields/field-ranges.ts';
-import type { FieldValues } from '#docx/edit/references/results/field-results.ts';
 import { insertField } from '#docx/edit/references/fields/insert-field.ts';
 import { updateFields } from '#docx/edit/references/fields/update-fields.ts';
 import { linkAt, linkToHeading, setLink } from '#docx/edit/references/links/hyperlinks.ts';
 import { replaceSelection } from '#docx/edit/typing/replace-selection.ts';
-import { lineOf } from '#docx/layout/places/text-places.ts';
-import { formatPageNumber } from '#docx/read/fields/page-fields.ts';
 import { command } from '#pages/shared/commands/command.ts';
 import type { FormField } from '#pages/shared/dialogs/forms/form.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
@@ -23,6 +18,8 @@ import { followLink } from '#pages/word/typing/follow-link.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';
 import type { CommandArea } from './command-list.ts';
+import { fieldValues } from './references/field-values.ts';
+import { addTable, updateTables } from './references/table-commands.ts';
 
 const datePictures = [
   'M/d/yyyy',
@@ -52,23 +49,6 @@ function openDateForm(view: WordView): void {
     const format = String(picture);
     view.edit(tr('Date & Time'), insertField(dateCode(format), shownNow(format)));
   });
-}
-
-/** What fields show of the pages and the file; all pages are laid out for it. */
-function fieldValues(view: WordView): FieldValues {
-  view.pages.layOutUntil(() => false);
-  const { pages } = view.pages;
-  return {
-    now: new Date(),
-    fileName: view.fileName,
-    pages: pages.count,
-    pageOf: paragraph => {
-      const found = lineOf(pages, view.textPosition({ paragraph, offset: 0 }), view.nearPage);
-      if (!found) return undefined;
-      const { number, section } = pages.page(found.page);
-      return formatPageNumber(number, section.pageNumberFormat);
-    },
-  };
 }
 
 /** Headings and bookmarks of the text, as a link may lead to them. */
@@ -126,17 +106,7 @@ function updateSelected(view: WordView): void {
   updateTables(view, name);
 }
 
-/** A longer table moves the text behind it to other pages, so their numbers come last. All is one step. */
-function updateTables(view: WordView, name: string): void {
-  const step = { joins: 'contents' };
-  if (view.editOnce(name, updateContents(fieldValues(view).pageOf), step))
-    view.editOnce(name, refreshPages(fieldValues(view).pageOf), step);
-}
-
-function addContents(view: WordView): void {
-  const name = tr('Table of Contents');
-  if (view.editOnce(name, insertContents, { joins: 'contents' })) updateTables(view, name);
-}
+const contentsCode = 'TOC \\o "1-3" \\h \\z \\u';
 
 export const referenceCommands: CommandArea = view => {
   const { document } = view.session;
@@ -193,10 +163,15 @@ export const referenceCommands: CommandArea = view => {
       shortcut: 'F9',
       enabled,
     }),
-    command('contents.insert', tr('Table of Contents'), () => addContents(view), {
-      icon: 'TextBulletListTree',
-      enabled,
-    }),
+    command(
+      'contents.insert',
+      tr('Table of Contents'),
+      () => addTable(view, tr('Table of Contents'), [contentsCode]),
+      {
+        icon: 'TextBulletListTree',
+        enabled,
+      },
+    ),
     command('contents.update', tr('Update Table'), () => updateTables(view, tr('Update Table')), {
       icon: 'ArrowSync',
       enabled,

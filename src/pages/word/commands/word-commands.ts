@@ -11,6 +11,9 @@ import { layoutCommands } from './layout-commands.ts';
 import { noteCommands } from './note-commands.ts';
 import { objectCommands } from './object-commands.ts';
 import { referenceCommands } from './reference-commands.ts';
+import { fieldCommands } from './references/field-commands.ts';
+import { placeCommands } from './references/place-commands.ts';
+import { tableOfCommands } from './references/table-commands.ts';
 import { wordCommentCommands } from './review/comment-commands.ts';
 import { markupCommands } from './review/markup-commands.ts';
 import { protectionCommands } from './review/protection-commands.ts';
@@ -46,6 +49,9 @@ const areas: readonly CommandArea[] = [
   objectCommands,
   listCommands,
   referenceCommands,
+  fieldCommands,
+  tableOfCommands,
+  placeCommands,
   formCommands,
   viewCommands,
   goCommands,

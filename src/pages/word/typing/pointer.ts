@@ -7,9 +7,11 @@ import {
   type WordPosition,
   type WordSelection,
 } from '#docx/edit/document/positions.ts';
+import { fieldCodeAt } from '#docx/edit/references/fields/field-commands.ts';
 import { positionAt, storyAt } from '#docx/layout/places/text-places.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import { drag } from '#pages/shared/surface/drag.ts';
+import { editFieldCode } from '#pages/word/commands/references/field-commands.ts';
 import { openContextMenu } from '#pages/word/view/context-menu.ts';
 import { isSelectionAt } from '#pages/word/view/page-marks.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
@@ -66,6 +68,7 @@ export class WordPointer {
     }
     const found = view.forms.follow(() => this.#at(point));
     if (!found) return;
+    if (event.detail === 1 && !event.shiftKey && view.options.fieldCodes && this.#opensCode(found)) return;
     const at = { x: event.clientX, y: event.clientY };
     if (event.detail === 1 && !event.shiftKey && view.forms.press(found.place, point, at)) return;
     if ((event.ctrlKey || event.metaKey) && followLink(view, { anchor: found.place, focus: found.place }))
@@ -80,6 +83,15 @@ export class WordPointer {
       return;
     }
     this.#select(event, pointer, found, isBeside);
+  }
+
+  /** With codes shown, a click into one means its text. */
+  #opensCode({ place }: FoundPlace): boolean {
+    const view = this.#view;
+    const code = fieldCodeAt(view.session, { anchor: place, focus: place });
+    if (!code || view.readOnly) return false;
+    view.select({ anchor: place, focus: place });
+    return editFieldCode(view);
   }
 
   #select(event: MouseEvent, pointer: PointerEvent, found: FoundPlace, isBeside: boolean): void {

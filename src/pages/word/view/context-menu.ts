@@ -92,7 +92,9 @@ export async function openContextMenu(
     ({ paragraph }) => readFieldEvents(document.paragraphs[paragraph]!.node).length > 0,
   );
   const isOffered = (id: string) =>
-    id === '' || id.startsWith('edit.') || (commands.get(id)?.enabled && (!/^(?:field\.|view\.)/.test(id) || hasField));
+    id === '' ||
+    id.startsWith('edit.') ||
+    (commands.get(id)?.enabled && (!/^(?:field\.|view\.)/.test(id) || hasField));
   const entries = (view.objects.shown ? objectMenu : textMenu).filter(isOffered);
   const offered = new Map([...commands, ...corrections.map(each => [each.id, each] as const)]);
   openPopupMenu(

@@ -206,6 +206,8 @@ function newRibbon(styles: readonly ListedStyle[], theme: readonly ColorChoice[]
           label: tr('Text'),
           controls: [
             large('insert.link'),
+            button('bookmark.open', true),
+            button('reference.cross', true),
             menu(tr('Date & Time'), 'CalendarLtr', dateCommands, true),
             large('insert.file'),
             button('field.insert', true),
@@ -293,11 +295,40 @@ function newRibbon(styles: readonly ListedStyle[], theme: readonly ColorChoice[]
       groups: [
         {
           label: tr('Table of Contents'),
-          controls: [large('contents.insert'), button('contents.update', true)],
+          controls: [
+            large('contents.insert'),
+            button('contents.custom', true),
+            rows,
+            button('contents.update', true),
+          ],
         },
         {
           label: tr('Footnotes'),
-          controls: [large('note.footnote'), large('note.endnote'), button('note.options', true)],
+          controls: [
+            large('note.footnote'),
+            large('note.endnote'),
+            button('note.next', true),
+            button('note.previous', true),
+            rows,
+            button('note.options', true),
+          ],
+        },
+        {
+          label: tr('Captions'),
+          controls: [
+            large('caption.insert'),
+            button('caption.table', true),
+            rows,
+            button('reference.cross', true),
+          ],
+        },
+        {
+          label: tr('Index'),
+          controls: [large('index.mark'), button('index.insert', true)],
+        },
+        {
+          label: tr('Table of Authorities'),
+          controls: [large('authorities.mark'), button('authorities.insert', true)],
         },
       ],
     },

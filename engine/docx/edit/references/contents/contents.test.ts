@@ -50,17 +50,51 @@ test('a table of contents lists the headings that its field asks for', () => {
   }
 });
 
-test('tables of figures and of marked entries keep their entries; their page numbers are put right', () => {
-  const entry = (...more: string[]) =>
-    p(...more, t('Figure 1'), mark('begin'), code('PAGEREF _Toc1'), mark('separate'), t('9'), mark('end'));
-  const figures = (switches: string) =>
-    entry(mark('begin'), code(`TOC ${switches}`), mark('separate')) + p(mark('end'));
-  const caption = p('<w:bookmarkStart w:id="1" w:name="_Toc1"/>', t('Figure 1'), '<w:bookmarkEnd w:id="1"/>');
-  for (const switches of ['\\h \\z \\c "Figure"', '\\f', '\\b part', '\\a Figure']) {
-    const session = open(figures(switches) + caption);
+test('other tables list captions, marked entries, or a part of the text', () => {
+  const field = (instruction: string, ...result: string[]) =>
+    p(mark('begin'), code(instruction), mark('separate'), ...result, mark('end'));
+  const inner = (instruction: string, result = '') =>
+    mark('begin') + code(instruction) + (result && mark('separate') + t(result)) + mark('end');
+  const text =
+    p(
+      t('Figure '),
+      inner('SEQ Figure', '1'),
+      t(': Oak'),
+      inner('XE "Trees:Oak"'),
+      inner('TC "Woods" \\l 2'),
+    ) +
+    p(
+      '<w:bookmarkStart w:id="1" w:name="part"/>',
+      t('Table '),
+      inner('SEQ Table', '1'),
+      '<w:bookmarkEnd w:id="1"/>',
+    ) +
+    p(
+      '<w:pPr><w:pStyle w:val="Heading1"/></w:pPr>',
+      t('Ash'),
+      inner('XE "Trees:Ash" \\b'),
+      inner('XE "Elm" \\t "See Oak"'),
+    ) +
+    p(
+      inner('TA \\l "Roe v. Wade, 1973" \\s "Roe" \\c 1'),
+      inner('XE "Trees:Oak"'),
+      inner('TA \\s "Roe"'),
+      inner('TA \\l "Law" \\c 2'),
+    );
+  const cases: [string, string][] = [
+    ['TOC \\h \\c "Figure"', 'Figure 1: Oak\t1'],
+    ['TOC \\a "Figure" \\p " - "', 'Oak - 1'],
+    ['TOC \\c "Map"', 'No captions were found.'],
+    ['TOC \\f \\o "1-3"', 'Woods\t1|Ash\t3'],
+    ['TOC \\o "1-3" \\b part', 'No headings were found.'],
+    ['INDEX \\h "A" \\e "; "', 'E|Elm. See Oak|T|Trees|Ash; 3|Oak; 1, 4'],
+    ['TOA \\h', 'Cases|Roe v. Wade, 1973\t4|Statutes|Law\t4'],
+    ['TOA \\c 2', 'Law\t4'],
+  ];
+  for (const [instruction, wanted] of cases) {
+    const session = open(field(instruction, t('old')) + text);
     session.run('Update', updateContents(pageOf));
-    session.run('Refresh', refreshPages(pageOf));
-    assert.equal(lines(session), 'Figure 12||Figure 1', switches);
+    assert.ok(lines(session).startsWith(`${wanted}||Figure`), `${instruction}: ${lines(session)}`);
   }
 });
 

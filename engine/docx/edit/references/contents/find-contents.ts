@@ -1,11 +1,11 @@
-// The tables of contents of a story: fields that run from their first entry to their last.
+// The generated tables of a story, such as tables of contents: fields that run from their first entry to their last.
 import type { LosslessNode } from '#core/lossless/node.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { ordered, type WordSelection } from '#docx/edit/document/positions.ts';
 import { scanFields, spanInstruction } from '#docx/edit/references/fields/scan-fields.ts';
-import { fieldTokens, hasSwitch } from '#docx/read/fields/field-code.ts';
 
 export interface ContentsTable {
+  readonly kind: 'TOC' | 'INDEX' | 'TOA';
   readonly code: string;
   /** The paragraphs in which the field begins and ends. */
   readonly first: number;
@@ -15,6 +15,8 @@ export interface ContentsTable {
   readonly separate: LosslessNode;
   readonly end: LosslessNode;
 }
+
+const tableKind = /^\s*(TOC|INDEX|TOA)\b/i;
 
 const known = new WeakMap<WordEditingDocument, readonly ContentsTable[]>();
 
@@ -26,7 +28,7 @@ export function contentsTables(document: WordEditingDocument): readonly Contents
 
 function findTables({ body, paragraphs }: WordEditingDocument): readonly ContentsTable[] {
   const scan = scanFields([body]);
-  const isContents = scan.spans.filter(span => /^\s*TOC\b/i.test(spanInstruction(scan, span)));
+  const isContents = scan.spans.filter(span => tableKind.test(spanInstruction(scan, span)));
   if (isContents.length === 0) return [];
   const indexes = new Map(paragraphs.map(({ node }, index) => [node, index]));
   return isContents.flatMap(span => {
@@ -36,16 +38,11 @@ function findTables({ body, paragraphs }: WordEditingDocument): readonly Content
     const [first, last] = [begin!, end!].map(hit => hit.paragraph && indexes.get(hit.paragraph));
     if (first === undefined || last === undefined) return [];
     const marks = { begin: begin!.node, separate: middle!.node, end: end!.node };
-    return [{ code: spanInstruction(scan, span), first, last, ...marks }];
+    const code = spanInstruction(scan, span);
+    const kind = tableKind.exec(code)![1]!.toUpperCase() as ContentsTable['kind'];
+    return [{ kind, code, first, last, ...marks }];
   });
 }
-
-/**
- * Whether the entries of a table are headings alone. Captions, marked entries and parts of a document are listed in
- * others: those keep their entries.
- */
-export const listsHeadings = ({ code }: ContentsTable): boolean =>
-  !['a', 'b', 'c', 'f', 'l'].some(name => hasSwitch(fieldTokens(code), name));
 
 /** Those that a selection touches, or all where it touches none. */
 export function contentsToUpdate(

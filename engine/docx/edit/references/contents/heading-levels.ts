@@ -32,13 +32,13 @@ export function paragraphHeadingLevel(styles: StyleResolver, paragraph: Lossless
   return own === undefined ? styleHeadingLevel(styles, styleIdOf(paragraph)) : levelOf(own);
 }
 
-interface Levels {
+export interface Levels {
   readonly from: number;
   readonly to: number;
 }
 
 /** Two levels with a hyphen between them; all of them where nothing else is said. */
-function levelsOf(text: string | undefined): Levels {
+export function levelsOf(text: string | undefined): Levels {
   const [, from, to] = /^\s*([1-9])\s*-\s*([1-9])\s*$/.exec(text ?? '') ?? [];
   return from && to ? { from: Number(from), to: Number(to) } : { from: 1, to: 9 };
 }

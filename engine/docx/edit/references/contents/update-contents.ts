@@ -5,29 +5,22 @@ import { elements, first, walk } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
 import { ensure, setProperty } from '#core/lossless/properties.ts';
 import { escapeText } from '#core/xml/entities.ts';
-import { paragraphModel } from '#docx/edit/document/paragraph-models.ts';
-import { stylesOf } from '#docx/edit/format/inherited-look.ts';
 import { Bookmarks } from '#docx/edit/references/bookmarks.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { ensureStyle } from '#docx/edit/styles/ensure-style.ts';
 import { textWidthAt } from '#docx/edit/tables/grid/text-width.ts';
 import { textNodes } from '#docx/edit/text/run-text.ts';
-import { fieldTokens, hasSwitch } from '#docx/read/fields/field-code.ts';
+import { argument, fieldTokens, hasSwitch } from '#docx/read/fields/field-code.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
-import { type ContentsTable, contentsToUpdate, listsHeadings } from './find-contents.ts';
-import { entryLevels, unnumberedLevels } from './heading-levels.ts';
+import { type ContentsEntry, contentsEntries, listsCaptions } from './contents-entries.ts';
+import { type ContentsTable, contentsToUpdate } from './find-contents.ts';
+import { unnumberedLevels } from './heading-levels.ts';
+import { authorityLines, indexLines } from './marked-entries.ts';
 
-/** The number of the page that a paragraph begins on. */
-export type PageOf = (paragraph: number) => string | undefined;
-
-interface Heading {
-  readonly paragraph: number;
-  readonly level: number;
-  readonly label?: string;
-  readonly text: string;
-}
+/** The number of the page that a paragraph begins on, or a place in it. */
+export type PageOf = (paragraph: number, offset?: number) => string | undefined;
 
 /** The tables that the selection touches, or all of them where it touches none. */
 export const updateContents =
@@ -35,7 +28,16 @@ export const updateContents =
   edit => {
     // From the last one on, so that the others keep their places.
     for (const table of contentsToUpdate(edit.document, edit.selection).toReversed())
-      if (listsHeadings(table)) rewrite(edit, table, pageOf);
+      rewrite(edit, table, pageOf);
+    return undefined;
+  };
+
+/** The same for those whose page numbers are plain text, once the tables have moved what they list. */
+export const updateMarked =
+  (pageOf: PageOf): WordCommand =>
+  edit => {
+    for (const table of contentsToUpdate(edit.document, edit.selection).toReversed())
+      if (table.kind !== 'TOC') rewrite(edit, table, pageOf);
     return undefined;
   };
 
@@ -51,21 +53,12 @@ function rewrite(edit: WordEdit, table: ContentsTable, pageOf: PageOf): void {
     end.children.includes(table.end);
   if (!isPlain)
     throw new UserFacingError(tr('This table of contents is stored in a way that can’t be updated.'));
-  const headings = headingsFor(edit, table);
-  const bookmarks = new Bookmarks(edit);
   const head = elements(start).slice(elements(start).indexOf(table.begin));
   const opening = head.slice(0, head.indexOf(table.separate) + 1).map(cloneTree);
   const looks = new EntryLooks(edit, paragraphs);
-  const entries = headings.map(heading =>
-    entryOf(
-      edit,
-      table,
-      { ...heading, bookmark: bookmarks.at(heading.paragraph) },
-      pageOf(heading.paragraph) ?? '',
-      looks,
-    ),
-  );
-  if (entries.length === 0) entries.push(create(`${prefix}:p`, {}, [emptyNote(prefix)]));
+  const entries =
+    table.kind === 'TOC' ? contents(edit, table, pageOf, looks) : marked(edit, table, pageOf, looks);
+  if (entries.length === 0) entries.push(create(`${prefix}:p`, {}, [emptyNote(prefix, table)]));
   const text = entries[0]!;
   const behindProperties = first(text, 'pPr') ? 1 : 0;
   opened(text).children.splice(behindProperties, 0, ...opening);
@@ -81,8 +74,44 @@ function rewrite(edit: WordEdit, table: ContentsTable, pageOf: PageOf): void {
   );
 }
 
-const emptyNote = (prefix: string) =>
-  create(`${prefix}:r`, {}, textNodes(prefix, tr('No headings were found.')));
+function contents(edit: WordEdit, table: ContentsTable, pageOf: PageOf, looks: EntryLooks): LosslessNode[] {
+  const bookmarks = new Bookmarks(edit);
+  return contentsEntries(edit.document, table).map(entry => {
+    const page = pageOf(entry.paragraph);
+    return entryOf(edit, table, { ...entry, bookmark: bookmarks.at(entry.paragraph) }, page ?? '', looks);
+  });
+}
+
+function marked(edit: WordEdit, table: ContentsTable, pageOf: PageOf, looks: EntryLooks): LosslessNode[] {
+  const { document, prefix } = edit;
+  const linesOf = table.kind === 'INDEX' ? indexLines : authorityLines;
+  const lines = linesOf(document, table.code, pageOf, document.model.defaultLanguage);
+  return lines.map(({ style, text, bold, italic }) => {
+    const look = [...(bold ? ['b', 'bCs'] : []), ...(italic ? ['i', 'iCs'] : [])];
+    const properties = look.map(each => create(`${prefix}:${each}`));
+    const run = create(`${prefix}:r`, {}, [
+      ...(look.length > 0 ? [create(`${prefix}:rPr`, {}, properties)] : []),
+      ...textNodes(prefix, text),
+    ]);
+    return create(`${prefix}:p`, {}, [looks.of(style, text.includes('\t')), run]);
+  });
+}
+
+const emptyTexts: Readonly<Record<ContentsTable['kind'], string>> = {
+  TOC: tr('No headings were found.'),
+  INDEX: tr('No index entries found.'),
+  TOA: tr('No table of authorities entries found.'),
+};
+
+const emptyNote = (prefix: string, { kind, code }: ContentsTable) =>
+  create(
+    `${prefix}:r`,
+    {},
+    textNodes(
+      prefix,
+      kind === 'TOC' && listsCaptions(code) ? tr('No captions were found.') : emptyTexts[kind],
+    ),
+  );
 
 /** What somebody wrote in front of the table, in the same paragraph, stays in one of its own. */
 function textBefore(start: LosslessNode, { begin }: ContentsTable): LosslessNode[] {
@@ -108,23 +137,6 @@ function closing(end: LosslessNode, table: ContentsTable, prefix: string): Lossl
   return create(`${prefix}:p`, {}, [...(properties ? [cloneTree(properties)] : []), ...behind]);
 }
 
-function headingsFor({ document }: WordEdit, { code, first: from, last }: ContentsTable): readonly Heading[] {
-  const levelOf = entryLevels(code, stylesOf(document.model));
-  return document.paragraphs.flatMap(({ node, text }, paragraph): Heading[] => {
-    if (paragraph >= from && paragraph <= last) return [];
-    const level = levelOf(node);
-    const shown = text
-      .replaceAll('\uFFFC', '')
-      .replace(/[\v\t\s]+/g, ' ')
-      .trim();
-    if (level === 0 || shown === '') return [];
-    const marker = paragraphModel(document, paragraph)
-      ?.runs.find(run => run.numberingMarker)
-      ?.text.trim();
-    return [{ paragraph, level, text: shown, ...(marker && { label: marker }) }];
-  });
-}
-
 /** Entries look as those of their level did; new levels have the styles that are meant for them. */
 class EntryLooks {
   readonly #edit: WordEdit;
@@ -146,13 +158,14 @@ class EntryLooks {
     }
   }
 
-  of(level: number): LosslessNode {
+  /** `builtIn` is the usual id of the style. A page number stands at the right. */
+  of(builtIn: string, hasPage = true): LosslessNode {
     const { prefix } = this.#edit;
-    const style = ensureStyle(this.#edit, `TOC${level}`) ?? `TOC${level}`;
+    const style = ensureStyle(this.#edit, builtIn) ?? builtIn;
     const known = this.#properties.get(style);
     const properties = known ? cloneTree(known) : create(`${prefix}:pPr`);
     setProperty(properties, `${prefix}:pStyle`, { [`${prefix}:val`]: style });
-    if (!first(properties, 'tabs')) {
+    if (hasPage && !first(properties, 'tabs')) {
       const tab = { [`${prefix}:val`]: 'right', [`${prefix}:leader`]: 'dot', [`${prefix}:pos`]: this.#width };
       opened(ensure(properties, `${prefix}:tabs`)).children = [create(`${prefix}:tab`, tab)];
     }
@@ -163,7 +176,7 @@ class EntryLooks {
 function entryOf(
   edit: WordEdit,
   { code }: ContentsTable,
-  heading: Heading & { readonly bookmark: string },
+  heading: ContentsEntry & { readonly bookmark: string },
   page: string,
   looks: EntryLooks,
 ): LosslessNode {
@@ -184,25 +197,35 @@ function entryOf(
     run(...textNodes(prefix, page)),
     mark('end'),
   ];
+  const separator = argument(code, 'p') ?? '\t';
+  const between = textNodes(prefix, separator + (heading.before ?? '')).map(each => run(each));
   const content = [
     ...label,
     run(...textNodes(prefix, heading.text)),
-    ...(unnumberedLevels(code)(heading.level) ? [] : [run(create(name('tab'))), ...number]),
+    ...(unnumberedLevels(code)(heading.level) ? [] : [...between, ...number]),
   ];
   const link = create(name('hyperlink'), { [name('anchor')]: bookmark, [name('history')]: 1 }, content);
   const isLinked = hasSwitch(args, 'h');
-  return create(name('p'), {}, [looks.of(heading.level), ...(isLinked ? [link] : content)]);
+  return create(name('p'), {}, [
+    looks.of(heading.level === 0 ? 'TableofFigures' : `TOC${heading.level}`),
+    ...(isLinked ? [link] : content),
+  ]);
 }
 
-/** A table with entries of the first three levels, at the caret. */
-export const insertContents: WordCommand = edit => {
-  const { prefix, range } = edit;
-  const holder = edit.holder(range.start.paragraph);
-  const at = edit.current(edit.document.paragraphs[range.start.paragraph]!.node);
-  const run = (child: LosslessNode) => create(`${prefix}:r`, {}, [child]);
-  const mark = (type: string) => run(create(`${prefix}:fldChar`, { [`${prefix}:fldCharType`]: type }));
-  const code = create(`${prefix}:instrText`, { 'xml:space': 'preserve' }, [' TOC \\o "1-3" \\h \\z \\u ']);
-  const paragraph = create(`${prefix}:p`, {}, [mark('begin'), run(code), mark('separate'), mark('end')]);
-  holder.children.splice(holder.children.indexOf(at), 0, paragraph);
-  return { anchor: { paragraph, offset: 0 } };
-};
+/** A table that a field's code describes, before the paragraph with the caret; its entries come with an update. */
+export const insertTable =
+  (instruction: string): WordCommand =>
+  edit => {
+    const { prefix, range } = edit;
+    const holder = edit.holder(range.start.paragraph);
+    const at = edit.current(edit.document.paragraphs[range.start.paragraph]!.node);
+    const run = (child: LosslessNode) => create(`${prefix}:r`, {}, [child]);
+    const mark = (type: string) => run(create(`${prefix}:fldChar`, { [`${prefix}:fldCharType`]: type }));
+    const code = create(`${prefix}:instrText`, { 'xml:space': 'preserve' }, [escapeText(` ${instruction} `)]);
+    const paragraph = create(`${prefix}:p`, {}, [mark('begin'), run(code), mark('separate'), mark('end')]);
+    holder.children.splice(holder.children.indexOf(at), 0, paragraph);
+    return { anchor: { paragraph, offset: 0 } };
+  };
+
+/** A table with entries of the first three levels. */
+export const insertContents: WordCommand = insertTable('TOC \\o "1-3" \\h \\z \\u');

@@ -6,12 +6,15 @@ import type { WordEditingDocument } from '#docx/edit/document/editing-document.t
 import { paragraphModel } from '#docx/edit/document/paragraph-models.ts';
 import { isCaret, type NodePosition, type WordPosition } from '#docx/edit/document/positions.ts';
 import { selectedParts } from '#docx/edit/document/selected-text.ts';
+import { stylesOf } from '#docx/edit/format/inherited-look.ts';
+import { paragraphHeadingLevel } from '#docx/edit/references/contents/heading-levels.ts';
+import { fieldsIn } from '#docx/edit/references/listed/paragraph-fields.ts';
 import { type FieldValues, fieldResult } from '#docx/edit/references/results/field-results.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import { flattenInline, type InlineItem, positioned } from '#docx/edit/text/inline-items.ts';
 import { rebuildInline } from '#docx/edit/text/rebuild-inline.ts';
-import { fieldParts, firstArgument, hasSwitch, switchArgument } from '#docx/read/fields/field-code.ts';
-import { codePieces, flatCode, type InnerField } from './code-pieces.ts';
+import { firstArgument, hasSwitch, switchArgument } from '#docx/read/fields/field-code.ts';
+import { bracedCode, codePieces, flatCode, type InnerField } from './code-pieces.ts';
 import { codeText, fieldMarks } from './scan-fields.ts';
 import { resultStart, withResult } from './write-result.ts';
 
@@ -30,9 +33,9 @@ const isLocked = ({ node, parts }: InlineItem): boolean => {
   return /^(?:1|true|on)$/.test(attribute(owner, 'fldLock') ?? '');
 };
 
-/** Of a caret, the field that it touches. */
+/** Of a caret, the field that it touches. `only` names the fields that are meant. */
 export const updateFields =
-  (values: FieldValues): WordCommand =>
+  (values: FieldValues, only?: RegExp): WordCommand =>
   edit => {
     const { document, selection, prefix } = edit;
     const isPoint = isCaret(selection);
@@ -40,13 +43,13 @@ export const updateFields =
     const sequences = sequenceNumbers(document);
     for (const { paragraph, from, to } of selectedParts(document, selection)) {
       const items = positioned(flattenInline(document.paragraphs[paragraph]!.node));
-      const texts = items.map((item, at) => {
+      const texts = items.map((item, _at) => {
         const isSelected = isPoint
           ? item.start <= from && item.end >= from
           : item.start < to && item.end > from;
         const pieces = isSelected && !isLocked(item) ? codePieces(item) : undefined;
-        if (pieces === undefined) return undefined;
-        const sequence = sequences.get(paragraph)?.get(at) ?? 1;
+        if (pieces === undefined || (only && !only.test(bracedCode(pieces)))) return undefined;
+        const sequence = sequences.get(paragraph)?.get(item.start) ?? 1;
         const language = languageAt(document, paragraph, item.start);
         const place = { paragraph, sequence, language, offset: item.start };
         const textOf = ({ code, result }: InnerField): string =>
@@ -75,9 +78,8 @@ export const updateFields =
         offset,
       ),
     });
-    return isPoint || grown.size === 0
-      ? undefined
-      : { anchor: moved(selection.anchor), focus: moved(selection.focus) };
+    // A caret right behind a field stays there.
+    return grown.size === 0 ? undefined : { anchor: moved(selection.anchor), focus: moved(selection.focus) };
   };
 
 /** The language of the text at a place, or that of the whole document. */
@@ -94,26 +96,29 @@ interface Growth {
   readonly by: number;
 }
 
-/** The number that each SEQ field shows, by its paragraph and its place among the paragraph's items. */
+/** The number that each SEQ field shows, by its paragraph and the offset at which it stands. */
 function sequenceNumbers(document: WordEditingDocument): ReadonlyMap<number, ReadonlyMap<number, number>> {
-  const counts = new Map<string, number>();
+  const counts = new Map<string, { readonly count: number; readonly chapter: string }>();
   const found = new Map<number, Map<number, number>>();
+  /** How many headings of each level have come. */
+  const headings: number[] = Array(10).fill(0);
+  const styles = stylesOf(document.model);
   for (const [paragraph, { node }] of document.paragraphs.entries()) {
-    for (const [at, item] of flattenInline(node).entries()) {
-      const code = itemCode(item);
-      if (code === undefined || !/^\s*SEQ\s/i.test(code)) continue;
-      const { args } = fieldParts(code);
-      const name = (firstArgument(args) ?? '').toLowerCase();
-      const last = counts.get(name) ?? 0;
+    const level = paragraphHeadingLevel(styles, node);
+    if (level > 0) headings[level]!++;
+    for (const { name, args, start } of fieldsIn(node)) {
+      if (name !== 'SEQ') continue;
+      const sequence = (firstArgument(args) ?? '').toLowerCase();
+      const above = Number(switchArgument(args, 's')) || 0;
+      const chapter = headings.slice(0, above + 1).join('.');
+      const before = counts.get(sequence);
+      const last = before && (above === 0 || before.chapter === chapter) ? before.count : 0;
       const reset = Number(switchArgument(args, 'r'));
-      const count = hasSwitch(args, 'c')
-        ? last
-        : hasSwitch(args, 'r') && Number.isFinite(reset)
-          ? reset
-          : last + 1;
-      counts.set(name, count);
+      const isReset = hasSwitch(args, 'r') && Number.isFinite(reset);
+      const count = hasSwitch(args, 'c') ? last : isReset ? reset : last + 1;
+      counts.set(sequence, { count, chapter });
       const own = found.get(paragraph) ?? new Map<number, number>();
-      found.set(paragraph, own.set(at, count));
+      found.set(paragraph, own.set(start, count));
     }
   }
   return found;

@@ -1,0 +1,121 @@
+// References to headings, captions, numbered paragraphs, notes and bookmarks.
+import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
+import { paragraphModel } from '#docx/edit/document/paragraph-models.ts';
+import { stylesOf } from '#docx/edit/format/inherited-look.ts';
+import { referenceBookmark } from '#docx/edit/references/bookmark-ranges.ts';
+import { bookmarkNames } from '#docx/edit/references/bookmarks.ts';
+import { paragraphHeadingLevel } from '#docx/edit/references/contents/heading-levels.ts';
+import { captionsOf, plain } from '#docx/edit/references/listed/captions.ts';
+import { bookmarkNamed } from '#docx/edit/references/results/bookmark-texts.ts';
+import type { WordCommand } from '#docx/edit/session/run-command.ts';
+import { replaceWith } from '#docx/edit/typing/replace-selection.ts';
+import { noteReferenceOf } from '#docx/model/addresses.ts';
+import { UserFacingError } from '#types/errors.ts';
+import { tr } from '#types/tr.ts';
+import { fieldRuns } from './insert-caption.ts';
+
+/** What can be referred to. Captions go by their label. */
+export type TargetKind = 'numbered' | 'heading' | 'bookmark' | 'footnote' | 'endnote' | 'caption';
+
+export interface ReferenceTarget {
+  readonly kind: TargetKind;
+  /** As a list shows it. */
+  readonly shown: string;
+  readonly paragraph: number;
+  /** The text that a reference gives; of a note its mark. */
+  readonly start: number;
+  readonly end: number;
+  /** Of a caption: where its number stands, and whose numbers it counts among. */
+  readonly number?: { readonly start: number; readonly end: number };
+  readonly label?: string;
+  readonly bookmark?: string;
+}
+
+/** All of the open story that a reference may lead to. */
+export function referenceTargets(document: WordEditingDocument): readonly ReferenceTarget[] {
+  const styles = stylesOf(document.model);
+  const found = document.paragraphs.flatMap(({ node, text }, paragraph): ReferenceTarget[] => {
+    const shown = plain(text);
+    const model = paragraphModel(document, paragraph);
+    const marker = model?.runs.find(run => run.numberingMarker)?.text.trim();
+    const whole = { paragraph, start: 0, end: text.length };
+    const level = shown === '' ? 0 : paragraphHeadingLevel(styles, node);
+    const notes = (model?.runs ?? []).flatMap(
+      ({ noteReference, display, source, revision }): ReferenceTarget[] => {
+        const { kind } = noteReferenceOf(source.address) ?? {};
+        const start = source.offset;
+        if (!noteReference || !kind || start === undefined || revision) return [];
+        return [{ kind, shown: `${display ?? ''} ${shown}`.trim(), paragraph, start, end: start + 1 }];
+      },
+    );
+    return [
+      ...(marker ? [{ kind: 'numbered' as const, shown: `${marker} ${shown}`.trim(), ...whole }] : []),
+      ...(level > 0
+        ? [
+            {
+              kind: 'heading' as const,
+              shown: `${'  '.repeat(level - 1)}${marker ? `${marker} ` : ''}${shown}`,
+              ...whole,
+            },
+          ]
+        : []),
+      ...notes,
+    ];
+  });
+  const captions = captionsOf(document).map(
+    ({ paragraph, label, start, end, text }): ReferenceTarget => ({
+      kind: 'caption',
+      shown: text,
+      paragraph,
+      start: 0,
+      end: document.paragraphs[paragraph]!.text.length,
+      number: { start, end },
+      label,
+    }),
+  );
+  const bookmarks = bookmarkNames(document).flatMap((bookmark): ReferenceTarget[] => {
+    const place = bookmarkNamed(document, bookmark);
+    return place ? [{ kind: 'bookmark', shown: bookmark, ...place, bookmark }] : [];
+  });
+  return [...found, ...captions, ...bookmarks];
+}
+
+export type ReferenceShows =
+  'text' | 'page' | 'position' | 'number' | 'numberAlone' | 'numberFull' | 'labelAndNumber' | 'captionText';
+
+const SWITCHES: Readonly<Partial<Record<ReferenceShows, string>>> = {
+  number: ' \\r',
+  numberAlone: ' \\n',
+  numberFull: ' \\w',
+  position: ' \\p',
+};
+
+/** Puts a reference at the selection; its text comes with an update. */
+export const insertReference =
+  (target: ReferenceTarget, shows: ReferenceShows, isLinked = true): WordCommand =>
+  edit => {
+    const { start, end } = partOf(edit.document, target, shows);
+    if (start === end && !target.bookmark) throw new UserFacingError(tr('There is no text to refer to.'));
+    const name = target.bookmark ?? referenceBookmark(edit, target.paragraph, start, end);
+    const isNote = target.kind === 'footnote' || target.kind === 'endnote';
+    const field = shows === 'page' ? 'PAGEREF' : isNote ? 'NOTEREF' : 'REF';
+    const asked = target.kind === 'caption' && shows === 'number' ? '' : (SWITCHES[shows] ?? '');
+    const code = `${field} ${name}${isNote && shows !== 'position' ? '' : asked}${isLinked ? ' \\h' : ''}`;
+    const content = fieldRuns(code, ' ', edit.prefix);
+    return { anchor: replaceWith(edit, edit.range, [{ content }]).caret };
+  };
+
+/** Of a caption, references may give a part. */
+function partOf(
+  { paragraphs }: WordEditingDocument,
+  { paragraph, start, end, number }: ReferenceTarget,
+  shows: ReferenceShows,
+): { readonly start: number; readonly end: number } {
+  if (!number) return { start, end };
+  const { text } = paragraphs[paragraph]!;
+  if (shows === 'number') return number;
+  if (shows === 'labelAndNumber') return { start, end: number.end };
+  if (shows !== 'captionText') return { start, end };
+  const from = /^[\s.:–-]*/.exec(text.slice(number.end))![0].length;
+  return { start: number.end + from, end };
+}

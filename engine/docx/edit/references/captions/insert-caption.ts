@@ -1,0 +1,83 @@
+// Captions for pictures, tables and equations, numbered by their label.
+import { create } from '#core/lossless/edit.ts';
+import type { LosslessNode } from '#core/lossless/node.ts';
+import { hasLocalName } from '#core/lossless/node.ts';
+import { escapeText } from '#core/xml/entities.ts';
+import { isNote } from '#docx/edit/document/story-name.ts';
+import type { WordCommand } from '#docx/edit/session/run-command.ts';
+import type { WordEdit } from '#docx/edit/session/word-edit.ts';
+import { ensureStyle } from '#docx/edit/styles/ensure-style.ts';
+import { textNodes } from '#docx/edit/text/run-text.ts';
+import { UserFacingError } from '#types/errors.ts';
+import { tr } from '#types/tr.ts';
+
+export interface CaptionOptions {
+  /** Such as "Figure": whose numbers it counts among. */
+  readonly label: string;
+  readonly text?: string;
+  /** It stands above what it names. */
+  readonly above?: boolean;
+  readonly withoutLabel?: boolean;
+  /** As a field's `\*` switch has it, such as `ROMAN`. */
+  readonly format?: string;
+  /** The level of the headings whose number stands before its own; numbers begin anew behind each. */
+  readonly chapter?: number;
+  readonly separator?: string;
+}
+
+/** A paragraph beside the selected one, or beside the whole table around it. Its number comes with an update. */
+export const insertCaption =
+  ({
+    label,
+    text = '',
+    above,
+    withoutLabel,
+    format = 'ARABIC',
+    chapter,
+    separator = '-',
+  }: CaptionOptions): WordCommand =>
+  edit => {
+    const { prefix, document, range } = edit;
+    if (isNote(document.story))
+      throw new UserFacingError(tr('Captions belong to the text itself, not to a note.'));
+    const style = ensureStyle(edit, 'Caption') ?? 'Caption';
+    const run = (shown: string) => create(`${prefix}:r`, {}, textNodes(prefix, shown));
+    const properties = [
+      create(`${prefix}:pStyle`, { [`${prefix}:val`]: style }),
+      ...(above ? [create(`${prefix}:keepNext`)] : []),
+    ];
+    const name = /\s/.test(label) ? `"${label}"` : label;
+    const between = separator === '-' ? '\u2011' : separator;
+    const content = [
+      ...(withoutLabel ? [] : [run(`${label} `)]),
+      ...(chapter ? [...fieldRuns(`STYLEREF ${chapter} \\s`, '1', prefix), run(between)] : []),
+      ...fieldRuns(`SEQ ${name} \\* ${format}${chapter ? ` \\s ${chapter}` : ''}`, '1', prefix),
+      ...(text === '' ? [] : [run(/^[\p{L}\p{N}]/u.test(text) ? ` ${text}` : text)]),
+    ];
+    const caption = create(`${prefix}:p`, {}, [create(`${prefix}:pPr`, {}, properties), ...content]);
+    putBeside(edit, range.start.paragraph, caption, above === true);
+    return { anchor: { paragraph: caption, offset: Number.MAX_SAFE_INTEGER } };
+  };
+
+function putBeside(edit: WordEdit, paragraph: number, added: LosslessNode, above: boolean): void {
+  const { document } = edit;
+  const path = document.pathOf(paragraph);
+  const outer = path.findIndex((node, at) => at >= document.bodyPath.length && hasLocalName(node, 'tbl'));
+  const depth = outer < 0 ? path.length - 1 : outer;
+  const holder = edit.open(path.slice(0, depth));
+  const at = holder.children.indexOf(edit.current(path[depth]!));
+  holder.children.splice(above ? at : at + 1, 0, added);
+}
+
+/** A whole field as runs; `result` stands until it is updated. */
+export function fieldRuns(code: string, result: string, prefix: string): LosslessNode[] {
+  const run = (...children: readonly LosslessNode[]) => create(`${prefix}:r`, {}, children);
+  const mark = (type: string) => run(create(`${prefix}:fldChar`, { [`${prefix}:fldCharType`]: type }));
+  const instruction = create(`${prefix}:instrText`, { 'xml:space': 'preserve' }, [escapeText(` ${code} `)]);
+  return [
+    mark('begin'),
+    run(instruction),
+    ...(result === '' ? [] : [mark('separate'), run(...textNodes(prefix, result))]),
+    mark('end'),
+  ];
+}

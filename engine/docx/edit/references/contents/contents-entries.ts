@@ -1,0 +1,106 @@
+// What a table of contents or of figures lists, as its field's switches say.
+import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
+import { paragraphModel } from '#docx/edit/document/paragraph-models.ts';
+import { stylesOf } from '#docx/edit/format/inherited-look.ts';
+import { captionsOf, plain } from '#docx/edit/references/listed/captions.ts';
+import { fieldsIn } from '#docx/edit/references/listed/paragraph-fields.ts';
+import { bookmarkNamed } from '#docx/edit/references/results/bookmark-texts.ts';
+import {
+  argument,
+  fieldTokens,
+  firstArgument,
+  hasSwitch,
+  switchArgument,
+} from '#docx/read/fields/field-code.ts';
+import type { ContentsTable } from './find-contents.ts';
+import { entryLevels, levelsOf } from './heading-levels.ts';
+
+export interface ContentsEntry {
+  readonly paragraph: number;
+  readonly level: number;
+  readonly text: string;
+  /** A heading's number. */
+  readonly label?: string;
+  /** What stands before the page number, such as that of the chapter. */
+  readonly before?: string;
+}
+
+/** In the order of the text; nothing from the table itself. */
+export function contentsEntries(
+  document: WordEditingDocument,
+  table: ContentsTable,
+): readonly ContentsEntry[] {
+  const { code, first, last } = table;
+  const tokens = fieldTokens(code);
+  const range = bookmarkNamed(document, argument(code, 'b'));
+  const isListed = (paragraph: number) =>
+    (paragraph < first || paragraph > last) &&
+    (!hasSwitch(tokens, 'b') || (range && paragraph >= range.paragraph && paragraph <= range.last));
+  const entries = listsCaptions(code)
+    ? captionEntries(document, code)
+    : [...headingEntries(document, code), ...markedEntries(document, code)];
+  const found = entries.filter(({ paragraph }) => isListed(paragraph));
+  const chapters = argument(code, 's');
+  return found
+    .sort((a, b) => a.paragraph - b.paragraph)
+    .map(entry => (chapters ? { ...entry, before: chapterOf(document, entry, chapters, code) } : entry));
+}
+
+export const listsCaptions = (code: string): boolean =>
+  ['a', 'c'].some(name => hasSwitch(fieldTokens(code), name));
+
+/** How often a sequence was counted up to an entry, and what parts that from the page. */
+function chapterOf(
+  { paragraphs }: WordEditingDocument,
+  { paragraph }: ContentsEntry,
+  sequence: string,
+  code: string,
+): string {
+  const fields = paragraphs.slice(0, paragraph + 1).flatMap(({ node }) => fieldsIn(node));
+  const counted = fields.filter(({ name, args }) => name === 'SEQ' && firstArgument(args) === sequence);
+  return `${counted.length}${argument(code, 'd') ?? '-'}`;
+}
+
+function captionEntries(document: WordEditingDocument, code: string): readonly ContentsEntry[] {
+  const tokens = fieldTokens(code);
+  const withoutNumber = hasSwitch(tokens, 'a');
+  const label = switchArgument(tokens, withoutNumber ? 'a' : 'c')?.toLowerCase();
+  return captionsOf(document)
+    .filter(caption => caption.label.toLowerCase() === label)
+    .map(({ paragraph, end, text }) => {
+      const behind = plain(document.paragraphs[paragraph]!.text.slice(end)).replace(/^[\s.:–-]+/, '');
+      return { paragraph, level: 0, text: withoutNumber ? behind : text };
+    });
+}
+
+function headingEntries(document: WordEditingDocument, code: string): readonly ContentsEntry[] {
+  const levelOf = entryLevels(code, stylesOf(document.model));
+  return document.paragraphs.flatMap(({ node, text }, paragraph): ContentsEntry[] => {
+    const level = levelOf(node);
+    const shown = plain(text);
+    if (level === 0 || shown === '') return [];
+    const marker = paragraphModel(document, paragraph)
+      ?.runs.find(run => run.numberingMarker)
+      ?.text.trim();
+    return [{ paragraph, level, text: shown, ...(marker && { label: marker }) }];
+  });
+}
+
+/** Entries that TC fields mark, of one kind or of the usual one. */
+function markedEntries({ paragraphs }: WordEditingDocument, code: string): readonly ContentsEntry[] {
+  const tokens = fieldTokens(code);
+  if (!hasSwitch(tokens, 'f') && !hasSwitch(tokens, 'l')) return [];
+  const named = (args: readonly string[]) => {
+    const kind = switchArgument(args, 'f');
+    return kind && !kind.startsWith('\\') ? kind.toUpperCase() : 'C';
+  };
+  const { from, to } = levelsOf(argument(code, 'l'));
+  return paragraphs.flatMap(({ node }, paragraph) =>
+    fieldsIn(node).flatMap(({ name, args }): ContentsEntry[] => {
+      const level = Number(switchArgument(args, 'l') ?? 1);
+      if (name !== 'TC' || named(args) !== named(tokens) || !args[0] || !(level >= from && level <= to))
+        return [];
+      return [{ paragraph, level, text: args[0] }];
+    }),
+  );
+}

@@ -1,0 +1,199 @@
+// The entries of an index or a table of authorities, collected from the marks in the text.
+import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
+import { fieldsIn, type ListedField } from '#docx/edit/references/listed/paragraph-fields.ts';
+import { bookmarkNamed } from '#docx/edit/references/results/bookmark-texts.ts';
+import { argument, fieldTokens, hasSwitch, switchArgument } from '#docx/read/fields/field-code.ts';
+import { tr } from '#types/tr.ts';
+import type { PageOf } from './update-contents.ts';
+
+/** A line of such a table: a style by its built-in id, and what stands in it. */
+export interface MarkedLine {
+  readonly style: string;
+  readonly text: string;
+  readonly bold?: boolean;
+  readonly italic?: boolean;
+}
+
+interface Entry {
+  /** The main entry and what stands below it. */
+  readonly path: readonly string[];
+  readonly pages: string[];
+  readonly cross: string | undefined;
+  readonly bold: boolean;
+  readonly italic: boolean;
+  readonly category: number;
+}
+
+interface Mark extends ListedField {
+  readonly paragraph: number;
+}
+
+const marksOf = ({ paragraphs }: WordEditingDocument, kind: 'XE' | 'TA'): readonly Mark[] =>
+  paragraphs.flatMap(({ node }, paragraph) =>
+    fieldsIn(node)
+      .filter(({ name }) => name === kind)
+      .map(field => ({ ...field, paragraph })),
+  );
+
+const categoryOf = (args: readonly string[]): number => Math.trunc(Number(switchArgument(args, 'c') ?? 1));
+
+interface LongForm {
+  readonly text: string;
+  readonly category: number;
+}
+
+/** The whole citation behind each short one. */
+function longForms(marks: readonly Mark[]): ReadonlyMap<string, LongForm> {
+  const forms = new Map<string, LongForm>();
+  for (const { args } of marks) {
+    const [short, text] = [switchArgument(args, 's'), switchArgument(args, 'l')];
+    if (short && text && !forms.has(short)) forms.set(short, { text, category: categoryOf(args) });
+  }
+  return forms;
+}
+
+/** The kinds of authorities that are cited, by their numbers. */
+export function authorityCategories(document: WordEditingDocument): readonly number[] {
+  const marked = marksOf(document, 'TA').filter(({ args }) => switchArgument(args, 'l'));
+  const found = new Set(marked.map(({ args }) => categoryOf(args)).filter(each => each > 0));
+  return [...found].sort((a, b) => a - b);
+}
+
+/** Main entries and those below them are parted by colons; one behind a backslash is part of the text. */
+const pathOf = (text: string): readonly string[] =>
+  text
+    .split(/(?<!\\):/)
+    .map(each => each.replaceAll('\\:', ':').trim())
+    .filter(each => each !== '');
+
+function collected(
+  document: WordEditingDocument,
+  kind: 'XE' | 'TA',
+  isAsked: (args: readonly string[], category: number) => boolean,
+  pageOf: PageOf,
+  range: string,
+): readonly Entry[] {
+  const marks = marksOf(document, kind);
+  const forms = kind === 'TA' ? longForms(marks) : new Map<string, LongForm>();
+  const entries = new Map<string, Entry>();
+  for (const { args, paragraph, start } of marks) {
+    const form = forms.get(switchArgument(args, 's') ?? '');
+    const text = kind === 'XE' ? (args[0] ?? '') : (form?.text ?? switchArgument(args, 'l') ?? '');
+    const category = form?.category ?? categoryOf(args);
+    if (text === '' || !isAsked(args, category)) continue;
+    const entry = entries.get(text) ?? {
+      path: kind === 'XE' ? pathOf(text) : [text],
+      pages: [],
+      cross: switchArgument(args, 't'),
+      bold: hasSwitch(args, 'b'),
+      italic: hasSwitch(args, 'i'),
+      category,
+    };
+    entries.set(text, entry);
+    if (entry.cross !== undefined) continue;
+    const bookmark = bookmarkNamed(document, switchArgument(args, 'r'));
+    const pages = bookmark
+      ? [pageOf(bookmark.paragraph, bookmark.start), pageOf(bookmark.last, bookmark.end)]
+      : [pageOf(paragraph, start)];
+    const page = [...new Set(pages.filter(Boolean))].join(range);
+    if (page && !entry.pages.includes(page)) entry.pages.push(page);
+  }
+  return [...entries.values()].filter(({ path }) => path.length > 0);
+}
+
+/** The lines of an index: entries by their letters, each below its main entry. */
+export function indexLines(
+  document: WordEditingDocument,
+  code: string,
+  pageOf: PageOf,
+  language: string | undefined,
+): readonly MarkedLine[] {
+  const tokens = fieldTokens(code);
+  const type = argument(code, 'f');
+  const sign = (name: string, usual: string) => argument(code, name) ?? usual;
+  const isAsked = (args: readonly string[]) => switchArgument(args, 'f') === type;
+  const entries = collected(document, 'XE', isAsked, pageOf, sign('g', '–'));
+  const { compare } = new Intl.Collator(localeOf(language));
+  const sorted = [...entries].sort((a, b) => {
+    const at = a.path.findIndex((each, index) => compare(each, b.path[index] ?? '') !== 0);
+    return at < 0 ? a.path.length - b.path.length : compare(a.path[at]!, b.path[at] ?? '');
+  });
+  const lines: MarkedLine[] = [];
+  let [above, letter]: [readonly string[], string] = [[], ''];
+  for (const { path, pages, cross, bold, italic } of sorted) {
+    const initial = path[0]!.normalize('NFD').charAt(0).toUpperCase();
+    if (hasSwitch(tokens, 'h') && initial !== letter) {
+      const heading = sign('h', 'A');
+      lines.push({ style: 'IndexHeading', text: /^[a-z]$/i.test(heading) ? initial : heading });
+    }
+    letter = initial;
+    const shared = path.findIndex((each, at) => each !== above[at]);
+    for (const [at, text] of path.entries()) {
+      const isLast = at === path.length - 1;
+      if (!isLast && (shared < 0 || at < shared)) continue;
+      const behind = [
+        pages.length > 0 ? sign('e', ', ') + pages.join(sign('l', ', ')) : '',
+        cross ? sign('k', '. ') + cross : '',
+      ];
+      lines.push({
+        style: `Index${Math.min(at + 1, 9)}`,
+        text: isLast ? text + behind.join('') : text,
+        ...(isLast && bold && { bold }),
+        ...(isLast && italic && { italic }),
+      });
+    }
+    above = path;
+  }
+  return lines;
+}
+
+function localeOf(language: string | undefined): string | undefined {
+  try {
+    return Intl.Collator.supportedLocalesOf(language ?? []).at(0);
+  } catch {
+    return undefined;
+  }
+}
+
+export const categoryNames: readonly string[] = [
+  tr('Cases'),
+  tr('Statutes'),
+  tr('Other Authorities'),
+  tr('Rules'),
+  tr('Treatises'),
+  tr('Regulations'),
+  tr('Constitutional Provisions'),
+];
+
+/** So many pages are told in a word. */
+const PASSIM = 5;
+
+/** The lines of a table of authorities. */
+export function authorityLines(
+  document: WordEditingDocument,
+  code: string,
+  pageOf: PageOf,
+  language: string | undefined,
+): readonly MarkedLine[] {
+  const tokens = fieldTokens(code);
+  const asked = Math.trunc(Number(argument(code, 'c') ?? 0)) || 0;
+  const isAsked = (_: readonly string[], category: number) => asked === 0 || category === asked;
+  const sign = (name: string, usual: string) => argument(code, name) ?? usual;
+  const entries = collected(document, 'TA', isAsked, pageOf, sign('g', '–'));
+  const { compare } = new Intl.Collator(localeOf(language));
+  const sorted = [...entries].sort((a, b) => a.category - b.category || compare(a.path[0]!, b.path[0]!));
+  return sorted.flatMap(({ path, pages, category, bold, italic }, at): MarkedLine[] => {
+    const isFirst = sorted[at - 1]?.category !== category;
+    const heading = categoryNames[category - 1] ?? String(category);
+    const told = hasSwitch(tokens, 'p') && pages.length >= PASSIM ? 'passim' : pages.join(sign('l', ', '));
+    return [
+      ...(isFirst && hasSwitch(tokens, 'h') ? [{ style: 'TOAHeading', text: heading }] : []),
+      {
+        style: 'TableofAuthorities',
+        text: `${path[0]}${sign('e', '\t')}${told}`,
+        ...(bold && { bold }),
+        ...(italic && { italic }),
+      },
+    ];
+  });
+}

@@ -1,0 +1,38 @@
+// Captions: paragraphs with a number of their own among those of their label.
+import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
+import { firstArgument } from '#docx/read/fields/field-code.ts';
+import { fieldsIn } from './paragraph-fields.ts';
+
+export interface Caption {
+  readonly paragraph: number;
+  /** Whose numbers it counts among, such as "Figure". */
+  readonly label: string;
+  /** The number's offsets, with that of the chapter before it. */
+  readonly start: number;
+  readonly end: number;
+  readonly text: string;
+}
+
+const known = new WeakMap<WordEditingDocument, readonly Caption[]>();
+
+/** All of the open story, in order. */
+export function captionsOf(document: WordEditingDocument): readonly Caption[] {
+  let captions = known.get(document);
+  if (!captions) {
+    captions = document.paragraphs.flatMap(({ node, text }, paragraph): Caption[] => {
+      const fields = fieldsIn(node);
+      const number = fields.find(({ name }) => name === 'SEQ');
+      const label = number && firstArgument(number.args);
+      if (!label) return [];
+      const chapter = fields.findLast(({ name, end }) => name === 'STYLEREF' && end <= number.start);
+      const between = chapter ? text.slice(chapter.end, number.start) : '';
+      const start = chapter && !/[\p{L}\p{N}]/u.test(between) ? chapter.start : number.start;
+      return [{ paragraph, label, start, end: number.end, text: plain(text) }];
+    });
+    known.set(document, captions);
+  }
+  return captions;
+}
+
+/** A text as lists show it: in one line, without pictures. */
+export const plain = (text: string): string => text.replaceAll('\uFFFC', '').replace(/\s+/g, ' ').trim();

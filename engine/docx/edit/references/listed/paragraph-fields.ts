@@ -1,0 +1,35 @@
+// The fields of each paragraph with their codes read: captions, marks and references are found among them.
+import { walkShared } from '#core/lossless/find.ts';
+import type { LosslessNode } from '#core/lossless/node.ts';
+import { codePieces, flatCode } from '#docx/edit/references/fields/code-pieces.ts';
+import { flattenInline, positioned } from '#docx/edit/text/inline-items.ts';
+import { fieldParts } from '#docx/read/fields/field-code.ts';
+
+export interface ListedField {
+  /** In capitals. */
+  readonly name: string;
+  readonly args: readonly string[];
+  readonly start: number;
+  readonly end: number;
+  readonly text: string;
+}
+
+const known = new WeakMap<LosslessNode, readonly ListedField[]>();
+const none: readonly ListedField[] = [];
+
+/** Those that begin and end in the paragraph; the same list for a paragraph that can't change. */
+export function fieldsIn(paragraph: LosslessNode): readonly ListedField[] {
+  if (walkShared(paragraph, 'fldChar').length === 0 && walkShared(paragraph, 'fldSimple').length === 0)
+    return none;
+  let fields = known.get(paragraph);
+  if (!fields) {
+    fields = positioned(flattenInline(paragraph)).flatMap((item): ListedField[] => {
+      const pieces = codePieces(item);
+      if (!pieces) return [];
+      const { start, end, text } = item;
+      return [{ ...fieldParts(flatCode(pieces, ({ result }) => result)), start, end, text }];
+    });
+    if (Object.isFrozen(paragraph)) known.set(paragraph, fields);
+  }
+  return fields;
+}

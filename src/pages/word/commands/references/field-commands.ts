@@ -1,0 +1,128 @@
+// New fields, and what can be done with those that are there.
+import {
+  fieldCodeAt,
+  lockFields,
+  setFieldCode,
+  unlinkFields,
+} from '#docx/edit/references/fields/field-commands.ts';
+import { insertField } from '#docx/edit/references/fields/insert-field.ts';
+import { updateFields } from '#docx/edit/references/fields/update-fields.ts';
+import { command } from '#pages/shared/commands/command.ts';
+import type { FormField } from '#pages/shared/dialogs/forms/form.ts';
+import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
+import type { CommandArea } from '#pages/word/commands/command-list.ts';
+import type { WordView } from '#pages/word/view/word-view.ts';
+import { tr } from '#types/tr.ts';
+import { fieldValues } from './field-values.ts';
+
+/** What Insert ▸ Field offers; whoever wants more types the code. */
+const offered: readonly (readonly [code: string, label: string])[] = [
+  ['AUTHOR', tr('Author')],
+  ['CREATEDATE', tr('Date created')],
+  ['SAVEDATE', tr('Date saved')],
+  ['PRINTDATE', tr('Date printed')],
+  ['DATE', tr('Date')],
+  ['TIME', tr('Time')],
+  ['FILENAME', tr('File name')],
+  ['KEYWORDS', tr('Keywords')],
+  ['LASTSAVEDBY', tr('Last saved by')],
+  ['NUMCHARS', tr('Number of characters')],
+  ['NUMPAGES', tr('Number of pages')],
+  ['NUMWORDS', tr('Number of words')],
+  ['PAGE', tr('Page')],
+  ['SECTION', tr('Section')],
+  ['SUBJECT', tr('Subject')],
+  ['TITLE', tr('Title')],
+];
+
+/** A field with its result, as one step. */
+export function addField(view: WordView, code: string, name = tr('Field')): void {
+  const step = { joins: 'field' };
+  view.session.closeStep();
+  if (!view.editOnce(name, insertField(code, ''), step)) return;
+  view.editOnce(name, updateFields(fieldValues(view)), step);
+  view.session.closeStep();
+}
+
+const keepsLook = /\\\*\s*MERGEFORMAT/i;
+
+function openFieldForm(view: WordView): void {
+  const fields: readonly FormField[] = [
+    {
+      id: 'name',
+      label: tr('Field'),
+      kind: 'choice',
+      value: 'PAGE',
+      choices: [
+        ...offered.map(([value, label]) => ({ value, label: `${label} (${value})` })),
+        { value: '', label: tr('Another one, by its code') },
+      ],
+    },
+    {
+      id: 'code',
+      label: tr('Field codes'),
+      kind: 'text',
+      value: '',
+      optional: true,
+      when: ({ name }) => name === '',
+    },
+    { id: 'keep', label: tr('Preserve formatting during updates'), kind: 'switch', value: true },
+  ];
+  openForm(view, tr('Field'), [{ fields }], ({ name = 'PAGE', code = '', keep = true }) => {
+    const typed = String(name || code).trim();
+    if (typed === '') view.host.notify(tr('Type a field code'));
+    else addField(view, keep && !keepsLook.test(typed) ? `${typed}  \\* MERGEFORMAT` : typed);
+  });
+}
+
+/** Writes a code that was typed in place, and shows what it gives. */
+function setCode(view: WordView, code: string): void {
+  const name = tr('Edit Field Code');
+  const step = { joins: 'field' };
+  view.session.closeStep();
+  if (view.editOnce(name, setFieldCode(code), step))
+    view.editOnce(name, updateFields(fieldValues(view)), step);
+  view.session.closeStep();
+}
+
+/** Opens the code of the field at the selection, to be typed in its place. */
+export function editFieldCode(view: WordView): boolean {
+  const found = fieldCodeAt(view.session, view.selection);
+  if (!found) return false;
+  const { paragraph, start: offset } = found;
+  view.codes.open({ paragraph, offset }, found.code, code => {
+    const caret = { paragraph, offset };
+    view.select({ anchor: caret, focus: { paragraph, offset: found.end } });
+    if (code.trim() !== found.code) setCode(view, code);
+  });
+  return true;
+}
+
+export const fieldCommands: CommandArea = view => {
+  const enabled = !view.readOnly;
+  const hasField = fieldCodeAt(view.session, view.selection) !== undefined;
+  return [
+    command('field.insert', tr('Field…'), () => openFieldForm(view), { icon: 'BracesVariable', enabled }),
+    command(
+      'field.empty',
+      tr('Empty Field'),
+      () => view.codes.open(view.selection.focus, '', code => code.trim() && addField(view, code.trim())),
+      { enabled, shortcut: 'Mod+F9' },
+    ),
+    command('field.edit', tr('Edit Field Code'), () => void editFieldCode(view), {
+      enabled: enabled && hasField,
+    }),
+    command('field.unlink', tr('Unlink Field'), () => view.edit(tr('Unlink Field'), unlinkFields), {
+      enabled,
+      shortcut: 'Mod+Shift+F9',
+    }),
+    command('field.lock', tr('Lock Field'), () => view.edit(tr('Lock Field'), lockFields(true)), {
+      enabled,
+      shortcut: 'Mod+F11',
+    }),
+    command('field.unlock', tr('Unlock Field'), () => view.edit(tr('Unlock Field'), lockFields(false)), {
+      enabled,
+      shortcut: 'Mod+Shift+F11',
+    }),
+  ];
+};

@@ -1,0 +1,26 @@
+// What fields show of the pages and the file.
+import type { FieldValues } from '#docx/edit/references/results/field-results.ts';
+import { lineOf } from '#docx/layout/places/text-places.ts';
+import { formatPageNumber } from '#docx/read/fields/page-fields.ts';
+import { documentCounts } from '#pages/word/view/word-count.ts';
+import type { WordView } from '#pages/word/view/word-view.ts';
+
+/** All pages are laid out for it. */
+export function fieldValues(view: WordView): FieldValues {
+  view.pages.layOutUntil(() => false);
+  const { pages } = view.pages;
+  const { words, characters } = documentCounts(view.session.document.model);
+  return {
+    now: new Date(),
+    fileName: view.fileName,
+    pages: pages.count,
+    words,
+    characters,
+    pageOf: paragraph => {
+      const found = lineOf(pages, view.textPosition({ paragraph, offset: 0 }), view.nearPage);
+      if (!found) return undefined;
+      const { number, section } = pages.page(found.page);
+      return formatPageNumber(number, section.pageNumberFormat);
+    },
+  };
+}

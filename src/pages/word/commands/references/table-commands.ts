@@ -1,0 +1,264 @@
+// Captions, and the tables that are made of headings, captions and marks.
+import { isCaret } from '#docx/edit/document/positions.ts';
+import { wholeStory } from '#docx/edit/records/record-place.ts';
+import { insertCaption } from '#docx/edit/references/captions/insert-caption.ts';
+import { authorityCategories, categoryNames } from '#docx/edit/references/contents/marked-entries.ts';
+import { refreshPages } from '#docx/edit/references/contents/refresh-pages.ts';
+import { insertTable, updateContents, updateMarked } from '#docx/edit/references/contents/update-contents.ts';
+import { updateFields } from '#docx/edit/references/fields/update-fields.ts';
+import { captionsOf } from '#docx/edit/references/listed/captions.ts';
+import { command } from '#pages/shared/commands/command.ts';
+import type { FormField } from '#pages/shared/dialogs/forms/form.ts';
+import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
+import type { CommandArea } from '#pages/word/commands/command-list.ts';
+import type { WordView } from '#pages/word/view/word-view.ts';
+import { tr } from '#types/tr.ts';
+import { fieldValues } from './field-values.ts';
+
+/** A longer table moves the text behind it to other pages, so their numbers come last. All is one step. */
+export function updateTables(view: WordView, name: string): void {
+  const step = { joins: 'contents' };
+  const pageOf = () => fieldValues(view).pageOf;
+  if (!view.editOnce(name, updateContents(pageOf()), step)) return;
+  view.editOnce(name, refreshPages(pageOf()), step);
+  view.editOnce(name, updateMarked(pageOf()), step);
+}
+
+/** A new table that a field's code describes, with its entries. */
+export function addTable(view: WordView, name: string, codes: readonly string[]): void {
+  view.session.closeStep();
+  for (const code of codes.toReversed()) view.editOnce(name, insertTable(code), { joins: 'contents' });
+  updateTables(view, name);
+  view.session.closeStep();
+}
+
+const text = (id: string, label: string, value = ''): FormField => ({
+  id,
+  label,
+  kind: 'text',
+  value,
+  optional: true,
+});
+const on = (id: string, label: string, value = true): FormField => ({ id, label, kind: 'switch', value });
+const choice = (
+  id: string,
+  label: string,
+  list: readonly (readonly [value: string, label: string])[],
+): FormField => ({
+  id,
+  label,
+  kind: 'choice',
+  value: list[0]![0],
+  choices: list.map(([value, shown]) => ({ value, label: shown })),
+});
+
+/** Those that are usual, and those of the document. */
+function labels({ session: { document } }: WordView): readonly (readonly [string, string])[] {
+  const usual = [tr('Figure'), tr('Table'), tr('Equation')];
+  const all = new Set([...usual, ...captionsOf(document).map(({ label }) => label)]);
+  return [...all].map(label => [label, label] as const);
+}
+
+const numberings = [
+  ['ARABIC', '1, 2, 3'],
+  ['alphabetic', 'a, b, c'],
+  ['ALPHABETIC', 'A, B, C'],
+  ['roman', 'i, ii, iii'],
+  ['ROMAN', 'I, II, III'],
+] as const;
+
+function openCaption(view: WordView): void {
+  const fields: readonly FormField[] = [
+    choice('label', tr('Label'), [...labels(view), ['', tr('New Label')]]),
+    { ...text('own', tr('New label')), when: ({ label }) => label === '' },
+    text('text', tr('Caption')),
+    choice('position', tr('Position'), [
+      ['below', tr('Below selected item')],
+      ['above', tr('Above selected item')],
+    ]),
+    on('withoutLabel', tr('Exclude label from caption'), false),
+    choice('format', tr('Numbering'), numberings),
+    on('chapters', tr('Include chapter number'), false),
+    {
+      id: 'chapter',
+      label: tr('Chapter starts with heading'),
+      kind: 'number',
+      value: 1,
+      least: 1,
+      most: 9,
+      when: ({ chapters }) => chapters === true,
+    },
+  ];
+  const [usual] = labels(view)[0]!;
+  openForm(view, tr('Caption'), [{ fields }], values => {
+    const { label = usual, own = '', position, withoutLabel, format, chapters, chapter = 1 } = values;
+    const name = String(label || own).trim();
+    if (name === '') {
+      view.host.notify(tr('Type a name for the label.'));
+      return;
+    }
+    const step = { joins: 'caption' };
+    view.session.closeStep();
+    const caption = insertCaption({
+      label: name,
+      text: String(values.text ?? ''),
+      above: position === 'above',
+      withoutLabel: withoutLabel === true,
+      ...(format !== undefined && { format: String(format) }),
+      ...(chapters === true && { chapter: Math.round(Number(chapter)) }),
+    });
+    if (view.editOnce(tr('Caption'), caption, step)) renumber(view, step);
+    view.session.closeStep();
+  });
+}
+
+/** Captions behind a new one count on. */
+function renumber(view: WordView, step: { readonly joins: string }): void {
+  const { selection } = view;
+  const on = wholeStory(view.session.document);
+  view.editOnce(tr('Caption'), updateFields(fieldValues(view), /^\s*(?:SEQ|STYLEREF)\b/i), { ...step, on });
+  view.select(selection);
+}
+
+/** The switches that all such tables share. */
+const shared = (pages: boolean, links: boolean): string => `${links ? ' \\h' : ''} \\z${pages ? '' : ' \\n'}`;
+
+function openFigures(view: WordView): void {
+  const [usual] = labels(view)[0]!;
+  const fields: readonly FormField[] = [
+    choice('label', tr('Caption label'), labels(view)),
+    on('number', tr('Include label and number')),
+    on('pages', tr('Show page numbers')),
+    on('links', tr('Use hyperlinks')),
+  ];
+  openForm(view, tr('Table of Figures'), [{ fields }], values => {
+    const { label = usual, number = true, pages = true, links = true } = values;
+    const code = `TOC${shared(pages === true, links === true)} \\${number ? 'c' : 'a'} "${label}"`;
+    addTable(view, tr('Table of Figures'), [code]);
+  });
+}
+
+function openContents(view: WordView): void {
+  const fields: readonly FormField[] = [
+    { id: 'levels', label: tr('Show levels'), kind: 'number', value: 3, least: 1, most: 9 },
+    on('pages', tr('Show page numbers')),
+    choice('leader', tr('Between entry and page'), [
+      ['', tr('Tab')],
+      [' ', tr('Blank')],
+    ]),
+    on('links', tr('Use hyperlinks')),
+    on('outline', tr('Outline levels of paragraphs')),
+    text('styles', tr('Further styles, as name,level;name,level')),
+    on('marks', tr('Table entry fields'), false),
+  ];
+  openForm(view, tr('Custom Table of Contents'), [{ fields }], values => {
+    const {
+      levels = 3,
+      pages = true,
+      leader = '',
+      links = true,
+      outline = true,
+      styles = '',
+      marks,
+    } = values;
+    const code = [
+      `TOC \\o "1-${Math.round(Number(levels))}"${shared(pages === true, links === true)}`,
+      ...(outline ? ['\\u'] : []),
+      ...(leader ? [`\\p "${leader}"`] : []),
+      ...(styles ? [`\\t "${String(styles).replaceAll(';', ',')}"`] : []),
+      ...(marks ? ['\\f'] : []),
+    ];
+    addTable(view, tr('Table of Contents'), [code.join(' ')]);
+  });
+}
+
+const quoted = (value: unknown): string => `"${String(value).replace(/["\\]/g, '\\$&')}"`;
+const looks = (values: Readonly<Record<string, unknown>>): string =>
+  `${values.bold ? ' \\b' : ''}${values.italic ? ' \\i' : ''}`;
+
+function openMarkIndex(view: WordView): void {
+  const selected = isCaret(view.selection) ? '' : view.typing.selectedText().replace(/\s+/g, ' ').trim();
+  const fields: readonly FormField[] = [
+    text('main', tr('Main entry'), selected),
+    text('sub', tr('Subentry')),
+    text('cross', tr('Cross-reference, such as “See …”')),
+    on('bold', tr('Page number in bold'), false),
+    on('italic', tr('Page number in italics'), false),
+  ];
+  openForm(view, tr('Mark Index Entry'), [{ fields }], values => {
+    const { main = selected, sub = '', cross = '' } = values;
+    if (main === '') {
+      view.host.notify(tr('Type the entry.'));
+      return;
+    }
+    const parts = [main, sub].filter(Boolean).map(each => String(each).replaceAll(':', '\\:'));
+    const see = cross ? ` \\t ${quoted(cross)}` : '';
+    view.apply({ op: 'mark_entry', code: `XE ${quoted(parts.join(':'))}${see}${looks(values)}` });
+  });
+}
+
+function openIndex(view: WordView): void {
+  const fields: readonly FormField[] = [
+    on('letters', tr('Headings by letter')),
+    on('right', tr('Right align page numbers'), false),
+  ];
+  openForm(view, tr('Index'), [{ fields }], ({ letters = true, right = false }) => {
+    const code = `INDEX${letters ? ' \\h "A"' : ''}${right ? ' \\e "\t"' : ''}`;
+    addTable(view, tr('Index'), [code]);
+  });
+}
+
+const categories = categoryNames.map((name, at) => [String(at + 1), name] as const);
+
+function openMarkCitation(view: WordView): void {
+  const selected = isCaret(view.selection) ? '' : view.typing.selectedText().replace(/\s+/g, ' ').trim();
+  const fields: readonly FormField[] = [
+    text('long', tr('Long citation'), selected),
+    text('short', tr('Short citation'), selected),
+    choice('category', tr('Category'), categories),
+  ];
+  openForm(
+    view,
+    tr('Mark Citation'),
+    [{ fields }],
+    ({ long = selected, short = selected, category = '1' }) => {
+      if (!long && !short) {
+        view.host.notify(tr('Type the citation.'));
+        return;
+      }
+      const whole = long ? `\\l ${quoted(long)} ` : '';
+      view.apply({ op: 'mark_entry', code: `TA ${whole}\\s ${quoted(short || long)} \\c ${category}` });
+    },
+  );
+}
+
+function openAuthorities(view: WordView): void {
+  const fields: readonly FormField[] = [
+    choice('category', tr('Category'), [['', tr('All')], ...categories]),
+    on('passim', tr('Use passim')),
+  ];
+  openForm(view, tr('Table of Authorities'), [{ fields }], ({ category = '', passim = true }) => {
+    const used = authorityCategories(view.session.document).map(String);
+    const asked = category ? [String(category)] : used.length > 0 ? used : ['1'];
+    addTable(
+      view,
+      tr('Table of Authorities'),
+      asked.map(each => `TOA \\h \\c "${each}"${passim ? ' \\p' : ''}`),
+    );
+  });
+}
+
+export const tableOfCommands: CommandArea = view => {
+  const enabled = !view.readOnly;
+  const opens = (id: string, label: string, open: (view: WordView) => void, icon?: string) =>
+    command(id, label, () => open(view), { enabled, ...(icon && { icon }) });
+  return [
+    opens('caption.insert', tr('Insert Caption…'), openCaption, 'ImageAltText'),
+    opens('caption.table', tr('Table of Figures…'), openFigures, 'ImageMultiple'),
+    opens('contents.custom', tr('Custom Table…'), openContents),
+    opens('index.mark', tr('Mark Entry…'), openMarkIndex, 'BookmarkAdd'),
+    opens('index.insert', tr('Insert Index…'), openIndex, 'TextSortAscending'),
+    opens('authorities.mark', tr('Mark Citation…'), openMarkCitation, 'Gavel'),
+    opens('authorities.insert', tr('Table of Authorities…'), openAuthorities),
+  ];
+};
