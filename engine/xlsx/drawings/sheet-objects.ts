@@ -82,7 +82,7 @@ export function objectBoxes(
 /** Whether the sheet shows charts, which change with the cells of the whole workbook. */
 export function hasCharts({ package: source }: Workbook, sheet: Pick<Sheet, 'part'>): boolean {
   const part = source.has(sheet.part) && source.related(sheet.part, 'drawing');
-  return Boolean(part && source.has(part) && source.related(part, 'chart'));
+  return Boolean(part && source.has(part) && ['chart', 'chartEx'].some(kind => source.related(part, kind)));
 }
 
 /** The picture that repeats behind the sheet's cells, as a data URI. */
