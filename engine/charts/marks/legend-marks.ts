@@ -30,7 +30,7 @@ export function paintKey(
 ): void {
   if (fill) {
     const { effects: _, ...plain } = fill;
-    brush.rect({ x: x + width - height, y: y - height / 2, width: height, height }, plain);
+    brush.rect({ x: x + (width - height) / 2, y: y - height / 2, width: height, height }, plain);
   }
   if (line) brush.line({ x, y }, { x: x + width, y }, line);
   if (!marker) return;
