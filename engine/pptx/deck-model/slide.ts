@@ -14,8 +14,6 @@ export interface BackgroundStyleRef {
 export interface SlideTransition {
   /** `none`, or the effect's name, such as `fade` or `push`. */
   readonly kind: string;
-  /** The prefix of the effect's namespace where it isn't the plain one, such as `p14`. */
-  readonly namespace?: string;
   /** The attributes of the effect's element. */
   readonly options: Readonly<Record<string, string>>;
   readonly durationMs?: number;

@@ -11,6 +11,7 @@ import { shapeKinds } from '#pptx/edit/shapes/shape-kinds.ts';
 import { slideKinds } from '#pptx/edit/slides/slide-kinds.ts';
 import { tableKinds } from '#pptx/edit/tables/table-kinds.ts';
 import { textKinds } from '#pptx/edit/text/text-kinds.ts';
+import { transitionKinds } from '#pptx/edit/transitions/transition-kinds.ts';
 import type { OperationHead } from './operation.ts';
 import type { FieldsOf, OperationKind } from './operation-kind.ts';
 
@@ -18,6 +19,7 @@ const operationKinds = {
   ...presentationKinds,
   ...masterKinds,
   ...slideKinds,
+  ...transitionKinds,
   ...commentKinds,
   ...shapeKinds,
   ...arrangeKinds,

@@ -15,7 +15,11 @@ export function readTransition(root: XmlNode | undefined, context: PartContext):
   const effect = childElements(transition).find(each => !effects.has(each.name));
   // Newer presets all use one element that names the effect.
   const preset = attr(effect, 'prst');
-  const { prst: _, ...options } = effect?.attributes ?? {};
+  const options = Object.fromEntries(
+    Object.entries(effect?.attributes ?? {}).filter(
+      ([name, value]) => name !== 'prst' && !value.startsWith('http'),
+    ),
+  );
   const speed = oneOf(attr(transition, 'spd'), ['slow', 'med', 'fast']);
   const durationMs = numberAttr(transition, 'dur');
   const advanceAfterMs = numberAttr(transition, 'advTm');

@@ -1,0 +1,51 @@
+// The operations on how slides come onto the screen.
+import { record } from '#core/checks/list-checks.ts';
+import {
+  type Check,
+  isRecord,
+  must,
+  oneOf,
+  optional,
+  optionalBoolean,
+  orNull,
+  requireBoolean,
+  requireNonNegative,
+  requireString,
+} from '#core/checks/value-checks.ts';
+import { kind, onSlides } from '#pptx/edit/batch/operation-kind.ts';
+import { partPath } from '#pptx/edit/checks/part-path.ts';
+import { changeTransition, type TransitionChange } from './write-transition.ts';
+
+const xmlName = /^[A-Za-z_][\w.-]*$/;
+
+const effect = record({
+  kind: must(value => typeof value === 'string' && xmlName.test(value), 'must be the name of an effect'),
+  options: must(
+    value =>
+      isRecord(value) &&
+      Object.entries(value).every(([name, text]) => xmlName.test(name) && typeof text === 'string'),
+    'must map attribute names to strings',
+  ),
+});
+
+const file = record({ type: requireString, name: requireString, loop: requireBoolean, partPath });
+
+const sound: Check = (errors, value, path) => {
+  if (isRecord(value) && value.type === 'stopPrevious') return;
+  oneOf('stopPrevious', 'file')(errors, isRecord(value) ? value.type : undefined, `${path}.type`);
+  file(errors, value, path);
+};
+
+export const transitionKinds = {
+  'slide.transition': kind<TransitionChange>({
+    fields: {
+      effect: orNull(effect),
+      durationMs: optional(requireNonNegative),
+      advanceOnClick: optionalBoolean,
+      advanceAfterMs: orNull(requireNonNegative),
+      sound: orNull(sound),
+    },
+    repeats: onSlides,
+    run: (scope, operation) => changeTransition(scope, scope.partOf(operation), operation),
+  }),
+};
