@@ -6,6 +6,7 @@ import { agentDesk, type DeskHost } from '#main/agent/agent-desk.ts';
 import { PptxBuilder } from '#pptx/building/pptx-builder.ts';
 import { placeholderKeys } from '#pptx/reading/text-view/placeholder-keys.ts';
 import { LazyPartMap } from '#pptx/stored/package/lazy-part-map.ts';
+import { parseXlsx } from '#xlsx/read/workbook.ts';
 import type { Road } from './road.ts';
 import type { SurveyRow } from './row.ts';
 
@@ -21,8 +22,9 @@ function editOf(kind: string, bytes: Uint8Array, word: string): AgentEdit | unde
     return { tool: 'edit_word_document', input: { edits: [edit] } };
   }
   if (kind.startsWith('xls')) {
-    const edit = { op: 'set_cells', sheet: undefined, at: 'GR9000', values: [[word]] };
-    return { tool: 'edit_excel_workbook', input: { operations: [JSON.parse(JSON.stringify(edit))] } };
+    const sheet = parseXlsx(bytes).sheets[0].name;
+    const edit = { op: 'set_cells', sheet, at: 'GR9000', values: [[word]] };
+    return { tool: 'edit_excel_workbook', input: { operations: [edit] } };
   }
   const builder = new PptxBuilder(new LazyPartMap(bytes));
   const layouts = builder.getSlideMasterCatalog().flatMap(({ layouts: all }) => all);

@@ -7,6 +7,7 @@ import type { Sandbox, SystemCalls } from '#shell/shell.ts';
 import { checkedWrite } from './guard/checked-write.ts';
 import { TurnGuard } from './guard/turn-guard.ts';
 import { type FileStates, isSameFile } from './history/file-states.ts';
+import { pruneHistory } from './history/prune-history.ts';
 import { newTurnId, TurnHistory } from './history/turn-history.ts';
 import { undoTurn } from './history/undo-turn.ts';
 import type { AgentDesk, AgentProject, AgentToolContext } from './tools/contract/turn.ts';
@@ -38,6 +39,7 @@ export function agentDesk(host: DeskHost): AgentDesk {
     async beginTurn(project, talk) {
       const { id: workspaceId, root, roleOverrides, dataFolder } = project;
       const [history, realRoot] = await Promise.all([historyOf(project), realpath(root)]);
+      pruned(history, project.id);
       const id = newTurnId();
       const ownFolders = await Promise.all([dataFolder, host.dataFolder].map(realOr));
       const guard = new TurnGuard({ root: realRoot, roleOverrides, ownFolders }, async path =>
@@ -62,12 +64,16 @@ export function agentDesk(host: DeskHost): AgentDesk {
           import('./tools/window/user-view-tool.ts'),
           import('./tools/script/run-script.ts'),
         ]);
+      const judge = async (path: string) => {
+        const { bytes } = await files.readPackage(path);
+        return (await threads.run({ ask: 'judge', bytes }, talk.signal)).lines;
+      };
       const moveToTrash = (path: string) => host.system.moveToTrash(path);
       const tools = [
         ...officeTools(context, { threads, files, write, writer: host.writer, edits: await edits }),
         ...textFileTools(context, { write, moveToTrash, gone: path => files.written(path) }),
         ...linkTools(context, write),
-        scriptTool(context, { ...host, write, library: host.scriptLibrary }),
+        scriptTool(context, { ...host, write, library: host.scriptLibrary, judge }),
         userViewTool(root, folder => host.views.ask(folder)),
       ];
       return {
@@ -100,6 +106,15 @@ export function agentDesk(host: DeskHost): AgentDesk {
       return changes(await history.firstStates(turn), await history.lastStates(turn));
     },
   };
+}
+
+const prunedProjects = new Set<string>();
+
+/** Once for each project, beside its first turn. */
+function pruned(history: TurnHistory, project: string): void {
+  if (prunedProjects.has(project)) return;
+  prunedProjects.add(project);
+  pruneHistory(history).catch(error => console.warn('[agent] old turns stay kept:', error));
 }
 
 /** The real folder: the history refuses links, and the project itself may lie behind one. */

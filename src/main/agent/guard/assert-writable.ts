@@ -3,6 +3,7 @@ import { relative, sep } from 'node:path';
 import type { AgentToolContext } from '#main/agent/tools/contract/turn.ts';
 import { ActionableError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
+import { realTarget } from './project-paths.ts';
 
 export interface WritableOptions {
   /** A folder with all that is in it, on its way to the Trash. */
@@ -33,8 +34,10 @@ export async function refuseUnsavedEdits(
   display = relative(root, absolute).split(sep).join('/'),
 ): Promise<void> {
   if (!(await hasUnsavedEdits(absolute))) return;
+  // Windows know the file by its real path.
+  const value = await realTarget(absolute);
   throw new ActionableError(
     tr('“{path}” has unsaved changes. Save it, so that the agent can edit it.', { path: display }),
-    { label: tr('Save and Continue'), command: 'agent.saveAndContinue', value: absolute },
+    { label: tr('Save and Continue'), command: 'agent.saveAndContinue', value },
   );
 }

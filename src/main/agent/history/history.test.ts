@@ -1,11 +1,12 @@
 import assert from 'node:assert/strict';
-import { mkdir, mkdtemp, readFile, rm, truncate, writeFile } from 'node:fs/promises';
+import { mkdir, mkdtemp, readdir, readFile, rm, truncate, utimes, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, test } from 'node:test';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { exists } from '#main/files/recent/same-file.ts';
 import { MAX_TRACKED_BYTES, UNAVAILABLE } from './file-states.ts';
+import { pruneHistory } from './prune-history.ts';
 import { newTurnId, TurnHistory } from './turn-history.ts';
 import { undoTurn } from './undo-turn.ts';
 
@@ -113,4 +114,21 @@ test('a file that is too large is neither read nor kept', async () => {
   await write('large', '');
   await truncate(join(root, 'large'), MAX_TRACKED_BYTES + 1);
   assert.equal(await history.original('large'), UNAVAILABLE);
+});
+
+test('old turns and what they kept go; a turn that is gone says so instead of seeming undone', async () => {
+  const day = 24 * 60 * 60_000;
+  const ages = [1, 10, 70];
+  const turns = ages.map(days => newTurnId(Date.now() - days * day));
+  for (const [index, turn] of turns.entries()) {
+    await write('a', `version ${index}`);
+    await history.record(turn, { a: await history.original('a') });
+  }
+  const { folder: files } = history.kept;
+  for (const name of await readdir(files)) await utimes(join(files, name), 1, 1);
+  await pruneHistory(history);
+  assert.equal((await readdir(files)).length, 2);
+  await pruneHistory(history, { days: 60, bytes: 10 });
+  assert.deepEqual(await history.turnsSince(0), [turns[0]]);
+  await assert.rejects(undo(turns[2]!), /can’t be undone any more/);
 });

@@ -6,21 +6,21 @@ import { join } from 'node:path';
 import { digestOfFile } from './file-states.ts';
 
 export class KeptBytes {
-  readonly #folder: string;
+  readonly folder: string;
 
   constructor(folder: string) {
-    this.#folder = folder;
+    this.folder = folder;
   }
 
   /** Where the bytes with that digest lie. */
   pathOf(hash: string): string {
-    return join(this.#folder, hash);
+    return join(this.folder, hash);
   }
 
   /** Keeps a copy of the file, which survives a power cut; answers its digest. */
   async keep(path: string): Promise<string> {
-    await mkdir(this.#folder, { recursive: true });
-    const copy = join(this.#folder, `new-${randomUUID()}`);
+    await mkdir(this.folder, { recursive: true });
+    const copy = join(this.folder, `new-${randomUUID()}`);
     try {
       await copyFile(path, copy, constants.COPYFILE_EXCL | constants.COPYFILE_FICLONE);
       // The copy counts: the file itself may change meanwhile.

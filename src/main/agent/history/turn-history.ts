@@ -1,7 +1,7 @@
 // The turns of one project, as far as its files go: how each file was before a turn first took it, and how the turn
 // left it. A turn has a file of first states, and one of last states once it has ended.
 import { randomBytes } from 'node:crypto';
-import { mkdir, readdir, readFile, stat } from 'node:fs/promises';
+import { mkdir, readdir, readFile, rm, stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import { writeAtomically } from '#main/files/atomic/write.ts';
 import { confinedPath } from '#main/guards/path-security.ts';
@@ -121,6 +121,12 @@ export class TurnHistory {
 
   markUndone(turn: string): Promise<void> {
     return this.#write(this.#markerName(turn, 'undone'), {});
+  }
+
+  /** The turn can't be taken back any more. */
+  async forget(turn: string): Promise<void> {
+    const markers = (['left', 'end', 'undone'] as const).map(marker => this.#markerName(turn, marker));
+    for (const name of [...markers, `${turn}.json`]) await rm(join(this.#folder, name), { force: true });
   }
 
   /**

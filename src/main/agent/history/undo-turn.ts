@@ -4,6 +4,7 @@ import { dirname } from 'node:path';
 import { type FileLocks, fileLocks } from '#main/agent/guard/file-locks.ts';
 import type { TurnUndone } from '#main/agent/tools/contract/turn.ts';
 import { copyAtomically } from '#main/files/atomic/write.ts';
+import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { type FileState, isSameFile, UNAVAILABLE } from './file-states.ts';
 import type { TurnHistory } from './turn-history.ts';
@@ -26,6 +27,10 @@ class Kept extends Error {}
 export async function undoTurn(turn: string, parts: UndoParts): Promise<TurnUndone> {
   const { history } = parts;
   const [first, last] = await Promise.all([history.firstStates(turn), history.lastStates(turn)]);
+  if (Object.keys(first).length === 0)
+    throw new UserFacingError(
+      tr('This can’t be undone any more: how the files were before is kept for two months at most.'),
+    );
   const restored: string[] = [];
   const kept: { path: string; reason: string }[] = [];
   for (const path of Object.keys(first).sort()) {

@@ -5,6 +5,7 @@ import type {
   DescribedEdits,
   EditedFile,
   EditJob,
+  JudgeJob,
   OfficeJob,
   PicturesJob,
   ReadJob,
@@ -13,7 +14,7 @@ import type {
 
 /** Fails with a message for the model. */
 export async function doJob<Job extends OfficeJob>(job: Job): Promise<AnswerTo<Job>> {
-  const works = { edit, read, describe, pictures } as unknown as Record<
+  const works = { edit, read, describe, judge, pictures } as unknown as Record<
     string,
     (job: Job) => Promise<AnswerTo<Job>>
   >;
@@ -45,8 +46,9 @@ async function edited(job: EditJob): Promise<EditedFile> {
   }
   const { editDeck } = await import('#pptx/generate/edit-deck.ts');
   const { deckText } = await import('#pptx/reading/text-view/deck-text.ts');
+  const { judgedSlides } = await import('./judged-slides.ts');
   const bytes = await editDeck(job.bytes, job.edits, by);
-  return { bytes, lines: deckText(bytes) };
+  return { bytes, lines: [...deckText(bytes), ...judgedSlides(bytes, job.bytes)] };
 }
 
 async function read(job: ReadJob): Promise<{ lines: readonly string[] }> {
@@ -66,6 +68,11 @@ async function read(job: ReadJob): Promise<{ lines: readonly string[] }> {
   }
   const { documentText } = await import('#docx/output/text/document-text.ts');
   return { lines: documentText(bytes, from) };
+}
+
+async function judge({ bytes }: JudgeJob): Promise<{ lines: readonly string[] }> {
+  const { judgedSlides } = await import('./judged-slides.ts');
+  return { lines: judgedSlides(bytes) };
 }
 
 async function describe(): Promise<DescribedEdits> {

@@ -36,6 +36,12 @@ export interface ReadJob {
   readonly pages?: string;
 }
 
+/** What is wrong to the eye with the slides of a new presentation. */
+export interface JudgeJob {
+  readonly ask: 'judge';
+  readonly bytes: Uint8Array;
+}
+
 /** The edits that there are, as lines for the model. */
 export interface DescribeJob {
   readonly ask: 'describe';
@@ -62,11 +68,11 @@ export interface EditedFile {
   readonly lines: readonly string[];
 }
 
-export type OfficeJob = EditJob | ReadJob | DescribeJob | PicturesJob;
+export type OfficeJob = EditJob | ReadJob | JudgeJob | DescribeJob | PicturesJob;
 
 export type AnswerTo<Job extends OfficeJob> = Job extends EditJob
   ? EditedFile
-  : Job extends ReadJob
+  : Job extends ReadJob | JudgeJob
     ? { readonly lines: readonly string[] }
     : Job extends DescribeJob
       ? DescribedEdits

@@ -1,9 +1,11 @@
 // The tool with which an agent runs a program of its own over the project's files: new documents, and whatever takes
 // many steps.
 import { readFile } from 'node:fs/promises';
+import { join } from 'node:path';
 import { z } from 'zod';
 import { fail, ok, type ToolDefinition, tool } from '#main/agent/tools/contract/tool.ts';
 import type { AgentToolContext } from '#main/agent/tools/contract/turn.ts';
+import { fileKindOf } from '#shared/file-kind.ts';
 import type { Sandbox } from '#shell/shell.ts';
 import { ScriptFiles, type ScriptFilesHost } from './script-files.ts';
 
@@ -11,6 +13,8 @@ export interface ScriptToolHost extends ScriptFilesHost {
   readonly sandbox: Sandbox;
   /** Where the bundle lies that gives scripts their tools. */
   readonly library: string;
+  /** What is wrong to the eye with a presentation. */
+  readonly judge: (path: string) => Promise<readonly string[]>;
 }
 
 const longestRunMs = 5 * 60_000;
@@ -39,7 +43,13 @@ export const scriptTool = (context: AgentToolContext, host: ScriptToolHost): Too
         answer: question => files.answer(question),
         signal: AbortSignal.any([context.signal, AbortSignal.timeout(longestRunMs)]),
       });
-      return ok(`${printed.slice(0, longestOutput) || 'Done.'}${written()}`);
+      const judged: string[] = [];
+      for (const path of files.written) {
+        if (fileKindOf(path) !== 'pptx') continue;
+        const faults = await host.judge(join(context.root, path)).catch(() => []);
+        if (faults.length > 0) judged.push('', `${path}:`, ...faults);
+      }
+      return ok([`${printed.slice(0, longestOutput) || 'Done.'}${written()}`, ...judged].join('\n'));
     } catch (error) {
       const message = error instanceof Error ? error.message : String(error);
       return fail(new Error(`${message.slice(0, longestOutput)}${written()}`));

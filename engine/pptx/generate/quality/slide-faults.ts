@@ -1,0 +1,102 @@
+// What somebody would see at a glance on a slide, and whoever wrote it by numbers alone can't: text that runs out of its
+// box, shapes that lie on each other or beside the slide, slots that nobody filled.
+import type { DeckModel } from '#pptx/deck-model/deck.ts';
+import type { SlideShape } from '#pptx/deck-model/shape.ts';
+import type { Slide } from '#pptx/deck-model/slide.ts';
+
+/** Of a shape's laid-out text, in the deck's unit. */
+export interface LaidOutText {
+  /** How high the shape would have to be for it. */
+  readonly height: number;
+  /** The scale at which it fits a shape that shrinks its text. */
+  readonly scale: () => number;
+}
+
+export type LayOutText = (slide: Slide, shape: SlideShape) => LaidOutText;
+
+/** What a reader doesn't notice: a share of the shape's height. */
+const tolerance = 0.04;
+/** Text that shrinks below it is hard to read. */
+const leastScale = 0.6;
+/** So much of the smaller shape lies under the other one. */
+const mostOverlap = 0.5;
+/** Of a shape that holds text, so much may lie beside the slide: the text itself keeps clear of its edge. */
+const mostOutside = 0.1;
+
+/** A line for each fault, with the shape's id. */
+export function slideFaults(
+  { dimensions }: Pick<DeckModel, 'dimensions'>,
+  slide: Slide,
+  layOut: LayOutText,
+): readonly string[] {
+  const own = slide.shapes.filter(shape => !shape.sourceLayer && !shape.hidden);
+  const faults: string[] = [];
+  for (const shape of own) {
+    const fault = textFault(slide, shape, layOut, dimensions.height) ?? placeFault(shape, dimensions);
+    if (fault) faults.push(`shape ${shape.id} "${shape.name}" ${fault}`);
+  }
+  return [...faults, ...overlaps(own)];
+}
+
+const holdsText = ({ textContent, tableData }: SlideShape) => textContent.trim() !== '' && !tableData;
+
+function textFault(
+  slide: Slide,
+  shape: SlideShape,
+  layOut: LayOutText,
+  slideHeight: number,
+): string | undefined {
+  if (!holdsText(shape)) return isEmptySlot(shape) ? 'is an empty placeholder: fill or delete it' : undefined;
+  const { height, scale } = layOut(slide, shape);
+  if (height <= shape.height * (1 + tolerance)) return undefined;
+  if (shape.autoSize === 'SHAPE_TO_FIT_TEXT')
+    return shape.top + height > slideHeight ? 'grows beyond the slide with its text: shorten it' : undefined;
+  const more = Math.round((height / Math.max(shape.height, 1) - 1) * 100);
+  const tooLong = `holds ${more} % more text than fits: shorten it, make the text smaller or the box higher`;
+  if (shape.autoSize !== 'TEXT_TO_FIT_SHAPE') return tooLong;
+  return scale() < leastScale ? tooLong : undefined;
+}
+
+const isEmptySlot = ({
+  isPlaceholder,
+  placeholderType = '',
+  textContent,
+  imageData,
+  tableData,
+  chartData,
+  media,
+}: SlideShape) =>
+  isPlaceholder &&
+  !/^(?:DATE|FOOTER|SLIDE_NUMBER|HEADER)$/.test(placeholderType) &&
+  textContent.trim() === '' &&
+  !(imageData || tableData || chartData || media);
+
+function placeFault(shape: SlideShape, slide: DeckModel['dimensions']): string | undefined {
+  const { left, top, width, height } = shape;
+  const isOut =
+    left < -width * mostOutside ||
+    top < -height * mostOutside ||
+    left + width * (1 - mostOutside) > slide.width ||
+    top + height * (1 - mostOutside) > slide.height;
+  // Pictures and plain shapes bleed over the edge on purpose.
+  return isOut && (holdsText(shape) || shape.tableData) ? 'reaches beyond the slide' : undefined;
+}
+
+function overlaps(shapes: readonly SlideShape[]): string[] {
+  const readable = shapes.filter(shape => holdsText(shape) || shape.tableData || shape.chartData);
+  return readable.flatMap((one, index) =>
+    readable
+      .slice(index + 1)
+      .filter(other => one.parentGroupId === undefined && sharedArea(one, other) > mostOverlap)
+      .map(other => `shapes ${one.id} and ${other.id} lie on each other: move one of them`),
+  );
+}
+
+/** As a share of the smaller one. */
+function sharedArea(one: SlideShape, other: SlideShape): number {
+  const shared = (from: 'left' | 'top', size: 'width' | 'height') =>
+    Math.min(one[from] + one[size], other[from] + other[size]) - Math.max(one[from], other[from]);
+  const [width, height] = [shared('left', 'width'), shared('top', 'height')];
+  const smaller = Math.min(one.width * one.height, other.width * other.height);
+  return width > 0 && height > 0 && smaller > 0 ? (width * height) / smaller : 0;
+}

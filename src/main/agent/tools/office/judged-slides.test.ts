@@ -1,0 +1,40 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { editDeck } from '#pptx/generate/edit-deck.ts';
+import { slideFile } from '#test-support/office-file.ts';
+import { judgedSlides } from './judged-slides.ts';
+
+const box = (shapeId: string, left: number, top: number, textContent: string, more = {}) => ({
+  type: 'shape.insert',
+  slideIndex: 1,
+  shapeId,
+  shape: { shapeType: 'TEXT_BOX', left, top, width: 200, height: 60, textContent, fontSizePt: 18, ...more },
+});
+
+test('a model hears of text that runs out, lies on other text or beside the slide, where it changed slides', async () => {
+  const long = 'A sentence that goes on and on. '.repeat(12);
+  const crowded = await editDeck(
+    slideFile(['', '']),
+    [
+      box('a', 20, 20, 'Fine'),
+      box('b', 20, 120, long, { autoSize: 'NONE' }),
+      box('c', 30, 130, 'On the other'),
+      box('d', 900, 20, 'Half outside'),
+      box('e', 300, 20, long, { autoSize: 'TEXT_TO_FIT_SHAPE' }),
+      box('f', 300, 300, 'Two words', { autoSize: 'TEXT_TO_FIT_SHAPE' }),
+    ],
+    'Test',
+  );
+  const told = judgedSlides(crowded).map(line => line.replace(/ "[^"]*"/, ''));
+  const faults = [
+    /^Look at these/,
+    /slideIndex 1: shape \d+ holds \d+ % more text/,
+    /slideIndex 1: shape \d+ reaches beyond the slide/,
+    /slideIndex 1: shape \d+ holds \d+ % more text/,
+    /slideIndex 1: shapes \d+ and \d+ lie on each other/,
+  ];
+  assert.equal(told.length, faults.length, told.join('\n'));
+  for (const [index, fault] of faults.entries()) assert.match(told[index]!, fault);
+  const notes = await editDeck(crowded, [{ type: 'slide.notes', slideIndex: 0, text: 'x' }], 'Test');
+  assert.deepEqual(judgedSlides(notes, crowded), []);
+});
