@@ -89,7 +89,7 @@ function isForeign(
 function chart(
   { name, id, chartData }: SlideShape,
   frame: ShapeFrame,
-  { measure, colors, partPath = '', pictureUri }: ShapeBuildContext,
+  { measure, colors, partPath = '', pictureUri, locale }: ShapeBuildContext,
 ): Primitive[] {
   const box = { x: 0, y: 0, width: frame.width, height: frame.height };
   const pictureOf = ({ imageData, imageContentType }: Fill) =>
@@ -102,7 +102,7 @@ function chart(
     };
     return drawnOver(drawing, within, { measure, source, picture });
   };
-  const host = { measure, colors, source, pictureOf, drawingOf };
+  const host = { measure, colors, source, pictureOf, drawingOf, ...(locale && { locale }) };
   return placeUpright(chartOrFrame(chartData?.chart, name, box, host), frame);
 }
 

@@ -26,6 +26,8 @@ export interface ShapeBuildContext {
   readonly background: { readonly fill?: Fill; readonly width: number; readonly height: number };
   /** The same as one color of the canvas. */
   readonly slideBackgroundColor: ColorText;
+  /** The region whose separators numbers in charts have; without one, that of each chart. */
+  readonly locale?: string;
   /** What fields for date and time show. */
   readonly now: Date;
   /**

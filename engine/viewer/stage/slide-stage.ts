@@ -15,6 +15,7 @@ import { shownLayoutShapes, surroundingsOf } from './slide-layers.ts';
 
 /** What the host of the renderer gives: the same for all slides. */
 export type StageHost = Pick<ShapeBuildContext, 'measure' | 'pictureUri'> & {
+  readonly locale?: () => string;
   readonly now?: () => Date;
 };
 
@@ -41,6 +42,7 @@ const dependencies = (context: ShapeBuildContext): readonly unknown[] => [
   context.slideIndex,
   context.firstSlideNum,
   context.masterPlaceholder,
+  context.locale,
 ];
 
 /** `edit` shows what empty placeholders ask for; thumbnails, shows and exports leave them out. */
@@ -89,10 +91,11 @@ export class SlideStage {
 
   #context(deck: DeckModel, slide: Slide, look: SlideLook): ShapeBuildContext {
     const { layout, theme } = surroundingsOf(deck, slide);
-    const { measure, pictureUri, now } = this.#host;
+    const { measure, pictureUri, locale, now } = this.#host;
     return {
       measure,
       pictureUri,
+      ...(locale && { locale: locale() }),
       ...(look === 'edit' && { placeholderPrompt: true }),
       ...(slide.isMaster && { masterPlaceholder: true }),
       theme,

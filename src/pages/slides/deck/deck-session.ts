@@ -1,6 +1,7 @@
 // A presentation as this page holds it: its deck, what was drawn of it, and the pictures that go with it.
 import { kestro } from '#bridge/kestro.ts';
 import { onFontsChanged, pageMeasurer } from '#pages/shared/fonts/page-fonts.ts';
+import { writing } from '#pages/shared/settings/writing.ts';
 import { Store } from '#pages/shared/store.ts';
 import type { SceneImages } from '#painting/painter/image-sources.ts';
 import { paintScene } from '#painting/painter/paint-scene.ts';
@@ -44,7 +45,8 @@ export class DeckSession {
   #ready: Drawings = new WeakMap();
   #withPrompts: Drawings = new WeakMap();
   readonly #layouts = new Map<string, Promise<readonly SlideLayout[]>>();
-  readonly #stopFonts: () => void;
+  /** End the subscriptions to what all slides depend on. */
+  readonly #stops: readonly (() => void)[];
 
   static async open(document: OpenedDocument): Promise<DeckSession> {
     let session: DeckSession | undefined;
@@ -58,13 +60,18 @@ export class DeckSession {
     this.#document = document;
     this.#open = open;
     this.#pictures = new DeckPictures(open.media);
-    this.#stage = new SlideStage({ measure: pageMeasurer(), pictureUri: key => key });
-    this.#stopFonts = onFontsChanged(() => {
+    this.#stage = new SlideStage({
+      measure: pageMeasurer(),
+      pictureUri: key => key,
+      locale: () => writing.state().region ?? navigator.language,
+    });
+    const drawAnew = () => {
       this.#stage.forget();
       this.#ready = new WeakMap();
       this.#withPrompts = new WeakMap();
       this.deck.set({ ...this.deck.state() });
-    });
+    };
+    this.#stops = [onFontsChanged(drawAnew), writing.subscribe(drawAnew)];
   }
 
   /**
@@ -95,7 +102,7 @@ export class DeckSession {
 
   close(): void {
     this.#open.stop();
-    this.#stopFonts();
+    for (const stop of this.#stops) stop();
   }
 
   /** Has the deck's thread apply steps of edits; nothing when it doesn't know those before. */
