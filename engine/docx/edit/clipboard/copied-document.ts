@@ -8,6 +8,7 @@ import { type ResolvedRelationship, relationshipsPart } from '#core/package/rela
 import { escapeXml } from '#core/xml/entities.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import type { WordSelection } from '#docx/edit/document/positions.ts';
+import { holdsSources } from '#docx/edit/references/citations/source-list.ts';
 import { savedDrawingId } from './carried-diagrams.ts';
 import { selectedBlocks } from './selected-blocks.ts';
 
@@ -37,9 +38,11 @@ export function documentOf(document: WordEditingDocument, blocks: readonly Lossl
   const drawings = new Set(mentioned.map(link => savedDrawingId(pkg, link)));
   const used = links.filter(link => mentioned.includes(link) || drawings.has(link.id));
   const ids = new Set(used.map(({ id }) => id));
+  const cites = /CITATION/i.test(xml);
   const shared = pkg
     .relationships(main)
-    .filter(each => SHARED.test(each.type) && !ids.has(each.id) && !each.external);
+    .filter(each => SHARED.test(each.type) || (cites && holdsSources(pkg, each)))
+    .filter(each => !ids.has(each.id) && !each.external);
   const kept = [...used, ...shared].filter(each => each.external || pkg.has(each.target));
   const parts = pkg.partVersions();
   const reached = new Set(['[Content_Types].xml', '_rels/.rels', main, relationshipsPart(main)]);

@@ -16,6 +16,7 @@ import { carryComments } from './carried-comments.ts';
 import { carryNamespaces } from './carried-namespaces.ts';
 import { carryNotes } from './carried-notes.ts';
 import { carryParts, renewIds } from './carried-parts.ts';
+import { carrySources } from './carried-sources.ts';
 import { carryLists, carryStyles } from './carried-styles.ts';
 import { withOwnPrefix } from './own-prefix.ts';
 import { unlinkTextBoxes } from './unlinked-boxes.ts';
@@ -53,6 +54,7 @@ export const documentBlocks =
     carryNotes(edit, blocks, 'footnote', from);
     carryNotes(edit, blocks, 'endnote', from);
     carryComments(edit, blocks, source, part);
+    carrySources(edit, blocks, source);
     carryParts(edit, blocks, source, part);
     return blocks;
   };

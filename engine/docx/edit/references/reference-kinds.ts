@@ -52,7 +52,10 @@ export const referenceKinds = {
   }),
   insert_table_field: kind<{ readonly code: string }>({
     fields: {
-      code: must(value => /^\s*(?:TOC|INDEX|TOA)\b/i.test(String(value)), 'must be a TOC, INDEX or TOA code'),
+      code: must(
+        value => /^\s*(?:TOC|INDEX|TOA|BIBLIOGRAPHY)\b/i.test(String(value)),
+        'must be a TOC, INDEX, TOA or BIBLIOGRAPHY code',
+      ),
     },
     step: () => tr('Table'),
     command: ({ code }) => insertTable(code),

@@ -2,6 +2,7 @@
 import { paragraphModel } from '#docx/edit/document/paragraph-models.ts';
 import { isCaret } from '#docx/edit/document/positions.ts';
 import { bookmarkNames } from '#docx/edit/references/bookmarks.ts';
+import { updateCitations } from '#docx/edit/references/citations/citations.ts';
 import { contentsIn } from '#docx/edit/references/contents/find-contents.ts';
 import { fieldDatePicture } from '#docx/edit/references/fields/date-language.ts';
 import { formatDateTime } from '#docx/edit/references/fields/date-picture.ts';
@@ -97,13 +98,11 @@ function openLinkForm(view: WordView): void {
 /** Tables of contents get their entries anew, other fields their results; all is one step. */
 function updateSelected(view: WordView): void {
   const name = tr('Update Field');
+  const step = { joins: 'contents' };
   const hasTables = contentsIn(view.session.document, view.selection).length > 0;
-  if (!hasTables) {
-    view.edit(name, updateFields(fieldValues(view)));
-    return;
-  }
-  if (!isCaret(view.selection)) view.editOnce(name, updateFields(fieldValues(view)), { joins: 'contents' });
-  updateTables(view, name);
+  if (!hasTables || !isCaret(view.selection)) view.editOnce(name, updateFields(fieldValues(view)), step);
+  view.editOnce(name, updateCitations, step);
+  if (hasTables) updateTables(view, name);
 }
 
 const contentsCode = 'TOC \\o "1-3" \\h \\z \\u';

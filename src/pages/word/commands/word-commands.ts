@@ -11,6 +11,7 @@ import { layoutCommands } from './layout-commands.ts';
 import { noteCommands } from './note-commands.ts';
 import { objectCommands } from './object-commands.ts';
 import { referenceCommands } from './reference-commands.ts';
+import { citationCommands } from './references/citation-commands.ts';
 import { fieldCommands } from './references/field-commands.ts';
 import { placeCommands } from './references/place-commands.ts';
 import { tableOfCommands } from './references/table-commands.ts';
@@ -52,6 +53,7 @@ const areas: readonly CommandArea[] = [
   fieldCommands,
   tableOfCommands,
   placeCommands,
+  citationCommands,
   formCommands,
   viewCommands,
   goCommands,

@@ -28,6 +28,7 @@ import {
   paperCommands,
 } from '#pages/word/commands/layout-commands.ts';
 import { dateCommands } from '#pages/word/commands/reference-commands.ts';
+import { citationStyleChoices } from '#pages/word/commands/references/citation-commands.ts';
 import { markupViews, showMarkupCommands } from '#pages/word/commands/review/markup-commands.ts';
 import { paragraphBorderCommands } from '#pages/word/commands/text/border-commands.ts';
 import { highlightColors } from '#pages/word/commands/text/highlight-colors.ts';
@@ -311,6 +312,17 @@ function newRibbon(styles: readonly ListedStyle[], theme: readonly ColorChoice[]
             button('note.previous', true),
             rows,
             button('note.options', true),
+          ],
+        },
+        {
+          label: tr('Citations & Bibliography'),
+          controls: [
+            large('citation.insert'),
+            button('citation.sources', true),
+            button('citation.edit', true),
+            rows,
+            { kind: 'choice', command: 'citation.style', choices: citationStyleChoices, width: 150 },
+            button('citation.bibliography', true),
           ],
         },
         {

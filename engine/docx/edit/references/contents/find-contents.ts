@@ -5,7 +5,7 @@ import { ordered, type WordSelection } from '#docx/edit/document/positions.ts';
 import { scanFields, spanInstruction } from '#docx/edit/references/fields/scan-fields.ts';
 
 export interface ContentsTable {
-  readonly kind: 'TOC' | 'INDEX' | 'TOA';
+  readonly kind: 'TOC' | 'INDEX' | 'TOA' | 'BIBLIOGRAPHY';
   readonly code: string;
   /** The paragraphs in which the field begins and ends. */
   readonly first: number;
@@ -16,7 +16,7 @@ export interface ContentsTable {
   readonly end: LosslessNode;
 }
 
-const tableKind = /^\s*(TOC|INDEX|TOA)\b/i;
+const tableKind = /^\s*(TOC|INDEX|TOA|BIBLIOGRAPHY)\b/i;
 
 const known = new WeakMap<WordEditingDocument, readonly ContentsTable[]>();
 

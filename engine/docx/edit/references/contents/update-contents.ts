@@ -5,7 +5,10 @@ import { elements, first, walk } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
 import { ensure, setProperty } from '#core/lossless/properties.ts';
 import { escapeText } from '#core/xml/entities.ts';
+import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { Bookmarks } from '#docx/edit/references/bookmarks.ts';
+import { bibliographyEntries } from '#docx/edit/references/citations/citations.ts';
+import type { TextPiece } from '#docx/edit/references/citations/format-source.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { ensureStyle } from '#docx/edit/styles/ensure-style.ts';
@@ -84,23 +87,44 @@ function contents(edit: WordEdit, table: ContentsTable, pageOf: PageOf, looks: E
 
 function marked(edit: WordEdit, table: ContentsTable, pageOf: PageOf, looks: EntryLooks): LosslessNode[] {
   const { document, prefix } = edit;
-  const linesOf = table.kind === 'INDEX' ? indexLines : authorityLines;
-  const lines = linesOf(document, table.code, pageOf, document.model.defaultLanguage);
-  return lines.map(({ style, text, bold, italic }) => {
-    const look = [...(bold ? ['b', 'bCs'] : []), ...(italic ? ['i', 'iCs'] : [])];
-    const properties = look.map(each => create(`${prefix}:${each}`));
-    const run = create(`${prefix}:r`, {}, [
-      ...(look.length > 0 ? [create(`${prefix}:rPr`, {}, properties)] : []),
-      ...textNodes(prefix, text),
-    ]);
-    return create(`${prefix}:p`, {}, [looks.of(style, text.includes('\t')), run]);
+  return linesOf(document, table, pageOf).map(({ style, pieces }) => {
+    const runs = pieces.map(({ text, bold, italic }) => {
+      const look = [...(bold ? ['b', 'bCs'] : []), ...(italic ? ['i', 'iCs'] : [])];
+      const properties = look.map(each => create(`${prefix}:${each}`));
+      return create(`${prefix}:r`, {}, [
+        ...(look.length > 0 ? [create(`${prefix}:rPr`, {}, properties)] : []),
+        ...textNodes(prefix, text),
+      ]);
+    });
+    const hasPage = style === 'TableofAuthorities' || pieces.some(({ text }) => /\t\d/.test(text));
+    return create(`${prefix}:p`, {}, [looks.of(style, hasPage), ...runs]);
   });
+}
+
+interface Line {
+  readonly style: string;
+  readonly pieces: readonly TextPiece[];
+}
+
+function linesOf(
+  document: WordEditingDocument,
+  { kind, code }: ContentsTable,
+  pageOf: PageOf,
+): readonly Line[] {
+  if (kind === 'BIBLIOGRAPHY')
+    return bibliographyEntries(document).map(pieces => ({ style: 'Bibliography', pieces }));
+  const collect = kind === 'INDEX' ? indexLines : authorityLines;
+  return collect(document, code, pageOf, document.model.defaultLanguage).map(line => ({
+    style: line.style,
+    pieces: [line],
+  }));
 }
 
 const emptyTexts: Readonly<Record<ContentsTable['kind'], string>> = {
   TOC: tr('No headings were found.'),
   INDEX: tr('No index entries found.'),
   TOA: tr('No table of authorities entries found.'),
+  BIBLIOGRAPHY: tr('There are no sources in the current document.'),
 };
 
 const emptyNote = (prefix: string, { kind, code }: ContentsTable) =>

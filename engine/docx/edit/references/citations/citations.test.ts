@@ -1,0 +1,131 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { OfficePackage } from '#core/package/office-package.ts';
+import { copiedDocument } from '#docx/edit/clipboard/copied-document.ts';
+import { pasteDocument } from '#docx/edit/clipboard/paste-document.ts';
+import { caretAt } from '#docx/edit/document/positions.ts';
+import { insertTable, updateContents } from '#docx/edit/references/contents/update-contents.ts';
+import { WordEditorSession } from '#docx/edit/session/editor-session.ts';
+import { parseDocx } from '#docx/read/open-document.ts';
+import { wordFile } from '#test-support/office-file.ts';
+import { type CitationStyleName, citationStyles } from './citation-styles.ts';
+import { citationAt, insertCitation, updateCitations } from './citations.ts';
+import { emptySource } from './source.ts';
+import { documentSources, putSource, setCitationStyle, sourcesIn, withSource } from './source-list.ts';
+
+const book = {
+  ...emptySource,
+  tag: 'Roe08',
+  title: 'Trees & *Stars*',
+  author: 'Roe, Ann Mary; Poe, Ed',
+  year: '2008',
+  city: 'Bonn',
+  publisher: 'Oak',
+  country: 'DE',
+};
+const article = {
+  ...emptySource,
+  tag: 'Art',
+  type: 'JournalArticle',
+  title: 'Rivers',
+  author: 'City of Bonn',
+  corporate: true,
+  journal: 'Water',
+  volume: '3',
+  issue: '2',
+  pages: '4-9',
+  year: '2010',
+};
+const asked = { pages: '', prefix: '', suffix: '', omitAuthor: false, omitYear: false, omitTitle: false };
+
+const texts = ({ document }: WordEditorSession) => document.paragraphs.map(({ text }) => text);
+
+test('sources are kept with the document, cited, and listed in its style', () => {
+  const session = new WordEditorSession(parseDocx(wordFile('<w:p><w:r><w:t>As </w:t></w:r></w:p>')));
+  session.run('', putSource(book));
+  session.run('', putSource(article));
+  session.select(caretAt(0, 3));
+  session.run('', insertCitation({ ...asked, tags: ['Art'] }));
+  session.run('', insertCitation({ ...asked, tags: ['Roe08', 'Art'], pages: '7' }));
+  const { text } = session.document.paragraphs[0]!;
+  assert.deepEqual(citationAt(session.document, { paragraph: 0, offset: text.length - 1 })?.tags, [
+    'Roe08',
+    'Art',
+  ]);
+  session.select(caretAt(0, 0));
+  session.run('', insertTable('BIBLIOGRAPHY'));
+  const wanted: Readonly<Partial<Record<CitationStyleName, readonly string[]>>> = {
+    APA: [
+      'City of Bonn. (2010). Rivers. Water, 3(2), 4-9.',
+      'Roe, A. M., & Poe, E. (2008). Trees & *Stars*. Bonn: Oak.',
+      'As (City of Bonn, 2010)(Roe & Poe, 2008; City of Bonn, 2010, p. 7)',
+    ],
+    IEEE: [
+      '[1]\tCity of Bonn, "Rivers," Water, vol. 3, no. 2, pp. 4-9, 2010.',
+      '[2]\tA. M. Roe and E. Poe, Trees & *Stars*, Bonn: Oak, 2008.',
+      'As [1][2], [1, p. 7]',
+    ],
+    MLA: [
+      'City of Bonn. "Rivers." Water 3.2 (2010): 4-9. Print.',
+      'Roe, Ann Mary and Ed Poe. Trees & *Stars*. Bonn: Oak, 2008. Print.',
+      'As (City of Bonn)(Roe and Poe; City of Bonn 7)',
+    ],
+  };
+  for (const [style, lines] of Object.entries(wanted)) {
+    session.run('', setCitationStyle(style as CitationStyleName));
+    session.run('', updateCitations);
+    session.run(
+      '',
+      updateContents(() => ''),
+    );
+    assert.deepEqual(texts(session).filter(Boolean), lines, style);
+  }
+  const again = parseDocx(session.document.package.toBytesView());
+  assert.deepEqual(documentSources(again.package), { style: 'MLA', sources: [book, article] });
+  // No style leaves signs of its patterns behind.
+  for (const style of Object.keys(citationStyles) as CitationStyleName[]) {
+    session.run('', setCitationStyle(style));
+    session.run('', updateCitations);
+    session.run(
+      '',
+      updateContents(() => ''),
+    );
+    assert.doesNotMatch(texts(session).join('\n'), /[{}^\\]|\.\.|undefined/, style);
+  }
+});
+
+test('a list of sources in a file takes one more, and another edition of one', () => {
+  const list = withSource(withSource(undefined, book), article);
+  assert.deepEqual(
+    sourcesIn(withSource(list, { ...book, year: '2009' })).map(({ year }) => year),
+    ['2009', '2010'],
+  );
+  assert.deepEqual(sourcesIn('<a/>'), []);
+});
+
+test('copied citations take their sources along, and a name that another book has changes', () => {
+  const open = (text: string) =>
+    new WordEditorSession(parseDocx(wordFile(`<w:p><w:r><w:t>${text}</w:t></w:r></w:p>`)));
+  const from = open('a');
+  from.run('', putSource(book));
+  from.select(caretAt(0, 1));
+  from.run('', insertCitation({ ...asked, tags: ['Roe08'] }));
+  const { length } = from.document.paragraphs[0]!.text;
+  const copied = copiedDocument(from.document, {
+    anchor: { paragraph: 0, offset: 0 },
+    focus: { paragraph: 0, offset: length },
+  });
+  const to = open('b');
+  to.run('', putSource({ ...article, tag: 'Roe08' }));
+  for (let times = 0; times < 2; times++) to.run('', pasteDocument(new OfficePackage(copied)));
+  const { sources } = documentSources(to.document.package);
+  assert.deepEqual(
+    sources.map(({ tag, title }) => [tag, title]),
+    [
+      ['Roe08', 'Rivers'],
+      ['Roe081', book.title],
+    ],
+  );
+  to.run('', updateCitations);
+  assert.equal(texts(to)[0], 'a(Roe & Poe, 2008)a(Roe & Poe, 2008)b');
+});

@@ -1,0 +1,193 @@
+// Citations in the text and the list of what they cite.
+import { attribute } from '#core/lossless/attributes.ts';
+import { create, opened } from '#core/lossless/edit.ts';
+import { elements, first, walkShared } from '#core/lossless/find.ts';
+import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
+import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
+import { fieldRuns } from '#docx/edit/references/captions/insert-caption.ts';
+import { codePieces, flatCode } from '#docx/edit/references/fields/code-pieces.ts';
+import { withResult } from '#docx/edit/references/fields/write-result.ts';
+import type { WordCommand } from '#docx/edit/session/run-command.ts';
+import { flattenInline, type InlineItem, positioned } from '#docx/edit/text/inline-items.ts';
+import { rebuildInline } from '#docx/edit/text/rebuild-inline.ts';
+import { replaceWith } from '#docx/edit/typing/replace-selection.ts';
+import { fieldParts, hasSwitch, switchArgument } from '#docx/read/fields/field-code.ts';
+import { citationStyles } from './citation-styles.ts';
+import { type CitationInput, citationText, sourceEntry, type TextPiece } from './format-source.ts';
+import type { BibliographySource } from './source.ts';
+import { documentSources } from './source-list.ts';
+
+/** Nothing for the code of another field. */
+export function citationInput(code: string): CitationInput | undefined {
+  const { name, args } = fieldParts(code);
+  if (name !== 'CITATION') return undefined;
+  const more = args.flatMap((each, at) =>
+    each.toLowerCase() === '\\m' && args[at + 1] ? [args[at + 1]!] : [],
+  );
+  return {
+    tags: [args[0] ?? '', ...more],
+    pages: switchArgument(args, 'p') ?? '',
+    prefix: switchArgument(args, 'f') ?? '',
+    suffix: switchArgument(args, 's') ?? '',
+    omitAuthor: hasSwitch(args, 'n'),
+    omitYear: hasSwitch(args, 'y'),
+    omitTitle: hasSwitch(args, 't'),
+  };
+}
+
+const quoted = (text: string) => `"${text.replace(/["\\]/g, '\\$&')}"`;
+
+export function citationCode({ tags, pages, prefix, suffix, ...omits }: CitationInput): string {
+  const [tag, ...others] = tags;
+  return [
+    `CITATION ${tag}`,
+    ...(pages ? [`\\p ${quoted(pages)}`] : []),
+    ...(prefix ? [`\\f ${quoted(prefix)}`] : []),
+    ...(suffix ? [`\\s ${quoted(suffix)}`] : []),
+    ...(omits.omitAuthor ? ['\\n'] : []),
+    ...(omits.omitYear ? ['\\y'] : []),
+    ...(omits.omitTitle ? ['\\t'] : []),
+    ...others.map(each => `\\m ${each}`),
+  ].join(' ');
+}
+
+/** The items of an element that cite something, by their number. */
+function citingItems(holder: LosslessNode) {
+  return flattenInline(holder).flatMap((item, at) => {
+    const pieces = codePieces(item);
+    const input = pieces && citationInput(flatCode(pieces, ({ result }) => result));
+    return input ? [{ at, item, input }] : [];
+  });
+}
+
+const isCitation = (control: LosslessNode): boolean =>
+  first(first(control, 'sdtPr'), 'citation') !== undefined;
+
+/** Whatever may hold citations in a paragraph: the paragraph itself, and the contents of its citation controls. */
+const holdersIn = (paragraph: LosslessNode): readonly LosslessNode[] => [
+  paragraph,
+  ...walkShared(paragraph, 'sdt').flatMap(control =>
+    isCitation(control) ? elements(control, 'sdtContent') : [],
+  ),
+];
+
+const mayCite = (paragraph: LosslessNode): boolean =>
+  [...walkShared(paragraph, 'instrText'), ...walkShared(paragraph, 'fldSimple')].some(each =>
+    /CITATION/i.test(attribute(each, 'instr') ?? each.children.join('')),
+  );
+
+const inputsIn = (paragraph: LosslessNode): readonly CitationInput[] =>
+  mayCite(paragraph)
+    ? holdersIn(paragraph)
+        .flatMap(citingItems)
+        .map(({ input }) => input)
+    : [];
+
+/** The tags that are cited in the open story, as they come. */
+export const citedTags = ({ paragraphs }: WordEditingDocument): readonly string[] => [
+  ...new Set(paragraphs.flatMap(({ node }) => inputsIn(node)).flatMap(({ tags }) => tags)),
+];
+
+/** Numbers count sources as they are cited; those that aren't come last. */
+function inOrder(document: WordEditingDocument): readonly BibliographySource[] {
+  const { sources, style } = documentSources(document.package);
+  const { order } = citationStyles[style];
+  const cited = citedTags(document);
+  if (order === 'cited') {
+    const place = ({ tag }: BibliographySource) => (cited.includes(tag) ? cited.indexOf(tag) : cited.length);
+    return sources.toSorted((a, b) => place(a) - place(b));
+  }
+  const key = ({ author, title, year }: BibliographySource) =>
+    order === 'title' ? title : `${author || title} ${year}`;
+  return sources.toSorted((a, b) => key(a).localeCompare(key(b)));
+}
+
+/** Writes all citations of the story anew, in the document's style. */
+export const updateCitations: WordCommand = edit => {
+  const { document, prefix } = edit;
+  const { sources, style } = documentSources(document.package);
+  const numbered = inOrder(document).map(({ tag }) => tag);
+  const textOf = (input: CitationInput) =>
+    citationText(
+      input,
+      input.tags.map(tag => sources.find(each => each.tag === tag)),
+      citationStyles[style],
+      tag => numbered.indexOf(tag) + 1,
+    );
+  for (const [index, { node }] of document.paragraphs.entries()) {
+    const isRight =
+      inputsIn(node).length === 0 ||
+      holdersIn(node).every(holder =>
+        citingItems(holder).every(({ item, input }) => isSame(item, textOf(input))),
+      );
+    if (isRight) continue;
+    for (const holder of holdersIn(edit.paragraph(index)).toReversed()) {
+      const citing = citingItems(holder).filter(({ item, input }) => !isSame(item, textOf(input)));
+      if (citing.length === 0) continue;
+      const items = flattenInline(holder);
+      for (const { at, input } of citing) items[at] = withResult(items[at]!, textOf(input), prefix);
+      rebuildInline(holder, items, edit.nextId);
+    }
+  }
+  return undefined;
+};
+
+/** A blank may lead a citation; one whose sources nobody knows keeps what it says. */
+const isSame = ({ text }: InlineItem, wanted: string): boolean => text.trim() === wanted.trim();
+
+/** Cites sources at the caret. */
+export const insertCitation =
+  (input: CitationInput): WordCommand =>
+  edit => {
+    const { prefix } = edit;
+    const id = create(`${prefix}:id`, { [`${prefix}:val`]: Math.floor(1 + Math.random() * 0x7ffffffe) });
+    const control = create(`${prefix}:sdt`, {}, [
+      create(`${prefix}:sdtPr`, {}, [id, create(`${prefix}:citation`)]),
+      create(
+        `${prefix}:sdtContent`,
+        {},
+        fieldRuns(citationCode(input), `(${input.tags.join('; ')})`, prefix),
+      ),
+    ]);
+    return { anchor: replaceWith(edit, edit.range, [{ content: [control] }]).caret };
+  };
+
+/** Has the citation at the selection say something else. */
+export const setCitation =
+  (input: CitationInput): WordCommand =>
+  edit => {
+    const { paragraph, offset } = edit.range.start;
+    const at = positioned(flattenInline(edit.document.paragraphs[paragraph]!.node)).findIndex(
+      item => item.text !== '' && item.start <= offset && item.end >= offset && isCitation(item.node),
+    );
+    if (at < 0) return undefined;
+    const { prefix } = edit;
+    const control = flattenInline(edit.paragraph(paragraph))[at]!.node;
+    const shown = `(${input.tags.join('; ')})`;
+    opened(first(control, 'sdtContent')!).children = fieldRuns(citationCode(input), shown, prefix);
+    return undefined;
+  };
+
+/** The citation at a place, to be changed. */
+export function citationAt(
+  { paragraphs }: WordEditingDocument,
+  { paragraph, offset }: { readonly paragraph: number; readonly offset: number },
+): CitationInput | undefined {
+  let end = 0;
+  for (const item of flattenInline(paragraphs[paragraph]!.node)) {
+    const start = end;
+    end += item.text.length;
+    if (start > offset || end < offset || item.text === '') continue;
+    const holder =
+      hasLocalName(item.node, 'sdt') && isCitation(item.node) ? first(item.node, 'sdtContent') : undefined;
+    const input = holder && citingItems(holder)[0]?.input;
+    if (input) return input;
+  }
+  return undefined;
+}
+
+/** The entries of a bibliography: all sources that the document keeps. */
+export function bibliographyEntries(document: WordEditingDocument): readonly (readonly TextPiece[])[] {
+  const { style } = documentSources(document.package);
+  return inOrder(document).map((source, at) => sourceEntry(source, citationStyles[style], at + 1));
+}

@@ -1,0 +1,176 @@
+// Citations, the sources behind them, and the bibliography.
+import { createElement } from 'react';
+import { type CitationStyleName, citationStyles } from '#docx/edit/references/citations/citation-styles.ts';
+import {
+  citationAt,
+  insertCitation,
+  setCitation,
+  updateCitations,
+} from '#docx/edit/references/citations/citations.ts';
+import type { BibliographySource } from '#docx/edit/references/citations/source.ts';
+import {
+  documentSources,
+  freeTag,
+  putSource,
+  setCitationStyle,
+} from '#docx/edit/references/citations/source-list.ts';
+import { updateContents } from '#docx/edit/references/contents/update-contents.ts';
+import { command } from '#pages/shared/commands/command.ts';
+import type { FormField } from '#pages/shared/dialogs/forms/form.ts';
+import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
+import type { CommandArea } from '#pages/word/commands/command-list.ts';
+import { openSource } from '#pages/word/dialogs/source-form.ts';
+import { SourceManager } from '#pages/word/dialogs/source-manager.tsx';
+import type { WordView } from '#pages/word/view/word-view.ts';
+import { tr } from '#types/tr.ts';
+import { fieldValues } from './field-values.ts';
+import { addTable } from './table-commands.ts';
+
+const styles = Object.entries(citationStyles);
+export const citationStyleChoices = styles.map(([value, { label }]) => ({ value, label }));
+
+const sourcesOf = (view: WordView) => documentSources(view.session.document.package).sources;
+
+/** A source as a list shows it. */
+export const sourceLine = ({ author, title, year }: BibliographySource): string =>
+  [author, title, year].filter(Boolean).join(', ');
+
+/** A new source gets a name by which citations find it. */
+export const withTag = (
+  source: BibliographySource,
+  known: readonly BibliographySource[],
+): BibliographySource =>
+  source.tag
+    ? source
+    : {
+        ...source,
+        tag: freeTag(
+          source,
+          known.map(({ tag }) => tag),
+        ),
+      };
+
+const step = { joins: 'citation' };
+
+/** Does something with citations and brings all of them up to date, as one step. */
+function cite(view: WordView, name: string, ...commands: readonly Parameters<WordView['edit']>[1][]): void {
+  view.session.closeStep();
+  if (commands.every(each => view.editOnce(name, each, step))) view.editOnce(name, updateCitations, step);
+  view.session.closeStep();
+}
+
+function addCitation(view: WordView, tag: string, pages = '', source?: BibliographySource): void {
+  const input = {
+    tags: [tag],
+    pages,
+    prefix: '',
+    suffix: '',
+    omitAuthor: false,
+    omitYear: false,
+    omitTitle: false,
+  };
+  cite(view, tr('Citation'), ...(source ? [putSource(source)] : []), insertCitation(input));
+}
+
+function citeNew(view: WordView): void {
+  openSource(view, undefined, typed => {
+    const source = withTag(typed, sourcesOf(view));
+    addCitation(view, source.tag, '', source);
+  });
+}
+
+function openCitation(view: WordView): void {
+  const sources = sourcesOf(view);
+  if (sources.length === 0) {
+    citeNew(view);
+    return;
+  }
+  const fields: readonly FormField[] = [
+    {
+      id: 'tag',
+      label: tr('Source'),
+      kind: 'choice',
+      value: sources[0]!.tag,
+      choices: sources.map(source => ({ value: source.tag, label: sourceLine(source) })),
+    },
+    { id: 'pages', label: tr('Pages'), kind: 'text', value: '', optional: true },
+  ];
+  openForm(
+    view,
+    tr('Insert Citation'),
+    [{ fields }],
+    ({ tag = sources[0]!.tag, pages = '' }) => addCitation(view, String(tag), String(pages)),
+    { label: tr('New Source…'), run: () => citeNew(view) },
+  );
+}
+
+/** What the citation at the caret says, beside its source. */
+function openCitationOptions(view: WordView): void {
+  const { paragraph, offset } = view.selection.focus;
+  const input = citationAt(view.session.document, { paragraph, offset });
+  if (!input) return;
+  const text = (id: 'pages' | 'prefix' | 'suffix', label: string): FormField => ({
+    id,
+    label,
+    kind: 'text',
+    value: input[id],
+    optional: true,
+  });
+  const omits = (id: 'omitAuthor' | 'omitYear' | 'omitTitle', label: string): FormField => ({
+    id,
+    label,
+    kind: 'switch',
+    value: input[id],
+  });
+  const fields: readonly FormField[] = [
+    text('pages', tr('Pages')),
+    text('prefix', tr('Text before')),
+    text('suffix', tr('Text behind')),
+    omits('omitAuthor', tr('Suppress author')),
+    omits('omitYear', tr('Suppress year')),
+    omits('omitTitle', tr('Suppress title')),
+  ];
+  openForm(view, tr('Edit Citation'), [{ fields }], changed =>
+    cite(view, tr('Edit Citation'), setCitation({ ...input, ...changed })),
+  );
+}
+
+function chooseStyle(view: WordView, style: CitationStyleName): void {
+  cite(view, tr('Citation Style'), setCitationStyle(style));
+  view.editOnce(tr('Citation Style'), updateContents(fieldValues(view).pageOf), step);
+}
+
+export const citationCommands: CommandArea = view => {
+  const enabled = !view.readOnly;
+  const { style } = documentSources(view.session.document.package);
+  const { focus } = view.selection;
+  return [
+    command('citation.insert', tr('Insert Citation…'), () => openCitation(view), {
+      icon: 'TextQuote',
+      enabled,
+    }),
+    command('citation.edit', tr('Edit Citation…'), () => openCitationOptions(view), {
+      enabled: enabled && citationAt(view.session.document, focus) !== undefined,
+    }),
+    command(
+      'citation.sources',
+      tr('Manage Sources…'),
+      () => view.openDialog(() => createElement(SourceManager, { view })),
+      { icon: 'Library', enabled },
+    ),
+    command(
+      'citation.style',
+      tr('Citation Style'),
+      value => {
+        if (value && value in citationStyles) chooseStyle(view, value as CitationStyleName);
+      },
+      { enabled, value: style },
+    ),
+    command(
+      'citation.bibliography',
+      tr('Bibliography'),
+      () => addTable(view, tr('Bibliography'), ['BIBLIOGRAPHY']),
+      { icon: 'BookOpen', enabled },
+    ),
+  ];
+};

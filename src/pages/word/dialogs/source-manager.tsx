@@ -1,0 +1,121 @@
+// The person's own list of sources and that of the document: copied, written anew and deleted.
+import { Button } from '@fluentui/react-components';
+import { useEffect, useState } from 'react';
+import { kestro } from '#bridge/kestro.ts';
+import { citedTags } from '#docx/edit/references/citations/citations.ts';
+import type { BibliographySource } from '#docx/edit/references/citations/source.ts';
+import {
+  documentSources,
+  freeTag,
+  putSource,
+  removeSource,
+  sourcesIn,
+  withoutSource,
+  withSource,
+} from '#docx/edit/references/citations/source-list.ts';
+import { DialogFrame } from '#pages/shared/dialogs/dialog-frame.tsx';
+import type { WordView } from '#pages/word/view/word-view.ts';
+import { IPC } from '#shared/channels.ts';
+import { tr } from '#types/tr.ts';
+import { openSource } from './source-form.ts';
+
+const line = ({ author, title, year }: BibliographySource) =>
+  [author, title, year].filter(Boolean).join(', ');
+
+interface Chosen {
+  readonly list: 'master' | 'current';
+  readonly tag: string;
+}
+
+export function SourceManager({ view }: { readonly view: WordView }) {
+  const [xml, setXml] = useState<string>();
+  const [chosen, setChosen] = useState<Chosen>();
+  const [, again] = useState(0);
+  useEffect(() => {
+    void kestro()
+      .request(IPC.masterSources, undefined)
+      .then(list => setXml(list.xml ?? ''));
+  }, []);
+  const { document } = view.session;
+  const lists = { master: sourcesIn(xml), current: documentSources(document.package).sources };
+  const cited = citedTags(document);
+  const source = chosen && lists[chosen.list].find(({ tag }) => tag === chosen.tag);
+  const close = () => view.openDialog(undefined);
+  const keep = async (text: string) => {
+    setXml(text);
+    await kestro().request(IPC.saveMasterSources, { xml: text });
+  };
+  const put = (added: BibliographySource, previous?: string) => {
+    view.editOnce(tr('Manage Sources'), putSource(added, previous));
+    again(count => count + 1);
+  };
+  const copy = () => {
+    if (!source) return;
+    if (chosen.list === 'master') put(source);
+    else void keep(withSource(xml, source));
+  };
+  const remove = () => {
+    if (!chosen) return;
+    if (chosen.list === 'master') void keep(withoutSource(xml, chosen.tag));
+    else view.editOnce(tr('Manage Sources'), removeSource(chosen.tag));
+    setChosen(undefined);
+  };
+  /** The form takes this dialog's place; what it gives goes into both lists, as new sources do. */
+  const write = (old?: BibliographySource) =>
+    openSource(view, old, async typed => {
+      const tags = [...lists.master, ...lists.current].map(({ tag }) => tag);
+      const whole = typed.tag ? typed : { ...typed, tag: freeTag(typed, tags) };
+      if (chosen?.list !== 'master' || !old) put(whole, old?.tag);
+      if (chosen?.list === 'master' || !old) await keep(withSource(xml, whole));
+    });
+  const listOf = (list: Chosen['list'], label: string) => (
+    <label className="source-list">
+      {label}
+      <select
+        className="place-list"
+        size={10}
+        value={chosen?.list === list ? chosen.tag : ''}
+        onChange={event => setChosen({ list, tag: event.target.value })}
+      >
+        {lists[list].map(each => (
+          <option key={each.tag} value={each.tag}>
+            {list === 'current' && cited.includes(each.tag) ? '✓ ' : ''}
+            {line(each)}
+          </option>
+        ))}
+      </select>
+    </label>
+  );
+  const isCited = chosen?.list === 'current' && cited.includes(chosen.tag);
+  return (
+    <DialogFrame
+      title={tr('Manage Sources')}
+      width={720}
+      close={close}
+      submit={close}
+      look="asked-fields"
+      actions={
+        <Button type="submit" appearance="primary">
+          {tr('Close')}
+        </Button>
+      }
+    >
+      <div className="source-lists">
+        {listOf('master', tr('Master List'))}
+        <div className="source-buttons">
+          <Button disabled={!source} onClick={copy}>
+            {chosen?.list === 'current' ? tr('← Copy') : tr('Copy →')}
+          </Button>
+          <Button disabled={!source || isCited} onClick={remove}>
+            {tr('Delete')}
+          </Button>
+          <Button disabled={!source} onClick={() => write(source)}>
+            {tr('Edit…')}
+          </Button>
+          <Button onClick={() => write()}>{tr('New…')}</Button>
+        </div>
+        {listOf('current', tr('Current List'))}
+      </div>
+    </DialogFrame>
+  );
+}
