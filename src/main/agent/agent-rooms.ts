@@ -5,11 +5,13 @@ import { prefs } from '#main/accounts/providers/preferences.ts';
 import { Providers } from '#main/accounts/providers/providers.ts';
 import { SecretsStore } from '#main/accounts/secrets/secrets-store.ts';
 import { blanksOf } from '#main/documents/blanks/blank-document.ts';
+import { chatKey } from '#main/projects/list/records.ts';
 import { WorkspaceManager } from '#main/projects/list/workspace-manager.ts';
 import { ProjectSources } from '#main/projects/sources/project-sources.ts';
 import { AppTrash } from '#main/projects/tree/app-trash.ts';
 import { FileCommands } from '#main/projects/tree/file-commands.ts';
 import { IPC } from '#shared/channels.ts';
+import type { WindowId } from '#shell/shell.ts';
 import type { AgentHost } from './install-agent.ts';
 import { titleFor } from './models/chat-title.ts';
 import { type ModelAccess, resolveModel } from './models/resolve-model.ts';
@@ -25,6 +27,8 @@ export interface AgentRooms {
   readonly attachmentsRoot: string;
   readonly fileCommands: FileCommands;
   readonly sources: ProjectSources;
+  /** By window, the key of the chat that it shows: it hears of no other. */
+  readonly shownChats: Map<WindowId, string>;
 }
 
 export async function openAgentRooms(host: AgentHost): Promise<AgentRooms> {
@@ -66,6 +70,7 @@ export async function openAgentRooms(host: AgentHost): Promise<AgentRooms> {
   });
   let desk: Promise<AgentDesk> | undefined;
   const sources = new ProjectSources(workspaces, host.startupWork);
+  const shownChats = new Map<WindowId, string>();
   const attachmentsRoot = join(dataFolder, 'chat-attachments');
   const runner: AgentRunner = new AgentRunner({
     workspaces,
@@ -77,7 +82,11 @@ export async function openAgentRooms(host: AgentHost): Promise<AgentRooms> {
       return desk;
     },
     engineFor: async () => loop,
-    send: event => senders.send(IPC.chatEvent, event),
+    send(event) {
+      const key = chatKey(event.workspaceId, event.chatId);
+      for (const [window, shown] of shownChats)
+        if (shown === key && senders.sendTo(window, IPC.chatEvent, event) === null) shownChats.delete(window);
+    },
     attachmentsRoot,
     maxConcurrent: () => prefs(settings).maxConcurrent,
     openDocuments: ({ id }) =>
@@ -97,7 +106,7 @@ export async function openAgentRooms(host: AgentHost): Promise<AgentRooms> {
     blank: blanksOf(shell.application.languageTag, dataFolder),
     followMove: host.followMoved,
   });
-  return { sources, workspaces, runner, providers, access, attachmentsRoot, fileCommands };
+  return { shownChats, sources, workspaces, runner, providers, access, attachmentsRoot, fileCommands };
 }
 
 /** Many changes at once are told once. */

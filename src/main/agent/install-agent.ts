@@ -3,6 +3,7 @@ import { existsSync } from 'node:fs';
 import { mkdir, writeFile } from 'node:fs/promises';
 import { basename, join } from 'node:path';
 import type { SettingsFile } from '#main/app/settings.ts';
+import { chatKey } from '#main/projects/list/records.ts';
 import type { StartupGate } from '#main/projects/sources/project-sources.ts';
 import type { Senders } from '#main/windows/send.ts';
 import { IPC } from '#shared/channels.ts';
@@ -101,8 +102,9 @@ type Rooms = () => Promise<AgentRooms>;
 const placeOf = ({ workspaceId, chatId }: ChatPlace): ChatPlace => ({ workspaceId, chatId });
 
 function answerChats({ messages, shell }: AgentHost, rooms: Rooms): void {
-  messages.answer(IPC.openChat, async place => {
-    const { runner, sources } = await rooms();
+  messages.answer(IPC.openChat, async (place, { window }) => {
+    const { runner, sources, shownChats } = await rooms();
+    shownChats.set(window, chatKey(place.workspaceId, place.chatId));
     sources.readAhead(place.workspaceId);
     return runner.chat(placeOf(place));
   });

@@ -3,6 +3,7 @@ import { Button, Select } from '@fluentui/react-components';
 import { type ClipboardEvent, type DragEvent, type KeyboardEvent, useEffect, useRef } from 'react';
 import { Icon } from '#pages/shared/icons/icon.tsx';
 import { useStore } from '#pages/shared/store.ts';
+import { withoutDocument } from '#shared/chat/document-line.ts';
 import { MODEL_CATALOGUE, MODEL_EFFORTS } from '#shared/models.ts';
 import { tr } from '#types/tr.ts';
 import type { Talk } from './talk.ts';
@@ -34,7 +35,7 @@ export function MessageBox({ talk }: { readonly talk: Talk }) {
     <div className="chat-writing">
       {chat?.nextMessage !== undefined && (
         <div className="chat-held">
-          <span>{tr('Goes next: {text}', { text: chat.nextMessage })}</span>
+          <span>{tr('Goes next: {text}', { text: withoutDocument(chat.nextMessage) })}</span>
           <Button size="small" appearance="subtle" onClick={() => talk.takeBack()}>
             {tr('Edit')}
           </Button>

@@ -4,6 +4,7 @@ import { mergeJournal } from '#main/projects/chats/chat-files.ts';
 import { chatKey } from '#main/projects/list/records.ts';
 import type { WorkspaceManager } from '#main/projects/list/workspace-manager.ts';
 import type { SourceHits } from '#main/projects/sources/source-index.ts';
+import { withoutDocument } from '#shared/chat/document-line.ts';
 import type { ChatEvent, ChatPlace, ChatSnapshot, SendMessageRequest } from '#shared/chat/events.ts';
 import type { ChatItem, Json } from '#shared/chat/items.ts';
 import { viewItem } from '#shared/chat/view-item.ts';
@@ -140,7 +141,8 @@ export class AgentRunner {
     const key = chatKey(request.workspaceId, request.chatId);
     const held = this.#nextMessages.get(key);
     const files = [...(held?.attachmentPaths ?? []), ...(request.attachmentPaths ?? [])];
-    const joined = held ? `${held.text}\n${text}` : text;
+    // The document that was in front last is the one that counts.
+    const joined = held ? `${withoutDocument(held.text)}\n${text}` : text;
     this.#nextMessages.set(key, {
       ...request,
       text: joined,

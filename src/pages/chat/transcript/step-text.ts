@@ -3,7 +3,7 @@ import type { ToolItem } from '#shared/chat/items.ts';
 import { summarizedInput } from '#shared/chat/view-item.ts';
 import { tr } from '#types/tr.ts';
 
-/** While the step runs, and when it is done. */
+/** While the step runs or when it failed, and when it is done. */
 const texts: Readonly<Record<string, readonly [now: string, done: string]>> = {
   read_office_file: ['Reading {what}', 'Read {what}'],
   edit_word_document: ['Editing {what}', 'Edited {what}'],
@@ -37,7 +37,7 @@ export function stepText({ name, input, status }: ToolItem): string {
     .replace(/^mcp__/, '')
     .replace('__', ': ')
     .replaceAll('_', ' ');
-  return tr(status === 'running' ? now : done, { what, tool });
+  return tr(status === 'done' ? done : now, { what, tool });
 }
 
 /** "42 s", "3 min 5 s". */
