@@ -16,7 +16,6 @@ const usualSize = { width: 108, height: 59 };
 const usualFill = '#FFFFE1';
 const padding = 3;
 const plain = { family: 'Tahoma', size: 9 };
-const bold = { ...plain, bold: true };
 
 /** Whether the note shows all the time, or would with `all` notes. Comments have no box. */
 export const hasBox = ({ package: source }: Workbook, sheet: Sheet, note: SheetNote, all: boolean): boolean =>
@@ -71,14 +70,15 @@ function drawnNote(note: SheetNote, shape: NoteShape | undefined, options: Objec
   return { box, primitives };
 }
 
-/** What the note begins with, the name of who wrote it, is bold as it is in most notes. */
-function textOf({ entries: [{ author, text: stored }] }: SheetNote) {
-  const text = stored.trim();
-  const begin = author && text.startsWith(`${author}:`) ? author.length + 1 : 0;
-  return [
-    { text: text.slice(0, begin), font: sceneFont(bold, pointsPerPixel) },
-    { text: text.slice(begin), font: sceneFont(plain, pointsPerPixel) },
-  ].filter(run => run.text !== '');
+/** In the looks that the file tells; a note without any is plain. */
+function textOf({ entries: [{ text, runs }] }: SheetNote) {
+  if (!runs) return [{ text: text.trim(), font: sceneFont(plain, pointsPerPixel) }];
+  return runs
+    .filter(run => run.text !== '')
+    .map(({ text: written, family = plain.family, size = plain.size, ...look }) => ({
+      text: written,
+      font: sceneFont({ family, size, ...look }, pointsPerPixel),
+    }));
 }
 
 function placeOf(shape: NoteShape | undefined, options: Places): Box | undefined {

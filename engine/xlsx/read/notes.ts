@@ -22,6 +22,19 @@ export interface NoteEntry {
   /** As it is stored, with the blanks around it. */
   readonly text: string;
   readonly date?: string;
+  /** Of a note: its text in pieces of one look each, where the file tells any. */
+  readonly runs?: readonly NoteRun[];
+}
+
+export interface NoteRun {
+  readonly text: string;
+  readonly family?: string;
+  /** Points. */
+  readonly size?: number;
+  readonly bold?: boolean;
+  readonly italic?: boolean;
+  readonly underline?: 'single';
+  readonly color?: string;
 }
 
 export interface SheetNote {
@@ -88,8 +101,33 @@ function readNotes(root: XmlNode): SheetNote[] {
       .map(each => textContent(each))
       .join('');
     const author = authors[numberAttr(node, 'authorId', -1)] ?? '';
-    return place ? [{ ...place, entries: [{ author, text }], threaded: false }] : [];
+    return place
+      ? [{ ...place, entries: [{ author, text, ...runsOf(child(node, 'text')) }], threaded: false }]
+      : [];
   });
+}
+
+function runsOf(text: XmlNode | undefined): { readonly runs?: readonly NoteRun[] } {
+  const runs = children(text, 'r').map((node): NoteRun => {
+    const look = child(node, 'rPr');
+    const family = attr(child(look, 'rFont'), 'val');
+    const size = numberAttr(child(look, 'sz'), 'val');
+    const isOn = (name: string) => {
+      const element = child(look, name);
+      return element !== undefined && (booleanAttr(element, 'val') ?? attr(element, 'val') !== 'none');
+    };
+    const [, color] = /^[0-9a-f]{2}([0-9a-f]{6})$/i.exec(attr(child(look, 'color'), 'rgb')) ?? [];
+    return {
+      text: textContent(child(node, 't')),
+      ...(family && { family }),
+      ...(size && { size }),
+      ...(isOn('b') && { bold: true }),
+      ...(isOn('i') && { italic: true }),
+      ...(isOn('u') && { underline: 'single' as const }),
+      ...(color && { color: `#${color}` }),
+    };
+  });
+  return runs.length > 0 ? { runs } : {};
 }
 
 function readPeople(source: OfficePackage, workbook: string): ReadonlyMap<string, string> {

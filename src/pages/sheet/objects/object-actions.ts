@@ -8,7 +8,9 @@ import type { ObjectFrame } from '#shapes/place/object-frame.ts';
 import type { Box } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
 import { pixelsPerPoint, pointsPerPixel } from '#types/units.ts';
+import { cellOfNoteObject } from '#xlsx/drawings/note-objects.ts';
 import type { SheetObject } from '#xlsx/drawings/object-list.ts';
+import { deleteNotes, placeNote } from '#xlsx/edit/notes/write-notes.ts';
 import {
   type CopiedObjects,
   copiedObjects,
@@ -59,7 +61,9 @@ export function placeObjects(
   const objects = new Map(objectsOf(session).map(object => [object.id, object]));
   editor.transact(name, () => {
     for (const [id, { rotation, flippedX = false, flippedY = false, ...frame }] of frames) {
-      const object = objects.get(id);
+      const cell = cellOfNoteObject(id);
+      if (cell) placeNote(editor, sheet.id, cell, frame);
+      const object = cell ? undefined : objects.get(id);
       if (!object) continue;
       const isTurned = Math.abs(rotation - object.rotation) > 0.01;
       if (isTurned) formatObjects(editor, sheet, [id], { rotation }, geometry);
@@ -86,10 +90,15 @@ export function changeObjects(
 ): void {
   const { editor, sheet } = session;
   const geometry = printedGeometry(session.geometry(sheet));
-  editor.transact(name, () => formatObjects(editor, sheet, ids, change, geometry));
+  const drawn = ids.filter(id => !cellOfNoteObject(id));
+  if (drawn.length > 0) editor.transact(name, () => formatObjects(editor, sheet, drawn, change, geometry));
 }
 
-const idsOf = (session: SheetSession) => selectedObjects(session).map(each => each.id);
+/** Notes are moved and deleted like other objects, and all else is done with their cells. */
+const drawnObjects = (session: SheetSession) =>
+  selectedObjects(session).filter(({ id }) => !cellOfNoteObject(id));
+
+const idsOf = (session: SheetSession) => drawnObjects(session).map(each => each.id);
 
 export const orderSelected = (session: SheetSession, move: StackMove): void =>
   orderObjects(session.editor, session.sheet, idsOf(session), move);
@@ -126,7 +135,7 @@ type DistributedOmit<Union, Key extends PropertyKey> = Union extends unknown ? O
 /** The selected objects for the clipboard. */
 export function copyObjects(session: SheetSession): { readonly bytes: Uint8Array } {
   const { editor, sheet } = session;
-  return { bytes: packObjects(copiedObjects(editor, sheet, selectedObjects(session))) };
+  return { bytes: packObjects(copiedObjects(editor, sheet, drawnObjects(session))) };
 }
 
 /** Beside what is selected, else at the active cell. */
@@ -145,7 +154,7 @@ export function pasteCopied(session: SheetSession, bytes: Uint8Array): void {
 
 export function duplicateObjects(session: SheetSession, by: Distance): void {
   const { editor, sheet } = session;
-  putCopies(session, tr('Duplicate'), copiedObjects(editor, sheet, selectedObjects(session)), by);
+  putCopies(session, tr('Duplicate'), copiedObjects(editor, sheet, drawnObjects(session)), by);
 }
 
 export function groupSelected(session: SheetSession): void {
@@ -161,6 +170,12 @@ export function ungroupSelected(session: SheetSession): void {
 }
 
 export function removeObjects(session: SheetSession): void {
-  deleteObjects(session.editor, session.sheet, idsOf(session));
+  const { editor, sheet } = session;
+  const notes = selectedObjects(session).flatMap(({ id }) => cellOfNoteObject(id) ?? []);
+  const cells = notes.map(({ row, column }) => ({ top: row, bottom: row, left: column, right: column }));
+  const drawn = idsOf(session);
+  if (notes.length > 0)
+    editor.transact(tr('Delete Note'), () => deleteNotes(editor, sheet.id, cells, 'notes'));
+  if (drawn.length > 0) deleteObjects(editor, sheet, drawn);
   selectObjects(session, []);
 }

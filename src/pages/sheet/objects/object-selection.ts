@@ -1,4 +1,5 @@
 // The pictures, shapes and charts of the sheet in front, and which of them are selected.
+import { noteObjects } from '#xlsx/drawings/note-objects.ts';
 import { objectList, type SheetObject } from '#xlsx/drawings/object-list.ts';
 import type { SheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
@@ -15,7 +16,8 @@ export class ObjectSelection {
     const inputs = [book.package, sheet.id, geometry];
     const known = this.#known;
     if (known && inputs.every((input, at) => input === known.inputs[at])) return known.list;
-    const list = objectList(book, sheet, { geometry, pointsPerUnit: pointsPerPixel });
+    const places = { geometry, pointsPerUnit: pointsPerPixel };
+    const list = [...objectList(book, sheet, places), ...noteObjects(book, sheet, places)];
     this.#known = { inputs, list };
     return list;
   }

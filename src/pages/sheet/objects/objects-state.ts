@@ -6,6 +6,7 @@ import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts'
 import type { GridWindow } from '#pages/sheet/worker/window/grid-window.ts';
 import type { Box } from '#types/scene.ts';
 import { pixelsPerPoint } from '#types/units.ts';
+import { cellOfNoteObject } from '#xlsx/drawings/note-objects.ts';
 import type { SheetObject } from '#xlsx/drawings/object-list.ts';
 import { boxOfObject, objectsOf, selectedObjects, turnedBox } from './object-actions.ts';
 
@@ -81,7 +82,7 @@ function toldOf(object: SheetObject, format: DrawnObject['format']): DrawnObject
       height: height * pixelsPerPoint,
       rotation,
     },
-    locks: { turn: kind === 'frame' },
+    locks: { turn: kind === 'frame' || cellOfNoteObject(id) !== undefined },
     format: own.hidden ? { ...format, hidden: true } : format,
   };
 }
