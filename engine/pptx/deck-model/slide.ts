@@ -1,5 +1,6 @@
 // Slides, layouts and masters.
 import type { ColorText, Fill } from '#drawing/model/paint.ts';
+import type { AnimationEffect } from './animations.ts';
 import type { SlideComment } from './comments.ts';
 import type { SlideNotes } from './notes.ts';
 import type { SlideShape } from './shape.ts';
@@ -55,7 +56,8 @@ export interface Slide {
   /** The slide leaves out the shapes of its layout and master. */
   readonly hideBackgroundGraphics?: boolean;
   readonly transition?: SlideTransition;
-  readonly hasAnimations?: boolean;
+  /** What plays as the slide is shown. */
+  readonly animations?: readonly AnimationEffect[];
   readonly notes?: SlideNotes;
   readonly comments?: readonly SlideComment[];
   /** Not read yet: only `index`, `sldId` and `partPath` count. */

@@ -26,6 +26,7 @@ export function viewState(
       selected: selectedKind(view),
       inMasters: view.showsMasters,
       roundChart: view.charts.facts?.isRound,
+      transition: slide?.transition?.kind ?? 'none',
     }),
     status: [
       {

@@ -1,5 +1,6 @@
 // Reads a presentation piece by piece: each slide when it is asked for, layouts and masters when a slide needs them.
 import { attr, booleanAttr, child, numberAttr, type XmlNode } from '#core/xml/node.ts';
+import { readEffects } from '#pptx/animations/read-effects.ts';
 import type { DeckModel, MediaEntry } from '#pptx/deck-model/deck.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Slide, SlideLayout, SlideMaster } from '#pptx/deck-model/slide.ts';
@@ -100,6 +101,7 @@ export class DeckReader {
     const context: PartContext = { ...layout.context, path };
     const name = attr(child(root, 'cSld'), 'name');
     const transition = readTransition(root, context);
+    const animations = readEffects(root);
     const notes = readNotes(this.#deck.package, path);
     const comments = this.#comments.comments(path);
     const layoutId = this.#outline.layouts.get(layout.path)?.listed.number;
@@ -114,7 +116,7 @@ export class DeckReader {
       ...inheritedBackground(readBackground(root, context), layout.background),
       ...(booleanAttr(root, 'showMasterSp') === false && { hideBackgroundGraphics: true }),
       ...(transition && { transition }),
-      ...(child(root, 'timing') && { hasAnimations: true }),
+      ...(animations.length > 0 && { animations }),
       ...(notes && { notes }),
       ...(comments && { comments }),
     };

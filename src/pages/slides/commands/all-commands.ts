@@ -8,6 +8,7 @@ import { objectCommands } from '#pages/shared/objects/object-commands.ts';
 import { gridCommands } from '#pages/slides/grid/grid-commands.tsx';
 import { masterCommands } from '#pages/slides/masters/master-commands.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
+import { transitionCommands } from '#pages/slides/transitions/transition-commands.ts';
 import type { CommandArea } from './command-list.ts';
 import { designCommands } from './deck/design-commands.ts';
 import { sectionCommands } from './deck/section-commands.ts';
@@ -46,6 +47,7 @@ const ofSlides: readonly CommandArea[] = [
   slideCommands,
   view => commentCommands(view.comments),
   sectionCommands,
+  transitionCommands,
   showCommands,
   view => view.output.commands,
   view => pictureCommands(view.pictures, dialog => view.openDialog(dialog)),

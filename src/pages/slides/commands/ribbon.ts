@@ -24,6 +24,7 @@ import { type FormatKind, formatTab } from '#pages/shared/objects/format-tab.ts'
 import { shapeChoices } from '#pages/shared/objects/shape-gallery.ts';
 import { objectPalette } from '#pages/shared/objects/theme-colors.ts';
 import { placeholderCommands } from '#pages/slides/masters/master-commands.ts';
+import { transitionTab } from '#pages/slides/transitions/transition-tab.ts';
 import type { SlideTheme } from '#pptx/deck-model/theme.ts';
 import { tr } from '#types/tr.ts';
 import { sizeCommands } from './deck/design-commands.ts';
@@ -45,6 +46,8 @@ export interface RibbonState {
   readonly inMasters: boolean;
   /** Of a selected chart: whether it has slices. */
   readonly roundChart: boolean | undefined;
+  /** How the slide in front comes onto the screen. */
+  readonly transition: string;
 }
 
 let last: { readonly state: RibbonState; readonly tabs: readonly RibbonTab[] } | undefined;
@@ -57,12 +60,20 @@ export function slideRibbon(state: RibbonState): readonly RibbonTab[] {
     known.layouts === state.layouts &&
     known.selected === state.selected &&
     known.inMasters === state.inMasters &&
-    known.roundChart === state.roundChart;
+    known.roundChart === state.roundChart &&
+    known.transition === state.transition;
   if (!isSame) last = { state, tabs: newRibbon(state) };
   return last!.tabs;
 }
 
-function newRibbon({ theme, layouts, selected, inMasters, roundChart }: RibbonState): readonly RibbonTab[] {
+function newRibbon({
+  theme,
+  layouts,
+  selected,
+  inMasters,
+  roundChart,
+  transition,
+}: RibbonState): readonly RibbonTab[] {
   const palette = objectPalette(theme.colors);
   const color = (command: string, first: string, none?: string): RibbonControl => ({
     kind: 'color',
@@ -189,6 +200,7 @@ function newRibbon({ theme, layouts, selected, inMasters, roundChart }: RibbonSt
         },
       ],
     },
+    transitionTab(transition),
     {
       id: 'show',
       label: tr('Slide Show'),

@@ -176,6 +176,11 @@ export class DeckSession {
     return this.#pictures.selfContained(scene);
   }
 
+  /** Where a part of the stored file, such as a sound, can be fetched. */
+  partAddress(part: string): string {
+    return `${this.#open.media}${encodeURI(part)}`;
+  }
+
   /** A picture of the deck as a text that holds it. */
   pictureData(key: string): Promise<string | undefined> {
     return this.#pictures.dataUri(key);

@@ -51,6 +51,10 @@ const steps: Readonly<Record<string, number>> = {
   End: Number.POSITIVE_INFINITY,
 };
 
+/** Whether the slide has a transition or animations. */
+const moves = ({ transition, animations }: Slide): boolean =>
+  (transition !== undefined && transition.kind !== 'none') || animations !== undefined;
+
 const clipboardKeys: Readonly<Record<string, string>> = { c: 'edit.copy', x: 'edit.cut', v: 'edit.paste' };
 
 export class Thumbnails {
@@ -126,6 +130,7 @@ export class Thumbnails {
       if (thumbnail.slide !== slide && thumbnail.drawn) thumbnail.changed = performance.now();
       thumbnail.slide = slide;
       thumbnail.element.toggleAttribute('data-hidden', slide.hidden);
+      thumbnail.element.toggleAttribute('data-moves', moves(slide));
       thumbnail.element.toggleAttribute('data-front', index === current);
       // Among masters, layouts stand behind the one that they belong to.
       thumbnail.element.toggleAttribute('data-nested', nested.has(slide.partPath));

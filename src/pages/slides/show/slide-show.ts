@@ -5,7 +5,7 @@ import type { DeckSession } from '#pages/slides/deck/deck-session.ts';
 import { linkAt } from '#pages/slides/shapes/pointer/links.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
 import { tr } from '#types/tr.ts';
-import { pointsPerPixel } from '#types/units.ts';
+import { ShowScreen } from './show-screen.ts';
 
 export interface ShowHandlers {
   /** The show is over; this slide was shown last. */
@@ -37,7 +37,7 @@ export class SlideShow {
   readonly #session: DeckSession;
   readonly #handlers: ShowHandlers;
   readonly #element = document.createElement('div');
-  readonly #canvas = document.createElement('canvas');
+  readonly #screen: ShowScreen;
   readonly #message = document.createElement('p');
   readonly #events = new AbortController();
   readonly #order: readonly number[] | undefined;
@@ -53,6 +53,12 @@ export class SlideShow {
   /** When the wheel was turned last. */
   #turned = 0;
   #resting: ReturnType<typeof setTimeout> | undefined;
+  /** Until the next slide comes by itself. */
+  #waiting: ReturnType<typeof setTimeout> | undefined;
+  /** The slide in front isn't read yet. */
+  #awaits = false;
+  /** Grows with all that a person asks for. */
+  #turn = 0;
 
   /** `order` are the slides of a custom show; without it all that aren't hidden are shown. */
   constructor(session: DeckSession, from: number, handlers: ShowHandlers, order?: readonly number[]) {
@@ -61,13 +67,14 @@ export class SlideShow {
     this.#place = Math.max(0, order?.indexOf(from) ?? 0);
     this.#handlers = handlers;
     this.#current = this.#before = from;
+    this.#screen = new ShowScreen(session, () => ({ width: innerWidth, height: innerHeight }));
     const element = this.#element;
     element.className = 'slide-show';
     element.tabIndex = -1;
     element.setAttribute('role', 'dialog');
     element.setAttribute('aria-label', tr('Slide Show'));
     this.#message.textContent = tr('End of slide show, click to exit.');
-    element.append(this.#canvas, this.#message);
+    element.append(this.#screen.canvas, this.#message);
     document.body.append(element);
     element.focus();
     const { signal } = this.#events;
@@ -85,13 +92,15 @@ export class SlideShow {
     );
     // Without a whole screen, as in some remote desktops, the show fills the window.
     element.requestFullscreen().catch(() => undefined);
-    this.#paint();
+    this.#bring();
   }
 
   end(): void {
     if (this.#events.signal.aborted) return;
     this.#events.abort();
     clearTimeout(this.#resting);
+    clearTimeout(this.#waiting);
+    this.#screen.stop();
     if (document.fullscreenElement) void document.exitFullscreen();
     this.#element.remove();
     this.#handlers.ended(this.#current);
@@ -136,8 +145,9 @@ export class SlideShow {
 
   #click(event: MouseEvent): void {
     const link = this.#isOver || this.#blank ? undefined : this.#linkAt(event);
+    const waits = this.#slides[this.#current]?.transition?.advanceOnClick === false;
     if (link) this.#follow(link);
-    else this.#step(1);
+    else if (!waits || this.#screen.hasNext || this.#isOver || this.#blank) this.#step(1);
   }
 
   #step(by: number): void {
@@ -154,10 +164,16 @@ export class SlideShow {
       }
       return;
     }
+    if (by > 0 && this.#screen.hasNext) {
+      this.#follows(this.#screen.next());
+      return;
+    }
+    clearTimeout(this.#waiting);
+    if (by < 0 && this.#screen.back()) return;
     const next = this.#nextSlide(by);
     if (next !== undefined) {
       const place = this.#place + by;
-      this.#goTo(next);
+      this.#goTo(next, by < 0);
       this.#place = place;
     } else if (by > 0) {
       this.#isOver = true;
@@ -173,19 +189,21 @@ export class SlideShow {
     return slides[next]?.index;
   }
 
-  #goTo(index: number): void {
+  /** A slide to which a person goes back stands there at once, with all that has played on it. */
+  #goTo(index: number, isBack = false): void {
     this.#isOver = false;
     const next = Math.max(0, Math.min(index, this.#slides.length - 1));
     if (next !== this.#current) this.#before = this.#current;
     this.#current = next;
     const place = this.#order?.indexOf(next) ?? -1;
     if (place >= 0) this.#place = place;
-    this.#paint();
+    if (isBack) this.#paint();
+    else this.#bring();
   }
 
   #linkAt({ clientX, clientY }: MouseEvent): SlideLink | undefined {
     const slide = this.#slides[this.#current];
-    const box = this.#canvas.getBoundingClientRect();
+    const box = this.#screen.canvas.getBoundingClientRect();
     const scale = this.#session.deck.state().dimensions.width / box.width;
     const point = { x: (clientX - box.left) * scale, y: (clientY - box.top) * scale };
     return slide && linkAt({ session: this.#session }, slide, point);
@@ -213,27 +231,46 @@ export class SlideShow {
     this.#resting = setTimeout(() => (this.#element.style.cursor = 'none'), pointerRestMs);
   }
 
-  #paint(): void {
+  #showState(): void {
     this.#element.dataset.over = String(this.#isOver);
     this.#element.style.background = this.#blank ?? '#000';
-    this.#canvas.hidden = this.#isOver || this.#blank !== undefined;
-    this.#paintSlide().catch(error => this.#handlers.failed(error));
+    this.#screen.canvas.hidden = this.#isOver || this.#blank !== undefined;
   }
 
-  async #paintSlide(): Promise<void> {
+  /** Shows everything as it stands; what is just coming begins again. */
+  #paint(): void {
+    if (this.#awaits || this.#screen.isComing) {
+      this.#bring();
+      return;
+    }
+    this.#showState();
     const slide = this.#slides[this.#current];
     if (!slide || slide.stub) return;
-    const ready = await this.#session.ready(slide);
-    if (this.#slides[this.#current] !== slide) return;
-    const { width, height } = this.#session.deck.state().dimensions;
-    const scale = Math.min(innerWidth / width, innerHeight / height);
-    const canvas = this.#canvas;
-    canvas.width = Math.round(width * scale * devicePixelRatio);
-    canvas.height = Math.round(height * scale * devicePixelRatio);
-    Object.assign(canvas.style, { width: `${width * scale}px`, height: `${height * scale}px` });
-    ready.paint(canvas.getContext('2d')!, (scale * devicePixelRatio) / pointsPerPixel);
+    const placed = this.#screen.place(slide, () => this.#slides[this.#current] === slide);
+    placed.catch(error => this.#handlers.failed(error));
+  }
+
+  /** Has the slide come as its transition says. */
+  #bring(): void {
+    this.#showState();
+    const slide = this.#slides[this.#current];
+    this.#awaits = slide?.stub === true;
+    if (!slide || slide.stub) return;
+    this.#follows(this.#screen.bring(slide, () => this.#slides[this.#current] === slide));
     // The next one is drawn while people look at this one.
     const next = this.#slides[this.#current + 1];
     if (next && !next.stub) setTimeout(() => void this.#session.ready(next), 200);
+  }
+
+  /** What comes by itself, comes when everything before it has played. */
+  #follows(playing: Promise<void>): void {
+    clearTimeout(this.#waiting);
+    const turn = ++this.#turn;
+    const { advanceAfterMs } = this.#slides[this.#current]?.transition ?? {};
+    const goOn = () => {
+      if (turn !== this.#turn || advanceAfterMs === undefined || this.#events.signal.aborted) return;
+      this.#waiting = setTimeout(() => this.#step(1), advanceAfterMs);
+    };
+    playing.then(goOn).catch(error => this.#handlers.failed(error));
   }
 }

@@ -1,0 +1,62 @@
+// Reads the effects that play one after the other as a slide is shown.
+import { attr, child, children, descendants, numberAttr, type XmlNode } from '#core/xml/node.ts';
+import type { AnimationEffect, EffectClass } from '#pptx/deck-model/animations.ts';
+import { childInAny } from '#pptx/reading/shapes/alternate-content.ts';
+
+const starts: Readonly<Record<string, AnimationEffect['start']>> = {
+  clickEffect: 'onClick',
+  withEffect: 'withPrevious',
+  afterEffect: 'afterPrevious',
+};
+
+/** The effects of a slide's main sequence; none for a slide without any. */
+export function readEffects(root: XmlNode): readonly AnimationEffect[] {
+  const main = descendants(childInAny(root, 'timing'), 'cTn').find(
+    node => attr(node, 'nodeType') === 'mainSeq',
+  );
+  return descendants(main, 'cTn').flatMap(node => readEffect(node) ?? []);
+}
+
+function readEffect(node: XmlNode): AnimationEffect | undefined {
+  const start = starts[attr(node, 'nodeType')];
+  const target = descendants(node, 'spTgt')[0];
+  if (start === undefined || target === undefined) return undefined;
+  const range = child(child(target, 'txEl'), 'pRg');
+  const behaviors = child(node, 'childTnLst');
+  const path = attr(descendants(behaviors, 'animMotion')[0], 'path');
+  const turn = numberAttr(descendants(behaviors, 'animRot')[0], 'by');
+  const scale = child(descendants(behaviors, 'animScale')[0], 'by');
+  return {
+    id: numberAttr(node, 'id', 0),
+    shapeId: numberAttr(target, 'spid', 0),
+    ...(range && { paragraphs: [numberAttr(range, 'st', 0), numberAttr(range, 'end', 0)] }),
+    presetClass: attr(node, 'presetClass', 'entr') as EffectClass,
+    presetId: numberAttr(node, 'presetID', 0),
+    presetSubtype: numberAttr(node, 'presetSubtype', 0),
+    start,
+    delayMs: delayOf(node),
+    durationMs: lengthOf(behaviors),
+    ...(path && { path }),
+    ...(turn !== undefined && { turn: turn / 60000 }),
+    ...(scale && {
+      scale: [numberAttr(scale, 'x', 100000) / 100000, numberAttr(scale, 'y', 100000) / 100000],
+    }),
+  };
+}
+
+/** Of a time node's own start; 0 where it waits for something else. */
+function delayOf(node: XmlNode): number {
+  const conditions = children(child(node, 'stCondLst'), 'cond');
+  return Math.max(0, ...conditions.map(each => numberAttr(each, 'delay', 0)));
+}
+
+/** How long the longest of some behaviors takes, with the wait before it. */
+function lengthOf(behaviors: XmlNode | undefined): number {
+  const ends = descendants(behaviors, 'cTn').map(node => {
+    const rounds = Math.max(1, numberAttr(node, 'repeatCount', 1000) / 1000);
+    return delayOf(node) + numberAttr(node, 'dur', 0) * rounds * (attr(node, 'autoRev') === '1' ? 2 : 1);
+  });
+  // A shape that only appears is set in an instant, stored as a millisecond.
+  const length = Math.max(0, ...ends);
+  return length <= 1 ? 0 : length;
+}

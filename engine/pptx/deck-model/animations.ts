@@ -1,0 +1,24 @@
+// What moves on a slide in the show, in the order in which it plays.
+
+/** Effects bring a shape, take it away, stress it, or lead it along a path; the last two are commands to clips. */
+export type EffectClass = 'entr' | 'exit' | 'emph' | 'path' | 'verb' | 'mediacall';
+
+export interface AnimationEffect {
+  /** The time node that it is stored as. */
+  readonly id: number;
+  readonly shapeId: number;
+  /** The paragraphs that it is about, both ends included; without them it is about the whole shape. */
+  readonly paragraphs?: readonly [first: number, last: number];
+  readonly presetClass: EffectClass;
+  /** Which effect of its class, such as 10 for Fade, and which way it goes. */
+  readonly presetId: number;
+  readonly presetSubtype: number;
+  readonly start: 'onClick' | 'withPrevious' | 'afterPrevious';
+  readonly delayMs: number;
+  readonly durationMs: number;
+  /** The way of a path effect, in shares of the slide. */
+  readonly path?: string;
+  /** How far an emphasis turns the shape, in degrees, and to which share it scales it. */
+  readonly turn?: number;
+  readonly scale?: readonly [x: number, y: number];
+}

@@ -1,0 +1,78 @@
+// The clicks of a slide: what plays at each, and how every shape looks before, in between and after.
+import type { AnimationEffect } from '#pptx/deck-model/animations.ts';
+import { joined, type Look, lookOf, type Place, plainLook } from './animation-looks.ts';
+
+export interface TimedEffect {
+  readonly effect: AnimationEffect;
+  /** When it begins, counted from its click. */
+  readonly from: number;
+  readonly to: number;
+}
+
+export interface AnimationStep {
+  readonly effects: readonly TimedEffect[];
+  readonly durationMs: number;
+  /** It begins as the slide appears, without a click. */
+  readonly isAutomatic: boolean;
+}
+
+/** What moves on its own: a shape, or paragraphs of its text. */
+export interface Part {
+  readonly shapeId: number;
+  readonly paragraphs?: AnimationEffect['paragraphs'];
+}
+
+export const keyOf = ({ shapeId, paragraphs }: Part): string => [shapeId, ...(paragraphs ?? [])].join(' ');
+
+/** The effects by the clicks that start them. */
+export function stepsOf(effects: readonly AnimationEffect[]): readonly AnimationStep[] {
+  const steps: TimedEffect[][] = [];
+  let begin = 0;
+  for (const [index, effect] of effects.entries()) {
+    if (index === 0 || effect.start === 'onClick') {
+      steps.push([]);
+      begin = 0;
+    }
+    const step = steps.at(-1)!;
+    if (effect.start === 'afterPrevious') begin = endOf(step);
+    const from = begin + effect.delayMs;
+    step.push({ effect, from, to: from + effect.durationMs });
+  }
+  return steps.map((step, index) => ({
+    effects: step,
+    durationMs: endOf(step),
+    isAutomatic: index === 0 && step[0]!.effect.start !== 'onClick',
+  }));
+}
+
+const endOf = (step: readonly TimedEffect[]) => Math.max(0, ...step.map(({ to }) => to));
+
+/**
+ * How a part looks when `done` steps are over and `ms` of the next one have passed, less than 0 before it begins;
+ * nothing while it isn't there. What an effect will bring is hidden until then.
+ */
+export function lookAt(
+  steps: readonly AnimationStep[],
+  part: string,
+  done: number,
+  ms: number,
+  place: Place,
+): Look | undefined {
+  const own = steps.flatMap(({ effects }, index) =>
+    effects.filter(({ effect }) => keyOf(effect) === part).map(timed => ({ ...timed, index })),
+  );
+  let isThere =
+    own.find(({ effect }) => /^(entr|exit)$/.test(effect.presetClass))?.effect.presetClass !== 'entr';
+  let look = plainLook;
+  for (const { effect, from, to, index } of own) {
+    if (index > done || (index === done && ms < from)) break;
+    const at = index < done || ms >= to ? 1 : (ms - from) / (to - from);
+    const now = lookOf(effect, at, place);
+    if (effect.presetClass === 'entr') isThere = true;
+    if (effect.presetClass === 'exit' && at === 1) isThere = false;
+    // What brings or takes a shape leaves nothing behind when it is over.
+    const isPassing = effect.presetClass === 'entr' || effect.presetClass === 'exit';
+    if (at < 1 || !isPassing) look = joined(look, now);
+  }
+  return isThere ? look : undefined;
+}

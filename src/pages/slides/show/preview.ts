@@ -1,0 +1,41 @@
+// Plays the slide in front where it stands in the editor: its transition, then all that moves on it.
+import type { SlidesView } from '#pages/slides/slides-view.ts';
+import { ShowScreen } from './show-screen.ts';
+
+const restMs = 300;
+
+let stopLast = () => {};
+
+/** Settles when everything has played, or when a person goes on with something else. */
+export async function previewSlide(view: SlidesView): Promise<void> {
+  stopLast();
+  const { slide, surface } = view;
+  if (!slide || view.showsSorter || view.showsMasters) return;
+  const events = new AbortController();
+  const { signal } = events;
+  const box = surface.slideBox();
+  const room = { width: box.width * surface.zoom, height: box.height * surface.zoom };
+  const screen = new ShowScreen(view.session, () => room);
+  screen.canvas.className = 'slide-preview';
+  stopLast = () => {
+    events.abort();
+    screen.stop();
+    screen.canvas.remove();
+  };
+  for (const name of ['pointerdown', 'keydown', 'wheel', 'resize']) {
+    addEventListener(name, stopLast, { signal, capture: true });
+  }
+  const isWanted = () => !signal.aborted;
+  try {
+    const before = view.deck.slides[view.current - 1];
+    if (before && !before.stub) await screen.place(before, isWanted);
+    if (!isWanted()) return;
+    surface.canvas.overlay.append(screen.canvas);
+    surface.canvas.place(screen.canvas, box);
+    await screen.bring(slide, isWanted);
+    while (isWanted() && screen.hasNext) await screen.next();
+    await new Promise(done => setTimeout(done, restMs));
+  } finally {
+    if (isWanted()) stopLast();
+  }
+}

@@ -1,0 +1,89 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { transitionCatalog } from '#pages/slides/transitions/catalog.ts';
+import { transitionFrame } from '#pages/slides/transitions/transition-frame.ts';
+import type { AnimationEffect } from '#pptx/deck-model/animations.ts';
+import { lookAt, stepsOf } from './animation-steps.ts';
+import { pathPoint } from './path-point.ts';
+
+const place = { left: 0.25, top: 0.25, right: 0.75, bottom: 0.75 };
+
+const effect = (shapeId: number, more: Partial<AnimationEffect> = {}): AnimationEffect => ({
+  id: shapeId,
+  shapeId,
+  presetClass: 'entr',
+  presetId: 10,
+  presetSubtype: 0,
+  start: 'onClick',
+  delayMs: 0,
+  durationMs: 500,
+  ...more,
+});
+
+test('effects play click by click, one after the other and together', () => {
+  const steps = stepsOf([
+    effect(1, { start: 'afterPrevious' }),
+    effect(2),
+    effect(3, { start: 'withPrevious', delayMs: 100, durationMs: 1000 }),
+    effect(4, { start: 'afterPrevious', presetId: 1, durationMs: 0 }),
+    effect(2, { presetClass: 'exit' }),
+  ]);
+  const times = steps.map(step => step.effects.map(({ from, to }) => [from, to]));
+  assert.deepEqual(times, [
+    [[0, 500]],
+    [
+      [0, 500],
+      [100, 1100],
+      [1100, 1100],
+    ],
+    [[0, 500]],
+  ]);
+  assert.deepEqual(
+    steps.map(({ isAutomatic }) => isAutomatic),
+    [true, false, false],
+  );
+  const opacity = (shape: number, done: number, ms = -1) =>
+    lookAt(steps, String(shape), done, ms, place)?.opacity;
+  assert.deepEqual(
+    [opacity(2, 1), opacity(2, 1, 250), opacity(2, 2), opacity(2, 2, 250), opacity(2, 3)],
+    [undefined, 0.5, 1, 0.5, undefined],
+  );
+  assert.deepEqual([opacity(4, 1, 1000), opacity(4, 1, 1100)], [undefined, 1]);
+});
+
+test('shapes fly in from the edge of the slide, and follow the length of a path', () => {
+  const steps = stepsOf([effect(1, { presetId: 2, presetSubtype: 4 })]);
+  assert.deepEqual(lookAt(steps, '1', 0, 0, place)?.move, [0, 0.75]);
+  assert.deepEqual(
+    pathPoint('M 0 0 L 0.3 0 L 0.3 0.1 E', 0.75).map(each => each.toFixed(3)),
+    ['0.300', '0.000'],
+  );
+  assert.deepEqual(pathPoint('m 0.1 0 c 0 0.1 0.1 0.1 0.1 0 Z', 1), [0.1, 0]);
+});
+
+test('every transition begins with the old slide and ends with the new one', () => {
+  const area = (kind: string, options: Readonly<Record<string, string>>, at: number) => {
+    const { shown, opacity, next, oldOnTop, old } = transitionFrame(
+      { kind, options, advanceOnClick: true },
+      at,
+    );
+    const covered = oldOnTop && old.every(each => Math.abs(each) < 1) ? 0 : 1;
+    const there = next.every(each => Math.abs(each) < 1) ? 1 : 0;
+    const parts = shown?.map(each => {
+      if ('rect' in each) return each.rect[2] * each.rect[3];
+      if ('radius' in each) return each.radius;
+      if ('slice' in each) return each.slice[1] - each.slice[0];
+      return Math.abs(each.corners[0]![1] - 0.5);
+    });
+    return Math.min(1, (parts ?? [1]).reduce((sum, each) => sum + each, 0) * opacity * there * covered);
+  };
+  for (const { kind, ways } of transitionCatalog()) {
+    for (const { options } of kind === 'none' ? [] : [{ options: {} }, ...ways]) {
+      assert.deepEqual(
+        [area(kind, options, 0), area(kind, options, 1)].map(each => each.toFixed(2)),
+        ['0.00', '1.00'],
+        `${kind} ${JSON.stringify(options)}`,
+      );
+    }
+  }
+});

@@ -1,0 +1,124 @@
+// The transitions that a person can choose from, and the ways in which each can go.
+import type { SlideTransition } from '#pptx/deck-model/slide.ts';
+import { tr } from '#types/tr.ts';
+
+type Options = SlideTransition['options'];
+
+export interface TransitionWay {
+  readonly label: string;
+  readonly options: Options;
+}
+
+export interface CatalogTransition {
+  /** The name of the stored effect; `none` for no effect. */
+  readonly kind: string;
+  readonly label: string;
+  readonly durationMs: number;
+  /** The first is what a person gets at once; none where there is only one way. */
+  readonly ways: readonly TransitionWay[];
+}
+
+const way = (label: string, options: Options): TransitionWay => ({ label, options });
+
+const sides = () => [
+  way(tr('From Right'), {}),
+  way(tr('From Top'), { dir: 'd' }),
+  way(tr('From Left'), { dir: 'r' }),
+  way(tr('From Bottom'), { dir: 'u' }),
+];
+const corners = () => [
+  way(tr('From Top-Right'), { dir: 'ld' }),
+  way(tr('From Bottom-Right'), { dir: 'lu' }),
+  way(tr('From Top-Left'), { dir: 'rd' }),
+  way(tr('From Bottom-Left'), { dir: 'ru' }),
+];
+const upright = () => [way(tr('Vertical'), { dir: 'vert' }), way(tr('Horizontal'), {})];
+
+const entry = (
+  kind: string,
+  label: string,
+  durationMs: number,
+  ways: readonly TransitionWay[] = [],
+): CatalogTransition => ({ kind, label, durationMs, ways });
+
+let catalog: readonly CatalogTransition[] | undefined;
+
+/** In the order of the gallery. */
+export function transitionCatalog(): readonly CatalogTransition[] {
+  catalog ??= [
+    entry('none', tr('None'), 0),
+    entry('fade', tr('Fade'), 700, [way(tr('Smoothly'), {}), way(tr('Through Black'), { thruBlk: '1' })]),
+    entry('push', tr('Push'), 1000, [
+      way(tr('From Bottom'), { dir: 'u' }),
+      way(tr('From Left'), { dir: 'r' }),
+      way(tr('From Right'), {}),
+      way(tr('From Top'), { dir: 'd' }),
+    ]),
+    entry('wipe', tr('Wipe'), 1000, sides()),
+    entry('split', tr('Split'), 1500, [
+      way(tr('Vertical Out'), { orient: 'vert' }),
+      way(tr('Vertical In'), { orient: 'vert', dir: 'in' }),
+      way(tr('Horizontal Out'), {}),
+      way(tr('Horizontal In'), { dir: 'in' }),
+    ]),
+    entry('cut', tr('Cut'), 100, [way(tr('Direct'), {}), way(tr('Through Black'), { thruBlk: '1' })]),
+    entry('cover', tr('Cover'), 1000, [...sides(), ...corners()]),
+    entry('pull', tr('Uncover'), 1000, [...sides(), ...corners()]),
+    entry('circle', tr('Circle'), 1000),
+    entry('diamond', tr('Diamond'), 1000),
+    entry('plus', tr('Plus'), 1000),
+    entry('zoom', tr('Box'), 1000, [way(tr('Out'), {}), way(tr('In'), { dir: 'in' })]),
+    entry('randomBar', tr('Random Bars'), 1000, upright()),
+    entry('blinds', tr('Blinds'), 1600, upright()),
+    entry('comb', tr('Comb'), 1000, [way(tr('Horizontal'), {}), way(tr('Vertical'), { dir: 'vert' })]),
+    entry('checker', tr('Checkerboard'), 2000, [
+      way(tr('From Left'), {}),
+      way(tr('From Top'), { dir: 'vert' }),
+    ]),
+    entry('wheel', tr('Clock'), 1000, [way(tr('Clockwise'), { spokes: '1' }), way(tr('Four Spokes'), {})]),
+    entry('wedge', tr('Wedge'), 1000),
+    entry('dissolve', tr('Dissolve'), 1200),
+  ];
+  return catalog;
+}
+
+/** What a schema takes for granted, so that both ways of writing it count as one. */
+const usual: Readonly<Record<string, Options>> = {
+  fade: { thruBlk: '0' },
+  cut: { thruBlk: '0' },
+  split: { orient: 'horz', dir: 'out' },
+  zoom: { dir: 'out' },
+  wheel: { spokes: '4' },
+};
+const usualDir: Readonly<Record<string, string>> = {
+  push: 'l',
+  wipe: 'l',
+  cover: 'l',
+  pull: 'l',
+  randomBar: 'horz',
+  blinds: 'horz',
+  comb: 'horz',
+  checker: 'horz',
+};
+
+/** The options of an effect with those that the file leaves out. */
+export function wholeOptions(kind: string, options: Options): Options {
+  const dir = usualDir[kind];
+  return { ...usual[kind], ...(dir && { dir }), ...options };
+}
+
+/** The entry of a stored transition; nothing for an effect that isn't in the gallery. */
+export function entryOf(transition: SlideTransition | undefined): CatalogTransition | undefined {
+  const kind = transition?.kind ?? 'none';
+  return transitionCatalog().find(each => each.kind === kind);
+}
+
+/** Which of its entry's ways a transition goes, counted from 0; -1 for none of them. */
+export function wayOf({ kind, options }: SlideTransition): number {
+  const key = (some: Options) => JSON.stringify(Object.entries(wholeOptions(kind, some)).sort());
+  return (
+    entryOf({ kind, options, advanceOnClick: true })?.ways.findIndex(
+      each => key(each.options) === key(options),
+    ) ?? -1
+  );
+}

@@ -1,0 +1,59 @@
+// The ribbon's tab for how slides come onto the screen.
+import type { Choice, RibbonTab } from '#pages/shared/commands/ribbon.ts';
+import { large, rows, toggle } from '#pages/shared/commands/ribbon-controls.ts';
+import { tr } from '#types/tr.ts';
+import { transitionCatalog } from './catalog.ts';
+import { transitionPicture } from './transition-pictures.ts';
+
+const effects = (): readonly Choice[] =>
+  transitionCatalog().map(({ kind, label, ways }) => ({
+    value: kind,
+    label,
+    picture: transitionPicture({ kind, options: ways[0]?.options ?? {} }),
+  }));
+
+/** The ways in which the slide's own effect can go. */
+const waysOf = (kind: string): readonly Choice[] =>
+  transitionCatalog()
+    .find(each => each.kind === kind)
+    ?.ways.map(({ label, options }, index) => ({
+      value: String(index),
+      label,
+      picture: transitionPicture({ kind, options }),
+    })) ?? [];
+
+/** `kind` is the effect of the slide in front. */
+export const transitionTab = (kind: string): RibbonTab => ({
+  id: 'transitions',
+  label: tr('Transitions'),
+  groups: [
+    { label: tr('Preview'), rank: 1, controls: [large('transition.preview')] },
+    {
+      label: tr('Transition to This Slide'),
+      rank: 2,
+      controls: [
+        { kind: 'gallery', command: 'transition.kind', choices: effects() },
+        { kind: 'gallery', command: 'transition.way', choices: waysOf(kind), button: tr('Effect Options') },
+      ],
+    },
+    {
+      label: tr('Timing'),
+      rank: 3,
+      controls: [
+        {
+          kind: 'typed',
+          command: 'transition.duration',
+          choices: ['0.25 s', '0.5 s', '0.7 s', '1 s', '2 s', '3 s'],
+        },
+        toggle('transition.onClick', true),
+        rows,
+        {
+          kind: 'typed',
+          command: 'transition.after',
+          choices: [tr('Never'), '0 s', '2 s', '5 s', '10 s', '30 s'],
+        },
+        { kind: 'button', command: 'transition.toAll', text: true },
+      ],
+    },
+  ],
+});
