@@ -28,6 +28,8 @@ export interface OpenBox {
   readonly folder?: string;
   readonly filters?: readonly FileFilter[];
   readonly several?: boolean;
+  /** Files begin with the one that changed last, instead of by their names. */
+  readonly newestFirst?: boolean;
   /** Chooses folders in place of files. */
   readonly folders?: boolean;
 }
@@ -55,6 +57,8 @@ export interface ChooserState {
   readonly title: string;
   readonly button: string;
   readonly several: boolean;
+  /** Files begin with the one that changed last, instead of by their names. */
+  readonly newestFirst?: boolean;
   readonly folder: string;
   /** The folders above, from the disk's root down. */
   readonly above: readonly { readonly name: string; readonly path: string }[];

@@ -1,5 +1,6 @@
 // Wires the rooms of the main process, and opens the first windows.
 import { join, resolve } from 'node:path';
+import { fileURLToPath } from 'node:url';
 import { installAgent } from '#main/agent/install-agent.ts';
 import { installAutomation } from '#main/automation/install-automation.ts';
 import { installDecks } from '#main/decks/install-decks.ts';
@@ -248,7 +249,10 @@ async function listRecent(documents: Documents, menu: LiveMenu): Promise<void> {
 }
 
 const filesOf = ({ arguments: args, folder }: Launch): readonly string[] =>
-  args.filter(arg => !arg.startsWith('-')).map(arg => resolve(folder, arg));
+  args
+    .filter(arg => !arg.startsWith('-'))
+    // Desktops hand files over as addresses, too.
+    .map(arg => (/^file:\/\//i.test(arg) ? fileURLToPath(arg) : resolve(folder, arg)));
 
 /** One turn later, so that the window is painted first. */
 function afterFirstWindow(duties: readonly Duty[]): void {

@@ -10,6 +10,7 @@ import {
 import type { ChooserAnswer, ChooserState, FolderEntry } from '#shared/dialogs.ts';
 import { fileSize } from '#shared/file-size.ts';
 import { tr } from '#types/tr.ts';
+import { type EntryOrder, ordered, reordered } from './entry-order.ts';
 
 /** The folder that comes next was chosen in the list. */
 let browses = false;
@@ -24,6 +25,9 @@ export function FileChooser({
   const [chosen, choose] = useState<readonly string[]>([]);
   const [name, setName] = useState(state.name);
   const [newFolder, setNewFolder] = useState<string>();
+  const [order, setOrder] = useState<EntryOrder>(
+    state.newestFirst ? { by: 'changed', isDown: true } : { by: 'name', isDown: false },
+  );
   const field = useRef<HTMLInputElement>(null);
   const saving = state.mode === 'save';
   const named = state.mode !== 'folder';
@@ -88,7 +92,15 @@ export function FileChooser({
             </button>
           ))}
         </nav>
-        <Entries entries={state.entries} chosen={chosen} onPick={pick} onOpen={openEntry} onUp={goUp} />
+        <Entries
+          entries={ordered(state.entries, order)}
+          order={order}
+          onOrder={by => setOrder(reordered(order, by))}
+          chosen={chosen}
+          onPick={pick}
+          onOpen={openEntry}
+          onUp={goUp}
+        />
       </div>
       <form onSubmit={accept}>
         {newFolder !== undefined && (
@@ -149,12 +161,16 @@ export function FileChooser({
 
 function Entries({
   entries,
+  order,
+  onOrder,
   chosen,
   onPick,
   onOpen,
   onUp,
 }: {
   entries: readonly FolderEntry[];
+  order: EntryOrder;
+  onOrder: (by: EntryOrder['by']) => void;
   chosen: readonly string[];
   onPick: (entry: FolderEntry, event: MouseEvent) => void;
   onOpen: (entry: FolderEntry) => void;
@@ -197,28 +213,51 @@ function Entries({
     if (document.activeElement === document.body) list.current?.querySelector<HTMLElement>('.entry')?.focus();
   }, []);
   return (
-    <div ref={list} className="entries" role="listbox" aria-label={tr('Files')} aria-multiselectable>
-      {entries.length === 0 && <p className="entries-empty">{tr('There is nothing of this kind here.')}</p>}
-      {entries.map((entry, place) => (
-        <div
-          key={entry.path}
-          className="entry"
-          role="option"
-          aria-selected={chosen.includes(entry.path)}
-          tabIndex={chosen.includes(entry.path) || (chosen.length === 0 && place === 0) ? 0 : -1}
-          onClick={event => onPick(entry, event)}
-          onDoubleClick={() => onOpen(entry)}
-          onKeyDown={event => onKey(entry, event)}
-        >
-          <Sign isFolder={entry.isFolder} />
-          <span>{entry.name}</span>
-          <span className="fact">{entry.isFolder ? '' : fileSize(entry.size)}</span>
-          <span className="fact">{new Date(entry.changed).toLocaleString([], dateForm)}</span>
-        </div>
-      ))}
+    <div className="listed">
+      <div className="entry heads">
+        <span />
+        {heads.map(({ by, label }) => (
+          <button
+            key={by}
+            type="button"
+            className="plain"
+            aria-pressed={order.by === by}
+            onClick={() => onOrder(by)}
+          >
+            {label}
+            {order.by === by && (order.isDown ? ' ↓' : ' ↑')}
+          </button>
+        ))}
+      </div>
+      <div ref={list} className="entries" role="listbox" aria-label={tr('Files')} aria-multiselectable>
+        {entries.length === 0 && <p className="entries-empty">{tr('There is nothing of this kind here.')}</p>}
+        {entries.map((entry, place) => (
+          <div
+            key={entry.path}
+            className="entry"
+            role="option"
+            aria-selected={chosen.includes(entry.path)}
+            tabIndex={chosen.includes(entry.path) || (chosen.length === 0 && place === 0) ? 0 : -1}
+            onClick={event => onPick(entry, event)}
+            onDoubleClick={() => onOpen(entry)}
+            onKeyDown={event => onKey(entry, event)}
+          >
+            <Sign isFolder={entry.isFolder} />
+            <span>{entry.name}</span>
+            <span className="fact">{entry.isFolder ? '' : fileSize(entry.size)}</span>
+            <span className="fact">{new Date(entry.changed).toLocaleString([], dateForm)}</span>
+          </div>
+        ))}
+      </div>
     </div>
   );
 }
+
+const heads = [
+  { by: 'name', label: tr('Name') },
+  { by: 'size', label: tr('Size') },
+  { by: 'changed', label: tr('Changed') },
+] as const;
 
 function Sign({ isFolder }: { isFolder: boolean }) {
   const folder =

@@ -16,7 +16,7 @@ import {
   within,
 } from './folder-listing.ts';
 
-export type Choice = Pick<ChooserState, 'mode' | 'title' | 'button' | 'several' | 'filters'>;
+export type Choice = Pick<ChooserState, 'mode' | 'title' | 'button' | 'several' | 'filters' | 'newestFirst'>;
 
 /** The page that draws the choice. */
 export interface ChooserPage {

@@ -47,6 +47,7 @@ export class WindowDialogs implements Dialogs {
       button: box.button ?? (box.folders ? tr('Choose') : tr('Open')),
       several: box.several ?? false,
       filters: box.filters ?? [],
+      newestFirst: box.newestFirst ?? false,
     };
     return (await this.#chooseIn(window, choice, box.folder, '')) ?? [];
   }

@@ -81,6 +81,7 @@ async function chooseVersion(
     title: tr('Versions of {name}', { name: doc.name }),
     button: tr('Choose'),
     folder,
+    newestFirst: true,
     filters: [{ name: tr('Versions'), extensions: [extensionOf(filePath)] }],
   });
   return version;

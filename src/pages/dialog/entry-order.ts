@@ -1,0 +1,24 @@
+// In which order a folder's entries stand, as its column heads choose it.
+import type { FolderEntry } from '#shared/dialogs.ts';
+
+export interface EntryOrder {
+  readonly by: 'name' | 'size' | 'changed';
+  readonly isDown: boolean;
+}
+
+/** Folders come first; entries that are alike stand by their names. */
+export function ordered(entries: readonly FolderEntry[], { by, isDown }: EntryOrder): readonly FolderEntry[] {
+  const byName = (one: FolderEntry, other: FolderEntry) =>
+    one.name.localeCompare(other.name, undefined, { numeric: true });
+  const compare = (one: FolderEntry, other: FolderEntry) =>
+    (by === 'name' ? byName(one, other) : one[by] - other[by]) * (isDown ? -1 : 1) || byName(one, other);
+  return entries.toSorted(
+    (one, other) => Number(other.isFolder) - Number(one.isFolder) || compare(one, other),
+  );
+}
+
+/** A head that is chosen again turns the order around. Names begin with A, all else with the largest or newest. */
+export const reordered = (order: EntryOrder, by: EntryOrder['by']): EntryOrder => ({
+  by,
+  isDown: order.by === by ? !order.isDown : by !== 'name',
+});
