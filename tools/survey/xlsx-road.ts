@@ -1,5 +1,6 @@
 // The road of workbooks: read, every sheet laid out, saved, a cell typed into and read again.
 import { sheetScenes } from '#tools/picture/sheet-scenes.ts';
+import { comparedReports } from '#tools/sheets/compare-reports.ts';
 import { recalculated } from '#tools/sheets/recalculated.ts';
 import { setInput } from '#xlsx/edit/cells/enter.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
@@ -30,8 +31,12 @@ export const road: Road = async bytes => {
     async measure(): Promise<SurveyRow['measures']> {
       const results = recalculated(parseXlsx(bytes));
       const equal = results.filter(result => result.equal).length;
-      if (results.length === 0) return {};
-      return { values: [equal, results.length] };
+      const reports = comparedReports(book);
+      const sum = (of: 'equal' | 'compared') => reports.reduce((all, report) => all + report[of], 0);
+      return {
+        ...(results.length > 0 && { values: [equal, results.length] as const }),
+        ...(reports.length > 0 && { pivotCells: [sum('equal'), sum('compared')] as const }),
+      };
     },
   };
 };

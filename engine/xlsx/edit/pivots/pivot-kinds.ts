@@ -5,6 +5,8 @@ import {
   optional,
   optionalBoolean,
   optionalString,
+  orNull,
+  requireBoolean,
   requireString,
 } from '#core/checks/value-checks.ts';
 import { tr } from '#types/tr.ts';
@@ -15,8 +17,10 @@ import { parseRange, positionIn } from '#xlsx/model/address.ts';
 import { sheetNamed } from '#xlsx/model/workbook.ts';
 import { summaryKinds } from '#xlsx/pivots/model/definition.ts';
 import { type Arrangement, arrangeReport } from './arrange.ts';
+import { expandItems, filterItems, sortItems } from './change-items.ts';
 import { insertReport, sourceOf } from './insert-report.ts';
 import { refreshAllReports, refreshReport } from './refresh.ts';
+import { changeReport, type ReportOptions } from './report-options.ts';
 import { reportAt } from './reports.ts';
 import { PivotTableError } from './source-columns.ts';
 
@@ -65,6 +69,60 @@ export const pivotKinds = {
       arrangeReport(editor, sheet, part, arrangement, cover);
     },
     help: 'Which fields the PivotTable at “at” shows: {"rows": ["Region"], "columns": [], "filters": [], "values": [{"field": "Amount", "summary": "sum"}]}.',
+  }),
+  change_pivot: kind<ReportOptions & { readonly cover?: boolean }>({
+    fields: {
+      name: optionalString,
+      style: optionalString,
+      rowHeaders: optionalBoolean,
+      columnHeaders: optionalBoolean,
+      rowStripes: optionalBoolean,
+      columnStripes: optionalBoolean,
+      form: optional(oneOf('compact', 'outline', 'tabular')),
+      totalRow: optionalBoolean,
+      totalColumn: optionalBoolean,
+      subtotals: optional(oneOf('top', 'bottom', 'none')),
+      blankRows: optionalBoolean,
+      repeatLabels: optionalBoolean,
+      cover: optionalBoolean,
+    },
+    step: () => tr('PivotTable Options'),
+    run(editor, place, { cover, ...options }) {
+      const { sheet, part } = reportHere(editor, place);
+      changeReport(editor, sheet, part, options, cover);
+    },
+    help: 'How the PivotTable at “at” is laid out and looks: its form, totals, and a style such as PivotStyleMedium2.',
+  }),
+  filter_pivot: kind<{
+    readonly field: string;
+    readonly items: readonly string[] | null;
+    readonly cover?: boolean;
+  }>({
+    fields: { field: requireString, items: orNull(names), cover: optionalBoolean },
+    step: () => tr('Filter'),
+    run(editor, place, { field, items, cover }) {
+      const { sheet, part } = reportHere(editor, place);
+      filterItems(editor, sheet, part, field, items, cover);
+    },
+    help: 'Counts only records whose “field” is one of the items, as the PivotTable at “at” shows them; null counts all.',
+  }),
+  sort_pivot: kind<{ readonly field: string; readonly descending?: boolean; readonly by?: string }>({
+    fields: { field: requireString, descending: optionalBoolean, by: optionalString },
+    step: () => tr('Sort'),
+    run(editor, place, { field, descending = false, by }) {
+      const { sheet, part } = reportHere(editor, place);
+      sortItems(editor, sheet, part, field, descending, by);
+    },
+    help: 'Sorts the items of a field in the PivotTable at “at”, by themselves or by a value such as “Sum of Amount”.',
+  }),
+  expand_pivot: kind<{ readonly field: string; readonly open: boolean; readonly items?: readonly string[] }>({
+    fields: { field: requireString, open: requireBoolean, items: optional(names) },
+    step: ({ open }) => (open ? tr('Expand') : tr('Collapse')),
+    run(editor, place, { field, open, items }) {
+      const { sheet, part } = reportHere(editor, place);
+      expandItems(editor, sheet, part, field, open, items);
+    },
+    help: 'Shows or hides what is within the items of a field in the PivotTable at “at”.',
   }),
   refresh_pivot: kind<{ readonly all?: boolean; readonly cover?: boolean }>({
     fields: { all: optionalBoolean, cover: optionalBoolean },

@@ -16,7 +16,8 @@ export interface ReportPlace {
 /** Sheet by sheet. */
 export function allReports({ sheets, package: source }: Workbook): readonly ReportPlace[] {
   return sheets.flatMap(sheet =>
-    (source.has(sheet.part) ? source.relationships(sheet.part) : [])
+    source
+      .relationships(sheet.part)
       .filter(({ type, target, external }) => !external && type.endsWith('/pivotTable') && source.has(target))
       .map(({ target: part }) => ({ sheet, part, cache: source.related(part, 'pivotCacheDefinition') })),
   );

@@ -166,7 +166,12 @@ function relist(
     item.attrs.set('x', String(now));
     return true;
   });
-  const added = items.flatMap((_, at) => (listed.has(at) ? [] : [rawElement(name('item'), { x: at })]));
+  // Whoever chose some items didn't choose those that came since.
+  const isChosen =
+    kept.some(({ attrs }) => attrs.get('h') === '1') && field.attrs.get('includeNewItemsInFilter') !== '1';
+  const added = items.flatMap((_, at) =>
+    listed.has(at) ? [] : [rawElement(name('item'), { h: isChosen ? 1 : undefined, x: at })],
+  );
   const shown = ({ attrs }: RawElement) => items[Number(attrs.get('x'))]!;
   const sorting = field.attrs.get('sortType');
   const sign = sorting === 'descending' ? -1 : 1;

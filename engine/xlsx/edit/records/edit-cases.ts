@@ -47,6 +47,13 @@ const fruit: SheetEditRecord = { op: 'create_table', at: 'A1:C4', name: 'Fruit' 
 
 const counted = { rows: [], columns: [], filters: [], values: [{ field: 'Count' }] };
 
+const pivoted: SheetEditRecord = {
+  op: 'create_pivot',
+  at: 'E3',
+  source: 'A1:C4',
+  fields: { ...counted, rows: ['Name', 'Double'] },
+};
+
 const notes = (book: Workbook) => sheetNotes(book, one(book));
 const noteOf = (book: Workbook) => notes(book).get('2,2')?.entries[0];
 const note: SheetEditRecord = { op: 'add_note', at: 'B2', text: 'five', author: 'Ann' };
@@ -161,6 +168,33 @@ export const editCases: { readonly [Name in Op]: Case<Name> | readonly Case<Name
       values: [{ field: 'Double', summary: 'max' }],
     },
     cells: { E3: 'Max of Double', F4: 'apple', G5: 10, F6: 14.5, H7: 14.5 },
+  },
+  change_pivot: {
+    after: [pivoted],
+    edit: { at: 'E3', form: 'tabular', totalRow: false, style: 'PivotStyleMedium2', subtotals: 'none' },
+    cells: { E3: 'Name', F3: 'Double', E4: 'apple', F4: 14.5, E5: 'pear', E6: null },
+  },
+  filter_pivot: {
+    after: [pivoted],
+    edit: { at: 'E3', field: 'Name', items: ['Pear'] },
+    cells: { E4: 'pear', F6: 10 },
+  },
+  sort_pivot: [
+    {
+      after: [pivoted],
+      edit: { at: 'E3', field: 'Name', descending: true },
+      cells: { E4: 'pear', E6: 'apple' },
+    },
+    {
+      after: [pivoted],
+      edit: { at: 'E3', field: 'Name', by: 'Sum of Count' },
+      cells: { E4: 'apple', E6: 'pear' },
+    },
+  ],
+  expand_pivot: {
+    after: [pivoted],
+    edit: { at: 'E3', field: 'Name', open: false },
+    cells: { E5: 'pear', F5: 10 },
   },
   refresh_pivot: {
     after: [

@@ -19,7 +19,6 @@ export interface Report {
 
 /** The PivotTables of a sheet. */
 export function reportsOn({ package: source }: Workbook, sheet: Sheet): readonly Report[] {
-  if (!source.has(sheet.part)) return [];
   return source.relationships(sheet.part).flatMap(({ type, target: part, external }): Report[] => {
     if (external || !type.endsWith('/pivotTable') || !source.has(part)) return [];
     const location = child(source.xml(part), 'location');

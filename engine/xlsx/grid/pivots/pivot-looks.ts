@@ -6,7 +6,7 @@ import { type PartPlace, paintedStyle } from '#xlsx/grid/tables/painted-style.ts
 import { type PartStyle, presetParts, type StoredPart } from '#xlsx/grid/tables/table-styles.ts';
 import { rangeHolds } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
-import type { CellStyle } from '#xlsx/model/style.ts';
+import type { Border, CellStyle } from '#xlsx/model/style.ts';
 import type { Theme } from '#xlsx/model/theme.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import styles from './pivot-styles.data.json' with { type: 'json' };
@@ -40,6 +40,8 @@ export function pivotLooks(book: Workbook, sheet: Sheet): LookRule | undefined {
 type Parts = Readonly<Record<string, PartStyle>>;
 
 function painterOf(layout: PivotLayout, parts: Parts, plainColor: string | undefined) {
+  const { rows, columns, valueFields } = layout;
+  if (rows.fields.length + columns.fields.length + valueFields.length === 0) return emptyPainter(layout);
   const made = new WeakMap<CellStyle, Map<string, CellStyle>>();
   return (row: number, column: number, style: CellStyle): CellStyle => {
     const places = placesOf(layout, row, column);
@@ -51,6 +53,23 @@ function painterOf(layout: PivotLayout, parts: Parts, plainColor: string | undef
     return look;
   };
 }
+
+const gray: Border = { line: 'thin', color: '#999999' };
+
+/** A report without fields is a frame that waits for them. */
+const emptyPainter =
+  ({ area }: PivotLayout) =>
+  (row: number, column: number, style: CellStyle): CellStyle => ({
+    ...style,
+    fill: style.fill ?? { kind: 'solid', color: '#FFFFFF' },
+    borders: {
+      ...style.borders,
+      ...(row === area.top && { top: gray }),
+      ...(row === area.bottom && { bottom: gray }),
+      ...(column === area.left && { left: gray }),
+      ...(column === area.right && { right: gray }),
+    },
+  });
 
 const ordinals = ['first', 'second', 'third'];
 

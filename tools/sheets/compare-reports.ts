@@ -1,11 +1,12 @@
 // How a new layout of a report agrees with the cells that are stored of it.
 import { attr, child } from '#core/xml/node.ts';
+import { allReports } from '#xlsx/edit/pivots/reports.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
-import { captionsOf } from './layout/captions.ts';
-import { layOutPivot } from './layout/lay-out.ts';
-import { cacheRecords, readCache } from './model/cache.ts';
-import { readDefinition } from './model/definition.ts';
+import { captionsOf } from '#xlsx/pivots/layout/captions.ts';
+import { layOutPivot } from '#xlsx/pivots/layout/lay-out.ts';
+import { cacheRecords, readCache } from '#xlsx/pivots/model/cache.ts';
+import { readDefinition } from '#xlsx/pivots/model/definition.ts';
 
 export interface ComparedReport {
   readonly name: string;
@@ -15,8 +16,12 @@ export interface ComparedReport {
   readonly differences: readonly string[];
 }
 
+/** All reports of a workbook that can be compared. */
+export const comparedReports = (book: Workbook): readonly ComparedReport[] =>
+  allReports(book).flatMap(({ sheet, part }) => compareReport(book, sheet, part) ?? []);
+
 /** Nothing for a report whose records aren't in the workbook, or of which no cells are stored. */
-export function compareReport(book: Workbook, sheet: Sheet, part: string): ComparedReport | undefined {
+function compareReport(book: Workbook, sheet: Sheet, part: string): ComparedReport | undefined {
   const source = book.package;
   const root = source.xml(part);
   const system = book.date1904 ? 1904 : 1900;
@@ -27,13 +32,14 @@ export function compareReport(book: Workbook, sheet: Sheet, part: string): Compa
   const cache = readCache(source, cachePart, system);
   const report = layOutPivot(definition, { cache, records, system, captions: captionsOf(sheet, root) });
   const { top, left, bottom, right } = definition.range;
-  const laidOut = new Map(report.cells.map(cell => [`${top + cell.row} ${left + cell.column}`, cell.value]));
+  const filled = report.cells.filter(({ value }) => value !== '' && value !== null);
+  const laidOut = new Map(filled.map(cell => [`${top + cell.row} ${left + cell.column}`, cell.value]));
   const stored = new Map<string, unknown>();
   const above = Number(attr(child(root, 'location'), 'rowPageCount', '0'));
   const pages = above > 0 ? { top: top - above - 1, bottom: top - 2, left, right: left + 1 } : undefined;
   for (const range of [{ top, left, bottom, right }, ...(pages ? [pages] : [])]) {
     sheet.cells.forEachIn(range, ({ row, column, value }) => {
-      if (value !== null) stored.set(`${row} ${column}`, value);
+      if (value !== null && value !== '') stored.set(`${row} ${column}`, value);
     });
   }
   if (stored.size === 0) return undefined;

@@ -1,0 +1,144 @@
+// How a PivotTable is laid out and looks, whatever fields it shows.
+import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
+import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import type { SheetRef } from '#xlsx/model/sheet.ts';
+import type { PivotDefinition } from '#xlsx/pivots/model/definition.ts';
+import {
+  elementChildren,
+  ensureChild,
+  findDescendants,
+  keepChildren,
+  type RawElement,
+  rawChild,
+  rawChildren,
+  rawElement,
+  sameNamespace,
+  setChildren,
+} from '#xlsx/raw-xml/element.ts';
+import { assertEditable } from './limits.ts';
+import { formerReport, pivotOrder, writeReport } from './write-report.ts';
+
+export type ReportForm = 'compact' | 'outline' | 'tabular';
+
+/** What isn't named stays. */
+export interface ReportOptions {
+  readonly name?: string;
+  readonly style?: string;
+  readonly rowHeaders?: boolean;
+  readonly columnHeaders?: boolean;
+  readonly rowStripes?: boolean;
+  readonly columnStripes?: boolean;
+  readonly form?: ReportForm;
+  /** A row below the others. */
+  readonly totalRow?: boolean;
+  /** A column behind the others. */
+  readonly totalColumn?: boolean;
+  readonly subtotals?: 'top' | 'bottom' | 'none';
+  readonly blankRows?: boolean;
+  readonly repeatLabels?: boolean;
+}
+
+/** The form that the fields on rows have together. */
+export function formOf({ rows, fields }: PivotDefinition): ReportForm {
+  const own = rows.flatMap(at => fields[at] ?? []);
+  if (own.every(each => each.isCompact && each.isOutline)) return 'compact';
+  return own.every(each => each.isOutline) ? 'outline' : 'tabular';
+}
+
+const lookFlags = {
+  rowHeaders: 'showRowHeaders',
+  columnHeaders: 'showColHeaders',
+  rowStripes: 'showRowStripes',
+  columnStripes: 'showColStripes',
+} as const;
+
+/** Only what moves cells lays the report out anew. Call it within a step. */
+export function changeReport(
+  editor: WorkbookEditor,
+  ref: SheetRef,
+  part: string,
+  options: ReportOptions,
+  mayCover = false,
+): void {
+  const { name, form, totalRow, totalColumn, subtotals, blankRows, repeatLabels } = options;
+  const layout = [form, totalRow, totalColumn, subtotals, blankRows, repeatLabels];
+  const isMoving = layout.some(each => each !== undefined);
+  if (isMoving) assertEditable(editor.book, part);
+  const before = formerReport(editor.book, editor.sheet(ref), part);
+  editPart(editor, part, root => {
+    if (name !== undefined) root.attrs.set('name', name);
+    changeLook(root, options);
+    if (form) setForm(root, form);
+    if (totalRow !== undefined) setFlag(root, 'rowGrandTotals', totalRow, true);
+    if (totalColumn !== undefined) setFlag(root, 'colGrandTotals', totalColumn, true);
+    if (repeatLabels !== undefined) repeatAll(root, repeatLabels);
+    for (const field of rawChildren(rawChild(root, 'pivotFields'), 'pivotField')) {
+      if (subtotals) setSubtotals(field, subtotals);
+      if (blankRows !== undefined) setFlag(field, 'insertBlankRow', blankRows, false);
+    }
+    return true;
+  });
+  if (isMoving) writeReport(editor, ref, part, before, mayCover);
+}
+
+function setFlag({ attrs }: RawElement, name: string, on: boolean, usual: boolean): void {
+  if (on === usual) attrs.delete(name);
+  else attrs.set(name, on ? '1' : '0');
+}
+
+function changeLook(root: RawElement, options: ReportOptions): void {
+  const info = ensureChild(root, 'pivotTableStyleInfo', pivotOrder);
+  if (options.style !== undefined) {
+    if (options.style) info.attrs.set('name', options.style);
+    else info.attrs.delete('name');
+  }
+  for (const [key, attribute] of Object.entries(lookFlags)) {
+    const on = options[key as keyof typeof lookFlags];
+    if (on !== undefined) info.attrs.set(attribute, on ? '1' : '0');
+  }
+}
+
+function setForm(root: RawElement, form: ReportForm): void {
+  const [isCompact, isOutline] = [form === 'compact', form !== 'tabular'];
+  for (const name of ['compact', 'compactData']) setFlag(root, name, isCompact, true);
+  for (const name of ['outline', 'outlineData']) setFlag(root, name, isOutline, false);
+  for (const field of rawChildren(rawChild(root, 'pivotFields'), 'pivotField')) {
+    setFlag(field, 'compact', isCompact, true);
+    setFlag(field, 'outline', isOutline, true);
+  }
+}
+
+/** The list of items ends with an entry for the subtotal, where there is one. */
+function setSubtotals(field: RawElement, where: 'top' | 'bottom' | 'none'): void {
+  const isShown = where !== 'none';
+  setFlag(field, 'defaultSubtotal', isShown, true);
+  setFlag(field, 'subtotalTop', where !== 'bottom', true);
+  const list = rawChild(field, 'items');
+  if (!list) return;
+  const items = elementChildren(list).filter(({ attrs }) => attrs.get('t') !== 'default');
+  const total = rawElement(sameNamespace(field, 'item'), { t: 'default' });
+  setChildren(list, isShown ? [...items, total] : items);
+  list.attrs.set('count', String(items.length + (isShown ? 1 : 0)));
+}
+
+const newer = 'http://schemas.microsoft.com/office/spreadsheetml/2009/9/main';
+const extension = '{962EF5D1-5CA2-4c93-8EF4-DBF5C05439D2}';
+
+function repeatAll(root: RawElement, on: boolean): void {
+  let element = findDescendants(rawChild(root, 'extLst'), 'pivotTableDefinition')[0];
+  if (!element && on) {
+    element = rawElement('x14:pivotTableDefinition');
+    const list = ensureChild(root, 'extLst', pivotOrder);
+    const held = { uri: extension, 'xmlns:x14': newer };
+    list.children.unshift(rawElement(sameNamespace(root, 'ext'), held, [element]));
+  }
+  if (on) element!.attrs.set('fillDownLabelsDefault', '1');
+  else element?.attrs.delete('fillDownLabelsDefault');
+  if (on) return;
+  // Fields that repeat their labels by themselves stop, too.
+  for (const field of rawChildren(rawChild(root, 'pivotFields'), 'pivotField')) {
+    const own = rawChild(field, 'extLst');
+    for (const each of findDescendants(own, 'pivotField')) each.attrs.delete('fillDownLabels');
+    if (own && elementChildren(own).length === 0) keepChildren(field, child => child !== own);
+  }
+}

@@ -1,0 +1,120 @@
+import assert from 'node:assert/strict';
+import { existsSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { test } from 'node:test';
+import { sheetFile } from '#test-support/office-file.ts';
+import { comparedReports } from '#tools/sheets/compare-reports.ts';
+import { runRecord } from '#xlsx/edit/records/run-record.ts';
+import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { position } from '#xlsx/model/address.ts';
+import { parseXlsx } from '#xlsx/read/workbook.ts';
+
+const random = (seed: number) => () => {
+  seed = (seed * 48_271) % 2_147_483_647;
+  return seed / 2_147_483_647;
+};
+
+const places = ['North', 'South', 'West', 'East'];
+const fruit = ['pear', 'apple', 'Plum', ''];
+
+/** A list, and a report of it from G3 on. */
+function withReport(next: () => number, summary: 'sum' | 'count' | 'average', count = 60) {
+  const editor = new WorkbookEditor(parseXlsx(sheetFile({ One: '<sheetData/>' })), { locale: 'en-US' });
+  const pick = (from: readonly string[]) => from[Math.floor(next() * from.length)]!;
+  const rows = Array.from({ length: count }, () => [
+    pick(places),
+    pick(fruit) || null,
+    next() < 0.1 ? null : Math.round(next() * 1000) / 8,
+  ]);
+  runRecord(editor, { op: 'set_cells', at: 'A1', values: [['Place', 'Fruit', 'Amount'], ...rows] });
+  const fields = { rows: ['Place'], columns: ['Fruit'], filters: [], values: [{ field: 'Amount', summary }] };
+  runRecord(editor, { op: 'create_pivot', at: 'G3', source: 'A1:C61', fields });
+  return { editor, fields };
+}
+
+const valueAt = (editor: WorkbookEditor, row: number, column: number) =>
+  editor.book.sheets[0]!.cells.valueAt(row, column);
+
+test('each result is what a worksheet function gives over the source', () => {
+  const functions = { sum: 'SUMIFS(C2:C61', count: 'COUNTIFS(C2:C61,"<>"', average: 'AVERAGEIFS(C2:C61' };
+  for (const [seed, summary] of (['sum', 'count', 'average'] as const).entries()) {
+    const { editor } = withReport(random(seed + 7), summary);
+    for (let row = 5; typeof valueAt(editor, row, 7) === 'string'; row++) {
+      for (let column = 8; valueAt(editor, 4, column) !== null; column++) {
+        const [place, kind] = [valueAt(editor, row, 7), valueAt(editor, 4, column)];
+        const asked = [
+          ...(place === 'Grand Total' ? [] : [`A2:A61,"${place}"`]),
+          ...(kind === 'Grand Total' ? [] : [`B2:B61,"${kind === '(blank)' ? '' : kind}"`]),
+        ];
+        const all = asked.length > 0 ? asked : ['A2:A61,"*"'];
+        runRecord(editor, {
+          op: 'set_cells',
+          at: 'Z1',
+          values: [[`=IFERROR(${[functions[summary], ...all].join()}),0)`]],
+        });
+        const expected = Number(valueAt(editor, 1, 26));
+        const found = Number(valueAt(editor, row, column) ?? 0);
+        assert.ok(
+          Math.abs(found - expected) < 1e-9,
+          `${summary} of ${place}, ${kind}: ${found}, not ${expected}`,
+        );
+      }
+    }
+  }
+});
+
+test('a refresh finds new items, leaves them out where somebody chose others, and takes back what a report would cover', () => {
+  const { editor } = withReport(random(3), 'sum');
+  runRecord(editor, { op: 'filter_pivot', at: 'G3', field: 'Place', items: ['North', 'South', 'East'] });
+  runRecord(editor, { op: 'set_cells', at: 'A2', values: [['Center', 'pear', 1000]] });
+  runRecord(editor, { op: 'refresh_pivot', at: 'G3' });
+  const labels = () => [5, 6, 7, 8, 9].map(row => valueAt(editor, row, 7));
+  assert.deepEqual(labels().slice(0, 4), ['East', 'North', 'South', 'Grand Total']);
+  runRecord(editor, {
+    op: 'filter_pivot',
+    at: 'G3',
+    field: 'Place',
+    items: ['North', 'South', 'East', 'Center'],
+  });
+  assert.deepEqual(labels(), ['East', 'North', 'South', 'Center', 'Grand Total']);
+  runRecord(editor, { op: 'filter_pivot', at: 'G3', field: 'Place', items: null });
+  runRecord(editor, { op: 'filter_pivot', at: 'G3', field: 'Fruit', items: null });
+  runRecord(editor, { op: 'set_cells', at: 'G11', values: [['mine']] });
+  runRecord(editor, { op: 'set_cells', at: 'A3', values: [['Far away']] });
+  const before = editor.book;
+  assert.throws(() => runRecord(editor, { op: 'refresh_pivot', at: 'G3' }), /already data/);
+  assert.equal(editor.book, before);
+  runRecord(editor, { op: 'refresh_pivot', at: 'G3', cover: true });
+  assert.equal(valueAt(editor, 11, 7), 'Grand Total');
+});
+
+test('fields follow the columns of their source by name', () => {
+  const { editor } = withReport(random(5), 'sum');
+  const { row, column } = position('K9');
+  const total = valueAt(editor, row, column);
+  runRecord(editor, { op: 'insert_lines', at: 'B1', axis: 'column' });
+  runRecord(editor, { op: 'set_cells', at: 'B1', values: [['Note']] });
+  runRecord(editor, { op: 'refresh_pivot', at: 'H3' });
+  assert.equal(valueAt(editor, 3, 8), 'Sum of Amount');
+  assert.equal(valueAt(editor, row, column + 1), total);
+});
+
+test('real reports are laid out as they are stored', () => {
+  const folder = join(import.meta.dirname, '../../../../shared/samples/xlsx');
+  for (const [name, compared] of [
+    ['ExcelPivotTableSample', 26],
+    ['54436', 8],
+  ] as const) {
+    const file = join(folder, `${name}.xlsx`);
+    if (!existsSync(file)) continue;
+    const reports = comparedReports(parseXlsx(new Uint8Array(readFileSync(file))));
+    assert.deepEqual(
+      reports.flatMap(({ differences }) => differences),
+      [],
+    );
+    assert.equal(
+      reports.reduce((sum, { equal }) => sum + equal, 0),
+      compared,
+    );
+  }
+});
