@@ -11,6 +11,7 @@ import type { Closing } from './closing/closing.ts';
 import type { FileChanges } from './file-changes/file-changes.ts';
 import { type MovingParts, moveDocument } from './moving/moving.ts';
 import { damagedParts } from './opening/damaged-parts.ts';
+import { newDocument } from './opening/new-document.ts';
 import type { Opening } from './opening/opening.ts';
 import { setOpenPassword } from './passwords/open-password.ts';
 import type { PasswordPrompts } from './passwords/password-prompts.ts';
@@ -58,6 +59,10 @@ export function answerPages(messages: Messages, rooms: DocumentRooms): void {
   messages.answer(IPC.chooseFiles, (request, { window }) => opening.choose(request, window));
   messages.answer(IPC.openDocument, (request, { window }) => opening.open(request, window));
   messages.answer(IPC.newDocument, ({ kind }, { window }) => opening.openNew(kind, window));
+  messages.answer(IPC.openMade, async ({ name, bytes }, { window }) => {
+    const doc = await newDocument('docx', 0, () => bytes, { name, bytes });
+    await opening.openMade(doc, window);
+  });
   messages.answer(IPC.saveBytes, (request, { window }) =>
     saving.save(request, () => takeSavedContent(uploads, request), window),
   );

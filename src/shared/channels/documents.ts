@@ -53,6 +53,8 @@ export const documentChannels = {
     OpenAnswer
   >('doc:open'),
   newDocument: request<{ readonly kind: DocumentKind }, OpenAnswer>('doc:new'),
+  /** A Word document that the page has made, such as merged letters, opens without a file. */
+  openMade: request<{ readonly name: string; readonly bytes: Uint8Array }, void>('doc:made'),
   /** Large contents go ahead as an upload, which `upload` then names. */
   saveBytes: request<
     SaveOrder & {

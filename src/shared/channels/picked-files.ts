@@ -28,6 +28,13 @@ export const pickedFileChannels = {
     void,
     { readonly name: string; readonly bytes: Uint8Array } | { readonly error: string } | null
   >('picked:insert-file'),
+  /** A list of recipients: a workbook, a document with a table, or delimited text. */
+  chooseRecipients: request<
+    void,
+    | { readonly name: string; readonly path: string; readonly bytes: Uint8Array }
+    | { readonly error: string }
+    | null
+  >('picked:recipients'),
   /** The data that a document's saved mail merge names by `target`; null when there is none to show. */
   readMailMergeSource: request<{ readonly docId: string; readonly target: string }, Uint8Array | null>(
     'picked:mail-merge',

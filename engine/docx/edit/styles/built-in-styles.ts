@@ -170,6 +170,23 @@ export const builtInStyles: readonly BuiltInStyle[] = [
     next: 'Normal',
     run: `${major}<w:b/><w:bCs/>`,
   },
+  {
+    id: 'EnvelopeAddress',
+    name: 'envelope address',
+    type: 'paragraph',
+    priority: 99,
+    paragraph:
+      '<w:spacing w:before="1440" w:after="0" w:line="240" w:lineRule="auto"/><w:ind w:left="5760"/>',
+    run: `${major}<w:sz w:val="24"/><w:szCs w:val="24"/>`,
+  },
+  {
+    id: 'EnvelopeReturn',
+    name: 'envelope return',
+    type: 'paragraph',
+    priority: 99,
+    paragraph: tight,
+    run: `${major}<w:sz w:val="20"/><w:szCs w:val="20"/>`,
+  },
   { id: 'Bibliography', name: 'Bibliography', type: 'paragraph', priority: 37, next: 'Normal' },
   { id: 'Header', name: 'header', type: 'paragraph', priority: 99, paragraph: `${pageTabs}${tight}` },
   { id: 'Footer', name: 'footer', type: 'paragraph', priority: 99, paragraph: `${pageTabs}${tight}` },

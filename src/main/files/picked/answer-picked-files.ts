@@ -5,7 +5,7 @@ import type { FileFilter } from '#shared/dialogs.ts';
 import type { Clipboard, Dialogs, Messages } from '#shell/shell.ts';
 import { tr } from '#types/tr.ts';
 import type { FileConsent } from './file-consent.ts';
-import { clipTypes } from './file-types.ts';
+import { clipTypes, recipientTypes, sizeLimits } from './file-types.ts';
 import { readMailMergeSource } from './mail-merge-source.ts';
 import {
   clipboardPictureFile,
@@ -51,6 +51,13 @@ export function answerPickedFiles({ messages, dialogs, clipboard, consent, pathO
     const filters = filter(tr('Word Documents'), ['.docx', '.docm', '.dotx', '.dotm']);
     const [path] = await dialogs.open(window, { filters });
     return path === undefined ? null : readInsertFile(path);
+  });
+  messages.answer(pickedFileChannels.chooseRecipients, async (_, { window }) => {
+    const filters = filter(tr('Lists of Recipients'), recipientTypes);
+    const [path] = await dialogs.open(window, { filters });
+    if (path === undefined) return null;
+    const file = await readInsertFile(path, sizeLimits.mailMerge);
+    return 'error' in file ? file : { ...file, path };
   });
   messages.answer(pickedFileChannels.readMailMergeSource, ({ docId, target }, { window }) =>
     readMailMergeSource(target, pathOf(docId), path => consent.ask(path, window)),

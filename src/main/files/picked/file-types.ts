@@ -55,5 +55,8 @@ export const sizeLimits = {
   insertFile: 128 * MiB,
 } as const;
 
+/** Files that may hold a list of recipients. */
+export const recipientTypes = ['.xlsx', '.xlsm', '.csv', '.tsv', '.txt', '.docx', '.docm'];
+
 /** In lower case, with its dot. */
 export const lowerExtension = (path: string): string => extname(path).toLowerCase();

@@ -1,5 +1,6 @@
 // All that can be done in a Word document, for menu, ribbon and keys.
 import type { Command } from '#pages/shared/commands/command.ts';
+import { mailingCommands } from '#pages/word/mailings/mailing-commands.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import type { CommandArea } from './command-list.ts';
 import { editCommands } from './edit-commands.ts';
@@ -54,6 +55,7 @@ const areas: readonly CommandArea[] = [
   tableOfCommands,
   placeCommands,
   citationCommands,
+  mailingCommands,
   formCommands,
   viewCommands,
   goCommands,

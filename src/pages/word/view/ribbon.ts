@@ -36,6 +36,7 @@ import { bulletCommands, levelCommands, numberCommands } from '#pages/word/comma
 import { spacingCommands } from '#pages/word/commands/text/paragraph-commands.ts';
 import { specialCharacters, symbolChoices } from '#pages/word/commands/text/symbol-commands.ts';
 import { shadingCommands } from '#pages/word/commands/view-commands.ts';
+import { mailingsTab } from '#pages/word/mailings/mailings-tab.ts';
 import { substituteOf } from '#painting/fonts/twins.ts';
 import { tr } from '#types/tr.ts';
 import { contextTabs, type RibbonContext } from './context-tabs.ts';
@@ -344,6 +345,7 @@ function newRibbon(styles: readonly ListedStyle[], theme: readonly ColorChoice[]
         },
       ],
     },
+    mailingsTab,
     {
       id: 'review',
       label: tr('Review'),

@@ -45,6 +45,7 @@ import { ReviewCard } from '#pages/word/comments/review-card.ts';
 import { WordComments } from '#pages/word/comments/word-comments.ts';
 import { WordFind } from '#pages/word/find/word-find.ts';
 import { WordForms } from '#pages/word/forms/word-forms.ts';
+import { MailMerge } from '#pages/word/mailings/mail-merge.ts';
 import { takeDroppedPictures } from '#pages/word/objects/dropped-pictures.ts';
 import { SelectedObjects } from '#pages/word/objects/selected-objects.ts';
 import { PrintSettingsFields, type WordPrintSettings } from '#pages/word/output/print-settings.tsx';
@@ -108,6 +109,7 @@ export class WordView implements DocumentView {
   readonly find = new WordFind(this);
   readonly forms = new WordForms(this);
   readonly codes = new CodeEditor(this);
+  readonly merge = new MailMerge(this);
   readonly tables: TablePointer;
   readonly pasteOptions: PasteOptions;
   readonly spelling: WordSpelling;
@@ -210,6 +212,10 @@ export class WordView implements DocumentView {
 
   get fileName(): string {
     return this.#document.name;
+  }
+
+  get docId(): string {
+    return this.#document.docId;
   }
 
   get readOnly(): boolean {

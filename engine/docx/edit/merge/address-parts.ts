@@ -1,0 +1,65 @@
+// Address blocks and greetings: what their patterns call the parts of an address, and how lists name their columns.
+
+export const ADDRESS_COLUMNS = {
+  TITLE: ['Courtesy Title', 'Title', 'Salutation', 'Prefix', 'Anrede'],
+  FIRST: ['First Name', 'First', 'Given Name', 'Vorname'],
+  MIDDLE: ['Middle Name'],
+  LAST: ['Last Name', 'Last', 'Surname', 'Family Name', 'Nachname', 'Name'],
+  SUFFIX: ['Suffix'],
+  NICK: ['Nickname'],
+  COMPANY: ['Company', 'Company Name', 'Organization', 'Firma'],
+  STREET1: ['Address 1', 'Address Line 1', 'Address', 'Street', 'Straße'],
+  STREET2: ['Address 2', 'Address Line 2'],
+  CITY: ['City', 'Town', 'Ort'],
+  STATE: ['State', 'Province', 'Region'],
+  POSTAL: ['Postal Code', 'ZIP Code', 'ZIP', 'Postcode', 'PLZ'],
+  COUNTRY: ['Country or Region', 'Country', 'Land'],
+} as const;
+
+export type AddressPart = keyof typeof ADDRESS_COLUMNS;
+
+/** The usual block, for a field that has no pattern of its own. */
+export const USUAL_BLOCK =
+  '<<_TITLE0_ >><<_FIRST0_>><< _LAST0_>><< _SUFFIX0_>>\n<<_COMPANY_>>\n<<_STREET1_>>\n<<_STREET2_>>\n<<_CITY_>><<, _STATE_>><< _POSTAL_>>\n<<_COUNTRY_>>';
+
+const group = /<<(.*?)>>/gs;
+const token = /_([A-Z]+)\d?_/;
+
+type PartOf = (part: AddressPart) => string;
+
+const partText = (name: string, partOf: PartOf) =>
+  name in ADDRESS_COLUMNS ? partOf(name as AddressPart).trim() : '';
+
+/** Lines that stay empty are left out. `hasCountry` tells whether this country is written. */
+export function addressBlock(
+  pattern: string,
+  partOf: PartOf,
+  hasCountry: (country: string) => boolean,
+): string {
+  const filled = pattern.replace(group, (_, inside: string) => {
+    const name = token.exec(inside)?.[1];
+    if (name === undefined) return inside;
+    const value = partText(name, partOf);
+    if (value === '' || (name === 'COUNTRY' && !hasCountry(value))) return '';
+    return inside.replace(token, () => value);
+  });
+  const lines = filled.split(/\r\n|\r|\n/).map(line => line.trim().replace(/^,\s*/, ''));
+  return lines.filter(line => line !== '').join('\n');
+}
+
+/** `unknown` is said to whom the list has no name for. */
+export function greetingLine(pattern: string, partOf: PartOf, unknown: string): string {
+  let [before, name, after] = ['', '', ''];
+  for (const [, inside = ''] of pattern.matchAll(group)) {
+    const part = token.exec(inside)?.[1];
+    const rest = inside.replace(token, '');
+    if (part === 'BEFORE') before = rest.trim();
+    else if (part === 'AFTER') after = rest.trim();
+    else if (part !== undefined) {
+      const value = partText(part, partOf);
+      if (value !== '') name += inside.replace(token, () => value);
+    }
+  }
+  if (name.trim() === '') return unknown;
+  return `${before}${before ? ' ' : ''}${name.trim()}${after}`;
+}

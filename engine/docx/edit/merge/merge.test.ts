@@ -1,0 +1,93 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { attribute } from '#core/lossless/attributes.ts';
+import { walk } from '#core/lossless/find.ts';
+import { WordEditorSession } from '#docx/edit/session/editor-session.ts';
+import { parseDocx } from '#docx/read/open-document.ts';
+import { wordFile } from '#test-support/office-file.ts';
+import { mergeInto } from './merge-document.ts';
+import { previewRecord } from './preview-record.ts';
+import { MergeCursor } from './recipients.ts';
+
+const t = (text: string) => `<w:r><w:t xml:space="preserve">${text}</w:t></w:r>`;
+const mark = (type: string) => `<w:r><w:fldChar w:fldCharType="${type}"/></w:r>`;
+const code = (text: string) => `<w:r><w:instrText xml:space="preserve">${text}</w:instrText></w:r>`;
+const field = (instruction: string, ...inner: string[]) =>
+  mark('begin') + code(instruction) + inner.join('') + mark('separate') + t('x') + mark('end');
+const p = (...content: string[]) => `<w:p>${content.join('')}</w:p>`;
+
+const list = {
+  name: 'People.csv',
+  fields: ['First Name', 'Last Name', 'Company', 'Born', 'Owes', 'City'],
+  rows: [
+    ['Ann', 'O"Hara \\ & Co', '', '1980-03-05', '1234.5', 'Bonn'],
+    ['Ben', 'Poe', 'Oak', '', '0', 'Rome'],
+    ['', '', '', '', '', 'Oslo'],
+  ],
+};
+
+const letter =
+  p(field('ADDRESSBLOCK')) +
+  p(
+    field(
+      'GREETINGLINE \\f "&lt;&lt;_BEFORE_ Dear &gt;&gt;&lt;&lt;_FIRST0_&gt;&gt;&lt;&lt;_AFTER_ ,&gt;&gt;" \\e "Hello,"',
+    ),
+  ) +
+  p(field('MERGEFIELD Company')) +
+  p(
+    field(
+      'IF ',
+      field('MERGEFIELD Owes'),
+      code(' > 0 "You owe '),
+      field('MERGEFIELD Owes \\# "#,##0.00"'),
+      code('." "Thanks."'),
+    ),
+    t(' '),
+    field('MERGEFIELD Born \\@ "d MMMM yyyy"'),
+    t(' '),
+    field('MERGEREC'),
+  ) +
+  '<w:p><w:bookmarkStart w:id="1" w:name="b"/><w:r><w:drawing><wp:inline xmlns:wp="x"><wp:docPr id="1" name="a"/></wp:inline></w:drawing></w:r><w:bookmarkEnd w:id="1"/></w:p><w:sectPr/>';
+
+const texts = ({ document }: WordEditorSession) => document.paragraphs.map(({ text }) => text);
+
+test('a letter is written to each on the list', () => {
+  const session = new WordEditorSession(parseDocx(wordFile(letter)));
+  session.run('', previewRecord(new MergeCursor(list, [1])));
+  assert.equal(texts(session)[1], 'Dear Ben,');
+  session.run('', previewRecord(undefined));
+  assert.equal(texts(session)[2], '«Company»');
+  session.run('', mergeInto(new MergeCursor(list)));
+  assert.deepEqual(texts(session), [
+    'Ann O"Hara \\ & Co\nBonn',
+    'Dear Ann,',
+    'You owe 1,234.50. 5 March 1980 1',
+    '\uFFFC',
+    'Ben Poe\nOak\nRome',
+    'Dear Ben,',
+    'Oak',
+    'Thanks.  2',
+    '\uFFFC',
+    'Oslo',
+    'Hello,',
+    'Thanks.  3',
+    '\uFFFC',
+  ]);
+  const ids = walk(session.document.tree, 'docPr').map(each => attribute(each, 'id'));
+  assert.equal(new Set(ids).size, 3);
+  assert.equal(parseDocx(session.document.package.toBytesView()).sections?.length, 3);
+});
+
+test('labels take several records to a page, and rules leave some out', () => {
+  const cell = (before: string) => p(before, field('MERGEFIELD City'));
+  const session = new WordEditorSession(parseDocx(wordFile(`${cell('') + cell(field('NEXT'))}<w:sectPr/>`)));
+  session.run('', mergeInto(new MergeCursor(list)));
+  assert.deepEqual(texts(session).filter(Boolean), ['Bonn', 'Rome', 'Oslo']);
+  const choosy = new WordEditorSession(
+    parseDocx(
+      wordFile(p(field('SKIPIF ', field('MERGEFIELD City'), code(' = "R*"')), field('MERGEFIELD City'))),
+    ),
+  );
+  choosy.run('', mergeInto(new MergeCursor(list, [2, 1, 0]), { isList: true }));
+  assert.deepEqual(texts(choosy), ['Oslo', 'Bonn']);
+});

@@ -1,0 +1,111 @@
+// What a field of a mail merge says for one record.
+
+import { type CodePiece, flatCode, type InnerField } from '#docx/edit/references/fields/code-pieces.ts';
+import { formatDateTime } from '#docx/edit/references/fields/date-picture.ts';
+import { holds } from '#docx/edit/references/results/comparison.ts';
+import { formulaResult, numberIn, numberText } from '#docx/edit/references/results/formula.ts';
+import { typedDate, typedNumber } from '#docx/edit/references/results/typed-values.ts';
+import { fieldParts, firstArgument, hasSwitch, switchArgument } from '#docx/read/fields/field-code.ts';
+import { addressBlock, greetingLine, USUAL_BLOCK } from './address-parts.ts';
+import type { MergeCursor } from './recipients.ts';
+
+/** What SET and ASK fields have said for this record, by names in lower case. */
+export type MergeBookmarks = Map<string, string>;
+
+export interface MergedText {
+  readonly text: string;
+  /** This copy isn't wanted. */
+  readonly skips?: boolean;
+}
+
+const cases: Readonly<Record<string, (text: string) => string>> = {
+  upper: text => text.toUpperCase(),
+  lower: text => text.toLowerCase(),
+  firstcap: text => text.charAt(0).toUpperCase() + text.slice(1),
+  caps: text =>
+    text.replace(/(^|\s)(\S)/gu, (_, blank: string, letter: string) => blank + letter.toUpperCase()),
+};
+
+function shaped(text: string, args: readonly string[], language: string): string {
+  const [date, number] = [switchArgument(args, '@'), switchArgument(args, '#')];
+  const day = date === undefined ? undefined : typedDate(text.replace(/[T ]\d\d:\d\d(?::\d\d)?$/, ''));
+  const value = number === undefined ? undefined : typedNumber(text);
+  const written = day
+    ? formatDateTime(day, date!, language)
+    : value === undefined
+      ? text
+      : numberText(value, number);
+  const asked = args.flatMap((each, at) => (each === '\\*' ? [args[at + 1]?.toLowerCase() ?? ''] : []));
+  return asked.reduce((result, format) => cases[format]?.(result) ?? result, written);
+}
+
+/** Nothing for a field that a merge leaves as it is, such as a page number. */
+export function mergedText(
+  pieces: readonly CodePiece[],
+  cursor: MergeCursor,
+  bookmarks: MergeBookmarks,
+  language: string,
+): MergedText | undefined {
+  const inner = ({ code, result }: InnerField) =>
+    mergedText(code, cursor, bookmarks, language)?.text ?? result;
+  const code = flatCode(pieces, inner);
+  if (/^\s*=/.test(code)) {
+    const named = (name: string) => {
+      const text = bookmarks.get(name.toLowerCase());
+      return text === undefined ? undefined : (numberIn(text) ?? 0);
+    };
+    const text = mentions(pieces) ? formulaResult(code, { named }) : undefined;
+    return text === undefined ? undefined : { text };
+  }
+  const { name, args } = fieldParts(code);
+  const isTrue = () => holds(args[0] ?? '', args[1] ?? '=', args[2] ?? '');
+  switch (name) {
+    case 'MERGEFIELD': {
+      const value = cursor.value(args[0] ?? '');
+      if (value === undefined) return { text: `«${args[0] ?? ''}»` };
+      const text = shaped(value, args, language);
+      const around = (letter: string) => (text === '' ? '' : (switchArgument(args, letter) ?? ''));
+      return { text: around('b') + text + around('f') };
+    }
+    case 'MERGEREC':
+      return { text: String(cursor.record) };
+    case 'MERGESEQ':
+      return { text: String(cursor.sequence) };
+    case 'ADDRESSBLOCK': {
+      const [wanted, home] = [switchArgument(args, 'c') ?? '0', switchArgument(args, 'e') ?? ''];
+      const hasCountry = (country: string) =>
+        wanted === '1' || (wanted === '2' && country.toLowerCase() !== home.trim().toLowerCase());
+      const pattern = switchArgument(args, 'f') ?? USUAL_BLOCK;
+      return { text: addressBlock(pattern, part => cursor.part(part), hasCountry) };
+    }
+    case 'GREETINGLINE': {
+      const unknown = switchArgument(args, 'e') ?? '';
+      return { text: greetingLine(switchArgument(args, 'f') ?? '', part => cursor.part(part), unknown) };
+    }
+    case 'IF':
+      return { text: isTrue() ? (args[3] ?? '') : (args[4] ?? '') };
+    case 'NEXT':
+    case 'NEXTIF':
+      if (name === 'NEXT' || isTrue()) cursor.position++;
+      return { text: '' };
+    case 'SKIPIF':
+      return { text: '', skips: isTrue() };
+    case 'SET':
+      bookmarks.set((args[0] ?? '').toLowerCase(), args[1] ?? '');
+      return { text: '' };
+    case 'ASK':
+      bookmarks.set((args[0] ?? '').toLowerCase(), switchArgument(args, 'd') ?? '');
+      return { text: '' };
+  }
+  const set = bookmarks.get((name === 'REF' ? (firstArgument(args) ?? '') : name).toLowerCase());
+  return set === undefined || hasSwitch(args, 'p') ? undefined : { text: shaped(set, args, language) };
+}
+
+/** Whether a code has anything to do with the list. */
+const mentions = (pieces: readonly CodePiece[]): boolean => pieces.some(piece => typeof piece !== 'string');
+
+const MERGE_FIELDS = /^\s*(?:MERGEFIELD|MERGEREC|MERGESEQ|ADDRESSBLOCK|GREETINGLINE|NEXT|NEXTIF|SKIPIF)\b/i;
+
+/** Whether a field, or one in its code, belongs to a merge. */
+export const isMergeField = (pieces: readonly CodePiece[]): boolean =>
+  pieces.some(piece => (typeof piece === 'string' ? MERGE_FIELDS.test(piece) : isMergeField(piece.code)));

@@ -1,0 +1,56 @@
+// To whom letters go: a list with columns, and the place in it at which a merge is.
+import { ADDRESS_COLUMNS, type AddressPart } from './address-parts.ts';
+
+export interface Recipients {
+  /** The name of its file. */
+  readonly name: string;
+  readonly fields: readonly string[];
+  readonly rows: readonly (readonly string[])[];
+}
+
+/** Names are the same in either case, and with blanks as with low lines. */
+const plain = (name: string) =>
+  name
+    .trim()
+    .toLowerCase()
+    .replace(/[\s_-]+/g, '');
+
+/** Goes from record to record; behind the last one all values are empty. */
+export class MergeCursor {
+  readonly #columns: ReadonlyMap<string, number>;
+  /** The numbers of the rows that take part, in their order. */
+  readonly #records: readonly number[];
+  readonly list: Recipients;
+  position: number;
+  /** How many copies have been made, with this one. */
+  sequence = 1;
+
+  constructor(list: Recipients, records: readonly number[] = list.rows.map((_, at) => at), position = 0) {
+    this.list = list;
+    this.#records = records;
+    this.#columns = new Map(list.fields.map((field, at) => [plain(field), at]));
+    this.position = position;
+  }
+
+  get isExhausted(): boolean {
+    return this.position >= this.#records.length;
+  }
+
+  /** Counted from 1, as the list has it. */
+  get record(): number {
+    return (this.#records[this.position] ?? -1) + 1;
+  }
+
+  /** Nothing for a column that the list doesn't have. */
+  value(field: string): string | undefined {
+    const column = this.#columns.get(plain(field));
+    if (column === undefined) return undefined;
+    return this.list.rows[this.#records[this.position] ?? -1]?.[column] ?? '';
+  }
+
+  /** A part of an address, by the names that lists give it. */
+  part(part: AddressPart): string {
+    const names = ADDRESS_COLUMNS[part];
+    return names.map(name => this.value(name)).find(value => value !== undefined) ?? '';
+  }
+}

@@ -1,0 +1,128 @@
+// A mail merge in a window: the list, who of it gets a letter, and the record that shows.
+
+import { kestro } from '#bridge/kestro.ts';
+import { mergeInto } from '#docx/edit/merge/merge-document.ts';
+import { mergeSettings, withMergeSettings } from '#docx/edit/merge/merge-settings.ts';
+import { previewRecord } from '#docx/edit/merge/preview-record.ts';
+import { MergeCursor, type Recipients } from '#docx/edit/merge/recipients.ts';
+import { packageForSave } from '#docx/edit/save/package-for-save.ts';
+import { WordEditorSession } from '#docx/edit/session/editor-session.ts';
+import type { WordView } from '#pages/word/view/word-view.ts';
+import { IPC } from '#shared/channels.ts';
+import { UserFacingError } from '#types/errors.ts';
+import { tr } from '#types/tr.ts';
+import { readRecipients } from './read-recipients.ts';
+
+export type MergeKind = 'letters' | 'directory';
+
+export class MailMerge {
+  readonly #view: WordView;
+  #list: Recipients | undefined;
+  /** The rows that take part, in their order. */
+  #records: readonly number[] = [];
+  #shown = 0;
+  #isPreviewed = false;
+  kind: MergeKind = 'letters';
+
+  constructor(view: WordView) {
+    this.#view = view;
+  }
+
+  get list(): Recipients | undefined {
+    return this.#list;
+  }
+
+  get records(): readonly number[] {
+    return this.#records;
+  }
+
+  /** Which of the records shows, counted from 0. */
+  get shown(): number {
+    return this.#shown;
+  }
+
+  get isPreviewed(): boolean {
+    return this.#isPreviewed;
+  }
+
+  async choose(): Promise<void> {
+    const file = await kestro().request(IPC.chooseRecipients, undefined);
+    if (!file) return;
+    if ('error' in file) throw new UserFacingError(file.error);
+    this.take(readRecipients(file.name, file.bytes));
+    this.#view.editOnce(tr('Select Recipients'), withMergeSettings({ kind: this.kind, source: file.path }));
+    this.#view.host.notify(
+      tr('{count} recipients in “{name}”', { count: this.#records.length, name: file.name }),
+    );
+  }
+
+  take(list: Recipients): void {
+    this.#list = list;
+    this.select(list.rows.map((_, at) => at));
+  }
+
+  select(records: readonly number[]): void {
+    this.#records = records;
+    this.#shown = Math.min(this.#shown, Math.max(records.length - 1, 0));
+    if (this.#isPreviewed) this.#show();
+    this.#view.changed();
+  }
+
+  /** The list that the document names, once the person agrees that it is read. */
+  async #findList(): Promise<void> {
+    const { source, kind } = mergeSettings(this.#view.session.document.model) ?? {};
+    if (this.#list || !source) return;
+    const bytes = await kestro().request(IPC.readMailMergeSource, {
+      docId: this.#view.docId,
+      target: source,
+    });
+    if (!bytes) return;
+    this.kind = kind ?? this.kind;
+    this.take(readRecipients(decodeURIComponent(source).replace(/^.*[\\/]/, ''), bytes));
+  }
+
+  async preview(isOn: boolean): Promise<void> {
+    await this.#findList();
+    if (isOn) this.#needList();
+    this.#isPreviewed = isOn;
+    this.#show();
+  }
+
+  go(to: number): void {
+    this.#shown = Math.min(Math.max(to, 0), this.#records.length - 1);
+    if (this.#isPreviewed) this.#show();
+    this.#view.changed();
+  }
+
+  /** New fields show the record that the others show. */
+  refresh(): void {
+    if (this.#isPreviewed) this.#show();
+  }
+
+  #show(): void {
+    const cursor = this.#isPreviewed
+      ? new MergeCursor(this.#needList(), this.#records, this.#shown)
+      : undefined;
+    this.#view.editOnce(tr('Preview Results'), previewRecord(cursor), { joins: 'preview' });
+  }
+
+  #needList(): Recipients {
+    if (!this.#list) throw new UserFacingError(tr('Choose the list first: Mailings ▸ Select Recipients.'));
+    return this.#list;
+  }
+
+  /** Writes the letters of these records as a new document. */
+  async finish(from: number, to: number): Promise<void> {
+    await this.#findList();
+    const list = this.#needList();
+    const { document } = this.#view.session;
+    const session = new WordEditorSession(document.model);
+    const cursor = new MergeCursor(list, this.#records.slice(from, to));
+    session.run('', mergeInto(cursor, { isList: this.kind === 'directory' }));
+    session.run('', withMergeSettings(undefined));
+    const { model } = session.document;
+    const bytes = packageForSave(model.package, model.part, document.package).toBytesView();
+    const name = this.kind === 'directory' ? tr('Directory') : tr('Letters');
+    await kestro().request(IPC.openMade, { name: `${name}.docx`, bytes });
+  }
+}

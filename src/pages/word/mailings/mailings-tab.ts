@@ -1,0 +1,47 @@
+// The ribbon's tab for letters to a list.
+import type { RibbonTab } from '#pages/shared/commands/ribbon.ts';
+import { button, large, menu, rows } from '#pages/shared/commands/ribbon-controls.ts';
+import { tr } from '#types/tr.ts';
+import { ruleCommands } from './merge-rules.ts';
+
+export const mailingsTab: RibbonTab = {
+  id: 'mailings',
+  label: tr('Mailings'),
+  groups: [
+    {
+      label: tr('Create'),
+      controls: [button('mailings.envelope', true), rows, button('mailings.labels', true)],
+    },
+    {
+      label: tr('Start Mail Merge'),
+      controls: [
+        menu(tr('Start Mail Merge'), 'MailMultiple', ['mailings.letters', 'mailings.directory'], true),
+        large('mailings.recipients'),
+        large('mailings.edit'),
+      ],
+    },
+    {
+      label: tr('Write & Insert Fields'),
+      controls: [
+        large('mailings.field'),
+        button('mailings.address', true),
+        menu(tr('Rules'), 'BranchFork', ruleCommands),
+        rows,
+        button('mailings.greeting', true),
+        button('mailings.updateLabels', true),
+      ],
+    },
+    {
+      label: tr('Preview Results'),
+      controls: [
+        { kind: 'toggle', command: 'mailings.preview', large: true },
+        button('mailings.first'),
+        button('mailings.previous'),
+        button('mailings.record', true),
+        button('mailings.next'),
+        button('mailings.last'),
+      ],
+    },
+    { label: tr('Finish'), controls: [large('mailings.finish')] },
+  ],
+};
