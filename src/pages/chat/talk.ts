@@ -3,9 +3,9 @@ import { kestro } from '#bridge/kestro.ts';
 import { Store } from '#pages/shared/store.ts';
 import type { ModelSettings } from '#shared/channels/models.ts';
 import { IPC } from '#shared/channels.ts';
-import { withDocument } from '#shared/chat/document-line.ts';
+import { withDocument, withoutDocument } from '#shared/chat/document-line.ts';
 import type { ChatEvent, ChatPlace, ChatSnapshot } from '#shared/chat/events.ts';
-import type { ChatItem, Notice } from '#shared/chat/items.ts';
+import type { ChatItem, Json, Notice } from '#shared/chat/items.ts';
 import type { WorkspaceSummary } from '#shared/projects.ts';
 import { tr } from '#types/tr.ts';
 import { applyEvent } from './apply-event.ts';
@@ -68,7 +68,8 @@ export class Talk extends Store<TalkState> {
       bridge.request(IPC.modelSettings, undefined),
     ]);
     this.update({ projects, models });
-    const place = (await this.#placeInFront()) ?? this.#lastPlace();
+    // Beside a document of no project, the first message asks what the agent may do with it.
+    const place = this.window.front() ? await this.#placeInFront() : this.#lastPlace();
     if (place && !this.state().chat) await this.open(place);
   }
 
@@ -115,7 +116,7 @@ export class Talk extends Store<TalkState> {
     const { chat, draft } = this.state();
     if (!chat || !samePlace(event, chat)) return;
     if (event.op === 'returned-message')
-      this.update({ draft: draft ? `${event.text}\n${draft}` : event.text });
+      this.update({ draft: [withoutDocument(event.text), draft].filter(Boolean).join('\n') });
     // The person sees it end: it is no news any more.
     if (event.op === 'running' && !event.running) void this.open(event).catch(this.window.showError);
     const next = applyEvent(chat, event);
@@ -246,7 +247,8 @@ export class Talk extends Store<TalkState> {
   takeBack(): void {
     this.#ask(async place => {
       const text = await kestro().request(IPC.takeBackMessage, place);
-      if (text !== null) this.update({ draft: [text, this.state().draft].filter(Boolean).join('\n') });
+      if (text !== null)
+        this.update({ draft: [withoutDocument(text), this.state().draft].filter(Boolean).join('\n') });
     });
   }
 
@@ -264,6 +266,14 @@ export class Talk extends Store<TalkState> {
 
   answer(itemId: string, allowed: boolean): void {
     this.#ask(() => kestro().request(IPC.answerApproval, { itemId, allowed }));
+  }
+
+  /** The form's answer goes as the person's message. */
+  submitForm(itemId: string, submission: Json, text: string): void {
+    this.#ask(async place => {
+      await kestro().request(IPC.submitForm, { ...place, itemId, submission });
+      await this.#send(place, text);
+    });
   }
 
   choose(model: string, effort: string): void {
