@@ -1,6 +1,6 @@
 // How a new layout of a report agrees with the cells that are stored of it.
 import { attr, child } from '#core/xml/node.ts';
-import { allReports } from '#xlsx/edit/pivots/reports.ts';
+import { allReports, evaluatorOf } from '#xlsx/edit/pivots/reports.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { captionsOf } from '#xlsx/pivots/layout/captions.ts';
@@ -30,7 +30,13 @@ function compareReport(book: Workbook, sheet: Sheet, part: string): ComparedRepo
   if (!records) return undefined;
   const definition = readDefinition(root);
   const cache = readCache(source, cachePart, system);
-  const report = layOutPivot(definition, { cache, records, system, captions: captionsOf(sheet, root) });
+  const report = layOutPivot(definition, {
+    cache,
+    records,
+    system,
+    captions: captionsOf(sheet, root),
+    evaluate: evaluatorOf(book),
+  });
   const { top, left, bottom, right } = definition.range;
   const filled = report.cells.filter(({ value }) => value !== '' && value !== null);
   const laidOut = new Map(filled.map(cell => [`${top + cell.row} ${left + cell.column}`, cell.value]));

@@ -9,12 +9,10 @@ import { PivotTableError } from './source-columns.ts';
 export function reportLimit(book: Workbook, part: string): string | undefined {
   const cachePart = book.package.related(part, 'pivotCacheDefinition');
   if (!cachePart || !book.package.has(cachePart)) return tr('its data is missing');
-  const { fields, source, hasCalculatedItems } = cacheOf(book, cachePart);
-  const { values, filters, rows, columns, pages } = definitionOf(book, part);
+  const { source, hasCalculatedItems } = cacheOf(book, cachePart);
+  const { values, filters } = definitionOf(book, part);
   if (!source) return tr('its data comes from outside of this workbook');
   if (hasCalculatedItems) return tr('it has calculated items');
-  const used = [...values.map(({ field }) => field), ...rows, ...columns, ...pages.map(({ field }) => field)];
-  if (used.some(field => fields[field]?.formula !== undefined)) return tr('it has calculated fields');
   if (filters.length > 0) return tr('it has filters by labels or values');
   if (values.some(({ showAs }) => !shownAs.includes(showAs))) {
     return tr('it shows values by a way of comparing that isn’t known here');

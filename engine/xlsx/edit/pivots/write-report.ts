@@ -16,7 +16,7 @@ import type { AxisLine } from '#xlsx/pivots/layout/lines.ts';
 import { cacheRecords } from '#xlsx/pivots/model/cache.ts';
 import { type PivotDefinition, summaryKinds, wholeArea } from '#xlsx/pivots/model/definition.ts';
 import { type RawElement, rawChild, rawElement, sameNamespace, setRawChild } from '#xlsx/raw-xml/element.ts';
-import { cacheOf, definitionOf, formatCode, reportsArea } from './reports.ts';
+import { cacheOf, definitionOf, evaluatorOf, formatCode, reportsArea } from './reports.ts';
 import { PivotTableError } from './source-columns.ts';
 
 export const pivotOrder = namesInOrder('pivotTableDefinition');
@@ -52,7 +52,13 @@ export function writeReport(
   const records = cacheRecords(book.package, cachePart, system);
   if (!records) throw new PivotTableError(tr('The PivotTable was saved without its data. Refresh it first.'));
   const definition = definitionOf(book, part);
-  const report = layOutPivot(definition, { cache: cacheOf(book, cachePart), records, system, captions });
+  const report = layOutPivot(definition, {
+    cache: cacheOf(book, cachePart),
+    records,
+    system,
+    captions,
+    evaluate: evaluatorOf(book),
+  });
   const { range } = definition;
   const above = report.pageRows > 0 ? report.pageRows + 1 : 0;
   const top = Math.max(range.top, above + 1);

@@ -9,6 +9,7 @@ import {
 } from '#xlsx/pivots/model/definition.ts';
 import type { PivotRecords } from '#xlsx/pivots/model/records.ts';
 import type { PivotValue } from '#xlsx/pivots/model/values.ts';
+import type { Evaluate } from './calculated-fields.ts';
 import type { PivotCaptions } from './captions.ts';
 import { fieldItems, RecordReader } from './items.ts';
 import { type AxisLine, axisLines } from './lines.ts';
@@ -43,6 +44,7 @@ export interface PivotGround {
   readonly records: PivotRecords;
   readonly system: DateSystem;
   readonly captions: PivotCaptions;
+  readonly evaluate: Evaluate;
 }
 
 export function layOutPivot(definition: PivotDefinition, ground: PivotGround): LaidOutReport {
@@ -50,6 +52,7 @@ export function layOutPivot(definition: PivotDefinition, ground: PivotGround): L
     definition,
     ground.cache,
     new RecordReader(ground.cache, ground.records, ground.system),
+    ground.evaluate,
   );
   const rows = axisLines(definition, cross, true);
   const columns = axisLines(definition, cross, false);
@@ -264,9 +267,7 @@ class ReportWriter {
         const field = values[at]!;
         const kind = ownKind(row) ?? ownKind(column) ?? field.summary;
         const place = { row: row.node, column: column.node, rows: rowRoot, columns: columnRoot };
-        const result = shownResult(field, place, (one, other) =>
-          this.#cross.at(one, other, at)?.result(kind),
-        );
+        const result = shownResult(field, place, (one, other) => this.#cross.result(one, other, at, kind));
         const look = field.numberFormat ? { numberFormat: field.numberFormat } : {};
         const [y, x] = [this.#headerRows + rowAt, this.#firstDataColumn + columnAt];
         if (typeof result === 'number') this.#put(y, x, { kind: 'n', value: result }, look);

@@ -135,10 +135,8 @@ function sortedByValue(
   const kind = definition.values[sortedBy]?.summary;
   if (!kind) return children;
   const resultOf = (node: TreeNode) => {
-    const summary = isRows
-      ? cross.at(node, cross.columns.root, sortedBy)
-      : cross.at(cross.rows.root, node, sortedBy);
-    const value = summary?.result(kind);
+    const [row, column] = isRows ? [node, cross.columns.root] : [cross.rows.root, node];
+    const value = cross.result(row, column, sortedBy, kind);
     return typeof value === 'number' ? value : Number.NEGATIVE_INFINITY;
   };
   const values = new Map(children.map(node => [node, resultOf(node)]));

@@ -1,8 +1,10 @@
 // The records of a report, sorted into the items of its rows and columns.
 import type { PivotCache } from '#xlsx/pivots/model/cache.ts';
-import { type PivotDefinition, valuesField } from '#xlsx/pivots/model/definition.ts';
+import { type PivotDefinition, type SummaryKind, valuesField } from '#xlsx/pivots/model/definition.ts';
+import { calculatedValue, type Evaluate, fieldsBehind } from './calculated-fields.ts';
 import { fieldItems, placesOfItems, type RecordReader } from './items.ts';
 import { Summary } from './summary.ts';
+import { threshold } from './top-filters.ts';
 
 /** An item within those around it; the root stands for all records. */
 export interface TreeNode {
@@ -30,6 +32,12 @@ export class AxisTree {
     return node;
   }
 
+  /** Forgets all items but the root. */
+  clear(): void {
+    this.nodes.length = 1;
+    this.root.children.clear();
+  }
+
   child(parent: TreeNode, place: number): TreeNode {
     return parent.children.get(place) ?? this.#add(place, parent);
   }
@@ -41,17 +49,75 @@ export class Cross {
   readonly columns: AxisTree;
   readonly #cells = new Map<number, readonly Summary[]>();
 
-  constructor(definition: PivotDefinition, cache: PivotCache, reader: RecordReader) {
+  readonly #definition: PivotDefinition;
+  readonly #cache: PivotCache;
+  readonly #evaluate: Evaluate;
+  /** The fields that are summed up, for the values and for what is calculated from them. */
+  readonly #measured: readonly number[];
+
+  constructor(definition: PivotDefinition, cache: PivotCache, reader: RecordReader, evaluate: Evaluate) {
     this.rows = new AxisTree(definition.rows);
     this.columns = new AxisTree(definition.columns);
-    this.#gather(definition, cache, reader);
+    this.#definition = definition;
+    this.#cache = cache;
+    this.#evaluate = evaluate;
+    this.#measured = [
+      ...new Set(definition.values.flatMap(({ field }) => [...fieldsBehind(cache.fields, field)])),
+    ];
+    this.#gather(reader, () => true);
+    if (definition.topFilters.length > 0) this.#keepTops(reader);
   }
 
-  at(row: TreeNode, column: TreeNode, value: number): Summary | undefined {
-    return this.#cells.get(keyOf(row.id, column.id))?.[value];
+  /** What a value field shows for the records of both items; nothing where there are none. */
+  result(row: TreeNode, column: TreeNode, value: number, kind: SummaryKind): number | string | undefined {
+    const { field } = this.#definition.values[value]!;
+    const cell = this.#cells.get(keyOf(row.id, column.id));
+    if (!cell) return undefined;
+    const { fields } = this.#cache;
+    if (fields[field]?.formula === undefined) return cell[this.#measured.indexOf(field)]?.result(kind);
+    const sum = (at: number) => cell[this.#measured.indexOf(at)]?.result('sum') ?? 0;
+    return calculatedValue(fields, field, sum, this.#evaluate);
   }
 
-  #gather({ fields, pages, values }: PivotDefinition, cache: PivotCache, reader: RecordReader): void {
+  /** Totals count only what stays, so that the records are gone through again. */
+  #keepTops(reader: RecordReader): void {
+    const gone = new Set<string>();
+    for (const filter of this.#definition.topFilters) {
+      const tree = [this.rows, this.columns].find(({ fields }) => fields.includes(filter.field));
+      const kind = this.#definition.values[filter.value]?.summary;
+      if (!tree || !kind) continue;
+      const isRows = tree === this.rows;
+      const resultOf = (node: TreeNode) => {
+        const [row, column] = isRows ? [node, this.columns.root] : [this.rows.root, node];
+        const result = this.result(row, column, filter.value, kind);
+        return typeof result === 'number' ? result : 0;
+      };
+      const level = tree.fields.indexOf(filter.field);
+      for (const parent of tree.nodes.filter(node => depthOf(node) === level)) {
+        const children = [...parent.children.values()];
+        const least = threshold(filter, children.map(resultOf));
+        for (const node of children) {
+          const result = resultOf(node);
+          const isLeft = least === undefined || (filter.isTop ? result >= least : result <= least);
+          if (!isLeft) gone.add(nameOf(node, isRows));
+        }
+      }
+    }
+    for (const tree of [this.rows, this.columns]) tree.clear();
+    this.#cells.clear();
+    this.#gather(reader, (node, isRows) => !gone.has(nameOf(node, isRows)));
+  }
+
+  #gather(reader: RecordReader, isKept: (node: TreeNode, isRows: boolean) => boolean): void {
+    const { fields, pages, topFilters } = this.#definition;
+    const cache = this.#cache;
+    const measured = this.#measured;
+    const isFiltered = topFilters.length > 0;
+    const isIn = (leaf: TreeNode, isRows: boolean) => {
+      for (let node: TreeNode | undefined = leaf; node?.parent; node = node.parent)
+        if (!isKept(node, isRows)) return false;
+      return true;
+    };
     const axis = (field: number) => {
       const count = fieldItems(cache.fields[field]!).length;
       return { items: reader.items(field), places: placesOfItems(fields[field]!, count) };
@@ -59,7 +125,7 @@ export class Cross {
     const rowFields = this.rows.fields.map(axis);
     const columnFields = this.columns.fields.map(axis);
     const filters = pages.map(({ field, item }) => ({ ...axis(field), item }));
-    const read = values.map(({ field }) => reader.values(field));
+    const read = measured.map(field => reader.values(field));
     for (let record = 0; record < reader.count; record++) {
       const isLeftOut = filters.some(({ items, places, item }) => {
         const place = places[items[record]!] ?? -1;
@@ -68,11 +134,11 @@ export class Cross {
       if (isLeftOut) continue;
       const row = leafOf(this.rows, rowFields, record);
       const column = row && leafOf(this.columns, columnFields, record);
-      if (!column) continue;
-      const summaries = this.#cell(row.id, column.id, values.length);
+      if (!column || (isFiltered && !(isIn(row, true) && isIn(column, false)))) continue;
+      const summaries = this.#cell(row.id, column.id, measured.length);
       for (let value = 0; value < read.length; value++) addTo(summaries[value]!, read[value]!(record));
     }
-    this.#sumUp(values.length);
+    this.#sumUp(measured.length);
   }
 
   #cell(row: number, column: number, count: number): readonly Summary[] {
@@ -100,6 +166,12 @@ export class Cross {
     }
   }
 }
+
+const depthOf = ({ parent }: TreeNode): number => (parent ? 1 + depthOf(parent) : 0);
+
+/** The same for the same items, whichever tree they stand in. */
+const nameOf = (node: TreeNode, isRows: boolean): string =>
+  node.parent ? `${nameOf(node.parent, isRows)} ${node.place}` : isRows ? 'row' : 'column';
 
 const keyStep = 2 ** 24;
 const keyOf = (row: number, column: number) => row * keyStep + column;

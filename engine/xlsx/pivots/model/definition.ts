@@ -99,9 +99,32 @@ export interface PivotDefinition {
   /** How many page fields stand in a line before the next begins; 0 for all. */
   readonly pageWrap: number;
   readonly pagesGoOver: boolean;
-  /** Filters that ask more of items than to be there, by their types. */
+  /** Filters that keep the largest or smallest items. */
+  readonly topFilters: readonly TopFilter[];
+  /** Other filters that ask more of items than to be there, by their types. */
   readonly filters: readonly string[];
   readonly style: PivotLook;
+}
+
+export interface TopFilter {
+  readonly field: number;
+  /** The value field that decides. */
+  readonly value: number;
+  readonly kind: 'count' | 'percent' | 'sum';
+  readonly amount: number;
+  readonly isTop: boolean;
+}
+
+const topKinds = ['count', 'percent', 'sum'] as const;
+
+function readTopFilter(node: XmlNode): TopFilter | undefined {
+  const kind = topKinds.find(each => each === attr(node, 'type'));
+  const columns = children(child(node, 'autoFilter'), 'filterColumn');
+  const top = child(columns[0], 'top10');
+  const amount = numberAttr(top, 'val');
+  const value = numberAttr(node, 'iMeasureFld');
+  if (!kind || columns.length !== 1 || amount === undefined || value === undefined) return undefined;
+  return { field: numberAttr(node, 'fld', 0), value, kind, amount, isTop: booleanAttr(top, 'top') ?? true };
 }
 
 export interface PivotLook {
@@ -137,6 +160,7 @@ function definitionOf(root: XmlNode): PivotDefinition {
     children(each, 'pivotTableDefinition'),
   )[0];
   const look = child(root, 'pivotTableStyleInfo');
+  const filters = childElements(child(root, 'filters'));
   const lookFlag = (name: string) => booleanAttr(look, name) ?? false;
   return {
     name: attr(root, 'name'),
@@ -164,7 +188,8 @@ function definitionOf(root: XmlNode): PivotDefinition {
     errorCaption: flag('showError', false) ? attr(root, 'errorCaption') : undefined,
     pageWrap: numberAttr(root, 'pageWrap', 0),
     pagesGoOver: flag('pageOverThenDown', false),
-    filters: childElements(child(root, 'filters')).map(each => attr(each, 'type')),
+    topFilters: filters.flatMap(each => readTopFilter(each) ?? []),
+    filters: filters.flatMap(each => (readTopFilter(each) ? [] : [attr(each, 'type')])),
     style: {
       name: attr(look, 'name'),
       rowHeaders: lookFlag('showRowHeaders'),

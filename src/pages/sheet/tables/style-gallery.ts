@@ -1,6 +1,9 @@
 // Small pictures of the styles that tables may have, in the colors of the workbook's theme.
 import type { Choice } from '#pages/shared/commands/ribbon.ts';
 import { tr } from '#types/tr.ts';
+import type { LookRule } from '#xlsx/grid/cells/cell-source.ts';
+import { pivotStyle, pivotStyleNames } from '#xlsx/grid/pivots/pivot-looks.ts';
+import { paintedStyle } from '#xlsx/grid/tables/painted-style.ts';
 import { tableLook } from '#xlsx/grid/tables/table-looks.ts';
 import { presetTableStyle, presetTableStyles } from '#xlsx/grid/tables/table-styles.ts';
 import type { Table } from '#xlsx/model/sheet.ts';
@@ -57,7 +60,29 @@ function labelOf(name: string): string {
 }
 
 function pictureOf(name: string, colors: readonly string[]): string {
-  const look = tableLook(sample, presetTableStyle(name, { colors })!);
+  return pictureOfLook(tableLook(sample, presetTableStyle(name, { colors })!));
+}
+
+/** The same for PivotTables, whose first column heads the rows. */
+export const pivotStyleChoices = (colors: readonly string[]): readonly Choice[] => [
+  { value: '', label: tr('None') },
+  ...pivotStyleNames.map(name => {
+    const style = pivotStyle(name, { colors })!;
+    const look: LookRule = (row, column, own) => {
+      const edges = { top: row === 1, bottom: row === rows, left: column === 1, right: column === columns };
+      const part =
+        row === 1 ? 'headerRow' : row === rows ? 'totalRow' : row === 2 ? 'firstRowSubheading' : undefined;
+      const places = [
+        { part: 'wholeTable', ...edges },
+        ...(part ? [{ part, ...edges, top: true, bottom: true }] : []),
+      ];
+      return paintedStyle(own, style, places, undefined);
+    };
+    return { value: name, label: labelOf(name), picture: pictureOfLook(look) };
+  }),
+];
+
+function pictureOfLook(look: LookRule): string {
   const drawn: string[] = [];
   const line = (border: Border | undefined, path: string) => {
     if (border) drawn.push(`<path d="${path}" stroke="${border.color ?? '#000'}"/>`);

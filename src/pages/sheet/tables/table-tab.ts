@@ -1,6 +1,6 @@
 // The ribbon's tab for tables; it is there while the active cell lies in one.
 import type { Choice, RibbonTab } from '#pages/shared/commands/ribbon.ts';
-import { button, rows, toggle } from '#pages/shared/commands/ribbon-controls.ts';
+import { button, large, rows, toggle } from '#pages/shared/commands/ribbon-controls.ts';
 import { tr } from '#types/tr.ts';
 
 export const tableTab = (styles: readonly Choice[]): RibbonTab => ({
@@ -19,7 +19,7 @@ export const tableTab = (styles: readonly Choice[]): RibbonTab => ({
     },
     {
       label: tr('Tools'),
-      controls: [button('data.duplicates', true), rows, button('table.convert', true)],
+      controls: [large('pivot.create'), button('data.duplicates', true), rows, button('table.convert', true)],
     },
     {
       label: tr('Table Style Options'),

@@ -11,8 +11,9 @@ import { formulaGroups } from '#pages/sheet/formulas/formula-groups.ts';
 import { noteGroups } from '#pages/sheet/notes/note-commands.ts';
 import { colorsBySlot } from '#pages/sheet/objects/sheet-objects.ts';
 import { outlineGroup } from '#pages/sheet/outline/outline-commands.ts';
+import { pivotTabs } from '#pages/sheet/pivots/pivot-tabs.ts';
 import { protectionGroup } from '#pages/sheet/protection/protection-group.ts';
-import { tableStyleChoices } from '#pages/sheet/tables/style-gallery.ts';
+import { pivotStyleChoices, tableStyleChoices } from '#pages/sheet/tables/style-gallery.ts';
 import { tableTab } from '#pages/sheet/tables/table-tab.ts';
 import { families, familyLabels } from '#pages/sheet/typing/family-names.ts';
 import { type FunctionFamily, namesOfFamily } from '#pages/sheet/typing/function-arguments.ts';
@@ -68,18 +69,28 @@ const themeColors = (theme: readonly string[]) =>
   });
 
 /** What the ribbon shows of the workbook. */
-type Styles = Pick<SheetState, 'theme' | 'ownStyles' | 'ownTableStyles' | 'table'>;
+type Styles = Pick<SheetState, 'theme' | 'ownStyles' | 'ownTableStyles' | 'table' | 'pivot'>;
 
 const made = new Map<string, readonly RibbonTab[]>();
 
 /** The same for the same theme, styles and kind of selected objects. */
 export function sheetRibbon(
-  { theme, ownStyles, ownTableStyles, table }: Styles,
+  { theme, ownStyles, ownTableStyles, table, pivot }: Styles,
   selected?: FormatKind,
   chart?: ChartFacts,
 ): readonly RibbonTab[] {
   const inTable = table !== undefined && !selected;
-  const key = [...theme, selected, chart?.isRound, inTable, ...ownStyles, '', ...ownTableStyles].join();
+  const inPivot = pivot !== undefined && !selected;
+  const key = [
+    inPivot,
+    ...theme,
+    selected,
+    chart?.isRound,
+    inTable,
+    ...ownStyles,
+    '',
+    ...ownTableStyles,
+  ].join();
   let ribbon = made.get(key);
   if (!ribbon) {
     const colors = colorsBySlot(theme);
@@ -88,6 +99,7 @@ export function sheetRibbon(
     ribbon = [
       ...newRibbon(themeColors(theme), cellStyleChoices(theme, ownStyles), tableStyles),
       ...(inTable ? [tableTab(tableStyles)] : []),
+      ...(inPivot ? pivotTabs(pivotStyleChoices(theme)) : []),
       ...(chart ? [chartTab({ colors, isRound: chart.isRound, data: ['chart.select'] })] : []),
       ...(format ? [format] : []),
     ];
@@ -279,7 +291,7 @@ const newRibbon = (
     label: tr('Insert'),
     groups: [
       { label: tr('Sheets'), controls: [large('sheet.add')] },
-      { label: tr('Tables'), controls: [large('table.create')] },
+      { label: tr('Tables'), controls: [large('pivot.create'), large('table.create')] },
       {
         label: tr('Illustrations'),
         controls: [

@@ -36,6 +36,7 @@ import { NoteField } from '#pages/sheet/notes/note-field.ts';
 import { SheetComments } from '#pages/sheet/notes/sheet-comments.ts';
 import { SheetCharts } from '#pages/sheet/objects/sheet-charts.ts';
 import { SheetObjects } from '#pages/sheet/objects/sheet-objects.ts';
+import { pivotMenu } from '#pages/sheet/pivots/pivot-commands.ts';
 import { unlockRange } from '#pages/sheet/protection/protection-commands.ts';
 import { tableMenu } from '#pages/sheet/tables/table-commands.ts';
 import { CellTyping, type Judgement } from '#pages/sheet/typing/cell-typing.ts';
@@ -64,7 +65,7 @@ import { SheetTabs } from './sheet-tabs.ts';
 import { selectionStatus } from './status.ts';
 
 /** What the sheet's menu offers, by ids of commands: whole rows and columns have sizes and can be hidden. */
-function gridMenu({ wholeRows, wholeColumns, table }: SheetState): readonly string[] {
+function gridMenu({ wholeRows, wholeColumns, table, pivot }: SheetState): readonly string[] {
   const lines = wholeColumns ? 'columns' : 'rows';
   return [
     'edit.cut',
@@ -79,6 +80,7 @@ function gridMenu({ wholeRows, wholeColumns, table }: SheetState): readonly stri
     'clear.contents',
     '',
     ...(table ? tableMenu : []),
+    ...(pivot ? pivotMenu : []),
     ...(wholeRows || wholeColumns
       ? [`${lines}.size`, `${lines}.fit`, `${lines}.hide`, `${lines}.show`]
       : ['data.ascending', 'data.descending', 'data.filter']),

@@ -59,7 +59,7 @@ export const dataCommands: CommandArea = (view, sheet) => {
     command('data.refresh', tr('Refresh'), () => refreshTexts(view, 'here'), {
       shortcut: 'Alt+F5',
       icon: 'ArrowClockwise',
-      enabled: sheet.imported,
+      enabled: sheet.imported || sheet.pivot !== undefined,
     }),
     command('data.split', tr('Text to Columns…'), () => openSplitDialog(view), { icon: 'TextColumnTwo' }),
     command('fill.series', tr('Series…'), () => openSeriesDialog(view)),

@@ -3,6 +3,7 @@ import type { Command } from '#pages/shared/commands/command.ts';
 import { formulaCommands } from '#pages/sheet/formulas/formula-commands.ts';
 import { noteCommands } from '#pages/sheet/notes/note-commands.ts';
 import { outlineCommands } from '#pages/sheet/outline/outline-commands.ts';
+import { pivotCommands } from '#pages/sheet/pivots/pivot-commands.ts';
 import { protectionCommands } from '#pages/sheet/protection/protection-commands.ts';
 import { tableCommands } from '#pages/sheet/tables/table-commands.ts';
 import { validationCommands } from '#pages/sheet/validation/validation-commands.ts';
@@ -44,6 +45,7 @@ const areas: readonly ((view: SheetView, sheet: SheetState) => readonly Command[
   pageCommands,
   dataCommands,
   tableCommands,
+  pivotCommands,
   validationCommands,
   ruleCommands,
   styleCommands,

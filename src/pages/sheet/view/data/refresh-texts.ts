@@ -12,6 +12,11 @@ import type { FreshText } from '#xlsx/edit/data/imports/refresh-texts.ts';
 /** All that could be read comes in as one step. */
 export async function refreshTexts(view: SheetView, which: 'here' | 'all'): Promise<void> {
   const files = await view.client.run('filesToRefresh', which);
+  const hasPivots = which === 'all' ? await view.client.run('hasPivots') : view.sheet?.pivot !== undefined;
+  if (files.length === 0 && hasPivots) {
+    await view.client.run('editPivot', { op: 'refresh_pivot', all: which === 'all' });
+    return;
+  }
   if (files.length === 0) {
     const others = which === 'all' && (await view.client.run('hasOtherSources'));
     view.host.notify(
@@ -33,6 +38,8 @@ export async function refreshTexts(view: SheetView, which: 'here' | 'all'): Prom
     fresh.push({ part, bytes: text.bytes, ...(text.path !== file.path && { path: text.path }) });
   }
   if (fresh.length > 0) await view.client.run('refreshTexts', fresh);
+  // PivotTables come last: they may show what was just read.
+  if (hasPivots) await view.client.run('editPivot', { op: 'refresh_pivot', all: which === 'all' });
 }
 
 /** Null when the person wants to leave the cells as they are. */

@@ -19,6 +19,7 @@ import {
 } from '#pages/sheet/objects/object-actions.ts';
 import { gridLines } from '#pages/sheet/objects/snap-to-grid.ts';
 import { changeGroups, placeSummaries, showDetail } from '#pages/sheet/outline/outline-actions.ts';
+import { pivotActions } from '#pages/sheet/pivots/pivot-actions.ts';
 import { protectionActions } from '#pages/sheet/protection/protection-actions.ts';
 import { textCells } from '#pages/sheet/spelling/text-cells.ts';
 import {
@@ -93,6 +94,7 @@ export const actions = {
   showDetail,
   ...formulaActions,
   ...protectionActions,
+  ...pivotActions,
   ...chartActions,
   changeObjects,
   copyObjects,

@@ -3,6 +3,7 @@ import { type FormulaState, formulaState } from '#pages/sheet/formulas/formula-s
 import { type NotesState, notesState } from '#pages/sheet/notes/notes-state.ts';
 import { selectedChart } from '#pages/sheet/objects/chart-actions.ts';
 import { type ObjectsState, objectsState } from '#pages/sheet/objects/objects-state.ts';
+import { type PivotState, pivotState } from '#pages/sheet/pivots/pivot-state.ts';
 import { type ProtectionState, protectionState } from '#pages/sheet/protection/protection-actions.ts';
 import { hasWholeColumns, hasWholeRows, isSingleCell } from '#pages/sheet/selection/selection.ts';
 import { type TableState, tableState } from '#pages/sheet/tables/table-state.ts';
@@ -104,6 +105,8 @@ export interface SheetState extends CellInput {
   readonly circled: boolean;
   /** The table that the active cell lies in. */
   readonly table?: TableState;
+  /** Likewise the PivotTable. */
+  readonly pivot?: PivotState;
   /** What may be entered into the active cell. */
   readonly rule?: CellRule;
   /** What the next keys and clicks do with the selection, where that isn't as usual. */
@@ -160,6 +163,7 @@ export function sheetState(session: SheetSession): SheetState {
   const rule = activeRule(session);
   const chart = selectedChart(session);
   const table = tableState(session);
+  const pivot = pivotState(session);
   return {
     tabs: tabsOf(session),
     damaged: book.package.damagedParts(),
@@ -220,6 +224,7 @@ export function sheetState(session: SheetSession): SheetState {
     notes: notesState(session, window),
     circled: session.circled === sheet.id,
     ...(table && { table }),
+    ...(pivot && { pivot }),
     objects: { ...objectsState(session, window), ...(chart && { chart }) },
     ...(session.ending ? { mode: 'end' } : session.mode && { mode: session.mode.kind }),
     ...(session.work && { work: session.work }),

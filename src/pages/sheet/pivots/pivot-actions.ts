@@ -1,0 +1,84 @@
+// What people do with PivotTables, as the worker carries it out.
+import { selectedCell } from '#pages/sheet/selection/selection.ts';
+import { type Done, longChange } from '#pages/sheet/worker/session/long-work.ts';
+import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
+import { tr } from '#types/tr.ts';
+import { fittingColumns } from '#xlsx/edit/lines/sizes.ts';
+import { fieldNamed, type ListedItem, listedItems } from '#xlsx/edit/pivots/change-items.ts';
+import { allReports, definitionOf, reportAt } from '#xlsx/edit/pivots/reports.ts';
+import { CoveredCellsError } from '#xlsx/edit/pivots/write-report.ts';
+import type { SheetEditRecord } from '#xlsx/edit/records/edit-kinds.ts';
+import { runningRecord, traitsOf } from '#xlsx/edit/records/run-record.ts';
+import { insertSheet } from '#xlsx/edit/sheets/sheet-commands.ts';
+import { position } from '#xlsx/model/address.ts';
+import { shownRanges } from '#xlsx/model/shown-ranges.ts';
+import { sheetNamed } from '#xlsx/model/workbook.ts';
+
+/** Columns become as wide as what the report shows in them: that belongs to the step. */
+function run(session: SheetSession, record: SheetEditRecord): Done {
+  const { editor, sheet, selection, options } = session;
+  const { ranges, active } = selection;
+  const place = { sheet, ranges, active, shown: shownRanges(sheet, ranges) };
+  return longChange(session, traitsOf(record), function* () {
+    yield* runningRecord(editor, record, place);
+    const found = reportAt(editor.book, editor.sheet(sheet), active.row, active.column);
+    const { range, values } = found ? definitionOf(editor.book, found.part) : {};
+    if (!range || values?.length === 0) return;
+    const columns = [{ from: range.left, to: Math.min(range.right, range.left + mostFitted) }];
+    yield* fittingColumns(editor, sheet, columns, options.measure, options.locale);
+  });
+}
+
+const mostFitted = 40;
+
+/** A report may need room: whoever changed it is asked before other cells are covered. */
+async function editPivot(session: SheetSession, record: SheetEditRecord): Promise<void> {
+  try {
+    await run(session, record);
+  } catch (error) {
+    if (!(error instanceof CoveredCellsError)) throw error;
+    const go = () => run(session, { ...record, cover: true } as SheetEditRecord);
+    session.question = { kind: 'replace', go };
+    session.options.changed();
+  }
+}
+
+/** `place` is a cell such as "Sheet1!B3"; nothing for a new sheet before the one in front. */
+async function insertPivot(session: SheetSession, source: string, place?: string): Promise<void> {
+  const home = session.sheet;
+  const from =
+    source.includes('!') || !/^\$?[A-Z]+\$?\d/i.test(source)
+      ? source
+      : `'${home.name.replaceAll("'", "''")}'!${source}`;
+  const { editor } = session;
+  const create = (sheet: string, at: string) =>
+    run(session, { op: 'create_pivot', sheet, at, source: from });
+  if (place === undefined) {
+    // Taken back together, since the sheet was made for the report alone.
+    editor.transact(tr('Insert PivotTable'), () => {
+      const made = insertSheet(editor, undefined, home.tab);
+      void create(made.name, 'A3');
+    });
+    session.selectCell(3, 1);
+    return;
+  }
+  const mark = place.lastIndexOf('!');
+  const name = mark < 0 ? home.name : place.slice(0, mark).replace(/^'|'$/g, '').replaceAll("''", "'");
+  await create(name, place.slice(mark + 1).replaceAll('$', ''));
+  const target = sheetNamed(session.book, name);
+  if (target) session.showSheet(target.id);
+  const { row, column } = position(place.slice(mark + 1));
+  session.select(selectedCell({ row, column }, session.look().cells.merges));
+}
+
+function pivotItems({ editor, book, sheet, selection }: SheetSession, field: string): readonly ListedItem[] {
+  const found = reportAt(book, sheet, selection.active.row, selection.active.column);
+  return found ? listedItems(editor, found.part, fieldNamed(editor, found.part, field)) : [];
+}
+
+export const pivotActions = {
+  editPivot,
+  insertPivot,
+  pivotItems,
+  hasPivots: ({ book }: SheetSession): boolean => allReports(book).length > 0,
+};

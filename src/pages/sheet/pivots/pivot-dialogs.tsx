@@ -1,0 +1,174 @@
+// What is asked about PivotTables: where they take their data from, which items count, and how values are summed up.
+import { Checkbox } from '@fluentui/react-components';
+import { useState } from 'react';
+import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';
+import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
+import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
+import { tr } from '#types/tr.ts';
+import type { ArrangedValue, Arrangement } from '#xlsx/edit/pivots/arrange.ts';
+import type { ListedItem } from '#xlsx/edit/pivots/change-items.ts';
+import { rangeText } from '#xlsx/model/address.ts';
+import type { SummaryKind } from '#xlsx/pivots/model/definition.ts';
+
+export async function openInsertPivot(view: SheetView): Promise<void> {
+  const { client, panes, sheet } = view;
+  const list = await client.run('sortableList');
+  const source = sheet?.table?.name ?? rangeText(list.range);
+  openForm(
+    view,
+    tr('PivotTable from Table or Range'),
+    [
+      {
+        fields: [
+          { id: 'source', label: tr('Table or range'), kind: 'range', value: source, isWide: true },
+          {
+            id: 'where',
+            label: tr('Where the PivotTable goes'),
+            kind: 'choice',
+            value: 'new',
+            choices: [
+              { value: 'new', label: tr('New worksheet') },
+              { value: 'here', label: tr('Existing worksheet') },
+            ],
+          },
+          {
+            id: 'place',
+            label: tr('Location'),
+            kind: 'range',
+            value: '',
+            optional: true,
+            when: ({ where }) => where === 'here',
+          },
+        ],
+      },
+    ],
+    async changed => {
+      const from = String(changed.source ?? source);
+      const place = changed.where === 'here' ? String(changed.place ?? '') || 'A1' : undefined;
+      await client.run('insertPivot', from, place);
+      panes.show('pivot');
+    },
+  );
+}
+
+export async function openItemFilter(view: SheetView, field: string): Promise<void> {
+  const items = await view.client.run('pivotItems', field);
+  view.openDialog(() => <ItemFilter view={view} field={field} items={items} />);
+}
+
+function ItemFilter({
+  view,
+  field,
+  items,
+}: {
+  readonly view: SheetView;
+  readonly field: string;
+  readonly items: readonly ListedItem[];
+}) {
+  const [shown, setShown] = useState<ReadonlySet<string>>(
+    () => new Set(items.filter(({ isShown }) => isShown).map(({ label }) => label)),
+  );
+  const isAll = shown.size === items.length;
+  const toggle = (label: string, on: boolean) =>
+    setShown(new Set(items.map(each => each.label).filter(each => (each === label ? on : shown.has(each)))));
+  return (
+    <AskedDialog
+      view={view}
+      title={tr('Filter {field}', { field })}
+      width={360}
+      valid={shown.size > 0}
+      agree={() =>
+        view.client.run('editPivot', { op: 'filter_pivot', field, items: isAll ? null : [...shown] })
+      }
+    >
+      <div className="column-list">
+        <Checkbox
+          label={tr('(Select All)')}
+          checked={isAll ? true : shown.size > 0 ? 'mixed' : false}
+          onChange={(_, { checked }) =>
+            setShown(new Set(checked === true ? items.map(({ label }) => label) : []))
+          }
+        />
+        {items.map(({ label }) => (
+          <Checkbox
+            key={label}
+            label={label}
+            checked={shown.has(label)}
+            onChange={(_, { checked }) => toggle(label, checked === true)}
+          />
+        ))}
+      </div>
+    </AskedDialog>
+  );
+}
+
+const summaries: readonly (readonly [SummaryKind, string])[] = [
+  ['sum', tr('Sum')],
+  ['count', tr('Count')],
+  ['average', tr('Average')],
+  ['max', tr('Max')],
+  ['min', tr('Min')],
+  ['product', tr('Product')],
+  ['countNums', tr('Count Numbers')],
+  ['stdDev', tr('StdDev')],
+  ['stdDevp', tr('StdDevp')],
+  ['var', tr('Var')],
+  ['varp', tr('Varp')],
+];
+
+const waysToShow = [
+  ['normal', tr('No calculation')],
+  ['percentOfTotal', tr('% of grand total')],
+  ['percentOfCol', tr('% of column total')],
+  ['percentOfRow', tr('% of row total')],
+  ['percentOfParentRow', tr('% of parent row total')],
+  ['percentOfParentCol', tr('% of parent column total')],
+  ['index', tr('Index')],
+] as const;
+
+const choices = (entries: readonly (readonly [string, string])[]) =>
+  entries.map(([value, label]) => ({ value, label }));
+
+/** `at` is the value's place among those of the report. */
+export function openValueSettings(view: SheetView, arrangement: Arrangement, at: number): void {
+  const value = arrangement.values[at];
+  if (!value) return;
+  const { name = '', summary = 'sum', showAs = 'normal' } = value;
+  openForm(
+    view,
+    tr('Value Field Settings'),
+    [
+      {
+        fields: [
+          { id: 'source', label: tr('Source'), kind: 'fact', value: value.field, isWide: true },
+          { id: 'name', label: tr('Custom name'), kind: 'text', value: name, isWide: true },
+          {
+            id: 'summary',
+            label: tr('Summarize value field by'),
+            kind: 'choice',
+            value: summary,
+            choices: choices(summaries),
+          },
+          {
+            id: 'showAs',
+            label: tr('Show values as'),
+            kind: 'choice',
+            value: showAs,
+            choices: choices(waysToShow),
+          },
+        ],
+      },
+    ],
+    changed => {
+      const { name: _, ...unnamed } = value;
+      // Another way to sum up brings its usual name, unless somebody chose one.
+      const kept = changed.summary === undefined || changed.name !== undefined ? value : unnamed;
+      const next = { ...kept, ...changed } as ArrangedValue;
+      return view.client.run('editPivot', {
+        op: 'arrange_pivot',
+        ...arrangement,
+        values: arrangement.values.with(at, next),
+      });
+    },
+  );
+}

@@ -1,0 +1,201 @@
+// The pane that says which fields a PivotTable shows: they are ticked, or dragged into one of four areas.
+import { type DragEvent, useState } from 'react';
+import { command } from '#pages/shared/commands/command.ts';
+import type { SidePane } from '#pages/shared/editor/side-panes.ts';
+import { openPopupMenu } from '#pages/shared/popups/popup-menu.ts';
+import { useStore } from '#pages/shared/store.ts';
+import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
+import { tr } from '#types/tr.ts';
+import { type Arrangement, valuesName } from '#xlsx/edit/pivots/arrange.ts';
+import { type Area, areas, movedTo, namesIn, placeOf, ticked, without } from './arranging.ts';
+import { openItemFilter, openValueSettings } from './pivot-dialogs.tsx';
+import type { PivotState } from './pivot-state.ts';
+
+const labels: Readonly<Record<Area, string>> = {
+  filters: tr('Filters'),
+  columns: tr('Columns'),
+  rows: tr('Rows'),
+  values: tr('Values'),
+};
+
+interface Dragged {
+  readonly field: string;
+  readonly from?: Area;
+  readonly at?: number;
+}
+
+function PivotPane({ view }: { readonly view: SheetView }) {
+  useStore(view);
+  const { sheet } = view;
+  const pivot = sheet?.pivot;
+  const [wanted, setWanted] = useState('');
+  if (!pivot) return <p className="pivot-hint">{tr('Select a cell of a PivotTable to see its fields.')}</p>;
+  const { fields, arrangement, limit } = pivot;
+  const isFixed = limit !== undefined || view.readOnly;
+  const arrange = (next: Arrangement) =>
+    view.do(view.client.run('editPivot', { op: 'arrange_pivot', ...next }));
+  const found = fields.filter(({ name }) => name.toLowerCase().includes(wanted.toLowerCase()));
+  return (
+    <div className="pivot-pane">
+      {limit !== undefined && (
+        <p className="pivot-hint">
+          {tr('This PivotTable can only be looked at: {reason}.', { reason: limit })}
+        </p>
+      )}
+      <input
+        type="search"
+        placeholder={tr('Search fields')}
+        aria-label={tr('Search fields')}
+        value={wanted}
+        onChange={event => setWanted(event.target.value)}
+      />
+      <ul className="pivot-fields" aria-label={tr('Fields')}>
+        {found.map(field => (
+          <li key={field.name} draggable={!isFixed} onDragStart={event => drag(event, { field: field.name })}>
+            <label>
+              <input
+                type="checkbox"
+                disabled={isFixed}
+                checked={placeOf(arrangement, field.name) !== undefined}
+                onChange={({ target }) =>
+                  arrange(target.checked ? ticked(arrangement, field) : without(arrangement, field.name))
+                }
+              />
+              {field.name}
+            </label>
+            {field.isFiltered && <span title={tr('Some items are left out')}>▾</span>}
+          </li>
+        ))}
+      </ul>
+      <div className="pivot-areas">
+        {areas.map(area => (
+          <PivotArea key={area} view={view} area={area} pivot={pivot} isFixed={isFixed} arrange={arrange} />
+        ))}
+      </div>
+    </div>
+  );
+}
+
+interface AreaProps {
+  readonly view: SheetView;
+  readonly area: Area;
+  readonly pivot: PivotState;
+  readonly isFixed: boolean;
+  readonly arrange: (next: Arrangement) => void;
+}
+
+function PivotArea({ view, area, pivot, isFixed, arrange }: AreaProps) {
+  const { arrangement } = pivot;
+  const names = namesIn(arrangement, area);
+  const drop = (event: DragEvent, at: number) => {
+    event.preventDefault();
+    event.stopPropagation();
+    const { field, from, at: before } = JSON.parse(event.dataTransfer.getData(dragType)) as Dragged;
+    arrange(movedTo(arrangement, field, area, at, from === 'values' ? before : undefined));
+  };
+  const allow = (event: DragEvent) => {
+    if (!isFixed && event.dataTransfer.types.includes(dragType)) event.preventDefault();
+  };
+  return (
+    <fieldset className="pivot-area" onDragOver={allow} onDrop={event => drop(event, names.length)}>
+      <legend>{labels[area]}</legend>
+      <ul aria-label={labels[area]}>
+        {names.map((name, at) => {
+          const field = area === 'values' ? arrangement.values[at]!.field : name;
+          return (
+            <li
+              key={name}
+              draggable={!isFixed}
+              onDragStart={event => drag(event, { field, from: area, at })}
+              onDragOver={allow}
+              onDrop={event => drop(event, at)}
+            >
+              <button
+                type="button"
+                disabled={isFixed}
+                onClick={({ currentTarget }) => {
+                  const { left, bottom } = currentTarget.getBoundingClientRect();
+                  openFieldMenu(
+                    { view, area, pivot, isFixed, arrange },
+                    currentTarget,
+                    { x: left, y: bottom },
+                    at,
+                    field,
+                  );
+                }}
+              >
+                {name === valuesName ? tr('Σ Values') : name} <span aria-hidden="true">▾</span>
+              </button>
+            </li>
+          );
+        })}
+      </ul>
+    </fieldset>
+  );
+}
+
+const dragType = 'application/x-pivot-field';
+
+function drag(event: DragEvent, dragged: Dragged): void {
+  event.dataTransfer.setData(dragType, JSON.stringify(dragged));
+  event.dataTransfer.effectAllowed = 'move';
+}
+
+/** All that dragging does, and what belongs to one field. */
+function openFieldMenu(
+  { view, area, pivot: { arrangement }, arrange }: AreaProps,
+  button: HTMLElement,
+  place: { readonly x: number; readonly y: number },
+  at: number,
+  field: string,
+): void {
+  const { length } = namesIn(arrangement, area);
+  const valueAt = area === 'values' ? at : undefined;
+  const to = (next: Area, index = namesIn(arrangement, next).length) =>
+    arrange(movedTo(arrangement, field, next, index, valueAt));
+  const isItems = area !== 'values' && field !== valuesName;
+  const sort = (descending: boolean) => view.client.run('editPivot', { op: 'sort_pivot', field, descending });
+  const commands = [
+    command('up', tr('Move Up'), () => to(area, at - 1), { enabled: at > 0 }),
+    command('down', tr('Move Down'), () => to(area, at + 1), { enabled: at < length - 1 }),
+    ...areas
+      .filter(each => each !== area && (field !== valuesName || each === 'rows' || each === 'columns'))
+      .map(each => command(each, tr('Move to {area}', { area: labels[each] }), () => to(each))),
+    ...(isItems
+      ? [
+          command('filter', tr('Filter…'), () => openItemFilter(view, field)),
+          command('ascending', tr('Sort A to Z'), () => sort(false)),
+          command('descending', tr('Sort Z to A'), () => sort(true)),
+        ]
+      : []),
+    ...(area === 'values'
+      ? [command('settings', tr('Value Field Settings…'), () => openValueSettings(view, arrangement, at))]
+      : []),
+    command('remove', tr('Remove Field'), () => arrange(without(arrangement, field, valueAt))),
+  ];
+  const byId = new Map(commands.map(each => [each.id, each]));
+  const entries = [
+    'up',
+    'down',
+    '',
+    ...areas,
+    '',
+    'filter',
+    'ascending',
+    'descending',
+    'settings',
+    '',
+    'remove',
+  ];
+  const host = button.closest<HTMLElement>('.pivot-pane')!;
+  openPopupMenu(host, place, entries, byId, id => view.do(Promise.resolve(byId.get(id)!.run())));
+}
+
+export const pivotPane = (view: SheetView): SidePane => ({
+  id: 'pivot',
+  title: tr('PivotTable Fields'),
+  label: tr('Field List'),
+  icon: 'TaskListLtr',
+  side: 'right',
+  body: () => <PivotPane view={view} />,
+});

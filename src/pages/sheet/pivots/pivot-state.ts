@@ -1,0 +1,78 @@
+// What the window shows of the PivotTable that the active cell lies in.
+import { attr, child, children } from '#core/xml/node.ts';
+import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
+import { type Arrangement, arrangementOf } from '#xlsx/edit/pivots/arrange.ts';
+import { reportLimit } from '#xlsx/edit/pivots/limits.ts';
+import { formOf, type ReportForm } from '#xlsx/edit/pivots/report-options.ts';
+import { cacheOf, definitionOf, reportAt } from '#xlsx/edit/pivots/reports.ts';
+import { pivotLayouts, pivotValue } from '#xlsx/formula/pivot-data/layouts.ts';
+import { type PivotLook, valuesField } from '#xlsx/pivots/model/definition.ts';
+
+export interface PivotFieldState {
+  readonly name: string;
+  /** It holds nothing but numbers, so that it is summed up when it is ticked. */
+  readonly isNumeric: boolean;
+  readonly isFiltered: boolean;
+}
+
+export interface PivotState {
+  readonly name: string;
+  readonly fields: readonly PivotFieldState[];
+  readonly arrangement: Arrangement;
+  readonly look: PivotLook;
+  readonly form: ReportForm;
+  readonly totalRow: boolean;
+  readonly totalColumn: boolean;
+  /** Why it can only be looked at. */
+  readonly limit?: string;
+  /** The field whose item, or the value field whose result, stands in the active cell. */
+  readonly here?: string;
+}
+
+export function pivotState({ book, sheet, selection }: SheetSession): PivotState | undefined {
+  const { row, column } = selection.active;
+  const found = reportAt(book, sheet, row, column);
+  if (!found?.cache || !book.package.has(found.cache)) return undefined;
+  const definition = definitionOf(book, found.part);
+  const cache = cacheOf(book, found.cache);
+  const stored = children(child(book.package.xml(found.cache), 'cacheFields'), 'cacheField');
+  const fields = cache.fields.map(({ name }, at) => {
+    const content = child(stored[at], 'sharedItems');
+    const isNumeric = attr(content, 'containsNumber') === '1' && attr(content, 'containsMixedTypes') !== '1';
+    const isFiltered = definition.fields[at]?.items.some(({ isHidden }) => isHidden) ?? false;
+    return { name, isNumeric, isFiltered };
+  });
+  const limit = reportLimit(book, found.part);
+  const here = fieldHere({ book, sheet, selection } as SheetSession, found.part);
+  return {
+    name: definition.name,
+    fields,
+    arrangement: arrangementOf(definition, cache),
+    look: definition.style,
+    form: formOf(definition),
+    totalRow: definition.hasRowTotals,
+    totalColumn: definition.hasColumnTotals,
+    ...(limit !== undefined && { limit }),
+    ...(here !== undefined && { here }),
+  };
+}
+
+/** The innermost field that leads to the active cell. */
+function fieldHere({ book, sheet, selection }: SheetSession, part: string): string | undefined {
+  const { row, column } = selection.active;
+  const { range, pages, fields, rows } = definitionOf(book, part);
+  const cache = cacheOf(book, book.package.related(part, 'pivotCacheDefinition')!);
+  const nameOf = (at: number | undefined) =>
+    at === undefined || at === valuesField ? undefined : (fields[at]?.caption ?? cache.fields[at]?.name);
+  if (row < range.top) return nameOf(pages[row - (range.top - 1 - pages.length)]?.field);
+  const layout = pivotLayouts(book, sheet).find(
+    ({ area }) => area.top === range.top && area.left === range.left,
+  );
+  if (!layout) return undefined;
+  if (row >= layout.firstRow && column >= layout.firstColumn)
+    return pivotValue(layout, row, column)?.names[1];
+  if (row >= layout.firstRow)
+    return nameOf(rows[Math.max((layout.rows.lines[row - layout.firstRow]?.path.length ?? 1) - 1, 0)]);
+  if (column < layout.firstColumn) return nameOf(rows[0]);
+  return nameOf(layout.columns.fields[Math.max(row - range.top - 1, 0)]);
+}

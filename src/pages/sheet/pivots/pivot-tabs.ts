@@ -1,0 +1,72 @@
+// The ribbon's tabs for PivotTables; they are there while the active cell lies in one.
+import type { Choice, RibbonTab } from '#pages/shared/commands/ribbon.ts';
+import { button, large, menu, rows, toggle } from '#pages/shared/commands/ribbon-controls.ts';
+import { tr } from '#types/tr.ts';
+
+export const pivotTabs = (styles: readonly Choice[]): readonly RibbonTab[] => [
+  {
+    id: 'pivotAnalyze',
+    label: tr('PivotTable Analyze'),
+    contextual: true,
+    groups: [
+      {
+        label: tr('PivotTable'),
+        controls: [{ kind: 'typed', command: 'pivot.name', choices: [], width: 130 }],
+      },
+      {
+        label: tr('Active Field'),
+        controls: [
+          large('pivot.value'),
+          button('pivot.expand', true),
+          button('pivot.ascending', true),
+          button('pivot.filter', true),
+          rows,
+          button('pivot.collapse', true),
+          button('pivot.descending', true),
+        ],
+      },
+      { label: tr('Data'), controls: [large('pivot.refresh'), large('data.refreshAll')] },
+      { label: tr('Show'), controls: [{ kind: 'toggle', command: 'pane.pivot', large: true }] },
+    ],
+  },
+  {
+    id: 'pivotDesign',
+    label: tr('Design'),
+    contextual: true,
+    groups: [
+      {
+        label: tr('Layout'),
+        controls: [
+          menu(
+            tr('Subtotals'),
+            'TextNumberListLtr',
+            ['pivot.subtotals.none', 'pivot.subtotals.bottom', 'pivot.subtotals.top'],
+            true,
+          ),
+          menu(tr('Grand Totals'), 'Autosum', ['pivot.totalRow', 'pivot.totalColumn'], true),
+          menu(
+            tr('Report Layout'),
+            'TableSimple',
+            ['pivot.compact', 'pivot.outline', 'pivot.tabular', '', 'pivot.repeat', 'pivot.once'],
+            true,
+          ),
+          menu(tr('Blank Rows'), 'TableMoveBelow', ['pivot.blankRows', 'pivot.noBlankRows'], true),
+        ],
+      },
+      {
+        label: tr('PivotTable Style Options'),
+        controls: [
+          toggle('pivot.rowHeaders', true),
+          toggle('pivot.rowStripes', true),
+          rows,
+          toggle('pivot.columnHeaders', true),
+          toggle('pivot.columnStripes', true),
+        ],
+      },
+      {
+        label: tr('PivotTable Styles'),
+        controls: [{ kind: 'gallery', command: 'pivot.style', choices: styles }],
+      },
+    ],
+  },
+];
