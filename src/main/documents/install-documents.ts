@@ -1,5 +1,6 @@
 // Puts the rooms of documents together and answers the pages' questions about them.
 import { join } from 'node:path';
+import { fileLocks } from '#main/agent/guard/file-locks.ts';
 import { removeStaleTempFiles } from '#main/files/atomic/sweep.ts';
 import { answerPickedFiles } from '#main/files/picked/answer-picked-files.ts';
 import { FileConsent } from '#main/files/picked/file-consent.ts';
@@ -135,6 +136,7 @@ export function installDocuments(host: DocumentsHost): Documents {
   const recovery = new Recovery(desk, { copies, opening, prompts, applyDeckEdits });
   const discardRecovery = (docId: string, upTo?: number) => void copies.discard(docId, upTo);
   const followMove: FollowMove = async (from, to, moved) => {
+    fileLocks.moved(from, to);
     const each = moved.flatMap(({ docId, filePath }) => {
       const path = filePath ?? to;
       return [copies.moved(docId, path), versions.moved(from + path.slice(to.length), path)];

@@ -1,6 +1,7 @@
 // Renames a document's file, and lets everything that names it follow.
 import { link, rename, rm } from 'node:fs/promises';
 import { basename, dirname, extname, join } from 'node:path';
+import { refuseWhileAgentEdits } from '#main/agent/guard/file-locks.ts';
 import type { Desk } from '#main/documents/registry/desk.ts';
 import { type DocumentRecord, isOffice, openedDocument } from '#main/documents/registry/document-record.ts';
 import { exists, namesSameFile } from '#main/files/recent/same-file.ts';
@@ -45,6 +46,7 @@ export async function renameDocument(
   }
   const to = join(dirname(from), name);
   if (to === from) return from;
+  refuseWhileAgentEdits(from);
   await renameFile(from, to);
   await followMovedEntry(desk, from, to, followMove);
   return to;
