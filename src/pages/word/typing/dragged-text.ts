@@ -2,7 +2,13 @@
 import { OfficePackage } from '#core/package/office-package.ts';
 import { copiedDocument } from '#docx/edit/clipboard/copied-document.ts';
 import { pasteDocument } from '#docx/edit/clipboard/paste-document.ts';
-import { isBefore, ordered, type WordPosition } from '#docx/edit/document/positions.ts';
+import {
+  isBefore,
+  type OrderedSelection,
+  ordered,
+  type WordPosition,
+} from '#docx/edit/document/positions.ts';
+import { type MovedText, markMove } from '#docx/edit/review/mark-move.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import { replaceSelection } from '#docx/edit/typing/replace-selection.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
@@ -48,6 +54,19 @@ export function dragText(
 /** Each move is a step of its own, however fast they follow one another. */
 let moves = 0;
 
+/** Where tracked text stands that was taken from one paragraph, once what it became was put in before it. */
+function stretchNow(
+  { start, end }: OrderedSelection,
+  place: WordPosition,
+  behind: WordPosition,
+  blanks: number,
+): MovedText | undefined {
+  if (start.paragraph !== end.paragraph || place.paragraph !== behind.paragraph) return undefined;
+  const isBehind = place.paragraph === start.paragraph && place.offset <= start.offset;
+  const shift = isBehind ? behind.offset + blanks - place.offset : 0;
+  return { paragraph: start.paragraph, start: start.offset + shift, end: end.offset + shift };
+}
+
 /** Takes the selected text to another place, where it stays selected. Words take a blank along and find one there. */
 export function moveText(view: WordView, to: WordPosition, copies: boolean): void {
   const { document } = view.session;
@@ -66,5 +85,10 @@ export function moveText(view: WordView, to: WordPosition, copies: boolean): voi
   const place = copies || isBefore(to, gone.start) ? to : fromEnd(view.session.document.paragraphs);
   if (before + after > 0) run(replaceSelection(' '.repeat(before + after)), place);
   const anchor = { ...place, offset: place.offset + before };
-  if (run(text, anchor)) view.select({ anchor, focus: view.selection.focus });
+  if (!run(text, anchor)) return;
+  const { focus } = view.selection;
+  const from = copies ? undefined : stretchNow(gone, place, focus, after);
+  if (from && focus.paragraph === anchor.paragraph)
+    run(markMove(from, { ...place, start: place.offset, end: focus.offset + after }), focus);
+  view.select({ anchor, focus });
 }

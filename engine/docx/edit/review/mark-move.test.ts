@@ -1,0 +1,55 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { WordEditorSession } from '#docx/edit/session/editor-session.ts';
+import { replaceSelection } from '#docx/edit/typing/replace-selection.ts';
+import { parseDocx } from '#docx/read/open-document.ts';
+import { wordFile } from '#test-support/office-file.ts';
+import { resolveAll } from './accept-reject.ts';
+import { markMove } from './mark-move.ts';
+
+const track = { author: 'Ann', date: '2026-01-01T00:00:00Z' };
+const at = (paragraph: number, from: number, to = from) => ({
+  anchor: { paragraph, offset: from },
+  focus: { paragraph, offset: to },
+});
+
+/** "two " goes from the first paragraph to the beginning of the second one. */
+function moved() {
+  const session = new WordEditorSession(
+    parseDocx(
+      wordFile('<w:p><w:r><w:t>one two three</w:t></w:r></w:p><w:p><w:r><w:t>four</w:t></w:r></w:p>'),
+    ),
+  );
+  const run = (command: ReturnType<typeof markMove>, on = at(0, 0)) =>
+    session.run('Move', command, { on, track });
+  run(replaceSelection(''), at(0, 4, 8));
+  run(replaceSelection('two '), at(1, 0));
+  run(markMove({ paragraph: 0, start: 4, end: 8 }, { paragraph: 1, start: 0, end: 4 }));
+  return session;
+}
+
+test('text that was taken elsewhere is a move, and both ends are accepted or rejected', () => {
+  const session = moved();
+  const { model } = session.document;
+  const text = new TextDecoder().decode(model.package.bytes(model.part));
+  const [from, to] = text.split('</w:p>');
+  assert.match(
+    from!,
+    /<w:moveFromRangeStart[^>]*w:name="(\w+)".*<w:moveFrom [^>]*><w:r><w:t.*>two <.*<w:moveFromRangeEnd/,
+  );
+  assert.match(to!, /<w:moveToRangeStart.*<w:moveTo [^>]*><w:r><w:t.*>two <.*<w:moveToRangeEnd.*four/);
+  assert.doesNotMatch(text, /<w:(?:ins|del|delText)[ >]/);
+  for (const [action, wanted] of [
+    ['accept', ['one three', 'two four']],
+    ['reject', ['one two three', 'four']],
+  ] as const) {
+    const again = moved();
+    again.run('Resolve', resolveAll(action));
+    assert.deepEqual(
+      again.document.paragraphs.map(paragraph => paragraph.text),
+      wanted,
+    );
+    const { package: pkg, part } = again.document.model;
+    assert.doesNotMatch(new TextDecoder().decode(pkg.bytes(part)), /move(?:From|To)/);
+  }
+});
