@@ -7,6 +7,8 @@ import type { Cell } from '#xlsx/model/cell.ts';
 export interface CellLook extends Omit<DisplayOptions, 'builtinNumberFormat'> {
   /** The language of function names, where a sheet shows its formulas; English without one. */
   readonly formulaLanguage?: string;
+  /** What stands in the place of every error. */
+  readonly errorText?: string;
 }
 
 /**
@@ -15,7 +17,7 @@ export interface CellLook extends Omit<DisplayOptions, 'builtinNumberFormat'> {
  */
 export function formatCellText(cell: Cell, look: CellLook = {}): string {
   const { value, valueType, style } = cell;
-  if (valueType === 'e') return String(value);
+  if (valueType === 'e') return look.errorText ?? String(value);
   if (typeof value === 'string' && style.numberFormat === 'General') return value;
   return formatNumberValueWithFill(value, style.numberFormat, {
     ...look,

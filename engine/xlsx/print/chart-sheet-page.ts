@@ -6,20 +6,18 @@ import { sheetObjects } from '#xlsx/drawings/sheet-objects.ts';
 import type { SheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import { movedPrimitive, scaledPrimitive } from '#xlsx/grid/window/sheet-scene.ts';
 import type { OtherSheet, Workbook } from '#xlsx/model/workbook.ts';
-import { defaultPaper, type Margins } from './page-setup.ts';
+import type { HeaderFields } from './headers/header-codes.ts';
+import { type HeaderPage, headerFooterPrimitives, headerLook } from './headers/place-headers.ts';
+import { defaultPaper, firstPage, type Margins, type PageSetup, readHeaderFooter } from './page-setup.ts';
 import { paperSizes } from './paper-sizes.ts';
 import type { PrintSettings } from './print-settings.ts';
 
-interface ChartPage {
-  readonly paper: { readonly width: number; readonly height: number };
-  /** In points. */
-  readonly margins: Pick<Margins, 'top' | 'bottom' | 'left' | 'right'>;
-}
+interface ChartPage extends HeaderPage, Pick<PageSetup, 'firstPageNumber'> {}
 
 const inch = 72;
 
 /** Chart sheets lie across the paper unless they say otherwise. */
-function chartPage(book: Workbook, sheet: OtherSheet, settings: PrintSettings): ChartPage {
+export function chartPage(book: Workbook, sheet: OtherSheet, settings: PrintSettings): ChartPage {
   const root = book.package.xml(sheet.part);
   const setup = child(root, 'pageSetup');
   const usual = defaultPaper(book);
@@ -28,7 +26,7 @@ function chartPage(book: Workbook, sheet: OtherSheet, settings: PrintSettings): 
   const [width, height] = paperSizes[size] ?? paperSizes[usual];
   const landscape = settings.landscape ?? attr(setup, 'orientation') !== 'portrait';
   const margins = child(root, 'pageMargins');
-  const margin = (name: 'top' | 'bottom' | 'left' | 'right', usual: number) => {
+  const margin = (name: keyof Margins, usual: number) => {
     const value = Number(attrIfAny(margins, name) ?? usual);
     return (settings.margins?.[name] ?? (Number.isFinite(value) ? value : usual)) * inch;
   };
@@ -39,14 +37,23 @@ function chartPage(book: Workbook, sheet: OtherSheet, settings: PrintSettings): 
       bottom: margin('bottom', 0.75),
       left: margin('left', 0.7),
       right: margin('right', 0.7),
+      header: margin('header', 0.3),
+      footer: margin('footer', 0.3),
     },
+    headerFooter: readHeaderFooter(child(root, 'headerFooter')),
+    ...firstPage(setup),
   };
+}
+
+interface ChartPlace extends Pick<PageSetup, 'paper'> {
+  /** In points. */
+  readonly margins: Pick<Margins, 'top' | 'bottom' | 'left' | 'right'>;
 }
 
 /** A chart is never made larger; its corner lies on whole points. */
 export function chartSheetPrintBox(
   chart: { readonly width: number; readonly height: number },
-  { paper, margins: { top, bottom, left, right } }: ChartPage,
+  { paper, margins: { top, bottom, left, right } }: ChartPlace,
 ): Box & { readonly scale: number } {
   const width = Math.max(0, paper.width - left - right);
   const height = Math.max(0, paper.height - top - bottom);
@@ -61,28 +68,37 @@ export function chartSheetPrintBox(
   };
 }
 
-/** `points` is the geometry of a sheet in points. */
+export interface ChartSheetOptions {
+  /** The geometry of a sheet in points. */
+  readonly points: SheetGeometry;
+  readonly measure: TextMeasurer;
+  readonly locale: string;
+  readonly fields: Omit<HeaderFields, 'sheet'>;
+}
+
 export function chartSheetScene(
   book: Workbook,
   sheet: OtherSheet,
-  settings: PrintSettings,
-  options: { readonly points: SheetGeometry; readonly measure: TextMeasurer; readonly locale: string },
+  page: ChartPage,
+  { points, measure, locale, fields }: ChartSheetOptions,
 ): Scene {
-  const page = chartPage(book, sheet, settings);
-  const { points, measure, locale } = options;
   const [chart] = sheetObjects(book, sheet, { geometry: points, pointsPerUnit: 1, measure, locale });
   const place = chart && chartSheetPrintBox(chart.box, page);
   const drawn = chart && place ? chart.primitives : [];
+  const header = headerLook(book, sheet, measure);
   return {
     ...page.paper,
     units: 'pt',
-    primitives: drawn.map(primitive =>
-      movedPrimitive(
-        scaledPrimitive(primitive, place!.scale),
-        place!.x - chart.box.x * place!.scale,
-        place!.y - chart.box.y * place!.scale,
+    primitives: [
+      ...drawn.map(primitive =>
+        movedPrimitive(
+          scaledPrimitive(primitive, place!.scale),
+          place!.x - chart.box.x * place!.scale,
+          place!.y - chart.box.y * place!.scale,
+        ),
       ),
-    ),
+      ...headerFooterPrimitives(page, header, { ...fields, sheet: sheet.name }, true),
+    ],
     diagnostics: [],
     label: sheet.name,
     fontHinting: false,

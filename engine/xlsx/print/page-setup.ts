@@ -39,6 +39,12 @@ export interface HeaderFooter {
   readonly alignWithMargins: boolean;
 }
 
+/** What is printed of notes and comments. */
+export type PrintedNotes = 'none' | 'asDisplayed' | 'atEnd';
+
+/** What is printed in the place of errors. */
+export type PrintedErrors = 'displayed' | 'blank' | 'dash' | 'NA';
+
 export interface PageSetup {
   /** In points, turned as the page is. */
   readonly paper: { readonly width: number; readonly height: number };
@@ -50,12 +56,15 @@ export interface PageSetup {
   /** At most so many pages; 0 sets no limit. */
   readonly fit?: { readonly width: number; readonly height: number };
   readonly overThenDown: boolean;
-  readonly firstPageNumber: number;
+  /** Without one, pages count on from the sheet that is printed before. */
+  readonly firstPageNumber?: number;
   readonly gridlines: boolean;
   readonly headings: boolean;
   readonly centeredAcross: boolean;
   readonly centeredDown: boolean;
   readonly blackAndWhite: boolean;
+  readonly notes: PrintedNotes;
+  readonly errors: PrintedErrors;
   /** The last line before each break. */
   readonly rowBreaks: readonly number[];
   readonly columnBreaks: readonly number[];
@@ -106,12 +115,14 @@ export function readPageSetup(book: Workbook, sheet: Sheet): PageSetup {
       fit: { width: numberAttr(setup, 'fitToWidth', 1), height: numberAttr(setup, 'fitToHeight', 1) },
     }),
     overThenDown: attr(setup, 'pageOrder') === 'overThenDown',
-    firstPageNumber: flag(setup, 'useFirstPageNumber') ? numberAttr(setup, 'firstPageNumber', 1) : 1,
+    ...firstPage(setup),
     gridlines: flag(options, 'gridLines'),
     headings: flag(options, 'headings'),
     centeredAcross: flag(options, 'horizontalCentered'),
     centeredDown: flag(options, 'verticalCentered'),
     blackAndWhite: flag(setup, 'blackAndWhite'),
+    notes: oneOf(attr(setup, 'cellComments'), ['none', 'asDisplayed', 'atEnd']),
+    errors: oneOf(attr(setup, 'errors'), ['displayed', 'blank', 'dash', 'NA']),
     rowBreaks: breaks('rowBreaks').filter(id => id > 0),
     columnBreaks: breaks('colBreaks').filter(id => id > 0),
     ...printNames(book, sheet),
@@ -119,7 +130,19 @@ export function readPageSetup(book: Workbook, sheet: Sheet): PageSetup {
   };
 }
 
-function readHeaderFooter(node: XmlNode | undefined): HeaderFooter {
+/** The first of them stands for all that files say besides. */
+function oneOf<Name extends string>(stored: string, names: readonly [Name, ...Name[]]): Name {
+  return names.find(name => name === stored) ?? names[0];
+}
+
+/** The number is stored on its own, and counts only where it is switched on. */
+export function firstPage(setup: XmlNode | undefined): Pick<PageSetup, 'firstPageNumber'> {
+  return booleanAttr(setup, 'useFirstPageNumber')
+    ? { firstPageNumber: numberAttr(setup, 'firstPageNumber', 1) }
+    : {};
+}
+
+export function readHeaderFooter(node: XmlNode | undefined): HeaderFooter {
   const code = (name: string) => textContent(child(node, name));
   return {
     oddHeader: code('oddHeader'),

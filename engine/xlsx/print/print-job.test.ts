@@ -1,10 +1,12 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { sheetFile } from '#test-support/office-file.ts';
+import { relationships, sheetFile, sheetNamespaces } from '#test-support/office-file.ts';
 import { simpleMeasurer } from '#test-support/simple-measurer.ts';
+import type { Scene } from '#types/scene.ts';
 import { digitWidth, sheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import { parseRange } from '#xlsx/model/address.ts';
-import { changedSheet } from '#xlsx/model/sheet.ts';
+import { changedSheet, type Sheet } from '#xlsx/model/sheet.ts';
+import type { Workbook } from '#xlsx/model/workbook.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { chartSheetPrintBox } from './chart-sheet-page.ts';
 import { PageTables } from './page-tables.ts';
@@ -14,19 +16,26 @@ import type { PrintSettings } from './print-settings.ts';
 const rows = (count: number) =>
   `<sheetData>${Array.from({ length: count }, (_, at) => `<row r="${at + 1}"><c r="A${at + 1}"><v>1</v></c></row>`).join('')}</sheetData>`;
 
+const optionsFor = (book: Workbook) => ({
+  measure: simpleMeasurer,
+  locale: 'en-US',
+  text: { date1904: false, locale: 'en-US' },
+  fields: { file: '', path: '', date: '', time: '' },
+  geometry: (sheet: Sheet) => sheetGeometry(sheet, digitWidth(book, simpleMeasurer)),
+  front: book.sheets[0],
+  selection: [],
+});
+
+const textsOf = ({ primitives }: Scene) =>
+  primitives.flatMap(each => (each.kind === 'text' ? [each.text] : []));
+
 test('a print holds the chosen sheets or cells, on the chosen paper, and changes nothing', () => {
   const opened = parseXlsx(sheetFile({ One: rows(120), Two: rows(1), Three: rows(1) }));
   const [one, two, three] = opened.sheets;
   const book = { ...opened, sheets: [one, changedSheet(two, { state: 'hidden' }), three] };
-  const measure = simpleMeasurer;
   const job = (settings: PrintSettings, grouped: readonly number[] = []) =>
     new PrintJob(book, settings, {
-      measure,
-      locale: 'en-US',
-      text: { date1904: false, locale: 'en-US' },
-      fields: { file: '', path: '', date: '', time: '' },
-      geometry: sheet => sheetGeometry(sheet, digitWidth(book, measure)),
-      front: one,
+      ...optionsFor(book),
       grouped,
       selection: [parseRange('A1:A3'), parseRange('A9')],
     });
@@ -45,6 +54,43 @@ test('a print holds the chosen sheets or cells, on the chosen paper, and changes
   assert.match(job({ what: 'entireWorkbook' }).page(3).label ?? '', /Three page 4/);
 });
 
+test('pages count on, or from the number that a sheet begins with', () => {
+  const footer = (setup: string) =>
+    `${rows(1)}<pageSetup ${setup}/><headerFooter><oddFooter>&amp;P</oddFooter></headerFooter>`;
+  const own = (first: number) => footer(`useFirstPageNumber="1" firstPageNumber="${first}"`);
+  const parts = { One: rows(60), Two: footer(''), Three: own(1), Four: own(9), Five: footer('') };
+  const book = parseXlsx(sheetFile(parts));
+  const job = new PrintJob(book, { what: 'entireWorkbook' }, optionsFor(book));
+  const numbers = Array.from({ length: job.count }, (_, index) => textsOf(job.page(index)).at(-1));
+  assert.deepEqual(numbers.slice(2), ['3', '1', '9', '10']);
+});
+
+test('colors, errors and notes are printed as the setup says', () => {
+  const cells =
+    '<sheetData><row r="1"><c r="A1" t="e"><v>#DIV/0!</v></c><c r="B1" s="1"><v>-5</v></c></row></sheetData>';
+  const setup = '<pageSetup blackAndWhite="1" cellComments="atEnd" errors="dash"/>';
+  const note = (ref: string, text: string) =>
+    `<comment ref="${ref}" authorId="0"><text><t>${text}</t></text></comment>`;
+  const book = parseXlsx(
+    sheetFile(
+      { One: cells + setup },
+      {
+        'xl/worksheets/_rels/sheet1.xml.rels': relationships({ rId8: ['comments', '../comments1.xml'] }),
+        'xl/comments1.xml': `<comments ${sheetNamespaces}><authors><author>Ann</author></authors><commentList>${note('B7', 'later')}${note('C2', 'word '.repeat(4000))}</commentList></comments>`,
+        'xl/styles.xml': `<styleSheet ${sheetNamespaces}><numFmts count="1"><numFmt numFmtId="170" formatCode="0;[Red]-0"/></numFmts><fonts count="1"><font><sz val="11"/><name val="Arial"/></font></fonts><fills count="3"><fill><patternFill patternType="none"/></fill><fill><patternFill patternType="gray125"/></fill><fill><patternFill patternType="solid"><fgColor rgb="FFFFFF00"/></patternFill></fill></fills><borders count="1"><border/></borders><cellXfs count="2"><xf/><xf numFmtId="170" fillId="2" applyFill="1" applyNumberFormat="1"/></cellXfs></styleSheet>`,
+      },
+    ),
+  );
+  const job = new PrintJob(book, { what: 'activeSheets' }, optionsFor(book));
+  const { primitives } = job.page(0);
+  assert.deepEqual(textsOf(job.page(0)), ['--', '-5']);
+  assert.ok(!JSON.stringify(primitives).match(/#FF/i), 'neither the red nor the yellow is printed');
+  const notes = Array.from({ length: job.count - 1 }, (_, index) => textsOf(job.page(index + 1)));
+  assert.ok(notes.length > 1 && notes[0].join(' ').startsWith('Cell:  C2 Note:  word'), notes[0].join(' '));
+  assert.match(notes.at(-1)!.join(' '), /B7 Note: +later$/);
+  assert.throws(() => job.page(job.count));
+});
+
 test('a chart sheet fits its page and is never made larger', () => {
   const page = { paper: { width: 800, height: 600 }, margins: { top: 50, bottom: 50, left: 50, right: 51 } };
   const place = (width: number, height: number) => {
@@ -59,20 +105,7 @@ test('a printed page is read aloud as the table of its cells', () => {
   const text = (address: string) => `<c r="${address}" t="inlineStr"><is><t>${address}</t></is></c>`;
   const data = `<row r="2">${text('B2')}${text('D2')}</row><row r="4">${text('D4')}</row>`;
   const book = parseXlsx(sheetFile({ One: `<sheetData>${data}</sheetData>` }));
-  const measure = simpleMeasurer;
-  const job = new PrintJob(
-    book,
-    { what: 'activeSheets' },
-    {
-      measure,
-      locale: 'en-US',
-      text: { date1904: false, locale: 'en-US' },
-      fields: { file: '', path: '', date: '', time: '' },
-      geometry: sheet => sheetGeometry(sheet, digitWidth(book, measure)),
-      front: book.sheets[0]!,
-      selection: [],
-    },
-  );
+  const job = new PrintJob(book, { what: 'activeSheets' }, optionsFor(book));
   const tables = new PageTables();
   const page = tables.add(job.page(0), 3);
   const cell = (address?: string) => ({ type: 'TD', ...(address && { address: `3/${address}` }) });

@@ -5,7 +5,7 @@ import type { SheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import type { Range } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { OtherSheet, Tab, Workbook } from '#xlsx/model/workbook.ts';
-import { chartSheetScene } from './chart-sheet-page.ts';
+import { chartPage, chartSheetScene } from './chart-sheet-page.ts';
 import { readPageSetup } from './page-setup.ts';
 import { type PrintSettings, printedSetup } from './print-settings.ts';
 import { PrintedSheet, type PrintOptions } from './printed-sheet.ts';
@@ -24,8 +24,8 @@ export interface PrintJobOptions extends Omit<PrintOptions, 'geometry' | 'rules'
 
 interface PrintedTab {
   readonly count: number;
-  /** Where the tab's own pages count from; 1 goes on from the tab before. */
-  readonly firstPageNumber: number;
+  /** Without one, the tab's pages count on from the tab before. */
+  readonly firstPageNumber: number | undefined;
   page(index: number, number: number, pages: number): Scene;
 }
 
@@ -58,12 +58,12 @@ export class PrintJob {
   /** Counted from 0 over all tabs. */
   page(index: number): Scene {
     let before = 0;
+    let next = 1;
     for (const tab of this.#tabs) {
-      if (index < before + tab.count) {
-        const first = tab.firstPageNumber === 1 ? before + 1 : tab.firstPageNumber;
-        return tab.page(index - before, first + index - before, this.count);
-      }
+      const first = tab.firstPageNumber ?? next;
+      if (index < before + tab.count) return tab.page(index - before, first + index - before, this.count);
       before += tab.count;
+      next = first + tab.count;
     }
     throw new Error(`There is no page ${index + 1}`);
   }
@@ -90,12 +90,14 @@ function chartSheet(
   book: Workbook,
   sheet: OtherSheet,
   settings: PrintSettings,
-  { geometry, measure, locale }: PrintJobOptions,
+  { geometry, measure, locale, fields }: PrintJobOptions,
 ): PrintedTab {
   const points = printedGeometry(geometry(book.sheets[0]));
+  const setup = chartPage(book, sheet, settings);
   return {
     count: 1,
-    firstPageNumber: 1,
-    page: () => chartSheetScene(book, sheet, settings, { points, measure, locale }),
+    firstPageNumber: setup.firstPageNumber,
+    page: (_, page, pages) =>
+      chartSheetScene(book, sheet, setup, { points, measure, locale, fields: { ...fields, page, pages } }),
   };
 }

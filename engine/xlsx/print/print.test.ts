@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { nodeMeasurer } from '#main/canvas/measurer.ts';
 import { sheetFile } from '#test-support/office-file.ts';
+import { type PageFields, pageKinds } from '#xlsx/edit/page-setup/page-kinds.ts';
 import { updatePageSetup } from '#xlsx/edit/page-setup/update-page-setup.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { digitWidth, sheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
@@ -124,9 +125,40 @@ test('page setup is stored, read again and checked', () => {
   assert.deepEqual(setup.paper, { width: 792, height: 612 });
   assert.deepEqual([setup.margins.left, setup.margins.top], [72, 54]);
   assert.deepEqual([setup.titleRows, setup.printArea], [{ first: 1, last: 2 }, [parseRange('A1:B5')]]);
-  const refused = [{ scale: 9 }, { margins: { top: 12, bottom: 10 } }, { margins: { left: 49.5 } }];
+  const refused = [
+    { scale: 9 },
+    { margins: { top: 12, bottom: 10 } },
+    { margins: { left: 49.5 } },
+    // Together with the inch that is stored for the left side.
+    { margins: { right: 16 } },
+    { firstPageNumber: 40_000 },
+  ];
   for (const patch of refused) {
     assert.throws(() => updatePageSetup(editor, editor.book.sheets[0], patch), { name: 'PageSetupError' });
+  }
+});
+
+test('a page setup takes references as they are typed, and keeps the titles that it does not name', () => {
+  const { editor } = printed(5, 2);
+  const edit = (fields: PageFields) => {
+    const [sheet] = editor.book.sheets;
+    const { selection: ranges, activeCell: active } = sheet.view;
+    pageKinds.set_up_page.run(editor, { sheet, ranges, shown: ranges, active }, fields);
+    return readPageSetup(editor.book, editor.book.sheets[0]);
+  };
+  edit({ repeatedRows: '$1:$2', repeatedColumns: 'Plan!$A:$A' });
+  const setup = edit({ repeatedRows: '=B3', areas: "A1:B4,'My, Sheet'!$D:$D" });
+  assert.deepEqual(
+    [setup.titleRows, setup.titleColumns],
+    [
+      { first: 3, last: 3 },
+      { first: 1, last: 1 },
+    ],
+  );
+  assert.deepEqual(setup.printArea, [parseRange('A1:B4'), parseRange('D1:D1048576')]);
+  assert.deepEqual(edit({ areas: ' ' }).printArea, []);
+  for (const fields of [{ areas: 'A0' }, { areas: ',' }, { repeatedRows: '1:2,5:6' }]) {
+    assert.throws(() => edit(fields), { name: 'PageSetupError' });
   }
 });
 

@@ -1,8 +1,8 @@
 // One worksheet as printed pages. The plan is made at once; each page is laid out when it is asked for.
-import type { DrawnObject } from '#objects/sheets/sheet-drawing.ts';
 import type { Box, Primitive, Scene } from '#types/scene.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
 import type { CellLook } from '#xlsx/display/cell-text.ts';
+import { noteBoxes } from '#xlsx/drawings/note-boxes.ts';
 import { sheetObjects } from '#xlsx/drawings/sheet-objects.ts';
 import { CellSource, type SheetRules } from '#xlsx/grid/cells/cell-source.ts';
 import type { GridLook } from '#xlsx/grid/cells/grid-look.ts';
@@ -12,10 +12,11 @@ import { movedPrimitive, scaledPrimitive, sheetScene } from '#xlsx/grid/window/s
 import { columnName, type Range } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
+import { blackText, plainRules } from './black-and-white.ts';
 import type { HeaderFields } from './headers/header-codes.ts';
-import { headerPictures } from './headers/header-pictures.ts';
-import { type HeaderLook, headerFooterPrimitives } from './headers/place-headers.ts';
-import { type PageSetup, readPageSetup } from './page-setup.ts';
+import { type HeaderLook, headerFooterPrimitives, headerLook } from './headers/place-headers.ts';
+import { notePages } from './note-pages.ts';
+import { type PageSetup, type PrintedErrors, readPageSetup } from './page-setup.ts';
 import { headingRoom, type PagePlan, pageCount, plannedPage, type Segment } from './plan-pages.ts';
 import { planSheet, printedGeometry } from './sheet-plan.ts';
 
@@ -36,6 +37,14 @@ interface BodyPart {
   readonly object?: { readonly x: number; readonly width: number };
 }
 
+/** Something over the cells: a picture, a chart, the box of a note. */
+interface PrintedObject {
+  readonly box: Box;
+  readonly primitives: readonly Primitive[];
+}
+
+const errorTexts: Readonly<Partial<Record<PrintedErrors, string>>> = { blank: '', dash: '--', NA: '#N/A' };
+
 const movedPart = ({ primitive, object }: BodyPart, x: number, y: number): BodyPart => ({
   primitive: movedPrimitive(primitive, x, y),
   ...(object && { object: { ...object, x: object.x + x } }),
@@ -43,49 +52,50 @@ const movedPart = ({ primitive, object }: BodyPart, x: number, y: number): BodyP
 
 export class PrintedSheet {
   readonly plan: PagePlan;
+  /** With the pages of notes that follow those of the cells. */
   readonly count: number;
   readonly #book: Workbook;
   readonly #sheet: Sheet;
   readonly #options: PrintOptions;
   readonly #look: GridLook;
-  readonly #objects: readonly DrawnObject[];
+  readonly #objects: readonly PrintedObject[];
   readonly #header: HeaderLook;
-  #scaled: readonly DrawnObject[] | undefined;
+  readonly #notes: readonly (readonly Primitive[])[];
+  #scaled: readonly PrintedObject[] | undefined;
 
   constructor(book: Workbook, sheet: Sheet, options: PrintOptions, setup = readPageSetup(book, sheet)) {
     const { geometry, measure } = options;
     const points = printedGeometry(geometry);
     this.plan = planSheet(book, sheet, points, setup);
-    this.count = pageCount(this.plan);
+    this.#notes = setup.notes === 'atEnd' ? notePages(book, sheet, setup, measure) : [];
+    this.count = pageCount(this.plan) + this.#notes.length;
     this.#book = book;
     this.#sheet = sheet;
     this.#options = options;
     const factor = this.plan.scale / 100;
+    const errorText = errorTexts[setup.errors];
+    const rules = setup.blackAndWhite ? plainRules(options.rules) : options.rules;
     this.#look = {
       book,
       sheet,
-      cells: new CellSource(book, sheet, options.rules),
+      cells: new CellSource(book, sheet, rules),
       geometry: printedGeometry(geometry, factor),
       scale: pointsPerPixel * factor,
       hairline: pointsPerPixel * factor,
       measure,
-      text: options.text,
+      text: errorText === undefined ? options.text : { ...options.text, errorText },
       gridlines: setup.gridlines,
       wholeUnits: false,
     };
-    this.#objects = sheetObjects(book, sheet, {
+    const places = {
       geometry: points,
       pointsPerUnit: 1,
       measure,
       ...(options.text.locale && { locale: options.text.locale }),
-    });
-    this.#header = {
-      font: book.normalFont,
-      colors: book.theme.colors,
-      pictures: headerPictures(book, sheet),
-      measure,
-      scale: factor,
     };
+    const shownNotes = setup.notes === 'asDisplayed' ? noteBoxes(book, sheet, false, places) : [];
+    this.#objects = [...sheetObjects(book, sheet, places), ...shownNotes];
+    this.#header = headerLook(book, sheet, measure, factor);
   }
 
   get setup(): PageSetup {
@@ -95,11 +105,13 @@ export class PrintedSheet {
   /** `first` is the number of the job's first page, `pages` that of all its pages. */
   page(index: number, number: number, pages: number): Scene {
     const planned = plannedPage(this.plan, index);
-    if (!planned) throw new Error(`The sheet has no page ${index + 1}`);
+    const body = planned
+      ? this.#body(planned.rows, planned.columns)
+      : this.#notes[index - pageCount(this.plan)];
+    if (!body) throw new Error(`The sheet has no page ${index + 1}`);
     const { setup } = this;
     const { paper, margins } = setup;
     const fields = { ...this.#options.fields, page: number, pages, sheet: this.#sheet.name };
-    const body = this.#body(planned.rows, planned.columns);
     return {
       width: paper.width,
       height: paper.height,
@@ -164,7 +176,9 @@ export class PrintedSheet {
       ({ box }) => box.x < x + width && box.x + box.width > x && box.y < y + height && box.y + box.height > y,
     );
     return [
-      ...primitives.map(primitive => ({ primitive })),
+      ...primitives.map(primitive => ({
+        primitive: this.setup.blackAndWhite ? blackText(primitive) : primitive,
+      })),
       ...objects.flatMap(({ box, primitives: drawn }) =>
         drawn.map(primitive => ({
           primitive: { ...movedPrimitive(primitive, -x, -y), clip: primitive.clip ?? clip },
@@ -175,10 +189,9 @@ export class PrintedSheet {
   }
 
   /** The objects at the page's own size, with their texts and lines. */
-  #scaledObjects(scale: number): readonly DrawnObject[] {
+  #scaledObjects(scale: number): readonly PrintedObject[] {
     if (scale === 1) return this.#objects;
-    this.#scaled ??= this.#objects.map(({ box, primitives, ...object }) => ({
-      ...object,
+    this.#scaled ??= this.#objects.map(({ box, primitives }) => ({
       box: { x: box.x * scale, y: box.y * scale, width: box.width * scale, height: box.height * scale },
       primitives: primitives.map(primitive => scaledPrimitive(primitive, scale)),
     }));

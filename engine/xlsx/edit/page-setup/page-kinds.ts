@@ -14,14 +14,39 @@ import { always, kind } from '#xlsx/edit/records/edit-kind.ts';
 import { lastColumn, lastRow, type Range } from '#xlsx/model/address.ts';
 import { readPageSetup } from '#xlsx/print/page-setup.ts';
 import { addToPrintArea, insertPageBreak } from './page-breaks.ts';
+import { typedAreas, typedLines } from './typed-areas.ts';
 import { type PageSetupPatch, updatePageSetup } from './update-page-setup.ts';
 
-/** Areas and titles go by cells, with edits of their own. */
-export type PageFields = Omit<PageSetupPatch, 'printArea' | 'titleRows' | 'titleColumns'>;
+/** Areas and titles are typed references, such as "A1:D20,F1:G5" and "$1:$2"; empty ones take them away. */
+export interface PageFields extends Omit<PageSetupPatch, 'printArea' | 'titleRows' | 'titleColumns'> {
+  readonly areas?: string;
+  readonly repeatedRows?: string;
+  readonly repeatedColumns?: string;
+}
 
 const size = optional(requireNonNegative);
 const lines = optional(listOf(requireNonNegativeInteger));
-const texts = { oddHeader: optionalString, oddFooter: optionalString, evenHeader: optionalString };
+const headerFields = {
+  oddHeader: optionalString,
+  oddFooter: optionalString,
+  evenHeader: optionalString,
+  evenFooter: optionalString,
+  firstHeader: optionalString,
+  firstFooter: optionalString,
+  differentFirst: optionalBoolean,
+  differentOddEven: optionalBoolean,
+  scaleWithDoc: optionalBoolean,
+  alignWithMargins: optionalBoolean,
+};
+
+function patchOf({ areas, repeatedRows, repeatedColumns, ...patch }: PageFields): PageSetupPatch {
+  return {
+    ...patch,
+    ...(areas !== undefined && { printArea: typedAreas(areas) }),
+    ...(repeatedRows !== undefined && { titleRows: typedLines(repeatedRows, 'row') }),
+    ...(repeatedColumns !== undefined && { titleColumns: typedLines(repeatedColumns, 'column') }),
+  };
+}
 
 const breakSteps = {
   insert: () => tr('Insert Page Break'),
@@ -46,11 +71,18 @@ export const pageKinds = {
       centeredDown: optionalBoolean,
       rowBreaks: lines,
       columnBreaks: lines,
-      headerFooter: optional(record(texts)),
+      headerFooter: optional(record(headerFields)),
+      firstPageNumber: orNull(requireNonNegativeInteger),
+      blackAndWhite: optionalBoolean,
+      notes: optional(oneOf('none', 'asDisplayed', 'atEnd')),
+      errors: optional(oneOf('displayed', 'blank', 'dash', 'NA')),
+      areas: optionalString,
+      repeatedRows: optionalString,
+      repeatedColumns: optionalString,
     },
     step: () => tr('Page Setup'),
-    run: (editor, { sheet }, patch) => updatePageSetup(editor, sheet, patch),
-    help: 'How the sheet is printed: “landscape”, “margins” in inches, “scale” in percent, or “fit” to pages: {"width": 1, "height": 0}.',
+    run: (editor, { sheet }, fields) => updatePageSetup(editor, sheet, patchOf(fields)),
+    help: 'How the sheet is printed: “landscape”, “margins” in inches, “scale” in percent, or “fit” to pages: {"width": 1, "height": 0}. “areas”, “repeatedRows” and “repeatedColumns” are references, such as "$1:$2".',
     anywhere: always,
   }),
   set_print_area: kind<{ readonly how: 'set' | 'add' | 'clear' }>({

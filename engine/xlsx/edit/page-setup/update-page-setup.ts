@@ -7,7 +7,16 @@ import { sheetPrefixText } from '#xlsx/formula/language/sheet-prefix.ts';
 import { absoluteText, columnName, lastColumn, lastRow, type Range } from '#xlsx/model/address.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
 import type { DefinedName } from '#xlsx/model/workbook.ts';
-import { defaultPaper, type HeaderFooter, printAreaName, printTitlesName } from '#xlsx/print/page-setup.ts';
+import {
+  defaultPaper,
+  type HeaderFooter,
+  type Margins,
+  type PrintedErrors,
+  type PrintedNotes,
+  printAreaName,
+  printTitlesName,
+  readPageSetup,
+} from '#xlsx/print/page-setup.ts';
 import {
   ensureChild,
   type RawElement,
@@ -34,6 +43,11 @@ export interface PageSetupPatch {
   /** Pages across and down, 0 for as many as it takes; `null` prints at the scale again. */
   readonly fit?: { readonly width: number; readonly height: number } | null;
   readonly overThenDown?: boolean;
+  /** `null` counts on from the sheet before. */
+  readonly firstPageNumber?: number | null;
+  readonly blackAndWhite?: boolean;
+  readonly notes?: PrintedNotes;
+  readonly errors?: PrintedErrors;
   readonly gridlines?: boolean;
   readonly headings?: boolean;
   readonly centeredAcross?: boolean;
@@ -46,21 +60,31 @@ export interface PageSetupPatch {
   readonly headerFooter?: Partial<HeaderFooter>;
 }
 
-function validate({ scale, margins = {}, fit }: PageSetupPatch): void {
+const inch = 72;
+const mostPages = 32_767;
+
+/** Margins are checked together with those that stay. */
+function validate({ scale, margins, fit, firstPageNumber }: PageSetupPatch, stored: Margins): void {
   if (scale !== undefined && !(Number.isInteger(scale) && scale >= 10 && scale <= 400)) {
     throw new PageSetupError(tr('Scale must be a whole percentage between 10 and 400.'));
   }
-  for (const [name, value] of Object.entries(margins)) {
+  for (const [name, value] of Object.entries(margins ?? {})) {
     if (!(value >= 0 && value <= 49)) {
       throw new PageSetupError(tr('The {name} margin must be between 0 and 49 inches.', { name }));
     }
   }
-  const { top = 0, bottom = 0, left = 0, right = 0 } = margins;
-  if (top + bottom >= 22 || left + right >= 17) throw new PageSetupError(tr('Margins do not fit page size.'));
+  const side = (name: 'top' | 'bottom' | 'left' | 'right') => margins?.[name] ?? stored[name] / inch;
+  if (margins && (side('top') + side('bottom') >= 22 || side('left') + side('right') >= 17)) {
+    throw new PageSetupError(tr('Margins do not fit page size.'));
+  }
   for (const pages of fit ? [fit.width, fit.height] : []) {
-    if (!(Number.isInteger(pages) && pages >= 0 && pages <= 32_767)) {
+    if (!(Number.isInteger(pages) && pages >= 0 && pages <= mostPages)) {
       throw new PageSetupError(tr('Fit to pages must be a whole number between 1 and 32767.'));
     }
+  }
+  const first = firstPageNumber ?? 1;
+  if (!(Number.isInteger(first) && first >= 0 && first <= mostPages)) {
+    throw new PageSetupError(tr('The first page number must be a whole number between 0 and 32767.'));
   }
 }
 
@@ -71,7 +95,7 @@ export function updatePageSetup(
   patch: PageSetupPatch,
   label = tr('Page Setup'),
 ): void {
-  validate(patch);
+  validate(patch, readPageSetup(editor.book, editor.sheet(ref)).margins);
   editor.transact(label, () => {
     editSheetMarkup(editor, ref, root => {
       const before = serializeRawXml({ declaration: '', root });
@@ -119,6 +143,11 @@ function writeMarkup(root: RawElement, patch: PageSetupPatch, usual: number): vo
     fitToHeight: patch.fit?.height,
     pageOrder:
       patch.overThenDown === undefined ? undefined : patch.overThenDown ? 'overThenDown' : 'downThenOver',
+    firstPageNumber: patch.firstPageNumber ?? undefined,
+    useFirstPageNumber: patch.firstPageNumber === undefined ? undefined : patch.firstPageNumber !== null,
+    blackAndWhite: patch.blackAndWhite,
+    cellComments: patch.notes,
+    errors: patch.errors,
     orientation: patch.landscape === undefined ? undefined : patch.landscape ? 'landscape' : 'portrait',
   });
   if (patch.fit !== undefined) {
@@ -160,22 +189,23 @@ function writeHeaderFooter(root: RawElement, changes: Partial<HeaderFooter>): vo
   }
 }
 
-/** Whole rows and columns are named without the other axis. */
-function absoluteRange(range: Range): string {
+/** As a name stores it; whole rows and columns are named without the other axis. */
+export function absoluteRange(range: Range): string {
   const { top, left, bottom, right } = range;
   if (left === 1 && right === lastColumn) return `$${top}:$${bottom}`;
   if (top === 1 && bottom === lastRow) return `$${columnName(left)}:$${columnName(right)}`;
   return absoluteText(range);
 }
 
-function writeTitles(
-  editor: WorkbookEditor,
-  ref: SheetRef,
-  { titleRows, titleColumns }: PageSetupPatch,
-): void {
+function writeTitles(editor: WorkbookEditor, ref: SheetRef, patch: PageSetupPatch): void {
+  const stored = readPageSetup(editor.book, editor.sheet(ref));
+  const lines = (changed: readonly [number, number] | null | undefined, kept: typeof stored.titleRows) =>
+    changed === undefined ? kept && ([kept.first, kept.last] as const) : changed;
+  const columns = lines(patch.titleColumns, stored.titleColumns);
+  const rows = lines(patch.titleRows, stored.titleRows);
   const areas = [
-    ...(titleColumns ? [`$${columnName(titleColumns[0])}:$${columnName(titleColumns[1])}`] : []),
-    ...(titleRows ? [`$${titleRows[0]}:$${titleRows[1]}`] : []),
+    ...(columns ? [`$${columnName(columns[0])}:$${columnName(columns[1])}`] : []),
+    ...(rows ? [`$${rows[0]}:$${rows[1]}`] : []),
   ];
   writeName(editor, ref, printTitlesName, areas);
 }

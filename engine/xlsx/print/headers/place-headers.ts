@@ -2,7 +2,9 @@
 import { picturePrimitives } from '#painting/shapes/picture-primitives.ts';
 import type { Box, Primitive } from '#types/scene.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
+import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { CellFont } from '#xlsx/model/style.ts';
+import type { Workbook } from '#xlsx/model/workbook.ts';
 import type { PageSetup } from '#xlsx/print/page-setup.ts';
 import {
   type HeaderFields,
@@ -13,7 +15,7 @@ import {
   splitHeaderFooter,
   variantOf,
 } from './header-codes.ts';
-import { type HeaderPicture, type HeaderPictures, pictureKey } from './header-pictures.ts';
+import { type HeaderPicture, type HeaderPictures, headerPictures, pictureKey } from './header-pictures.ts';
 
 export interface HeaderLook {
   readonly font: CellFont;
@@ -24,12 +26,29 @@ export interface HeaderLook {
   readonly scale: number;
 }
 
+/** That of a sheet of any kind; `scale` is the one of its cells. */
+export const headerLook = (
+  book: Workbook,
+  sheet: Pick<Sheet, 'part'>,
+  measure: TextMeasurer,
+  scale = 1,
+): HeaderLook => ({
+  font: book.normalFont,
+  colors: book.theme.colors,
+  pictures: headerPictures(book, sheet),
+  measure,
+  scale,
+});
+
+/** What of a page's setup headers and footers go by. */
+export type HeaderPage = Pick<PageSetup, 'paper' | 'margins' | 'headerFooter'>;
+
 export const headerSections: readonly Section[] = ['left', 'center', 'right'];
 const lineRatio = 1.22;
 
 /** Both texts of a page in points; a header grows down from its margin, a footer up. */
 export function headerFooterPrimitives(
-  setup: PageSetup,
+  setup: HeaderPage,
   look: HeaderLook,
   fields: HeaderFields,
   isFirst: boolean,
@@ -59,7 +78,7 @@ export function headerFooterPrimitives(
 interface Place {
   readonly kind: HeaderKind;
   readonly section: Section;
-  readonly setup: PageSetup;
+  readonly setup: HeaderPage;
   readonly measure: TextMeasurer;
   readonly scale: number;
   readonly picture: HeaderPicture | undefined;
@@ -100,7 +119,7 @@ function placeLines(lines: readonly HeaderPiece[][], place: Place): Primitive[] 
 }
 
 /** Between which places of the page headers and footers stand, in points. */
-export function headerSides({ headerFooter, paper, margins }: PageSetup): { left: number; right: number } {
+export function headerSides({ headerFooter, paper, margins }: HeaderPage): { left: number; right: number } {
   const [left, right] = headerFooter.alignWithMargins ? [margins.left, margins.right] : [0.7 * 72, 0.7 * 72];
   return { left, right: paper.width - right };
 }

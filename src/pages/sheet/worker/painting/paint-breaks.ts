@@ -33,7 +33,7 @@ export function paintBreaks(
   }
   context.fillStyle = shade;
   context.fill('evenodd');
-  let first = plan.setup.firstPageNumber;
+  let first = plan.setup.firstPageNumber ?? 1;
   for (const area of plan.areas) {
     for (const [row, segment] of area.rows.entries()) {
       if (segment[1] < seen.top || segment[0] > seen.bottom) continue;

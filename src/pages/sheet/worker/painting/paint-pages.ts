@@ -54,7 +54,7 @@ function pageMargins(
 ): readonly Primitive[] {
   const { setup } = grid.plan;
   const index = pageNumberAt(grid, row, column);
-  const numbers = { page: setup.firstPageNumber + index, pages: Math.max(pageCount(grid.plan), 1) };
+  const numbers = { page: (setup.firstPageNumber ?? 1) + index, pages: Math.max(pageCount(grid.plan), 1) };
   const texts = headerFooterPrimitives(setup, header, { ...fields, ...numbers }, index === 0);
   return texts.length > 0 ? texts : [invitation(setup.paper.width, setup.margins.header, header)];
 }
