@@ -1,30 +1,21 @@
 // Puts guard, history and tools together for the runner of turns.
 import { realpath, stat } from 'node:fs/promises';
 import { join, relative, sep } from 'node:path';
-import type { AgentFiles } from '#main/documents/file-changes/agent-files.ts';
 import type { FileChange } from '#shared/chat/items.ts';
-import type { Sandbox, SystemCalls } from '#shell/shell.ts';
 import { checkedWrite } from './guard/checked-write.ts';
 import { TurnGuard } from './guard/turn-guard.ts';
 import { type FileStates, isSameFile } from './history/file-states.ts';
 import { pruneHistory } from './history/prune-history.ts';
 import { newTurnId, TurnHistory } from './history/turn-history.ts';
 import { undoTurn } from './history/undo-turn.ts';
+import type { ToolHost } from './tools/all-tools.ts';
 import type { AgentDesk, AgentProject, AgentToolContext } from './tools/contract/turn.ts';
-import type { DescribedEdits, Writer } from './tools/office/office-jobs.ts';
+import type { DescribedEdits } from './tools/office/office-jobs.ts';
 import { OfficeThreads } from './tools/office/office-threads.ts';
-import type { UserViews } from './tools/window/user-views.ts';
 
-export interface DeskHost {
-  readonly files: Pick<AgentFiles, 'hasUnsavedEdits' | 'readPackage' | 'willWrite' | 'written'>;
-  readonly system: Pick<SystemCalls, 'moveToTrash'>;
+export interface DeskHost extends ToolHost {
   /** The application's own folder. */
   readonly dataFolder: string;
-  readonly writer: () => Writer;
-  readonly views: Pick<UserViews, 'ask'>;
-  readonly sandbox: Sandbox;
-  /** The bundle that gives scripts their tools. */
-  readonly scriptLibrary: string;
 }
 
 /** Ready threads and what the engines said of their edits serve all turns. */
@@ -56,26 +47,8 @@ export function agentDesk(host: DeskHost): AgentDesk {
       edits.catch(() => {
         edits = undefined;
       });
-      const [{ officeTools }, { textFileTools }, { linkTools }, { userViewTool }, { scriptTool }] =
-        await Promise.all([
-          import('./tools/office/office-tools.ts'),
-          import('./tools/files/text-files.ts'),
-          import('./tools/links/link-tools.ts'),
-          import('./tools/window/user-view-tool.ts'),
-          import('./tools/script/run-script.ts'),
-        ]);
-      const judge = async (path: string) => {
-        const { bytes } = await files.readPackage(path);
-        return (await threads.run({ ask: 'judge', bytes }, talk.signal)).lines;
-      };
-      const moveToTrash = (path: string) => host.system.moveToTrash(path);
-      const tools = [
-        ...officeTools(context, { threads, files, write, writer: host.writer, edits: await edits }),
-        ...textFileTools(context, { write, moveToTrash, gone: path => files.written(path) }),
-        ...linkTools(context, write),
-        scriptTool(context, { ...host, write, library: host.scriptLibrary, judge }),
-        userViewTool(root, folder => host.views.ask(folder)),
-      ];
+      const { allTools } = await import('./tools/all-tools.ts');
+      const tools = allTools(context, host, { write, threads, edits: await edits });
       return {
         id,
         context,

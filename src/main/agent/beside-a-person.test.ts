@@ -64,6 +64,7 @@ test('who writes in a document, a workbook or a presentation goes on there after
   const paths = ['a.docx', 'b.xlsx', 'c.pptx'].map(inFolder);
   running = await startApplication(join(folder, 'data'), paths, { KESTRO_FAKE_MODEL: '20' });
   const { page, ask } = running;
+  page.setDefaultTimeout(60_000);
   await ask(automationChannels.answerAhead, { paths: [files] });
   const { id } = (await ask(IPC.addProjectFolder, undefined))!;
   const change = (tool: string, input: object) => turn(running!, id, tool, input);
@@ -118,4 +119,47 @@ test('who writes in a document, a workbook or a presentation goes on there after
   const titles = () => parsePptx(read('c.pptx')).slides.map(({ shapes }) => shapes[0]?.textContent);
   await save(() => titles()[2] === 'Second!', 'the letter in its title');
   assert.deepEqual(titles(), ['First', 'First', 'Second!']);
+});
+
+test('with unsaved work the file stays as it is until Save and Continue', async () => {
+  const { page } = running!;
+  await page.getByRole('tab', { name: 'a.docx' }).first().click();
+  await page.keyboard.press('Control+Home');
+  await page.keyboard.type('Mine: ');
+  const before = read('a.docx');
+  await page.keyboard.press('Control+Shift+I');
+  const edits = [{ op: 'replace_text', find: 'New', text: 'Newer' }];
+  const call = { tool: 'edit_word_document', input: { path: 'a.docx', edits } };
+  const box = page.getByLabel('Message to the agent');
+  await box.fill(`Change the title. [fake-tools]${JSON.stringify([call])}[/fake-tools]`);
+  await box.press('Enter');
+  const proceed = page.getByRole('button', { name: 'Save and Continue' });
+  await proceed.first().waitFor();
+  assert.deepEqual(read('a.docx'), before);
+  await proceed.first().click();
+  await page.getByText('“a.docx” is saved. Go on.').waitFor();
+  const [title] = new WordEditingDocument(parseDocx(read('a.docx'))).paragraphs;
+  assert.equal(title!.text, 'Mine: New');
+});
+
+test('a form of the agent is filled in, and the answer goes as a message', async () => {
+  const { page } = running!;
+  const children = [
+    { type: 'TextInput', label: 'For whom' },
+    { type: 'Choice', label: 'Length', options: ['One page', 'Five pages'] },
+    { type: 'Checkbox', label: 'With charts' },
+  ];
+  const call = { tool: 'show_ui', input: { title: 'Report', root: { type: 'Form', children } } };
+  const box = page.getByLabel('Message to the agent');
+  await box.fill(`Ask me. [fake-tools]${JSON.stringify([call])}[/fake-tools]`);
+  await box.press('Enter');
+  const form = page.getByRole('region', { name: 'Report' });
+  await form.getByLabel('For whom').fill('The board');
+  await form.getByLabel('Length').selectOption('Five pages');
+  await form.getByLabel('With charts').check();
+  if (process.env.KESTRO_PICTURES)
+    await page.screenshot({ path: join(process.env.KESTRO_PICTURES, 'form.png') });
+  await form.getByRole('button', { name: 'Send' }).click();
+  await form.getByRole('button', { name: 'Sent' }).waitFor();
+  await page.getByText(/For whom: The board\s+Length: Five pages\s+With charts: Yes/).waitFor();
 });

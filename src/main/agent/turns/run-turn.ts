@@ -142,6 +142,7 @@ class Turn {
     this.#files = await desk.beginTurn(project, {
       signal: this.#signal,
       approve: (name, input) => this.#approve(name, input),
+      showForm: block => this.#live.upsert({ id: `form-${randomUUID()}`, type: 'ui', block }, true),
       searchSources: (query, options) => host.searchSources(workspaceId, query, options),
     });
     void this.#chats.updateChat(workspaceId, chatId, { turn: this.#files.id }).catch(() => {});

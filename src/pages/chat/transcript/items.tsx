@@ -16,6 +16,7 @@ import type {
   UserItem,
 } from '#shared/chat/items.ts';
 import { tr } from '#types/tr.ts';
+import { ChatForm } from './chat-form.tsx';
 import { durationText, stepText } from './step-text.ts';
 
 interface Drawn<Item> {
@@ -40,6 +41,8 @@ export const DrawnItem = memo(({ item, talk, isLast }: Drawn<ChatItem> & { reado
       return <Approval item={item} talk={talk} />;
     case 'result':
       return <Result item={item} talk={talk} isLast={isLast} />;
+    case 'ui':
+      return <ChatForm item={item} talk={talk} />;
     case 'error':
       return <Failure item={item} talk={talk} isLast={isLast} />;
     default:
@@ -78,7 +81,11 @@ function Step({ item, talk }: Drawn<ToolItem>) {
         <span>{stepText(item)}</span>
       </button>
       {status === 'error' && item.result && <p className="chat-reason">{item.result}</p>}
-      {item.notice && <Way notice={item.notice} talk={talk} />}
+      {item.notice && (
+        <div className="chat-buttons">
+          <Way notice={item.notice} talk={talk} />
+        </div>
+      )}
       {isOpen && (
         <pre>
           {JSON.stringify(shown.input, null, 2)}

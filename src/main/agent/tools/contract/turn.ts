@@ -1,6 +1,6 @@
 // What the tools of one turn know of it, and what the runner of turns asks of those who look after files.
 import type { SourceHits } from '#main/projects/sources/source-index.ts';
-import type { FileChange } from '#shared/chat/items.ts';
+import type { FileChange, Json } from '#shared/chat/items.ts';
 import type { ToolDefinition, ToolResult } from './tool.ts';
 
 /** The project in which an agent works, as the list of projects knows it. */
@@ -45,11 +45,16 @@ export interface AgentToolContext {
   readonly external?: {
     call(server: string, tool: string, input: unknown, signal: AbortSignal): Promise<ToolResult>;
   };
+  /** Puts a form into the chat. */
+  showForm?(block: Json): void;
   searchSources?(query: string, options: SourceSearch): Promise<SourceHits>;
 }
 
 /** What the runner adds to a turn's context. */
-export type TurnTalk = Pick<AgentToolContext, 'signal' | 'approve' | 'external' | 'searchSources'>;
+export type TurnTalk = Pick<
+  AgentToolContext,
+  'signal' | 'approve' | 'external' | 'searchSources' | 'showForm'
+>;
 
 /** One turn, as far as files go. */
 export interface TurnOnFiles {

@@ -1,0 +1,55 @@
+// Every tool that the application itself offers to an agent, bound to one turn.
+import type { CheckedWrite } from '#main/agent/guard/checked-write.ts';
+import type { AgentFiles } from '#main/documents/file-changes/agent-files.ts';
+import type { Sandbox, SystemCalls } from '#shell/shell.ts';
+import type { ToolDefinition } from './contract/tool.ts';
+import type { AgentToolContext } from './contract/turn.ts';
+import { textFileTools } from './files/text-files.ts';
+import { linkTools } from './links/link-tools.ts';
+import type { DescribedEdits, Writer } from './office/office-jobs.ts';
+import type { OfficeThreads } from './office/office-threads.ts';
+import { officeTools } from './office/office-tools.ts';
+import { scriptTool } from './script/run-script.ts';
+import { showUiTool } from './window/show-ui.ts';
+import { userViewTool } from './window/user-view-tool.ts';
+import type { UserViews } from './window/user-views.ts';
+
+export interface ToolHost {
+  readonly files: Pick<AgentFiles, 'hasUnsavedEdits' | 'readPackage' | 'willWrite' | 'written'>;
+  readonly system: Pick<SystemCalls, 'moveToTrash'>;
+  readonly writer: () => Writer;
+  readonly views: Pick<UserViews, 'ask'>;
+  readonly sandbox: Sandbox;
+  /** The bundle that gives scripts their tools. */
+  readonly scriptLibrary: string;
+}
+
+export interface TurnParts {
+  readonly write: CheckedWrite;
+  readonly threads: Pick<OfficeThreads, 'run'>;
+  readonly edits: DescribedEdits;
+}
+
+export function allTools(
+  context: AgentToolContext,
+  host: ToolHost,
+  { write, threads, edits }: TurnParts,
+): readonly ToolDefinition[] {
+  const { files, system, writer, views, sandbox, scriptLibrary: library } = host;
+  const judge = async (path: string) => {
+    const { bytes } = await files.readPackage(path);
+    return (await threads.run({ ask: 'judge', bytes }, context.signal)).lines;
+  };
+  return [
+    ...officeTools(context, { threads, files, write, writer, edits }),
+    ...textFileTools(context, {
+      write,
+      moveToTrash: path => system.moveToTrash(path),
+      gone: path => files.written(path),
+    }),
+    ...linkTools(context, write),
+    scriptTool(context, { files, write, writer, sandbox, library, judge }),
+    showUiTool(context),
+    userViewTool(context.root, folder => views.ask(folder)),
+  ];
+}
