@@ -59,7 +59,8 @@ export function addEmbeddedChart(
 const largerLetters = (xml: string) =>
   xml.replace(/ sz="(\d+)"/g, (_, size: string) => ` sz="${Math.round((Number(size) * 4) / 300) * 100}"`);
 
-function attachWorkbook(parts: StagedParts, chart: string, workbook: Uint8Array): void {
+/** Gives a chart a workbook of its own. */
+export function attachWorkbook(parts: StagedParts, chart: string, workbook: Uint8Array): void {
   const folder = chart.slice(0, chart.indexOf('/'));
   const data = parts.add(`${folder}/embeddings/Workbook1.xlsx`, workbook, workbookType);
   linkWorkbook(first(parts.write(chart))!, parts.relate(chart, 'package', data));

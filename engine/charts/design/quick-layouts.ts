@@ -68,9 +68,10 @@ export function applyLayout(
           : []),
       ];
     }),
-    ...seriesOf(root).map(({ series }) => {
+    ...seriesOf(root).flatMap(({ group, series }) => {
+      if (localName(group).startsWith('surface')) return [];
       const shown = labels === 'shares' ? { showValue: false, showPercent: true } : { showValue: true };
-      return [`series:${valueIn(series, 'idx')}/labels`, labels ? shown : null] as const;
+      return [[`series:${valueIn(series, 'idx')}/labels`, labels ? shown : null] as const];
     }),
   ];
 }

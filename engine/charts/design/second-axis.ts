@@ -1,11 +1,13 @@
 // Moves a series to a second pair of axes, and back: numbers of another size can then be read beside the others.
 
 import { axisIdsOf, dropUnusedAxes, groupsOf, plotOf, seriesOf } from '#charts/data/series-sources.ts';
+import { ChartEditError } from '#charts/edit/refused.ts';
 import { valueIn, writeValue } from '#charts/edit/values.ts';
 import { insertInOrder, removeChildren, setChild } from '#core/lossless/child-order.ts';
 import { cloneTree, create } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { type LosslessNode, localName } from '#core/lossless/node.ts';
+import { tr } from '#types/tr.ts';
 
 const isAxis = (node: LosslessNode) => /^(?:cat|val|date|ser)Ax$/.test(localName(node));
 
@@ -20,6 +22,8 @@ export function moveToAxes(root: LosslessNode, position: number, toSecond: boole
   const found = seriesOf(root).find(({ series }) => valueIn(series, 'idx') === String(position));
   if (!found || axisIdsOf(found.group).length < 2 || isOnSecondAxis(root, found.group) === toSecond) return;
   const { group, series } = found;
+  if (!/^(?:bar|line|area|scatter)Chart$/.test(localName(group)))
+    throw new ChartEditError(tr('This kind of chart has no secondary axis.'));
   const others = seriesOf(root).filter(each => each.series !== series);
   // The main axes need a series of their own.
   if (toSecond && !others.some(each => !isOnSecondAxis(root, each.group))) return;
@@ -50,7 +54,7 @@ function secondAxes(root: LosslessNode, plot: LosslessNode, group: LosslessNode)
   const axes = elements(plot).filter(isAxis);
   const [across, values] = axisIdsOf(group).map(id => axes.find(axis => valueIn(axis, 'axId') === id));
   if (!across || !values) return axisIdsOf(group);
-  const free = Math.max(...axes.map(axis => Number(valueIn(axis, 'axId')) || 0)) + 1;
+  const free = Math.max(111_111_110, ...axes.map(axis => Number(valueIn(axis, 'axId')) || 0)) + 1;
   const ids = [free, free + 1];
   const opposite: Readonly<Record<string, string>> = { l: 'r', r: 'l', t: 'b', b: 't' };
   for (const [at, axis] of [across, values].entries()) {

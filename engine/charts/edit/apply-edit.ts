@@ -20,8 +20,8 @@ import type { ElementName } from '#charts/model/places.ts';
 import type { ReadCells } from '#charts/read/chart-data.ts';
 import { removeChildren } from '#core/lossless/child-order.ts';
 import { declarePrefixes } from '#core/lossless/declare-prefixes.ts';
-import { first } from '#core/lossless/find.ts';
-import type { LosslessNode } from '#core/lossless/node.ts';
+import { elements, first } from '#core/lossless/find.ts';
+import { type LosslessNode, localName } from '#core/lossless/node.ts';
 import { tr } from '#types/tr.ts';
 import { axisAt, changeAxis, changeGridlines, isUpright } from './axes.ts';
 import type { ChartEdit, ElementChange } from './chart-edit.ts';
@@ -60,6 +60,7 @@ export function applyChartEdit(root: LosslessNode, edit: ChartEdit, host: EditHo
   writeValue(chart, 'dispBlanksAs', edit.blanks);
   if (edit.showsHidden !== undefined) writeValue(chart, 'plotVisOnly', !edit.showsHidden);
   for (const [name, change] of Object.entries(edit.elements ?? {})) changeElement(root, name, change, host);
+  assertStocks(root);
   declarePrefixes(root, chartPrefixes, {});
 }
 
@@ -104,6 +105,15 @@ function switchData(root: LosslessNode): void {
     );
   }
   keepLooks(root, sourcesOfRange(switched(range)));
+}
+
+/** Highs, lows and what is between them: no program opens others. */
+function assertStocks(root: LosslessNode): void {
+  const isWrong = (group: LosslessNode) => {
+    const count = elements(group, 'ser').length;
+    return localName(group) === 'stockChart' && (count < 3 || count > 4);
+  };
+  if (groupsOf(root).some(isWrong)) throw new ChartEditError(tr('A stock chart needs three or four series.'));
 }
 
 type Writer = (

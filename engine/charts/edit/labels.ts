@@ -9,7 +9,7 @@ import { type LosslessNode, localName, sameNamespace } from '#core/lossless/node
 import { tr } from '#types/tr.ts';
 import type { ElementChange } from './chart-edit.ts';
 import { type LookWriting, writeFont, writeLook, writePlace, writeRotation } from './looks.ts';
-import { ChartEditError } from './refused.ts';
+import { assertPoints, ChartEditError } from './refused.ts';
 import { parsedMarkup, writeText } from './titles.ts';
 import { valueIn, writeFormatCode, writeValue } from './values.ts';
 
@@ -45,6 +45,7 @@ export function changeLabels(
       setChild(series, create(sameNamespace(series, 'dLbls'), {}, [flagOf(series, 'delete', 1)]));
     return;
   }
+  assertPoints(group);
   const labels = ensureLabels(group, series);
   writeLabel(labels, group, change, writing);
 }
@@ -70,6 +71,7 @@ export function changePointLabel(
   change: ElementChange | null,
   writing: LookWriting,
 ): void {
+  assertPoints(group);
   const own = first(series, 'dLbls');
   const labels = own && !isGone(own) ? own : ensureHidden(series);
   const at = elements(labels, 'dLbl').find(label => valueIn(label, 'idx') === String(point));

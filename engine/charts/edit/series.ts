@@ -9,7 +9,7 @@ import { elements, first } from '#core/lossless/find.ts';
 import { type LosslessNode, localName, sameNamespace } from '#core/lossless/node.ts';
 import type { ElementChange } from './chart-edit.ts';
 import { type LookWriting, writeLook } from './looks.ts';
-import { notThere } from './refused.ts';
+import { assertPoints, notThere } from './refused.ts';
 import { ensureChild, valueIn, writeValue } from './values.ts';
 
 /** By the number that it has in the part. */
@@ -78,6 +78,7 @@ export function changePoint(
     if (found) series.children.splice(series.children.indexOf(found), 1);
     return;
   }
+  assertPoints(group);
   const point = found ?? newPoint(series, localName(group), index);
   const { fill, ...line } = change;
   if (marked.test(localName(group)) && fill !== undefined) {

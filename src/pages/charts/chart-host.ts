@@ -1,4 +1,5 @@
 // What an editor answers about its charts. It gets the gallery, the tab, the menu and the panes for them.
+import type { CarriedChart } from '#charts/create/carried-chart.ts';
 import type { SeriesSource } from '#charts/data/series-sources.ts';
 import type { ChartFormName } from '#charts/design/kinds.ts';
 import type { ChartEdit } from '#charts/edit/chart-edit.ts';
@@ -17,6 +18,9 @@ export interface ChartHost {
   sources?(): Promise<readonly SeriesSource[]>;
   /** Where the elements of the selected chart lie. */
   places(): Promise<ShownPlaces | undefined>;
+  /** The selected chart for documents of other kinds, and one that was copied there. */
+  carry?(): Promise<CarriedChart | undefined>;
+  paste?(chart: CarriedChart): Promise<void>;
   /** For charts that have a workbook of their own. */
   readonly data?: ChartDataHost;
 }

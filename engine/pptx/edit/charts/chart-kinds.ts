@@ -1,4 +1,5 @@
 // The operations on charts.
+import { addCarriedChart, type CarriedChart } from '#charts/create/carried-chart.ts';
 import type { DataTable } from '#charts/create/default-data.ts';
 import { addEmbeddedChart, editEmbeddedChart } from '#charts/create/embedded-chart.ts';
 import { type ChartFormName, chartFormNames } from '#charts/design/kinds.ts';
@@ -8,6 +9,8 @@ import { listOf, record } from '#core/checks/list-checks.ts';
 import {
   must,
   oneOf,
+  optional,
+  optionalString,
   orNull,
   requireNumber,
   requirePositive,
@@ -28,6 +31,8 @@ export interface ChartInsert extends ChartBox {
   readonly name?: string | null;
   /** Row by row; the first row names the series, the first column the categories. */
   readonly data?: DataTable | null;
+  /** One that was copied elsewhere, in the place of a new one. */
+  readonly carried?: CarriedChart | null;
 }
 
 const dataCell = must(
@@ -43,6 +48,9 @@ const chartInsert = record({
   height: requirePositive,
   name: stringOrNull,
   data: orNull(listOf(listOf(dataCell))),
+  carried: orNull(
+    record({ xml: requireString, sheet: optionalString, table: optional(listOf(listOf(dataCell))) }),
+  ),
 });
 
 export const chartKinds = {
@@ -57,7 +65,11 @@ export const chartKinds = {
     run(scope, operation) {
       const { frameId: asked, chart, unit, placeholderShapeId } = operation;
       const part = scope.partOf(operation);
-      const link = changeDeckParts(scope.parts, parts => addEmbeddedChart(parts, part.slice(1), chart));
+      const link = changeDeckParts(scope.parts, parts =>
+        chart.carried
+          ? addCarriedChart(parts, part.slice(1), chart.carried)
+          : addEmbeddedChart(parts, part.slice(1), chart),
+      );
       const emu = (length: number) => toEmu(length, unit);
       const box = {
         left: emu(chart.left),

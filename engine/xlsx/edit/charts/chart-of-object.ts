@@ -36,10 +36,15 @@ export function chartPartOf({ package: source }: Workbook, { part }: Sheet, id: 
   return root ? chartPart(parts, drawing, root, id) : undefined;
 }
 
+/** The root of its part, to be read. */
+export function chartRoot(book: Workbook, sheet: Sheet, id: string): LosslessNode | undefined {
+  const part = chartPartOf(book, sheet, id);
+  return part === undefined ? undefined : first(new WorkbookParts(book.package).read(part));
+}
+
 /** Where its series come from, for a person to change. */
 export function chartSources(book: Workbook, sheet: Sheet, id: string): readonly SeriesSource[] {
-  const part = chartPartOf(book, sheet, id);
-  const root = part && first(new WorkbookParts(book.package).read(part));
+  const root = chartRoot(book, sheet, id);
   return root ? readSources(root) : [];
 }
 

@@ -1,4 +1,5 @@
 // What people do with the charts of a sheet, as the worker carries it out.
+import { type CarriedChart, carriedChart, chartForSheet } from '#charts/create/carried-chart.ts';
 import type { SeriesSource } from '#charts/data/series-sources.ts';
 import type { ChartFormName } from '#charts/design/kinds.ts';
 import type { ChartEdit } from '#charts/edit/chart-edit.ts';
@@ -7,13 +8,21 @@ import { drawChart } from '#charts/paint-chart.ts';
 import type { ShownPlaces } from '#pages/charts/chart-host.ts';
 import { dataRegion } from '#pages/sheet/selection/moves.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
+import { tr } from '#types/tr.ts';
+import { chartCells } from '#xlsx/drawings/chart-cells.ts';
 import { readSheetChart } from '#xlsx/drawings/sheet-charts.ts';
-import { chartPartOf, chartSources, editCharts, factsOfChart } from '#xlsx/edit/charts/chart-of-object.ts';
+import {
+  chartPartOf,
+  chartRoot,
+  chartSources,
+  editCharts,
+  factsOfChart,
+} from '#xlsx/edit/charts/chart-of-object.ts';
 import { insertChart as insertIntoSheet, usualSize } from '#xlsx/edit/charts/insert-chart.ts';
 import type { Range } from '#xlsx/model/address.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { printedGeometry } from '#xlsx/print/sheet-plan.ts';
-import { selectedObjects, selectObjects } from './object-actions.ts';
+import { insertNew, selectedObjects, selectObjects } from './object-actions.ts';
 import { objectsState } from './objects-state.ts';
 
 const pointsPerPixel = 72 / 96;
@@ -64,7 +73,21 @@ function placesOfChart(session: SheetSession): ShownPlaces | undefined {
   return { places: drawChart(chart, { x: 0, y: 0, width, height }, host).places, width, height };
 }
 
-export const chartActions = { insertChart, editChart, sourcesOfChart, placesOfChart };
+/** For documents of other kinds: with the cells that it shows, and no others. */
+function carryChart(session: SheetSession): CarriedChart | undefined {
+  const { book, sheet } = session;
+  const [object, ...others] = selectedObjects(session);
+  const root = object && others.length === 0 ? chartRoot(book, sheet, object.id) : undefined;
+  return root && carriedChart(root, object!.box, chartCells(book, { home: sheet }));
+}
+
+function pasteChart(session: SheetSession, chart: CarriedChart): void {
+  const { width, height } = chart;
+  const object = { kind: 'chart', label: tr('Chart'), chart: chartForSheet(chart) } as const;
+  insertNew(session, tr('Paste'), object, { width, height });
+}
+
+export const chartActions = { carryChart, pasteChart, insertChart, editChart, sourcesOfChart, placesOfChart };
 
 const known = new WeakMap<Workbook, Map<string, ChartFacts | undefined>>();
 

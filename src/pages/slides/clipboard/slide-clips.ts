@@ -1,7 +1,9 @@
 // Copy, cut and paste: of text, shapes and slides, within a presentation, between windows and with other programs.
+
 import { kestro } from '#bridge/kestro.ts';
 import { resolveColorText } from '#drawing/colors/color-text.ts';
 import type { SlideTextLine } from '#drawing/model/text.ts';
+import { packChart, unpackChart } from '#pages/charts/copied-chart.ts';
 import { type ClipboardContent, readClipboard, writeClipboard } from '#pages/shared/clipboard.ts';
 import { deleteSlides } from '#pages/slides/commands/deck/slide-commands.ts';
 import { deleteShapes } from '#pages/slides/commands/edit-commands.ts';
@@ -151,6 +153,8 @@ export class SlideClips {
     if (packed && (packed.file.length > 0 || this.#originOf(packed.copied)))
       return this.#pasteShapes(packed.file, packed.copied);
     const open = view.typing.open;
+    const chart = open || plain ? undefined : unpackChart(own.chart);
+    if (chart) return view.charts.host.paste?.(chart);
     if (!open && picture && !plain)
       return insertPicture(view, picture, { size: fromJson<PictureSize>(own['picture-size']) });
     const cells = html && !plain && !open ? tableOfHtml(html) : undefined;
@@ -202,14 +206,15 @@ export class SlideClips {
     const { partPath } = slide;
     const copied = { kind: 'shapes', docId, partPath, shapes: selected.map(copiedShape), count: 1 } as const;
     const texts = selected.map(shape => shape.textContent).filter(Boolean);
-    const [picture, file] = await Promise.all([
+    const [picture, chart, file] = await Promise.all([
       this.#picture(),
+      view.charts.host.carry?.(),
       // Other presentations take shapes from a slide; those of masters reach them as a picture.
       view.showsMasters ? new Uint8Array() : this.#fileOf([slide.index]),
     ]);
     return {
       ...(texts.length > 0 && { text: texts.join('\n') }),
-      own: { slides: packCopied(copied, file) },
+      own: { slides: packCopied(copied, file), ...(chart && { chart: packChart(chart) }) },
       ...picture,
     };
   }

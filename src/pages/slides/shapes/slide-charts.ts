@@ -1,19 +1,24 @@
 // The charts of the slide in front, as the window's tools for charts know them.
+import { type CarriedChart, carriedChart } from '#charts/create/carried-chart.ts';
 import { workbookOfChart } from '#charts/create/embedded-chart.ts';
 import type { ChartFormName } from '#charts/design/kinds.ts';
 import type { ChartEdit } from '#charts/edit/chart-edit.ts';
 import { type ChartFacts, chartFacts } from '#charts/edit/chart-facts.ts';
 import type { Chart } from '#charts/model/chart.ts';
 import { toBase64 } from '#core/bytes/base64.ts';
+import { first } from '#core/lossless/find.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
 import { StagedParts } from '#core/package/staged-parts.ts';
 import type { ChartDataHost, ChartHost, ShownPlaces } from '#pages/charts/chart-host.ts';
 import { drawnPlaces } from '#pages/charts/drawn-places.ts';
+import { cellsOfWorkbook } from '#pages/charts/ready-workbooks.ts';
 import { slotFor } from '#pages/slides/commands/insert-commands.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
+import type { ChartInsert } from '#pptx/edit/charts/chart-kinds.ts';
 import { tr } from '#types/tr.ts';
+import { pixelsPerPoint, pointsPerPixel } from '#types/units.ts';
 import { withoutShape } from './insert-shape.ts';
 import { nothing } from './selection.ts';
 import type { SlideObjects } from './slide-objects.ts';
@@ -51,34 +56,58 @@ export class SlideCharts implements ChartHost {
     return facts;
   }
 
-  /** In the place of an empty placeholder for it, or in the middle of the slide. */
   async insert(form: ChartFormName): Promise<void> {
+    if (await this.#put(tr('Insert Chart'), { form })) this.data.open();
+  }
+
+  /** One that was copied in a document of another kind. */
+  async paste(carried: CarriedChart): Promise<void> {
+    const { width, height } = carried;
+    const size = { width: width * pixelsPerPoint, height: height * pixelsPerPoint };
+    await this.#put(tr('Paste'), { form: 'column', carried }, size);
+  }
+
+  /** For documents of other kinds; nothing where something else is selected. */
+  async carry(): Promise<CarriedChart | undefined> {
+    const shape = this.#shape;
+    const part = shape?.chartData?.partPath.replace(/^\//, '');
+    const parts = part === undefined ? undefined : await this.#parts();
+    const root = parts && first(parts.read(part!));
+    if (!root) return undefined;
+    const size = { width: shape!.width * pointsPerPixel, height: shape!.height * pointsPerPixel };
+    const workbook = workbookOfChart(parts, part!);
+    return carriedChart(root, size, workbook && (await cellsOfWorkbook(workbook)));
+  }
+
+  /** In the place of an empty placeholder for it, or in the middle of the slide; whether it came to be there. */
+  async #put(
+    name: string,
+    chart: Pick<ChartInsert, 'form' | 'carried'>,
+    size?: { readonly width: number; readonly height: number },
+  ): Promise<boolean> {
     const view = this.#view;
     const { slide } = view;
-    if (!slide) return;
+    if (!slide) return false;
     const slot = slotFor(view, ['CHART', 'OBJECT']);
     const { width, height } = view.deck.dimensions;
-    const box = slot ?? {
-      left: width / 6,
-      top: height / 6,
-      width: (width * 2) / 3,
-      height: (height * 2) / 3,
-    };
+    const usual = size ?? { width: (width * 2) / 3, height: (height * 2) / 3 };
+    const middle = { left: (width - usual.width) / 2, top: (height - usual.height) / 2 };
+    const box = slot ?? { ...middle, ...usual };
     const before = new Set(slide.shapes.filter(shape => shape.chartData).map(({ id }) => id));
     const operation: DeckOperation = {
       type: 'chart.insert',
       slideIndex: slide.index,
-      chart: { form, left: box.left, top: box.top, width: box.width, height: box.height },
+      chart: { ...chart, left: box.left, top: box.top, width: box.width, height: box.height },
       ...(slot && { placeholderShapeId: String(slot.id) }),
     };
-    await view.edit(tr('Insert Chart'), [operation], {
+    await view.edit(name, [operation], {
       select: nothing,
       ...(slot && { foreseen: withoutShape(view, slot) }),
     });
     const made = view.slide?.shapes.find(({ id, chartData }) => chartData && !before.has(id));
-    if (!made) return;
+    if (!made) return false;
     view.select({ shapes: [made.id] });
-    this.data.open();
+    return true;
   }
 
   async places(): Promise<ShownPlaces | undefined> {
@@ -100,12 +129,16 @@ export class SlideCharts implements ChartHost {
     ]);
   }
 
-  /** From a file of this slide alone, as the deck's thread has it. */
   async #workbook(): Promise<Uint8Array | undefined> {
-    const { session, editor, slide } = this.#view;
     const part = this.#shape?.chartData?.partPath;
-    if (!part || !slide) return undefined;
-    const file = await session.copySlides(await editor.applied(), [slide.index]);
-    return file && workbookOfChart(new StagedParts(new OfficePackage(file)), part.replace(/^\//, ''));
+    const parts = part === undefined ? undefined : await this.#parts();
+    return parts && workbookOfChart(parts, part!.replace(/^\//, ''));
+  }
+
+  /** Those of a file with this slide alone, as the deck's thread has it. */
+  async #parts(): Promise<StagedParts | undefined> {
+    const { session, editor, slide } = this.#view;
+    const file = slide && (await session.copySlides(await editor.applied(), [slide.index]));
+    return file && new StagedParts(new OfficePackage(file));
   }
 }

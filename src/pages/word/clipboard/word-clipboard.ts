@@ -8,6 +8,7 @@ import { pasteWeb, webBlocks } from '#docx/edit/clipboard/paste-web.ts';
 import { blanksAround, isWholeWords } from '#docx/edit/clipboard/word-blanks.ts';
 import { isCaret, ordered } from '#docx/edit/document/positions.ts';
 import { plainText } from '#docx/edit/document/selected-text.ts';
+import { insertChart } from '#docx/edit/objects/charts/chart-commands.ts';
 import { insertPicture } from '#docx/edit/objects/pictures/new-picture.ts';
 import { deleteDrawing, drawingsAlone } from '#docx/edit/objects/place/relocate-drawing.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
@@ -15,6 +16,8 @@ import { together } from '#docx/edit/session/together.ts';
 import { cleanText } from '#docx/edit/typing/clean-text.ts';
 import { replaceSelection } from '#docx/edit/typing/replace-selection.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
+import { packChart, unpackChart } from '#pages/charts/copied-chart.ts';
+import { readyWorkbooks } from '#pages/charts/ready-workbooks.ts';
 import {
   type ClipboardContent,
   readClipboard,
@@ -55,8 +58,11 @@ export class WordClipboard {
     const text = plainText(document, view.selection, part => shownText(view, part)).replaceAll('\uFFFC', '');
     const html = documentHtml(parseDocx(new OfficePackage(bytes)));
     const isWords = !objects && isWholeWords(document, ordered(view.selection));
+    const chart = objects ? view.objects.charts.host.carry?.() : undefined;
     const own = { word: bytes, ...(isWords && { words: new Uint8Array([1]) }) };
-    const written = writeClipboard({ text, html, own });
+    const written = Promise.resolve(chart).then(carried =>
+      writeClipboard({ text, html, own: { ...own, ...(carried && { chart: packChart(carried) }) } }),
+    );
     if (cut)
       view.edit(
         tr('Cut'),
@@ -70,6 +76,12 @@ export class WordClipboard {
   }
 
   async #put({ own = {}, html, text, picture }: ClipboardContent, as: PasteForm): Promise<void> {
+    const chart = own.word || as === 'text' ? undefined : unpackChart(own.chart);
+    if (chart) {
+      await readyWorkbooks();
+      this.#view.edit(tr('Paste'), insertChart(chart));
+      return;
+    }
     if (picture && !own.word && !text) {
       // The caret stands behind it: the next picture comes there.
       this.#view.edit(tr('Paste'), insertPicture(await newPicture(picture)));

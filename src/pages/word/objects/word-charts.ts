@@ -1,28 +1,25 @@
 // The charts of a Word document, as the window's tools for charts know them.
+import { type CarriedChart, carriedChart } from '#charts/create/carried-chart.ts';
 import { workbookOfChart } from '#charts/create/embedded-chart.ts';
-import { setChartWorkbooks } from '#charts/data/chart-workbook.ts';
 import type { ChartFormName } from '#charts/design/kinds.ts';
 import type { ChartEdit } from '#charts/edit/chart-edit.ts';
 import { type ChartFacts, chartFacts } from '#charts/edit/chart-facts.ts';
+import { first } from '#core/lossless/find.ts';
 import { StagedParts } from '#core/package/staged-parts.ts';
 import { chartPartOf, editChart } from '#docx/edit/objects/charts/chart-commands.ts';
 import { wordChart } from '#docx/read/drawings/word-chart.ts';
 import type { ChartDataHost, ChartHost, ShownPlaces } from '#pages/charts/chart-host.ts';
 import { drawnPlaces } from '#pages/charts/drawn-places.ts';
+import { cellsOfWorkbook, readyWorkbooks } from '#pages/charts/ready-workbooks.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';
+import { pointsPerPixel } from '#types/units.ts';
 import { idOf } from './object-places.ts';
 import type { WordObjects } from './word-objects.ts';
 
 interface Shown {
   readonly version: unknown;
   readonly facts: ChartFacts | undefined;
-}
-
-/** The engine of workbooks is loaded when the first chart is made or changed. */
-export async function readyWorkbooks(): Promise<void> {
-  const { embeddedWorkbooks } = await import('#xlsx/embedded/chart-workbook.ts');
-  setChartWorkbooks(embeddedWorkbooks);
 }
 
 export class WordCharts implements ChartHost {
@@ -82,6 +79,21 @@ export class WordCharts implements ChartHost {
     await readyWorkbooks();
     this.#insert(form);
     this.data.open();
+  }
+
+  /** For documents of other kinds; nothing where something else is selected. */
+  async carry(): Promise<CarriedChart | undefined> {
+    const part = this.#part;
+    const [object] = this.objects.selected();
+    const parts = new StagedParts(this.#document.package);
+    const root = part && first(parts.read(part));
+    if (!root || !object) return undefined;
+    const size = {
+      width: object.frame.width * pointsPerPixel,
+      height: object.frame.height * pointsPerPixel,
+    };
+    const workbook = workbookOfChart(parts, part);
+    return carriedChart(root, size, workbook && (await cellsOfWorkbook(workbook)));
   }
 
   async places(): Promise<ShownPlaces | undefined> {

@@ -1,4 +1,5 @@
 // Charts in the text of Word documents: putting them in, and changing them with the data that they bring along.
+import { addCarriedChart, type CarriedChart } from '#charts/create/carried-chart.ts';
 import {
   addEmbeddedChart,
   type EmbeddedChartEdit,
@@ -28,12 +29,15 @@ const usualSize = { width: 432, height: 252 };
 
 /** Puts a chart in the line before what is selected, no wider than the text there. */
 export const insertChart =
-  (chart: NewEmbeddedChart): WordCommand =>
+  (chart: NewEmbeddedChart | CarriedChart): WordCommand =>
   edit => {
     const { range, document, parts, prefix } = edit;
-    const link = addEmbeddedChart(parts, document.story.part, chart);
-    const width = Math.min(usualSize.width, textWidthAt(document, range.start.paragraph));
-    const size = `cx="${emu(width)}" cy="${emu((width * usualSize.height) / usualSize.width)}"`;
+    const isCarried = 'xml' in chart;
+    const owner = document.story.part;
+    const link = isCarried ? addCarriedChart(parts, owner, chart) : addEmbeddedChart(parts, owner, chart);
+    const wanted = isCarried ? chart : usualSize;
+    const width = Math.min(wanted.width, textWidthAt(document, range.start.paragraph));
+    const size = `cx="${emu(width)}" cy="${emu((width * wanted.height) / wanted.width)}"`;
     const name = tr('Chart {number}', { number: walk(document.tree, 'docPr').length + 1 });
     const run = `<w:r><w:drawing><wp:inline${declared('wp')} distT="0" distB="0" distL="0" distR="0"><wp:extent ${size}/><wp:effectExtent l="0" t="0" r="0" b="0"/><wp:docPr id="${newDrawingId(edit)}" name="${escapeXml(name)}"/><wp:cNvGraphicFramePr/><a:graphic${declared('a')}><a:graphicData uri="${chartNamespace}"><c:chart xmlns:c="${chartNamespace}"${declared('r')} r:id="${link}"/></a:graphicData></a:graphic></wp:inline></w:drawing></w:r>`;
     const node = first(parseLossless(withPrefix(run, prefix)))!;

@@ -1,4 +1,5 @@
 // Copying and pasting cells: within the workbook, to and from other workbooks of the window, and other programs.
+import { packChart, unpackChart } from '#pages/charts/copied-chart.ts';
 import { type ClipboardContent, readClipboard, writeClipboard } from '#pages/shared/clipboard.ts';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import type { PasteSpecialOptions } from '#xlsx/edit/data/pasting/paste-special.ts';
@@ -47,7 +48,8 @@ export class SheetClipboard {
   async #copyObjects(cut: boolean): Promise<void> {
     const { client } = this.#view;
     const { bytes } = await client.run('copyObjects');
-    await writeClipboard({ own: { objects: bytes } });
+    const chart = await client.run('carryChart');
+    await writeClipboard({ own: { objects: bytes, ...(chart && { chart: packChart(chart) }) } });
     if (cut) await client.run('removeObjects');
   }
 
@@ -56,6 +58,8 @@ export class SheetClipboard {
     const { client } = this.#view;
     const { text = '', html, own } = await contentOf(event);
     if (own?.objects) return client.run('pasteCopied', own.objects);
+    const chart = unpackChart(own?.chart);
+    if (chart) return client.run('pasteChart', chart);
     const cells = this.#copiedCells(text);
     if (cells === 'own') return client.run('pasteOwn');
     if (cells) return this.#pasteFrom(cells);

@@ -1,0 +1,100 @@
+// A chart on its way from one document to another of any kind: its part, and the cells that it shows.
+import { areasOf } from '#charts/data/area.ts';
+import { referencesIn, refreshCaches } from '#charts/data/caches.ts';
+import { chartWorkbooks } from '#charts/data/chart-workbook.ts';
+import { typedSources } from '#charts/data/typed-sources.ts';
+import type { ReadCells } from '#charts/read/chart-data.ts';
+import { attributeEntries } from '#core/lossless/attributes.ts';
+import { removeChildren } from '#core/lossless/child-order.ts';
+import { cloneTree } from '#core/lossless/edit.ts';
+import { elements, first } from '#core/lossless/find.ts';
+import { type LosslessNode, localName, serialize } from '#core/lossless/node.ts';
+import { parseLossless } from '#core/lossless/parse.ts';
+import type { StagedParts } from '#core/package/staged-parts.ts';
+import type { DataCell } from './default-data.ts';
+import { attachWorkbook } from './embedded-chart.ts';
+import { chartType } from './new-chart.ts';
+
+export interface CarriedChart {
+  readonly xml: string;
+  /** The sheet that it reads, from its first cell on; nothing else of that workbook comes along. */
+  readonly sheet?: string;
+  readonly table?: readonly (readonly DataCell[])[];
+  /** In points. */
+  readonly width: number;
+  readonly height: number;
+}
+
+/** `cells` gives what the chart shows; without it, the numbers that its part keeps stay as they are. */
+export function carriedChart(
+  root: LosslessNode,
+  size: Pick<CarriedChart, 'width' | 'height'>,
+  cells?: ReadCells,
+): CarriedChart {
+  const copy = cloneTree(root);
+  if (cells) refreshCaches(copy, cells);
+  dropLinks(copy);
+  return { xml: serialize(copy), ...size, ...(cells && cellsBehind(copy, cells)) };
+}
+
+/** More cells than that stay behind; the chart goes on with the numbers that it keeps. */
+const mostCells = 200_000;
+
+/** The table of the sheet that most references name. */
+function cellsBehind(root: LosslessNode, cells: ReadCells): Pick<CarriedChart, 'sheet' | 'table'> {
+  const references = referencesIn(root).map(reference => ({ reference, areas: areasOf(reference) }));
+  const sheet = references.flatMap(({ areas }) => areas ?? [])[0]?.sheet;
+  if (sheet === undefined) return {};
+  const table: DataCell[][] = [];
+  for (const { reference, areas } of references) {
+    if (!areas?.every(area => area.sheet === sheet)) continue;
+    for (const { row = 1, column = 1, value } of cells(reference) ?? []) {
+      if (row * column > mostCells) return {};
+      while (table.length < row) table.push([]);
+      const line = table[row - 1]!;
+      while (line.length < column) line.push(null);
+      line[column - 1] = typeof value === 'boolean' ? String(value) : value;
+    }
+  }
+  return { sheet, table };
+}
+
+/** Pictures and shapes lie in parts that don't come along. */
+function dropLinks(root: LosslessNode): void {
+  removeChildren(root, 'externalData');
+  removeChildren(root, 'userShapes');
+  const walk = (node: LosslessNode) => {
+    node.children = node.children.filter(
+      child => typeof child === 'string' || localName(child) !== 'blipFill' || !hasLink(child),
+    );
+    for (const child of elements(node)) walk(child);
+  };
+  walk(root);
+}
+
+const hasLink = (node: LosslessNode): boolean =>
+  attributeEntries(node).some(([name]) => /:(?:embed|link|id)$/.test(name)) || elements(node).some(hasLink);
+
+/** The chart's root, to be stored; what came over the clipboard may be anything. */
+function rootOf({ xml }: CarriedChart): LosslessNode {
+  const root = first(parseLossless(xml));
+  if (!root || localName(root) !== 'chartSpace') throw new Error('The clipboard holds no chart');
+  dropLinks(root);
+  return root;
+}
+
+/** Adds it to a presentation or Word document with a workbook of its own; gives the id of the owner's link. */
+export function addCarriedChart(parts: StagedParts, owner: string, chart: CarriedChart): string {
+  const folder = owner.slice(0, owner.indexOf('/'));
+  const part = parts.add(`${folder}/charts/chart1.xml`, serialize(rootOf(chart)), chartType);
+  const { sheet, table } = chart;
+  if (sheet !== undefined && table) attachWorkbook(parts, part, chartWorkbooks().create(sheet, table));
+  return parts.relate(owner, 'chart', part);
+}
+
+/** For a worksheet, whose cells mean something else: the chart keeps its numbers as if they were typed. */
+export function chartForSheet(chart: CarriedChart): LosslessNode {
+  const root = rootOf(chart);
+  typedSources(root);
+  return root;
+}

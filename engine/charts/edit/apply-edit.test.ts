@@ -1,0 +1,141 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { newChart } from '#charts/create/new-chart.ts';
+import { type CheckedCache, checkCaches } from '#charts/data/caches.ts';
+import { rangeToPlot, sourcesOfRange } from '#charts/data/data-range.ts';
+import { readSources } from '#charts/data/series-sources.ts';
+import { chartFormNames, pointsOfForm } from '#charts/design/kinds.ts';
+import type { Chart } from '#charts/model/chart.ts';
+import type { ReadCells, SourceCell } from '#charts/read/chart-data.ts';
+import { storedChart } from '#charts/stored-chart.ts';
+import { elements } from '#core/lossless/find.ts';
+import { type LosslessNode, serialize } from '#core/lossless/node.ts';
+import { parseXmlText } from '#core/xml/parse.ts';
+import { readThemeScheme } from '#drawing/theme/theme-scheme.ts';
+import { applyChartEdit } from './apply-edit.ts';
+import type { ChartEdit } from './chart-edit.ts';
+import { ChartEditError } from './refused.ts';
+
+const table: readonly (readonly (string | number)[])[] = [
+  ['', 'North', 'South'],
+  ['Jan', 5, 3],
+  ['Feb', 7, 6],
+  ['Mar', 6, 8],
+];
+
+/** The table's cells by references such as 'Data'!$B$2:$B$4. */
+const cells: ReadCells = reference => {
+  const [, left, top, right = left, bottom = top] = /\$(\w)\$(\d)(?::\$(\w)\$(\d))?$/.exec(reference)!;
+  const found: SourceCell[] = [];
+  for (let row = Number(top); row <= Number(bottom); row++)
+    for (let column = left!.charCodeAt(0) - 64; column <= right!.charCodeAt(0) - 64; column++) {
+      const value = table[row - 1]?.[column - 1] ?? '';
+      found.push({ value: value || null, text: String(value), format: 'General', row, column });
+    }
+  return found;
+};
+
+const area = { sheet: 'Data', top: 1, left: 1, bottom: 4, right: 3 };
+
+function madeChart(form: (typeof chartFormNames)[number] = 'column'): LosslessNode {
+  const points = pointsOfForm(form);
+  const series = sourcesOfRange(rangeToPlot(area, cells, { points }), { points });
+  return newChart({ form, series, cells, hasGround: false });
+}
+
+const theme = readThemeScheme(undefined);
+const read = (root: LosslessNode): Chart =>
+  storedChart(() => ({ root: parseXmlText(serialize(root)) }), {
+    theme,
+    formats: undefined as never,
+    colors: {},
+  })!;
+
+const edited = (edit: ChartEdit, root = madeChart()): Chart => {
+  applyChartEdit(root, edit, { cells });
+  return read(root);
+};
+
+test('an edit of an element is read back, and touches nothing beside it', () => {
+  const green = { type: 'solid', color: '#00ff00' } as const;
+  const cases: readonly [ChartEdit['elements'], (chart: Chart) => unknown, unknown][] = [
+    [{ title: { text: 'R&D\n2026' } }, chart => chart.title?.text, 'R&D\n2026'],
+    [{ title: null }, chart => chart.title, undefined],
+    [{ legend: { position: 't' } }, chart => chart.legend?.position, 't'],
+    [{ 'axis:1': { min: 2, max: 10 } }, ({ axes: [, axis] }) => [axis?.min, axis?.max], [2, 10]],
+    [{ 'axis:0/title': { text: 'Month' } }, chart => chart.axes[0]?.title?.text, 'Month'],
+    [{ 'axis:1/gridlines': null }, chart => chart.axes[1]?.gridlines, undefined],
+    [{ 'series:1': { fill: green } }, chart => chart.groups[0]?.series[1]?.look.fill?.color, '#00ff00'],
+    [
+      { 'series:0/point:2': { fill: green } },
+      ({ groups: [group] }) => group?.series[0]?.points[2]?.look?.fill,
+      green,
+    ],
+    [
+      { 'series:0/labels': { showValue: true } },
+      ({ groups: [group] }) => group?.series.map(each => each.labels?.value),
+      [true, undefined],
+    ],
+    [
+      { 'series:0/trendline:0': { trend: 'poly', order: 3 } },
+      ({ groups: [group] }) => group?.series[0]?.trendlines[0]?.order,
+      3,
+    ],
+    [{ 'series:1': { secondAxis: true } }, chart => [chart.groups.length, chart.axes.length], [2, 4]],
+    [{ 'series:1': { form: 'line' } }, chart => chart.groups.map(({ kind }) => kind), ['bar', 'line']],
+  ];
+  for (const [change, told, expected] of cases) {
+    const [root, before] = [madeChart(), madeChart()];
+    const chart = edited({ elements: change! }, root);
+    assert.deepEqual(told(chart), expected, JSON.stringify(change));
+    if (!Object.keys(change!)[0]!.startsWith('title')) continue;
+    const plot = (tree: LosslessNode) => serialize(elements(elements(tree, 'chart')[0]!, 'plotArea')[0]!);
+    assert.equal(plot(root), plot(before));
+  }
+});
+
+test('rows and columns change places and come back', () => {
+  const root = madeChart();
+  const before = readSources(root);
+  const names = ({ groups: [group] }: Chart) => group!.series.map(({ name }) => name);
+  const turned = edited({ switched: true }, root);
+  assert.deepEqual(names(turned), ['Jan', 'Feb', 'Mar']);
+  assert.deepEqual(turned.groups[0]!.series[0]!.categories, ['North', 'South']);
+  assert.deepEqual(names(edited({ switched: true }, root)), ['North', 'South']);
+  assert.deepEqual(readSources(root), before);
+});
+
+test('every kind of chart becomes every other one with its numbers', () => {
+  const numbers = (chart: Chart) =>
+    chart.groups.flatMap(({ series }) => series.flatMap(({ values }) => values));
+  for (const from of chartFormNames) {
+    const before = numbers(read(madeChart(from)));
+    for (const form of chartFormNames)
+      assert.deepEqual(numbers(edited({ form }, madeChart(from))), before, `${from}, ${form}`);
+  }
+});
+
+test('what can’t be is refused in words', () => {
+  const refused: readonly ChartEdit['elements'][] = [
+    { 'axis:1': { min: 5, max: 5 } },
+    { 'axis:1': { majorUnit: 0 } },
+    { 'axis:1': { logBase: 10, min: -1 } },
+    { 'series:0/labels': { position: 't' } },
+    { 'series:9': { smooth: true } },
+    { nonsense: {} },
+  ];
+  for (const change of refused)
+    assert.throws(() => edited({ elements: change! }), ChartEditError, JSON.stringify(change));
+});
+
+test('caches say where cells hold something else, and a new chart keeps what they hold', () => {
+  const root = madeChart();
+  const states = (read: ReadCells) =>
+    new Set(checkCaches(root, read).map(({ state }: CheckedCache) => state));
+  assert.deepEqual(states(cells), new Set(['equal']));
+  const doubled: ReadCells = reference =>
+    cells(reference)?.map(cell =>
+      typeof cell.value === 'number' ? { ...cell, value: 2 * cell.value } : cell,
+    );
+  assert.ok(states(doubled).has('different'));
+});

@@ -1,0 +1,157 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { carriedChart, chartForSheet } from '#charts/create/carried-chart.ts';
+import { workbookOfChart } from '#charts/create/embedded-chart.ts';
+import { checkCaches } from '#charts/data/caches.ts';
+import { toBase64 } from '#core/bytes/base64.ts';
+import { first } from '#core/lossless/find.ts';
+import { serialize } from '#core/lossless/node.ts';
+import { OfficePackage } from '#core/package/office-package.ts';
+import { StagedParts } from '#core/package/staged-parts.ts';
+import { applyPptxEdits } from '#pptx/edit/batch/apply-edits.ts';
+import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
+import { parsePptx } from '#pptx/reading/parse-pptx.ts';
+import '#test-support/chart-workbooks.ts';
+import { slideFile } from '#test-support/office-file.ts';
+import { chartCells } from '#xlsx/drawings/chart-cells.ts';
+import { runRecord } from '#xlsx/edit/records/run-record.ts';
+import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { parseXlsx } from '#xlsx/read/workbook.ts';
+import { saveWorkbook } from '#xlsx/save/save-workbook.ts';
+import { embeddedWorkbooks } from './chart-workbook.ts';
+import { emptyWorkbook } from './empty-workbook.ts';
+
+const stamp = { at: new Date(0), by: 'Ann' };
+const changed = async (file: Uint8Array, ...operations: readonly DeckOperation[]) => {
+  const { bytes, leftOut } = await applyPptxEdits(file, operations as never, { stamp });
+  assert.deepEqual(leftOut, []);
+  return bytes;
+};
+const box = { left: 0, top: 0, width: 400, height: 300 };
+const partsOf = (file: Uint8Array) => new StagedParts(new OfficePackage(file));
+const chartsOn = (file: Uint8Array) =>
+  parsePptx(file, {}).slides.map(({ shapes }) => shapes.find(({ chartData }) => chartData)?.chartData);
+
+test('a chart on a slide follows its workbook, also into a row that was typed below', async () => {
+  const file = await changed(slideFile(['']), {
+    type: 'chart.insert',
+    slideIndex: 0,
+    chart: {
+      form: 'column',
+      ...box,
+      data: [
+        [null, 'North'],
+        ['Jan', 1],
+        ['Feb', 2],
+      ],
+    },
+  });
+  const before = workbookOfChart(partsOf(file), 'ppt/charts/chart1.xml')!;
+  const editor = new WorkbookEditor(parseXlsx(before));
+  runRecord(editor, {
+    op: 'set_cells',
+    at: 'A3',
+    values: [
+      ['Feb', 5],
+      ['Mar', 9],
+    ],
+  });
+  const workbook = saveWorkbook(editor.book, editor.saved);
+  const shape = parsePptx(file, {}).slides[0]!.shapes.find(({ chartData }) => chartData)!;
+  const after = await changed(file, {
+    type: 'chart.data',
+    slideIndex: 0,
+    frameId: String(shape.id),
+    sourcePackage: toBase64(workbook),
+  });
+  const [series] = chartsOn(after)[0]!.chart!.groups[0]!.series;
+  assert.deepEqual(
+    [series!.categories, series!.values],
+    [
+      ['Jan', 'Feb', 'Mar'],
+      [1, 5, 9],
+    ],
+  );
+  assert.deepEqual(workbookOfChart(partsOf(after), 'ppt/charts/chart1.xml'), workbook);
+});
+
+test('a chart that a copied slide shows, too, changes on its own slide alone', async () => {
+  const file = await changed(
+    slideFile(['']),
+    { type: 'chart.insert', slideIndex: 0, frameId: 'new', chart: { form: 'pie', ...box } },
+    { type: 'deck.duplicateSlide', slideIndex: 0 } as unknown as DeckOperation,
+  );
+  const shape = parsePptx(file, {}).slides[1]!.shapes.find(({ chartData }) => chartData)!;
+  const change = { elements: { title: { text: 'Mine' } } };
+  const after = await changed(file, { type: 'chart.data', slideIndex: 1, frameId: String(shape.id), change });
+  assert.deepEqual(
+    chartsOn(after).map(data => data?.chart?.title?.text),
+    ['Sales', 'Mine'],
+  );
+});
+
+test('a saved worksheet’s chart keeps what its cells hold, whatever was done to them', () => {
+  const opened = emptyWorkbook('Data');
+  const editor = new WorkbookEditor(opened);
+  runRecord(editor, {
+    op: 'set_cells',
+    at: 'A1',
+    values: [
+      ['', 'North'],
+      ['Jan', 1],
+      ['Feb', 2],
+    ],
+  });
+  runRecord(editor, { op: 'insert_chart', at: 'A1:B3', form: 'line' });
+  const saved = saveWorkbook(editor.book, opened);
+  const again = new WorkbookEditor(parseXlsx(saved));
+  runRecord(again, { op: 'set_cells', at: 'B2', values: [[777]] });
+  runRecord(again, { op: 'insert_lines', axis: 'row', at: 'A3:A3' });
+  runRecord(again, { op: 'set_cells', at: 'A3', values: [['new', '=B2+1']] });
+  runRecord(again, { op: 'rename_sheet', name: 'Year 2026' });
+  const file = saveWorkbook(again.book, again.saved);
+  const root = first(partsOf(file).read('xl/charts/chart1.xml'))!;
+  const caches = checkCaches(root, embeddedWorkbooks.cellsOf(file, true));
+  assert.deepEqual(
+    caches.map(({ reference, state }) => [reference, state]),
+    [
+      ["'Year 2026'!$B$1", 'equal'],
+      ["'Year 2026'!$A$2:$A$4", 'equal'],
+      ["'Year 2026'!$B$2:$B$4", 'equal'],
+    ],
+  );
+});
+
+test('a chart goes from a worksheet to a slide with the cells that it shows, and back with its numbers', async () => {
+  const opened = emptyWorkbook('Data');
+  const editor = new WorkbookEditor(opened);
+  const values = [
+    ['', 'North', 'secret'],
+    ['Jan', 1, 13],
+    ['Feb', 2, 14],
+  ];
+  runRecord(editor, { op: 'set_cells', at: 'C5', values });
+  runRecord(editor, { op: 'insert_chart', at: 'C5:D7', form: 'line' });
+  const { book } = editor;
+  const root = first(new StagedParts(book.package).read('xl/charts/chart1.xml'))!;
+  const carried = carriedChart(
+    root,
+    { width: 300, height: 200 },
+    chartCells(book, { home: book.sheets[0]! }),
+  );
+  assert.ok(!JSON.stringify(carried).includes('secret'));
+  const file = await changed(slideFile(['']), {
+    type: 'chart.insert',
+    slideIndex: 0,
+    chart: { form: 'line', ...box, carried },
+  });
+  const [series] = chartsOn(file)[0]!.chart!.groups[0]!.series;
+  assert.deepEqual([series!.name, series!.categories, series!.values], ['North', ['Jan', 'Feb'], [1, 2]]);
+  const parts = partsOf(file);
+  const stored = first(parts.read('ppt/charts/chart1.xml'))!;
+  const cells = embeddedWorkbooks.cellsOf(workbookOfChart(parts, 'ppt/charts/chart1.xml')!);
+  assert.deepEqual([...new Set(checkCaches(stored, cells).map(({ state }) => state))], ['equal']);
+  const typed = serialize(chartForSheet(carriedChart(stored, { width: 300, height: 200 }, cells)));
+  assert.match(typed, /<c:tx><c:v>North<\/c:v><\/c:tx>.*<c:val><c:numLit>.*<c:v>2<\/c:v>/);
+  assert.doesNotMatch(typed, /<c:f>/);
+});
