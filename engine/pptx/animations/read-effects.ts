@@ -20,14 +20,13 @@ export function readEffects(root: XmlNode): readonly AnimationEffect[] {
 function readEffect(node: XmlNode): AnimationEffect | undefined {
   const start = starts[attr(node, 'nodeType')];
   const target = descendants(node, 'spTgt')[0];
-  if (start === undefined || target === undefined) return undefined;
+  if (start === undefined) return undefined;
   const range = child(child(target, 'txEl'), 'pRg');
   const behaviors = child(node, 'childTnLst');
   const path = attr(descendants(behaviors, 'animMotion')[0], 'path');
   const turn = numberAttr(descendants(behaviors, 'animRot')[0], 'by');
   const scale = child(descendants(behaviors, 'animScale')[0], 'by');
   return {
-    id: numberAttr(node, 'id', 0),
     shapeId: numberAttr(target, 'spid', 0),
     ...(range && { paragraphs: [numberAttr(range, 'st', 0), numberAttr(range, 'end', 0)] }),
     presetClass: attr(node, 'presetClass', 'entr') as EffectClass,

@@ -1,11 +1,10 @@
-// What moves on a slide in the show, in the order in which it plays.
+// What moves on a slide in the show, in the order in which it plays. Edits name an effect by its place in this order.
 
 /** Effects bring a shape, take it away, stress it, or lead it along a path; the last two are commands to clips. */
 export type EffectClass = 'entr' | 'exit' | 'emph' | 'path' | 'verb' | 'mediacall';
 
 export interface AnimationEffect {
-  /** The time node that it is stored as. */
-  readonly id: number;
+  /** 0 for an effect on something else than a shape. */
   readonly shapeId: number;
   /** The paragraphs that it is about, both ends included; without them it is about the whole shape. */
   readonly paragraphs?: readonly [first: number, last: number];

@@ -5,6 +5,8 @@ import type { DocumentViewState } from '#pages/shared/document-view.ts';
 import { formatKind } from '#pages/shared/objects/format-tab.ts';
 import { tr } from '#types/tr.ts';
 import { surroundingsOf } from '#viewer/stage/slide-layers.ts';
+import { chosenEffects } from './animations/chosen-effects.ts';
+import { effectKey } from './animations/effect-catalog.ts';
 import { allCommands } from './commands/all-commands.ts';
 import { type RibbonState, slideRibbon } from './commands/ribbon.ts';
 import { nameInFront } from './masters/master-commands.ts';
@@ -17,6 +19,7 @@ export function viewState(
 ): DocumentViewState {
   const { deck, slide, count, editor } = view;
   const find = view.find.state;
+  const [animation] = chosenEffects(view);
   const place = { number: view.current + 1, count };
   return {
     commands: allCommands(view),
@@ -27,6 +30,7 @@ export function viewState(
       inMasters: view.showsMasters,
       roundChart: view.charts.facts?.isRound,
       transition: slide?.transition?.kind ?? 'none',
+      animation: animation ? effectKey(animation.effect) : 'none',
     }),
     status: [
       {

@@ -1,4 +1,5 @@
 // Every kind of operation on a presentation. A kind that isn't here doesn't run.
+import { animationKinds } from '#pptx/edit/animations/animation-kinds.ts';
 import { chartKinds } from '#pptx/edit/charts/chart-kinds.ts';
 import { commentKinds } from '#pptx/edit/comments/comment-kinds.ts';
 import { masterKinds } from '#pptx/edit/masters/master-kinds.ts';
@@ -20,6 +21,7 @@ const operationKinds = {
   ...masterKinds,
   ...slideKinds,
   ...transitionKinds,
+  ...animationKinds,
   ...commentKinds,
   ...shapeKinds,
   ...arrangeKinds,

@@ -5,6 +5,7 @@ import { pictureCommands } from '#pages/output/pictures/pages-as-pictures.ts';
 import type { Command } from '#pages/shared/commands/command.ts';
 import { commentCommands } from '#pages/shared/comments/comment-commands.ts';
 import { objectCommands } from '#pages/shared/objects/object-commands.ts';
+import { animationCommands } from '#pages/slides/animations/animation-commands.ts';
 import { gridCommands } from '#pages/slides/grid/grid-commands.tsx';
 import { masterCommands } from '#pages/slides/masters/master-commands.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
@@ -48,6 +49,7 @@ const ofSlides: readonly CommandArea[] = [
   view => commentCommands(view.comments),
   sectionCommands,
   transitionCommands,
+  animationCommands,
   showCommands,
   view => view.output.commands,
   view => pictureCommands(view.pictures, dialog => view.openDialog(dialog)),

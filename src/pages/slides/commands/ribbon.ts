@@ -23,6 +23,7 @@ import {
 import { type FormatKind, formatTab } from '#pages/shared/objects/format-tab.ts';
 import { shapeChoices } from '#pages/shared/objects/shape-gallery.ts';
 import { objectPalette } from '#pages/shared/objects/theme-colors.ts';
+import { animationTab } from '#pages/slides/animations/animation-tab.ts';
 import { placeholderCommands } from '#pages/slides/masters/master-commands.ts';
 import { transitionTab } from '#pages/slides/transitions/transition-tab.ts';
 import type { SlideTheme } from '#pptx/deck-model/theme.ts';
@@ -48,6 +49,8 @@ export interface RibbonState {
   readonly roundChart: boolean | undefined;
   /** How the slide in front comes onto the screen. */
   readonly transition: string;
+  /** The effect of what is selected. */
+  readonly animation: string;
 }
 
 let last: { readonly state: RibbonState; readonly tabs: readonly RibbonTab[] } | undefined;
@@ -61,7 +64,8 @@ export function slideRibbon(state: RibbonState): readonly RibbonTab[] {
     known.selected === state.selected &&
     known.inMasters === state.inMasters &&
     known.roundChart === state.roundChart &&
-    known.transition === state.transition;
+    known.transition === state.transition &&
+    known.animation === state.animation;
   if (!isSame) last = { state, tabs: newRibbon(state) };
   return last!.tabs;
 }
@@ -73,6 +77,7 @@ function newRibbon({
   inMasters,
   roundChart,
   transition,
+  animation,
 }: RibbonState): readonly RibbonTab[] {
   const palette = objectPalette(theme.colors);
   const color = (command: string, first: string, none?: string): RibbonControl => ({
@@ -201,6 +206,7 @@ function newRibbon({
       ],
     },
     transitionTab(transition),
+    animationTab(animation),
     {
       id: 'show',
       label: tr('Slide Show'),

@@ -9,7 +9,6 @@ import { pathPoint } from './path-point.ts';
 const place = { left: 0.25, top: 0.25, right: 0.75, bottom: 0.75 };
 
 const effect = (shapeId: number, more: Partial<AnimationEffect> = {}): AnimationEffect => ({
-  id: shapeId,
   shapeId,
   presetClass: 'entr',
   presetId: 10,

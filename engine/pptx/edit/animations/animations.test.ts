@@ -1,0 +1,84 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { PptxBuilder } from '#pptx/building/pptx-builder.ts';
+import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
+import { runBatch } from '#pptx/edit/batch/run-batch.ts';
+import { parsePptx } from '#pptx/reading/parse-pptx.ts';
+import { getPartXml } from '#pptx/stored/package/part-map.ts';
+import { slideFile } from '#test-support/office-file.ts';
+
+const shape = (id: number) =>
+  `<p:sp><p:nvSpPr><p:cNvPr id="${id}" name="S${id}"/><p:cNvSpPr/><p:nvPr/></p:nvSpPr><p:spPr/></p:sp>`;
+const at = { slideIndex: 0 };
+
+function edited(...operations: readonly DeckOperation[]) {
+  const builder = PptxBuilder.fromBuffer(slideFile([shape(2) + shape(3)]));
+  runBatch(builder, operations);
+  const [slide] = parsePptx(builder.parts).slides;
+  return { text: getPartXml(builder.parts, '/ppt/slides/slide1.xml')!, effects: slide!.animations ?? [] };
+}
+
+const add = (
+  shapeId: string,
+  presetClass: 'entr' | 'exit' | 'emph' | 'path',
+  presetId: number,
+  more: object = {},
+): DeckOperation => ({
+  type: 'animation.add',
+  ...at,
+  shapeId,
+  presetClass,
+  presetId,
+  presetSubtype: 0,
+  start: 'onClick',
+  durationMs: 500,
+  ...more,
+});
+
+test('effects are added, timed, moved and removed, and read as they were set', () => {
+  const { text, effects } = edited(
+    add('2', 'entr', 10),
+    add('3', 'entr', 2, { presetSubtype: 8, start: 'afterPrevious', delayMs: 250 }),
+    add('2', 'exit', 22, { presetSubtype: 4 }),
+    add('3', 'emph', 8, { start: 'withPrevious' }),
+    { type: 'animation.change', ...at, places: [2], durationMs: 2000, presetSubtype: 1 },
+    { type: 'animation.move', ...at, from: 3, to: 0 },
+    { type: 'animation.remove', ...at, places: [1] },
+  );
+  assert.deepEqual(
+    effects.map(each => [each.shapeId, each.presetClass, each.presetId, each.presetSubtype, each.start]),
+    [
+      [3, 'emph', 8, 0, 'withPrevious'],
+      [3, 'entr', 2, 8, 'afterPrevious'],
+      [2, 'exit', 22, 1, 'onClick'],
+    ],
+  );
+  assert.deepEqual(
+    effects.map(each => [each.delayMs, each.durationMs]),
+    [
+      [0, 500],
+      [250, 500],
+      [0, 2000],
+    ],
+  );
+  assert.match(text, /filter="wipe\(up\)"/);
+  assert.match(text, /<p:cond delay="1999"\/>/);
+  const ids = [...text.matchAll(/<p:cTn id="(\d+)"/g)].map(found => Number(found[1]));
+  assert.deepEqual(
+    ids,
+    ids.map((_, index) => index + 1),
+  );
+  // The first effect plays by itself, from when its sequence begins.
+  assert.match(text, /<p:cond evt="onBegin" delay="0"><p:tn val="2"\/>/);
+  assert.deepEqual(text.match(/<p:bldP [^>]*>/g), [
+    '<p:bldP spid="3" grpId="0" animBg="1"/>',
+    '<p:bldP spid="2" grpId="1" animBg="1"/>',
+    '<p:bldP spid="3" grpId="1" animBg="1"/>',
+  ]);
+});
+
+test('a slide without effects has no timing', () => {
+  const { text } = edited(add('2', 'path', 42), { type: 'animation.remove', ...at, places: [0] });
+  assert.doesNotMatch(text, /p:timing/);
+  assert.throws(() => edited({ type: 'animation.remove', ...at, places: [0] }), /no effect 0/);
+});

@@ -1,0 +1,170 @@
+// Adds, changes, moves and removes the effects that play on a slide.
+import { attribute, removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
+import { create, opened } from '#core/lossless/edit.ts';
+import { elements, first, walk } from '#core/lossless/find.ts';
+import { type LosslessNode, localName } from '#core/lossless/node.ts';
+import { parseElement } from '#pptx/edit/shapes/edit-shape.ts';
+import {
+  behaviorsLength,
+  type EffectStart,
+  type MainSequence,
+  mainSequence,
+  setStart,
+  writeEffects,
+} from './main-sequence.ts';
+import { type Preset, presetBehaviors } from './presets.ts';
+
+export interface NewEffect extends Preset {
+  readonly start: EffectStart;
+  readonly durationMs: number;
+  readonly delayMs?: number;
+}
+
+export interface EffectChange {
+  readonly start?: EffectStart;
+  readonly durationMs?: number;
+  readonly delayMs?: number;
+  /** Another way of the same effect, such as from the left. */
+  readonly presetSubtype?: number;
+}
+
+/** Adds an effect behind all others. */
+export function addEffect(slide: LosslessNode, shapeId: string, effect: NewEffect): void {
+  const sequence = mainSequence(slide);
+  const { presetClass, presetId, presetSubtype, start, durationMs, delayMs = 0 } = effect;
+  const behaviors = presetBehaviors(effect, shapeId, Math.round(durationMs));
+  if (behaviors === undefined) throw new Error(`There is no effect ${presetClass}:${presetId}`);
+  const group = addBuild(slide, sequence, shapeId);
+  const eases: Record<string, number> = presetClass === 'path' ? { accel: 50000, decel: 50000 } : {};
+  const node = create('p:par', {}, [
+    create(
+      'p:cTn',
+      {
+        id: 0,
+        presetID: presetId,
+        presetClass,
+        presetSubtype,
+        ...eases,
+        fill: 'hold',
+        ...(group === undefined ? {} : { grpId: group }),
+        nodeType: 'clickEffect',
+      },
+      [
+        create('p:stCondLst', {}, [create('p:cond', { delay: Math.round(delayMs) })]),
+        parseElement(`<p:childTnLst>${behaviors}</p:childTnLst>`),
+      ],
+    ),
+  ]);
+  setStart(node, start);
+  writeEffects(slide, sequence, [...sequence.effects, node]);
+}
+
+/** Changes effects, which are named by their places in the sequence. */
+export function changeEffects(slide: LosslessNode, places: readonly number[], change: EffectChange): void {
+  const sequence = mainSequence(slide);
+  for (const place of places) changeEffect(effectAt(sequence, place), change);
+  writeEffects(slide, sequence, sequence.effects);
+}
+
+export function removeEffects(slide: LosslessNode, places: readonly number[]): void {
+  const sequence = mainSequence(slide);
+  const gone = new Set(places.map(place => effectAt(sequence, place)));
+  writeEffects(
+    slide,
+    sequence,
+    sequence.effects.filter(each => !gone.has(each)),
+  );
+}
+
+/** Puts an effect where another one is now. */
+export function moveEffect(slide: LosslessNode, from: number, to: number): void {
+  const sequence = mainSequence(slide);
+  const moved = effectAt(sequence, from);
+  effectAt(sequence, to);
+  writeEffects(slide, sequence, sequence.effects.toSpliced(from, 1).toSpliced(to, 0, moved));
+}
+
+function effectAt({ effects }: MainSequence, place: number): LosslessNode {
+  const effect = effects[place];
+  if (effect === undefined) throw new Error(`The slide has no effect ${place}`);
+  return effect;
+}
+
+function changeEffect(effect: LosslessNode, change: EffectChange): void {
+  const { start, durationMs, delayMs, presetSubtype } = change;
+  const node = first(effect, 'cTn')!;
+  if (start) setStart(effect, start);
+  if (delayMs !== undefined) {
+    const condition = first(first(node, 'stCondLst'), 'cond');
+    if (condition) setAttribute(condition, 'delay', String(Math.round(delayMs)));
+  }
+  if (presetSubtype !== undefined) redirect(effect, node, presetSubtype);
+  if (durationMs !== undefined) stretch(effect, Math.round(durationMs));
+}
+
+function redirect(effect: LosslessNode, node: LosslessNode, presetSubtype: number): void {
+  const target = walk(effect, 'spTgt')[0];
+  const preset = {
+    presetClass: attribute(node, 'presetClass') as Preset['presetClass'],
+    presetId: Number(attribute(node, 'presetID')),
+    presetSubtype,
+  };
+  const behaviors = presetBehaviors(preset, attribute(target, 'spid') ?? '', behaviorsLength(effect));
+  const list = first(node, 'childTnLst');
+  if (!behaviors || !list || !target) throw new Error('This effect goes only one way');
+  setAttribute(node, 'presetSubtype', String(presetSubtype));
+  const next = parseElement(`<p:childTnLst>${behaviors}</p:childTnLst>`);
+  // It may be about some of the shape's text only.
+  for (const each of walk(next, 'spTgt')) Object.assign(each, structuredClone(target));
+  list.children = next.children;
+}
+
+/** Gives all behaviors their share of another duration; what happens in an instant still does. */
+function stretch(effect: LosslessNode, ms: number): void {
+  const before = behaviorsLength(effect);
+  const list = first(first(effect, 'cTn'), 'childTnLst');
+  if (before === 0 || before === ms || !list) return;
+  const scaled = (text: string | undefined, least: number) => {
+    const value = Number(text);
+    if (!text || !/^\d+$/.test(text) || value <= least) return text;
+    // What happens just before the end does so again.
+    return String(
+      value === before - 1 ? Math.max(0, ms - 1) : Math.max(least, Math.round((value * ms) / before)),
+    );
+  };
+  for (const node of walk(list, 'cTn')) {
+    const duration = scaled(attribute(node, 'dur'), 1);
+    if (duration !== undefined) setAttribute(node, 'dur', duration);
+  }
+  for (const node of walk(list, 'cond')) {
+    const delay = scaled(attribute(node, 'delay'), 0);
+    if (delay !== undefined) setAttribute(node, 'delay', delay);
+  }
+}
+
+const isTextHolder = (shape: LosslessNode) =>
+  attribute(first(first(shape, 'nvSpPr'), 'cNvSpPr'), 'txBox') === '1' || walk(shape, 'ph').length > 0;
+
+/** Shapes and charts are listed with each of their effects, which names its line; other things aren't. */
+function addBuild(slide: LosslessNode, { timing }: MainSequence, spid: string): number | undefined {
+  const tree = first(first(slide, 'cSld'), 'spTree');
+  const shape = ['sp', 'graphicFrame']
+    .flatMap(name => (tree ? walk(tree, name) : []))
+    .find(each => walk(each, 'cNvPr').some(node => attribute(node, 'id') === spid));
+  const isChart = shape !== undefined && walk(shape, 'chart').length > 0;
+  if (!shape || (localName(shape) === 'graphicFrame' && !isChart)) return undefined;
+  let list = first(timing, 'bldLst');
+  if (!list) {
+    list = opened(create('p:bldLst'));
+    const after = timing.children.findIndex(each => typeof each !== 'string' && localName(each) === 'tnLst');
+    timing.children.splice(after + 1, 0, list);
+  }
+  const own = elements(list).filter(each => attribute(each, 'spid') === spid);
+  const grpId = own.reduce((next, each) => Math.max(next, Number(attribute(each, 'grpId')) + 1), 0);
+  const line = isChart
+    ? create('p:bldGraphic', { spid, grpId }, [create('p:bldAsOne')])
+    : create('p:bldP', { spid, grpId, animBg: 1 });
+  if (!isChart && isTextHolder(shape)) removeAttribute(line, 'animBg');
+  opened(list).children.push(line);
+  return grpId;
+}

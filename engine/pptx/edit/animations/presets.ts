@@ -1,0 +1,95 @@
+// What the effects consist of as they are stored: small changes of a shape's looks over time.
+import type { AnimationEffect } from '#pptx/deck-model/animations.ts';
+
+/** Which effect it is, by the numbers that files give it. */
+export type Preset = Pick<AnimationEffect, 'presetClass' | 'presetId' | 'presetSubtype'>;
+
+interface Setting {
+  readonly ms: number;
+  readonly subtype: number;
+  readonly isExit: boolean;
+}
+
+/** Stands for the shape until the markup is put together. */
+const target = '<p:tgtEl><p:spTgt spid="@"/></p:tgtEl>';
+
+const names = (...all: readonly string[]) =>
+  `<p:attrNameLst>${all.map(name => `<p:attrName>${name}</p:attrName>`).join('')}</p:attrNameLst>`;
+
+const appears = (ms: number, isExit: boolean) =>
+  `<p:set><p:cBhvr><p:cTn id="0" dur="1" fill="hold"><p:stCondLst><p:cond delay="${isExit ? Math.max(0, ms - 1) : 0}"/></p:stCondLst></p:cTn>${target}${names('style.visibility')}</p:cBhvr><p:to><p:strVal val="${isExit ? 'hidden' : 'visible'}"/></p:to></p:set>`;
+
+const filtered = (filter: string, { ms, isExit }: Setting) =>
+  `<p:animEffect transition="${isExit ? 'out' : 'in'}" filter="${filter}"><p:cBhvr><p:cTn id="0" dur="${ms}"/>${target}</p:cBhvr></p:animEffect>`;
+
+/** A number of the shape goes from one value to another; on the way out, from the second to the first. */
+function changed(name: string, away: string, { ms, isExit }: Setting, additive = ''): string {
+  const value = (text: string) =>
+    /^\d+$/.test(text) ? `<p:fltVal val="${text}"/>` : `<p:strVal val="${text}"/>`;
+  const [from, to] = isExit ? [`#${name}`, away] : [away, `#${name}`];
+  const point = (time: number, text: string) => `<p:tav tm="${time}"><p:val>${value(text)}</p:val></p:tav>`;
+  return `<p:anim calcmode="lin" valueType="num"><p:cBhvr${additive}><p:cTn id="0" dur="${ms}" fill="hold"/>${target}${names(name)}</p:cBhvr><p:tavLst>${point(0, from)}${point(100000, to)}</p:tavLst></p:anim>`;
+}
+
+const sides: Readonly<Record<number, string>> = { 1: 'up', 2: 'right', 4: 'down', 8: 'left' };
+
+const flown = (setting: Setting): string => {
+  const { subtype } = setting;
+  const x = subtype & 8 ? '0-#ppt_w/2' : subtype & 2 ? '1+#ppt_w/2' : '#ppt_x';
+  const y = subtype & 1 ? '0-#ppt_h/2' : subtype & 4 ? '1+#ppt_h/2' : '#ppt_y';
+  const base = setting.isExit ? '' : ' additive="base"';
+  return changed('ppt_x', x, setting, base) + changed('ppt_y', y, setting, base);
+};
+
+const floated = (from: string) => (setting: Setting) =>
+  filtered('fade', setting) + changed('ppt_x', '#ppt_x', setting) + changed('ppt_y', from, setting);
+
+const grown = (setting: Setting) => changed('ppt_w', '0', setting) + changed('ppt_h', '0', setting);
+
+/** What brings a shape or takes it away, by its number. */
+const comings: Readonly<Record<number, (setting: Setting) => string>> = {
+  1: () => '',
+  2: flown,
+  10: setting => filtered('fade', setting),
+  16: setting => filtered('barn(outVertical)', setting),
+  22: setting => filtered(`wipe(${sides[setting.subtype] ?? 'down'})`, setting),
+  23: grown,
+  42: floated('#ppt_y+.1'),
+  47: floated('#ppt_y-.1'),
+  53: setting => grown(setting) + filtered('fade', setting),
+};
+
+const behavior = (ms: number, ...attributes: readonly string[]) =>
+  `<p:cBhvr><p:cTn id="0" dur="${ms}" fill="hold"/>${target}${attributes.length > 0 ? names(...attributes) : ''}</p:cBhvr>`;
+
+const emphases: Readonly<Record<number, (ms: number) => string>> = {
+  6: ms => `<p:animScale>${behavior(ms)}<p:by x="150000" y="150000"/></p:animScale>`,
+  8: ms => `<p:animRot by="21600000">${behavior(ms, 'r')}</p:animRot>`,
+};
+
+/** Ways in shares of the slide: to the left, down, to the right, up, and round. */
+const paths: Readonly<Record<number, string>> = {
+  1: 'M 0 0 C 0.069 0 0.125 0.056 0.125 0.125 C 0.125 0.194 0.069 0.25 0 0.25 C -0.069 0.25 -0.125 0.194 -0.125 0.125 C -0.125 0.056 -0.069 0 0 0 Z',
+  35: 'M 0 0 L -0.25 0 E',
+  42: 'M 0 0 L 0 0.25 E',
+  63: 'M 0 0 L 0.25 0 E',
+  64: 'M 0 0 L 0 -0.25 E',
+};
+
+const moved = (path: string, ms: number) =>
+  `<p:animMotion origin="layout" path="${path}" pathEditMode="relative" ptsTypes="">${behavior(ms, 'ppt_x', 'ppt_y')}</p:animMotion>`;
+
+/** The behaviors of a new effect; nothing for one that can't be made. */
+export function presetBehaviors(preset: Preset, shapeId: string, ms: number): string | undefined {
+  const { presetClass, presetId, presetSubtype: subtype } = preset;
+  const markup = () => {
+    if (presetClass === 'emph') return emphases[presetId]?.(ms);
+    if (presetClass === 'path') return paths[presetId] && moved(paths[presetId], ms);
+    const coming = presetClass === 'entr' || presetClass === 'exit' ? comings[presetId] : undefined;
+    const isExit = presetClass === 'exit';
+    const own = coming?.({ ms, subtype, isExit });
+    if (own === undefined) return undefined;
+    return isExit ? own + appears(ms, true) : appears(ms, false) + own;
+  };
+  return markup()?.replaceAll('spid="@"', () => `spid="${shapeId}"`);
+}

@@ -1,0 +1,67 @@
+// The ribbon's tab for what moves on a slide.
+import type { Choice, RibbonTab } from '#pages/shared/commands/ribbon.ts';
+import { button, large, rows } from '#pages/shared/commands/ribbon-controls.ts';
+import { tr } from '#types/tr.ts';
+import { effectCatalog, effectKey, entryOfEffect, waysOfEffect } from './effect-catalog.ts';
+import { effectPicture } from './effect-pictures.ts';
+
+const effects = (): readonly Choice[] =>
+  effectCatalog().map(effect => ({
+    value: effectKey(effect),
+    label: effect.label,
+    picture: effectPicture(effect),
+  }));
+
+const waysOf = (key: string): readonly Choice[] => {
+  const entry = entryOfEffect(key);
+  if (!entry) return [];
+  return waysOfEffect(entry).map(({ label, subtype }) => ({
+    value: String(subtype),
+    label,
+    picture: effectPicture({ ...entry, presetSubtype: subtype }),
+  }));
+};
+
+/** `key` names the effect of what is selected. */
+export const animationTab = (key: string): RibbonTab => ({
+  id: 'animations',
+  label: tr('Animations'),
+  groups: [
+    { label: tr('Preview'), rank: 1, controls: [large('transition.preview')] },
+    {
+      label: tr('Animation'),
+      rank: 4,
+      controls: [
+        {
+          kind: 'gallery',
+          command: 'animation.effect',
+          choices: [{ value: 'none', label: tr('None') }, ...effects()],
+        },
+        { kind: 'gallery', command: 'animation.way', choices: waysOf(key), button: tr('Effect Options') },
+        { kind: 'gallery', command: 'animation.add', choices: effects(), button: tr('Add Animation') },
+      ],
+    },
+    {
+      label: tr('Timing'),
+      rank: 3,
+      controls: [
+        {
+          kind: 'choice',
+          command: 'animation.start',
+          width: 130,
+          choices: [
+            { value: 'onClick', label: tr('On Click') },
+            { value: 'withPrevious', label: tr('With Previous') },
+            { value: 'afterPrevious', label: tr('After Previous') },
+          ],
+        },
+        { kind: 'typed', command: 'animation.duration', choices: ['0.5 s', '1 s', '2 s', '3 s', '5 s'] },
+        rows,
+        { kind: 'typed', command: 'animation.delay', choices: ['0 s', '0.5 s', '1 s', '2 s', '5 s'] },
+        button('animation.earlier'),
+        button('animation.later'),
+        button('animation.remove'),
+      ],
+    },
+  ],
+});

@@ -1,0 +1,37 @@
+// The effects that commands are about: the one chosen in the list, else those of the selected shapes.
+import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { AnimationEffect } from '#pptx/deck-model/animations.ts';
+
+interface Chosen {
+  readonly slide: string;
+  readonly place: number;
+}
+
+const chosen = new WeakMap<SlidesView, Chosen>();
+
+/** An effect and its place among those of its slide. */
+export interface PlacedEffect {
+  readonly effect: AnimationEffect;
+  readonly place: number;
+}
+
+export function effectsOf(view: SlidesView): readonly PlacedEffect[] {
+  return (view.slide?.animations ?? []).map((effect, place) => ({ effect, place }));
+}
+
+export function chosenEffects(view: SlidesView): readonly PlacedEffect[] {
+  const ids = new Set(view.selected.map(({ id }) => id));
+  const own = effectsOf(view).filter(({ effect }) => ids.has(effect.shapeId));
+  const { slide, place } = chosen.get(view) ?? {};
+  const one = slide === view.slide?.partPath ? own.filter(each => each.place === place) : [];
+  return one.length > 0 ? one : own;
+}
+
+/** Chooses an effect, and selects what it is about. */
+export function chooseEffect(view: SlidesView, place: number): void {
+  const { slide } = view;
+  const effect = slide?.animations?.[place];
+  if (!slide || !effect) return;
+  chosen.set(view, { slide: slide.partPath, place });
+  view.select({ shapes: slide.shapes.some(({ id }) => id === effect.shapeId) ? [effect.shapeId] : [] });
+}

@@ -1,0 +1,101 @@
+// The effects that a person can give to shapes, and the ways in which each can go.
+import type { AnimationEffect } from '#pptx/deck-model/animations.ts';
+import type { Preset } from '#pptx/edit/animations/presets.ts';
+import { tr } from '#types/tr.ts';
+
+export interface CatalogEffect extends Preset {
+  readonly label: string;
+  readonly durationMs: number;
+}
+
+type Entry = readonly [id: number, label: string, durationMs: number, subtype?: number];
+
+let catalog: readonly CatalogEffect[] | undefined;
+
+/** In the order of the gallery: what brings shapes, stresses them, takes them away, and leads them elsewhere. */
+export function effectCatalog(): readonly CatalogEffect[] {
+  const all: Readonly<Record<'entr' | 'emph' | 'exit' | 'path', readonly Entry[]>> = {
+    entr: [
+      [1, tr('Appear'), 0],
+      [10, tr('Fade In'), 500],
+      [2, tr('Fly In'), 500, 4],
+      [42, tr('Float In'), 1000],
+      [16, tr('Split In'), 500, 37],
+      [22, tr('Wipe In'), 500, 4],
+      [53, tr('Zoom In'), 500, 16],
+    ],
+    emph: [
+      [6, tr('Grow'), 2000],
+      [8, tr('Spin'), 2000],
+    ],
+    exit: [
+      [1, tr('Disappear'), 0],
+      [10, tr('Fade Out'), 500],
+      [2, tr('Fly Out'), 500, 4],
+      [42, tr('Float Out'), 1000],
+      [16, tr('Split Out'), 500, 37],
+      [22, tr('Wipe Out'), 500, 4],
+      [53, tr('Zoom Out'), 500, 32],
+    ],
+    path: [
+      [42, tr('Move Down'), 2000],
+      [64, tr('Move Up'), 2000],
+      [35, tr('Move Left'), 2000],
+      [63, tr('Move Right'), 2000],
+      [1, tr('Circle'), 2000],
+    ],
+  };
+  catalog ??= Object.entries(all).flatMap(([presetClass, entries]) =>
+    entries.map(([presetId, label, durationMs, presetSubtype = 0]) => ({
+      presetClass: presetClass as CatalogEffect['presetClass'],
+      presetId,
+      presetSubtype,
+      label,
+      durationMs,
+    })),
+  );
+  return catalog;
+}
+
+export const effectKey = ({ presetClass, presetId }: Pick<Preset, 'presetClass' | 'presetId'>): string =>
+  `${presetClass}:${presetId}`;
+
+export const entryOfEffect = (key: string | undefined): CatalogEffect | undefined =>
+  effectCatalog().find(each => effectKey(each) === key);
+
+const classes = (): Readonly<Record<string, string>> => ({
+  entr: tr('Entrance'),
+  emph: tr('Emphasis'),
+  exit: tr('Exit'),
+  path: tr('Motion Path'),
+});
+
+/** What an effect is called; one that isn't in the gallery by what it is about. */
+export const effectName = (effect: AnimationEffect): string =>
+  entryOfEffect(effectKey(effect))?.label ?? classes()[effect.presetClass] ?? tr('Other Effect');
+
+export interface EffectWay {
+  readonly label: string;
+  readonly subtype: number;
+}
+
+/** Where an effect can come from or go to; none for one that goes only one way. */
+export function waysOfEffect({
+  presetClass,
+  presetId,
+}: Pick<Preset, 'presetClass' | 'presetId'>): EffectWay[] {
+  const hasSides = /^(entr|exit)$/.test(presetClass) && (presetId === 2 || presetId === 22);
+  if (!hasSides) return [];
+  const isExit = presetClass === 'exit' && presetId === 2;
+  const sides = isExit
+    ? [tr('To Bottom'), tr('To Left'), tr('To Right'), tr('To Top')]
+    : [tr('From Bottom'), tr('From Left'), tr('From Right'), tr('From Top')];
+  const corners = isExit
+    ? [tr('To Bottom-Left'), tr('To Bottom-Right'), tr('To Top-Left'), tr('To Top-Right')]
+    : [tr('From Bottom-Left'), tr('From Bottom-Right'), tr('From Top-Left'), tr('From Top-Right')];
+  const way = (subtypes: readonly number[]) => (label: string, index: number) => ({
+    label,
+    subtype: subtypes[index]!,
+  });
+  return [...sides.map(way([4, 8, 2, 1])), ...(presetId === 2 ? corners.map(way([12, 6, 9, 3])) : [])];
+}

@@ -1,0 +1,58 @@
+// Small pictures of effects for the gallery: a star at half the effect's time.
+import { lookOf } from '#pages/slides/show/animation-looks.ts';
+import type { Preset } from '#pptx/edit/animations/presets.ts';
+
+const [width, height] = [48, 27];
+const place = { left: 0.3, top: 0.15, right: 0.7, bottom: 0.85 };
+
+const colors: Readonly<Record<string, string>> = {
+  entr: '#2e8b3d',
+  emph: '#c58b00',
+  exit: '#c0392b',
+  path: '#2b6cb0',
+};
+
+const points = Array.from({ length: 10 }, (_, index) => {
+  const [radius, angle] = [index % 2 ? 4 : 9.5, (index * Math.PI) / 5];
+  return `${(radius * Math.sin(angle)).toFixed(1)},${(-radius * Math.cos(angle)).toFixed(1)}`;
+}).join(' ');
+
+/** The ways of paths, as the picture shows them. */
+const paths: Readonly<Record<number, string>> = {
+  1: 'M0 -6 C8 -6 8 6 0 6 C-8 6 -8 -6 0 -6',
+  35: 'M8 0 L-8 0 M-4 -4 L-8 0 L-4 4',
+  42: 'M0 -8 L0 8 M-4 4 L0 8 L4 4',
+  63: 'M-8 0 L8 0 M4 -4 L8 0 L4 4',
+  64: 'M0 8 L0 -8 M-4 -4 L0 -8 L4 -4',
+};
+
+/** The address of the picture. */
+export function effectPicture(preset: Preset): string {
+  const { presetClass, presetId, presetSubtype } = preset;
+  const color = colors[presetClass] ?? '#555';
+  const { opacity, move, scale, turn, shown } = lookOf(
+    {
+      shapeId: 0,
+      presetClass,
+      presetId,
+      presetSubtype,
+      start: 'onClick',
+      delayMs: 0,
+      durationMs: 1,
+      turn: 60,
+      scale: [1.5, 1.5],
+    },
+    0.6,
+    place,
+  );
+  const [left, top, right, bottom] = shown.map(each => (each - 0.5) * 20) as [number, number, number, number];
+  const by = `translate(${width / 2 + move[0] * width * 0.6} ${height / 2 + move[1] * height * 0.6}) rotate(${turn}) scale(${scale.join(' ')})`;
+  const star = `<polygon points="${points}" fill="${color}" opacity="${Math.max(0.35, opacity)}" clip-path="url(#c)"/>`;
+  const way = `<path d="${paths[presetId] ?? paths[63]}" fill="none" stroke="${color}" stroke-width="2"/>`;
+  const image = [
+    `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 ${width} ${height}" width="${width}" height="${height}">`,
+    `<clipPath id="c"><rect x="${left}" y="${top}" width="${right - left}" height="${bottom - top}"/></clipPath>`,
+    `<g transform="${by}">${presetClass === 'path' ? way : star}</g></svg>`,
+  ].join('');
+  return `data:image/svg+xml,${encodeURIComponent(image)}`;
+}
