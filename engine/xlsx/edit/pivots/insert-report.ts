@@ -75,40 +75,38 @@ function freeName(book: Workbook): string {
 }
 
 function addCache(editor: WorkbookEditor, source: PivotSource, names: readonly string[]): string {
-  const id = Math.max(0, ...cacheIds(editor.book).keys()) + 1;
-  return changeParts(editor, parts => {
-    const made = (name: string, attrs = {}, children: Parameters<typeof rawElement>[2] = []) =>
-      rawElement(name, attrs, children);
-    const fields = names.map(name =>
-      made('cacheField', { name: escapedText(name), numFmtId: 0 }, [made('sharedItems')]),
-    );
-    const root = made(
-      'pivotCacheDefinition',
-      {
-        xmlns: namespace,
-        'xmlns:r': relationships,
-        createdVersion: 8,
-        refreshedVersion: 8,
-        minRefreshableVersion: 3,
-        recordCount: 0,
-      },
-      [
-        made('cacheSource', { type: 'worksheet' }, [made('worksheetSource', { ...source })]),
-        made('cacheFields', { count: names.length }, fields),
-      ],
-    );
-    const part = parts.add(
+  const made = (name: string, attrs = {}, children: Parameters<typeof rawElement>[2] = []) =>
+    rawElement(name, attrs, children);
+  const fields = names.map(name =>
+    made('cacheField', { name: escapedText(name), numFmtId: 0 }, [made('sharedItems')]),
+  );
+  const versions = { createdVersion: 8, refreshedVersion: 8, minRefreshableVersion: 3, recordCount: 0 };
+  const root = made('pivotCacheDefinition', { xmlns: namespace, 'xmlns:r': relationships, ...versions }, [
+    made('cacheSource', { type: 'worksheet' }, [made('worksheetSource', { ...source })]),
+    made('cacheFields', { count: names.length }, fields),
+  ]);
+  const part = changeParts(editor, parts =>
+    parts.add(
       'xl/pivotCache/pivotCacheDefinition1.xml',
       serializeRawElement(root),
       type('pivotCacheDefinition'),
-    );
+    ),
+  );
+  registerCache(editor, part);
+  return part;
+}
+
+/** The workbook lists its caches by numbers, by which reports name them; gives the new one. */
+export function registerCache(editor: WorkbookEditor, part: string): number {
+  const id = Math.max(0, ...cacheIds(editor.book).keys()) + 1;
+  changeParts(editor, parts => {
     const link = parts.relate(editor.book.part, 'pivotCacheDefinition', part);
     const { root: workbook } = parts.tree(editor.book.part);
     const list = ensureChild(workbook, 'pivotCaches', workbookOrder);
     const named = { cacheId: id, [`${relationshipsPrefix(workbook)}:id`]: link };
     list.children.push(rawElement(sameNamespace(workbook, 'pivotCache'), named));
-    return part;
   });
+  return id;
 }
 
 /** The numbers by which reports name their caches. */

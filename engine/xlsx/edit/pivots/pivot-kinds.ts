@@ -7,6 +7,8 @@ import {
   optionalString,
   orNull,
   requireBoolean,
+  requireNumber,
+  requirePositive,
   requireString,
 } from '#core/checks/value-checks.ts';
 import { tr } from '#types/tr.ts';
@@ -15,9 +17,13 @@ import type { EditPlace } from '#xlsx/edit/records/record-place.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { parseRange, positionIn } from '#xlsx/model/address.ts';
 import { sheetNamed } from '#xlsx/model/workbook.ts';
-import { summaryKinds } from '#xlsx/pivots/model/definition.ts';
+import { summaryKinds, type TopFilter } from '#xlsx/pivots/model/definition.ts';
+import { dateLevels } from '#xlsx/pivots/model/groups.ts';
 import { type Arrangement, arrangeReport } from './arrange.ts';
+import { addCalculatedField, filterTop } from './calculate-field.ts';
 import { expandItems, filterItems, sortItems } from './change-items.ts';
+import { changeSource } from './change-source.ts';
+import { type Grouping, groupField, ungroupField } from './group-field.ts';
 import { insertReport, sourceOf } from './insert-report.ts';
 import { refreshAllReports, refreshReport } from './refresh.ts';
 import { changeReport, type ReportOptions } from './report-options.ts';
@@ -123,6 +129,70 @@ export const pivotKinds = {
       expandItems(editor, sheet, part, field, open, items);
     },
     help: 'Shows or hides what is within the items of a field in the PivotTable at “at”.',
+  }),
+  group_pivot: kind<{ readonly field: string } & Grouping>({
+    fields: {
+      field: requireString,
+      levels: optional(listOf(oneOf(...dateLevels))),
+      interval: optional(requirePositive),
+      start: optional(requireNumber),
+      end: optional(requireNumber),
+    },
+    step: () => tr('Group'),
+    run(editor, place, { field, ...grouping }) {
+      const { sheet, part } = reportHere(editor, place);
+      groupField(editor, sheet, part, field, grouping);
+    },
+    help: 'Groups a field of the PivotTable at “at”: dates by “levels” such as ["months", "years"], numbers by an “interval”.',
+  }),
+  ungroup_pivot: kind<{ readonly field: string }>({
+    fields: { field: requireString },
+    step: () => tr('Ungroup'),
+    run(editor, place, { field }) {
+      const { sheet, part } = reportHere(editor, place);
+      ungroupField(editor, sheet, part, field);
+    },
+    help: 'Takes the groups of a field in the PivotTable at “at” away.',
+  }),
+  calculate_pivot: kind<{ readonly name: string; readonly formula: string }>({
+    fields: { name: requireString, formula: requireString },
+    step: () => tr('Insert Calculated Field'),
+    run(editor, place, { name, formula }) {
+      const { sheet, part } = reportHere(editor, place);
+      addCalculatedField(editor, sheet, part, name, formula);
+    },
+    help: 'Adds a value to the PivotTable at “at” that is calculated from the sums of its fields, such as =Amount*0.2.',
+  }),
+  top_pivot: kind<{
+    readonly field: string;
+    readonly by: string;
+    readonly amount: number | null;
+    readonly kind?: TopFilter['kind'];
+    readonly smallest?: boolean;
+  }>({
+    fields: {
+      field: requireString,
+      by: requireString,
+      amount: orNull(requirePositive),
+      kind: optional(oneOf('count', 'percent', 'sum')),
+      smallest: optionalBoolean,
+    },
+    step: () => tr('Filter'),
+    run(editor, place, { field, by, amount, kind: counted = 'count', smallest = false }) {
+      const { sheet, part } = reportHere(editor, place);
+      const filter = amount === null ? undefined : { by, amount, kind: counted, isTop: !smallest };
+      filterTop(editor, sheet, part, field, filter);
+    },
+    help: 'Keeps the “amount” items of a field in the PivotTable at “at” whose value “by” is largest; null keeps all.',
+  }),
+  source_pivot: kind<{ readonly source: string; readonly cover?: boolean }>({
+    fields: { source: requireString, cover: optionalBoolean },
+    step: () => tr('Change Data Source'),
+    run(editor, place, { source, cover }) {
+      const { sheet, part } = reportHere(editor, place);
+      changeSource(editor, part, sourceNamed(editor, sheet.name, source)!, cover);
+    },
+    help: 'Lets the PivotTable at “at” show other cells, such as Sales!A1:D99, or a table.',
   }),
   refresh_pivot: kind<{ readonly all?: boolean; readonly cover?: boolean }>({
     fields: { all: optionalBoolean, cover: optionalBoolean },

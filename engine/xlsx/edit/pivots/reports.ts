@@ -4,6 +4,7 @@ import { builtInFormatCode } from '#formats/built-in-formats.ts';
 import { WorkbookHost } from '#xlsx/calculation/workbook-host.ts';
 import { evaluateFormulaValue } from '#xlsx/formula/evaluate/evaluator.ts';
 import { scalarOf } from '#xlsx/formula/values/arr.ts';
+import { FormulaError } from '#xlsx/formula/values/errors.ts';
 import { type Range, rangeHolds } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
@@ -48,7 +49,7 @@ export function evaluatorOf(book: Workbook): Evaluate {
   return formula => {
     const value = scalarOf(evaluateFormulaValue(formula, host, site));
     if (typeof value === 'number') return Number.isFinite(value) ? value : undefined;
-    return typeof value === 'object' && value !== null ? String(value) : undefined;
+    return value instanceof FormulaError ? value.code : undefined;
   };
 }
 

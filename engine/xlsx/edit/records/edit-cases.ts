@@ -196,6 +196,41 @@ export const editCases: { readonly [Name in Op]: Case<Name> | readonly Case<Name
     edit: { at: 'E3', field: 'Name', open: false },
     cells: { E5: 'pear', F5: 10 },
   },
+  group_pivot: [
+    {
+      after: [pivoted],
+      edit: { at: 'E3', field: 'Double', start: 0, end: 20, interval: 10 },
+      cells: { E5: '10-20', F5: 7.25 },
+    },
+    {
+      after: [
+        { op: 'set_cells', at: 'A2', values: [['1/5/2025'], ['2/5/2025'], ['2/9/2026']] },
+        { op: 'create_pivot', at: 'E3', source: 'A1:C4', fields: { ...counted, rows: ['Name'] } },
+      ],
+      edit: { at: 'E3', field: 'Name', levels: ['months', 'years'] },
+      cells: { E4: '2025', E5: 'Jan', F5: 5, E7: '2026', E8: 'Feb', F9: 17.25 },
+    },
+  ],
+  ungroup_pivot: {
+    after: [pivoted, { op: 'group_pivot', at: 'E3', field: 'Double', interval: 10 }],
+    edit: { at: 'E3', field: 'Double' },
+    cells: { E5: 14.5, E7: 10 },
+  },
+  calculate_pivot: {
+    after: [pivoted],
+    edit: { at: 'E3', name: 'More', formula: '=Count*2+1' },
+    cells: { G3: 'Sum of More', G4: 15.5, G8: 35.5 },
+  },
+  top_pivot: {
+    after: [pivoted],
+    edit: { at: 'E3', field: 'Name', by: 'Sum of Count', amount: 1 },
+    cells: { E4: 'pear', F6: 10 },
+  },
+  source_pivot: {
+    after: [pivoted],
+    edit: { at: 'E3', source: 'A1:C3' },
+    cells: { F8: 12.25 },
+  },
   refresh_pivot: {
     after: [
       { op: 'create_pivot', at: 'E3', source: 'A1:C4', fields: { ...counted, rows: ['Name'] } },

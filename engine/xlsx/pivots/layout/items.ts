@@ -70,8 +70,7 @@ export class RecordReader {
         return groupOfValue(range, whole, this.#system) ?? 0;
       });
     }
-    const own = base === at ? this.#ownItems(at) : this.items(base);
-    return own.map(item => places[item] ?? -1);
+    return this.#ownItems(base).map(item => places[item] ?? -1);
   }
 
   #ownItems(at: number): Int32Array {

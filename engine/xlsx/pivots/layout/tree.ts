@@ -106,6 +106,11 @@ export class Cross {
     for (const tree of [this.rows, this.columns]) tree.clear();
     this.#cells.clear();
     this.#gather(reader, (node, isRows) => !gone.has(nameOf(node, isRows)));
+    for (const tree of [this.rows, this.columns]) {
+      for (const node of tree.nodes) {
+        if (gone.has(nameOf(node, tree === this.rows))) node.parent?.children.delete(node.place);
+      }
+    }
   }
 
   #gather(reader: RecordReader, isKept: (node: TreeNode, isRows: boolean) => boolean): void {

@@ -124,3 +124,55 @@ export function groupOfValue(
       return 1 + year - (yearOf(start, system) ?? year);
   }
 }
+
+const months = ['Jan', 'Feb', 'Mar', 'Apr', 'May', 'Jun', 'Jul', 'Aug', 'Sep', 'Oct', 'Nov', 'Dec'];
+const two = (number: number) => String(number).padStart(2, '0');
+
+/** What the groups are called, with those before the start and behind the end. `dateText` shows a serial. */
+export function groupLabels(
+  level: RangeLevel,
+  system: DateSystem,
+  dateText: (serial: number) => string,
+): readonly string[] {
+  const count = groupCount(level, system);
+  const text = level.by === 'range' ? String : dateText;
+  const inner = Array.from({ length: count }, (_, at) => innerLabel(level, at, count, system, dateText));
+  return [`<${text(level.start)}`, ...inner, `>${text(level.end)}`];
+}
+
+function innerLabel(
+  { by, start, end, interval }: RangeLevel,
+  at: number,
+  count: number,
+  system: DateSystem,
+  dateText: (serial: number) => string,
+): string {
+  switch (by) {
+    case 'range': {
+      const from = start + at * interval;
+      const areWhole = Number.isInteger(start) && Number.isInteger(interval);
+      const to = from + interval - (areWhole ? 1 : 0);
+      return `${from}-${at === count - 1 ? Math.max(to, end) : to}`;
+    }
+    case 'seconds':
+    case 'minutes':
+      return `:${two(at)}`;
+    case 'hours':
+      return `${at % 12 || 12} ${at < 12 ? 'AM' : 'PM'}`;
+    case 'days': {
+      if (interval > 1) {
+        const from = Math.floor(start) + at * interval;
+        return `${dateText(from)} - ${dateText(from + interval - 1)}`;
+      }
+      let [day, month] = [at, 0];
+      while (day >= leapMonths[month]!) day -= leapMonths[month++]!;
+      return `${day + 1}-${months[month]}`;
+    }
+    case 'months':
+      return months[at]!;
+    case 'quarters':
+      return `Qtr${at + 1}`;
+    case 'years':
+      return String((yearOf(start, system) ?? 0) + at);
+  }
+}

@@ -1,0 +1,56 @@
+// Gives a PivotTable other data. Reports that shared the old data keep it.
+import { tr } from '#types/tr.ts';
+import { changeParts, editPart } from '#xlsx/edit/markup/edit-markup.ts';
+import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import type { PivotSource } from '#xlsx/pivots/model/cache.ts';
+import { rawChild } from '#xlsx/raw-xml/element.ts';
+import { registerCache } from './insert-report.ts';
+import { assertEditable } from './limits.ts';
+import { refreshReport } from './refresh.ts';
+import { allReports } from './reports.ts';
+import { PivotTableError, sourceArea } from './source-columns.ts';
+
+/** Call it within a step. */
+export function changeSource(
+  editor: WorkbookEditor,
+  part: string,
+  source: NonNullable<PivotSource>,
+  mayCover = false,
+): void {
+  if (!sourceArea(editor.book, source)) throw new PivotTableError(tr('Reference isn’t valid.'));
+  assertEditable(editor.book, part);
+  const shared = editor.book.package.related(part, 'pivotCacheDefinition')!;
+  const isAlone = allReports(editor.book).every(each => each.part === part || each.cache !== shared);
+  const cache = isAlone ? shared : ownCache(editor, part, shared);
+  editPart(editor, cache, root => {
+    const node = rawChild(rawChild(root, 'cacheSource'), 'worksheetSource');
+    if (!node) return false;
+    node.attrs.clear();
+    for (const [name, value] of Object.entries(source)) node.attrs.set(name, value);
+    return true;
+  });
+  refreshReport(editor, part, mayCover);
+}
+
+/** A copy of the data for this report alone. */
+function ownCache(editor: WorkbookEditor, part: string, shared: string): string {
+  const made = changeParts(editor, parts => {
+    const cache = parts.add(shared, parts.bytes(shared), parts.contentType(shared)!);
+    const records = parts.related(shared, 'pivotCacheRecords');
+    if (records) {
+      const copy = parts.add(records, parts.bytes(records), parts.contentType(records)!);
+      const id = parts.relate(cache, 'pivotCacheRecords', copy);
+      parts.tree(cache).root.attrs.set('r:id', id);
+    }
+    const links = parts.relationships(part).filter(({ type }) => type.endsWith('/pivotCacheDefinition'));
+    parts.unlink(part, new Set(links.map(({ id }) => id)));
+    parts.relate(part, 'pivotCacheDefinition', cache);
+    return cache;
+  });
+  const id = registerCache(editor, made);
+  editPart(editor, part, root => {
+    root.attrs.set('cacheId', String(id));
+    return true;
+  });
+  return made;
+}

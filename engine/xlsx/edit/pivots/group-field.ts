@@ -1,0 +1,219 @@
+// Puts the values of a field into groups: numbers into ranges, dates into months, quarters and years.
+import { namesInOrder } from '#core/lossless/child-order.ts';
+import { regionalDate } from '#formats/locale/regional-dates.ts';
+import { formatNumberValueWithFill } from '#formats/number-format/display-text.ts';
+import { tr } from '#types/tr.ts';
+import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
+import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import type { SheetRef } from '#xlsx/model/sheet.ts';
+import { type DateLevel, dateLevels, groupLabels, type RangeLevel } from '#xlsx/pivots/model/groups.ts';
+import { serialToIso } from '#xlsx/pivots/model/values.ts';
+import {
+  elementChildren,
+  keepChildren,
+  type RawElement,
+  rawChild,
+  rawChildren,
+  rawElement,
+  sameNamespace,
+  setRawChild,
+} from '#xlsx/raw-xml/element.ts';
+import { type Arrangement, arrangementOf, arrangeReport } from './arrange.ts';
+import { fieldNamed } from './change-items.ts';
+import { assertEditable } from './limits.ts';
+import { mapFields } from './map-fields.ts';
+import { allReports, cacheOf, definitionOf } from './reports.ts';
+import { PivotTableError } from './source-columns.ts';
+
+const cacheFieldOrder = namesInOrder('cacheField');
+const pivotFieldOrder = namesInOrder('pivotField');
+
+export interface Grouping {
+  /** Of dates, from the smallest on; numbers have none. */
+  readonly levels?: readonly DateLevel[];
+  /** Of numbers, how much one group covers; of days, how many. */
+  readonly interval?: number;
+  readonly start?: number;
+  readonly end?: number;
+}
+
+const levelNames: Readonly<Record<DateLevel, string>> = {
+  seconds: tr('Seconds'),
+  minutes: tr('Minutes'),
+  hours: tr('Hours'),
+  days: tr('Days'),
+  months: tr('Months'),
+  quarters: tr('Quarters'),
+  years: tr('Years'),
+};
+
+/** The field shows the smallest groups; larger ones become fields of their own, around it. Call it within a step. */
+export function groupField(
+  editor: WorkbookEditor,
+  ref: SheetRef,
+  part: string,
+  name: string,
+  grouping: Grouping,
+): void {
+  assertEditable(editor.book, part);
+  const cachePart = editor.book.package.related(part, 'pivotCacheDefinition')!;
+  const at = fieldNamed(editor, part, name);
+  const cache = cacheOf(editor.book, cachePart);
+  const field = cache.fields[at]!;
+  const numbers = field.items.flatMap(({ kind, value }) =>
+    (kind === 'n' || kind === 'd') && typeof value === 'number' ? [value] : [],
+  );
+  const isDate = field.items.some(({ kind }) => kind === 'd');
+  if (numbers.length === 0 || field.items.some(({ kind }) => kind === 's') || field.group) {
+    throw new PivotTableError(
+      tr('This field can’t be grouped: it needs dates or numbers alone, and no groups yet.'),
+    );
+  }
+  const levels = isDate ? dateLevels.filter(level => (grouping.levels ?? ['months']).includes(level)) : [];
+  const [least, most] = [Math.min(...numbers), Math.max(...numbers)];
+  const start = grouping.start ?? (isDate ? Math.floor(least) : least);
+  const end = grouping.end ?? (isDate ? Math.floor(most) + 1 : most);
+  const interval =
+    grouping.interval ?? (isDate ? 1 : Math.max(1, 10 ** Math.floor(Math.log10(Math.max(end - start, 1)))));
+  const ranges: readonly RangeLevel[] = (isDate ? levels : (['range'] as const)).map(by => ({
+    by,
+    start,
+    end,
+    interval: by === 'range' || by === 'days' ? interval : 1,
+  }));
+  const before = arrangementOf(definitionOf(editor.book, part), cache);
+  const outer = ranges.slice(1).map(range => ({
+    range,
+    name: freeName(
+      cache.fields.map(each => each.name),
+      levelNames[range.by as DateLevel],
+    ),
+  }));
+  const first = cache.fields.length;
+  editPart(editor, cachePart, root => {
+    const list = rawChild(root, 'cacheFields')!;
+    const own = groupMarkup(
+      editor,
+      root,
+      ranges[0]!,
+      at,
+      outer.length > 0 ? first + outer.length - 1 : undefined,
+    );
+    setRawChild(rawChildren(list, 'cacheField')[at]!, own, 'fieldGroup', cacheFieldOrder);
+    for (const { range, name: called } of outer) {
+      const attributes = { name: called, numFmtId: 0, databaseField: 0 };
+      list.children.push(
+        rawElement(sameNamespace(root, 'cacheField'), attributes, [groupMarkup(editor, root, range, at)]),
+      );
+    }
+    list.attrs.set('count', String(elementChildren(list).length));
+    return true;
+  });
+  for (const each of allReports(editor.book).filter(({ cache: own }) => own === cachePart)) {
+    editPart(editor, each.part, root => {
+      const list = rawChild(root, 'pivotFields')!;
+      const fields = rawChildren(list, 'pivotField');
+      const { fields: now } = cacheOf(editor.book, cachePart);
+      listGroups(fields[at]!, now[at]!.group!.labels.length);
+      for (let next = first; next < now.length; next++) {
+        const made = rawElement(sameNamespace(root, 'pivotField'), { showAll: 0 });
+        listGroups(made, now[next]!.group!.labels.length);
+        list.children.push(made);
+      }
+      list.attrs.set('count', String(elementChildren(list).length));
+      return true;
+    });
+  }
+  const around = outer.map(each => each.name).reverse();
+  const placed = (names: readonly string[]) =>
+    names.flatMap(each => (each === field.name ? [...around, each] : [each]));
+  arrangeReport(
+    editor,
+    ref,
+    part,
+    { ...before, rows: placed(before.rows), columns: placed(before.columns) },
+    true,
+  );
+}
+
+function freeName(taken: readonly string[], wanted: string): string {
+  let name = wanted;
+  for (let number = 2; taken.includes(name); number++) name = wanted + number;
+  return name;
+}
+
+function groupMarkup(
+  editor: WorkbookEditor,
+  root: RawElement,
+  range: RangeLevel,
+  base: number,
+  parent?: number,
+): RawElement {
+  const { book, options } = editor;
+  const system = book.date1904 ? 1904 : 1900;
+  const { by, start, end, interval } = range;
+  const made = (local: string, attrs = {}, children: readonly RawElement[] = []) =>
+    rawElement(sameNamespace(root, local), attrs, children);
+  const { date } = regionalDate(options.locale ?? 'en-US');
+  const dateText = (serial: number) =>
+    formatNumberValueWithFill(serial, date, { locale: options.locale, date1904: book.date1904 });
+  const limits =
+    by === 'range'
+      ? { startNum: start, endNum: end }
+      : { groupBy: by, startDate: serialToIso(start, system), endDate: serialToIso(end, system) };
+  const labels = groupLabels(range, system, dateText).map(v => made('s', { v }));
+  return made('fieldGroup', { par: parent, base }, [
+    made('rangePr', { ...limits, groupInterval: interval === 1 ? undefined : interval }),
+    made('groupItems', { count: labels.length }, labels),
+  ]);
+}
+
+function listGroups(field: RawElement, count: number): void {
+  const item = (attrs: Record<string, string | number>) => rawElement(sameNamespace(field, 'item'), attrs);
+  const items = [...Array.from({ length: count }, (_, x) => item({ x })), item({ t: 'default' })];
+  setRawChild(
+    field,
+    rawElement(sameNamespace(field, 'items'), { count: items.length }, items),
+    'items',
+    pivotFieldOrder,
+  );
+}
+
+/** The field shows its own values again; the fields that were made for it go. Call it within a step. */
+export function ungroupField(editor: WorkbookEditor, ref: SheetRef, part: string, name: string): void {
+  assertEditable(editor.book, part);
+  const cachePart = editor.book.package.related(part, 'pivotCacheDefinition')!;
+  const chosen = fieldNamed(editor, part, name);
+  const { fields } = cacheOf(editor.book, cachePart);
+  const base = fields[chosen]!.group?.base ?? chosen;
+  if (!fields[base]!.group && !fields[chosen]!.group)
+    throw new PivotTableError(tr('This field has no groups.'));
+  const arrangement = arrangementOf(definitionOf(editor.book, part), cacheOf(editor.book, cachePart));
+  const isGone = (at: number) => !fields[at]!.isStored && fields[at]!.group?.base === base;
+  const order = fields.flatMap((_, at) => (isGone(at) ? [] : [at]));
+  const names = new Set(fields.filter((_, at) => isGone(at)).map(each => each.name));
+  editPart(editor, cachePart, root => {
+    keepChildren(
+      rawChildren(rawChild(root, 'cacheFields'), 'cacheField')[base]!,
+      each => !each.name.endsWith('fieldGroup'),
+    );
+    return true;
+  });
+  for (const each of allReports(editor.book).filter(({ cache }) => cache === cachePart)) {
+    editPart(editor, each.part, root => {
+      const field = rawChildren(rawChild(root, 'pivotFields'), 'pivotField')[base]!;
+      const { length } = fields[base]!.items;
+      if (length > 0) listGroups(field, length);
+      return true;
+    });
+  }
+  mapFields(editor, cachePart, order, []);
+  const left = (list: readonly string[]) => list.filter(each => !names.has(each));
+  const next: Arrangement = {
+    ...arrangement,
+    rows: left(arrangement.rows),
+    columns: left(arrangement.columns),
+    filters: left(arrangement.filters),
+  };
+  arrangeReport(editor, ref, part, next, true);
+}
