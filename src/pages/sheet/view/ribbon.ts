@@ -19,6 +19,7 @@ import { families, familyLabels } from '#pages/sheet/typing/family-names.ts';
 import { type FunctionFamily, namesOfFamily } from '#pages/sheet/typing/function-arguments.ts';
 import type { SheetState } from '#pages/sheet/worker/session/sheet-state.ts';
 import { tr } from '#types/tr.ts';
+import { headerPresets } from '#xlsx/print/headers/header-presets.ts';
 import { usualPapers } from '#xlsx/print/paper-sizes.ts';
 import { applyColorTint } from '#xlsx/read/styles/colors.ts';
 import { borderCommands } from './commands/format-commands.ts';
@@ -40,15 +41,10 @@ const fits = [
   { value: '1x0', label: tr('All columns on one page') },
   { value: '0x1', label: tr('All rows on one page') },
 ];
-const headerCodes = (none: string) => [
-  { value: '', label: none },
-  { value: '&CPage &P', label: tr('Page 1') },
-  { value: '&CPage &P of &N', label: tr('Page 1 of ?') },
-  { value: '&C&A', label: tr('Sheet name') },
-  { value: '&C&F', label: tr('File name') },
-  { value: '&L&F&C&A&RPage &P', label: tr('File, sheet name, page') },
-  { value: '&LConfidential&C&D&RPage &P', label: tr('Confidential, date, page') },
-];
+const headerCodes = (none: string) => {
+  const [, ...presets] = headerPresets(tr('Sheet name'), tr('File name'));
+  return [{ value: '', label: none }, ...presets.map(({ code, label }) => ({ value: code, label }))];
+};
 
 /** The list's first entry, which a command without a value shows, tells the family. */
 const functionList = (family: FunctionFamily): RibbonControl => ({
@@ -311,6 +307,7 @@ const newRibbon = (
       {
         label: tr('Page'),
         controls: [
+          { kind: 'button', command: 'page.setup', large: true },
           menu(tr('Margins'), 'DocumentMargins', ['margins.normal', 'margins.wide', 'margins.narrow'], true),
           { kind: 'toggle', command: 'page.landscape', large: true },
           { kind: 'choice', command: 'page.paper', choices: papers, width: 110 },

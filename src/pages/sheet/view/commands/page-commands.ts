@@ -1,6 +1,7 @@
 // How the sheet is printed: paper, margins, scale, areas, breaks, headers.
 import { command } from '#pages/shared/commands/command.ts';
 import { marginPresets } from '#pages/sheet/view/dialogs/margin-presets.ts';
+import { openPageSetup } from '#pages/sheet/view/dialogs/page-setup.ts';
 import { tr } from '#types/tr.ts';
 import type { PageFields } from '#xlsx/edit/page-setup/page-kinds.ts';
 import type { CommandArea } from './command-list.ts';
@@ -10,6 +11,7 @@ export const pageCommands: CommandArea = (view, { page }) => {
   const printsAll = view.printSettings.what === 'entireWorkbook';
   const set = (patch: PageFields) => () => client.edit({ op: 'set_up_page', ...patch });
   return [
+    command('page.setup', tr('Page Setup…'), () => openPageSetup(view), { icon: 'DocumentSettings' }),
     ...marginPresets.map(({ id, label, margins }) => command(`margins.${id}`, label, set({ margins }))),
     command('page.landscape', tr('Landscape'), set({ landscape: !page.landscape }), {
       icon: 'DocumentLandscape',

@@ -1,4 +1,5 @@
 // What the person chooses for the next prints, beside the preview. The sheets' own setup stays as it is.
+import { Button } from '@fluentui/react-components';
 import { useState } from 'react';
 import { ChoiceField } from '#pages/shared/dialogs/choices.tsx';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
@@ -6,6 +7,7 @@ import { tr } from '#types/tr.ts';
 import { usualPapers } from '#xlsx/print/paper-sizes.ts';
 import type { PrintSettings } from '#xlsx/print/print-settings.ts';
 import { marginPresets } from './margin-presets.ts';
+import { openPageSetupOfPreview } from './page-setup.ts';
 
 type Chosen<Value> = readonly (readonly [id: string, label: string, value: Value | undefined])[];
 
@@ -90,5 +92,10 @@ export function ChosenPrintSettings({
     view.setPrintSettings(next);
     changed();
   };
-  return <PrintSettingsFields settings={settings} change={change} />;
+  return (
+    <>
+      <PrintSettingsFields settings={settings} change={change} />
+      <Button onClick={() => view.do(openPageSetupOfPreview(view))}>{tr('Page Setup…')}</Button>
+    </>
+  );
 }

@@ -2,10 +2,11 @@
 import type { HeaderPlace } from '#pages/sheet/worker/pointer/tool.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { tr } from '#types/tr.ts';
-import { updatePageSetup } from '#xlsx/edit/page-setup/update-page-setup.ts';
+import { absoluteRange, updatePageSetup } from '#xlsx/edit/page-setup/update-page-setup.ts';
+import { lastColumn, lastRow } from '#xlsx/model/address.ts';
 import type { ViewMode } from '#xlsx/model/sheet.ts';
 import { joinHeaderFooter, splitHeaderFooter, storedFields } from '#xlsx/print/headers/header-codes.ts';
-import { readPageSetup } from '#xlsx/print/page-setup.ts';
+import { type PageSetup, readPageSetup } from '#xlsx/print/page-setup.ts';
 
 /** A part of a header or footer as a person typed it. */
 export function editHeader(
@@ -17,6 +18,33 @@ export function editHeader(
   const parts = { ...splitHeaderFooter(headerFooter[name]), [section]: storedFields(text) };
   const label = name.endsWith('Header') ? tr('Header') : tr('Footer');
   updatePageSetup(editor, sheet, { headerFooter: { [name]: joinHeaderFooter(parts) } }, label);
+}
+
+/** What the dialog begins with; areas and titles are references as a person types them. */
+export interface AskedPageSetup {
+  readonly setup: PageSetup;
+  readonly sheet: string;
+  readonly file: string;
+  readonly areas: string;
+  readonly repeatedRows: string;
+  readonly repeatedColumns: string;
+}
+
+export function pageSetupToAsk({ editor, sheet, names }: SheetSession): AskedPageSetup {
+  const setup = readPageSetup(editor.book, sheet);
+  const { printArea, titleRows: rows, titleColumns: columns } = setup;
+  return {
+    setup,
+    sheet: sheet.name,
+    file: names.file,
+    areas: printArea.map(absoluteRange).join(','),
+    repeatedRows: rows
+      ? absoluteRange({ top: rows.first, bottom: rows.last, left: 1, right: lastColumn })
+      : '',
+    repeatedColumns: columns
+      ? absoluteRange({ top: 1, bottom: lastRow, left: columns.first, right: columns.last })
+      : '',
+  };
 }
 
 /** Each way of looking at a sheet brings its own zoom back. */

@@ -18,6 +18,7 @@ import {
   mergeLoses,
   sampleTexts,
 } from '#pages/sheet/worker/actions/looks/formatting.ts';
+import { pageSetupToAsk } from '#pages/sheet/worker/actions/printing.ts';
 import { moveSheetBefore } from '#pages/sheet/worker/actions/sheets.ts';
 import { zoomOnSelection } from '#pages/sheet/worker/actions/zoom.ts';
 import { stopWork } from '#pages/sheet/worker/session/long-work.ts';
@@ -73,6 +74,7 @@ export const dataActions = {
   takeFormats,
   linkToAsk,
   moveSheetBefore,
+  pageSetupToAsk,
   turnCheckboxes,
   subtotal,
   dropSubtotals,
