@@ -51,8 +51,7 @@ async function insertPivot(session: SheetSession, source: string, place?: string
       ? source
       : `'${home.name.replaceAll("'", "''")}'!${source}`;
   const { editor } = session;
-  const create = (sheet: string, at: string) =>
-    run(session, { op: 'create_pivot', sheet, at, source: from });
+  const create = (sheet: string, at: string) => run(session, { op: 'create_pivot', sheet, at, source: from });
   if (place === undefined) {
     // Taken back together, since the sheet was made for the report alone.
     editor.transact(tr('Insert PivotTable'), () => {

@@ -3,6 +3,7 @@ import { command } from '#pages/shared/commands/command.ts';
 import type { CommandArea } from '#pages/sheet/view/commands/command-list.ts';
 import { tr } from '#types/tr.ts';
 import type { ReportOptions } from '#xlsx/edit/pivots/report-options.ts';
+import { openCalculatedField, openGrouping, openPivotSource, openTopFilter } from './more-dialogs.ts';
 import { openInsertPivot, openItemFilter, openValueSettings } from './pivot-dialogs.tsx';
 
 const forms = [
@@ -25,6 +26,7 @@ export const pivotCommands: CommandArea = (view, { pivot }) => {
     command(`pivot.${id}`, label, () => change({ [option]: !checked }), { checked, enabled });
   const { here, look, arrangement } = pivot ?? {};
   const valueAt = arrangement?.values.findIndex(({ name }) => name === here) ?? -1;
+  const fieldHere = pivot?.fields.find(({ name }) => name === here);
   const isItem = enabled && here !== undefined && valueAt < 0;
   const expand = (open: boolean) => client.run('editPivot', { op: 'expand_pivot', field: here!, open });
   const sort = (descending: boolean) =>
@@ -68,6 +70,31 @@ export const pivotCommands: CommandArea = (view, { pivot }) => {
         enabled: enabled && valueAt >= 0,
       },
     ),
+    command('pivot.group', tr('Group Field…'), () => openGrouping(view, here!, fieldHere?.isDate === true), {
+      icon: 'GroupList',
+      enabled: isItem && fieldHere !== undefined && !fieldHere.isGrouped,
+    }),
+    command(
+      'pivot.ungroup',
+      tr('Ungroup'),
+      () => client.run('editPivot', { op: 'ungroup_pivot', field: here! }),
+      {
+        icon: 'Group',
+        enabled: isItem && fieldHere?.isGrouped === true,
+      },
+    ),
+    command('pivot.top', tr('Top 10…'), () => openTopFilter(view, pivot!, here!), {
+      icon: 'ArrowTrendingLines',
+      enabled: isItem && (arrangement?.values.length ?? 0) > 0,
+    }),
+    command('pivot.calculate', tr('Calculated Field…'), () => openCalculatedField(view, pivot!), {
+      icon: 'MathFormula',
+      enabled,
+    }),
+    command('pivot.source', tr('Change Data Source…'), () => openPivotSource(view, pivot!), {
+      icon: 'TableSettings',
+      enabled,
+    }),
     command('pivot.style', tr('PivotTable Styles'), (style = '') => change({ style }), {
       value: look?.name ?? '',
       enabled: pivot !== undefined && !view.readOnly,
@@ -107,6 +134,9 @@ export const pivotMenu: readonly string[] = [
   'pivot.ascending',
   'pivot.descending',
   'pivot.filter',
+  'pivot.top',
+  'pivot.group',
+  'pivot.ungroup',
   'pivot.expand',
   'pivot.collapse',
   'pivot.value',

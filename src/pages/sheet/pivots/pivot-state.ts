@@ -5,7 +5,9 @@ import { type Arrangement, arrangementOf } from '#xlsx/edit/pivots/arrange.ts';
 import { reportLimit } from '#xlsx/edit/pivots/limits.ts';
 import { formOf, type ReportForm } from '#xlsx/edit/pivots/report-options.ts';
 import { cacheOf, definitionOf, reportAt } from '#xlsx/edit/pivots/reports.ts';
+import { sheetPrefixText } from '#xlsx/formula/language/sheet-prefix.ts';
 import { pivotLayouts, pivotValue } from '#xlsx/formula/pivot-data/layouts.ts';
+import type { PivotSource } from '#xlsx/pivots/model/cache.ts';
 import { type PivotLook, valuesField } from '#xlsx/pivots/model/definition.ts';
 
 export interface PivotFieldState {
@@ -13,11 +15,15 @@ export interface PivotFieldState {
   /** It holds nothing but numbers, so that it is summed up when it is ticked. */
   readonly isNumeric: boolean;
   readonly isFiltered: boolean;
+  readonly isDate: boolean;
+  readonly isGrouped: boolean;
 }
 
 export interface PivotState {
   readonly name: string;
   readonly fields: readonly PivotFieldState[];
+  /** As the dialog of its source shows it. */
+  readonly source: string;
   readonly arrangement: Arrangement;
   readonly look: PivotLook;
   readonly form: ReportForm;
@@ -36,17 +42,21 @@ export function pivotState({ book, sheet, selection }: SheetSession): PivotState
   const definition = definitionOf(book, found.part);
   const cache = cacheOf(book, found.cache);
   const stored = children(child(book.package.xml(found.cache), 'cacheFields'), 'cacheField');
-  const fields = cache.fields.map(({ name }, at) => {
+  const fields = cache.fields.map(({ name, group, formula }, at) => {
     const content = child(stored[at], 'sharedItems');
-    const isNumeric = attr(content, 'containsNumber') === '1' && attr(content, 'containsMixedTypes') !== '1';
+    const isNumeric =
+      formula !== undefined ||
+      (attr(content, 'containsNumber') === '1' && attr(content, 'containsMixedTypes') !== '1');
+    const isDate = attr(content, 'containsDate') === '1';
     const isFiltered = definition.fields[at]?.items.some(({ isHidden }) => isHidden) ?? false;
-    return { name, isNumeric, isFiltered };
+    return { name, isNumeric, isFiltered, isDate, isGrouped: group !== undefined };
   });
   const limit = reportLimit(book, found.part);
   const here = fieldHere({ book, sheet, selection } as SheetSession, found.part);
   return {
     name: definition.name,
     fields,
+    source: sourceText(cache.source),
     arrangement: arrangementOf(definition, cache),
     look: definition.style,
     form: formOf(definition),
@@ -55,6 +65,11 @@ export function pivotState({ book, sheet, selection }: SheetSession): PivotState
     ...(limit !== undefined && { limit }),
     ...(here !== undefined && { here }),
   };
+}
+
+function sourceText(source: PivotSource): string {
+  if (!source) return '';
+  return 'name' in source ? source.name : `${sheetPrefixText(source.sheet)}!${source.ref}`;
 }
 
 /** The innermost field that leads to the active cell. */

@@ -25,7 +25,15 @@ export const pivotTabs = (styles: readonly Choice[]): readonly RibbonTab[] => [
           button('pivot.descending', true),
         ],
       },
-      { label: tr('Data'), controls: [large('pivot.refresh'), large('data.refreshAll')] },
+      {
+        label: tr('Group'),
+        controls: [button('pivot.group', true), rows, button('pivot.ungroup', true)],
+      },
+      {
+        label: tr('Data'),
+        controls: [large('pivot.refresh'), large('data.refreshAll'), large('pivot.source')],
+      },
+      { label: tr('Calculations'), controls: [large('pivot.calculate'), large('pivot.top')] },
       { label: tr('Show'), controls: [{ kind: 'toggle', command: 'pane.pivot', large: true }] },
     ],
   },
