@@ -4,6 +4,7 @@ import { writeStatistics } from '#pptx/properties/deck-statistics.ts';
 import { LazyPartMap } from '#pptx/stored/package/lazy-part-map.ts';
 import { writePackage } from '#pptx/stored/package/write-package.ts';
 import { pruneUnreferencedParts } from '#pptx/stored/unused-parts/prune.ts';
+import { completeCommentAuthors } from './comment-authors.ts';
 import { dropMissingParts, pruneCommentAuthors } from './missing-parts.ts';
 import { repairIfReadable } from './readable-parts.ts';
 import { repairPackageStructure } from './repair-structure.ts';
@@ -35,7 +36,10 @@ export async function saveDeck(
   pruneUnreferencedParts(parts);
   tidyChangedParts(parts);
   dropMissingParts(builder, notes);
-  repairIfReadable('the list of comment authors', () => pruneCommentAuthors(builder));
+  repairIfReadable('the list of comment authors', () => {
+    pruneCommentAuthors(builder);
+    completeCommentAuthors(builder);
+  });
   repairIfReadable('the statistics', () => writeStatistics(builder));
   stampDeck(parts, stamp);
   return { bytes: writePackage(parts), notes };

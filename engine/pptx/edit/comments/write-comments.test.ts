@@ -4,7 +4,8 @@ import { PptxBuilder } from '#pptx/building/pptx-builder.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import { runBatch } from '#pptx/edit/batch/run-batch.ts';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
-import { getPartXml } from '#pptx/stored/package/part-map.ts';
+import { completeCommentAuthors } from '#pptx/saving/comment-authors.ts';
+import { getPartXml, setPartXml } from '#pptx/stored/package/part-map.ts';
 import { relationships, slideFile } from '#test-support/office-file.ts';
 
 const shape =
@@ -99,4 +100,15 @@ test('answers of the older kind follow what they answer, in the time of Greenwic
     thread.replies.map(each => each.text),
     ['t2', 't3'],
   );
+});
+
+test('people who are named without an account are known by their name in saved files', () => {
+  const { builder } = edited([add(one, 'x')]);
+  const list = '/ppt/authors.xml';
+  const whole = getPartXml(builder.parts, list)!;
+  completeCommentAuthors(builder);
+  assert.equal(getPartXml(builder.parts, list), whole);
+  setPartXml(builder.parts, list, whole.replace(/ (?:userId|providerId)="[^"]*"/g, ''));
+  completeCommentAuthors(builder);
+  assert.equal(getPartXml(builder.parts, list), whole);
 });
