@@ -1,5 +1,6 @@
 // One document of letters, a copy for each record of a list.
 import { attribute, attributeName, setAttribute } from '#core/lossless/attributes.ts';
+import { removeChildren } from '#core/lossless/child-order.ts';
 import { cloneTree, create, opened, remove } from '#core/lossless/edit.ts';
 import { elements, first, parentOf, walk, walkShared } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode, localName } from '#core/lossless/node.ts';
@@ -27,6 +28,9 @@ export const mergeInto =
     const blocks = elements(body);
     const section = blocks.find(each => hasLocalName(each, 'sectPr'));
     const pattern = blocks.filter(each => each !== section);
+    // A letter begins a page, however the section of the text began.
+    const ownPages = section ? cloneTree(section) : create(`${edit.prefix}:sectPr`);
+    removeChildren(ownPages, 'type');
     const language = edit.document.model.defaultLanguage ?? '';
     const merged: LosslessNode[] = [];
     const ids = new FreshIds(edit);
@@ -37,14 +41,14 @@ export const mergeInto =
       cursor.position = Math.max(cursor.position, start) + 1;
       if (!isWanted) continue;
       if (merged.length > 0) {
-        if (!isList && section) endSection(merged, section, edit.prefix);
+        if (!isList) endSection(merged, ownPages, edit.prefix);
         ids.renew(copy);
       }
       merged.push(...elements(copy));
       cursor.sequence++;
     }
     if (merged.length === 0) throw new UserFacingError(tr('No record of the list is left to be merged.'));
-    body.children = [...merged, ...(section ? [section] : [])];
+    body.children = [...merged, ...(isList ? (section ? [section] : []) : [ownPages])];
     return undefined;
   };
 

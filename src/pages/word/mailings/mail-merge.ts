@@ -6,7 +6,7 @@ import { mergeSettings, withMergeSettings } from '#docx/edit/merge/merge-setting
 import { previewRecord } from '#docx/edit/merge/preview-record.ts';
 import { MergeCursor, type Recipients } from '#docx/edit/merge/recipients.ts';
 import { packageForSave } from '#docx/edit/save/package-for-save.ts';
-import { WordEditorSession } from '#docx/edit/session/editor-session.ts';
+import { WordEdit } from '#docx/edit/session/word-edit.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { IPC } from '#shared/channels.ts';
 import { UserFacingError } from '#types/errors.ts';
@@ -115,13 +115,14 @@ export class MailMerge {
   async finish(from: number, to: number): Promise<void> {
     await this.#findList();
     const list = this.#needList();
-    const { document } = this.#view.session;
-    const session = new WordEditorSession(document.model);
-    const cursor = new MergeCursor(list, this.#records.slice(from, to));
-    session.run('', mergeInto(cursor, { isList: this.kind === 'directory' }));
-    session.run('', withMergeSettings(undefined));
-    const { model } = session.document;
-    const bytes = packageForSave(model.package, model.part, document.package).toBytesView();
+    const { document, selection } = this.#view.session;
+    // Nobody looks at the letters here, so they aren't read.
+    const edit = new WordEdit(document, selection);
+    mergeInto(new MergeCursor(list, this.#records.slice(from, to)), { isList: this.kind === 'directory' })(
+      edit,
+    );
+    withMergeSettings(undefined)(edit);
+    const bytes = packageForSave(edit.finish()!, document.model.part, document.package).toBytesView();
     const name = this.kind === 'directory' ? tr('Directory') : tr('Letters');
     await kestro().request(IPC.openMade, { name: `${name}.docx`, bytes });
   }
