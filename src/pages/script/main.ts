@@ -1,4 +1,5 @@
 // Runs in the page where the agent's scripts run: gives them the project's files, and the engines to edit documents.
+import { setChartWorkbooks } from '#charts/data/chart-workbook.ts';
 import { fromBase64, toBase64 } from '#core/bytes/base64.ts';
 import { editDocument } from '#docx/edit/agent/edit-document.ts';
 import type { WordEditRecord } from '#docx/edit/records/edit-kinds.ts';
@@ -11,7 +12,10 @@ import type { ScriptCall, ScriptHost } from '#shared/script-host.ts';
 import { workbookText } from '#xlsx/display/text/workbook-text.ts';
 import { editWorkbook } from '#xlsx/edit/agent/edit-workbook.ts';
 import type { SheetEditRecord } from '#xlsx/edit/records/edit-kinds.ts';
+import { embeddedWorkbooks } from '#xlsx/embedded/chart-workbook.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
+
+setChartWorkbooks(embeddedWorkbooks);
 
 declare const kestroAsk: (call: string) => void;
 
@@ -45,6 +49,7 @@ function answer(id: number, { value, error }: { readonly value?: unknown; readon
 const project = {
   list: () => ask('list'),
   read: (path: string) => ask('read', path),
+  base64: async (path: string) => toBase64(await ask('read', path)),
   readText: async (path: string) => new TextDecoder().decode(await ask('read', path)),
   write: (path: string, content: string | Uint8Array) =>
     ask('write', path, typeof content === 'string' ? new TextEncoder().encode(content) : content),

@@ -12,5 +12,5 @@ export function documentText(file: Uint8Array, from = 0, most = mostParagraphs):
   const to = Math.min(length, from + most);
   const lines = wordText(document, { from, to });
   if (to < length) lines.push(`… ${length - to} more paragraphs: read on with from ${to}.`);
-  return from === 0 ? [...lines, ...surroundingText(document.model)] : lines;
+  return from === 0 ? [...lines, ...surroundingText(document)] : lines;
 }

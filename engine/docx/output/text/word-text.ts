@@ -5,7 +5,7 @@ import type { WordEditingDocument } from '#docx/edit/document/editing-document.t
 import { paragraphModel } from '#docx/edit/document/paragraph-models.ts';
 import { drawingsIn } from '#docx/edit/objects/find-drawing.ts';
 import { styleList } from '#docx/edit/styles/style-list.ts';
-import type { WordBlock, WordDocumentModel } from '#docx/model/document.ts';
+import type { WordBlock } from '#docx/model/document.ts';
 import type { WordParagraph } from '#docx/model/paragraph.ts';
 import { OBJECT_CHARACTER, type WordTextRun } from '#docx/model/run.ts';
 import { storyContent } from '#docx/model/section.ts';
@@ -41,7 +41,8 @@ export function wordText(
 }
 
 /** What stands around the text: headers and footers, notes and comments. */
-export function surroundingText(model: WordDocumentModel): string[] {
+export function surroundingText(document: WordEditingDocument): string[] {
+  const { model } = document;
   const lines: string[] = [];
   const stories = (model.sections ?? []).flatMap(({ headers, footers }) => [
     ...Object.values(headers).map(story => ['Header', story] as const),
@@ -53,10 +54,37 @@ export function surroundingText(model: WordDocumentModel): string[] {
     lines.push(
       `${kind === 'footnote' ? 'Footnote' : 'Endnote'} ${label}: ${textOfBlocks(blocks ?? paragraphs)}`,
     );
-  for (const { author, resolved, paragraphs } of model.comments)
-    lines.push(`Comment by ${author}${resolved ? ' (resolved)' : ''}: ${textOfBlocks(paragraphs)}`);
+  const places = commentPlaces(document);
+  for (const { id, parentId, author, resolved, paragraphs } of model.comments) {
+    const about = parentId === undefined ? places.get(id) : ` in answer to ${parentId}`;
+    const state = resolved ? ' (resolved)' : '';
+    lines.push(`Comment ${id} by ${author}${about ?? ''}${state}: ${textOfBlocks(paragraphs)}`);
+  }
   return lines.filter(line => !line.endsWith(': '));
 }
+
+/** " on [4] “the words”" by the ids of comments. */
+function commentPlaces(document: WordEditingDocument): ReadonlyMap<string, string> {
+  const found = new Map<string, { readonly paragraph: number; text: string }>();
+  if (document.model.comments.length === 0) return new Map();
+  for (const paragraph of document.paragraphs.keys()) {
+    for (const { comments = [], text } of paragraphModel(document, paragraph)?.runs ?? []) {
+      for (const id of comments) {
+        const known = found.get(id);
+        if (known) known.text += text;
+        else found.set(id, { paragraph, text });
+      }
+    }
+  }
+  return new Map(
+    Array.from(
+      found,
+      ([id, { paragraph, text }]) => [id, ` on [${paragraph}] “${shortened(text)}”`] as const,
+    ),
+  );
+}
+
+const shortened = (text: string, most = 80) => (text.length > most ? `${text.slice(0, most)}…` : text);
 
 const normal = 'Normal';
 

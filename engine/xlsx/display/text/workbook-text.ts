@@ -1,14 +1,21 @@
 // A workbook as lines of text, which name cells by their addresses.
 import { isDateFormat } from '#formats/number-format/format-number.ts';
 import { formatCell } from '#xlsx/display/cell-text.ts';
+import { namedObjects } from '#xlsx/edit/objects/object-named.ts';
 import { cellAddress } from '#xlsx/model/address.ts';
 import type { Cell, CellValue } from '#xlsx/model/cell.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 
 /** For each sheet its name and number of cells, then a line for each cell; of larger sheets the first ones. */
-export const workbookText = ({ sheets }: Workbook, maxCellsPerSheet = 4000): string[] =>
-  sheets.flatMap(sheet => sheetText(sheet, maxCellsPerSheet));
+export const workbookText = (book: Workbook, maxCellsPerSheet = 4000): string[] =>
+  book.sheets.flatMap(sheet => [...sheetText(sheet, maxCellsPerSheet), ...objectsLine(book, sheet)]);
+
+/** The names by which edits speak of pictures, shapes and charts. */
+function objectsLine(book: Workbook, sheet: Sheet): string[] {
+  const names = namedObjects(book, sheet).map(({ name }) => `"${name}"`);
+  return names.length > 0 ? [`Objects on the sheet: ${names.join(', ')}`] : [];
+}
 
 function sheetText({ name, cells }: Sheet, most: number): string[] {
   const { rows, columns } = cells.usedBounds();

@@ -1,9 +1,10 @@
 // An object by the name that the Selection Pane shows, for edits that come as records.
 import { tr } from '#types/tr.ts';
-import { objectList } from '#xlsx/drawings/object-list.ts';
+import { objectList, type SheetObject } from '#xlsx/drawings/object-list.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { type SheetGeometry, sheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
+import type { Workbook } from '#xlsx/model/workbook.ts';
 import { printedGeometry } from '#xlsx/print/sheet-plan.ts';
 import { DrawingError } from './drawing-edit.ts';
 
@@ -12,6 +13,10 @@ const usualDigit = 7;
 
 export const geometryOf = ({ options }: WorkbookEditor, sheet: Sheet): SheetGeometry =>
   printedGeometry(sheetGeometry(sheet, options.digitWidth ?? usualDigit));
+
+/** The objects of a sheet as edits name them. */
+export const namedObjects = (book: Workbook, sheet: Sheet): readonly SheetObject[] =>
+  objectList(book, sheet, { geometry: printedGeometry(sheetGeometry(sheet, usualDigit)), pointsPerUnit: 1 });
 
 /** The id of the only object of that name. */
 export function idNamed(editor: WorkbookEditor, sheet: Sheet, geometry: SheetGeometry, name: string): string {

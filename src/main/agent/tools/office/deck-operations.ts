@@ -110,6 +110,26 @@ export const toldOperations: readonly Told[] = [
     },
   },
   {
+    help: 'Adds a chart with data of its own; “form” is column, stackedColumn, bar, line, pie, doughnut, area, scatter …',
+    example: {
+      type: 'chart.insert',
+      slideIndex: 0,
+      frameId: 'growth',
+      chart: {
+        form: 'column',
+        left: 60,
+        top: 290,
+        width: 400,
+        height: 200,
+        data: [
+          ['', 'Sales'],
+          ['Q1', 12],
+          ['Q2', 15],
+        ],
+      },
+    },
+  },
+  {
     help: 'Writes speaker notes',
     example: { type: 'slide.notes', slideIndex: 0, text: 'Thank the team.' },
   },

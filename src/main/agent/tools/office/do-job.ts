@@ -1,4 +1,5 @@
 // The work of the office tools, beside the main thread. An engine is loaded when the first job needs it.
+import { setChartWorkbooks } from '#charts/data/chart-workbook.ts';
 import { encryptPackageWithPassword } from '#core/encryption/encrypted-package.ts';
 import type {
   AnswerTo,
@@ -32,6 +33,8 @@ const cellsAfterEdit = 400;
 
 async function edited(job: EditJob): Promise<EditedFile> {
   const { by } = job.writer;
+  // Charts of documents and slides have a workbook behind them.
+  setChartWorkbooks((await import('#xlsx/embedded/chart-workbook.ts')).embeddedWorkbooks);
   if (job.kind === 'docx') {
     const { editDocument } = await import('#docx/edit/agent/edit-document.ts');
     const { changedText } = await import('#docx/output/text/changed-text.ts');

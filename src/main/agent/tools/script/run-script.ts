@@ -21,10 +21,10 @@ const longestRunMs = 5 * 60_000;
 const longestOutput = 30_000;
 
 const description = `Runs JavaScript over the project's files: to make new documents, and for work in many steps. It has no network and no disk beyond these functions; all are asynchronous, so await them. The text is the body of an async function; what it prints and returns is the answer.
-project.list(), project.read(path) → Uint8Array, project.readText(path), project.write(path, textOrBytes), project.move(from, to)
+project.list(), project.read(path) → Uint8Array, project.readText(path), project.base64(path), project.write(path, textOrBytes), project.move(from, to)
 word.create(path, edits, { template }), word.edit(path, edits), word.text(path): edits are those of edit_word_document. A new document has one empty paragraph.
 excel.create(path, operations, { template }), excel.edit(path, operations), excel.text(path), excel.values(path, sheetName) → rows: operations are those of edit_excel_workbook. A new workbook has one sheet.
-slides.create(path, operations, { template }), slides.edit(path, operations), slides.text(path): operations are those of edit_presentation. A new presentation has no slides: begin with deck.insertSlide. With the project path of a template or another presentation it takes over its design; read that first, its text tells the layouts and the keys of their placeholders.
+slides.create(path, operations, { template }), slides.edit(path, operations), slides.text(path): operations are those of edit_presentation. A new presentation has no slides: begin with deck.insertSlide. With the project path of a template or another presentation it takes over its design; read that first, its text tells the layouts and the keys of their placeholders. Pictures: { type: "shape.insert", slideIndex: 0, shape: { shapeType: "PICTURE", left: 60, top: 90, width: 200, height: 120, imageFit: "contain", imageData: await project.base64("logo.png"), imageContentType: "image/png" } }.
 print(...values)
 Example: await slides.create("Plan.pptx", [{ type: "deck.insertSlide", slideIndex: 0, insertIndex: 0, layoutIndex: 0, placeholderText: { ctrTitle: "Plan", subTitle: "2027" } }], { template: "Company.pptx" }); return await slides.text("Plan.pptx");`;
 

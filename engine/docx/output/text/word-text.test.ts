@@ -1,0 +1,54 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { editDocument, withStep } from '#docx/edit/agent/edit-document.ts';
+import { wordFile } from '#test-support/office-file.ts';
+import { changedText } from './changed-text.ts';
+import { documentText } from './document-text.ts';
+
+const paragraph = (text: string) => `<w:p><w:r><w:t>${text}</w:t></w:r></w:p>`;
+const numbered = (count: number) =>
+  wordFile(Array.from({ length: count }, (_, index) => paragraph(`line ${index}`)).join(''));
+
+test('paragraphs are told by their numbers, with their places in tables and tracked changes', () => {
+  const table = `<w:tbl><w:tr><w:tc>${paragraph('a')}</w:tc><w:tc>${paragraph('b')}${paragraph('c')}</w:tc></w:tr></w:tbl>`;
+  const inserted =
+    '<w:p><w:r><w:t>old </w:t></w:r><w:ins w:id="1" w:author="A"><w:r><w:t>new</w:t></w:r></w:ins></w:p>';
+  assert.deepEqual(documentText(wordFile(`${paragraph('first')}${table}${inserted}`)), [
+    '[0] first',
+    '[1] (row 1, column 1) a',
+    '[2] (row 1, column 2) b',
+    '[3] (row 1, column 2) c',
+    '[4] (tracked as inserted: “new”) old new',
+  ]);
+});
+
+test('a long document is read in pieces, and an edit tells what it changed with a few lines around', () => {
+  const file = numbered(30);
+  assert.deepEqual(documentText(file, 8, 10).slice(-2), [
+    '[17] line 17',
+    '… 12 more paragraphs: read on with from 18.',
+  ]);
+  assert.throws(() => documentText(file, 30), /only 30 paragraphs/);
+  const { document, changed } = editDocument(
+    file,
+    [
+      { op: 'set_text', paragraph: 20, text: 'changed' },
+      { op: 'insert_markdown', after: 4, markdown: 'new\nnewer' },
+    ],
+    'Test',
+  );
+  const lines = changedText(document, changed, 20);
+  assert.match(lines[0]!, /has 32 paragraphs now/);
+  const numbers = lines.slice(1).map(line => /^\[(\d+)\]/.exec(line)?.[1] ?? line);
+  assert.equal(numbers.join(' '), '… 1 2 3 4 5 6 7 8 9 … 19 20 21 22 23 24 25 …');
+  assert.ok(lines.includes('[22] changed'));
+});
+
+test('ranges of changes follow later steps', () => {
+  const first = withStep([], { from: 10, removed: 1, added: 3 });
+  assert.deepEqual(withStep(first, { from: 2, removed: 0, added: 2 }), [
+    { from: 2, to: 4 },
+    { from: 12, to: 15 },
+  ]);
+  assert.deepEqual(withStep(first, { from: 9, removed: 5, added: 0 }), [{ from: 9, to: 9 }]);
+});

@@ -1,0 +1,29 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { sheetFile } from '#test-support/office-file.ts';
+import { runRecord } from '#xlsx/edit/records/run-record.ts';
+import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { parseXlsx } from '#xlsx/read/workbook.ts';
+import { workbookText } from './workbook-text.ts';
+
+test('a workbook is told cell by cell, in order, and long sheets in part', () => {
+  const editor = new WorkbookEditor(parseXlsx(sheetFile({ One: '<sheetData/>', Two: '<sheetData/>' })));
+  const set = (at: string, values: (string | number | boolean)[][]) =>
+    runRecord(editor, { op: 'set_cells', sheet: 'One', at, values });
+  set('B9', [['=1>2', '=""']]);
+  set('A1', [['two\nlines', 0]]);
+  set('A2', [['2026-12-31', 0.125]]);
+  const [first, ...cells] = workbookText(editor.book);
+  assert.equal(first, '# Sheet "One" (5 non-empty cells)');
+  assert.deepEqual(
+    [cells[0], cells[1], cells[3], cells[4]],
+    ['A1 = two\\nlines', 'B1 = 0', 'B2 = 0.125', 'B9 = FALSE  [=1>2]'],
+  );
+  assert.match(cells[2]!, /^A2 = .*(?:2026|26)/);
+  assert.equal(cells.at(-1), '# Sheet "Two" (0 non-empty cells)');
+  assert.deepEqual(workbookText(editor.book, 2).slice(1, 4), [
+    'A1 = two\\nlines',
+    'B1 = 0',
+    '… 3 more cells',
+  ]);
+});
