@@ -95,7 +95,9 @@ export function ChosenPrintSettings({
   return (
     <>
       <PrintSettingsFields settings={settings} change={change} />
-      <Button onClick={() => view.do(openPageSetupOfPreview(view))}>{tr('Page Setup…')}</Button>
+      {!view.sheet?.showsChart && (
+        <Button onClick={() => view.do(openPageSetupOfPreview(view))}>{tr('Page Setup…')}</Button>
+      )}
     </>
   );
 }
