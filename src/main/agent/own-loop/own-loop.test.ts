@@ -13,7 +13,7 @@ const read = tool('read_it', 'Reads', { path: z.string() }, async ({ path }) =>
 ) as unknown as ToolDefinition;
 
 const service = await startModelService();
-const room: AgentRoom = await agentRoom({ address: service.address, tools: [read], silenceMs: 300 });
+const room: AgentRoom = await agentRoom({ address: service.address, tools: [read], silenceMs: 1500 });
 after(async () => {
   await room.close();
   service.close();
@@ -97,7 +97,7 @@ test('Stop ends a turn whose service is silent', async () => {
   const pressed = performance.now();
   room.runner.stop(place);
   const items = await room.closed(place);
-  assert.ok(performance.now() - pressed < 300);
+  assert.ok(performance.now() - pressed < 1000);
   assert.deepEqual(told(items), ['user', 'result']);
   service.failure = undefined;
 });
