@@ -7,6 +7,7 @@ import { WordPages } from '#docx/layout/word-pages.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { nodeMeasurer } from '#main/canvas/measurer.ts';
 import { renderScene } from '#main/canvas/render-scene.ts';
+import { compareFields } from '#tools/word/compare-fields.ts';
 import { comparePages } from '#tools/word/page-starts.ts';
 import type { Road } from './road.ts';
 
@@ -34,8 +35,11 @@ export const road: Road = async bytes => {
     async measure() {
       const { storedPages, starts } = comparePages(bytes, pages);
       const found = starts.filter(start => start.found).length;
+      const fields = compareFields(model);
+      const same = fields.compared - fields.different.length;
       return {
         ...(storedPages !== undefined && { pages: [Number(storedPages === pages.count), 1] as const }),
+        ...(fields.compared > 0 && { fields: [same, fields.compared] as const }),
         ...(starts.length > 0 && { pageStarts: [found, starts.length] as const }),
       };
     },
