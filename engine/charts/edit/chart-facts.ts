@@ -136,7 +136,14 @@ export function chartFacts(chart: Chart, colors: Parameters<typeof automaticColo
           ]
         : []),
       ...axes.flatMap((axis, at) => axisFacts(axis, at, element)),
-      ...all.flatMap(({ group, series }) => seriesFacts(group, series, colorOf(series), element)),
+      ...all.flatMap(({ group, series }) =>
+        seriesFacts(
+          group,
+          series,
+          { color: colorOf(series), secondAxis: group.axisIds.join() !== groups[0]!.axisIds.join() },
+          element,
+        ),
+      ),
     ],
   };
 }
@@ -209,7 +216,7 @@ const labelFacts = (labels: DataLabels): ElementChange => ({
 function seriesFacts(
   group: ChartGroup,
   series: ChartSeries,
-  color: string,
+  { color, secondAxis }: { readonly color: string; readonly secondAxis: boolean },
   element: MakeFacts,
 ): readonly ElementFacts[] {
   const name = `series:${series.position}`;
@@ -225,6 +232,7 @@ function seriesFacts(
       series.name,
       { ...usual, ...series.look },
       {
+        secondAxis,
         smooth: series.smooth,
         marker: marker?.symbol ?? null,
         markerSize: marker?.size ?? null,

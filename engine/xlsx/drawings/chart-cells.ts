@@ -2,9 +2,10 @@
 
 import { mostPoints, type ReadCells, type SourceCell } from '#charts/read/chart-data.ts';
 import { WorkbookHost } from '#xlsx/calculation/workbook-host.ts';
-import { formatCell } from '#xlsx/display/cell-text.ts';
+import { type CellLook, formatCell } from '#xlsx/display/cell-text.ts';
 import { evaluateAreas } from '#xlsx/formula/evaluate/evaluator.ts';
 import type { Range } from '#xlsx/model/address.ts';
+import type { Cell } from '#xlsx/model/cell.ts';
 import { type Sheet, sheetColumnHidden, sheetRowHidden } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { type ReferencedRange, referencedRange } from '#xlsx/read/referenced-range.ts';
@@ -28,11 +29,7 @@ export function chartCells(
       if (leavesOutHidden && sheetRowHidden(sheet, row)) continue;
       for (let column = left; column <= right; column++) {
         if (leavesOutHidden && sheetColumnHidden(sheet, column)) continue;
-        const cell = sheet.cells.at(row, column);
-        // Errors such as #N/A leave a hole.
-        const value = !cell || cell.valueType === 'e' ? null : cell.value;
-        const text = cell ? formatCell(cell, look) : '';
-        into.push({ value, text, format: cell?.style.numberFormat ?? 'General', row, column });
+        into.push(new ChartCell(sheet.cells.at(row, column), row, column, look));
       }
     }
   };
@@ -43,6 +40,30 @@ export function chartCells(
     for (const area of areas) read(area, cells);
     return cells;
   };
+}
+
+/** Its text is made when somebody asks: most of 100,000 numbers are only drawn. */
+class ChartCell implements SourceCell {
+  readonly value: SourceCell['value'];
+  readonly format: string;
+  readonly row: number;
+  readonly column: number;
+  readonly #cell: Cell | undefined;
+  readonly #look: CellLook;
+
+  constructor(cell: Cell | undefined, row: number, column: number, look: CellLook) {
+    // Errors such as #N/A leave a hole.
+    this.value = !cell || cell.valueType === 'e' ? null : cell.value;
+    this.format = cell?.style.numberFormat ?? 'General';
+    this.row = row;
+    this.column = column;
+    this.#cell = cell;
+    this.#look = look;
+  }
+
+  get text(): string {
+    return this.#cell ? formatCell(this.#cell, this.#look) : '';
+  }
 }
 
 /** Behind the last filled cell of a column that is named as a whole, there is nothing to draw. */

@@ -1,0 +1,63 @@
+import assert from 'node:assert/strict';
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { after, test } from 'node:test';
+import { setTimeout as sleep } from 'node:timers/promises';
+import type { Chart } from '#charts/model/chart.ts';
+import { parsePptx } from '#pptx/reading/parse-pptx.ts';
+import { slideFile } from '#test-support/office-file.ts';
+import { installedChromium } from '#test-support/open-page.ts';
+import { type RunningApplication, startApplication } from '#test-support/running-application.ts';
+
+const folder = mkdtempSync(join(tmpdir(), 'kestro-charts-'));
+const file = join(folder, 'Talk.pptx');
+let running: RunningApplication | undefined;
+
+after(() => {
+  running?.process.kill('SIGKILL');
+  rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
+});
+
+const stored = (): Chart | undefined =>
+  parsePptx(readFileSync(file), {}).slides[0]!.shapes.find(({ chartData }) => chartData)?.chartData?.chart;
+
+async function saved(told: (chart: Chart) => unknown, expected: unknown): Promise<void> {
+  await running!.page.keyboard.press('Control+s');
+  const isThere = () => {
+    const chart = stored();
+    return chart !== undefined && JSON.stringify(told(chart)) === JSON.stringify(expected);
+  };
+  for (let tries = 0; !isThere(); tries++) {
+    if (tries === 100) assert.deepEqual(stored() && told(stored()!), expected);
+    await sleep(100);
+  }
+}
+
+test('a person puts a chart on a slide, types a number into its cells and takes that back', {
+  skip: !installedChromium(),
+}, async () => {
+  writeFileSync(file, slideFile(['']));
+  running = await startApplication(join(folder, 'data'), [file]);
+  const { page } = running;
+  await page.getByRole('tab', { name: 'Insert', exact: true }).click();
+  await page.getByRole('button', { name: 'Chart', exact: true }).click();
+  await page
+    .getByTitle('Clustered Column')
+    .or(page.getByRole('option', { name: 'Clustered Column' }))
+    .first()
+    .click();
+  const cells = page.locator('.chart-data-grid canvas').first();
+  await cells.waitFor();
+  const { x, y } = (await cells.boundingBox())!;
+  const first = ({ groups: [group] }: Chart) => group!.series[0]!.values[0];
+  await page.mouse.click(x + 120, y + 50);
+  await page.keyboard.type('9');
+  await page.keyboard.press('Enter');
+  await saved(first, 9);
+  await page.getByRole('button', { name: 'Close Chart Data' }).click();
+  await page.keyboard.press('Control+z');
+  await saved(first, 4.3);
+  await page.getByRole('button', { name: 'Switch Row/Column' }).click();
+  await saved(({ groups: [group] }) => group!.series.length, 4);
+});
