@@ -74,16 +74,16 @@ const excel = {
     operations: readonly SheetEditRecord[],
     { template }: { template?: string } = {},
   ) {
-    const writer = await ask('writer');
+    const { by } = await ask('writer');
     await ask(
       'write',
       path,
-      (await editWorkbook(await ask('blank', 'xlsx', template), operations, writer)).bytes,
+      (await editWorkbook(await ask('blank', 'xlsx', template), operations, by)).bytes,
     );
   },
   async edit(path: string, operations: readonly SheetEditRecord[]) {
-    const writer = await ask('writer');
-    await ask('write', path, (await editWorkbook(await ask('read', path), operations, writer)).bytes);
+    const { by } = await ask('writer');
+    await ask('write', path, (await editWorkbook(await ask('read', path), operations, by)).bytes);
   },
   text: async (path: string) => workbookText(parseXlsx(await ask('read', path))).join('\n'),
   /** Rows of values, from A1 on. */

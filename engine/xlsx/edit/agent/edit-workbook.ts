@@ -15,21 +15,21 @@ export interface EditedWorkbook {
   readonly book: Workbook;
 }
 
+/** Models write numbers, dates and formulas so, wherever they are asked: "=SUM(1,2)" isn't the sum of 1.2. */
+const writing = 'en-US';
+
 /**
- * All edits are one step: formulas are calculated when the last is done. `locale` is the region in which dates and
- * numbers are written. Fails with the first edit that can't be done; then there is no new file.
+ * All edits are one step: formulas are calculated when the last is done. `by` signs the save. Fails with the first edit
+ * that can't be done; then there is no new file.
  */
 export async function editWorkbook(
   file: Uint8Array,
   edits: readonly SheetEditRecord[],
-  { by, locale, at = new Date() }: { readonly by: string; readonly locale?: string; readonly at?: Date },
+  by: string,
+  at = new Date(),
 ): Promise<EditedWorkbook> {
   const opened = parseXlsx(file);
-  const editor = new WorkbookEditor(opened, {
-    ...(locale && { locale }),
-    author: by,
-    history: { steps: 1, cells: 0 },
-  });
+  const editor = new WorkbookEditor(opened, { locale: writing, history: { steps: 1, cells: 0 } });
   editor.transact('agent edit', () => runEdits('operations', edits, edit => void runRecord(editor, edit)));
   const { mode, recalculateBeforeSave } = editor.book.calculation;
   if (mode === 'manual' && recalculateBeforeSave) editor.calculate();
