@@ -18,6 +18,7 @@ import { DeckReader } from '#pptx/reading/deck/deck-reader.ts';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
 import { LazyPartMap } from '#pptx/stored/package/lazy-part-map.ts';
 import { designScenarios } from './design-scenarios.ts';
+import { movingScenarios } from './moving-scenarios.ts';
 import { editedAtRandom, numbers, shownText } from './random-typing.ts';
 import { scenarios as plainScenarios } from './scenarios.ts';
 
@@ -28,7 +29,7 @@ const { positionals, values } = parseArgs({
 const [folder] = positionals;
 if (folder === undefined) throw new Error('Name a folder with presentations.');
 
-const scenarios = { ...plainScenarios, ...designScenarios };
+const scenarios = { ...plainScenarios, ...designScenarios, ...movingScenarios };
 const run = promisify(execFile);
 const temporary = mkdtempSync(join(tmpdir(), 'deck-edits-'));
 const stamp = { at: new Date(Date.UTC(2030, 0, 1)) };

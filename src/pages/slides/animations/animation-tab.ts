@@ -1,6 +1,6 @@
 // The ribbon's tab for what moves on a slide.
 import type { Choice, RibbonTab } from '#pages/shared/commands/ribbon.ts';
-import { button, large, rows } from '#pages/shared/commands/ribbon-controls.ts';
+import { button, large, rows, toggle } from '#pages/shared/commands/ribbon-controls.ts';
 import { tr } from '#types/tr.ts';
 import { effectCatalog, effectKey, entryOfEffect, waysOfEffect } from './effect-catalog.ts';
 import { effectPicture } from './effect-pictures.ts';
@@ -39,6 +39,7 @@ export const animationTab = (key: string): RibbonTab => ({
         },
         { kind: 'gallery', command: 'animation.way', choices: waysOf(key), button: tr('Effect Options') },
         { kind: 'gallery', command: 'animation.add', choices: effects(), button: tr('Add Animation') },
+        toggle('pane.animations', true),
       ],
     },
     {

@@ -10,6 +10,9 @@ import type { SlideComment } from '#pptx/deck-model/comments.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
 import { tr } from '#types/tr.ts';
 
+/** The card's width with room beside it, and that of a mark, in pixels. */
+const [cardWidth, markWidth] = [306, 30];
+
 /** So far a hand may tremble in a click, in pixels. */
 const tremble = 4;
 
@@ -44,6 +47,10 @@ export class CommentMarks {
     const beside = isNew
       ? onScreen(shape ? { x: shape.left + shape.width, y: shape.top } : { x: 8, y: 8 })
       : opened && onScreen(placeOf(opened, slide!, shown.indexOf(opened)));
+    const { x: left, width } = surface.canvas.visible();
+    // At the right edge of the window, the card stands on the mark's other side.
+    const isAtEdge = beside && beside.x + markWidth + cardWidth > (left + width) * zoom;
+    const aside = isAtEdge ? -cardWidth : markWidth;
     this.#cards.show(
       <>
         {shown.map((comment, at) => (
@@ -60,7 +67,7 @@ export class CommentMarks {
           />
         ))}
         {beside && (isNew || open) && (
-          <div className="slide-comment" style={{ translate: `${beside.x + 30}px ${beside.y}px` }}>
+          <div className="slide-comment" style={{ translate: `${beside.x + aside}px ${beside.y}px` }}>
             {isNew ? <NewCommentCard desk={desk} /> : <CommentCard desk={desk} discussion={open!} />}
           </div>
         )}

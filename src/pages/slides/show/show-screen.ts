@@ -18,6 +18,8 @@ export class ShowScreen {
   #playing = new AbortController();
   #sound: HTMLAudioElement | undefined;
   #isComing = false;
+  /** The screen before the slide that comes now. */
+  #before: OffscreenCanvas | undefined;
 
   constructor(session: DeckSession, room: () => { readonly width: number; readonly height: number }) {
     this.#session = session;
@@ -41,8 +43,10 @@ export class ShowScreen {
   async bring(slide: Slide, isCurrent: () => boolean): Promise<void> {
     const ready = await this.#session.ready(slide);
     if (!isCurrent()) return;
+    // What begins again, such as after the screen changed its size, begins from the same slide.
+    const old = this.#isComing ? this.#before : this.#still();
     const signal = this.#begin();
-    const old = this.#still();
+    this.#before = old;
     const shown = this.#place(new AnimatedSlide(ready, this.#fit()), 0);
     const next = new OffscreenCanvas(this.canvas.width, this.canvas.height);
     shown.paint(next.getContext('2d')!, 0);
@@ -51,7 +55,7 @@ export class ShowScreen {
     this.#isComing = true;
     if (transition) {
       const lasts = transitionMs(transition);
-      const slides = { old: old?.width === next.width ? old : undefined, next };
+      const slides = { old, next };
       const draw = (ms: number) =>
         paintTransition(this.#context, slides, transition, lasts > 0 ? ms / lasts : 1);
       await playFrames(lasts, draw, signal);

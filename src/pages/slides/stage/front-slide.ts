@@ -1,5 +1,6 @@
 // The slide in front as a person sees it while editing: as it is or as it would be, with marks over it.
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
+import { paintEffectNumbers } from '#pages/slides/animations/effect-numbers.ts';
 import type { ReadySlide } from '#pages/slides/deck/deck-session.ts';
 import { gridSettings } from '#pages/slides/grid/grid-settings.ts';
 import { paintGrid } from '#pages/slides/grid/paint-grid.ts';
@@ -81,6 +82,7 @@ export class FrontSlide {
       cells: slide && cells && table ? { area: cells, placed: session.cells(slide, table) } : undefined,
     };
     paintMarks(context, marks, unit);
+    if (slide && this.#view.panes.isOpen('animations')) paintEffectNumbers(context, slide, unit);
   }
 
   #shown(): Slide | undefined {

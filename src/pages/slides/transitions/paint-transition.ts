@@ -5,7 +5,7 @@ import { type Shown, transitionFrame } from './transition-frame.ts';
 type Still = HTMLCanvasElement | OffscreenCanvas;
 type Context = CanvasRenderingContext2D | OffscreenCanvasRenderingContext2D;
 
-/** Both slides are as large as the context's canvas; `old` is missing where the screen was black before. */
+/** `old` is missing where the screen was black before. */
 export interface TransitionSlides {
   readonly old: Still | undefined;
   readonly next: Still;
@@ -28,7 +28,7 @@ export function paintTransition(
   }
   const frame = transitionFrame(transition, at);
   const place = (still: Still | undefined, [x, y]: readonly [number, number]) => {
-    if (still) context.drawImage(still, Math.round(x * width), Math.round(y * height));
+    if (still) context.drawImage(still, Math.round(x * width), Math.round(y * height), width, height);
   };
   context.fillStyle = '#000';
   context.fillRect(0, 0, width, height);

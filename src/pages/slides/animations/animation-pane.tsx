@@ -1,0 +1,77 @@
+// The list of what moves on the slide in front, in the order in which it plays.
+import { useEffect } from 'react';
+import type { SidePane } from '#pages/shared/editor/side-panes.ts';
+import { Icon } from '#pages/shared/icons/icon.tsx';
+import { useStore } from '#pages/shared/store.ts';
+import type { SlidesView } from '#pages/slides/slides-view.ts';
+import { tr } from '#types/tr.ts';
+import { chooseEffect, chosenEffects, effectsOf } from './chosen-effects.ts';
+import { effectName } from './effect-catalog.ts';
+import { clickNumbers } from './effect-numbers.ts';
+import { effectPicture } from './effect-pictures.ts';
+
+const tools = ['transition.preview', 'animation.earlier', 'animation.later', 'animation.remove'];
+
+export const animationPane = (view: SlidesView): SidePane => ({
+  id: 'animations',
+  title: tr('Animation Pane'),
+  icon: 'StarEmphasis',
+  side: 'right',
+  body: () => <AnimationPane view={view} />,
+});
+
+function AnimationPane({ view }: { readonly view: SlidesView }) {
+  const { commands } = useStore(view);
+  // Shapes show the numbers of their effects while the list is open.
+  useEffect(() => {
+    view.front.repaint();
+    return () => view.front.repaint();
+  }, [view]);
+  const effects = effectsOf(view);
+  const numbers = clickNumbers(view.slide?.animations ?? []);
+  const chosen = new Set(chosenEffects(view).map(({ place }) => place));
+  const names = new Map(view.slide?.shapes.map(({ id, name }) => [id, name]));
+  return (
+    <div className="object-pane">
+      <div className="object-order">
+        {tools.map(id => {
+          const command = commands.get(id)!;
+          return (
+            <button
+              key={id}
+              type="button"
+              className="ribbon-button"
+              disabled={!command.enabled}
+              title={command.label}
+              aria-label={command.label}
+              onClick={() => void command.run()}
+            >
+              <Icon name={command.icon} />
+            </button>
+          );
+        })}
+      </div>
+      {effects.length === 0 && (
+        <p>{tr('Nothing moves on this slide. Select a shape and choose an effect.')}</p>
+      )}
+      <ol className="object-list effect-list" aria-label={tr('Animations')}>
+        {effects.map(({ effect, place }) => (
+          <li key={place} data-selected={chosen.has(place)}>
+            <button
+              type="button"
+              onClick={() => chooseEffect(view, place)}
+              onKeyDown={event => {
+                if (event.key === 'Delete') void commands.get('animation.remove')?.run();
+              }}
+            >
+              <span>{effect.start === 'onClick' || place === 0 ? numbers[place] : ''}</span>
+              <img src={effectPicture(effect)} alt="" />
+              {names.get(effect.shapeId) ?? tr('Unknown')}
+              <small>{effectName(effect)}</small>
+            </button>
+          </li>
+        ))}
+      </ol>
+    </div>
+  );
+}

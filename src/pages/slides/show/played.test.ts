@@ -1,0 +1,122 @@
+import assert from 'node:assert/strict';
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { after, test } from 'node:test';
+import { setTimeout as sleep } from 'node:timers/promises';
+import { parsePptx } from '#pptx/reading/parse-pptx.ts';
+import { slideFile } from '#test-support/office-file.ts';
+import { installedChromium } from '#test-support/open-page.ts';
+import { type RunningApplication, startApplication } from '#test-support/running-application.ts';
+
+const folder = mkdtempSync(join(tmpdir(), 'kestro-show-'));
+const file = join(folder, 'Plan.pptx');
+const pictures = process.env.KESTRO_PICTURES;
+let running: RunningApplication | undefined;
+
+after(() => {
+  running?.process.kill('SIGKILL');
+  rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
+});
+
+/** A shape over the whole slide, or its left half. */
+const area = (id: number, color: string, width = 12192000) =>
+  `<p:sp><p:nvSpPr><p:cNvPr id="${id}" name="Area ${id}"/><p:cNvSpPr/><p:nvPr/></p:nvSpPr><p:spPr><a:xfrm><a:off x="0" y="0"/><a:ext cx="${width}" cy="6858000"/></a:xfrm><a:prstGeom prst="rect"><a:avLst/></a:prstGeom><a:solidFill><a:srgbClr val="${color}"/></a:solidFill></p:spPr></p:sp>`;
+
+async function waitFor(holds: () => boolean | Promise<boolean>, what: string): Promise<void> {
+  for (let tries = 0; !(await holds()); tries++) {
+    assert.ok(tries < 200, `Waited in vain until ${what}`);
+    await sleep(50);
+  }
+}
+
+/** The colors of the show near its left and right edge, as red, green and blue. */
+const colors = () =>
+  running!.page.evaluate(() => {
+    // biome-ignore lint/suspicious/noExplicitAny: the page's own document
+    const canvas = (globalThis as any).document.querySelector('.slide-show canvas');
+    if (!canvas) return ['', ''];
+    const at = (share: number) =>
+      [...canvas.getContext('2d').getImageData(canvas.width * share, canvas.height / 2, 1, 1).data]
+        .slice(0, 3)
+        .join(' ');
+    return [at(0.05), at(0.95)];
+  });
+
+const shows = (left: string, right: string) => async () => {
+  const now = await colors();
+  return now[0] === left && now[1] === right;
+};
+
+const picture = async (name: string) => {
+  if (pictures) await running!.page.screenshot({ path: join(pictures, `${name}.png`) });
+};
+
+const [red, blue, white] = ['255 0 0', '0 0 255', '255 255 255'];
+
+test('a transition is chosen, seen half-way in the show, and saved', {
+  skip: !installedChromium(),
+}, async () => {
+  writeFileSync(file, slideFile([area(2, 'FF0000'), area(2, '0000FF')]));
+  running = await startApplication(join(folder, 'data'), [file]);
+  const { page } = running;
+  await page.locator('.slide-thumbnails > li').nth(1).click();
+  await page.getByRole('tab', { name: 'Transitions' }).click();
+  await picture('transitions-tab');
+  await page
+    .getByRole('button', { name: 'Wipe' })
+    .or(page.getByRole('option', { name: 'Wipe' }))
+    .first()
+    .click();
+  const duration = page.getByRole('combobox', { name: 'Duration' });
+  await duration.fill('4');
+  await duration.press('Enter');
+  await page.locator('.slide-thumbnails > li[data-moves]').waitFor();
+  await page.keyboard.press('F5');
+  await waitFor(shows(red, red), 'the first slide is shown');
+  await page.keyboard.press('ArrowRight');
+  await waitFor(shows(red, blue), 'the second slide is half there');
+  await picture('wipe');
+  await waitFor(shows(blue, blue), 'it is there');
+  await page.keyboard.press('Escape');
+  await page.keyboard.press('Control+s');
+  const saved = () => parsePptx(readFileSync(file)).slides[1]?.transition;
+  await waitFor(() => saved()?.durationMs === 4000, 'it is saved');
+  assert.equal(saved()?.kind, 'wipe');
+});
+
+test('an effect is given to a shape, seen half-way after a click, and saved', {
+  skip: !installedChromium(),
+}, async () => {
+  const { page } = running!;
+  await page.locator('.slide-thumbnails > li').first().click();
+  await page.locator('.slide-stage .surface').click();
+  await page.getByRole('tab', { name: 'Animations' }).click();
+  await page
+    .getByRole('button', { name: 'Fade In' })
+    .or(page.getByRole('option', { name: 'Fade In' }))
+    .first()
+    .click();
+  const duration = page.getByRole('combobox', { name: 'Duration' });
+  await duration.fill('4');
+  await duration.press('Enter');
+  await picture('animations-tab');
+  await page.keyboard.press('F5');
+  await waitFor(shows(white, white), 'the slide is there without the shape');
+  await page.keyboard.press('ArrowRight');
+  const isPink = async () => {
+    const [left = ''] = await colors();
+    const [full, green] = left.split(' ').map(Number);
+    return full === 255 && green! > 60 && green! < 200;
+  };
+  await waitFor(isPink, 'the shape is half there');
+  await picture('fade');
+  await waitFor(shows(red, red), 'it is there');
+  await page.keyboard.press('ArrowLeft');
+  await waitFor(shows(white, white), 'it is gone again');
+  await page.keyboard.press('Escape');
+  await page.keyboard.press('Control+s');
+  const saved = () => parsePptx(readFileSync(file)).slides[0]?.animations?.[0];
+  await waitFor(() => saved()?.durationMs === 4000, 'it is saved');
+  assert.deepEqual([saved()?.presetClass, saved()?.presetId, saved()?.shapeId], ['entr', 10, 2]);
+});
