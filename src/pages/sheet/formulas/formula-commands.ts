@@ -50,6 +50,14 @@ export const formulaCommands: CommandArea = (view, { formulas }) => {
       icon: 'DocumentSearch',
       enabled: formulas.isFormula,
     }),
+    command(
+      'checks.next',
+      tr('Error Checking'),
+      async () => {
+        if (!(await client.run('goToCheck'))) view.host.notify(tr('No mistakes were found on this sheet.'));
+      },
+      { icon: 'ErrorCircle' },
+    ),
     command('checks.convert', tr('Convert to Number'), () => client.run('convertToNumbers'), {
       enabled: formulas.check === 'numberStoredAsText',
     }),

@@ -19,8 +19,10 @@ export const formulaGroups: readonly RibbonGroup[] = [
     controls: [
       toggle('view.formulas', true),
       button('formula.evaluate', true),
+      button('checks.next', true),
       { kind: 'break' },
       button('formula.circles', true),
+      toggle('pane.watch', true),
     ],
   },
   {

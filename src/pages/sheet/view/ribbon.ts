@@ -377,7 +377,14 @@ const newRibbon = (
   {
     id: 'review',
     label: tr('Review'),
-    groups: [...noteGroups, protectionGroup],
+    groups: [
+      {
+        label: tr('Accessibility'),
+        controls: [{ kind: 'toggle', command: 'pane.accessibility', large: true }],
+      },
+      ...noteGroups,
+      protectionGroup,
+    ],
   },
   {
     id: 'view',

@@ -15,7 +15,9 @@ export function selectionStatus(
   locale: string,
 ): readonly StatusItem[] {
   const mode = sheet.mode ? [{ id: 'mode', text: modes[sheet.mode] }] : [];
-  return [...mode, ...filterStatus(stats), ...summary(sheet, stats, locale)];
+  const verdict = sheet.hasIssues ? tr('Accessibility: Investigate') : tr('Accessibility: Good to go');
+  const accessibility = { id: 'accessibility', text: verdict, command: 'pane.accessibility' };
+  return [...mode, accessibility, ...filterStatus(stats), ...summary(sheet, stats, locale)];
 }
 
 const filterStatus = ({ filtered }: Partial<SelectionStats> = {}): readonly StatusItem[] =>

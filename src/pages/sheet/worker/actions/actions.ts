@@ -1,6 +1,7 @@
 // Everything that the page may ask of a workbook's session, by name.
 
 import { readDocumentProperties } from '#core/document-properties/package-properties.ts';
+import { watchActions } from '#pages/sheet/checks/watch-actions.ts';
 import { formulaActions } from '#pages/sheet/formulas/formula-actions.ts';
 import { goToNote } from '#pages/sheet/notes/notes-state.ts';
 import { chartActions } from '#pages/sheet/objects/chart-actions.ts';
@@ -95,6 +96,7 @@ export const actions = {
   ...formulaActions,
   ...protectionActions,
   ...pivotActions,
+  ...watchActions,
   ...chartActions,
   changeObjects,
   copyObjects,

@@ -27,6 +27,7 @@ import { type Split, twipSize } from '#pages/sheet/worker/window/split-bars.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
 import type { CellLook } from '#xlsx/display/cell-text.ts';
+import type { WatchedCell } from '#xlsx/calculation/audit/watched-cells.ts';
 import type { CopiedCells } from '#xlsx/edit/clipboard/copied-cells.ts';
 import type { Selection } from '#xlsx/edit/history/history.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
@@ -127,6 +128,7 @@ export class SheetSession {
   readonly objects = new ObjectSelection();
   /** All notes show, whether they are under the pointer or not. */
   showsNotes = false;
+  watched: readonly WatchedCell[] = [];
   /** The sheet on which entries are circled that their rules don't take. */
   circled: number | undefined;
   /** What headers, footers and formulas call the document. */

@@ -1,4 +1,5 @@
 // What the page shows of a workbook: made anew after each change, and small, since it travels from the worker.
+import { type WatchRow, watchRows } from '#pages/sheet/checks/watch-actions.ts';
 import { type FormulaState, formulaState } from '#pages/sheet/formulas/formula-state.ts';
 import { type NotesState, notesState } from '#pages/sheet/notes/notes-state.ts';
 import { selectedChart } from '#pages/sheet/objects/chart-actions.ts';
@@ -12,6 +13,7 @@ import type { OtherWays } from '#pages/sheet/worker/actions/afterwards.ts';
 import { importedHere } from '#pages/sheet/worker/actions/lists/imported-texts.ts';
 import type { GridWindow } from '#pages/sheet/worker/window/grid-window.ts';
 import type { Box } from '#types/scene.ts';
+import { structuralIssues } from '#xlsx/calculation/audit/accessibility.ts';
 import { hasLink } from '#xlsx/calculation/cell-links.ts';
 import { cellOrBlank } from '#xlsx/edit/cells/enter.ts';
 import { filterAt, filteredRows, sheetFilter } from '#xlsx/edit/data/filters/filter-place.ts';
@@ -101,6 +103,9 @@ export interface SheetState extends CellInput {
   /** Pictures, shapes and charts. */
   readonly objects: ObjectsState;
   readonly notes: NotesState;
+  readonly watched: readonly WatchRow[];
+  /** Something keeps people from using the workbook. */
+  readonly hasIssues: boolean;
   /** Entries are circled that their rules don't take. */
   readonly circled: boolean;
   /** The table that the active cell lies in. */
@@ -222,6 +227,8 @@ export function sheetState(session: SheetSession): SheetState {
     painting: session.painter !== undefined,
     ...(rule && { rule }),
     notes: notesState(session, window),
+    watched: watchRows(session),
+    hasIssues: structuralIssues(book).length > 0,
     circled: session.circled === sheet.id,
     ...(table && { table }),
     ...(pivot && { pivot }),

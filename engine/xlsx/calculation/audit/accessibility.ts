@@ -1,0 +1,101 @@
+// What makes a workbook hard to use for people who listen to it, or who see little.
+import { attr, attrIfAny, childElements, descendants } from '#core/xml/node.ts';
+import { cellAddress, type Position, type Range, rangesMeet, rangeText } from '#xlsx/model/address.ts';
+import type { Sheet } from '#xlsx/model/sheet.ts';
+import type { CellStyle } from '#xlsx/model/style.ts';
+import type { Workbook } from '#xlsx/model/workbook.ts';
+
+export type AccessibilityRule = 'altText' | 'headerRow' | 'merged' | 'sheetName' | 'contrast';
+
+export interface AccessibilityIssue {
+  readonly rule: AccessibilityRule;
+  /** The sheet's id. */
+  readonly sheet: number;
+  readonly label: string;
+  readonly place?: Position;
+}
+
+const usualName = /^(?:Sheet|Tabelle|Feuil|Hoja|Foglio|Blad)\d+$/;
+
+const known = new WeakMap<Workbook, readonly AccessibilityIssue[]>();
+
+/** What can be told without a look at the cells; found once for each version of the workbook. */
+export function structuralIssues(book: Workbook): readonly AccessibilityIssue[] {
+  let issues = known.get(book);
+  if (!issues) known.set(book, (issues = issuesOf(book)));
+  return issues;
+}
+
+function issuesOf(book: Workbook): readonly AccessibilityIssue[] {
+  return book.sheets.flatMap((sheet): readonly AccessibilityIssue[] => {
+    const at = ({ top, left }: Range) => ({ row: top, column: left });
+    const merged = sheet.merges.filter(merge => sheet.tables.some(({ range }) => rangesMeet(range, merge)));
+    const found: readonly Omit<AccessibilityIssue, 'sheet'>[] = [
+      ...(book.sheets.length > 1 && usualName.test(sheet.name)
+        ? [{ rule: 'sheetName' as const, label: sheet.name }]
+        : []),
+      ...sheet.tables
+        .filter(({ headerRows }) => headerRows === 0)
+        .map(({ name, range }) => ({ rule: 'headerRow' as const, label: name, place: at(range) })),
+      ...merged.map(range => ({ rule: 'merged' as const, label: rangeText(range), place: at(range) })),
+      ...silentObjects(book, sheet).map(label => ({ rule: 'altText' as const, label })),
+    ];
+    return found.map(issue => ({ ...issue, sheet: sheet.id }));
+  });
+}
+
+/** Objects without a text for those who can't see them, unless they are there for the eye alone. */
+function silentObjects({ package: source }: Workbook, { part }: Sheet): readonly string[] {
+  const drawing = source.related(part, 'drawing');
+  if (!drawing || !source.has(drawing)) return [];
+  return childElements(source.xml(drawing)).flatMap(anchor => {
+    const identity = descendants(anchor, 'cNvPr')[0];
+    if (!identity || attr(identity, 'descr').trim() !== '' || attr(identity, 'hidden') === '1') return [];
+    const isDecorative = descendants(identity, 'decorative').some(each => attrIfAny(each, 'val') === '1');
+    return isDecorative ? [] : [attr(identity, 'name')];
+  });
+}
+
+const verdicts = new WeakMap<CellStyle, boolean>();
+const most = 200;
+
+/** Cells whose text is hard to read on its ground; the first ones of the sheet. */
+export function contrastIssues(sheet: Sheet): readonly AccessibilityIssue[] {
+  const found: AccessibilityIssue[] = [];
+  sheet.cells.forEach(({ row, column, value, style }) => {
+    if (value === null || found.length === most || !isHardToRead(style)) return;
+    found.push({
+      rule: 'contrast',
+      sheet: sheet.id,
+      label: cellAddress(row, column),
+      place: { row, column },
+    });
+  });
+  return found;
+}
+
+/** Judged once for each format. Patterns and gradients aren't judged. */
+function isHardToRead(style: CellStyle): boolean {
+  let verdict = verdicts.get(style);
+  if (verdict === undefined) {
+    const { fill, font } = style;
+    const ground = fill === undefined ? '#FFFFFF' : fill.kind === 'solid' ? fill.color : undefined;
+    const isLarge = font.size >= 18 || (font.bold === true && font.size >= 14);
+    verdict = ground !== undefined && contrast(font.color ?? '#000000', ground) < (isLarge ? 3 : 4.5);
+    verdicts.set(style, verdict);
+  }
+  return verdict;
+}
+
+function contrast(one: string, other: string): number {
+  const [dark, light] = [lightness(one), lightness(other)].sort((first, second) => first - second);
+  return (light! + 0.05) / (dark! + 0.05);
+}
+
+function lightness(color: string): number {
+  const [red, green, blue] = [1, 3, 5].map(at => {
+    const part = Number.parseInt(color.slice(at, at + 2), 16) / 255;
+    return part <= 0.040_45 ? part / 12.92 : ((part + 0.055) / 1.055) ** 2.4;
+  });
+  return 0.2126 * red! + 0.7152 * green! + 0.0722 * blue!;
+}

@@ -1,0 +1,115 @@
+// Panes that look after cells: those that somebody watches, and what keeps people from using the workbook.
+import { useEffect, useState } from 'react';
+import type { SidePane } from '#pages/shared/editor/side-panes.ts';
+import { useStore } from '#pages/shared/store.ts';
+import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
+import { tr } from '#types/tr.ts';
+import type { AccessibilityIssue, AccessibilityRule } from '#xlsx/calculation/audit/accessibility.ts';
+
+function WatchPane({ view }: { readonly view: SheetView }) {
+  useStore(view);
+  const { client, sheet } = view;
+  const rows = sheet?.watched ?? [];
+  return (
+    <div className="check-pane">
+      <button type="button" className="comment-new" onClick={() => view.do(client.run('watchCells'))}>
+        {tr('Add Watch')}
+      </button>
+      {rows.length === 0 && (
+        <p>{tr('Select cells and add them: their values show here, wherever you work.')}</p>
+      )}
+      <ul>
+        {rows.map(({ index, sheet: name, cell, value, formula }) => (
+          <li key={`${name} ${cell}`}>
+            <button
+              type="button"
+              title={formula}
+              onClick={() => view.do(client.run('openPlace', `'${name.replaceAll("'", "''")}'!${cell}`))}
+            >
+              <b>
+                {name}!{cell}
+              </b>
+              <span>{value}</span>
+              <small>{formula}</small>
+            </button>
+            <button
+              type="button"
+              aria-label={tr('Delete the watch of {cell}', { cell })}
+              onClick={() => view.do(client.run('unwatchCell', index))}
+            >
+              ×
+            </button>
+          </li>
+        ))}
+      </ul>
+    </div>
+  );
+}
+
+const rules: Readonly<Record<AccessibilityRule, readonly [label: string, help: string]>> = {
+  altText: [
+    tr('Missing alternative text'),
+    tr('People who listen to the workbook don’t learn what the object shows.'),
+  ],
+  headerRow: [tr('Table without a header row'), tr('Nobody is told what the columns hold.')],
+  merged: [tr('Merged cells in a table'), tr('Merged cells are hard to move through with the keyboard.')],
+  sheetName: [tr('Sheet with its first name'), tr('A name that says what is on the sheet helps to find it.')],
+  contrast: [tr('Hard-to-read text contrast'), tr('The text’s color is too close to that behind it.')],
+};
+
+function AccessibilityPane({ view }: { readonly view: SheetView }) {
+  useStore(view);
+  const { client, sheet } = view;
+  const [issues, setIssues] = useState<readonly AccessibilityIssue[]>();
+  // biome-ignore lint/correctness/useExhaustiveDependencies: looked through again after each change
+  useEffect(() => {
+    const timer = setTimeout(() => view.do(client.run('accessibilityIssues').then(setIssues)), 400);
+    return () => clearTimeout(timer);
+  }, [sheet?.generation]);
+  const byRule = Map.groupBy(issues ?? [], ({ rule }) => rule);
+  const show = ({ sheet: id, place }: AccessibilityIssue) =>
+    view.do(
+      client.run('showSheet', id).then(() => place && client.run('selectCell', place.row, place.column)),
+    );
+  return (
+    <div className="check-pane">
+      {issues?.length === 0 && <p>{tr('No accessibility issues were found.')}</p>}
+      {[...byRule].map(([rule, found]) => (
+        <section key={rule}>
+          <h3>
+            {rules[rule][0]} ({found.length})
+          </h3>
+          <p>{rules[rule][1]}</p>
+          <ul>
+            {found.map(issue => (
+              <li key={`${issue.sheet} ${issue.label}`}>
+                <button type="button" onClick={() => show(issue)}>
+                  {issue.label}
+                  <small>{sheet?.tabs.find(({ id }) => id === issue.sheet)?.name}</small>
+                </button>
+              </li>
+            ))}
+          </ul>
+        </section>
+      ))}
+    </div>
+  );
+}
+
+export const checkPanes = (view: SheetView): readonly SidePane[] => [
+  {
+    id: 'watch',
+    title: tr('Watch Window'),
+    icon: 'Eye',
+    side: 'right',
+    body: () => <WatchPane view={view} />,
+  },
+  {
+    id: 'accessibility',
+    title: tr('Accessibility'),
+    label: tr('Check Accessibility'),
+    icon: 'Accessibility',
+    side: 'right',
+    body: () => <AccessibilityPane view={view} />,
+  },
+];
