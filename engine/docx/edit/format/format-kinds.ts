@@ -1,12 +1,21 @@
 // The edits of how text and paragraphs look.
-import { oneOf } from '#core/checks/value-checks.ts';
+import {
+  numberRange,
+  oneOf,
+  optional,
+  requireNonNegative,
+  requirePositive,
+  requireString,
+} from '#core/checks/value-checks.ts';
 import { kind } from '#docx/edit/records/edit-kind.ts';
 import { tr } from '#types/tr.ts';
 import { clearAllLooks, plainParagraphs } from './clear-look.ts';
+import { type DropCapLook, setDropCap } from './drop-cap.ts';
 import { formatParagraphs } from './format-paragraphs.ts';
 import { formatText } from './format-text.ts';
 import type { Alignment } from './paragraph-changes.ts';
 import { type ParagraphLook, paragraphLook, paragraphLookChecks } from './paragraph-look.ts';
+import { type PhoneticGuide, setPhoneticGuide } from './phonetic-guide.ts';
 import { type TextLook, textLook, textLookChecks } from './text-look.ts';
 
 type Names<Look> = { readonly [Name in keyof Look]?: () => string };
@@ -77,5 +86,29 @@ export const formatKinds = {
     command: ({ what }) => (what === 'all' ? clearAllLooks : plainParagraphs(false)),
     repeats: true,
     help: 'Leaves text and paragraphs as their style has them.',
+  }),
+  set_drop_cap: kind<{
+    readonly position: DropCapLook['position'] | 'none';
+    readonly lines?: number;
+    readonly distance?: number;
+  }>({
+    fields: {
+      position: oneOf('none', 'drop', 'margin'),
+      lines: optional(numberRange(1, 10)),
+      distance: optional(requireNonNegative),
+    },
+    step: () => tr('Drop Cap'),
+    command: ({ position, lines = 3, distance = 0 }) =>
+      setDropCap(position === 'none' ? undefined : { position, lines, distance }),
+    repeats: true,
+  }),
+  set_phonetic_guide: kind<PhoneticGuide>({
+    fields: {
+      text: requireString,
+      size: optional(requirePositive),
+      align: optional(oneOf('center', 'distributeLetter', 'distributeSpace', 'left', 'right')),
+    },
+    step: () => tr('Phonetic Guide'),
+    command: setPhoneticGuide,
   }),
 };

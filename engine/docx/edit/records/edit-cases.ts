@@ -310,6 +310,28 @@ export const editCases: { readonly [Name in Op]: Case<Name> | readonly Case<Name
     edit: { paragraph: 0 },
     gives: /TOC .*One two/s,
   },
+  set_drop_cap: [
+    {
+      edit: { paragraph: 0, position: 'drop' },
+      gives: /<w:framePr w:dropCap="drop" w:lines="3".*<w:sz w:val="\d+"\/><\/w:rPr><w:t>O<.*>ne two</s,
+    },
+    {
+      after: [{ op: 'set_drop_cap', paragraph: 0, position: 'margin' }],
+      edit: { paragraph: 0, position: 'none' },
+      gives: /<w:body><w:p><w:r><w:t>O<\/w:t><\/w:r><w:r><w:t>ne two</s,
+    },
+  ],
+  set_phonetic_guide: [
+    {
+      edit: { paragraph: 0, within: 'two', text: 'tu' },
+      gives: /<w:hpsBaseText w:val="20"\/>.*<w:rt>.*>tu<.*<w:rubyBase><w:r><w:t>two</s,
+    },
+    {
+      after: [{ op: 'set_phonetic_guide', paragraph: 0, within: 'two', text: 'tu' }],
+      edit: { paragraph: 0, text: '' },
+      gives: /<w:body>((?!ruby).)*two((?!ruby).)*<\/w:body>/s,
+    },
+  ],
   insert_table_field: {
     after: [{ op: 'mark_entry', paragraph: 1, code: 'XE "three"' }],
     edit: { paragraph: 2, code: 'INDEX \\h "A"' },

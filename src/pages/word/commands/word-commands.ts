@@ -24,6 +24,7 @@ import { cellBorderCommands } from './tables/cell-border-commands.ts';
 import { cellMoveCommands } from './tables/cell-move-commands.ts';
 import { tableCommands } from './tables/table-commands.ts';
 import { borderCommands } from './text/border-commands.ts';
+import { capitalCommands } from './text/capital-commands.ts';
 import { characterCommands } from './text/character-commands.ts';
 import { fontCommands } from './text/font-commands.ts';
 import { listCommands } from './text/list-commands.ts';
@@ -35,6 +36,7 @@ const areas: readonly CommandArea[] = [
   editCommands,
   fontCommands,
   characterCommands,
+  capitalCommands,
   paragraphCommands,
   borderCommands,
   symbolCommands,

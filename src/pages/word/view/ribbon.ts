@@ -31,6 +31,7 @@ import { dateCommands } from '#pages/word/commands/reference-commands.ts';
 import { citationStyleChoices } from '#pages/word/commands/references/citation-commands.ts';
 import { markupViews, showMarkupCommands } from '#pages/word/commands/review/markup-commands.ts';
 import { paragraphBorderCommands } from '#pages/word/commands/text/border-commands.ts';
+import { dropCapCommands } from '#pages/word/commands/text/capital-commands.ts';
 import { highlightColors } from '#pages/word/commands/text/highlight-colors.ts';
 import { bulletCommands, levelCommands, numberCommands } from '#pages/word/commands/text/list-commands.ts';
 import { spacingCommands } from '#pages/word/commands/text/paragraph-commands.ts';
@@ -213,6 +214,7 @@ function newRibbon(styles: readonly ListedStyle[], theme: readonly ColorChoice[]
             menu(tr('Date & Time'), 'CalendarLtr', dateCommands, true),
             large('insert.file'),
             button('field.insert', true),
+            menu(tr('Drop Cap'), 'TextPositionTopBottom', dropCapCommands),
           ],
         },
         {

@@ -1,0 +1,81 @@
+// Large first letters, and small text above other text.
+import { type DropCapLook, dropCapAt } from '#docx/edit/format/drop-cap.ts';
+import { command } from '#pages/shared/commands/command.ts';
+import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
+import type { CommandArea } from '#pages/word/commands/command-list.ts';
+import type { WordView } from '#pages/word/view/word-view.ts';
+import { tr } from '#types/tr.ts';
+
+const positions = [
+  ['none', tr('None')],
+  ['drop', tr('Dropped')],
+  ['margin', tr('In Margin')],
+] as const;
+
+export const dropCapCommands = [
+  ...positions.map(([id]) => `dropCap.${id}`),
+  '',
+  'dropCap.options',
+  'text.phonetic',
+];
+
+function openDropCap(view: WordView, look: DropCapLook | undefined): void {
+  const { position = 'drop', lines = 3, distance = 0 } = look ?? {};
+  const choices = positions.map(([value, label]) => ({ value, label }));
+  openForm(
+    view,
+    tr('Drop Cap'),
+    [
+      {
+        fields: [
+          { id: 'position', label: tr('Position'), kind: 'choice', value: position, choices },
+          { id: 'lines', label: tr('Lines to drop'), kind: 'number', value: lines, least: 1, most: 10 },
+          { id: 'distance', label: tr('Distance from text'), kind: 'length', value: distance },
+        ],
+      },
+    ],
+    changed =>
+      view.apply({
+        op: 'set_drop_cap',
+        position: (changed.position ?? position) as DropCapLook['position'] | 'none',
+        lines: Math.round(Number(changed.lines ?? lines)),
+        distance: Number(changed.distance ?? distance),
+      }),
+  );
+}
+
+function openPhonetic(view: WordView): void {
+  openForm(
+    view,
+    tr('Phonetic Guide'),
+    [
+      {
+        fields: [
+          {
+            id: 'text',
+            label: tr('Guide text; none takes it away'),
+            kind: 'text',
+            value: '',
+            optional: true,
+          },
+        ],
+      },
+    ],
+    ({ text = '' }) => view.apply({ op: 'set_phonetic_guide', text: String(text) }),
+  );
+}
+
+export const capitalCommands: CommandArea = view => {
+  const enabled = !view.readOnly;
+  const look = dropCapAt(view.session.document, view.selection.focus.paragraph);
+  return [
+    ...positions.map(([position, label]) =>
+      command(`dropCap.${position}`, label, () => view.apply({ op: 'set_drop_cap', position }), {
+        enabled,
+        checked: (look?.position ?? 'none') === position,
+      }),
+    ),
+    command('dropCap.options', tr('Drop Cap Options…'), () => openDropCap(view, look), { enabled }),
+    command('text.phonetic', tr('Phonetic Guide…'), () => openPhonetic(view), { enabled }),
+  ];
+};
