@@ -7,6 +7,8 @@ import { OverlayCards } from '#pages/shared/comments/overlay-cards.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import type { SheetState } from '#pages/sheet/worker/session/sheet-state.ts';
 
+/** With room beside it, in pixels. */
+const cardWidth = 308;
 /** So long the pointer may take on its way from the cell to the card. */
 const patienceMs = 350;
 
@@ -94,7 +96,8 @@ export class CommentCards {
     const at = isNew ? this.#beside : open?.at;
     const { element } = this.#cards;
     element.hidden = !at || (!isNew && !discussion);
-    if (at) element.style.translate = `${at.x}px ${at.y}px`;
+    const room = element.closest('.grid-view')?.clientWidth ?? 0;
+    if (at) element.style.translate = `${Math.max(0, Math.min(at.x, room - cardWidth))}px ${at.y}px`;
     this.#cards.show(
       isNew ? (
         <NewCommentCard desk={desk} />
