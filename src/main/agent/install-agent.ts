@@ -34,6 +34,8 @@ export interface AgentHost {
 export interface Agent {
   /** For who has used it before: finds out what the last run left. */
   afterStart(): Promise<void>;
+  /** What its project says of the file goes along. */
+  fileMoved(from: string, to: string): Promise<void>;
   /** A window came to the front. */
   windowFocused(): void;
   /** Asks about turns that still run; false when the person wants to stay. */
@@ -64,12 +66,24 @@ export function installAgent(host: AgentHost): Agent {
   answerProjects(host, rooms);
   answerFiles(host, rooms);
   answerModels(host, rooms);
+  const hasProjects = () => existsSync(join(host.dataFolder, 'projects.json'));
   let foldersSeen = 0;
   return {
     async afterStart() {
-      if (!existsSync(join(host.dataFolder, 'projects.json'))) return;
+      if (!hasProjects()) return;
       const { workspaces } = await rooms();
       await workspaces.folders.activateAll(() => host.startupWork.whenIdle());
+    },
+    async fileMoved(from, to) {
+      if (!hasProjects()) return;
+      try {
+        const { workspaces, fileCommands } = await rooms();
+        const project = workspaces.projectOf(from);
+        if (project && workspaces.projectOf(to)?.id === project.id)
+          await fileCommands.movedEntry(project.id, from, to);
+      } catch (error) {
+        console.warn('[workspaces] the marks of a moved file stayed behind:', error);
+      }
     },
     windowFocused() {
       if (!opened || Date.now() - foldersSeen < foldersAgainMs) return;

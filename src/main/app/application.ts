@@ -99,6 +99,7 @@ export async function startApplication(start: Start): Promise<void> {
     dataFolder: data,
     unsavedChanged: () => menu.update({ saveAllEnabled: documents.hasUnsaved() }),
     recentChanged: () => void listRecent(documents, menu),
+    fileMoved: (from, to) => agent.fileMoved(from, to),
   });
   const fonts = installFonts({ schemes: shell.schemes, messages, dataFolder: data });
   const exports = installExport({

@@ -56,6 +56,8 @@ export interface DocumentsHost {
   readonly unsavedChanged?: () => void;
   /** Another file stands in Recent, or in another place. */
   readonly recentChanged?: () => void;
+  /** A file was renamed or moved in the application, or followed to where another program put it. */
+  readonly fileMoved?: (from: string, to: string) => Promise<void>;
   readonly admission?: Admission;
   readonly legacy?: LegacyConverter;
   readonly applyDeckEdits?: ApplyDeckEdits;
@@ -141,7 +143,7 @@ export function installDocuments(host: DocumentsHost): Documents {
       const path = filePath ?? to;
       return [copies.moved(docId, path), versions.moved(from + path.slice(to.length), path)];
     });
-    await Promise.all([recent.moved(from, to), ...each]);
+    await Promise.all([host.fileMoved?.(from, to), recent.moved(from, to), ...each]);
   };
   const fileChanges = new FileChanges(desk, {
     content: doc => opening.content(doc),

@@ -12,6 +12,8 @@ import { loopTools, resultText, ToolFailure } from './loop-tools.ts';
 import { modelFailure } from './model-failure.ts';
 
 const mostSteps = 200;
+/** A long talk is a large file: it isn't written with every step. */
+const keepAfterMs = 2000;
 /** Services tell at least every few seconds that they are still there, but may think for minutes before they write. */
 const silence = { firstChunkMs: 5 * 60_000, chunkMs: 2 * 60_000 };
 
@@ -48,6 +50,7 @@ export class OwnLoop implements TurnEngine {
     const done: ModelMessage[] = [];
     const keep = () => this.#keep(turn, { source: resolved.source, messages: [...asked, ...done] });
     await keep();
+    let keptAt = performance.now();
     const { stream } = streamText({
       model: resolved.model,
       instructions: turn.instructions,
@@ -67,6 +70,8 @@ export class OwnLoop implements TurnEngine {
       }),
       onStepEnd: async ({ response }) => {
         done.push(...response.messages);
+        if (performance.now() - keptAt < keepAfterMs) return;
+        keptAt = performance.now();
         await keep();
       },
       // Failures come with the stream; by itself the client would print them, with all that was sent.
