@@ -12,12 +12,16 @@ import { defaultPaper, firstPage, type Margins, type PageSetup, readHeaderFooter
 import { paperSizes } from './paper-sizes.ts';
 import type { PrintSettings } from './print-settings.ts';
 
-interface ChartPage extends HeaderPage, Pick<PageSetup, 'firstPageNumber'> {}
+export type ChartPage = HeaderPage & Pick<PageSetup, 'paperSize' | 'landscape' | 'firstPageNumber'>;
 
 const inch = 72;
 
 /** Chart sheets lie across the paper unless they say otherwise. */
-export function chartPage(book: Workbook, sheet: OtherSheet, settings: PrintSettings): ChartPage {
+export function chartPage(
+  book: Workbook,
+  sheet: OtherSheet,
+  settings: Omit<PrintSettings, 'what'> = {},
+): ChartPage {
   const root = book.package.xml(sheet.part);
   const setup = child(root, 'pageSetup');
   const usual = defaultPaper(book);
@@ -32,6 +36,8 @@ export function chartPage(book: Workbook, sheet: OtherSheet, settings: PrintSett
   };
   return {
     paper: landscape ? { width: height, height: width } : { width, height },
+    paperSize: size,
+    landscape,
     margins: {
       top: margin('top', 0.75),
       bottom: margin('bottom', 0.75),

@@ -3,6 +3,8 @@ import { test } from 'node:test';
 import { relationships, sheetFile, sheetNamespaces } from '#test-support/office-file.ts';
 import { simpleMeasurer } from '#test-support/simple-measurer.ts';
 import type { Scene } from '#types/scene.ts';
+import { updateChartSetup } from '#xlsx/edit/page-setup/update-chart-setup.ts';
+import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { digitWidth, sheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import { parseRange } from '#xlsx/model/address.ts';
 import { changedSheet, type Sheet } from '#xlsx/model/sheet.ts';
@@ -89,6 +91,43 @@ test('colors, errors and notes are printed as the setup says', () => {
   assert.ok(notes.length > 1 && notes[0].join(' ').startsWith('Cell:  C2 Note:  word'), notes[0].join(' '));
   assert.match(notes.at(-1)!.join(' '), /B7 Note: +later$/);
   assert.throws(() => job.page(job.count));
+});
+
+test('a chart sheet has a page setup of its own', () => {
+  const opened = parseXlsx(
+    sheetFile(
+      { One: rows(1) },
+      {
+        'xl/workbook.xml': `<workbook ${sheetNamespaces}><sheets><sheet name="One" sheetId="1" r:id="rId1"/><sheet name="Sales" sheetId="2" r:id="rId2"/></sheets></workbook>`,
+        'xl/_rels/workbook.xml.rels': relationships({
+          rId1: ['worksheet', 'worksheets/sheet1.xml'],
+          rId2: ['chartsheet', 'chartsheets/sheet1.xml'],
+        }),
+        'xl/chartsheets/sheet1.xml': `<chartsheet ${sheetNamespaces}><sheetViews><sheetView workbookViewId="0"/></sheetViews><drawing r:id="rId1"/></chartsheet>`,
+      },
+    ),
+  );
+  const editor = new WorkbookEditor(opened);
+  const [sales] = opened.chartSheets;
+  const headerFooter = { oddHeader: '&L&A &P' };
+  updateChartSetup(editor, sales, { firstPageNumber: 5, margins: { left: 2 }, headerFooter });
+  const job = new PrintJob(
+    editor.book,
+    { what: 'activeSheets' },
+    { ...optionsFor(editor.book), front: sales },
+  );
+  assert.deepEqual(textsOf(job.page(0)), ['Sales', ' ', '5']);
+  const markup = new TextDecoder().decode(editor.book.package.partPeek(sales.part));
+  const children = [...markup.matchAll(/<(page\w+|headerFooter|drawing)/g)];
+  assert.deepEqual(
+    children.map(([, name]) => name),
+    ['pageMargins', 'pageSetup', 'headerFooter', 'drawing'],
+  );
+  assert.throws(() => updateChartSetup(editor, sales, { margins: { right: 15 } }), {
+    name: 'PageSetupError',
+  });
+  editor.undo();
+  assert.equal(editor.book.package, opened.package);
 });
 
 test('a chart sheet fits its page and is never made larger', () => {

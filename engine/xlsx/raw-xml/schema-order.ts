@@ -2,6 +2,7 @@
 import { namesInOrder } from '#core/lossless/child-order.ts';
 
 export const worksheetOrder = namesInOrder('worksheet');
+export const chartSheetOrder = namesInOrder('chartsheet');
 export const workbookOrder = namesInOrder('workbook');
 export const tableOrder = namesInOrder('table');
 export const headerFooterOrder = namesInOrder('headerFooter');

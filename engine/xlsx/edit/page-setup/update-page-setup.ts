@@ -64,7 +64,7 @@ const inch = 72;
 const mostPages = 32_767;
 
 /** Margins are checked together with those that stay. */
-function validate({ scale, margins, fit, firstPageNumber }: PageSetupPatch, stored: Margins): void {
+export function checkSetup({ scale, margins, fit, firstPageNumber }: PageSetupPatch, stored: Margins): void {
   if (scale !== undefined && !(Number.isInteger(scale) && scale >= 10 && scale <= 400)) {
     throw new PageSetupError(tr('Scale must be a whole percentage between 10 and 400.'));
   }
@@ -95,7 +95,7 @@ export function updatePageSetup(
   patch: PageSetupPatch,
   label = tr('Page Setup'),
 ): void {
-  validate(patch, readPageSetup(editor.book, editor.sheet(ref)).margins);
+  checkSetup(patch, readPageSetup(editor.book, editor.sheet(ref)).margins);
   editor.transact(label, () => {
     editSheetMarkup(editor, ref, root => {
       const before = serializeRawXml({ declaration: '', root });
@@ -107,8 +107,14 @@ export function updatePageSetup(
   });
 }
 
-function writeMarkup(root: RawElement, patch: PageSetupPatch, usual: number): void {
-  const element = (name: string) => ensureChild(root, name, worksheetOrder);
+/** `usual` is the paper of sheets that name none, `order` that of the elements in the sheet's part. */
+export function writeMarkup(
+  root: RawElement,
+  patch: PageSetupPatch,
+  usual: number,
+  order: readonly string[] = worksheetOrder,
+): void {
+  const element = (name: string) => ensureChild(root, name, order);
   const set = (name: string, attributes: Readonly<Record<string, string | number | boolean | undefined>>) => {
     const given = Object.entries(attributes).filter(([, value]) => value !== undefined);
     if (given.length === 0) return;
@@ -156,7 +162,7 @@ function writeMarkup(root: RawElement, patch: PageSetupPatch, usual: number): vo
   }
   if (patch.rowBreaks) writeBreaks(root, 'rowBreaks', patch.rowBreaks, lastColumn - 1);
   if (patch.columnBreaks) writeBreaks(root, 'colBreaks', patch.columnBreaks, lastRow - 1);
-  if (patch.headerFooter) writeHeaderFooter(root, patch.headerFooter);
+  if (patch.headerFooter) writeHeaderFooter(root, patch.headerFooter, order);
 }
 
 function writeBreaks(root: RawElement, name: string, ids: readonly number[], max: number): void {
@@ -175,8 +181,8 @@ const usualFlags = {
   alignWithMargins: true,
 } as const;
 
-function writeHeaderFooter(root: RawElement, changes: Partial<HeaderFooter>): void {
-  const texts = ensureChild(root, 'headerFooter', worksheetOrder);
+function writeHeaderFooter(root: RawElement, changes: Partial<HeaderFooter>, order: readonly string[]): void {
+  const texts = ensureChild(root, 'headerFooter', order);
   for (const [name, value] of Object.entries(changes)) {
     if (typeof value === 'string') {
       const text = value ? rawElement(sameNamespace(root, name), {}, [value]) : undefined;
@@ -185,7 +191,7 @@ function writeHeaderFooter(root: RawElement, changes: Partial<HeaderFooter>): vo
     else texts.attrs.set(name, value ? '1' : '0');
   }
   if (texts.children.length === 0 && texts.attrs.size === 0) {
-    setRawChild(root, undefined, 'headerFooter', worksheetOrder);
+    setRawChild(root, undefined, 'headerFooter', order);
   }
 }
 

@@ -4,7 +4,15 @@ import { marginPresets } from '#pages/sheet/view/dialogs/margin-presets.ts';
 import { openPageSetup } from '#pages/sheet/view/dialogs/page-setup.ts';
 import { tr } from '#types/tr.ts';
 import type { PageFields } from '#xlsx/edit/page-setup/page-kinds.ts';
+import { joinHeaderFooter, splitHeaderFooter } from '#xlsx/print/headers/header-codes.ts';
+import { headerPresets } from '#xlsx/print/headers/header-presets.ts';
 import type { CommandArea } from './command-list.ts';
+
+/** Texts that aren't in the list are told by one word. */
+function chosenHeader(stored: string): string {
+  const code = joinHeaderFooter(splitHeaderFooter(stored));
+  return headerPresets('', '').some(preset => preset.code === code) ? code : tr('Custom');
+}
 
 export const pageCommands: CommandArea = (view, { page }) => {
   const { client } = view;
@@ -58,7 +66,7 @@ export const pageCommands: CommandArea = (view, { page }) => {
       tr('Header'),
       code => client.edit({ op: 'set_up_page', headerFooter: { oddHeader: code ?? '' } }),
       {
-        value: page.header,
+        value: chosenHeader(page.header),
       },
     ),
     command(
@@ -66,7 +74,7 @@ export const pageCommands: CommandArea = (view, { page }) => {
       tr('Footer'),
       code => client.edit({ op: 'set_up_page', headerFooter: { oddFooter: code ?? '' } }),
       {
-        value: page.footer,
+        value: chosenHeader(page.footer),
       },
     ),
     command('area.set', tr('Set Print Area'), () => client.edit({ op: 'set_print_area', how: 'set' })),

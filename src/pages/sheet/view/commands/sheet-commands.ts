@@ -61,12 +61,12 @@ export function sheetCommands(view: SheetView, sheet: SheetState): ReadonlyMap<s
 
 /** Macro sheets can only be looked at. */
 const worksOnMacros = (command: Command) =>
-  (worksOnCharts(command) && command.id !== 'sheet.copy') ||
+  (worksOnCharts(command) && !['sheet.copy', 'page.setup'].includes(command.id)) ||
   ['edit.copy', 'edit.find', 'edit.goTo', 'edit.selectAll'].includes(command.id) ||
   command.id.startsWith('select.');
 
 /** The cells behind a chart sheet aren't touched while nobody sees them. */
 const worksOnCharts = ({ id }: Command) =>
-  ['edit.undo', 'edit.redo', 'data.refreshAll'].includes(id) ||
+  ['edit.undo', 'edit.redo', 'data.refreshAll', 'page.setup'].includes(id) ||
   ['file.', 'print.'].some(area => id.startsWith(area)) ||
   id.startsWith('sheet.');

@@ -5,9 +5,10 @@ import {
   type FormValues,
   lengthField,
 } from '#pages/shared/dialogs/forms/form.ts';
-import type { AskedPageSetup } from '#pages/sheet/worker/actions/printing.ts';
+import type { AskedChartSetup, AskedPageSetup } from '#pages/sheet/worker/actions/printing.ts';
 import { tr } from '#types/tr.ts';
 import type { PageFields } from '#xlsx/edit/page-setup/page-kinds.ts';
+import type { ChartPage } from '#xlsx/print/chart-sheet-page.ts';
 import {
   type HeaderCode,
   joinHeaderFooter,
@@ -28,14 +29,34 @@ const choice = (id: string, label: string, value: string, choices: readonly Choi
   ({ id, label, kind: 'choice', value, choices }) as const;
 const flag = (id: string, label: string, value: boolean) => ({ id, label, kind: 'switch', value }) as const;
 
-export const pageSetupTabs = (asked: AskedPageSetup): readonly FormTab[] => [
-  { label: tr('Page'), groups: [{ fields: paperFields(asked.setup) }, { fields: sizeFields(asked.setup) }] },
-  { label: tr('Margins'), groups: marginGroups(asked.setup) },
+export function pageSetupTabs(asked: AskedPageSetup): readonly FormTab[] {
+  const { setup } = asked;
+  return [
+    {
+      label: tr('Page'),
+      groups: [
+        { fields: paperFields(setup) },
+        { fields: scalingFields(setup) },
+        { fields: numberFields(setup) },
+      ],
+    },
+    { label: tr('Margins'), groups: [{ fields: marginFields(setup) }, centerGroup(setup)] },
+    { label: tr('Header/Footer'), groups: headerGroups(asked) },
+    { label: tr('Sheet'), groups: sheetGroups(asked) },
+  ];
+}
+
+/** A chart sheet has one page, and no cells. */
+export const chartSetupTabs = (asked: AskedChartSetup): readonly FormTab[] => [
+  {
+    label: tr('Page'),
+    groups: [{ fields: paperFields(asked.setup) }, { fields: numberFields(asked.setup) }],
+  },
+  { label: tr('Margins'), groups: [{ fields: marginFields(asked.setup) }] },
   { label: tr('Header/Footer'), groups: headerGroups(asked) },
-  { label: tr('Sheet'), groups: sheetGroups(asked) },
 ];
 
-function paperFields({ landscape, paperSize }: PageSetup): readonly FormField[] {
+function paperFields({ landscape, paperSize }: ChartPage): readonly FormField[] {
   const papers = usualPapers.map(([size, label]) => ({ value: String(size), label }));
   const isUsual = usualPapers.some(([size]) => size === paperSize);
   return [
@@ -50,9 +71,10 @@ function paperFields({ landscape, paperSize }: PageSetup): readonly FormField[] 
   ];
 }
 
-function sizeFields({ scale, fit, firstPageNumber }: PageSetup): readonly FormField[] {
-  const whole = (id: string, label: string, value: number, most: number) =>
-    ({ id, label, kind: 'number', value, most }) as const;
+const whole = (id: string, label: string, value: number, most: number) =>
+  ({ id, label, kind: 'number', value, most }) as const;
+
+function scalingFields({ scale, fit }: PageSetup): readonly FormField[] {
   const fits = (values: FormValues) => values.scaling === 'fit';
   return [
     {
@@ -70,13 +92,16 @@ function sizeFields({ scale, fit, firstPageNumber }: PageSetup): readonly FormFi
     },
     { ...whole('wide', tr('Pages wide (0: as many as needed)'), fit?.width ?? 1, 32_767), when: fits },
     { ...whole('tall', tr('Pages tall (0: as many as needed)'), fit?.height ?? 1, 32_767), when: fits },
-    flag('countsOn', tr('Automatic first page number'), firstPageNumber === undefined),
-    {
-      ...whole('firstPageNumber', tr('First page number'), firstPageNumber ?? 1, 32_767),
-      when: values => values.countsOn === false,
-    },
   ];
 }
+
+const numberFields = ({ firstPageNumber }: ChartPage): readonly FormField[] => [
+  flag('countsOn', tr('Automatic first page number'), firstPageNumber === undefined),
+  {
+    ...whole('firstPageNumber', tr('First page number'), firstPageNumber ?? 1, 32_767),
+    when: values => values.countsOn === false,
+  },
+];
 
 const sides = [
   ['top', tr('Top')],
@@ -87,16 +112,16 @@ const sides = [
   ['footer', tr('Footer')],
 ] as const;
 
-const marginGroups = ({ margins, centeredAcross, centeredDown }: PageSetup) => [
-  { fields: sides.map(([side, label]) => lengthField(side, label, margins[side])) },
-  {
-    label: tr('Center on page'),
-    fields: [
-      flag('centeredAcross', tr('Horizontally'), centeredAcross),
-      flag('centeredDown', tr('Vertically'), centeredDown),
-    ],
-  },
-];
+const marginFields = ({ margins }: ChartPage) =>
+  sides.map(([side, label]) => lengthField(side, label, margins[side]));
+
+const centerGroup = ({ centeredAcross, centeredDown }: PageSetup) => ({
+  label: tr('Center on page'),
+  fields: [
+    flag('centeredAcross', tr('Horizontally'), centeredAcross),
+    flag('centeredDown', tr('Vertically'), centeredDown),
+  ],
+});
 
 const isAlways = () => true;
 const codes: readonly (readonly [HeaderCode, string, (values: FormValues) => boolean])[] = [
@@ -115,7 +140,7 @@ const sections: readonly (readonly [Section, string])[] = [
 const own = 'custom';
 const headerFlags = ['differentOddEven', 'differentFirst', 'scaleWithDoc', 'alignWithMargins'] as const;
 
-function headerGroups({ setup: { headerFooter }, sheet, file }: AskedPageSetup) {
+function headerGroups({ setup: { headerFooter }, sheet, file }: AskedChartSetup) {
   const presets = headerPresets(sheet, file).map(({ code, label }) => ({ value: code, label }));
   const groups = codes.map(([name, label, when]) => {
     const parts = splitHeaderFooter(headerFooter[name]);
@@ -215,9 +240,12 @@ const plainFields = [
 ] as const;
 
 /** What the person changed; nothing else of the sheet's setup is touched. */
-export function changedSetup({ setup }: AskedPageSetup, changed: FormValues): PageFields {
+export function changedSetup(
+  { setup }: { readonly setup: ChartPage & Partial<PageSetup> },
+  changed: FormValues,
+): PageFields {
   const has = (...ids: readonly string[]) => ids.some(id => id in changed);
-  const whole = (id: string, usual: number) => Math.round(Number(changed[id] ?? usual));
+  const answer = (id: string, usual: number) => Math.round(Number(changed[id] ?? usual));
   const plain = Object.fromEntries(plainFields.flatMap(id => (has(id) ? [[id, changed[id]]] : [])));
   const margins = sides.flatMap(([side]) => (has(side) ? [[side, inches(Number(changed[side]))]] : []));
   const headerFooter = changedHeaders(setup.headerFooter, changed);
@@ -232,10 +260,10 @@ export function changedSetup({ setup }: AskedPageSetup, changed: FormValues): Pa
     ...(has('order') && { overThenDown: changed.order === 'over' }),
     ...(has('scaling', 'scale', 'wide', 'tall') &&
       (fits
-        ? { fit: { width: whole('wide', fit?.width ?? 1), height: whole('tall', fit?.height ?? 1) } }
-        : { fit: null, scale: whole('scale', setup.scale) })),
+        ? { fit: { width: answer('wide', fit?.width ?? 1), height: answer('tall', fit?.height ?? 1) } }
+        : { fit: null, scale: answer('scale', setup.scale ?? 100) })),
     ...(has('countsOn', 'firstPageNumber') && {
-      firstPageNumber: countsOn ? null : whole('firstPageNumber', firstPageNumber ?? 1),
+      firstPageNumber: countsOn ? null : answer('firstPageNumber', firstPageNumber ?? 1),
     }),
     ...(Object.keys(headerFooter).length > 0 && { headerFooter }),
   };

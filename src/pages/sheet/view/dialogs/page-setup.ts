@@ -1,23 +1,31 @@
 // Opens the page setup of the sheet in front.
+import type { FormTab, FormValues } from '#pages/shared/dialogs/forms/form.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import { tr } from '#types/tr.ts';
-import { changedSetup, pageSetupTabs } from './page-setup-form.ts';
+import { changedSetup, chartSetupTabs, pageSetupTabs } from './page-setup-form.ts';
 
 export async function openPageSetup(view: SheetView, closed: () => void = () => {}): Promise<void> {
-  const asked = await view.client.run('pageSetupToAsk');
+  const { client, host } = view;
   const asking = {
-    host: view.host,
+    host,
     openDialog(dialog: Parameters<SheetView['openDialog']>[0]) {
       view.openDialog(dialog);
       // The edit goes to the sheet as the dialog closes: what follows sees it.
       if (!dialog) queueMicrotask(closed);
     },
   };
-  openForm(asking, tr('Page Setup'), pageSetupTabs(asked), async changed => {
-    if (Object.keys(changed).length === 0) return;
-    await view.client.edit({ op: 'set_up_page', ...changedSetup(asked, changed) });
-  });
+  const open = (tabs: readonly FormTab[], take: (changed: FormValues) => unknown) =>
+    openForm(asking, tr('Page Setup'), tabs, changed => Object.keys(changed).length > 0 && take(changed));
+  if (view.sheet?.showsChart) {
+    const asked = await client.run('chartSetupToAsk');
+    open(chartSetupTabs(asked), changed => client.run('setUpChartSheet', changedSetup(asked, changed)));
+  } else {
+    const asked = await client.run('pageSetupToAsk');
+    open(pageSetupTabs(asked), changed =>
+      client.edit({ op: 'set_up_page', ...changedSetup(asked, changed) }),
+    );
+  }
 }
 
 /** From the preview, which then shows the pages anew. */

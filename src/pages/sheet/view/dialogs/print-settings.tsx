@@ -92,10 +92,11 @@ export function ChosenPrintSettings({
     view.setPrintSettings(next);
     changed();
   };
+  const front = view.sheet?.tabs.find(({ id }) => id === view.sheet?.front);
   return (
     <>
       <PrintSettingsFields settings={settings} change={change} />
-      {!view.sheet?.showsChart && (
+      {front?.kind !== 'macro' && (
         <Button onClick={() => view.do(openPageSetupOfPreview(view))}>{tr('Page Setup…')}</Button>
       )}
     </>

@@ -2,9 +2,11 @@
 import type { HeaderPlace } from '#pages/sheet/worker/pointer/tool.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { tr } from '#types/tr.ts';
+import { type ChartSetupPatch, updateChartSetup } from '#xlsx/edit/page-setup/update-chart-setup.ts';
 import { absoluteRange, updatePageSetup } from '#xlsx/edit/page-setup/update-page-setup.ts';
 import { lastColumn, lastRow } from '#xlsx/model/address.ts';
 import type { ViewMode } from '#xlsx/model/sheet.ts';
+import { type ChartPage, chartPage } from '#xlsx/print/chart-sheet-page.ts';
 import { joinHeaderFooter, splitHeaderFooter, storedFields } from '#xlsx/print/headers/header-codes.ts';
 import { type PageSetup, readPageSetup } from '#xlsx/print/page-setup.ts';
 
@@ -45,6 +47,22 @@ export function pageSetupToAsk({ editor, sheet, names }: SheetSession): AskedPag
       ? absoluteRange({ top: 1, bottom: lastRow, left: columns.first, right: columns.last })
       : '',
   };
+}
+
+/** The same for the chart sheet in front. */
+export interface AskedChartSetup {
+  readonly setup: ChartPage;
+  readonly sheet: string;
+  readonly file: string;
+}
+
+export function chartSetupToAsk({ book, chart, names }: SheetSession): AskedChartSetup {
+  if (!chart) throw new Error('No chart sheet is in front');
+  return { setup: chartPage(book, chart), sheet: chart.name, file: names.file };
+}
+
+export function setUpChartSheet({ editor, chart }: SheetSession, patch: ChartSetupPatch): void {
+  if (chart) updateChartSetup(editor, chart, patch);
 }
 
 /** Each way of looking at a sheet brings its own zoom back. */

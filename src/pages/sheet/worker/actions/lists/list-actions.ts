@@ -18,7 +18,7 @@ import {
   mergeLoses,
   sampleTexts,
 } from '#pages/sheet/worker/actions/looks/formatting.ts';
-import { pageSetupToAsk } from '#pages/sheet/worker/actions/printing.ts';
+import { chartSetupToAsk, pageSetupToAsk, setUpChartSheet } from '#pages/sheet/worker/actions/printing.ts';
 import { moveSheetBefore } from '#pages/sheet/worker/actions/sheets.ts';
 import { zoomOnSelection } from '#pages/sheet/worker/actions/zoom.ts';
 import { stopWork } from '#pages/sheet/worker/session/long-work.ts';
@@ -74,7 +74,9 @@ export const dataActions = {
   takeFormats,
   linkToAsk,
   moveSheetBefore,
+  chartSetupToAsk,
   pageSetupToAsk,
+  setUpChartSheet,
   turnCheckboxes,
   subtotal,
   dropSubtotals,
