@@ -1,0 +1,69 @@
+// Letters to a list, as a person writes them: the list, two fields, a look at a record, and the letters.
+import assert from 'node:assert/strict';
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { after, test } from 'node:test';
+import { setTimeout as sleep } from 'node:timers/promises';
+import { wordFile } from '#test-support/office-file.ts';
+import { installedChromium } from '#test-support/open-page.ts';
+import { type RunningApplication, startApplication } from '#test-support/running-application.ts';
+
+const folder = mkdtempSync(join(tmpdir(), 'kestro-letters-'));
+let running: RunningApplication | undefined;
+
+after(() => {
+  running?.process.kill('SIGKILL');
+  rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
+});
+
+async function chooser({ browser }: RunningApplication) {
+  for (let tries = 0; tries < 300; tries++) {
+    const pages = browser.contexts().flatMap(context => context.pages());
+    const found = pages.find(page => page.url().includes('dialog.html'));
+    if (found) return found;
+    await sleep(100);
+  }
+  throw new Error('No window asks for a file');
+}
+
+test('letters are merged from a text file', { skip: !installedChromium() }, async () => {
+  const [file, list] = [join(folder, 'Letter.docx'), join(folder, 'People.csv')];
+  writeFileSync(file, wordFile('<w:p/>'));
+  writeFileSync(list, 'First Name,Last Name,City\nAnn,Roe,Bonn\nBen,"Poe, Jr.",Rome\n');
+  running = await startApplication(join(folder, 'data'), [file]);
+  const { page } = running;
+  await page.locator('.surface').click({ position: { x: 700, y: 135 } });
+  const press = (name: string) =>
+    page
+      .locator('.ribbon-groups')
+      .getByRole('button', { name: new RegExp(`^${name}`) })
+      .first()
+      .click();
+  const agree = () => page.getByRole('dialog').getByRole('button', { name: 'OK' }).click();
+  await page.getByRole('tab', { name: 'Mailings' }).click();
+  await press('Select Recipients');
+  const name = (await chooser(running)).getByRole('textbox').last();
+  await name.fill(list);
+  await name.press('Enter');
+  await page.getByText('2 recipients in “People.csv”').waitFor();
+  await press('Greeting Line');
+  await agree();
+  await press('Insert Merge Field');
+  await page.getByRole('dialog').getByLabel('Field').selectOption('City');
+  await agree();
+  const text = () => page.getByRole('textbox', { name: 'Document' }).inputValue();
+  const shows = async (wanted: string) => {
+    for (let tries = 0; (await text()) !== wanted; tries++) {
+      assert.ok(tries < 100, `“${await text()}” in place of “${wanted}”`);
+      await sleep(100);
+    }
+  };
+  await shows('«GreetingLine»«City»');
+  await press('Preview Results');
+  await press('Next Record');
+  await shows('Dear Poe, Jr.,Rome');
+  await press('Finish & Merge');
+  await agree();
+  await page.getByRole('tab', { name: /Letters/ }).waitFor();
+});
