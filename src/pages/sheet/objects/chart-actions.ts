@@ -19,6 +19,8 @@ import {
   factsOfChart,
 } from '#xlsx/edit/charts/chart-of-object.ts';
 import { insertChart as insertIntoSheet, usualSize } from '#xlsx/edit/charts/insert-chart.ts';
+import { copiedObjects, pasteObjects } from '#xlsx/edit/objects/copy-objects.ts';
+import { deleteObjects } from '#xlsx/edit/objects/object-commands.ts';
 import type { Range } from '#xlsx/model/address.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { printedGeometry } from '#xlsx/print/sheet-plan.ts';
@@ -87,7 +89,34 @@ function pasteChart(session: SheetSession, chart: CarriedChart): void {
   insertNew(session, tr('Paste'), object, { width, height });
 }
 
-export const chartActions = { carryChart, pasteChart, insertChart, editChart, sourcesOfChart, placesOfChart };
+/** To another sheet, at the same place there. */
+function moveChart(session: SheetSession, name: string, to: number): void {
+  const { editor, sheet } = session;
+  const objects = selectedObjects(session);
+  const copied = copiedObjects(editor, sheet, objects);
+  let ids: readonly string[] = [];
+  editor.transact(name, () => {
+    deleteObjects(
+      editor,
+      sheet,
+      objects.map(({ id }) => id),
+    );
+    const geometry = printedGeometry(session.geometry(editor.sheet(to)));
+    ids = pasteObjects(editor, to, name, copied, { x: 0, y: 0 }, geometry);
+  });
+  session.showSheet(to);
+  selectObjects(session, ids);
+}
+
+export const chartActions = {
+  moveChart,
+  carryChart,
+  pasteChart,
+  insertChart,
+  editChart,
+  sourcesOfChart,
+  placesOfChart,
+};
 
 const known = new WeakMap<Workbook, Map<string, ChartFacts | undefined>>();
 

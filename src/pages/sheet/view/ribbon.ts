@@ -96,7 +96,7 @@ export function sheetRibbon(
       ...newRibbon(themeColors(theme), cellStyleChoices(theme, ownStyles), tableStyles),
       ...(inTable ? [tableTab(tableStyles)] : []),
       ...(inPivot ? pivotTabs(pivotStyleChoices(theme)) : []),
-      ...(chart ? [chartTab({ colors, isRound: chart.isRound, data: ['chart.select'] })] : []),
+      ...(chart ? [chartTab({ colors, isRound: chart.isRound, data: ['chart.select', 'chart.move'] })] : []),
       ...(format ? [format] : []),
     ];
     made.set(key, ribbon);

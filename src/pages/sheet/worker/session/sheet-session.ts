@@ -17,6 +17,7 @@ import type { Afterwards } from '#pages/sheet/worker/actions/afterwards.ts';
 import { CellsLayer, type NewCanvas } from '#pages/sheet/worker/painting/cells-layer.ts';
 import { paintChartSheet } from '#pages/sheet/worker/painting/chart-sheet.ts';
 import { darkMarks, lightMarks } from '#pages/sheet/worker/painting/mark-colors.ts';
+import { chartRanges } from '#pages/sheet/objects/chart-ranges.ts';
 import { type MarkedRange, paintMarks } from '#pages/sheet/worker/painting/paint-marks.ts';
 import { type PageLook, paintPages } from '#pages/sheet/worker/painting/paint-pages.ts';
 import { type DecodePicture, PictureStore } from '#pages/sheet/worker/painting/picture-store.ts';
@@ -438,7 +439,7 @@ export class SheetSession {
     } else context.drawImage(this.#cells.paint(window, objects), 0, 0);
     const marks = {
       selection: this.selection,
-      references: this.references,
+      references: this.typing ? this.references : [...this.references, ...chartRanges(this)],
       circled: this.circled === this.sheet.id ? invalidCells(this.book, this.sheet, this.options.locale) : [],
       target: this.target,
       array: activeArray(this)?.range,
