@@ -209,18 +209,19 @@ test('a script makes new documents, also in the design of others, and reaches no
     /^true Slide size.+# Slide 1 \(slideIndex 0\)\n\[0\] \(heading 1\) Sales\n\[1\] 4\n/is,
   );
   assert.doesNotMatch(made.text, /# Slide 2/);
-  const refused: Readonly<Record<string, RegExp>> = {
-    "await project.read('../x')": /outside the project/,
-    "await project.write('.kestro/project.json', '{}')": /can be changed/,
-    "await fetch('https://example.com')": /Failed to fetch/,
-    'return process.env': /process is not defined/,
-    'const a = ;': /SyntaxError/,
-  };
-  for (const [script, message] of Object.entries(refused)) {
-    const { text, isError } = await run(script);
-    assert.ok(isError, script);
-    assert.match(text, message);
-  }
+  const refused = await run(`
+    const attempts = [
+      () => project.read('../x'),
+      () => project.write('.kestro/project.json', '{}'),
+      () => fetch('https://example.com'),
+      () => process.env,
+    ];
+    for (const attempt of attempts) await Promise.try(attempt).catch(error => print(error.message));`);
+  const reasons = [/outside the project/, /can be changed/, /Failed to fetch/, /process is not defined/];
+  assert.equal(refused.text.split('\n').length, reasons.length, refused.text);
+  for (const [index, reason] of reasons.entries()) assert.match(refused.text.split('\n')[index]!, reason);
+  const broken = await run('const a = ;');
+  assert.ok(broken.isError && /SyntaxError/.test(broken.text), broken.text);
   const changed = (await turn.end()).map(({ path }) => path);
   assert.deepEqual(
     changed,

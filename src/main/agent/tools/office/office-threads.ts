@@ -7,14 +7,13 @@ import type { AnswerTo, OfficeJob, OfficeReply } from './office-jobs.ts';
 const idleMs = 30_000;
 
 export class OfficeThreads {
-  readonly #free: { readonly thread: Worker; readonly retires: NodeJS.Timeout }[] = [];
+  /** Those that wait, each with what ends it. */
+  readonly #free = new Map<Worker, NodeJS.Timeout>();
 
   /** Fails with the job's message, or when `signal` stops it: then its thread ends at once. */
   async run<Job extends OfficeJob>(job: Job, signal?: AbortSignal): Promise<AnswerTo<Job>> {
     signal?.throwIfAborted();
-    const free = this.#free.pop();
-    clearTimeout(free?.retires);
-    const thread = free?.thread ?? startThread(new URL('./office.thread.ts', import.meta.url));
+    const thread = this.#take();
     thread.ref();
     let isWell = false;
     try {
@@ -28,34 +27,44 @@ export class OfficeThreads {
     }
   }
 
+  #take(): Worker {
+    const [free] = this.#free.keys();
+    if (!free) return this.#started();
+    clearTimeout(this.#free.get(free));
+    this.#free.delete(free);
+    return free;
+  }
+
+  #started(): Worker {
+    const thread = startThread(new URL('./office.thread.ts', import.meta.url));
+    // One that breaks while it waits is no longer free; nobody else is concerned.
+    thread.on('error', error => console.warn('[office-tools] a thread ended:', error));
+    thread.on('exit', () => {
+      clearTimeout(this.#free.get(thread));
+      this.#free.delete(thread);
+    });
+    return thread;
+  }
+
   #rest(thread: Worker): void {
     thread.unref();
-    const retires = setTimeout(() => {
-      this.#free.splice(
-        this.#free.findIndex(each => each.thread === thread),
-        1,
-      );
+    const retire = () => {
+      this.#free.delete(thread);
       void retireThread(thread);
-    }, idleMs).unref();
-    this.#free.push({ thread, retires });
+    };
+    this.#free.set(thread, setTimeout(retire, idleMs).unref());
   }
 }
 
 function answerOf(thread: Worker, job: OfficeJob, signal?: AbortSignal): Promise<OfficeReply> {
-  return new Promise((answered, failed) => {
-    const settle = (end: () => void) => {
-      // Not all: some belong to the thread itself, and without them it hears nothing more.
-      for (const event of ['message', 'error', 'exit']) thread.removeAllListeners(event);
-      signal?.removeEventListener('abort', stopped);
-      end();
-    };
-    const stopped = () => settle(() => failed(signal!.reason));
-    signal?.addEventListener('abort', stopped);
-    thread.on('message', (reply: OfficeReply) => settle(() => answered(reply)));
-    thread.on('error', error => settle(() => failed(error)));
-    thread.on('exit', () =>
-      settle(() => failed(new Error('The document could not be processed: it may be too large.'))),
-    );
-    thread.postMessage(job);
+  const { promise, resolve, reject } = Promise.withResolvers<OfficeReply>();
+  const stopped = () => reject(signal!.reason);
+  const ended = () => reject(new Error('The document could not be processed: it may be too large.'));
+  signal?.addEventListener('abort', stopped);
+  thread.on('message', resolve).on('error', reject).on('exit', ended);
+  thread.postMessage(job);
+  return promise.finally(() => {
+    signal?.removeEventListener('abort', stopped);
+    thread.off('message', resolve).off('error', reject).off('exit', ended);
   });
 }
