@@ -2,6 +2,6 @@
 export { DocumentArea } from '#pages/workbench/document/document-area.tsx';
 export { RecoveryPane } from '#pages/workbench/document/recovery-pane.tsx';
 export { Ribbon } from '#pages/workbench/ribbon/ribbon.tsx';
-export { ChatSide } from './chat-side.tsx';
-export { FilesSide } from './files-side.tsx';
 export { QuestionDialog } from './question-dialog.tsx';
+export { ChatSide } from './sides/chat-side.tsx';
+export { FilesSide } from './sides/files-side.tsx';

@@ -2,12 +2,12 @@
 import { lazy, Suspense, useMemo } from 'react';
 import type { FilesWindow } from '#pages/projects/files-pane.tsx';
 import { useStore } from '#pages/shared/store.ts';
+import { KindIcon } from '#pages/workbench/frame/kind-icon.tsx';
+import { useWorkbench } from '#pages/workbench/frame/use-workbench.ts';
 import { filesSide } from '#pages/workbench/state/chat-side.ts';
 import type { Workbench } from '#pages/workbench/state/workbench.ts';
 import { fileKindOf } from '#shared/file-kind.ts';
 import { tr } from '#types/tr.ts';
-import { KindIcon } from './kind-icon.tsx';
-import { useWorkbench } from './use-workbench.ts';
 
 const FilesPane = lazy(async () => ({
   default: (await import('#pages/projects/files-pane.tsx')).FilesPane,

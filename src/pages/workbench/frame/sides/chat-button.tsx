@@ -4,10 +4,10 @@ import { useEffect, useState } from 'react';
 import { kestro } from '#bridge/kestro.ts';
 import { Icon } from '#pages/shared/icons/icon.tsx';
 import { useStore } from '#pages/shared/store.ts';
+import { useWorkbench } from '#pages/workbench/frame/use-workbench.ts';
 import { chatSide } from '#pages/workbench/state/chat-side.ts';
 import { IPC } from '#shared/channels.ts';
 import { tr } from '#types/tr.ts';
-import { useWorkbench } from './use-workbench.ts';
 
 export function ChatButton() {
   const workbench = useWorkbench();

@@ -2,10 +2,10 @@
 import { lazy, type PointerEvent, Suspense, useMemo } from 'react';
 import type { ChatWindow } from '#pages/chat/chat-window.ts';
 import { useStore } from '#pages/shared/store.ts';
+import { useWorkbench } from '#pages/workbench/frame/use-workbench.ts';
 import { chatAsked, chatSide, filesSide, toggleChat } from '#pages/workbench/state/chat-side.ts';
 import type { Workbench } from '#pages/workbench/state/workbench.ts';
 import { tr } from '#types/tr.ts';
-import { useWorkbench } from './use-workbench.ts';
 
 const ChatPane = lazy(async () => ({ default: (await import('#pages/chat/chat-pane.tsx')).ChatPane }));
 
