@@ -9,6 +9,8 @@ import { lastColumn, lastRow } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { storedShell } from '#xlsx/read/sheet-shell.ts';
+import { drawSlicer } from '#xlsx/slicers/draw-slicer.ts';
+import { hasSlicers, slicerNamed } from '#xlsx/slicers/read-slicers.ts';
 import { olderPictures } from './older-pictures.ts';
 import { pictureDataUri } from './picture-data.ts';
 import { sheetChart } from './sheet-charts.ts';
@@ -50,6 +52,9 @@ export function sheetObjects(
         : undefined;
     },
     graphic: (frame, box, drawn) => {
+      const named = attr(descendants(frame, 'slicer')[0], 'name');
+      const slicer = named ? slicerNamed(book, sheet, named) : undefined;
+      if (slicer) return drawSlicer(book, slicer, box);
       const id = attr(descendants(frame, 'chart')[0], 'id');
       const chart = links.get(id)?.target;
       if (!chart || !source.has(chart)) return [];
@@ -79,10 +84,12 @@ export function objectBoxes(
   return childElements(source.xml(part)).flatMap(anchor => anchorBox(anchor, { marker }) ?? []);
 }
 
-/** Whether the sheet shows charts, which change with the cells of the whole workbook. */
-export function hasCharts({ package: source }: Workbook, sheet: Pick<Sheet, 'part'>): boolean {
+/** Whether the sheet shows charts or slicers, which change with the cells of the whole workbook. */
+export function hasCharts(book: Workbook, sheet: Pick<Sheet, 'part'>): boolean {
+  const source = book.package;
   const part = source.has(sheet.part) && source.related(sheet.part, 'drawing');
-  return Boolean(part && source.has(part) && ['chart', 'chartEx'].some(kind => source.related(part, kind)));
+  if (!part || !source.has(part)) return false;
+  return ['chart', 'chartEx'].some(kind => source.related(part, kind)) || hasSlicers(book, sheet);
 }
 
 /** The picture that repeats behind the sheet's cells, as a data URI. */

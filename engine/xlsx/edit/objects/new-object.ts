@@ -8,6 +8,7 @@ import { parseLossless } from '#core/lossless/parse.ts';
 import { escapeXml } from '#core/xml/entities.ts';
 import type { LineEnd } from '#drawing/model/paint.ts';
 import type { Box } from '#types/scene.ts';
+import { tr } from '#types/tr.ts';
 import { emuPerPoint } from '#types/units.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { SheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
@@ -26,7 +27,11 @@ export type NewObject = {
   | { readonly kind: 'line'; readonly preset: string; readonly headEnd?: LineEnd; readonly tailEnd?: LineEnd }
   | { readonly kind: 'picture'; readonly bytes: Uint8Array; readonly type: string }
   | { readonly kind: 'chart'; readonly chart: LosslessNode }
+  /** Its name is the label alone. */
+  | { readonly kind: 'slicer' }
 );
+
+const slicerNamespace = 'http://schemas.microsoft.com/office/drawing/2010/slicer';
 
 const nowhere: Box = { x: Number.NaN, y: Number.NaN, width: Number.NaN, height: Number.NaN };
 
@@ -69,12 +74,15 @@ const addresses =
 const cell = '<xdr:col>0</xdr:col><xdr:colOff>0</xdr:colOff><xdr:row>0</xdr:row><xdr:rowOff>0</xdr:rowOff>';
 
 function anchorOf(object: NewObject, id: string, link: string): LosslessNode {
-  const identity = `<xdr:cNvPr id="${id}" name="${escapeXml(`${object.label} ${Number(id) - 1}`)}"/>`;
+  const name = object.kind === 'slicer' ? object.label : `${object.label} ${Number(id) - 1}`;
+  const identity = `<xdr:cNvPr id="${id}" name="${escapeXml(name)}"/>`;
   const { width, height } = object.box;
   const size = `cx="${Math.round(width * emuPerPoint)}" cy="${Math.round(height * emuPerPoint)}"`;
   const form = (preset: string) =>
     `<a:xfrm><a:off x="0" y="0"/><a:ext ${size}/></a:xfrm><a:prstGeom prst="${preset}"><a:avLst/></a:prstGeom>`;
-  const xml = `<xdr:twoCellAnchor ${addresses}><xdr:from>${cell}</xdr:from><xdr:to>${cell}</xdr:to>${contentOf(object, identity, form, link)}<xdr:clientData/></xdr:twoCellAnchor>`;
+  // A slicer hides rows itself, and would become smaller with them.
+  const stays = object.kind === 'slicer' ? ' editAs="absolute"' : '';
+  const xml = `<xdr:twoCellAnchor${stays} ${addresses}><xdr:from>${cell}</xdr:from><xdr:to>${cell}</xdr:to>${contentOf(object, identity, form, link)}<xdr:clientData/></xdr:twoCellAnchor>`;
   return first(parseLossless(xml))!;
 }
 
@@ -100,6 +108,14 @@ function contentOf(
   switch (object.kind) {
     case 'chart':
       return `<xdr:graphicFrame macro=""><xdr:nvGraphicFramePr>${identity}<xdr:cNvGraphicFramePr/></xdr:nvGraphicFramePr><xdr:xfrm><a:off x="0" y="0"/><a:ext cx="0" cy="0"/></xdr:xfrm><a:graphic><a:graphicData uri="${chartNamespace}"><c:chart xmlns:c="${chartNamespace}" r:id="${link}"/></a:graphicData></a:graphic></xdr:graphicFrame>`;
+    case 'slicer': {
+      const place = '<xdr:xfrm><a:off x="0" y="0"/><a:ext cx="0" cy="0"/></xdr:xfrm>';
+      const named = `<sle:slicer xmlns:sle="${slicerNamespace}" name="${escapeXml(object.label)}"/>`;
+      const frame = `<xdr:graphicFrame macro=""><xdr:nvGraphicFramePr>${identity}<xdr:cNvGraphicFramePr/></xdr:nvGraphicFramePr>${place}<a:graphic><a:graphicData uri="${slicerNamespace}">${named}</a:graphicData></a:graphic></xdr:graphicFrame>`;
+      const text = escapeXml(tr('This shape is a slicer. Older programs can’t show it.'));
+      const older = `<xdr:sp macro="" textlink=""><xdr:nvSpPr>${identity}<xdr:cNvSpPr><a:spLocks noTextEdit="1"/></xdr:cNvSpPr></xdr:nvSpPr><xdr:spPr>${form('rect')}</xdr:spPr><xdr:txBody><a:bodyPr/><a:lstStyle/><a:p><a:r><a:rPr lang="en-US" sz="1100"/><a:t>${text}</a:t></a:r></a:p></xdr:txBody></xdr:sp>`;
+      return `<mc:AlternateContent xmlns:mc="http://schemas.openxmlformats.org/markup-compatibility/2006"><mc:Choice xmlns:sle15="http://schemas.microsoft.com/office/drawing/2012/slicer" Requires="sle15">${frame}</mc:Choice><mc:Fallback>${older}</mc:Fallback></mc:AlternateContent>`;
+    }
     case 'picture':
       return `<xdr:pic><xdr:nvPicPr>${identity}<xdr:cNvPicPr><a:picLocks noChangeAspect="1"/></xdr:cNvPicPr></xdr:nvPicPr><xdr:blipFill><a:blip r:embed="${link}"/><a:stretch><a:fillRect/></a:stretch></xdr:blipFill><xdr:spPr>${form('rect')}</xdr:spPr></xdr:pic>`;
     case 'line':

@@ -7,6 +7,7 @@ import { type TableLook, tableAt } from '#xlsx/model/sheet.ts';
 export interface TableState extends TableLook {
   readonly name: string;
   readonly range: string;
+  readonly columns: readonly string[];
   readonly headerRow: boolean;
   readonly totalRow: boolean;
   readonly filterButtons: boolean;
@@ -26,6 +27,7 @@ export function tableState({ book, sheet, selection }: SheetSession): TableState
     ...lookOf(book, part),
     name,
     range: rangeText(range),
+    columns: table.columns,
     headerRow: headerRows > 0,
     totalRow: totalsRows > 0,
     filterButtons: hasFilterButtons(book, table),

@@ -19,7 +19,13 @@ export const tableTab = (styles: readonly Choice[]): RibbonTab => ({
     },
     {
       label: tr('Tools'),
-      controls: [large('pivot.create'), button('data.duplicates', true), rows, button('table.convert', true)],
+      controls: [
+        large('pivot.create'),
+        large('table.slicer'),
+        button('data.duplicates', true),
+        rows,
+        button('table.convert', true),
+      ],
     },
     {
       label: tr('Table Style Options'),

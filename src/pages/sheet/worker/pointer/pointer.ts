@@ -1,4 +1,5 @@
 // What the pointer does on the grid: the first tool that finds something to take hold of has it.
+import { slicerTool } from '#pages/sheet/tables/slicer-actions.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { cellButtons, followedLinks, openedCells, pickedCells, selectedCells } from './cells.ts';
 import { cellCheckboxes } from './checkboxes.ts';
@@ -16,6 +17,7 @@ const tools: readonly Tool[] = [
   pickedCells,
   groupButtons,
   splitBars,
+  slicerTool,
   sheetObjects,
   pageHeaders,
   pageBreaks,

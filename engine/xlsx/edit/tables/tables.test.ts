@@ -1,0 +1,100 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { sheetFile } from '#test-support/office-file.ts';
+import { liveWatches, withWatched } from '#xlsx/calculation/audit/watched-cells.ts';
+import { runRecord } from '#xlsx/edit/records/run-record.ts';
+import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { position, rangeText } from '#xlsx/model/address.ts';
+import { parseXlsx } from '#xlsx/read/workbook.ts';
+
+function editorWith(values: readonly (readonly (string | number | null)[])[]): WorkbookEditor {
+  const editor = new WorkbookEditor(parseXlsx(sheetFile({ One: '<sheetData/>', Two: '<sheetData/>' })), {
+    locale: 'en-US',
+  });
+  runRecord(editor, { op: 'set_cells', at: 'A1', values });
+  return editor;
+}
+
+const shown = (editor: WorkbookEditor, at: string) => {
+  const { row, column } = position(at);
+  const cell = editor.book.sheets[0]!.cells.at(row, column);
+  return cell?.formula === undefined ? (cell?.value ?? null) : `=${cell.formula}`;
+};
+
+test('what can’t become a table is refused, and headers are made to differ', () => {
+  const editor = editorWith([
+    ['Name', 'name', 2024],
+    ['a', 'b', 1],
+  ]);
+  runRecord(editor, { op: 'create_table', at: 'A1:C2' });
+  assert.deepEqual(editor.book.sheets[0]!.tables[0]!.columns, ['Name', 'name2', '2024']);
+  const refused = [
+    [{ op: 'create_table', at: 'C2:D9' }, /overlap another table/],
+    [{ op: 'create_table', at: 'F1:G9', name: 'table1' }, /already exists/],
+    [{ op: 'change_table', at: 'A1', name: 'AB12' }, /not valid/],
+    [{ op: 'change_table', at: 'A1', name: 'two words' }, /not valid/],
+    [{ op: 'resize_table', at: 'A1', range: 'A2:C9' }, /keeps its header row/],
+    [{ op: 'total_table_column', at: 'A2', function: 'sum' }, /no total row/],
+  ] as const;
+  const before = editor.book;
+  for (const [record, message] of refused) assert.throws(() => runRecord(editor, record), { message });
+  assert.equal(editor.book, before);
+  runRecord(editor, { op: 'create_table', at: 'F1' });
+  assert.equal(rangeText(editor.book.sheets[0]!.tables[1]!.range), 'F1:F2');
+});
+
+test('formulas follow a table that is renamed, loses a column, and becomes plain cells', () => {
+  const editor = editorWith([
+    ['Item', 'Price', 'Count', 'All'],
+    ['pen', 2, 3, null],
+    ['ink', 5, 4, null],
+  ]);
+  runRecord(editor, { op: 'create_table', at: 'A1:D3', name: 'Stock' });
+  runRecord(editor, { op: 'set_cells', at: 'D2', values: [['=[@Price]*[@Count]'], ['=[@Price]*[@Count]']] });
+  runRecord(editor, {
+    op: 'set_cells',
+    at: 'F1',
+    values: [['=SUM(Stock[All])', '=COUNTA(Stock)', '=SUM(Stock[Count])']],
+  });
+  runRecord(editor, { op: 'change_table', at: 'A1', name: 'Shelf', totalRow: true });
+  assert.equal(shown(editor, 'F1'), '=SUM(Shelf[All])');
+  assert.equal(shown(editor, 'D4'), '=SUBTOTAL(109,Shelf[All])');
+  runRecord(editor, { op: 'convert_table', at: 'A1' });
+  assert.equal(shown(editor, 'D3'), '=$B3*$C3');
+  assert.equal(shown(editor, 'G1'), '=COUNTA($A$2:$D$3)');
+  runRecord(editor, { op: 'create_table', at: 'A1:D3', name: 'Again' });
+  runRecord(editor, { op: 'set_cells', at: 'H1', values: [['=SUM(Again[All])']] });
+  runRecord(editor, { op: 'resize_table', at: 'A1', range: 'A1:C3' });
+  assert.match(String(shown(editor, 'H1')), /#REF!/);
+});
+
+test('a total row remembers what it calculated, also a formula that somebody wrote', () => {
+  const editor = editorWith([
+    ['Item', 'Price'],
+    ['pen', 2],
+    ['ink', 5],
+  ]);
+  runRecord(editor, { op: 'create_table', at: 'A1:B3', name: 'Stock' });
+  runRecord(editor, { op: 'change_table', at: 'A1', totalRow: true });
+  runRecord(editor, { op: 'set_cells', at: 'A4', values: [['All in all', '=MAX(Stock[Price])*2']] });
+  runRecord(editor, { op: 'change_table', at: 'A1', totalRow: false });
+  assert.equal(shown(editor, 'B4'), null);
+  runRecord(editor, { op: 'change_table', at: 'A1', totalRow: true });
+  assert.deepEqual([shown(editor, 'A4'), shown(editor, 'B4')], ['All in all', '=MAX(Stock[Price])*2']);
+});
+
+test('watched cells are found again after lines come and go, and when that is undone', () => {
+  const editor = editorWith([[1]]);
+  const watched = withWatched(editor.book, [], editor.book.sheets[0]!, [
+    { row: 7, column: 3 },
+    { row: 4, column: 3 },
+  ]);
+  const rows = () => liveWatches(editor.book, watched).map(({ place }) => place.row);
+  runRecord(editor, { op: 'insert_lines', at: 'A5:A7', axis: 'row' });
+  assert.deepEqual(rows(), [10, 4]);
+  runRecord(editor, { op: 'delete_lines', at: 'A10', axis: 'row' });
+  assert.deepEqual(rows(), [4]);
+  editor.undo();
+  editor.undo();
+  assert.deepEqual(rows(), [7, 4]);
+});
