@@ -310,6 +310,14 @@ export const editCases: { readonly [Name in Op]: Case<Name> | readonly Case<Name
     edit: { paragraph: 0 },
     gives: /TOC .*One two/s,
   },
+  move_section: {
+    after: [
+      { op: 'apply_style', paragraph: 0, style: 'Heading 1' },
+      { op: 'apply_style', paragraph: 2, style: 'Heading 1' },
+    ],
+    edit: { paragraph: 0, to: 'down' },
+    gives: />four<.*>One two<.*>three</s,
+  },
   set_drop_cap: [
     {
       edit: { paragraph: 0, position: 'drop' },

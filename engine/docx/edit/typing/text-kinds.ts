@@ -10,6 +10,7 @@ import { type CaseMode, changeCase, cycleCase } from './change-case.ts';
 import { exchangeCode } from './character-codes.ts';
 import { deleteParagraphs } from './delete-paragraphs.ts';
 import { moveParagraphs } from './move-paragraphs.ts';
+import { moveSection } from './move-section.ts';
 import { replaceText } from './replace-all.ts';
 import { replaceSelection } from './replace-selection.ts';
 
@@ -57,6 +58,12 @@ export const textKinds = {
     step: () => tr('Deleting'),
     command: () => deleteParagraphs,
     help: 'Takes whole paragraphs out.',
+  }),
+  move_section: kind<{ readonly to: 'up' | 'down' }>({
+    fields: { to: oneOf('up', 'down') },
+    step: () => tr('Move Section'),
+    command: ({ to }) => moveSection(to === 'up' ? -1 : 1),
+    help: 'Takes a heading with all text below it over the section before or behind it.',
   }),
   move_paragraphs: kind<{ readonly to: 'up' | 'down' }>({
     fields: { to: oneOf('up', 'down') },

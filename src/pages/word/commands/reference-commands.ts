@@ -4,7 +4,7 @@ import { isCaret } from '#docx/edit/document/positions.ts';
 import { bookmarkNames } from '#docx/edit/references/bookmarks.ts';
 import { updateCitations } from '#docx/edit/references/citations/citations.ts';
 import { contentsIn } from '#docx/edit/references/contents/find-contents.ts';
-import { fieldDatePicture } from '#docx/edit/references/fields/date-language.ts';
+import { dateLocale, fieldDatePicture } from '#docx/edit/references/fields/date-language.ts';
 import { formatDateTime } from '#docx/edit/references/fields/date-picture.ts';
 import { adjacentField, fieldRanges } from '#docx/edit/references/fields/field-ranges.ts';
 import { insertField } from '#docx/edit/references/fields/insert-field.ts';
@@ -40,15 +40,53 @@ const shownNow = (picture: string) => formatDateTime(new Date(), picture, naviga
 /** TIME and DATE fields alike show whatever their picture asks for. */
 const dateCode = (picture: string) => `${/[hH]/.test(picture) ? 'TIME' : 'DATE'} \\@ "${picture}"`;
 
-/** A date that is always today's when its fields are updated. */
+const languages = [
+  'en-US',
+  'en-GB',
+  'de-DE',
+  'fr-FR',
+  'es-ES',
+  'it-IT',
+  'nl-NL',
+  'pl-PL',
+  'pt-BR',
+  'sv-SE',
+  'ja-JP',
+  'zh-CN',
+];
+
+/** A date in any language, as text or as a field that is always today's. */
 function openDateForm(view: WordView): void {
-  const choices = datePictures.map(picture => ({ value: picture, label: shownNow(picture) }));
+  const own = view.session.document.model.defaultLanguage ?? navigator.language;
+  const names = new Intl.DisplayNames(undefined, { type: 'language' });
+  const offered = [...new Set([own, navigator.language, ...languages])].filter(
+    each => dateLocale(each) === each,
+  );
   const fields: readonly FormField[] = [
-    { id: 'picture', label: tr('Format'), kind: 'choice', value: datePictures[0]!, choices },
+    {
+      id: 'language',
+      label: tr('Language'),
+      kind: 'choice',
+      value: offered[0]!,
+      choices: offered.map(value => ({ value, label: names.of(value) ?? value })),
+    },
+    {
+      id: 'picture',
+      label: tr('Format'),
+      kind: 'choice',
+      value: datePictures[0]!,
+      choices: datePictures.map(picture => ({ value: picture, label: shownNow(picture) })),
+    },
+    { id: 'automatic', label: tr('Update automatically'), kind: 'switch', value: false },
   ];
-  openForm(view, tr('Date Updated Automatically'), [{ fields }], ({ picture = datePictures[0]! }) => {
-    const format = String(picture);
-    view.edit(tr('Date & Time'), insertField(dateCode(format), shownNow(format)));
+  openForm(view, tr('Date & Time'), [{ fields }], values => {
+    const { language = offered[0]!, picture = datePictures[0]!, automatic = false } = values;
+    const [format, tag] = [String(picture), String(language)];
+    const shown = formatDateTime(new Date(), format, tag);
+    view.edit(
+      tr('Date & Time'),
+      automatic ? insertField(dateCode(format), shown, tag) : replaceSelection(shown),
+    );
   });
 }
 
@@ -154,7 +192,7 @@ export const referenceCommands: CommandArea = view => {
         { enabled },
       );
     }),
-    command('insert.dateField', tr('Date Updated Automatically…'), () => openDateForm(view), { enabled }),
+    command('insert.dateField', tr('Date & Time…'), () => openDateForm(view), { enabled }),
     now('date', tr('Date'), 'date', 'Alt+Shift+D'),
     now('time', tr('Time'), 'time', 'Alt+Shift+T'),
     command('field.update', tr('Update Field'), () => updateSelected(view), {

@@ -25,6 +25,8 @@ const textMenu = [
   '',
   'font.dialog',
   'paragraph.dialog',
+  'section.up',
+  'section.down',
   'header.close',
   '',
   'field.update',

@@ -1,4 +1,5 @@
 // New fields at the caret, with what they show for now.
+import { setChild } from '#core/lossless/child-order.ts';
 import { cloneTree, create } from '#core/lossless/edit.ts';
 import { first } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
@@ -18,12 +19,19 @@ function lookAt({ document, range: { start, end }, prefix }: WordEdit): Lossless
   return first(typedRun(source, node, [], '', prefix), 'rPr');
 }
 
+/** Updates go by the language of the field's text. */
+export function inLanguage(look: LosslessNode | undefined, language: string, prefix: string): LosslessNode {
+  const own = look ?? create(`${prefix}:rPr`);
+  setChild(own, create(`${prefix}:lang`, { [`${prefix}:val`]: language }));
+  return own;
+}
+
 /** `code` is the field's instruction, such as `DATE \@ "d MMMM yyyy"`. The field looks like the text around it. */
 export const insertField =
-  (code: string, result: string): WordCommand =>
+  (code: string, result: string, language?: string): WordCommand =>
   edit => {
     const { prefix } = edit;
-    const look = lookAt(edit);
+    const look = language ? inLanguage(lookAt(edit), language, prefix) : lookAt(edit);
     const run = (...children: Parameters<typeof create>[2] & {}) =>
       create(`${prefix}:r`, {}, [...(look ? [cloneTree(look)] : []), ...children]);
     const mark = (type: string) => run(create(`${prefix}:fldChar`, { [`${prefix}:fldCharType`]: type }));

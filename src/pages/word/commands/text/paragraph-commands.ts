@@ -35,6 +35,11 @@ export const paragraphCommands: CommandArea = (view, { paragraph, list }) => {
     const op = isInTable ? 'move_rows' : 'move_paragraphs';
     return command(`paragraph.${to}`, shown, () => view.apply({ op, to }), { shortcut, enabled });
   };
+  const section = (to: 'up' | 'down', label: string, shortcut: string) =>
+    command(`section.${to}`, label, () => view.apply({ op: 'move_section', to }), {
+      shortcut,
+      enabled: enabled && paragraph?.outlineLevel !== undefined,
+    });
   const current: Alignment =
     paragraph?.justify === true
       ? 'both'
@@ -109,6 +114,8 @@ export const paragraphCommands: CommandArea = (view, { paragraph, list }) => {
     }),
     shift('up', tr('Move Paragraph Up'), tr('Move Rows Up'), 'Alt+Shift+ArrowUp'),
     shift('down', tr('Move Paragraph Down'), tr('Move Rows Down'), 'Alt+Shift+ArrowDown'),
+    section('up', tr('Move Section Up'), 'Alt+Shift+PageUp'),
+    section('down', tr('Move Section Down'), 'Alt+Shift+PageDown'),
     command('outline.promote', tr('Promote'), () => outline(-1), {
       shortcut: 'Alt+Shift+ArrowLeft',
       enabled,
