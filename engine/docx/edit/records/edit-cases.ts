@@ -53,7 +53,13 @@ export const editCases: { readonly [Name in Op]: Case<Name> | readonly Case<Name
     { edit: { paragraph: 2, find: 'o', text: '0' }, gives: />One two<.*>f0ur</s },
   ],
   set_text: { edit: { paragraph: 1, text: 'new\nmore' }, gives: />new<.*<\/w:p><w:p>.*>more<.*>four</s },
-  insert_symbol: { edit: { paragraph: 1, text: '—' }, gives: />—three</ },
+  insert_symbol: [
+    { edit: { paragraph: 1, text: '—' }, gives: />—three</ },
+    {
+      edit: { paragraph: 1, text: '\uF04A', font: 'Wingdings' },
+      gives: /<w:sym w:font="Wingdings" w:char="F04A"\/><\/w:r><w:r><w:t>three</,
+    },
+  ],
   delete_paragraphs: { edit: { paragraph: 1, through: 2 }, gives: /<w:body><w:p>((?!<w:p>).)*<\/w:body>/s },
   move_paragraphs: { edit: { paragraph: 1, to: 'up' }, gives: />three<.*>One two</s },
   change_case: { edit: { paragraph: 0, to: 'upper' }, gives: />ONE TWO</ },

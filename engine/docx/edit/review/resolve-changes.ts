@@ -2,6 +2,7 @@
 import { cloneTree, opened, remove } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode, localName } from '#core/lossless/node.ts';
+import { matchLists } from '#docx/edit/forms/fill-in.ts';
 import { columnCount, rowCells, tableGrid, tableRows } from '#docx/edit/tables/grid/table-grid.ts';
 import { passMergesOn } from '#docx/edit/tables/grid/vertical-merges.ts';
 import { flattenInline, paragraphText } from '#docx/edit/text/inline-items.ts';
@@ -56,6 +57,7 @@ function resolveParagraph(paragraph: LosslessNode, resolution: Resolution): bool
   if (properties) resolveProperties(properties, resolution);
   if (mark && first(mark) === undefined) remove(properties!, mark);
   resolveInline(paragraph, resolution);
+  matchLists(paragraph, resolution.context.prefix);
   return chosen.some(record => goes(record, resolution.accept));
 }
 

@@ -1,5 +1,5 @@
 // The edits of text itself.
-import { must, oneOf, requireString } from '#core/checks/value-checks.ts';
+import { must, oneOf, optionalString, requireString } from '#core/checks/value-checks.ts';
 import { insertParagraphs } from '#docx/edit/clipboard/insert-blocks.ts';
 import { markdownBlocks } from '#docx/edit/clipboard/markdown.ts';
 import { caretAt, type WordSelection } from '#docx/edit/document/positions.ts';
@@ -9,6 +9,7 @@ import { tr } from '#types/tr.ts';
 import { type CaseMode, changeCase, cycleCase } from './change-case.ts';
 import { exchangeCode } from './character-codes.ts';
 import { deleteParagraphs } from './delete-paragraphs.ts';
+import { insertSymbol } from './insert-symbol.ts';
 import { moveParagraphs } from './move-paragraphs.ts';
 import { moveSection } from './move-section.ts';
 import { replaceText } from './replace-all.ts';
@@ -46,10 +47,10 @@ export const textKinds = {
     repeats: true,
     help: 'Puts text in place of all that the paragraphs say; their looks stay, and a line break begins a paragraph.',
   }),
-  insert_symbol: kind<{ readonly text: string }>({
-    fields: { text: someText },
+  insert_symbol: kind<{ readonly text: string; readonly font?: string }>({
+    fields: { text: someText, font: optionalString },
     step: () => tr('Symbol'),
-    command: ({ text }) => replaceSelection(text),
+    command: ({ text, font }) => insertSymbol(text, font),
     before: true,
     repeats: true,
   }),

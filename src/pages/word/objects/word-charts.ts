@@ -10,7 +10,7 @@ import { chartPartOf, editChart } from '#docx/edit/objects/charts/chart-commands
 import { wordChart } from '#docx/read/drawings/word-chart.ts';
 import type { ChartDataHost, ChartHost, ShownPlaces } from '#pages/charts/chart-host.ts';
 import { drawnPlaces } from '#pages/charts/drawn-places.ts';
-import { cellsOfWorkbook, readyWorkbooks } from '#pages/charts/ready-workbooks.ts';
+import { cellsOfWorkbook, readyWorkbooks, workbookToEdit } from '#pages/charts/ready-workbooks.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';
 import { pointsPerPixel } from '#types/units.ts';
@@ -36,7 +36,7 @@ export class WordCharts implements ChartHost {
     version: () => this.#version,
     workbook: async () => {
       const part = this.#part;
-      return part ? workbookOfChart(new StagedParts(this.#document.package), part) : undefined;
+      return part ? workbookToEdit(new StagedParts(this.#document.package), part) : undefined;
     },
     take: workbook => this.#change(tr('Edit Data'), { workbook }),
     open: () => this.#view.panes.show('chartData'),

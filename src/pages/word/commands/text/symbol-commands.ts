@@ -1,9 +1,11 @@
 // Characters that keyboards don't have.
+import { createElement } from 'react';
 import { codeOrCharacter } from '#docx/edit/typing/character-codes.ts';
 import { command } from '#pages/shared/commands/command.ts';
 import type { Choice } from '#pages/shared/commands/ribbon.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import type { CommandArea } from '#pages/word/commands/command-list.ts';
+import { type ChosenSymbol, SymbolDialog } from '#pages/word/dialogs/symbol-dialog.tsx';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';
 
@@ -14,6 +16,7 @@ export const symbolChoices: readonly Choice[] = [...signs].map(value => ({ value
 export const specialCharacters = [
   ...['nbsp', 'hyphen', 'softHyphen', 'emDash', 'enDash'].map(id => `symbol.${id}`),
   '',
+  'symbol.more',
   'symbol.byCode',
   'symbol.exchange',
 ];
@@ -50,6 +53,15 @@ export const symbolCommands: CommandArea = view => {
     special('softHyphen', tr('Optional Hyphen'), '\u00ad'),
     special('emDash', tr('Em Dash'), '—'),
     special('enDash', tr('En Dash'), '–'),
+    command(
+      'symbol.more',
+      tr('More Symbols…'),
+      () => {
+        const take = (symbol: ChosenSymbol) => view.apply({ op: 'insert_symbol', ...symbol });
+        view.openDialog(() => createElement(SymbolDialog, { view, take }));
+      },
+      { enabled },
+    ),
     command('symbol.byCode', tr('Character by Number…'), () => askForCode(view, put), { enabled }),
     command(
       'symbol.exchange',
