@@ -239,6 +239,25 @@ export const editCases: { readonly [Name in Op]: Case<Name> | readonly Case<Name
     edit: { at: 'E3' },
     cells: { E5: 'pear', F5: 5, E6: 'plum', F6: 1, F7: 13.25 },
   },
+  create_data_table: {
+    after: [{ op: 'set_cells', at: 'E1', values: [[null, '=B2+1'], [10], [20]] }],
+    edit: { at: 'E1:F3', columnInput: 'B2' },
+    cells: { F2: 11, F3: 21 },
+    holds: book => one(book).cells.get('F2')?.dataTable?.firstInput === 'B2',
+  },
+  insert_sparklines: {
+    edit: { at: 'E2:E4', kind: 'column', source: 'B2:C4' },
+    holds: ({ package: source }) =>
+      /<xm:f>'?One'?!B3:C3<.*<xm:sqref>E3</.test(
+        new TextDecoder().decode(source.partPeek('xl/worksheets/sheet1.xml')),
+      ),
+  },
+  remove_sparklines: {
+    after: [{ op: 'insert_sparklines', at: 'E2:E4', kind: 'line', source: 'B2:C4' }],
+    edit: { at: 'E1:E9' },
+    holds: ({ package: source }) =>
+      !new TextDecoder().decode(source.partPeek('xl/worksheets/sheet1.xml')).includes('sparkline'),
+  },
   create_table: [
     { edit: { at: 'A1:C4', name: 'Fruit' }, holds: book => /displayName="Fruit"/.test(tableOf(book)) },
     { edit: { at: 'A2:C4', hasHeaders: false }, cells: { A2: 'Column1', A3: 'pear', C5: 10 } },

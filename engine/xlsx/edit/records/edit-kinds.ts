@@ -6,6 +6,7 @@ import { chartKinds } from '#xlsx/edit/charts/chart-kinds.ts';
 import { listKinds } from '#xlsx/edit/data/list-kinds.ts';
 import { fillKinds } from '#xlsx/edit/data/series/fill-kinds.ts';
 import { validationKinds } from '#xlsx/edit/data/validation/validation-kinds.ts';
+import { whatIfKinds } from '#xlsx/edit/data/what-if/what-if-kinds.ts';
 import { lineKinds } from '#xlsx/edit/lines/line-kinds.ts';
 import { noteKinds } from '#xlsx/edit/notes/note-kinds.ts';
 import { objectKinds } from '#xlsx/edit/objects/object-kinds.ts';
@@ -28,6 +29,7 @@ const kinds = {
   ...fillKinds,
   ...listKinds,
   ...tableKinds,
+  ...whatIfKinds,
   ...pivotKinds,
   ...validationKinds,
   ...nameKinds,

@@ -17,6 +17,7 @@ import { pivotStyleChoices, tableStyleChoices } from '#pages/sheet/tables/style-
 import { tableTab } from '#pages/sheet/tables/table-tab.ts';
 import { families, familyLabels } from '#pages/sheet/typing/family-names.ts';
 import { type FunctionFamily, namesOfFamily } from '#pages/sheet/typing/function-arguments.ts';
+import { sparklineMenu } from '#pages/sheet/what-if/what-if-commands.ts';
 import type { SheetState } from '#pages/sheet/worker/session/sheet-state.ts';
 import { tr } from '#types/tr.ts';
 import { headerPresets } from '#xlsx/print/headers/header-presets.ts';
@@ -295,7 +296,7 @@ const newRibbon = (
           { kind: 'gallery', command: 'insert.shape', choices: shapeChoices(), smallTiles: true },
         ],
       },
-      { label: tr('Charts'), controls: [insertChartControl()] },
+      { label: tr('Charts'), controls: [insertChartControl(), sparklineMenu] },
       { label: tr('Links'), controls: [large('link.insert')] },
       { label: tr('Cell Controls'), controls: [large('cells.checkbox')] },
     ],

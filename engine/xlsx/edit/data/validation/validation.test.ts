@@ -72,7 +72,7 @@ test('rules of real workbooks, written anew as the dialog shows them, take the s
         const typed = typedValidation(editor, sheet, rule, at);
         editor.transact('', () => setValidation(editor, sheet, rule.ranges, typed, at));
         for (const text of entries) {
-          const judged = [opened, editor.book].map(
+          const judged: readonly boolean[] = [opened, editor.book].map(
             book =>
               brokenRule(
                 book,

@@ -8,6 +8,7 @@ import { protectionCommands } from '#pages/sheet/protection/protection-commands.
 import { tableCommands } from '#pages/sheet/tables/table-commands.ts';
 import { validationCommands } from '#pages/sheet/validation/validation-commands.ts';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
+import { whatIfCommands } from '#pages/sheet/what-if/what-if-commands.ts';
 import type { SheetState } from '#pages/sheet/worker/session/sheet-state.ts';
 import { cellCommands } from './cell-commands.ts';
 import { chartCommandsOfSheet } from './chart-commands.ts';
@@ -46,6 +47,7 @@ const areas: readonly ((view: SheetView, sheet: SheetState) => readonly Command[
   dataCommands,
   tableCommands,
   pivotCommands,
+  whatIfCommands,
   validationCommands,
   ruleCommands,
   styleCommands,

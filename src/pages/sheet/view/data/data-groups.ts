@@ -1,6 +1,7 @@
 // What the ribbon's Data tab holds.
 import type { RibbonGroup } from '#pages/shared/commands/ribbon.ts';
 import { validationMenu } from '#pages/sheet/validation/validation-commands.ts';
+import { whatIfMenu } from '#pages/sheet/what-if/what-if-commands.ts';
 import { tr } from '#types/tr.ts';
 
 export const dataGroups: readonly RibbonGroup[] = [
@@ -32,6 +33,7 @@ export const dataGroups: readonly RibbonGroup[] = [
       { kind: 'button', command: 'data.split', large: true },
       { kind: 'button', command: 'data.duplicates', large: true },
       validationMenu,
+      whatIfMenu,
       { kind: 'button', command: 'data.subtotal', large: true },
     ],
   },

@@ -30,6 +30,7 @@ import {
   circleInvalid,
   validationHere,
 } from '#pages/sheet/validation/validation-actions.ts';
+import { whatIfActions } from '#pages/sheet/what-if/what-if-actions.ts';
 import { longWork } from '#pages/sheet/worker/session/long-work.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { tr } from '#types/tr.ts';
@@ -97,6 +98,7 @@ export const actions = {
   ...formulaActions,
   ...protectionActions,
   ...pivotActions,
+  ...whatIfActions,
   ...slicerActions,
   ...watchActions,
   ...chartActions,

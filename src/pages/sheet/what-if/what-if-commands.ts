@@ -1,0 +1,91 @@
+// What-If Analysis and small charts in cells: their dialogs and commands.
+import { command } from '#pages/shared/commands/command.ts';
+import { menu } from '#pages/shared/commands/ribbon-controls.ts';
+import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
+import type { CommandArea } from '#pages/sheet/view/commands/command-list.ts';
+import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
+import { tr } from '#types/tr.ts';
+import { cellAddress } from '#xlsx/model/address.ts';
+
+function openGoalSeek(view: SheetView): void {
+  const { row = 1, column = 1 } = view.sheet ?? {};
+  const formula = cellAddress(row, column);
+  openForm(
+    view,
+    tr('Goal Seek'),
+    [
+      {
+        fields: [
+          { id: 'formula', label: tr('Set cell'), kind: 'range', value: formula },
+          { id: 'wanted', label: tr('To value'), kind: 'number', value: 0, least: -1e300, most: 1e300 },
+          { id: 'changing', label: tr('By changing cell'), kind: 'range', value: '' },
+        ],
+      },
+    ],
+    async ({ formula: set = formula, wanted = 0, changing = '' }) => {
+      const found = await view.client.run('seekGoal', String(set), Number(wanted), String(changing));
+      const { isFound, ...numbers } = found;
+      const told = isFound
+        ? tr('Found: {changing} = {input} gives {result}.', { changing: String(changing), ...numbers })
+        : tr('No solution was found. The nearest: {changing} = {input} gives {result}.', {
+            changing: String(changing),
+            ...numbers,
+          });
+      const chosen = await view.host.ask({ message: told, buttons: [tr('Keep'), tr('Cancel')] });
+      if (chosen === 0) {
+        const at = String(changing).replaceAll('$', '');
+        await view.client.edit({ op: 'set_cells', at, values: [[found.input]] });
+      }
+    },
+  );
+}
+
+function openDataTable(view: SheetView): void {
+  const input = (id: string, label: string) =>
+    ({ id, label, kind: 'range', value: '', optional: true }) as const;
+  const fields = [input('rowInput', tr('Row input cell')), input('columnInput', tr('Column input cell'))];
+  openForm(view, tr('Data Table'), [{ fields }], ({ rowInput, columnInput }) =>
+    view.client.edit({
+      op: 'create_data_table',
+      ...(rowInput && { rowInput: String(rowInput) }),
+      ...(columnInput && { columnInput: String(columnInput) }),
+    }),
+  );
+}
+
+const kinds = [
+  ['line', tr('Line Sparklines…')],
+  ['column', tr('Column Sparklines…')],
+  ['stacked', tr('Win/Loss Sparklines…')],
+] as const;
+
+/** The selected cells get the charts. */
+function openSparklines(view: SheetView, kind: 'line' | 'column' | 'stacked'): void {
+  const data = { id: 'source', label: tr('Data range'), kind: 'range', value: '' } as const;
+  openForm(view, tr('Create Sparklines'), [{ fields: [data] }], ({ source = '' }) =>
+    view.client.edit({ op: 'insert_sparklines', kind, source: String(source).replaceAll('$', '') }),
+  );
+}
+
+export const whatIfCommands: CommandArea = view => {
+  const enabled = !view.readOnly;
+  return [
+    command('whatIf.goal', tr('Goal Seek…'), () => openGoalSeek(view), { enabled }),
+    command('whatIf.table', tr('Data Table…'), () => openDataTable(view), { enabled }),
+    ...kinds.map(([kind, label]) =>
+      command(`sparklines.${kind}`, label, () => openSparklines(view, kind), { enabled }),
+    ),
+    command('sparklines.clear', tr('Clear Sparklines'), () => view.client.edit({ op: 'remove_sparklines' }), {
+      enabled,
+    }),
+  ];
+};
+
+export const whatIfMenu = menu(tr('What-If Analysis'), 'Lightbulb', ['whatIf.goal', 'whatIf.table'], true);
+
+export const sparklineMenu = menu(
+  tr('Sparklines'),
+  'DataLine',
+  [...kinds.map(([kind]) => `sparklines.${kind}`), '', 'sparklines.clear'],
+  true,
+);
