@@ -62,17 +62,19 @@ export function referenceTargets(document: WordEditingDocument): readonly Refere
       ...notes,
     ];
   });
-  const captions = captionsOf(document).map(
-    ({ paragraph, label, start, end, text }): ReferenceTarget => ({
-      kind: 'caption',
-      shown: text,
-      paragraph,
-      start: 0,
-      end: document.paragraphs[paragraph]!.text.length,
-      number: { start, end },
-      label,
-    }),
-  );
+  const captions = captionsOf(document)
+    .filter(({ isBoxed }) => !isBoxed)
+    .map(
+      ({ paragraph, label, start, end, text }): ReferenceTarget => ({
+        kind: 'caption',
+        shown: text,
+        paragraph,
+        start: 0,
+        end: document.paragraphs[paragraph]!.text.length,
+        number: { start, end },
+        label,
+      }),
+    );
   const bookmarks = bookmarkNames(document).flatMap((bookmark): ReferenceTarget[] => {
     const place = bookmarkNamed(document, bookmark);
     return place ? [{ kind: 'bookmark', shown: bookmark, ...place, bookmark }] : [];

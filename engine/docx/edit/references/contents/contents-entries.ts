@@ -67,8 +67,11 @@ function captionEntries(document: WordEditingDocument, code: string): readonly C
   const label = switchArgument(tokens, withoutNumber ? 'a' : 'c')?.toLowerCase();
   return captionsOf(document)
     .filter(caption => caption.label.toLowerCase() === label)
-    .map(({ paragraph, end, text }) => {
-      const behind = plain(document.paragraphs[paragraph]!.text.slice(end)).replace(/^[\s.:–-]+/, '');
+    .map(({ paragraph, end, text, isBoxed }) => {
+      const shown = isBoxed
+        ? text.replace(/^\P{N}*\p{N}+/u, '')
+        : document.paragraphs[paragraph]!.text.slice(end);
+      const behind = plain(shown).replace(/^[\s.:–-]+/, '');
       return { paragraph, level: 0, text: withoutNumber ? behind : text };
     });
 }

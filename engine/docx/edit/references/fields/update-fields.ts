@@ -8,7 +8,7 @@ import { isCaret, type NodePosition, type WordPosition } from '#docx/edit/docume
 import { selectedParts } from '#docx/edit/document/selected-text.ts';
 import { stylesOf } from '#docx/edit/format/inherited-look.ts';
 import { paragraphHeadingLevel } from '#docx/edit/references/contents/heading-levels.ts';
-import { fieldsIn } from '#docx/edit/references/listed/paragraph-fields.ts';
+import { boxedParagraphs, fieldsIn } from '#docx/edit/references/listed/paragraph-fields.ts';
 import { type FieldValues, fieldResult } from '#docx/edit/references/results/field-results.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import { flattenInline, type InlineItem, positioned } from '#docx/edit/text/inline-items.ts';
@@ -106,7 +106,10 @@ function sequenceNumbers(document: WordEditingDocument): ReadonlyMap<number, Rea
   for (const [paragraph, { node }] of document.paragraphs.entries()) {
     const level = paragraphHeadingLevel(styles, node);
     if (level > 0) headings[level]!++;
-    for (const { name, args, start } of fieldsIn(node)) {
+    const boxed = boxedParagraphs(node).flatMap(each =>
+      fieldsIn(each).map(field => ({ ...field, start: -1 })),
+    );
+    for (const { name, args, start } of [...boxed, ...fieldsIn(node)]) {
       if (name !== 'SEQ') continue;
       const sequence = (firstArgument(args) ?? '').toLowerCase();
       const above = Number(switchArgument(args, 's')) || 0;

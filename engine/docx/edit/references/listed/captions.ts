@@ -1,7 +1,8 @@
 // Captions: paragraphs with a number of their own among those of their label.
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
+import { paragraphText } from '#docx/edit/text/inline-items.ts';
 import { firstArgument } from '#docx/read/fields/field-code.ts';
-import { fieldsIn } from './paragraph-fields.ts';
+import { boxedParagraphs, fieldsIn } from './paragraph-fields.ts';
 
 export interface Caption {
   readonly paragraph: number;
@@ -11,6 +12,8 @@ export interface Caption {
   readonly start: number;
   readonly end: number;
   readonly text: string;
+  /** It stands in a text box at that paragraph: no place in the story leads there. */
+  readonly isBoxed?: true;
 }
 
 const known = new WeakMap<WordEditingDocument, readonly Caption[]>();
@@ -20,14 +23,19 @@ export function captionsOf(document: WordEditingDocument): readonly Caption[] {
   let captions = known.get(document);
   if (!captions) {
     captions = document.paragraphs.flatMap(({ node, text }, paragraph): Caption[] => {
+      const boxed = boxedParagraphs(node).flatMap((each): Caption[] => {
+        const label = firstArgument(fieldsIn(each).find(({ name }) => name === 'SEQ')?.args ?? []);
+        const shown = plain(paragraphText(each));
+        return label ? [{ paragraph, label, start: 0, end: 0, text: shown, isBoxed: true }] : [];
+      });
       const fields = fieldsIn(node);
       const number = fields.find(({ name }) => name === 'SEQ');
       const label = number && firstArgument(number.args);
-      if (!label) return [];
+      if (!label) return boxed;
       const chapter = fields.findLast(({ name, end }) => name === 'STYLEREF' && end <= number.start);
       const between = chapter ? text.slice(chapter.end, number.start) : '';
       const start = chapter && !/[\p{L}\p{N}]/u.test(between) ? chapter.start : number.start;
-      return [{ paragraph, label, start, end: number.end, text: plain(text) }];
+      return [...boxed, { paragraph, label, start, end: number.end, text: plain(text) }];
     });
     known.set(document, captions);
   }

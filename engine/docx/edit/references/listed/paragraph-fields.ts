@@ -1,5 +1,5 @@
 // The fields of each paragraph with their codes read: captions, marks and references are found among them.
-import { walkShared } from '#core/lossless/find.ts';
+import { first, walkShared } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import { codePieces, flatCode } from '#docx/edit/references/fields/code-pieces.ts';
 import { flattenInline, positioned } from '#docx/edit/text/inline-items.ts';
@@ -15,7 +15,7 @@ export interface ListedField {
 }
 
 const known = new WeakMap<LosslessNode, readonly ListedField[]>();
-const none: readonly ListedField[] = [];
+const none: readonly never[] = [];
 
 /** Those that begin and end in the paragraph; the same list for a paragraph that can't change. */
 export function fieldsIn(paragraph: LosslessNode): readonly ListedField[] {
@@ -32,4 +32,17 @@ export function fieldsIn(paragraph: LosslessNode): readonly ListedField[] {
     if (Object.isFrozen(paragraph)) known.set(paragraph, fields);
   }
   return fields;
+}
+
+/** The paragraphs of the text boxes that stand at a paragraph; their version for older programs isn't read. */
+export function boxedParagraphs(paragraph: LosslessNode): readonly LosslessNode[] {
+  const boxes = walkShared(paragraph, 'txbxContent');
+  if (boxes.length === 0) return none;
+  const older = new Set(
+    walkShared(paragraph, 'AlternateContent').flatMap(each => {
+      const fallback = first(each, 'Fallback');
+      return fallback ? walkShared(fallback, 'txbxContent') : [];
+    }),
+  );
+  return boxes.filter(box => !older.has(box)).flatMap(box => walkShared(box, 'p'));
 }

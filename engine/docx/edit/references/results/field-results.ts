@@ -24,8 +24,8 @@ export interface FieldValues {
   readonly now: Date;
   readonly fileName: string;
   readonly pages: number;
-  /** The number of the page that a paragraph begins on, in its section's format. */
-  readonly pageOf: (paragraph: number) => string | undefined;
+  /** The number of the page that a paragraph begins on, or a place in it, in its section's format. */
+  readonly pageOf: (paragraph: number, offset?: number) => string | undefined;
   readonly words?: number;
   readonly characters?: number;
 }
@@ -90,7 +90,7 @@ function plainResult(name: string, args: readonly string[], asked: Asked): strin
   const counted = (value: number | undefined) => (value === undefined ? undefined : String(value));
   switch (name) {
     case 'PAGE':
-      return values.pageOf(paragraph);
+      return values.pageOf(paragraph, place.offset);
     case 'NUMPAGES':
       return String(values.pages);
     case 'NUMWORDS':
@@ -142,7 +142,7 @@ function referenceText(
   if (!found || hasSwitch(args, 'f') || hasSwitch(args, 'd')) return undefined;
   const side = hasSwitch(args, 'p') ? sideOf(found, place) : '';
   const number = (['n', 'r', 'w'] as const).find(each => hasSwitch(args, each));
-  const page = kind === 'PAGEREF' ? values.pageOf(found.paragraph) : undefined;
+  const page = kind === 'PAGEREF' ? values.pageOf(found.paragraph, found.start) : undefined;
   if (kind === 'PAGEREF') {
     if (!side || page === undefined) return page;
     return page === values.pageOf(place.paragraph) ? side : tr('on page {page}', { page });

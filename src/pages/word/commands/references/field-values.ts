@@ -16,8 +16,8 @@ export function fieldValues(view: WordView): FieldValues {
     pages: pages.count,
     words,
     characters,
-    pageOf: paragraph => {
-      const found = lineOf(pages, view.textPosition({ paragraph, offset: 0 }), view.nearPage);
+    pageOf: (paragraph, offset = 0) => {
+      const found = lineOf(pages, view.textPosition({ paragraph, offset }), view.nearPage);
       if (!found) return undefined;
       const { number, section } = pages.page(found.page);
       return formatPageNumber(number, section.pageNumberFormat);
