@@ -6,7 +6,7 @@ import { grayText } from '#charts/design/axes-for-form.ts';
 import { changeForm } from '#charts/design/change-form.ts';
 import { type ChartFormName, chartForms } from '#charts/design/kinds.ts';
 import type { ReadCells } from '#charts/read/chart-data.ts';
-import { insertInOrder } from '#core/lossless/child-order.ts';
+import { setChild } from '#core/lossless/child-order.ts';
 import { create } from '#core/lossless/edit.ts';
 import { first } from '#core/lossless/find.ts';
 import { type LosslessNode, serialize } from '#core/lossless/node.ts';
@@ -68,7 +68,7 @@ const withoutSizes = ({ sizes: _, ...source }: SeriesSource): SeriesSource => so
 /** Names the workbook that holds the chart's data; nothing else keeps it. */
 export function linkWorkbook(root: LosslessNode, id: string): void {
   const data = create('c:externalData', { 'r:id': id }, [create('c:autoUpdate', { val: 0 })]);
-  insertInOrder(root, data);
+  setChild(root, data);
 }
 
 /** As a part holds it. */

@@ -25,7 +25,8 @@ export function chartCells(
   const look = { date1904: book.date1904, ...(locale && { locale }) };
   const read = ({ sheet, range }: ReferencedRange, into: SourceCell[]) => {
     const { top, left, right } = range;
-    for (let row = top; row <= lastRead(sheet, range) && into.length < mostPoints; row++) {
+    const last = lastRead(sheet, range);
+    for (let row = top; row <= last && into.length < mostPoints; row++) {
       if (leavesOutHidden && sheetRowHidden(sheet, row)) continue;
       for (let column = left; column <= right; column++) {
         if (leavesOutHidden && sheetColumnHidden(sheet, column)) continue;

@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { carriedChart, chartForSheet } from '#charts/create/carried-chart.ts';
 import { workbookOfChart } from '#charts/create/embedded-chart.ts';
+import { keptWorkbook } from '#charts/create/kept-workbook.ts';
 import { checkCaches } from '#charts/data/caches.ts';
 import { toBase64 } from '#core/bytes/base64.ts';
 import { first } from '#core/lossless/find.ts';
@@ -151,6 +152,8 @@ test('a chart goes from a worksheet to a slide with the cells that it shows, and
   const stored = first(parts.read('ppt/charts/chart1.xml'))!;
   const cells = embeddedWorkbooks.cellsOf(workbookOfChart(parts, 'ppt/charts/chart1.xml')!);
   assert.deepEqual([...new Set(checkCaches(stored, cells).map(({ state }) => state))], ['equal']);
+  const kept = embeddedWorkbooks.cellsOf(keptWorkbook(stored)!);
+  assert.deepEqual([...new Set(checkCaches(stored, kept).map(({ state }) => state))], ['equal']);
   const typed = serialize(chartForSheet(carriedChart(stored, { width: 300, height: 200 }, cells)));
   assert.match(typed, /<c:tx><c:v>North<\/c:v><\/c:tx>.*<c:val><c:numLit>.*<c:v>2<\/c:v>/);
   assert.doesNotMatch(typed, /<c:f>/);

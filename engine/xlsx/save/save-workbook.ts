@@ -7,7 +7,7 @@ import { WorkbookParts } from '#xlsx/package/workbook-parts.ts';
 import { writtenSheet } from './sheet/write-sheet.ts';
 import { fileTables } from './tables/file-tables.ts';
 import { unusedStrings } from './tables/unused-strings.ts';
-import { writeChartCaches } from './workbook/chart-caches.ts';
+import { writingChartCaches } from './workbook/chart-caches.ts';
 import { repairPackage } from './workbook/repair-package.ts';
 import { selectFrontTab } from './workbook/select-tab.ts';
 import { writeSheetTitles } from './workbook/sheet-titles.ts';
@@ -79,7 +79,7 @@ function* saveSteps(book: Workbook, opened: Workbook): Generator<undefined, Offi
     lacksResults ||= written.lacksResults;
     yield;
   }
-  writeChartCaches(
+  yield* writingChartCaches(
     parts,
     book,
     touched.filter(sheet => sheet.cells !== before.get(sheet.id)?.cells),

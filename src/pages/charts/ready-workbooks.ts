@@ -1,6 +1,10 @@
 // The engine of workbooks in pages of other documents: it is loaded when the first chart needs its cells.
+import { workbookOfChart } from '#charts/create/embedded-chart.ts';
+import { keptWorkbook } from '#charts/create/kept-workbook.ts';
 import { chartWorkbooks, setChartWorkbooks } from '#charts/data/chart-workbook.ts';
 import type { ReadCells } from '#charts/read/chart-data.ts';
+import { first } from '#core/lossless/find.ts';
+import type { StagedParts } from '#core/package/staged-parts.ts';
 
 export async function readyWorkbooks(): Promise<void> {
   const { embeddedWorkbooks } = await import('#xlsx/embedded/chart-workbook.ts');
@@ -10,4 +14,13 @@ export async function readyWorkbooks(): Promise<void> {
 export async function cellsOfWorkbook(workbook: Uint8Array): Promise<ReadCells> {
   await readyWorkbooks();
   return chartWorkbooks().cellsOf(workbook, true);
+}
+
+/** The workbook behind a chart, or one that is made of what the chart keeps; nothing where that is nothing. */
+export async function workbookToEdit(parts: StagedParts, part: string): Promise<Uint8Array | undefined> {
+  const stored = workbookOfChart(parts, part);
+  if (stored) return stored;
+  await readyWorkbooks();
+  const root = first(parts.read(part));
+  return root && keptWorkbook(root);
 }

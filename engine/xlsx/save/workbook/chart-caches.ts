@@ -11,8 +11,12 @@ import type { Workbook } from '#xlsx/model/workbook.ts';
 
 const chartPart = /^xl\/charts\/[^/]+\.xml$/i;
 
-/** `changed` are the sheets whose cells hold something else now. */
-export function writeChartCaches(parts: StagedParts, book: Workbook, changed: readonly Sheet[]): void {
+/** `changed` are the sheets whose cells hold something else now. Between charts somebody else may work. */
+export function* writingChartCaches(
+  parts: StagedParts,
+  book: Workbook,
+  changed: readonly Sheet[],
+): Generator<undefined, void> {
   const [home] = book.sheets;
   if (changed.length === 0 || !home) return;
   const names = new Set(changed.map(({ name }) => name.toLowerCase()));
@@ -22,6 +26,7 @@ export function writeChartCaches(parts: StagedParts, book: Workbook, changed: re
     if (!tree || !reads(tree, names)) continue;
     const root = first(parts.write(part));
     if (root) refreshCaches(root, cells);
+    yield;
   }
 }
 

@@ -11,7 +11,7 @@ import { OfficePackage } from '#core/package/office-package.ts';
 import { StagedParts } from '#core/package/staged-parts.ts';
 import type { ChartDataHost, ChartHost, ShownPlaces } from '#pages/charts/chart-host.ts';
 import { drawnPlaces } from '#pages/charts/drawn-places.ts';
-import { cellsOfWorkbook } from '#pages/charts/ready-workbooks.ts';
+import { cellsOfWorkbook, workbookToEdit } from '#pages/charts/ready-workbooks.ts';
 import { slotFor } from '#pages/slides/commands/insert-commands.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
@@ -132,7 +132,7 @@ export class SlideCharts implements ChartHost {
   async #workbook(): Promise<Uint8Array | undefined> {
     const part = this.#shape?.chartData?.partPath;
     const parts = part === undefined ? undefined : await this.#parts();
-    return parts && workbookOfChart(parts, part!.replace(/^\//, ''));
+    return parts && workbookToEdit(parts, part!.replace(/^\//, ''));
   }
 
   /** Those of a file with this slide alone, as the deck's thread has it. */

@@ -1,0 +1,36 @@
+// A workbook for a chart that lost its own: the numbers and names that its part keeps, in the cells that it names.
+import { areasOf } from '#charts/data/area.ts';
+import { referenceOf } from '#charts/data/caches.ts';
+import { chartWorkbooks } from '#charts/data/chart-workbook.ts';
+import { attribute } from '#core/lossless/attributes.ts';
+import { elements, first, textContent, walk } from '#core/lossless/find.ts';
+import type { LosslessNode } from '#core/lossless/node.ts';
+import type { DataCell } from './default-data.ts';
+
+const mostCells = 200_000;
+
+/** Nothing for a chart whose numbers were typed, or lie on several sheets. */
+export function keptWorkbook(root: LosslessNode): Uint8Array | undefined {
+  const sources = ['strRef', 'numRef'].flatMap(name => walk(root, name).map(source => ({ name, source })));
+  const table: DataCell[][] = [];
+  let sheet: string | undefined;
+  for (const { name, source } of sources) {
+    const [area, ...others] = areasOf(referenceOf(source)) ?? [];
+    if (!area || others.length > 0) continue;
+    sheet ??= area.sheet;
+    if (area.sheet !== sheet || area.bottom * area.right > mostCells) return undefined;
+    const width = area.right - area.left + 1;
+    const cache = first(source, name === 'numRef' ? 'numCache' : 'strCache');
+    for (const point of cache ? elements(cache, 'pt') : []) {
+      const at = Number(attribute(point, 'idx'));
+      const text = textContent(first(point, 'v') ?? '');
+      const [row, column] = [area.top + Math.floor(at / width), area.left + (at % width)];
+      if (row > area.bottom) continue;
+      while (table.length < row) table.push([]);
+      const line = table[row - 1]!;
+      while (line.length < column) line.push(null);
+      line[column - 1] = name === 'numRef' && Number.isFinite(Number(text)) ? Number(text) : text;
+    }
+  }
+  return sheet === undefined || table.length === 0 ? undefined : chartWorkbooks().create(sheet, table);
+}
