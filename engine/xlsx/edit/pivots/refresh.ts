@@ -1,8 +1,11 @@
 // Reads the source of PivotTables again.
+import { booleanAttr } from '#core/xml/node.ts';
+import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { isBlank } from '#xlsx/model/cell.ts';
 import { assertEditable, reportLimit } from './limits.ts';
-import { allReports, cacheOf } from './reports.ts';
+import { allReports, cacheOf, definitionOf, type ReportPlace } from './reports.ts';
 import { PivotTableError, type SourceRecords, sourceArea, sourceColumns } from './source-columns.ts';
 import { updateCache } from './update-cache.ts';
 import { type FormerReport, formerReport, writeReport } from './write-report.ts';
@@ -23,6 +26,34 @@ export function refreshAllReports(editor: WorkbookEditor): number {
   );
   for (const cache of able) refreshCache(editor, cache);
   return able.length;
+}
+
+/**
+ * Reads the sources again that shall be read at each opening, and those of reports that were saved without their cells.
+ * What can't be read stays as it is. Nothing counts as changed by that.
+ */
+export function refreshOpenedReports(editor: WorkbookEditor): void {
+  const { package: source } = editor.book;
+  const reports = allReports(editor.book);
+  const isEmpty = ({ sheet, part }: ReportPlace) => {
+    const { range, values } = definitionOf(editor.book, part);
+    let filled = values.length === 0;
+    sheet.cells.forEachIn(range, cell => {
+      filled ||= !isBlank(cell);
+    });
+    return !filled;
+  };
+  const asks = (cache: string) => booleanAttr(source.xml(cache), 'refreshOnLoad') === true;
+  const wanted = reports.filter(each => each.cache && (asks(each.cache) || isEmpty(each)));
+  for (const cache of new Set(wanted.map(each => each.cache!))) {
+    const own = reports.filter(each => each.cache === cache);
+    if (own.some(({ part }) => reportLimit(editor.book, part) !== undefined)) continue;
+    try {
+      editor.changeAsOpened(() => refreshCache(editor, cache));
+    } catch (error) {
+      if (!(error instanceof UserFacingError)) throw error;
+    }
+  }
 }
 
 function refreshCache(editor: WorkbookEditor, cache: string, growing?: string): void {

@@ -65,7 +65,7 @@ export function updateCache(editor: WorkbookEditor, part: string, source: Source
   });
   editPart(editor, part, root => {
     root.attrs.set('recordCount', String(source.count));
-    for (const name of ['saveData', 'invalid', 'refreshOnLoad']) root.attrs.delete(name);
+    for (const name of ['saveData', 'invalid']) root.attrs.delete(name);
     let column = 0;
     rawChildren(rawChild(root, 'cacheFields'), 'cacheField').forEach((field, at) => {
       const written = stored[at];

@@ -182,7 +182,7 @@ function writeLines(
       ['rowItems', report.rows, definition.rows],
       ['colItems', report.columns, definition.columns],
     ] as const) {
-      const list = hasLines(fields) ? linesMarkup(root, name, lines) : undefined;
+      const list = lines.length > 0 && hasLines(fields) ? linesMarkup(root, name, lines) : undefined;
       setRawChild(root, list, name, pivotOrder);
     }
     return true;

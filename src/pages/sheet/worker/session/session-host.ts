@@ -17,6 +17,7 @@ import { needsConversion } from '#painting/pictures/converted-pictures.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
+import { refreshOpenedReports } from '#xlsx/edit/pivots/refresh.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { regionalPaper } from '#xlsx/print/page-setup.ts';
 import type { PrintJob } from '#xlsx/print/print-job.ts';
@@ -224,6 +225,7 @@ export class SessionHost {
       if (notice === 'change') ahead.changed();
     });
     if (readOnly) return;
+    refreshOpenedReports(editor);
     const findCircles = () => void inBackground(editor.findCirclesInSteps()).catch(console.error);
     const calculated = longWork(session, tr('Calculating…'), editor.calculateOpenedInSteps(), findCircles);
     void calculated?.catch(console.error).finally(() => this.#carryOutHeld());
