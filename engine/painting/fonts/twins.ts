@@ -97,7 +97,7 @@ const byName = new Map(broughtFamilies.flatMap(brought => brought.as.map(name =>
 const fixedNames = /mono|courier|consolas|console|typewriter|menlo|monaco|fixed/;
 const narrowNames = /calibri|candara|corbel|gill sans|segoe/;
 const serifNames =
-  /cambria|times|(?<!sans )serif|georgia|garamond|palatino|antiqua|bookman|century(?! gothic)|constantia|baskerville|bodoni|didot|minion|roman|caslon|perpetua|rockwell|sylfaen|charter|song|simsun|ming|mincho|batang/;
+  /cambria|times|(?<!sans[ -])serif|georgia|garamond|palatino|antiqua|bookman|century(?! gothic)|constantia|baskerville|bodoni|didot|minion|roman|caslon|perpetua|rockwell|sylfaen|charter|song|simsun|ming|mincho|batang/;
 
 /** The brought family that is exactly as wide as this one, if there is one. */
 export function twinOf(family: string): BroughtFamily | undefined {

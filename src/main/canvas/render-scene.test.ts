@@ -4,6 +4,7 @@ import sharp from 'sharp';
 import { loadImage } from 'skia-canvas';
 import type { ImagePrimitive, Scene } from '#types/scene.ts';
 import { renderScene } from './render-scene.ts';
+import { readySkia } from './skia.ts';
 import { canvasSvgSource } from './svg-source.ts';
 
 const uriOf = (svg: string, type = 'image/svg+xml') =>
@@ -23,6 +24,21 @@ test('pictures of a drawing are prepared for this canvas, and others stay the sa
     'data:image/png;base64,AA',
   ]) {
     assert.equal(canvasSvgSource(uri), uri);
+  }
+});
+
+test('texts of a drawing keep the look of the first family that is there or has a stand-in', () => {
+  readySkia();
+  const cases = [
+    ['Times New Roman, Arial, sans-serif', /^(Times New Roman|Kestro Tinos)$/],
+    ['Garamond No 9, Arial, sans-serif', /^Kestro Tinos$/],
+    ['Nobody’s, Courier New, serif', /^(Courier New|Kestro Cousine)$/],
+    ['Nobody’s, serif', /^Kestro Tinos$/],
+    ['sans-serif', /^Kestro Arimo$/],
+  ] as const;
+  for (const [families, shown] of cases) {
+    const svg = textOf(canvasSvgSource(uriOf(`<svg><text font-family="${families}">a</text></svg>`)));
+    assert.match(/font-family="([^"]*)"/.exec(svg)![1]!, shown, families);
   }
 });
 

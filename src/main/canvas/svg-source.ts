@@ -1,6 +1,6 @@
 // Prepares SVG pictures for the canvas of Node.js, which reads less than a browser does.
 import { FontLibrary } from 'skia-canvas';
-import { substituteOf } from '#painting/fonts/twins.ts';
+import { substituteOf, twinOf } from '#painting/fonts/twins.ts';
 
 const prefix = 'data:image/svg+xml;base64,';
 const xlink = 'http://www.w3.org/1999/xlink';
@@ -35,7 +35,20 @@ function withKnownFonts(svg: string): string {
     .replace(/(?<![\w-])font\s*:[^;}"<]*;?/g, '');
 }
 
+const genericNames = /^(serif|sans-serif|monospace|cursive|fantasy|system-ui)$/i;
+const lastResort = substituteOf('').family;
+
+/**
+ * The first family of the list that is there, or whose name tells what stands in for it. Generic names are asked
+ * last, although the canvas claims to know them.
+ */
 function knownFamily(list: string): string {
   const names = list.split(',').map(name => name.replace(/&quot;|['"]/g, '').trim());
-  return names.find(name => name && FontLibrary.has(name)) ?? substituteOf(names[0] ?? '').family;
+  for (const name of names) {
+    if (!name || genericNames.test(name)) continue;
+    if (FontLibrary.has(name)) return name;
+    const { family } = substituteOf(name);
+    if (family !== lastResort || twinOf(name)) return family;
+  }
+  return substituteOf(names.find(name => genericNames.test(name)) ?? '').family;
 }
