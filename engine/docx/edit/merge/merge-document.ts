@@ -4,6 +4,7 @@ import { removeChildren } from '#core/lossless/child-order.ts';
 import { cloneTree, create, opened, remove } from '#core/lossless/edit.ts';
 import { elements, first, parentOf, walk, walkShared } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode, localName } from '#core/lossless/node.ts';
+import { writeNotes } from '#docx/edit/notes/notes-part.ts';
 import { codePieces } from '#docx/edit/references/fields/code-pieces.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
@@ -111,6 +112,7 @@ function dropLine(copy: LosslessNode, paragraph: LosslessNode): void {
 /** No two things of the merged document may have one id. */
 class FreshIds {
   readonly #edit: WordEdit;
+  readonly #lastNote: { footnote?: number; endnote?: number } = {};
   readonly #marks = /^(?:bookmark|commentRange|perm)(?:Start|End)$/;
 
   constructor(edit: WordEdit) {
@@ -124,6 +126,12 @@ class FreshIds {
     const id = attributeName(node, 'id');
     if (/^(?:docPr|ins|del|moveFrom|moveTo|rPrChange|pPrChange)$/.test(name) && id)
       setAttribute(node, id, edit.nextId());
+    if (id && (name === 'footnoteReference' || name === 'endnoteReference'))
+      setAttribute(
+        node,
+        id,
+        this.#copiedNote(name === 'footnoteReference' ? 'footnote' : 'endnote', attribute(node, 'id')!),
+      );
     if (name === 'sdtPr') {
       const own = first(node, 'id');
       const val = own && attributeName(own, 'val');
@@ -137,6 +145,25 @@ class FreshIds {
       each => typeof each === 'string' || !(this.#marks.test(localName(each)) || isCommentMark(each)),
     );
     for (const each of elements(node)) this.renew(each);
+  }
+
+  /** Each copy has notes of its own. */
+  #copiedNote(kind: 'footnote' | 'endnote', id: string): string {
+    const root = writeNotes(this.#edit, kind);
+    const notes = elements(root, kind);
+    this.#lastNote[kind] ??= Math.max(0, ...notes.map(note => Number(attribute(note, 'id')) || 0));
+    const note = notes.find(each => attribute(each, 'id') === id);
+    if (!note) return id;
+    const fresh = String(++this.#lastNote[kind]!);
+    const copy = cloneTree(note);
+    setAttribute(copy, attributeName(copy, 'id')!, fresh);
+    for (const paragraph of walk(copy, 'p'))
+      for (const own of ['paraId', 'textId']) {
+        const named = attributeName(paragraph, own);
+        if (named) setAttribute(paragraph, named, this.#edit.newParaId());
+      }
+    root.children.push(copy);
+    return fresh;
   }
 }
 

@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { attribute } from '#core/lossless/attributes.ts';
 import { walk } from '#core/lossless/find.ts';
+import { insertNote } from '#docx/edit/notes/insert-note.ts';
 import { WordEditorSession } from '#docx/edit/session/editor-session.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { wordFile } from '#test-support/office-file.ts';
@@ -90,4 +91,17 @@ test('labels take several records to a page, and rules leave some out', () => {
   );
   choosy.run('', mergeInto(new MergeCursor(list, [2, 1, 0]), { isList: true }));
   assert.deepEqual(texts(choosy), ['Oslo', 'Bonn']);
+});
+
+test('each letter has notes of its own', () => {
+  const session = new WordEditorSession(parseDocx(wordFile(`${p(field('MERGEFIELD City'))}<w:sectPr/>`)));
+  session.run('', insertNote('footnote', 'See'));
+  session.run('', mergeInto(new MergeCursor(list)));
+  const ids = walk(session.document.tree, 'footnoteReference').map(each => attribute(each, 'id'));
+  const { notes } = parseDocx(session.document.package.toBytesView());
+  assert.equal(new Set(ids).size, 3);
+  assert.deepEqual(
+    ids.filter(id => !notes.some(note => note.id === id)),
+    [],
+  );
 });
