@@ -4,7 +4,7 @@ import { PptxBuilder } from '#pptx/building/pptx-builder.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import { runBatch } from '#pptx/edit/batch/run-batch.ts';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
-import { getPartXml } from '#pptx/stored/package/part-map.ts';
+import { getPartXml, setPartXml } from '#pptx/stored/package/part-map.ts';
 import { slideFile } from '#test-support/office-file.ts';
 
 const shape = (id: number) =>
@@ -81,4 +81,33 @@ test('a slide without effects has no timing', () => {
   const { text } = edited(add('2', 'path', 42), { type: 'animation.remove', ...at, places: [0] });
   assert.doesNotMatch(text, /p:timing/);
   assert.throws(() => edited({ type: 'animation.remove', ...at, places: [0] }), /no effect 0/);
+});
+
+test('effects on paragraphs go with them', () => {
+  const lines = (...texts: readonly string[]): DeckOperation => ({
+    type: 'shape.textLines',
+    ...at,
+    shapeId: '2',
+    lines: texts.map(text => ({ text })),
+  });
+  const builder = PptxBuilder.fromBuffer(slideFile([shape(2)]));
+  runBatch(builder, [lines('a', 'b'), add('2', 'entr', 10), add('2', 'entr', 10)]);
+  const path = '/ppt/slides/slide1.xml';
+  let paragraph = 0;
+  // The first effect is about the first paragraph, the second about the second.
+  const text = getPartXml(builder.parts, path)!.replace(
+    /<p:par><p:cTn id="\d+" presetID.*?<\/p:par>/g,
+    effect => {
+      const range = `<p:spTgt spid="2"><p:txEl><p:pRg st="${paragraph}" end="${paragraph++}"/></p:txEl></p:spTgt>`;
+      return effect.replaceAll('<p:spTgt spid="2"/>', range);
+    },
+  );
+  setPartXml(builder.parts, path, text);
+  const paragraphs = () => parsePptx(builder.parts).slides[0]!.animations?.map(each => each.paragraphs);
+  assert.deepEqual(paragraphs(), [
+    [0, 0],
+    [1, 1],
+  ]);
+  runBatch(builder, [lines('only')]);
+  assert.deepEqual(paragraphs(), [[0, 0]]);
 });

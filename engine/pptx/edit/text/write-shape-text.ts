@@ -1,10 +1,11 @@
 // Brings the text of a shape to a new state.
 import { setChild } from '#core/lossless/child-order.ts';
 import { create } from '#core/lossless/edit.ts';
-import { first } from '#core/lossless/find.ts';
+import { elements, first } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import type { SlideTextLine } from '#drawing/model/text.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
+import { dropAnimationsBehind } from '#pptx/edit/animations/drop-targets.ts';
 import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
 import { rewrittenElement, shapeWithId } from '#pptx/edit/shapes/edit-shape.ts';
 import { readShapeView } from '#pptx/edit/shapes/shape-view.ts';
@@ -53,13 +54,18 @@ function editText(
   if (owner.frame.localName !== 'sp') throw new Error(`Shape ${id} does not contain editable text`);
   const view = readShapeView(scope.parts, part, text, owner);
   const surroundings = textPartOf(scope, part);
+  let count = 0;
   const next = patchNativeShape(text, owner, xml =>
     rewrittenElement(xml, shape => {
       const stored = first(shape, 'txBody');
-      edit(stored ?? newBody(shape), (stored && view.textLines) ?? [emptyLine], surroundings, view);
+      const body = stored ?? newBody(shape);
+      edit(body, (stored && view.textLines) ?? [emptyLine], surroundings, view);
+      count = elements(body, 'p').length;
     }),
   );
-  scope.write(part, text, withEquationCopy(next, owner.id));
+  const isShorter = count < (view.textLines?.length ?? 0);
+  const played = isShorter ? dropAnimationsBehind(next, owner.id, count) : next;
+  scope.write(part, text, withEquationCopy(played, owner.id));
 }
 
 function newBody(shape: LosslessNode): LosslessNode {

@@ -8,7 +8,7 @@ import type { EffectChange } from '#pptx/edit/animations/change-effects.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import { tr } from '#types/tr.ts';
 import { chooseEffect, chosenEffects, effectsOf } from './chosen-effects.ts';
-import { effectKey, entryOfEffect } from './effect-catalog.ts';
+import { effectKey, entryOfEffect, waysOfEffect } from './effect-catalog.ts';
 
 /** Gives the selected shapes an effect, in the place of those that they have or beside them. */
 async function addEffect(view: SlidesView, key: string | undefined, replaces: boolean): Promise<void> {
@@ -81,7 +81,11 @@ export const animationCommands: CommandArea = view => {
         await changeChosen(view, { presetSubtype: Number(way) });
         await previewSlide(view);
       },
-      { icon: 'Options', enabled: isOne, value: String(first?.effect.presetSubtype ?? '') },
+      {
+        icon: 'Options',
+        enabled: isOne && waysOfEffect(first.effect).length > 0,
+        value: String(first?.effect.presetSubtype ?? ''),
+      },
     ),
     command(
       'animation.start',

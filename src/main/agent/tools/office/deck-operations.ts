@@ -134,6 +134,28 @@ export const toldOperations: readonly Told[] = [
     example: { type: 'slide.notes', slideIndex: 0, text: 'Thank the team.' },
   },
   { help: 'Hides a slide in the show', example: { type: 'slide.hidden', slideIndex: 0, hidden: true } },
+  {
+    help: 'Sets how a slide comes onto the screen (fade, push, wipe, split, cover …)',
+    example: {
+      type: 'slide.transition',
+      slideIndex: 0,
+      effect: { kind: 'fade', options: {} },
+      durationMs: 700,
+    },
+  },
+  {
+    help: 'Has a shape fade in at a click of the show (presetId 1 appears, 2 flies in, 10 fades, 22 wipes)',
+    example: {
+      type: 'animation.add',
+      slideIndex: 0,
+      shapeId: '2',
+      presetClass: 'entr',
+      presetId: 10,
+      presetSubtype: 0,
+      start: 'onClick',
+      durationMs: 500,
+    },
+  },
 ];
 
 export const describedDeckOperations = (): readonly string[] => [
