@@ -2,7 +2,6 @@
 import { attribute } from '#core/lossless/attributes.ts';
 import { elements, first, walkShared } from '#core/lossless/find.ts';
 import { type LosslessNode, localName } from '#core/lossless/node.ts';
-import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { flattenInline, type PlacedItem, positioned } from '#docx/edit/text/inline-items.ts';
 import { isRevision } from '#docx/edit/text/rebuild-inline.ts';
 import { calculationIn } from './formula-code.ts';
@@ -111,7 +110,3 @@ const textTypeOf = (type: string): FormTextType => (TYPES.has(type) ? (type as F
 export interface PlacedFormField extends FormField {
   readonly paragraph: number;
 }
-
-/** All of the open story. */
-export const allFormFields = ({ paragraphs }: WordEditingDocument): readonly PlacedFormField[] =>
-  paragraphs.flatMap(({ node }, paragraph) => formFields(node).map(field => ({ ...field, paragraph })));

@@ -2,7 +2,7 @@
 import { attribute, attributeName, setAttribute } from '#core/lossless/attributes.ts';
 import { removeChildren } from '#core/lossless/child-order.ts';
 import { cloneTree, create, opened, remove } from '#core/lossless/edit.ts';
-import { elements, first, parentOf, walk, walkShared } from '#core/lossless/find.ts';
+import { elements, first, parentOf, walk } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode, localName } from '#core/lossless/node.ts';
 import { writeNotes } from '#docx/edit/notes/notes-part.ts';
 import { codePieces } from '#docx/edit/references/fields/code-pieces.ts';
@@ -13,7 +13,7 @@ import { rebuildInline } from '#docx/edit/text/rebuild-inline.ts';
 import { textNodes } from '#docx/edit/text/run-text.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
-import { isMergeField, type MergeBookmarks, mergedText } from './merged-text.ts';
+import { type MergeBookmarks, mergedText } from './merged-text.ts';
 import type { MergeCursor } from './recipients.ts';
 
 export interface MergeOptions {
@@ -169,9 +169,3 @@ class FreshIds {
 
 const isCommentMark = (run: LosslessNode) =>
   hasLocalName(run, 'r') && first(run, 'commentReference') !== undefined;
-
-/** Whether a document has fields for a list. */
-export const hasMergeFields = (body: LosslessNode): boolean =>
-  [...walkShared(body, 'instrText'), ...walkShared(body, 'fldSimple')].some(each =>
-    isMergeField([attribute(each, 'instr') ?? each.children.join('')]),
-  );

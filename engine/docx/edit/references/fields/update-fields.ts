@@ -1,7 +1,6 @@
 // Updates the selected fields: their results are written anew in the look that they had.
 import { attribute } from '#core/lossless/attributes.ts';
 import { first } from '#core/lossless/find.ts';
-import { hasLocalName } from '#core/lossless/node.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { paragraphModel } from '#docx/edit/document/paragraph-models.ts';
 import { isCaret, type NodePosition, type WordPosition } from '#docx/edit/document/positions.ts';
@@ -15,18 +14,7 @@ import { flattenInline, type InlineItem, positioned } from '#docx/edit/text/inli
 import { rebuildInline } from '#docx/edit/text/rebuild-inline.ts';
 import { firstArgument, hasSwitch, switchArgument } from '#docx/read/fields/field-code.ts';
 import { bracedCode, codePieces, flatCode, type InnerField } from './code-pieces.ts';
-import { codeText, fieldMarks } from './scan-fields.ts';
-import { resultStart, withResult } from './write-result.ts';
-
-/** The instruction of an inline item that is a field. */
-export function itemCode({ node, parts }: InlineItem): string | undefined {
-  if (hasLocalName(node, 'fldSimple')) return attribute(node, 'instr') ?? '';
-  if (!parts || !fieldMarks(parts[0]!.node).includes('begin')) return undefined;
-  return parts
-    .slice(0, resultStart(parts) ?? parts.length)
-    .map(part => codeText(part.node))
-    .join('');
-}
+import { withResult } from './write-result.ts';
 
 const isLocked = ({ node, parts }: InlineItem): boolean => {
   const owner = parts ? first(parts[0]!.node, 'fldChar') : node;
