@@ -5,6 +5,13 @@
 import type { PageLink } from './links.ts';
 import type { Bookmark } from './outline.ts';
 import {
+  mostInStream,
+  type ObjectPlace,
+  objectStream,
+  type SmallObject,
+  tableStream,
+} from './packed-objects.ts';
+import {
   dictionaryEnd,
   fromLatin1,
   latin1,
@@ -53,12 +60,14 @@ export class CanvasPdfMerger {
   #length = 0;
   readonly #chunks: Uint8Array[] = [];
   readonly #offsets = new Map<number, number>();
+  /** The tags of a long table are most of a file's objects, and nearly alike. */
+  readonly #packed: SmallObject[] = [];
   readonly #pages: Page[] = [];
   /** Numbers of written objects by a digest of their content, with the content to compare. */
   readonly #shared = new Map<string, { readonly number: number; readonly body: Uint8Array }[]>();
 
   constructor() {
-    this.#write('%PDF-1.4\n%\xd3\xeb\xe9\xe1\n');
+    this.#write('%PDF-1.5\n%\xd3\xeb\xe9\xe1\n');
   }
 
   get pageCount(): number {
@@ -103,7 +112,10 @@ export class CanvasPdfMerger {
     ];
     this.#writeObject(catalog, `<</Type /Catalog\n${entries.filter(Boolean).join('\n')}>>`);
     if (parts.information) this.#writeObject(information, `<<${parts.information}>>`);
-    this.#writeTable(Boolean(parts.information));
+    const info = parts.information ? `\n/Info ${information} 0 R` : '';
+    const trailer = `/Root ${catalog} 0 R${info}`;
+    if (this.#packed.length) this.#writePacked(trailer);
+    else this.#writeTable(trailer);
     return joined(this.#chunks, this.#length);
   }
 
@@ -137,7 +149,7 @@ export class CanvasPdfMerger {
       structure,
       this.#pages.map(page => page.object),
       links,
-      { reserve: () => this.#next++, write: (number, body) => this.#writeObject(number, body) },
+      { reserve: () => this.#next++, write: (number, body) => this.#packed.push({ number, body }) },
     );
   }
 
@@ -224,7 +236,8 @@ export class CanvasPdfMerger {
     return root;
   }
 
-  #writeTable(hasInformation: boolean): void {
+  /** A plain table, which every reader knows. It can't lead to packed objects. */
+  #writeTable(trailer: string): void {
     const at = this.#length;
     const free = '0000000000 65535 f \n';
     const entries = Array.from({ length: this.#next - 1 }, (_, index) => {
@@ -232,8 +245,23 @@ export class CanvasPdfMerger {
       return offset === undefined ? free : `${String(offset).padStart(10, '0')} 00000 n \n`;
     });
     this.#write(`xref\n0 ${this.#next}\n${free}${entries.join('')}`);
-    const info = hasInformation ? `\n/Info ${information} 0 R` : '';
-    this.#write(`trailer\n<</Size ${this.#next}\n/Root ${catalog} 0 R${info}>>\nstartxref\n${at}\n%%EOF\n`);
+    this.#write(`trailer\n<</Size ${this.#next}\n${trailer}>>\nstartxref\n${at}\n%%EOF\n`);
+  }
+
+  #writePacked(trailer: string): void {
+    const objects = this.#packed.sort((one, other) => one.number - other.number);
+    const packed: [number, ObjectPlace][] = [];
+    for (let first = 0; first < objects.length; first += mostInStream) {
+      const part = objects.slice(first, first + mostInStream);
+      const stream = this.#next++;
+      this.#writeObject(stream, objectStream(part));
+      packed.push(...part.map(({ number }, index): [number, ObjectPlace] => [number, { stream, index }]));
+    }
+    const at = this.#length;
+    const table = this.#next++;
+    const places = new Map<number, ObjectPlace>([...this.#offsets, ...packed, [table, at]]);
+    this.#writeObject(table, tableStream(places, this.#next, trailer));
+    this.#write(`startxref\n${at}\n%%EOF\n`);
   }
 }
 

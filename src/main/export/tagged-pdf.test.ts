@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { inflateSync } from 'node:zlib';
+import { getDocumentProxy } from 'unpdf';
 import { isPdfStructure, type PdfStructure } from '#painting/pdf/tags/structure.ts';
 import type { Primitive, Scene } from '#types/scene.ts';
 import { scenesToPdf } from './scenes-to-pdf.ts';
@@ -59,6 +60,17 @@ function runsOf(pdf: Uint8Array): string[][] {
   }).filter(runs => runs.length > 0);
 }
 
+/** The file's syntax, with the objects that are packed into streams. */
+function syntaxOf(pdf: Uint8Array): string {
+  const file = Buffer.from(pdf);
+  const streams = file.toString('latin1').matchAll(/\/Type \/ObjStm[^>]*\/Length (\d+)>>\nstream\n/g);
+  const packed = Array.from(streams, ({ index, 0: head, 1: length }) => {
+    const start = index + head.length;
+    return inflateSync(file.subarray(start, start + Number(length))).toString('latin1');
+  });
+  return [file.toString('latin1'), ...packed].join('\n');
+}
+
 test('what is painted is tagged with its place in the document, and all else is left out of the reading', async () => {
   const clip = { x: 40, y: 40, width: 20, height: 20 };
   const pages = [
@@ -72,7 +84,7 @@ test('what is painted is tagged with its place in the document, and all else is 
     [...artifact, ...run('H1', 0), ...artifact, ...run('Lbl', 1)],
     [...run('P', 0), ...run('Figure', 1), ...run('P', 2)],
   ]);
-  const file = Buffer.from(pdf).toString('latin1');
+  const file = syntaxOf(pdf);
   const elements = Array.from(file.matchAll(/\/Type \/StructElem\n\/S \/(\w+)/g), ([, type]) => type);
   // The last paragraph is on no page.
   assert.deepEqual(elements.toSorted(), ['Document', 'Figure', 'H1', 'L', 'LBody', 'LI', 'Lbl', 'P']);
@@ -92,7 +104,7 @@ test('a link is read where its text stands; a linked area comes last', async () 
       .map(each => each.slice(0, 5)),
     ['/H1 <', '/Link', '/H1 <', '/Arti'],
   );
-  const file = Buffer.from(pdf).toString('latin1');
+  const file = syntaxOf(pdf);
   const kids = (type: string) => [...file.matchAll(new RegExp(`/S /${type}\\n/P .*\\n/K \\[(.*)\\]`, 'g'))];
   assert.match(kids('H1')[0]![1]!, /^<<.*\/MCID 0>> \d+ 0 R <<.*\/MCID 2>>$/);
   const [first, second] = kids('Link');
@@ -101,6 +113,35 @@ test('a link is read where its text stands; a linked area comes last', async () 
   assert.deepEqual(
     Array.from(file.matchAll(/\/StructParent (\d+)/g), ([, key]) => key),
     ['1', '2'],
+  );
+});
+
+test('a long table stays small, and readers find its cells in their order', async () => {
+  const [rows, columns] = [400, 6];
+  const address = (row: number, column: number) => `r/${row}/${column}`;
+  const table: PdfStructure = {
+    children: Array.from({ length: rows }, (_, row) => ({
+      type: 'TR',
+      children: Array.from({ length: columns }, (_, column) => ({
+        type: 'TD',
+        address: address(row, column),
+      })),
+    })),
+  };
+  const cells = Array.from({ length: rows * columns }, (_, at) =>
+    text(address(Math.floor(at / columns), at % columns), 5 + (at % 90), { x: at % 97 }),
+  );
+  const pdf = await scenesToPdf({ count: 1, page: () => page(...cells) }, { structure: table });
+  const plain = await scenesToPdf({ count: 1, page: () => page(...cells) });
+  const perCell = (pdf.length - plain.length) / cells.length;
+  assert.ok(perCell < 40, `${perCell} bytes for each cell`);
+  const read = await getDocumentProxy(pdf);
+  const tree = await (await read.getPage(1)).getStructTree();
+  const [document] = tree!.children as { children: { role: string; children: { role: string }[] }[] }[];
+  assert.equal(document!.children.length, rows);
+  assert.deepEqual(
+    document!.children.at(-1)!.children.map(({ role }) => role),
+    Array(columns).fill('TD'),
   );
 });
 

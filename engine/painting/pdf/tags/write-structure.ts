@@ -6,6 +6,7 @@ import type { StructureElement } from './tagger.ts';
 export interface ObjectWriter {
   /** A number for an object that is written later. */
   reserve(): number;
+  /** Takes an object that isn't a stream. */
   write(number: number, body: string): void;
 }
 
