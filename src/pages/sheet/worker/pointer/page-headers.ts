@@ -44,7 +44,8 @@ function headerAt(window: GridWindow, x: number, y: number): HeaderPlace | undef
         : undefined;
   if (!section || !kind) return undefined;
   const index = pageNumberAt(grid, row, column);
-  const name = `${variantOf(headerFooter, (setup.firstPageNumber ?? 1) + index, index === 0)}${kind}` as const;
+  const name =
+    `${variantOf(headerFooter, (setup.firstPageNumber ?? 1) + index, index === 0)}${kind}` as const;
   const height = Math.max((kind === 'Header' ? margins.top : margins.bottom) - 6, 18);
   return {
     name,
