@@ -6,6 +6,7 @@ import { parsePptx } from '#pptx/reading/parse-pptx.ts';
 import { DeckScenes } from '#render/slides/slide-scenes.ts';
 import { compareFirstSlide } from './first-slide.ts';
 import type { Road } from './road.ts';
+import { writtenTiming } from './slide-timing.ts';
 
 export const road: Road = async bytes => {
   const deck = parsePptx(bytes, { mediaBytes: true });
@@ -24,7 +25,8 @@ export const road: Road = async bytes => {
     async measure() {
       const first = await compareFirstSlide(bytes, deck, scenes);
       const alike = first && { firstSlide: Math.round(first.alike * 1000) / 1000 };
-      return { ...alike, slowestSlide: Math.round(slowest) };
+      const timing = writtenTiming(bytes, deck);
+      return { ...alike, slowestSlide: Math.round(slowest), ...(timing && { timing }) };
     },
     save: async () => bytes,
     async edit(word) {

@@ -63,7 +63,9 @@ export function changeTransition(scope: EditScope, part: string, change: Transit
     const place = old ?? elements(root).findLast(each => ['cSld', 'clrMapOvr'].includes(localName(each)));
     if (place === undefined) throw new Error(`${part} has no content that a transition could follow`);
     const at = root.children.indexOf(place) + (old ? 0 : 1);
-    const written = isIdle(transition) ? [] : [inBothForms(transition, { ...usual, ...innerBindings(old) })];
+    // One that was stored idle stays until somebody asks for none.
+    const isGone = isIdle(transition) && (!old || change.effect === null);
+    const written = isGone ? [] : [inBothForms(transition, { ...usual, ...innerBindings(old) })];
     const rest = root.children.filter(each => typeof each === 'string' || !blocks.includes(each));
     rest.splice(at, 0, ...written);
     root.children = rest;
