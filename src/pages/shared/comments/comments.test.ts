@@ -80,7 +80,10 @@ for (const [kind, { said }] of Object.entries(kinds))
     const front = page.locator('.document:not([hidden])');
     await front.locator('canvas').first().waitFor();
     await page.getByRole('tab', { name: 'Review' }).click();
-    await page.getByRole('button', { name: /^New Comment/ }).first().click();
+    await page
+      .getByRole('button', { name: /^New Comment/ })
+      .first()
+      .click();
     await front.getByPlaceholder('Start a conversation').fill('Why?');
     await page.keyboard.press('Control+Enter');
     await page.getByRole('button', { name: 'Comments', exact: true }).click();
