@@ -36,3 +36,24 @@ export function crc32(bytes: Uint8Array, previous = 0): number {
   for (; at < bytes.length; at++) crc = t[(crc ^ bytes[at]!) & 255]! ^ (crc >>> 8);
   return ~crc >>> 0;
 }
+
+/** The CRC-32 of two stretches of bytes one after the other, from that of each. */
+export function joinedCrc32(first: number, second: number, secondLength: number): number {
+  let shift = 1 << 31;
+  let power = 1 << 23;
+  for (let bytes = secondLength; bytes > 0; bytes = Math.floor(bytes / 2)) {
+    if (bytes % 2 === 1) shift = product(shift, power);
+    power = product(power, power);
+  }
+  return (product(shift, first) ^ second) >>> 0;
+}
+
+/** Of two polynomials over one bit, the highest bit being the lowest power, by the remainder that the checksum takes. */
+function product(one: number, other: number): number {
+  let result = 0;
+  for (let bit = 31; bit >= 0; bit--) {
+    if ((one >>> bit) & 1) result ^= other;
+    other = other & 1 ? (other >>> 1) ^ 0xedb88320 : other >>> 1;
+  }
+  return result;
+}

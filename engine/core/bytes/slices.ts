@@ -50,3 +50,11 @@ export function eventLoopTurn(): Promise<void> {
     port2.postMessage(undefined);
   });
 }
+
+/**
+ * Settles after a pause in which a worker's frames are painted too: turns by message all go before them. Work that
+ * nobody waits for takes it.
+ */
+export function unhurriedTurn(): Promise<void> {
+  return new Promise(done => setTimeout(done));
+}

@@ -1,8 +1,12 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { inflateSync } from 'fflate';
+import { type Codecs, codecs, setCodecs } from '#core/bytes/codecs.ts';
 import { joinedBytes, type PartBytes, rangeView, SplicedBytes } from '#core/bytes/spliced-bytes.ts';
-import { deflatePart, deflateSteps } from '#core/deflate/deflate-part.ts';
+import { type ChunkJob, setChunkHelper } from '#core/deflate/chunk-helper.ts';
+import { compressedChunk, deflatePart, deflateSteps } from '#core/deflate/deflate-part.ts';
+import { deflateAhead } from '#core/zip/deflate-ahead.ts';
+import { entryFor, hasEntry } from '#core/zip/entries.ts';
 
 const text = Array.from(
   { length: 120_000 },
@@ -46,5 +50,62 @@ test('whatever is cut and joined, the stream holds the part', () => {
     );
     assert.ok(Buffer.from(inflateSync(deflatePart(part))).equals(joinedBytes(part)), `edit ${edit}`);
     if (part.length > 20_000_000) part = sheet;
+  }
+});
+
+test('a helper compresses all that is new, each chunk once, and the thread never goes through the part', async () => {
+  const part = new SplicedBytes([
+    { source: sheet, start: 0, end: 1_500_000 },
+    { source: new TextEncoder().encode('<edited/>'), start: 0, end: 9 },
+    { source: sheet.slice(), start: 1_500_100, end: sheet.length },
+  ]);
+  const own = codecs();
+  let asked = 0;
+  let bytesHere = 0;
+  const counted = (bytes: Uint8Array) => {
+    bytesHere += bytes.length;
+    return bytes;
+  };
+  const helper = {
+    lanes: 2,
+    async compress(job: ChunkJob) {
+      asked += job.content.length;
+      await new Promise(later => setTimeout(later));
+      setCodecs(own);
+      const result = compressedChunk(job);
+      setCodecs(counting);
+      return result;
+    },
+  };
+  const counting: Codecs = {
+    ...own,
+    crc32: (bytes, previous) => own.crc32(counted(bytes), previous),
+    deflateChunk: (bytes, before) => own.deflateChunk(counted(bytes), before),
+  };
+  setCodecs(counting);
+  setChunkHelper(helper);
+  try {
+    const again = new SplicedBytes(part.pieces);
+    await Promise.all([deflateAhead(part), deflateAhead(again)]);
+    const { data, crc } = entryFor(part);
+    assert.ok(Buffer.from(inflateSync(data)).equals(joinedBytes(part)));
+    assert.equal(crc, own.crc32(joinedBytes(part), 0));
+    assert.equal(bytesHere, 0);
+    assert.ok(asked < part.length * 1.5, `${asked} of ${part.length} bytes for two saves`);
+  } finally {
+    setChunkHelper(undefined);
+    setCodecs(own);
+  }
+});
+
+test('where the helper fails, the part is compressed here', async () => {
+  const part = new SplicedBytes([{ source: sheet.slice(), start: 1, end: sheet.length }]);
+  setChunkHelper({ lanes: 2, compress: () => Promise.reject(new Error('No worker')) });
+  try {
+    await deflateAhead(part);
+    assert.ok(hasEntry(part));
+    assert.ok(Buffer.from(inflateSync(entryFor(part).data)).equals(joinedBytes(part)));
+  } finally {
+    setChunkHelper(undefined);
   }
 });

@@ -1,6 +1,8 @@
 // Compresses large parts in chunks that a later save takes again where the part has stayed as it was.
 import { codecs, crc32, joinArrays } from '#core/bytes/codecs.ts';
-import { forEachRange, type PartBytes, rangeView } from '#core/bytes/spliced-bytes.ts';
+import { joinedCrc32 } from '#core/bytes/crc32.ts';
+import { forEachRange, type PartBytes, rangeCopy, rangeView } from '#core/bytes/spliced-bytes.ts';
+import type { ChunkHelper, ChunkJob, CompressedChunk } from './chunk-helper.ts';
 
 /** From this size on a part is compressed in chunks. */
 export const chunkedFrom = 1024 * 1024;
@@ -11,7 +13,9 @@ const windowBytes = 32 * 1024;
 const streamEnd = Uint8Array.of(3, 0);
 
 /** Chunks by the array that they hold a range of, and by where in it they begin. They are as lasting as the array. */
-const known = new WeakMap<Uint8Array, Map<number, Uint8Array>>();
+const known = new WeakMap<Uint8Array, Map<number, CompressedChunk>>();
+/** Whole chunks that a helper is at, so that two saves of one sheet don't have them compressed twice. */
+const coming = new WeakMap<Uint8Array, Map<number, Promise<CompressedChunk>>>();
 
 /** A range of the part that is compressed by itself; where it is a whole chunk of one array, that place. */
 interface Chunk {
@@ -35,11 +39,51 @@ export function* deflateSteps(bytes: PartBytes): Generator<undefined, Uint8Array
   if (bytes.length < chunkedFrom) return codecs().deflate(rangeView(bytes, 0, bytes.length));
   const pieces: Uint8Array[] = [];
   for (const chunk of chunksOf(bytes)) {
-    const held = chunk.source && known.get(chunk.source)?.get(chunk.from!);
-    pieces.push(held ?? compressed(bytes, chunk));
+    const held = heldChunk(chunk);
+    pieces.push((held ?? compressed(bytes, chunk)).data);
     if (held === undefined) yield;
   }
   return joinArrays([...pieces, streamEnd]);
+}
+
+/**
+ * As `deflatePart`, with all chunks that aren't known compressed by the helper. The part's CRC-32 is put together from
+ * theirs, so that this thread never goes through the bytes.
+ */
+export async function deflateByHelper(bytes: PartBytes, helper: ChunkHelper): Promise<CompressedChunk> {
+  const chunks = chunksOf(bytes);
+  const done: CompressedChunk[] = [];
+  const rest = chunks.entries();
+  const lane = async () => {
+    for (const [index, chunk] of rest)
+      done[index] = heldChunk(chunk) ?? (await fromHelper(bytes, chunk, helper));
+  };
+  await Promise.all(Array.from({ length: helper.lanes }, lane));
+  const crc = done.reduce(
+    (before, { crc }, index) => joinedCrc32(before, crc, chunks[index]!.end - chunks[index]!.start),
+    0,
+  );
+  return { data: joinArrays([...done.map(({ data }) => data), streamEnd]), crc };
+}
+
+async function fromHelper(bytes: PartBytes, chunk: Chunk, helper: ChunkHelper): Promise<CompressedChunk> {
+  const { start, end, source, from } = chunk;
+  const begun = source && coming.get(source)?.get(from!);
+  if (begun) return begun;
+  const work = helper.compress({
+    content: rangeCopy(bytes, start, end) as Uint8Array<ArrayBuffer>,
+    before: rangeCopy(bytes, windowStart(chunk), start) as Uint8Array<ArrayBuffer>,
+  });
+  if (source === undefined) return work;
+  const others = coming.get(source) ?? new Map<number, Promise<CompressedChunk>>();
+  coming.set(source, others.set(from!, work));
+  try {
+    const result = await work;
+    keepChunk(chunk, result);
+    return result;
+  } finally {
+    others.delete(from!);
+  }
 }
 
 /**
@@ -75,18 +119,38 @@ function chunksOf(bytes: PartBytes): Chunk[] {
   return chunks;
 }
 
-/** Compresses one chunk and shows that it can be read back; a whole chunk is kept for later saves. */
-function compressed(bytes: PartBytes, { start, end, source, from }: Chunk): Uint8Array {
+const heldChunk = ({ source, from }: Chunk): CompressedChunk | undefined =>
+  source && known.get(source)?.get(from!);
+
+/** A whole chunk is kept for later saves. */
+function keepChunk({ source, from }: Chunk, result: CompressedChunk): void {
+  if (source === undefined) return;
+  const chunks = known.get(source) ?? new Map<number, CompressedChunk>();
+  known.set(source, chunks.set(from!, result));
+}
+
+/** Where the bytes begin that the chunk's data may refer back to. */
+const windowStart = ({ start, from }: Chunk) => (from === 0 ? start : Math.max(start - windowBytes, 0));
+
+function compressed(bytes: PartBytes, chunk: Chunk): CompressedChunk {
+  const { start, end } = chunk;
+  const result = compressedChunk({
+    content: rangeView(bytes, start, end),
+    before: rangeView(bytes, windowStart(chunk), start),
+  });
+  keepChunk(chunk, result);
+  return result;
+}
+
+/** Compresses one chunk and shows that it can be read back. */
+export function compressedChunk({
+  content,
+  before,
+}: Readonly<Record<keyof ChunkJob, Uint8Array>>): CompressedChunk {
   const { inflate, deflateChunk } = codecs();
-  const content = rangeView(bytes, start, end);
-  const before = rangeView(bytes, from === 0 ? start : Math.max(start - windowBytes, 0), start);
   const data = deflateChunk(content, before);
   const back = inflate(joinArrays([data, streamEnd]), content.length, before.length > 0 ? before : undefined);
-  if (crc32(back) !== crc32(content)) throw new Error('A chunk of a part could not be compressed');
-  if (source !== undefined) {
-    let chunks = known.get(source);
-    if (chunks === undefined) known.set(source, (chunks = new Map()));
-    chunks.set(from!, data);
-  }
-  return data;
+  const crc = crc32(content);
+  if (crc32(back) !== crc) throw new Error('A chunk of a part could not be compressed');
+  return { data, crc };
 }

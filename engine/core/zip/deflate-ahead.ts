@@ -1,7 +1,8 @@
 // Compresses large new parts before a save writes them, without holding up the thread that shows the document.
 import { inSlices } from '#core/bytes/slices.ts';
 import { type PartBytes, SplicedBytes } from '#core/bytes/spliced-bytes.ts';
-import { deflateSteps } from '#core/deflate/deflate-part.ts';
+import { chunkHelper } from '#core/deflate/chunk-helper.ts';
+import { chunkedFrom, deflateByHelper, deflateSteps } from '#core/deflate/deflate-part.ts';
 import { hasStreamWorkers, runStreamJob } from '#core/stream-workers/pool.ts';
 import { checkedEntry, hasEntry, rememberEntry } from './entries.ts';
 
@@ -11,18 +12,30 @@ const smallestAhead = 64 * 1024;
 const running = new WeakMap<PartBytes, Promise<void>>();
 
 /**
- * Compresses the bytes so that `entryFor` finds their entry: a new part on a worker, an edited one here in slices,
- * since most of it is known from the last save. Never rejects: what failed, the save does itself.
+ * Compresses the bytes so that `entryFor` finds their entry: a new part on a worker, an edited one by this thread's
+ * helper or here in slices, since most of it is known from the last save. Never rejects: what failed, the save does itself.
  */
 export function deflateAhead(bytes: PartBytes, pause?: () => Promise<void>): Promise<void> {
   if (bytes.length < smallestAhead || hasEntry(bytes)) return Promise.resolve();
   let run = running.get(bytes);
   if (run === undefined) {
-    const work = bytes instanceof SplicedBytes ? deflateInSlices(bytes, pause) : deflateOnWorker(bytes);
+    const work = bytes instanceof SplicedBytes ? deflateEdited(bytes, pause) : deflateOnWorker(bytes);
     run = work.catch(() => {}).finally(() => running.delete(bytes));
     running.set(bytes, run);
   }
   return run;
+}
+
+async function deflateEdited(bytes: SplicedBytes, pause?: () => Promise<void>): Promise<void> {
+  const helper = bytes.length < chunkedFrom ? undefined : chunkHelper();
+  if (!helper) return deflateInSlices(bytes, pause);
+  try {
+    const { data, crc } = await deflateByHelper(bytes, helper);
+    if (data.length < bytes.length) rememberEntry(bytes, { method: 8, data, size: bytes.length }, crc);
+  } catch (error) {
+    console.warn('Compressing on another thread failed', error);
+    await deflateInSlices(bytes, pause);
+  }
 }
 
 async function deflateInSlices(bytes: SplicedBytes, pause?: () => Promise<void>): Promise<void> {

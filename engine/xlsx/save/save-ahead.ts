@@ -1,5 +1,6 @@
 // Large sheets take seconds to compress. That is done while nobody edits, so that the save itself only takes what is
 // ready: the compressed rows are remembered by the bytes that they come from.
+import { unhurriedTurn } from '#core/bytes/slices.ts';
 import type { OfficePackage } from '#core/package/office-package.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { writtenPackage } from './save-workbook.ts';
@@ -39,8 +40,8 @@ export class SaveAhead {
     if (this.#running || !hasLargeChange(book, this.#opened)) return;
     this.#running = true;
     try {
-      const written = await writtenPackage(book, this.#opened);
-      await written.toBytesViewAsync();
+      const written = await writtenPackage(book, this.#opened, { yield: unhurriedTurn });
+      await written.toBytesViewAsync(unhurriedTurn);
       this.prepared = written;
     } catch (error) {
       // The save itself will meet it again, and tell.

@@ -1,5 +1,5 @@
 // The bytes of a workbook's file: parts that no edit touched are copied as they are stored.
-import { inSlices } from '#core/bytes/slices.ts';
+import { inSlices, type SliceOptions } from '#core/bytes/slices.ts';
 import { changedPackage } from '#core/package/changed-package.ts';
 import type { OfficePackage } from '#core/package/office-package.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
@@ -45,14 +45,18 @@ export async function saveWorkbookAsync(
 }
 
 /** The package that a save zips, made in slices. */
-export async function writtenPackage(book: Workbook, opened: Workbook): Promise<OfficePackage> {
+export async function writtenPackage(
+  book: Workbook,
+  opened: Workbook,
+  options: SliceOptions = {},
+): Promise<OfficePackage> {
   const steps = saveSteps(book, opened);
   let saved: OfficePackage | undefined;
   await inSlices(() => {
     const { done, value } = steps.next();
     if (done) saved = value;
     return !done;
-  });
+  }, options);
   return saved!;
 }
 

@@ -1,5 +1,7 @@
 // The worker of one open workbook.
+import { setChunkHelper } from '#core/deflate/chunk-helper.ts';
 import type { ToWorker } from '#pages/sheet/link/messages.ts';
+import { compressingWorkers } from './compressing/compressing-workers.ts';
 import { SessionHost } from './session/session-host.ts';
 
 // The page's types describe a window; a worker posts without naming an origin.
@@ -7,5 +9,8 @@ const scope = globalThis as unknown as {
   postMessage(message: unknown, moved?: Transferable[]): void;
   onmessage: (event: MessageEvent<ToWorker>) => void;
 };
+setChunkHelper(
+  compressingWorkers(() => new Worker(new URL('compress.js', location.href), { type: 'module' })),
+);
 const host = new SessionHost((message, moved = []) => scope.postMessage(message, moved));
 scope.onmessage = ({ data }) => host.take(data);
