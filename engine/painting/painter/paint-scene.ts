@@ -18,6 +18,8 @@ export interface PaintMarks {
   begins(index: number): boolean;
   /** May draw at the page's origin; nothing is clipped. */
   begin(): void;
+  /** Called before and after each primitive is painted; having called `unclip`, it may add what the clip leaves out. */
+  beside?(index: number, side: 'before' | 'after', unclip: () => void): void;
 }
 
 /**
@@ -39,6 +41,7 @@ export function paintScene(
   context.save();
   context.scale(scale, scale);
   const clips = new ClipKeeper(context);
+  const unclip = () => clips.set(undefined);
   for (let index = 0; index < primitives.length; ) {
     const item = primitives[index]!;
     if (marks?.begins(index)) {
@@ -46,8 +49,10 @@ export function paintScene(
       marks.begin();
     }
     if (!hasSharedEffect(item)) {
+      marks?.beside?.(index, 'before', unclip);
       clips.set(item.clip);
       paintPrimitive(context, item, images);
+      marks?.beside?.(index, 'after', unclip);
       index++;
       continue;
     }

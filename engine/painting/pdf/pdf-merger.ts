@@ -21,7 +21,7 @@ import {
   readXref,
   skipBlanks,
 } from './pdf-syntax.ts';
-import { type PageTags, taggedContent } from './tags/marked-content.ts';
+import { markedContent, type PageMarks } from './tags/marked-content.ts';
 import type { StructureElement } from './tags/tagger.ts';
 import { type LinkObject, writeStructure } from './tags/write-structure.ts';
 
@@ -74,8 +74,8 @@ export class CanvasPdfMerger {
     return this.#pages.length;
   }
 
-  /** Appends a run's pages; `links` and `tags` hold those of each page. Throws for a file that no canvas wrote. */
-  add(run: Uint8Array, links: readonly (readonly PageLink[])[] = [], tags: readonly PageTags[] = []): void {
+  /** Appends a run's pages; `links` and `marks` hold those of each page. Throws for a file that no canvas wrote. */
+  add(run: Uint8Array, links: readonly (readonly PageLink[])[] = [], marks: readonly PageMarks[] = []): void {
     const index = readXref(run);
     const root = index && reference(index.trailer, 'Root');
     if (!index || root === undefined) throw new Error('A painted run is not a readable PDF.');
@@ -84,7 +84,8 @@ export class CanvasPdfMerger {
     if (pages === undefined) throw new Error('A painted run has no pages.');
     for (const [place, page] of copier.pages(pages).entries()) {
       const content = reference(page.body, 'Contents');
-      if (tags[place] && content !== undefined) copier.tag(content, tags[place]);
+      const marked = marks[place];
+      if (content !== undefined && (marked?.tags || marked?.hasCutOffText)) copier.mark(content, marked);
       const body = copier.rewritten(page.body.replace(/\/Parent\s+\d+\s+0\s+R/, ''));
       this.#pages.push({ object: this.#next++, height: page.height, body, links: links[place] ?? [] });
     }
@@ -271,7 +272,7 @@ class RunCopier {
   readonly #index: PdfIndex;
   readonly #share: (body: Uint8Array) => number;
   readonly #copied = new Map<number, number>();
-  readonly #tags = new Map<number, PageTags>();
+  readonly #marks = new Map<number, PageMarks>();
 
   constructor(bytes: Uint8Array, index: PdfIndex, share: (body: Uint8Array) => number) {
     this.#bytes = bytes;
@@ -295,9 +296,9 @@ class RunCopier {
     return { body, syntax: body.length };
   }
 
-  /** Has a page's content copied with these tags. */
-  tag(content: number, tags: PageTags): void {
-    this.#tags.set(content, tags);
+  /** Has a page's content copied with what was marked on it. */
+  mark(content: number, marks: PageMarks): void {
+    this.#marks.set(content, marks);
   }
 
   text(number: number): string {
@@ -330,8 +331,8 @@ class RunCopier {
     const { body, syntax } = this.#read(number);
     const text = this.rewritten(latin1(body, 0, syntax));
     const whole = joined([fromLatin1(text), body.subarray(syntax)], text.length + body.length - syntax);
-    const tags = this.#tags.get(number);
-    const copy = this.#share(tags ? taggedContent(whole, text.length, tags) : whole);
+    const marks = this.#marks.get(number);
+    const copy = this.#share(marks ? markedContent(whole, text.length, marks) : whole);
     this.#copied.set(number, copy);
     return copy;
   }

@@ -5,11 +5,12 @@ import { paintContext, readySkia, skiaImages } from '#main/canvas/skia.ts';
 import { fontsChanged } from '#painting/fonts/display-families.ts';
 import { sharpenLayers } from '#painting/painter/layers.ts';
 import { type PaintMarks, paintScene } from '#painting/painter/paint-scene.ts';
+import { CutOffText } from '#painting/pdf/cut-off-text.ts';
 import { catalogEntries, informationEntries, type PdfDocumentInfo } from '#painting/pdf/document-info.ts';
 import { scenePdfLinks } from '#painting/pdf/links.ts';
 import type { Bookmark } from '#painting/pdf/outline.ts';
 import { CanvasPdfMerger, type Destination } from '#painting/pdf/pdf-merger.ts';
-import type { PageTags } from '#painting/pdf/tags/marked-content.ts';
+import type { PageMarks } from '#painting/pdf/tags/marked-content.ts';
 import type { PdfStructure } from '#painting/pdf/tags/structure.ts';
 import { PdfTagger } from '#painting/pdf/tags/tagger.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';
@@ -43,6 +44,8 @@ export interface PdfOptions extends PdfExtras {
 /** Shadows, glows and faded edges become pictures; they are made as fine as a good printer prints. */
 const effectPixelsPerPoint = 300 / 72;
 
+const untagged: PaintMarks = { begins: () => false, begin() {} };
+
 /** One page for each scene, of its size. Throws when cancelled. */
 export async function scenesToPdf(source: PageSource, options: PdfOptions = {}): Promise<Uint8Array> {
   readySkia();
@@ -54,20 +57,27 @@ export async function scenesToPdf(source: PageSource, options: PdfOptions = {}):
     const end = Math.min(source.count, first + pageBatchSize);
     let canvas: Canvas | undefined;
     const links = [];
-    const tags: PageTags[] = [];
+    const marks: PageMarks[] = [];
     for (let index = first; index < end; index++) {
       if (isCancelled?.()) throw new Error('The export was cancelled.');
       const scene = await source.page(index);
       const linked = scenePdfLinks(scene);
       canvas = await paintPage(canvas, scene, context => {
-        const marks = tagger?.page(scene, index, context, linked);
-        if (marks) tags.push(marks.tags);
-        return marks;
+        const tagged = tagger?.page(scene, index, context, linked);
+        const page = { ...(tagged && { tags: tagged.tags }), hasCutOffText: false };
+        const cutOff = new CutOffText(context);
+        marks.push(page);
+        return {
+          ...(tagged ?? untagged),
+          beside(place, side, unclip) {
+            if (cutOff.paint(scene.primitives[place]!, side, unclip)) page.hasCutOffText = true;
+          },
+        };
       });
       links.push(linked);
       onProgress?.(index + 1, source.count);
     }
-    merger.add(await canvas!.toBuffer('pdf'), links, tags);
+    merger.add(await canvas!.toBuffer('pdf'), links, marks);
     canvas!.dispose();
   }
   const { info = {}, outline, destinations } = options;
@@ -84,7 +94,7 @@ export async function scenesToPdf(source: PageSource, options: PdfOptions = {}):
 async function paintPage(
   canvas: Canvas | undefined,
   scene: Scene,
-  marksOn: (context: PaintContext) => PaintMarks | undefined,
+  marksOn: (context: PaintContext) => PaintMarks,
 ): Promise<Canvas> {
   const { width, height } = scene;
   if (!(width > 0 && height > 0 && Number.isFinite(width + height))) {

@@ -1,24 +1,37 @@
-// Puts tags into the content of a painted page, where the painter left its marks.
+// Puts what a canvas can't write into the content of a painted page, where the painter left its marks.
 import { unzlibSync, zlibSync } from 'fflate';
 import { joinArrays } from '#core/bytes/codecs.ts';
+import { withInvisibleText } from '#painting/pdf/cut-off-text.ts';
 import { fromLatin1, indexOfBytes, latin1, skipBlanks } from '#painting/pdf/pdf-syntax.ts';
 
 /** The tag of each run of a page in painting order; nothing for what isn't part of the document's text. */
 export type PageTags = readonly (string | undefined)[];
+
+/** What the painter marked on a page. */
+export interface PageMarks {
+  readonly tags?: PageTags;
+  readonly hasCutOffText?: boolean;
+}
 
 /** The side of a mark in points: no document paints a square of just this size in the page's corner. */
 export const markerSize = 0.0173;
 
 const marker = fromLatin1('\n0 0 .0173 .0173 re\nf');
 
-/** The stream object of a page's content with its tags. `syntax` is the length of its dictionary. */
-export function taggedContent(object: Uint8Array, syntax: number, tags: PageTags): Uint8Array {
+/** The stream object of a page's content with what was marked. `syntax` is the length of its dictionary. */
+export function markedContent(
+  object: Uint8Array,
+  syntax: number,
+  { tags, hasCutOffText }: PageMarks,
+): Uint8Array {
   const dictionary = latin1(object, 0, syntax);
   const at = skipBlanks(object, syntax) + 'stream'.length;
   const start = at + (object[at] === 13 ? 2 : 1);
   const data = object.subarray(start, start + Number(/\/Length\s+(\d+)/.exec(dictionary)?.[1]));
   const isDeflated = /\/Filter\s*\/FlateDecode/.test(dictionary);
-  const content = withTags(isDeflated ? unzlibSync(data) : data, tags);
+  const painted = isDeflated ? unzlibSync(data) : data;
+  const readable = hasCutOffText ? withInvisibleText(painted) : painted;
+  const content = tags ? withTags(readable, tags) : readable;
   const stored = isDeflated ? zlibSync(content) : content;
   const head = dictionary.replace(/\/Length\s+\d+/, `/Length ${stored.length}`);
   return joinArrays([fromLatin1(`${head}\nstream\n`), stored, fromLatin1('\nendstream')]);
