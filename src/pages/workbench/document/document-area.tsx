@@ -5,6 +5,7 @@ import type { Pane } from '#pages/shared/document-view.ts';
 import { FindBar } from '#pages/shared/find/find-bar.tsx';
 import { Icon } from '#pages/shared/icons/icon.tsx';
 import { useStore } from '#pages/shared/store.ts';
+import { GuardedPart } from '#pages/workbench/frame/guarded-part.tsx';
 import { KindIcon } from '#pages/workbench/frame/kind-icon.tsx';
 import { useCommands, useWorkbench } from '#pages/workbench/frame/use-workbench.ts';
 import type { DocumentTab, ReadyTab } from '#pages/workbench/state/tabs.ts';
@@ -48,7 +49,7 @@ function OpenDocument({ tab, isFront }: { readonly tab: ReadyTab; readonly isFro
         {find && <FindBar find={find} />}
       </main>
       <Panes panes={panes} side="right" />
-      {isFront && ViewDialog && <ViewDialog />}
+      <GuardedPart>{isFront && ViewDialog && <ViewDialog />}</GuardedPart>
     </div>
   );
 }
@@ -75,7 +76,9 @@ function Panes({ panes, side }: { readonly panes: readonly Pane[]; readonly side
             )}
           </header>
           <div className="pane-body">
-            <Body />
+            <GuardedPart>
+              <Body />
+            </GuardedPart>
           </div>
         </aside>
       );

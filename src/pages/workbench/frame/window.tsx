@@ -21,6 +21,7 @@ import type { RecentDocument } from '#shared/channels/recent.ts';
 import type { WindowStart } from '#shared/channels/window.ts';
 import { IPC } from '#shared/channels.ts';
 import { tr } from '#types/tr.ts';
+import { GuardedPart } from './guarded-part.tsx';
 import { dialogInFront, useDialogFocus } from './keys/dialog-focus.ts';
 import { DocumentKeys } from './keys/document-keys.ts';
 import { useKeyTips } from './keys/key-tips.ts';
@@ -87,18 +88,20 @@ function Frame({ start, recent }: FirstContent) {
         <TabStrip />
         <ChatButton />
       </header>
-      {later && <later.Ribbon />}
+      <GuardedPart>{later && <later.Ribbon />}</GuardedPart>
       <div className="middle">
-        {later && <later.RecoveryPane />}
-        {later && <later.FilesSide />}
+        <GuardedPart>{later && <later.RecoveryPane />}</GuardedPart>
+        <GuardedPart>{later && <later.FilesSide />}</GuardedPart>
         {front === null && <StartScreen recent={recent} />}
         {front === settingsPage && (
-          <Suspense>
-            <SettingsPage />
-          </Suspense>
+          <GuardedPart>
+            <Suspense>
+              <SettingsPage />
+            </Suspense>
+          </GuardedPart>
         )}
-        {later && <later.DocumentArea />}
-        {later && <later.ChatSide />}
+        <GuardedPart>{later && <later.DocumentArea />}</GuardedPart>
+        <GuardedPart>{later && <later.ChatSide />}</GuardedPart>
       </div>
       <StatusBar />
       <Notices />

@@ -43,7 +43,7 @@ export function ribbonBlocks(controls: readonly RibbonControl[]): readonly Ribbo
 /** Keeps the order, and breaks where the longer row is shortest; the first row may be the longer one. */
 function twoRows(controls: readonly RibbonControl[]): readonly (readonly RibbonControl[])[] {
   const end = controls.findIndex(({ kind }) => kind === 'break');
-  if (end >= 0) return [controls.slice(0, end), controls.slice(end + 1)];
+  if (end >= 0) return [controls.slice(0, end), controls.slice(end + 1)].filter(row => row.length > 0);
   const widths = controls.map(widthOf);
   const sum = (list: readonly number[]) => list.reduce((total, width) => total + width, 0);
   const longest = (at: number) => Math.max(sum(widths.slice(0, at)), sum(widths.slice(at)) + 1);

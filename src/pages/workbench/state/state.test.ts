@@ -120,6 +120,13 @@ test('small ribbon controls stand in two rows of about one length, in their orde
       ['bold', 'italic', 'underline', 'strike', 'color'],
     ],
   );
+  // A break with nothing behind it begins no row.
+  const [ended] = ribbonBlocks([
+    small('bold'),
+    { kind: 'break' },
+    { kind: 'button', command: 'paste', large: true },
+  ]);
+  assert.equal(ended?.kind === 'rows' && ended.rows.length, 1);
 });
 
 test('what an engine met in a part is never shown to a person', () => {
