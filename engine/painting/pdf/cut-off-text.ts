@@ -73,6 +73,8 @@ function isSurelyWithin({ x, y, text, font }: TextPrimitive, clip: Box): boolean
 function cutPieces(context: PaintContext, run: GlyphRun, clip: Box): readonly CutPiece[] {
   const { text, x: start, y, stretch, direction } = run;
   const [right, bottom] = [clip.x + clip.width, clip.y + clip.height];
+  // No cell cuts off a whole line at its side: such a text belongs to a cell of another page.
+  if (start >= right || start + run.width <= clip.x) return [];
   const isWithinHeight = y - run.ascent >= clip.y && y + run.descent <= bottom;
   if (isWithinHeight && start >= clip.x && start + run.width <= right) return [];
   const isSeen = (letters: string, x: number, end: number): boolean => {

@@ -35,6 +35,7 @@ test('text that a cell cuts off can be found once, whichever side is cut, and is
       cell('A2', 'Wide words to the right', 10, 40, 70, 50),
       { ...cell('A3', 'Lower line', 10, 60, 10, 90), clip: { x: 10, y: 65, width: 90, height: 10 } },
       cell('A4', 'Whole', 10, 90, 10, 50),
+      cell('H4', 'On the next page', 210, 90, 10, 200),
     ],
   };
   const structure = {
