@@ -380,8 +380,11 @@ const newRibbon = (
     label: tr('Review'),
     groups: [
       {
-        label: tr('Accessibility'),
-        controls: [{ kind: 'toggle', command: 'pane.accessibility', large: true }],
+        label: tr('Proofing'),
+        controls: [
+          { kind: 'toggle', command: 'pane.spelling', large: true },
+          { kind: 'toggle', command: 'pane.accessibility', large: true },
+        ],
       },
       ...noteGroups,
       protectionGroup,

@@ -218,7 +218,14 @@ function newRibbon({
         { label: tr('Set Up'), controls: [{ kind: 'toggle', command: 'slide.hide', large: true }] },
       ],
     },
-    { id: 'review', label: tr('Review'), groups: [commentGroup()] },
+    {
+      id: 'review',
+      label: tr('Review'),
+      groups: [
+        { label: tr('Proofing'), controls: [{ kind: 'toggle', command: 'pane.spelling', large: true }] },
+        commentGroup(),
+      ],
+    },
     {
       id: 'view',
       label: tr('View'),

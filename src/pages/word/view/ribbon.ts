@@ -355,7 +355,7 @@ function newRibbon(styles: readonly ListedStyle[], theme: readonly ColorChoice[]
         {
           label: tr('Proofing'),
           controls: [
-            large('pane.spelling'),
+            { kind: 'toggle', command: 'pane.spelling', large: true },
             toggle('typing.correct', true),
             rows,
             button('view.wordCount', true),
