@@ -22,7 +22,8 @@ const variants = [
 ];
 
 /** A family's files are divided by writing system; canvases take each part as a family of its own. */
-const partName = (family: string, subset: string) => (subset === 'latin' ? family : `${family} ${subset}`);
+export const partName = (family: string, subset: string) =>
+  subset === 'latin' ? family : `${family} ${subset}`;
 
 let files: readonly FontFaceFile[] | undefined;
 

@@ -42,6 +42,20 @@ test('texts of a drawing keep the look of the first family that is there or has 
   }
 });
 
+test('letters of all writing systems keep their family and their places', () => {
+  readySkia();
+  const svg = '<svg><text x="1 2 3 4 5" font-family="Tinos">a&amp;к қ</text></svg>';
+  const texts = textOf(canvasSvgSource(uriOf(svg))).matchAll(/x="([^"]*)" font-family="([^"]*)">([^<]*)/g);
+  assert.deepEqual(
+    Array.from(texts, ([, ...run]) => run),
+    [
+      ['1 2', 'Kestro Tinos', 'a&amp;'],
+      ['3 4', 'Kestro Tinos cyrillic', 'к '],
+      ['5', 'Kestro Tinos cyrillic-ext', 'қ'],
+    ],
+  );
+});
+
 test('a metafile whose font nobody has is painted, and the process lives on', async () => {
   const svg =
     '<svg xmlns="http://www.w3.org/2000/svg" width="20" height="20"><rect width="20" height="20" fill="#ff0000"/><text x="1" y="9" font-family="Nobody’s">a</text></svg>';

@@ -1,6 +1,7 @@
 // Prepares SVG pictures for the canvas of Node.js, which reads less than a browser does.
 import { FontLibrary } from 'skia-canvas';
 import { substituteOf, twinOf } from '#painting/fonts/twins.ts';
+import { withLettersOfAllFiles } from './svg-letters.ts';
 
 const prefix = 'data:image/svg+xml;base64,';
 const xlink = 'http://www.w3.org/1999/xlink';
@@ -12,7 +13,7 @@ const xlink = 'http://www.w3.org/1999/xlink';
 export function canvasSvgSource(uri: string): string {
   if (!uri.startsWith(prefix)) return uri;
   const svg = Buffer.from(uri.slice(prefix.length), 'base64').toString('utf8');
-  const repaired = withKnownFonts(withOldLinks(svg));
+  const repaired = withLettersOfAllFiles(withKnownFonts(withOldLinks(svg)));
   return repaired === svg ? uri : prefix + Buffer.from(repaired).toString('base64');
 }
 
