@@ -114,7 +114,9 @@ export const openWorkbook: DocumentViewFactory = async (document, host) => {
   const worker = new Worker(new URL('workers/sheet.js', location.href), { type: 'module' });
   const view = new SheetView(new SessionClient(worker), document, host);
   try {
-    await Promise.all([view.open(document), readyUserName(), readyFonts()]);
+    // The page itself draws no cells: it measures when somebody types into one.
+    void readyFonts().catch(console.error);
+    await Promise.all([view.open(document), readyUserName()]);
   } catch (error) {
     view.close();
     throw error;

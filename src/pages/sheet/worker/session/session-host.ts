@@ -26,6 +26,7 @@ import { xlsxOpenMode } from '#xlsx/read/opening/open-mode.ts';
 import { readWorkbook } from '#xlsx/read/workbook.ts';
 import { SaveAhead } from '#xlsx/save/save-ahead.ts';
 import { saveWorkbookAsync } from '#xlsx/save/save-workbook.ts';
+import { firstFaces } from './first-faces.ts';
 import { longWork } from './long-work.ts';
 import { goesOn, waits } from './message-order.ts';
 import { printJob } from './printed-sheets.ts';
@@ -41,6 +42,9 @@ export type Post = (message: FromWorker, moved?: Transferable[]) => void;
 /** After so much time without a change the selection is summed up. */
 const statsDelay = 80;
 
+/** So long after opening, the first picture stands. */
+const otherFacesAfter = 500;
+
 export class SessionHost {
   readonly #post: Post;
   #session: SheetSession | undefined;
@@ -53,6 +57,8 @@ export class SessionHost {
   #statsTimer: ReturnType<typeof setTimeout> | undefined;
   #pages: PrintJob | undefined;
   readonly #held: ToWorker[] = [];
+  /** Loads the fonts that the window didn't need at first; printed pages wait for them. */
+  #otherFaces = () => Promise.resolve();
   /** Why the rest of the workbook can't be read: its first rows are only looked at. */
   #broken: Error | undefined;
   readonly #decoding = new Map<number, (picture: ImageBitmap | undefined) => void>();
@@ -65,15 +71,21 @@ export class SessionHost {
     this.#requests = {
       open: async ({ bytes, canvas, faces, writing, isTight, ...given }) => {
         const source = new OfficePackage(bytes, undefined, { keepBytes: true });
-        await Promise.all([inflatePartsAhead(source), addFontFaces(faces)]);
+        await inflatePartsAhead(source);
         this.#canvas = canvas;
         const viewOnly = isTight && xlsxOpenMode(bytes, workbookBudget()) === 'view';
         const readOnly = given.readOnly || viewOnly;
         const staged = stagedReading(source);
+        const book = staged?.first ?? readWorkbook(source);
+        const first = firstFaces(faces, book);
+        await addFontFaces([...first]);
         if (staged) this.#showInStages(staged, writing, readOnly);
-        else this.#show(readWorkbook(source), writing, readOnly);
+        else this.#show(book, writing, readOnly);
         onFontsChanged(() => this.#session?.forgetWidths());
         onFamiliesAsked(families => this.#post({ families }));
+        let others: Promise<void> | undefined;
+        this.#otherFaces = () => (others ??= addFontFaces(faces.filter(face => !first.has(face))));
+        setTimeout(this.#otherFaces, otherFacesAfter);
         return { viewOnly };
       },
       addFaces: faces => addFontFaces(faces),
@@ -118,7 +130,8 @@ export class SessionHost {
         this.#stamps.saved();
       },
       place: () => sheetPlace(this.#opened),
-      layoutPages: names => {
+      layoutPages: async names => {
+        await this.#otherFaces();
         this.#pages = printJob(this.#opened, names);
         return { count: this.#pages.count };
       },

@@ -1,0 +1,64 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { createCanvas } from '@napi-rs/canvas';
+import { broughtFaces } from '#main/fonts/brought-faces.ts';
+import type { FromWorker } from '#pages/sheet/link/messages.ts';
+import { sheetFile } from '#test-support/office-file.ts';
+import { setInput } from '#xlsx/edit/cells/enter.ts';
+import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { parseXlsx } from '#xlsx/read/workbook.ts';
+import { saveWorkbook } from '#xlsx/save/save-workbook.ts';
+import { firstFaces } from './first-faces.ts';
+import { SessionHost } from './session-host.ts';
+
+const faces = broughtFaces(file => `/${file}`);
+
+function needed(text: string) {
+  const opened = parseXlsx(sheetFile({ Data: '<sheetData/>' }));
+  const editor = new WorkbookEditor(opened);
+  setInput(editor, 1, 1, 1, text);
+  return [...firstFaces(faces, parseXlsx(saveWorkbook(editor.book, opened)))];
+}
+
+test('a workbook waits for the few font files that its own texts need', () => {
+  const plain = needed('Überschuß');
+  assert.ok(plain.length > 0 && plain.length <= 12, `${plain.length} of ${faces.length} files`);
+  for (const text of ['Привет', 'Ελλάδα', 'مرحبا', '∑']) {
+    const more = needed(text).filter(face => !plain.includes(face));
+    assert.ok(more.length > 0 && more.length < 30, `${text}: ${more.length} files more`);
+  }
+});
+
+test('a workbook opens while the other font files are still on their way', async t => {
+  t.mock.timers.enable({ apis: ['setTimeout'] });
+  const asked: string[] = [];
+  const bytes = sheetFile({ Data: '<sheetData><row r="1"><c r="A1"><v>1</v></c></row></sheetData>' });
+  const early = new Set([...firstFaces(faces, parseXlsx(bytes))].map(({ url }) => url));
+  const browser = {
+    fonts: { add() {} },
+    FontFace: class {
+      load = async () => this;
+    },
+    OffscreenCanvas: class {
+      constructor(width: number, height: number) {
+        // biome-ignore lint/correctness/noConstructorReturn: stands in for the browser's own
+        return createCanvas(width, height);
+      }
+    },
+    requestAnimationFrame: () => 1,
+    fetch: (url: string) => {
+      asked.push(url);
+      return early.has(url) ? Promise.resolve(new Response('font')) : new Promise(() => {});
+    },
+  };
+  const before = Object.fromEntries(Object.keys(browser).map(name => [name, Reflect.get(globalThis, name)]));
+  Object.assign(globalThis, browser);
+  t.after(() => Object.assign(globalThis, before));
+  const answer = await new Promise<FromWorker>(answered => {
+    const host = new SessionHost(message => 'id' in message && answered(message));
+    const given = { bytes, faces, canvas: createCanvas(9, 9), readOnly: true, isTight: false };
+    host.take({ id: 1, host: 'open', args: [{ ...given, writing: { locale: 'en-US' } }] });
+  });
+  assert.deepEqual(answer, { id: 1, answer: { viewOnly: false } });
+  assert.deepEqual(new Set(asked), early);
+});
