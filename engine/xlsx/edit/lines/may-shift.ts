@@ -1,3 +1,4 @@
+// What refuses to be parted, pushed off the sheet or left without a part that it needs.
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { reportsOn } from '#xlsx/edit/reports/guard-reports.ts';
