@@ -9,8 +9,12 @@ const headings = 'Carlito';
 /** Texts stand in the order in which cells named them first: these are the ones in view. */
 const mostTexts = 20_000;
 
-/** The faces of the families that the workbook names, as far as its texts need them. */
+/** Their texts aren't among those of the cells, and are laid out once. */
+const objects = /^xl\/(?:drawings|charts)\//i;
+
+/** The faces of the families that the workbook names, as far as its texts need them; all where it has objects. */
 export function firstFaces(faces: readonly FontFaceAddress[], book: Workbook): ReadonlySet<FontFaceAddress> {
+  if (book.package.partNames().some(name => objects.test(name))) return new Set(faces);
   const { named, others } = families(book);
   const rare = rareCharacters(book);
   const isNeeded = ({ family, unicodeRange }: FontFaceAddress) => {

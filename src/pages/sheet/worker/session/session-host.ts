@@ -8,13 +8,16 @@ import {
   onFontsChanged,
   pageMeasurer,
 } from '#pages/shared/fonts/page-fonts.ts';
+import { registerFontFace } from '#pages/shared/fonts/register-face.ts';
 import type { FromWorker, HostRequests, ToWorker } from '#pages/sheet/link/messages.ts';
 import type { ActionName } from '#pages/sheet/worker/actions/actions.ts';
 import { paintFormats } from '#pages/sheet/worker/actions/looks/format-painter.ts';
 import { referenceTo } from '#pages/sheet/worker/actions/typing.ts';
 import { Pointer } from '#pages/sheet/worker/pointer/pointer.ts';
+import { fontsChanged } from '#painting/fonts/display-families.ts';
 import { needsConversion } from '#painting/pictures/converted-pictures.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';
+import type { FontFaceAddress } from '#shared/channels/fonts.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { refreshOpenedReports } from '#xlsx/edit/pivots/refresh.ts';
@@ -84,7 +87,7 @@ export class SessionHost {
         onFontsChanged(() => this.#session?.forgetWidths());
         onFamiliesAsked(families => this.#post({ families }));
         let others: Promise<void> | undefined;
-        this.#otherFaces = () => (others ??= addFontFaces(faces.filter(face => !first.has(face))));
+        this.#otherFaces = () => (others ??= this.#addQuietly(faces.filter(face => !first.has(face))));
         setTimeout(this.#otherFaces, otherFacesAfter);
         return { viewOnly };
       },
@@ -141,6 +144,14 @@ export class SessionHost {
         this.#decoding.delete(id);
       },
     };
+  }
+
+  /** Faces that hardly anything in view needs: it is painted again, but nothing moves under a person's hand. */
+  async #addQuietly(faces: readonly FontFaceAddress[]): Promise<void> {
+    await Promise.allSettled(faces.map(face => registerFontFace(face).ready));
+    fontsChanged();
+    this.#session?.forgetPainted();
+    this.#painting ||= requestAnimationFrame(() => this.#paint());
   }
 
   async #written(by: string): Promise<{ readonly bytes: Uint8Array; readonly generation: number }> {
