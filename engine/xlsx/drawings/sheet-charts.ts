@@ -29,11 +29,23 @@ export interface ChartPlace {
   readonly locale?: string;
 }
 
+/** The cells that the chart in the part names; what it names without a sheet lies in this one. */
+export function cellsOfChart(book: Workbook, home: Sheet, part: string): ReadCells {
+  let cells: ReadCells | undefined;
+  return reference => {
+    const leavesOutHidden =
+      booleanAttr(child(child(book.package.xml(part), 'chart'), 'plotVisOnly'), 'val') !== false;
+    cells ??= chartCells(book, { home, leavesOutHidden });
+    return cells(reference);
+  };
+}
+
 /** Nothing where the part holds none that can be drawn. */
 export function readSheetChart(
   book: Workbook,
   sheet: Sheet,
   part: string,
+  cells = cellsOfChart(book, sheet, part),
 ): { readonly chart: Chart | undefined; readonly colors: ColorsBySlot } {
   const { package: source } = book;
   const rootOf = (owner: string, kind: string) => {
@@ -48,19 +60,12 @@ export function readSheetChart(
     style: rootOf(part, 'chartStyle')?.root,
     drawing: rootOf(part, 'chartUserShapes'),
   });
-  let cells: ReadCells | undefined;
-  const readCells: ReadCells = reference => {
-    const leavesOutHidden =
-      booleanAttr(child(child(source.xml(part), 'chart'), 'plotVisOnly'), 'val') !== false;
-    cells ??= chartCells(book, { home: sheet, leavesOutHidden });
-    return cells(reference);
-  };
   const chart = storedChart(readParts, {
     theme,
     formats: readFormatScheme(themeRoot),
     colors,
     area: sheetArea,
-    cells: readCells,
+    cells,
   });
   return { chart, colors: theme.colors };
 }
@@ -71,9 +76,10 @@ export function sheetChart(
   sheet: Sheet,
   part: string,
   place: ChartPlace,
+  cells?: ReadCells,
 ): readonly Primitive[] {
   const { package: source, date1904 } = book;
-  const { chart, colors: themeColors } = readSheetChart(book, sheet, part);
+  const { chart, colors: themeColors } = readSheetChart(book, sheet, part, cells);
   const pictureIn = (owner: string, id: string | undefined) => {
     const link = source.relationships(owner).find(each => each.id === id);
     return link && !link.external && source.has(link.target)

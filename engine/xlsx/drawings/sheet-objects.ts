@@ -1,4 +1,5 @@
 // The pictures and shapes of a worksheet, where its cells are now. Lengths are points.
+import type { ReadCells } from '#charts/read/chart-data.ts';
 import { attr, child, childElements, descendants, textContent, type XmlNode } from '#core/xml/node.ts';
 import { anchorBox, type DrawnObject, layoutDrawing } from '#objects/sheets/sheet-drawing.ts';
 import type { Box } from '#types/scene.ts';
@@ -11,9 +12,10 @@ import type { Workbook } from '#xlsx/model/workbook.ts';
 import { storedShell } from '#xlsx/read/sheet-shell.ts';
 import { drawSlicer } from '#xlsx/slicers/draw-slicer.ts';
 import { hasSlicers, slicerNamed } from '#xlsx/slicers/read-slicers.ts';
+import type { KeptCharts } from './kept-charts.ts';
 import { olderPictures } from './older-pictures.ts';
 import { pictureDataUri } from './picture-data.ts';
-import { sheetChart } from './sheet-charts.ts';
+import { cellsOfChart, sheetChart } from './sheet-charts.ts';
 
 export interface ObjectsOptions {
   readonly geometry: SheetGeometry;
@@ -21,6 +23,8 @@ export interface ObjectsOptions {
   readonly pointsPerUnit: number;
   readonly measure: TextMeasurer;
   readonly locale?: string;
+  /** Those of an earlier version with the same package, geometry and options. */
+  readonly charts?: KeptCharts;
   readonly diagnose?: (message: string) => void;
 }
 
@@ -65,7 +69,10 @@ export function sheetObjects(
         measure: options.measure,
         ...(options.locale && { locale: options.locale }),
       };
-      return sheetChart(book, home, chart, place);
+      const layOut = (cells?: ReadCells) => sheetChart(book, home, chart, place, cells);
+      if (!options.charts) return layOut();
+      const key = [chart, place.name, box.x, box.y, box.width, box.height].join(' ');
+      return options.charts.shown(key, cellsOfChart(book, home, chart), layOut);
     },
     ...(options.diagnose && { diagnose: options.diagnose }),
   });

@@ -2,6 +2,7 @@
 // beside the painting, and shown when they are ready.
 import { checkedImageSource, loadSceneImages, type SceneImages } from '#painting/painter/image-sources.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
+import { KeptCharts } from '#xlsx/drawings/kept-charts.ts';
 import { noteBoxes } from '#xlsx/drawings/note-boxes.ts';
 import { backgroundPicture, hasCharts, sheetObjects } from '#xlsx/drawings/sheet-objects.ts';
 import type { GridLook } from '#xlsx/grid/cells/grid-look.ts';
@@ -22,6 +23,7 @@ export class SheetDrawings {
       }
     | undefined;
 
+  #charts = new KeptCharts();
   readonly #decode: DecodePicture;
 
   /** `ready` is called when pictures can be shown that couldn't before. */
@@ -43,7 +45,21 @@ export class SheetDrawings {
       (last.look.book === book || !hasCharts(book, sheet));
     if (isSame) return last.objects;
     const scale = look.scale * pixelsPerPoint;
-    const options = { geometry, pointsPerUnit: 1 / scale, measure: this.#measure, locale: look.text.locale };
+    const stays =
+      last?.look.geometry === geometry &&
+      last.look.scale === look.scale &&
+      last.look.sheet.id === sheet.id &&
+      last.look.book.package === book.package &&
+      last.look.book.date1904 === book.date1904 &&
+      last.look.text.locale === look.text.locale;
+    if (!stays) this.#charts = new KeptCharts();
+    const options = {
+      geometry,
+      pointsPerUnit: 1 / scale,
+      measure: this.#measure,
+      locale: look.text.locale,
+      charts: this.#charts,
+    };
     const drawn = [...sheetObjects(book, sheet, options), ...noteBoxes(book, sheet, allNotes, options)];
     const background = backgroundPicture(book, sheet);
     // Until the pictures are decoded again, the ones that were there go on being shown.
