@@ -1,6 +1,7 @@
 // One open workbook with its window: the editor, the sheet in front, what is selected and where it is scrolled to. It
 // runs in a worker, knows no page, and does everything in the order in which it is asked.
 import { activeArray } from '#pages/sheet/formulas/formula-state.ts';
+import { chartRanges } from '#pages/sheet/objects/chart-ranges.ts';
 import { ObjectSelection } from '#pages/sheet/objects/object-selection.ts';
 import { outlineMargin } from '#pages/sheet/outline/group-signs.ts';
 import { paintSigns } from '#pages/sheet/outline/paint-signs.ts';
@@ -17,7 +18,6 @@ import type { Afterwards } from '#pages/sheet/worker/actions/afterwards.ts';
 import { CellsLayer, type NewCanvas } from '#pages/sheet/worker/painting/cells-layer.ts';
 import { paintChartSheet } from '#pages/sheet/worker/painting/chart-sheet.ts';
 import { darkMarks, lightMarks } from '#pages/sheet/worker/painting/mark-colors.ts';
-import { chartRanges } from '#pages/sheet/objects/chart-ranges.ts';
 import { type MarkedRange, paintMarks } from '#pages/sheet/worker/painting/paint-marks.ts';
 import { type PageLook, paintPages } from '#pages/sheet/worker/painting/paint-pages.ts';
 import { type DecodePicture, PictureStore } from '#pages/sheet/worker/painting/picture-store.ts';
@@ -27,8 +27,8 @@ import { SplitAxis } from '#pages/sheet/worker/window/split-axis.ts';
 import { type Split, twipSize } from '#pages/sheet/worker/window/split-bars.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
-import type { CellLook } from '#xlsx/display/cell-text.ts';
 import type { WatchedCell } from '#xlsx/calculation/audit/watched-cells.ts';
+import type { CellLook } from '#xlsx/display/cell-text.ts';
 import type { CopiedCells } from '#xlsx/edit/clipboard/copied-cells.ts';
 import type { Selection } from '#xlsx/edit/history/history.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
