@@ -54,9 +54,12 @@ test('a person puts a chart on a slide, types a number into its cells and takes 
   await page.mouse.click(x + 120, y + 50);
   await page.keyboard.type('9');
   await page.keyboard.press('Enter');
+  // The entry is a step of the presentation once the chart shows it.
+  await page.getByRole('button', { name: /^Undo Edit Data/ }).waitFor();
   await saved(first, 9);
   await page.getByRole('button', { name: 'Close Chart Data' }).click();
   await page.keyboard.press('Control+z');
+  await page.getByRole('button', { name: /^Redo Edit Data/ }).waitFor();
   await saved(first, 4.3);
   await page.getByRole('button', { name: 'Switch Row/Column' }).click();
   await saved(({ groups: [group] }) => group!.series.length, 4);

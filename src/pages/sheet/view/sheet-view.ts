@@ -44,6 +44,7 @@ import { CellRuleSigns } from '#pages/sheet/validation/cell-rule-signs.ts';
 import type { SheetState, SheetTab } from '#pages/sheet/worker/session/sheet-state.ts';
 import { IPC } from '#shared/channels.ts';
 import type { OpenedDocument, SavePayload } from '#shared/documents.ts';
+import type { SheetPlace } from '#shared/user-view.ts';
 import type { Box } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
 import { PageTables } from '#xlsx/print/page-tables.ts';
@@ -350,6 +351,10 @@ export class SheetView implements DocumentView {
       await this.client.ask('reload', [document.bytes ?? new Uint8Array()]);
       this.#nameDocument();
     };
+  }
+
+  place(): Promise<SheetPlace> {
+    return this.client.ask('place', []);
   }
 
   close(): void {
