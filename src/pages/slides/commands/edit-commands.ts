@@ -65,8 +65,9 @@ export const editCommands: CommandArea = view => {
     command(
       'edit.repeat',
       repeated ? tr('Repeat {step}', { step: repeated.name }) : tr('Repeat'),
-      () => repeated?.again(),
-      { shortcut: 'F4 Mod+Y', enabled: repeated !== undefined && redoName === undefined && !readOnly },
+      () => view.repeated?.again(),
+      // A fast key comes before the frame has heard of the edit that it repeats.
+      { shortcut: 'F4 Mod+Y', enabled: redoName === undefined && !readOnly },
     ),
     command('edit.cut', tr('Cut'), () => clips.cut(), {
       shortcut: 'Mod+X',
