@@ -57,14 +57,21 @@ test('a shape on a sheet is moved, pulled larger and deleted', { skip: !installe
   const { page } = running;
   const drag = async ([x, y]: readonly [number, number], [across, down]: readonly [number, number]) => {
     await page.mouse.move(x, y);
+    // Nobody pulls within a few milliseconds, or right behind a click.
+    await page.waitForTimeout(600);
     await page.mouse.down();
+    await page.waitForTimeout(100);
     await page.mouse.move(x + across / 2, y + down / 2, { steps: 4 });
+    await page.waitForTimeout(100);
     await page.mouse.move(x + across, y + down, { steps: 4 });
+    await page.waitForTimeout(100);
     await page.mouse.up();
   };
   await page.waitForSelector('.sheet-view');
   await savedAs(['Box 2 64 40 128 100', 'Box 3 64 240 128 100']);
-  await page.mouse.click(160, 310);
+  // Handles tell that the sheet has its shapes.
+  for (const handles = page.locator('.object-handles [data-handle="se"]'); !(await handles.isVisible()); )
+    await page.mouse.click(160, 310).then(() => page.waitForTimeout(200));
   await drag([160, 310], [192, 20]);
   await savedAs(['Box 2 256 60 128 100', 'Box 3 64 240 128 100']);
   const corner = await page.locator('.object-handles [data-handle="se"]').boundingBox();
