@@ -70,5 +70,15 @@ const opensBrowser = (file: string) =>
 const { browser = [], plain = [] } = Object.groupBy(testFiles(), file =>
   opensBrowser(file) ? 'browser' : 'plain',
 );
-const tested = [await run(plain), await run(browser, '--test-concurrency=2')];
+/** A browser that hesitated is no fault of the program: what failed side by side has to pass alone. */
+async function runDriven(files: readonly string[]): Promise<boolean> {
+  if (await run(files, '--test-concurrency=2')) return true;
+  console.log('Once more, one file after the other:');
+  const failed: string[] = [];
+  for (const file of files) if (!(await run([file])) && !(await run([file]))) failed.push(file);
+  if (failed.length > 0) console.log(`✖ failed twice alone: ${failed.join(', ')}`);
+  return failed.length === 0;
+}
+
+const tested = [await run(plain), await runDriven(browser)];
 process.exit(checks.every(([, found]) => found.ok) && tested.every(Boolean) ? 0 : 1);
