@@ -12,7 +12,13 @@ export interface DragHandlers {
 const edge = 20;
 const fastest = 24;
 
-export function drag(surface: ObjectSurface, start: PointerEvent, handlers: DragHandlers): void {
+/** `latest` is what the pointer did last, where it took a while to know that `start` begins a drag. */
+export function drag(
+  surface: ObjectSurface,
+  start: PointerEvent,
+  handlers: DragHandlers,
+  latest = start,
+): void {
   const events = new AbortController();
   const options = { signal: events.signal, capture: true };
   let last = start;
@@ -53,4 +59,6 @@ export function drag(surface: ObjectSurface, start: PointerEvent, handlers: Drag
     },
     options,
   );
+  if (latest !== start) move(latest);
+  if (latest.type === 'pointerup') end(false, latest);
 }

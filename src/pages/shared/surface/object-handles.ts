@@ -9,7 +9,7 @@ import {
   sideOf,
 } from '#shapes/place/object-frame.ts';
 import type { ObjectSurface, Point } from './canvas-surface.ts';
-import { drag } from './drag.ts';
+import { type DragHandlers, drag } from './drag.ts';
 
 export type FrameChange = 'move' | 'resize' | 'rotate';
 
@@ -71,14 +71,18 @@ export class ObjectHandles {
     this.#element.hidden = true;
   }
 
-  /** The object itself was pressed; from here on it follows the pointer. Shift keeps it on one line. */
-  startMove(event: PointerEvent): void {
-    this.#start(event, 'move', (frame, by, { shiftKey }) => {
+  /**
+   * The object itself was pressed; from here on it follows the pointer, which may have moved on to `latest`. Shift
+   * keeps it on one line.
+   */
+  startMove(event: PointerEvent, latest?: PointerEvent): void {
+    const moved = (frame: ObjectFrame, by: Point, { shiftKey }: PointerEvent) => {
       const along = Math.abs(by.x) >= Math.abs(by.y);
       const x = shiftKey && !along ? 0 : by.x;
       const y = shiftKey && along ? 0 : by.y;
       return { ...frame, x: frame.x + x, y: frame.y + y };
-    });
+    };
+    this.#start(event, 'move', moved, latest);
   }
 
   #addHandle(handle: ResizeHandle | 'rotate'): void {
@@ -111,12 +115,13 @@ export class ObjectHandles {
     start: PointerEvent,
     how: FrameChange,
     changed: (frame: ObjectFrame, by: Point, event: PointerEvent, point: Point) => ObjectFrame,
+    latest?: PointerEvent,
   ): void {
     const before = this.#frame;
     if (!before || start.button !== 0) return;
     const from = this.#surface.pointAt(start);
     let now: ObjectFrame | undefined;
-    drag(this.#surface, start, {
+    const handlers: DragHandlers = {
       move: (point, event) => {
         const far = Math.hypot(event.clientX - start.clientX, event.clientY - start.clientY) >= clickPixels;
         if (!now && !far) return;
@@ -133,7 +138,8 @@ export class ObjectHandles {
         this.show(before);
         this.#handlers.cancelled(before);
       },
-    });
+    };
+    drag(this.#surface, start, handlers, latest);
   }
 
   /** A handle's cursor shows the direction in which it pulls on the screen, also where the object is turned. */

@@ -64,9 +64,9 @@ export class ObjectFrames {
     this.#moves.show();
   }
 
-  /** An object was pressed, and follows the pointer from here on. */
-  startMove(event: PointerEvent, afterClick?: () => void): void {
-    this.#moves.startMove(event, afterClick);
+  /** An object was pressed, and follows the pointer, which has moved on to `latest`. */
+  startMove(event: PointerEvent, afterClick: () => void, latest: PointerEvent): void {
+    this.#moves.startMove(event, afterClick, latest);
   }
 
   /** An object was pressed and let go at once. */

@@ -82,4 +82,13 @@ test('a shape on a sheet is moved, pulled larger and deleted', { skip: !installe
   await savedAs(['Box 2 256 60 192 140']);
   await page.keyboard.press('Control+z');
   await savedAs(['Box 2 256 60 192 140', 'Box 3 64 240 128 100']);
+  // Pulled and let go before the worker has told what lies there.
+  await page.mouse.move(160, 510);
+  await Promise.all([
+    page.mouse.down(),
+    page.mouse.move(200, 520),
+    page.mouse.move(224, 530),
+    page.mouse.up(),
+  ]);
+  await savedAs(['Box 2 256 60 192 140', 'Box 3 128 260 128 100']);
 });

@@ -57,6 +57,8 @@ export class GridSurface {
   #clicks = 1;
   #clicked: PointerEvent | undefined;
   #asking = false;
+  /** Where the last press was let go. */
+  #released: PointerEvent | undefined;
   /** Settles when the last press is answered. */
   #down: Promise<void> = Promise.resolve();
   #following: AbortController | undefined;
@@ -176,12 +178,13 @@ export class GridSurface {
     if (event.target !== this.canvas || event.button === 1) return;
     event.preventDefault();
     this.#last = event;
+    this.#released = undefined;
     this.#count(event);
     const picks = event.button === 0 && this.#handlers.picks();
     if (!picks) this.#handlers.leaving();
     const follows = event.button === 0;
     if (follows) this.#follow(event, picks);
-    this.#answer(await this.#ask('down', event, picks));
+    this.#answer(await this.#ask('down', event, picks), event);
   }
 
   /** Pointer events don't tell how often somebody clicked. */
@@ -213,7 +216,11 @@ export class GridSurface {
     this.#dragging = requestAnimationFrame(step);
     const options = { signal: events.signal, capture: true };
     addEventListener('pointermove', event => (this.#last = event), options);
-    addEventListener('pointerup', () => end(false), options);
+    const release = (event: PointerEvent) => {
+      this.#released = event;
+      end(false);
+    };
+    addEventListener('pointerup', release, options);
     addEventListener('pointercancel', () => end(true), options);
   }
 
@@ -250,7 +257,7 @@ export class GridSurface {
     }
   }
 
-  #answer(answer: (PointerAnswer & { readonly reference?: string }) | undefined): void {
+  #answer(answer: (PointerAnswer & { readonly reference?: string }) | undefined, press?: PointerEvent): void {
     if (!answer) return;
     this.canvas.style.cursor = answer.cursor;
     if (answer.reference) this.#handlers.picked(answer.reference);
@@ -258,15 +265,18 @@ export class GridSurface {
     if (answer.follows) this.#handlers.follows();
     if (answer.filters) this.#handlers.filters(answer.filters);
     if (answer.link) this.#handlers.link(answer.link);
-    // Who let go meanwhile only wanted to select it.
     const { object, afterClick } = answer;
     const select = () => {
       if (afterClick) this.#client.run('selectObjects', afterClick).catch(this.#handlers.failed);
     };
-    if (object && this.#pressed) {
-      this.#letGo();
-      this.#frames.startMove(this.#last!, select);
-    } else if (object && this.#last) this.#frames.click(this.#last, select);
+    if (object && press) {
+      // The pointer may have pulled the object meanwhile, and let it go.
+      const latest = this.#released ?? this.#last!;
+      const isHeld = this.#pressed;
+      if (isHeld) this.#letGo();
+      if (isHeld || this.#released) this.#frames.startMove(press, select, latest);
+      else this.#frames.click(press, select);
+    }
     if (answer.header) this.#handlers.header(answer.header);
     this.#tip.hidden = answer.tip === undefined;
     this.#showNote(answer.note);

@@ -95,14 +95,17 @@ export class ObjectMoves {
     this.#showFrames(selected);
   }
 
-  /** A selected object was pressed, and follows the pointer; `afterClick` comes when it is let go where it was. */
-  startMove(pointer: PointerEvent, afterClick?: () => void): void {
+  /**
+   * A selected object was pressed, and follows the pointer, which may have moved on to `latest`; `afterClick` comes
+   * when it is let go where it was.
+   */
+  startMove(pointer: PointerEvent, afterClick?: () => void, latest?: PointerEvent): void {
     const { editor, drop, isBusy } = this.#stage;
     const selected = editor.selected();
     const isHeld = selected.some(({ locks }) => locks?.move) && !(drop && selected.length === 1);
     this.#afterClick = this.#clicking(pointer, afterClick);
     if (editor.readOnly || isBusy || isHeld) this.#afterClick();
-    else this.#handles.startMove(pointer);
+    else this.#handles.startMove(pointer, latest);
   }
 
   /** A selected object was pressed and let go at once. */
