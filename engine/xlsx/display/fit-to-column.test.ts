@@ -26,6 +26,13 @@ test('numbers are shortened or hidden, never cut', () => {
   }
 });
 
+test('a General number that fits keeps its decimals, since points are narrower than digits', () => {
+  const narrow = (text: string) => [...text].reduce((sum, each) => sum + (/\d/.test(each) ? 1 : 0.5), 0);
+  const cell = cellOf(-54420.22, 'General');
+  assert.equal(fitCellText(cell, formatCellText(cell), 8, narrow), '-54420.22');
+  assert.equal(fitCellText(cell, formatCellText(cell), 7.9, narrow), '-54420');
+});
+
 test('a fill takes the room that the text leaves', () => {
   const text = formatCellText(cellOf(12, '$*-0'));
   assert.deepEqual(expandFill(text, 8, measure), { lead: '$-----', tail: '12' });

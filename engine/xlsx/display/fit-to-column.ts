@@ -54,7 +54,8 @@ export function fitCellText(
   const general = format.general || chooseSection(format, value)?.section.kind === 'general';
   if (!general) return fits();
   const room = Math.max(Math.floor(width / measure('0')), 1);
-  if (text.length <= room) return text;
+  // Points and minus signs are narrower than digits.
+  if (text.length <= room || measure(text) <= width) return text;
   const sign = value < 0 ? '-' : '';
   const shown = formatGeneralFit(Math.abs(value), room - sign.length);
   if (shown !== undefined) return sign + shown.replace('.', punctuationOf(locale).decimal);
