@@ -88,6 +88,20 @@ test('a refresh finds new items, leaves them out where somebody chose others, an
   assert.equal(valueAt(editor, 11, 7), 'Grand Total');
 });
 
+test('dates look in a report as they do in its source', () => {
+  const editor = new WorkbookEditor(parseXlsx(sheetFile({ One: '<sheetData/>' })), { locale: 'en-US' });
+  const values = [
+    ['Day', 'Amount'],
+    [46_296, 5],
+    [46_297, 7],
+  ];
+  runRecord(editor, { op: 'set_cells', at: 'A1', values });
+  runRecord(editor, { op: 'format_cells', at: 'A2:A3', numberFormat: 'yyyy"/"mm' });
+  const fields = { rows: ['Day'], columns: [], filters: [], values: [{ field: 'Amount' }] };
+  runRecord(editor, { op: 'create_pivot', at: 'G3', source: 'A1:B3', fields });
+  assert.equal(editor.book.sheets[0]!.cells.at(4, 7)?.style.numberFormat, 'yyyy"/"mm');
+});
+
 test('fields follow the columns of their source by name', () => {
   const { editor } = withReport(random(5), 'sum');
   const { row, column } = position('K9');

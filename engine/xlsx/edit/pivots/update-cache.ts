@@ -2,8 +2,10 @@
 
 import { namesInOrder } from '#core/lossless/child-order.ts';
 import { builtInFormatId } from '#formats/built-in-formats.ts';
+import { numberFormatId } from '#xlsx/edit/data/formats/differential-formats.ts';
 import { changeParts, editPart } from '#xlsx/edit/markup/edit-markup.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { stylesPart } from '#xlsx/package/styles-part.ts';
 import { fieldItems } from '#xlsx/pivots/layout/items.ts';
 import type { CacheField } from '#xlsx/pivots/model/cache.ts';
 import { compareValues, type PivotValue } from '#xlsx/pivots/model/values.ts';
@@ -63,6 +65,10 @@ export function updateCache(editor: WorkbookEditor, part: string, source: Source
         .root.attrs.set('xmlns:r', 'http://schemas.openxmlformats.org/officeDocument/2006/relationships');
     }
   });
+  const formats = formatIds(
+    editor,
+    source.columns.map(({ format }) => format),
+  );
   editPart(editor, part, root => {
     root.attrs.set('recordCount', String(source.count));
     for (const name of ['saveData', 'invalid']) root.attrs.delete(name);
@@ -71,8 +77,7 @@ export function updateCache(editor: WorkbookEditor, part: string, source: Source
       const written = stored[at];
       if (!written) return;
       const values = source.columns[column++]!;
-      const format = builtInFormatId(values.format);
-      if (format !== undefined) field.attrs.set('numFmtId', String(format));
+      field.attrs.set('numFmtId', String(formats.get(values.format)));
       const attributes = contentAttributes(values, source.count, written.items, system);
       const items = written.items?.map(value => parseRawXml(valueMarkup(value, system)).root) ?? [];
       for (const item of items) item.name = sameNamespace(root, item.name);
@@ -93,6 +98,19 @@ export function updateCache(editor: WorkbookEditor, part: string, source: Source
       return true;
     });
   }
+}
+
+/** Fields name their number formats by ids; the stylesheet gets those that it lacks. */
+function formatIds(editor: WorkbookEditor, codes: readonly string[]): ReadonlyMap<string, number> {
+  const ids = new Map(codes.map(code => [code, builtInFormatId(code) ?? -1]));
+  const own = [...ids.keys()].filter(code => ids.get(code) === -1);
+  if (own.length === 0) return ids;
+  const part = changeParts(editor, parts => stylesPart(parts, editor.book.part));
+  editPart(editor, part, root => {
+    for (const code of own) ids.set(code, numberFormatId(root, code));
+    return true;
+  });
+  return ids;
 }
 
 /** Fields keep their items while somebody looks at them: on an axis, filtered, or put into groups. */
