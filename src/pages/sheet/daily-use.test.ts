@@ -126,6 +126,20 @@ test('of a filtered list the status bar adds up what shows, and a new column is 
   await savedAs('Postings', { A2: 'Bakery', D2: 'second', A3: 'Farm', D3: 'fourth' });
 });
 
+test('behind a click on its tab, keys go to the cells of a sheet', { skip }, async () => {
+  const { page } = running!;
+  for (const name of ['Costs', 'Postings']) {
+    await goTo('A1');
+    await page.getByRole('tab', { name }).click();
+    await page.waitForTimeout(300);
+    await page.keyboard.press('Control+Home');
+    await page.keyboard.press('ArrowRight');
+    await page.waitForFunction(
+      () => document.querySelector<HTMLInputElement>('[aria-label="Name box"]')?.value === 'B1',
+    );
+  }
+});
+
 test('copied cells arrive whole on a new sheet, into which somebody types first', { skip }, async () => {
   const { page } = running!;
   await typeAt('F1', "'00100000", '=H2+1');

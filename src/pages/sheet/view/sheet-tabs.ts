@@ -15,6 +15,8 @@ export interface TabHandlers {
   menu(id: number, x: number, y: number): void;
   /** All sheets are to be listed, for who has many. */
   list(x: number, y: number): void;
+  /** Somebody is done here: keys go to the cells again. */
+  leave(): void;
 }
 
 export class SheetTabs {
@@ -116,8 +118,9 @@ export class SheetTabs {
     };
     field.addEventListener('keydown', event => {
       event.stopPropagation();
-      if (event.key === 'Enter') end(true);
-      if (event.key === 'Escape') end(false);
+      if (event.key !== 'Enter' && event.key !== 'Escape') return;
+      end(event.key === 'Enter');
+      this.#handlers.leave();
     });
     field.addEventListener('blur', () => end(true));
     tab.replaceChildren(field);
@@ -137,6 +140,8 @@ export class SheetTabs {
     tab.addEventListener('click', ({ ctrlKey, metaKey, shiftKey }) => {
       if ((ctrlKey || metaKey || shiftKey) && id !== this.#front) this.#handlers.group(id, shiftKey);
       else this.#handlers.show(id);
+      const isNamed = tab.querySelector('input') !== null;
+      if (!isNamed) this.#handlers.leave();
     });
     tab.addEventListener('dblclick', () => this.rename(id));
     tab.addEventListener('contextmenu', event => {

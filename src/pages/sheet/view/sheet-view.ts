@@ -221,6 +221,9 @@ export class SheetView implements DocumentView {
       },
       menu: (_id, x, y) => this.#openMenu({ x, y }, tabMenu),
       list: (x, y) => this.#listSheets({ x, y }, 'visible', id => this.#showTab(id)),
+      leave: () => {
+        if (!this.#dialog.shown) this.focus();
+      },
     });
     this.output = new DocumentOutput({
       document: () => this.#document,
