@@ -4,6 +4,7 @@ import { sheetFile } from '#test-support/office-file.ts';
 import { CellSource } from '#xlsx/grid/cells/cell-source.ts';
 import { RuleKeeper } from '#xlsx/grid/cells/sheet-rules.ts';
 import { cellAddress } from '#xlsx/model/address.ts';
+import { LineMap } from '#xlsx/model/line-map.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { ConditionalLooks } from './conditional-looks.ts';
 import { conditionalRules } from './read-rules.ts';
@@ -133,11 +134,16 @@ test('tables dress their cells, below what the cells say themselves', () => {
     ),
   );
   const [sheet] = book.sheets;
-  const cells = new CellSource(book, sheet, new RuleKeeper().of(book, sheet));
-  const fills = [1, 2, 3, 4, 5].map(row => {
-    const { fill } = cells.style(row, 1);
-    return fill?.kind === 'solid' ? fill.color : undefined;
-  });
-  assert.deepEqual(fills, ['#4472C4', '#DAE3F3', undefined, '#DAE3F3', undefined]);
+  const keeper = new RuleKeeper();
+  const cells = new CellSource(book, sheet, keeper.of(book, sheet));
+  const fillsOf = (source: CellSource, rows: readonly number[]) =>
+    rows.map(row => {
+      const { fill } = source.style(row, 1);
+      return fill?.kind === 'solid' ? fill.color : undefined;
+    });
+  assert.deepEqual(fillsOf(cells, [1, 2, 3, 4, 5]), ['#4472C4', '#DAE3F3', undefined, '#DAE3F3', undefined]);
+  const filtered = { ...sheet, hiddenRows: LineMap.of([{ from: 3, to: 3, value: true as const }]) };
+  const shown = new CellSource(book, filtered, keeper.of(book, filtered));
+  assert.deepEqual(fillsOf(shown, [4, 2, 4]), [undefined, '#DAE3F3', undefined]);
   assert.deepEqual([cells.style(1, 1).font.bold, cells.style(1, 1).font.color], [true, '#FFFFFF']);
 });

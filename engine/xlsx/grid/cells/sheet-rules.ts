@@ -55,6 +55,8 @@ export class RuleKeeper {
   #holds({ book, sheet, rules }: KnownRules, now: Workbook, shown: Sheet): boolean {
     // The markup of the sheet, which holds its rules, is in the package.
     if (sheet.id !== shown.id || sheet.tables !== shown.tables || book.package !== now.package) return false;
+    // Stripes of tables leave out hidden rows.
+    if (shown.tables.length > 0 && sheet.hiddenRows !== shown.hiddenRows) return false;
     const looksAround = rules.marks !== undefined || rules.behind.length > 0;
     return book.sheets === now.sheets || !looksAround;
   }

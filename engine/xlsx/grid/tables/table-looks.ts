@@ -1,6 +1,7 @@
 // Tables give the cells in them a look; what a cell's own format says lies over it.
 import type { LookRule } from '#xlsx/grid/cells/cell-source.ts';
 import { rangeHolds } from '#xlsx/model/address.ts';
+import { LineMap } from '#xlsx/model/line-map.ts';
 import type { Sheet, Table } from '#xlsx/model/sheet.ts';
 import type { CellStyle } from '#xlsx/model/style.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
@@ -11,7 +12,7 @@ import { type TablePart, type TableStyle, tableParts, tableStyle } from './table
 export function tableLooks(book: Workbook, sheet: Sheet): LookRule | undefined {
   const painters = sheet.tables.flatMap(table => {
     const style = table.look && tableStyle(book, table.look.style);
-    return style ? [new TablePainter(table, style, book.normalFont.color)] : [];
+    return style ? [new TablePainter(table, style, book.normalFont.color, sheet.hiddenRows)] : [];
   });
   if (painters.length === 0) return undefined;
   return (row, column, style) =>
@@ -28,13 +29,23 @@ class TablePainter {
   readonly table: Table;
   readonly #style: TableStyle;
   readonly #plainColor: string | undefined;
+  readonly #hidden: LineMap<true>;
+  /** How many hidden rows lie between the first one and this: mostly, a row near it is asked for next. */
+  #counted: { readonly row: number; readonly hidden: number };
   /** Looks made so far, by the cell's own format and the parts that it lies in. */
   readonly #made = new WeakMap<CellStyle, Map<string, CellStyle>>();
 
-  constructor(table: Table, style: TableStyle, plainColor: string | undefined) {
+  constructor(
+    table: Table,
+    style: TableStyle,
+    plainColor: string | undefined,
+    hidden: LineMap<true> = LineMap.empty,
+  ) {
     this.table = table;
     this.#style = style;
     this.#plainColor = plainColor;
+    this.#hidden = hidden;
+    this.#counted = { row: table.range.top + table.headerRows, hidden: 0 };
   }
 
   look(row: number, column: number, style: CellStyle): CellStyle {
@@ -47,6 +58,17 @@ class TablePainter {
     let made = looks.get(key);
     if (!made) looks.set(key, (made = paintedStyle(style, this.#style, places, this.#plainColor)));
     return made;
+  }
+
+  /** Stripes alternate over the rows that show, whatever a filter leaves out. */
+  #shownAbove(row: number, first: number): number {
+    const { row: before, hidden } = this.#counted;
+    const isBelow = row > before;
+    let between = 0;
+    for (const { from, to } of this.#hidden.runsIn(Math.min(row, before), Math.max(row, before) - 1))
+      between += to - from + 1;
+    this.#counted = { row, hidden: isBelow ? hidden + between : hidden - between };
+    return row - first - this.#counted.hidden;
   }
 
   #places(row: number, column: number): readonly PartPlace<TablePart>[] {
@@ -80,7 +102,11 @@ class TablePainter {
       places.push({ part, top: row === first, bottom: row === last, left: begins, right: ends });
     }
     if (look?.rowStripes && inBody) {
-      const { part, begins, ends } = stripe(row - first, 'firstRowStripe', 'secondRowStripe');
+      const { part, begins, ends } = stripe(
+        this.#shownAbove(row, first),
+        'firstRowStripe',
+        'secondRowStripe',
+      );
       places.push({ part, top: begins, bottom: ends, ...inRow });
     }
     const inColumn = { top: row === top, bottom: row === bottom, left: true, right: true };
