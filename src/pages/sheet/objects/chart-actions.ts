@@ -22,6 +22,7 @@ import { insertChart as insertIntoSheet, usualSize } from '#xlsx/edit/charts/ins
 import { copiedObjects, pasteObjects } from '#xlsx/edit/objects/copy-objects.ts';
 import { deleteObjects } from '#xlsx/edit/objects/object-commands.ts';
 import type { Range } from '#xlsx/model/address.ts';
+import { tableAt } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { printedGeometry } from '#xlsx/print/sheet-plan.ts';
 import { insertNew, selectedObjects, selectObjects } from './object-actions.ts';
@@ -29,11 +30,15 @@ import { objectsState } from './objects-state.ts';
 
 const pointsPerPixel = 72 / 96;
 
-/** Of one cell, the list around it is meant. */
+/** Of one cell, the list around it is meant; of a table, all but its totals, beside which nothing else would show. */
 function rangeToShow({ selection, ground }: SheetSession): Range {
   const range = selection.ranges.at(-1)!;
   const isCell = range.top === range.bottom && range.left === range.right;
-  return isCell ? dataRegion(ground, selection.active) : range;
+  if (!isCell) return range;
+  const { row, column } = selection.active;
+  const table = tableAt(ground.sheet, row, column);
+  if (!table) return dataRegion(ground, selection.active);
+  return { ...table.range, bottom: table.range.bottom - table.totalsRows };
 }
 
 /** In the middle of what the window shows. */
