@@ -124,7 +124,10 @@ function PivotArea({ view, area, pivot, isFixed, arrange }: AreaProps) {
                   );
                 }}
               >
-                {name === valuesName ? tr('Σ Values') : name} <span aria-hidden="true">▾</span>
+                <span className="pivot-field-name" title={name === valuesName ? undefined : name}>
+                  {name === valuesName ? tr('Σ Values') : name}
+                </span>
+                <span aria-hidden="true">▾</span>
               </button>
             </li>
           );
