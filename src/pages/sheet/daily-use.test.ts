@@ -138,6 +138,12 @@ test('behind a click on its tab, keys go to the cells of a sheet', { skip }, asy
       () => document.querySelector<HTMLInputElement>('[aria-label="Name box"]')?.value === 'B1',
     );
   }
+  // The Enter behind a new name isn't typed into the cell.
+  await page.getByRole('tab', { name: 'Postings' }).dblclick();
+  await page.getByLabel('Sheet name').press('Enter');
+  await page.keyboard.press('ArrowRight');
+  await savedAs('Postings', { B1: 'Posting date' });
+  assert.equal(await page.getByLabel('Name box').inputValue(), 'C1');
 });
 
 test('copied cells arrive whole on a new sheet, into which somebody types first', { skip }, async () => {

@@ -119,6 +119,8 @@ export class SheetTabs {
     field.addEventListener('keydown', event => {
       event.stopPropagation();
       if (event.key !== 'Enter' && event.key !== 'Escape') return;
+      // The key isn't typed into the cell that has the keys then.
+      event.preventDefault();
       end(event.key === 'Enter');
       this.#handlers.leave();
     });
