@@ -39,7 +39,14 @@ export interface ChartDataHost {
   version(): unknown;
   /** The chart's workbook as it stands now; nothing where its numbers are all that was kept. */
   workbook(): Promise<Uint8Array | undefined>;
-  /** Gives the chart its workbook back after cells were edited, as one step. */
-  take(workbook: Uint8Array): void;
+  /** What gives the selected chart its workbook back as one step, whatever is selected by then. */
+  taker(): (workbook: Uint8Array) => void | Promise<void>;
   open(): void;
+  /** The chart's cells while they show. */
+  cells?: ChartCells | undefined;
+}
+
+export interface ChartCells {
+  /** Settles when the chart has all that was typed. An `automatic` save doesn't end an entry that isn't finished. */
+  finish(automatic?: boolean): Promise<void>;
 }

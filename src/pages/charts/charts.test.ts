@@ -54,13 +54,25 @@ test('a person puts a chart on a slide, types a number into its cells and takes 
   await page.mouse.click(x + 120, y + 50);
   await page.keyboard.type('9');
   await page.keyboard.press('Enter');
-  // The entry is a step of the presentation once the chart shows it.
-  await page.getByRole('button', { name: /^Undo Edit Data/ }).waitFor();
+  // The save waits for the entry, which is one step of the presentation.
   await saved(first, 9);
   await page.getByRole('button', { name: 'Close Chart Data' }).click();
   await page.keyboard.press('Control+z');
   await page.getByRole('button', { name: /^Redo Edit Data/ }).waitFor();
   await saved(first, 4.3);
+  await page.getByRole('button', { name: 'Edit Data', exact: true }).click();
+  await cells.waitFor();
+  await page.mouse.click(x + 120, y + 50);
+  await page.keyboard.type('7');
+  // A click beside the chart closes its cells, and ends the entry.
+  const slide = (await page.locator('.slide-stage .surface').boundingBox())!;
+  await page.mouse.click(slide.x + slide.width / 2, slide.y + slide.height - 4);
+  await page.getByText('Select a chart to edit its data.').waitFor();
+  await saved(first, 7);
+  await page.keyboard.press('Control+z');
+  await page.getByRole('button', { name: /^Redo Edit Data/ }).waitFor();
+  await saved(first, 4.3);
+  await page.mouse.click(slide.x + slide.width / 2, slide.y + slide.height / 2);
   await page.getByRole('button', { name: 'Switch Row/Column' }).click();
   await saved(({ groups: [group] }) => group!.series.length, 4);
 });

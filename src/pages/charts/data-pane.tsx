@@ -5,9 +5,9 @@ import { pressedKeys, shortcutKeys } from '#pages/shared/commands/shortcuts.ts';
 import type { DocumentView, ViewHost } from '#pages/shared/document-view.ts';
 import type { SidePane } from '#pages/shared/editor/side-panes.ts';
 import { useStore } from '#pages/shared/store.ts';
-import type { OpenedDocument } from '#shared/documents.ts';
+import type { OpenedDocument, SavePayload } from '#shared/documents.ts';
 import { tr } from '#types/tr.ts';
-import type { ChartDataHost } from './chart-host.ts';
+import type { ChartCells, ChartDataHost } from './chart-host.ts';
 
 interface Surroundings {
   readonly host: ViewHost;
@@ -70,12 +70,14 @@ const documentOf = (bytes: Uint8Array, revision: number): OpenedDocument => ({
 });
 
 /** The editor of one chart's workbook, from when the pane shows it to when it doesn't. */
-class OpenGrid {
+class OpenGrid implements ChartCells {
   readonly #around: Surroundings;
+  readonly #give: ReturnType<ChartDataHost['taker']>;
   #view: DocumentView | undefined;
   #isClosed = false;
   /** What the chart holds, as far as it is known here. */
   #known: Uint8Array | undefined;
+  /** The chart has the cells of this generation. Their bytes alone don't tell: each copy is stamped anew. */
   #generation = 0;
   #revision = 0;
   /** Entries are taken over one after the other. */
@@ -83,6 +85,8 @@ class OpenGrid {
 
   constructor(around: Surroundings, box: HTMLElement, missing: () => void) {
     this.#around = around;
+    this.#give = around.data.taker();
+    around.data.cells = this;
     this.#do(async () => {
       const bytes = await around.data.workbook();
       if (this.#isClosed) return;
@@ -107,15 +111,25 @@ class OpenGrid {
   }
 
   #changed(): void {
-    const { editGeneration } = this.#view!.state();
-    if (editGeneration === this.#generation) return;
+    if (this.#isClosed || this.#view!.state().editGeneration === this.#generation) return;
+    this.#do(async () => this.#take(await this.#view!.copy()));
+  }
+
+  async #take({ bytes, editGeneration }: SavePayload): Promise<void> {
+    if (!bytes || editGeneration === this.#generation) return;
     this.#generation = editGeneration;
-    this.#do(async () => {
-      const { bytes } = await this.#view!.copy();
-      if (this.#isClosed || !bytes || isSame(this.#known, bytes)) return;
-      this.#known = bytes;
-      this.#around.data.take(bytes);
-    });
+    if (isSame(this.#known, bytes)) return;
+    this.#known = bytes;
+    await this.#give(bytes);
+  }
+
+  finish(automatic = false): Promise<void> {
+    const view = this.#view;
+    if (!view) return Promise.resolve();
+    if (this.#isClosed) return this.#last;
+    const finished = this.#last.then(async () => this.#take(await view.save(automatic)));
+    this.#last = finished.catch(() => undefined);
+    return finished;
   }
 
   /** Shows what the chart holds now, when that came from elsewhere. */
@@ -146,8 +160,16 @@ class OpenGrid {
     void found.run();
   }
 
+  /** What was typed last still reaches its chart. */
   close(): void {
+    const { data } = this.#around;
+    const view = this.#view;
+    const done = () => {
+      view?.close();
+      if (data.cells === this) data.cells = undefined;
+    };
+    // Why an entry can't be taken was told.
+    this.finish().then(done, done);
     this.#isClosed = true;
-    this.#view?.close();
   }
 }

@@ -485,7 +485,8 @@ export class SlidesView implements DocumentView {
     this.#dialog.open(dialog);
   }
 
-  async save(): Promise<SavePayload> {
+  async save(automatic?: boolean): Promise<SavePayload> {
+    await this.charts.host.data?.cells?.finish(automatic);
     this.input.finish();
     // A step that can't be applied would keep all others from being saved.
     await this.#editor.applied();

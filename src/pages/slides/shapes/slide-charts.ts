@@ -31,7 +31,7 @@ export class SlideCharts implements ChartHost {
     chart: () => this.#shape && `${this.#view.slide!.partPath} ${this.#shape.id}`,
     version: () => this.#shape?.chartData?.chart,
     workbook: () => this.#workbook(),
-    take: workbook => this.#change(tr('Edit Data'), { sourcePackage: toBase64(workbook) }),
+    taker: () => this.#taker(),
     open: () => this.#view.panes.show('chartData'),
   };
 
@@ -120,9 +120,21 @@ export class SlideCharts implements ChartHost {
     this.#change(name, { change });
   }
 
-  #change(name: string, what: { readonly change?: ChartEdit; readonly sourcePackage?: string }): void {
-    const shape = this.#shape;
-    const { slide } = this.#view;
+  #taker(): (workbook: Uint8Array) => void {
+    const [shape, partPath] = [this.#shape, this.#view.slide?.partPath];
+    return workbook => {
+      const slide = this.#view.deck.slides.find(each => each.partPath === partPath);
+      if (!shape || !slide?.shapes.some(({ id }) => id === shape.id)) return;
+      this.#change(tr('Edit Data'), { sourcePackage: toBase64(workbook) }, shape, slide);
+    };
+  }
+
+  #change(
+    name: string,
+    what: { readonly change?: ChartEdit; readonly sourcePackage?: string },
+    shape = this.#shape,
+    slide = this.#view.slide,
+  ): void {
     if (!shape || !slide) return;
     void this.#view.edit(name, [
       { type: 'chart.data', slideIndex: slide.index, frameId: String(shape.id), ...what },

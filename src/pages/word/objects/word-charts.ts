@@ -38,7 +38,11 @@ export class WordCharts implements ChartHost {
       const part = this.#part;
       return part ? workbookToEdit(new StagedParts(this.#document.package), part) : undefined;
     },
-    take: workbook => this.#change(tr('Edit Data'), { workbook }),
+    taker: () => {
+      const { objects } = this.#view;
+      const object = objects.shown;
+      return workbook => this.#change(tr('Edit Data'), { workbook }, () => object && objects.placeOf(object));
+    },
     open: () => this.#view.panes.show('chartData'),
   };
 
@@ -104,15 +108,20 @@ export class WordCharts implements ChartHost {
   }
 
   edit(name: string, change: ChartEdit): void {
-    this.#change(name, { change });
+    void this.#change(name, { change });
   }
 
-  #change(name: string, edit: Parameters<typeof editChart>[1]): void {
-    const { place } = this.#view.objects;
-    const { host } = this.#view;
-    if (place)
-      readyWorkbooks()
-        .then(() => this.#view.edit(name, editChart(place, edit)))
-        .catch(error => host.showError(error));
+  async #change(
+    name: string,
+    edit: Parameters<typeof editChart>[1],
+    placeNow = () => this.#view.objects.place,
+  ): Promise<void> {
+    try {
+      await readyWorkbooks();
+      const place = placeNow();
+      if (place) this.#view.editOnce(name, editChart(place, edit));
+    } catch (error) {
+      void this.#view.host.showError(error);
+    }
   }
 }

@@ -303,7 +303,8 @@ export class WordView implements DocumentView {
     else this.tell();
   }
 
-  async save(): Promise<SavePayload> {
+  async save(automatic?: boolean): Promise<SavePayload> {
+    await this.objects.charts.host.data?.cells?.finish(automatic);
     await this.clipboard.pending.settled;
     this.input.finish();
     this.#session.closeStep();
