@@ -70,6 +70,8 @@ test('an elbow leaves and enters its shapes at right angles, wherever they stand
   const cases: readonly (readonly [to: readonly [number, number, number], expected: string])[] = [
     // Into the left side of a shape ahead: a bend that somebody chose stays.
     [[300, 150, 180], '100,50 160,50 160,150 300,150'],
+    // Into one on the same level: straight on.
+    [[300, 50, 180], '100,50 160,50 160,50 300,50'],
     // Into its top.
     [[300, 150, 270], '100,50 300,50 300,150'],
     // Into its right side: around it.

@@ -60,7 +60,8 @@ export function routeConnector(
   const { corners, adjustments } = bends(way, pixel);
   return {
     preset: `${type === 'elbow' ? 'bent' : 'curved'}Connector${corners}`,
-    box: boxBetween(from, to, way.leaves * 90, leastSize * pixel),
+    // One that only runs ahead may lie flat: level ends are joined by a straight line.
+    box: boxBetween(from, to, way.leaves * 90, adjustments ? leastSize * pixel : 0),
     ...(adjustments ? { adjustments } : ownBend(form, type)),
   };
 }
