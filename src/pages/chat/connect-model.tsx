@@ -13,7 +13,11 @@ export function ConnectModel({ providers }: { readonly providers: readonly Provi
   return (
     <div className="chat-connect">
       <h2>{tr('Connect a model')}</h2>
-      <p>{tr('An agent can work on your documents with you. It needs a key of a model service.')}</p>
+      <p>
+        {tr(
+          'An agent can work on your documents with you. It needs the API key of one model service: make one in your account on its website, and paste it here.',
+        )}
+      </p>
       {providers.map(status => (
         <KeyField key={status.provider} status={status} />
       ))}
