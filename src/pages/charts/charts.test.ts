@@ -53,7 +53,10 @@ test('a person puts a chart on a slide, types a number into its cells and takes 
   const first = ({ groups: [group] }: Chart) => group!.series[0]!.values[0];
   await page.mouse.click(x + 120, y + 50);
   await page.keyboard.type('9');
-  await page.keyboard.press('Enter');
+  await page.keyboard.press('Tab');
+  await page.waitForFunction(
+    () => document.querySelector<HTMLInputElement>('.chart-data-grid .name-box')?.value === 'C2',
+  );
   // The save waits for the entry, which is one step of the presentation.
   await saved(first, 9);
   await page.getByRole('button', { name: 'Close Chart Data' }).click();

@@ -3,6 +3,7 @@
 import { useEffect, useRef, useState } from 'react';
 import { pressedKeys, shortcutKeys } from '#pages/shared/commands/shortcuts.ts';
 import type { DocumentView, ViewHost } from '#pages/shared/document-view.ts';
+import { ownTab } from '#pages/shared/editor/own-tab.ts';
 import type { SidePane } from '#pages/shared/editor/side-panes.ts';
 import { useStore } from '#pages/shared/store.ts';
 import type { OpenedDocument, SavePayload } from '#shared/documents.ts';
@@ -51,7 +52,7 @@ function DataGrid({ host, data, version }: Surroundings & { readonly version: un
       {isMissing && (
         <p>{tr('This chart came without its data. Its looks can be changed, its numbers can’t.')}</p>
       )}
-      <div ref={box} className="chart-data-grid" hidden={isMissing} />
+      <div ref={box} className="chart-data-grid" {...ownTab} hidden={isMissing} />
     </>
   );
 }

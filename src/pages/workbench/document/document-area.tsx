@@ -2,6 +2,7 @@
 import { Button, Spinner } from '@fluentui/react-components';
 import { useLayoutEffect, useRef } from 'react';
 import type { Pane } from '#pages/shared/document-view.ts';
+import { ownTab } from '#pages/shared/editor/own-tab.ts';
 import { FindBar } from '#pages/shared/find/find-bar.tsx';
 import { Icon } from '#pages/shared/icons/icon.tsx';
 import { useStore } from '#pages/shared/store.ts';
@@ -24,9 +25,6 @@ export function DocumentArea() {
   );
 }
 
-/** In documents Tab writes or goes to the next cell; the focus library of the controls keeps away from it. */
-const ownTab = JSON.stringify({ focusable: { ignoreKeydown: { Tab: true } } });
-
 function OpenDocument({ tab, isFront }: { readonly tab: ReadyTab; readonly isFront: boolean }) {
   const host = useRef<HTMLDivElement>(null);
   const { view } = tab;
@@ -45,7 +43,7 @@ function OpenDocument({ tab, isFront }: { readonly tab: ReadyTab; readonly isFro
       <Panes panes={panes} side="left" />
       <main className="document-middle" data-region aria-label={tab.name}>
         <DocumentBars tab={tab} />
-        <div className="document-host" data-document data-tabster={ownTab} ref={host} />
+        <div className="document-host" data-document {...ownTab} ref={host} />
         {find && <FindBar find={find} />}
       </main>
       <Panes panes={panes} side="right" />
