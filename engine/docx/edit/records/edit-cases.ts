@@ -387,6 +387,15 @@ export const editCases: { readonly [Name in Op]: Case<Name> | readonly Case<Name
     edit: { paragraph: 0, note: 'footnote', text: 'R&D' },
     gives: /<w:footnoteRef\/>.* R&amp;D</s,
   },
+  convert_notes: {
+    after: [
+      { op: 'insert_note', paragraph: 0, note: 'footnote', text: 'foot' },
+      { op: 'insert_note', paragraph: 1, note: 'endnote', text: 'end' },
+    ],
+    edit: { become: 'swapped' },
+    gives:
+      /"EndnoteReference"\/><\/w:rPr><w:endnoteReference w:id="(\d+)"\/>.*three<.*<w:footnoteReference .*<w:endnote w:id="\1">.*"EndnoteText".*<w:endnoteRef\/>.* foot</s,
+  },
   add_comment: [
     {
       edit: { paragraph: 0, through: 1, text: 'a\tb\nc' },

@@ -8,6 +8,7 @@ import {
   optionalString,
   requireString,
 } from '#core/checks/value-checks.ts';
+import { convertNotes, type NotesBecome } from '#docx/edit/notes/convert-notes.ts';
 import { insertNote } from '#docx/edit/notes/insert-note.ts';
 import { always, kind } from '#docx/edit/records/edit-kind.ts';
 import type { NoteKind } from '#docx/model/notes.ts';
@@ -99,5 +100,12 @@ export const referenceKinds = {
     step: ({ note }) => (note === 'footnote' ? tr('Insert Footnote') : tr('Insert Endnote')),
     command: ({ note, text }) => insertNote(note, text),
     help: 'Puts the mark of a footnote or endnote behind the paragraph, or behind a piece of its text.',
+  }),
+  convert_notes: kind<{ readonly become: NotesBecome }>({
+    fields: { become: oneOf('footnote', 'endnote', 'swapped') },
+    step: () => tr('Convert Notes'),
+    command: ({ become }) => convertNotes(become),
+    anywhere: always,
+    help: 'Turns footnotes into endnotes or back: those of the paragraph, or all of the document.',
   }),
 };

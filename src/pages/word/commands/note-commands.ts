@@ -5,6 +5,14 @@ import { openNoteOptions } from '#pages/word/dialogs/note-options.ts';
 import { tr } from '#types/tr.ts';
 import type { CommandArea } from './command-list.ts';
 
+const conversions = [
+  ['endnote', tr('Footnotes to Endnotes')],
+  ['footnote', tr('Endnotes to Footnotes')],
+  ['swapped', tr('Swap Footnotes and Endnotes')],
+] as const;
+
+export const noteConversions = conversions.map(([become]) => `note.become.${become}`);
+
 export const noteCommands: CommandArea = view => {
   const enabled = !view.readOnly && view.stories.isBody;
   const { section } = view;
@@ -29,6 +37,9 @@ export const noteCommands: CommandArea = view => {
     command('note.previous', tr('Previous Note'), goTo(-1), { enabled: view.stories.isBody }),
     insert('footnote', tr('Insert Footnote'), 'DocumentFooter', 'Mod+Alt+F'),
     insert('endnote', tr('Insert Endnote'), 'DocumentEndnote', 'Mod+Alt+D'),
+    ...conversions.map(([become, label]) =>
+      command(`note.become.${become}`, label, () => view.apply({ op: 'convert_notes', become }), { enabled }),
+    ),
     command(
       'note.options',
       tr('Footnotes and Endnotes…'),

@@ -27,6 +27,7 @@ import {
   marginCommands,
   paperCommands,
 } from '#pages/word/commands/layout-commands.ts';
+import { noteConversions } from '#pages/word/commands/note-commands.ts';
 import { dateCommands } from '#pages/word/commands/reference-commands.ts';
 import { citationStyleChoices } from '#pages/word/commands/references/citation-commands.ts';
 import { markupViews, showMarkupCommands } from '#pages/word/commands/review/markup-commands.ts';
@@ -314,6 +315,7 @@ function newRibbon(styles: readonly ListedStyle[], theme: readonly ColorChoice[]
             button('note.next', true),
             button('note.previous', true),
             rows,
+            menu(tr('Convert Notes'), 'ArrowSwap', noteConversions, true),
             button('note.options', true),
           ],
         },
