@@ -10,7 +10,8 @@ import { readFormat } from '#shapes/format/read-format.ts';
 import type { Box } from '#types/scene.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
-import { markerPoint, type ObjectsOptions } from './sheet-objects.ts';
+import { markerPoint } from './marker-point.ts';
+import type { ObjectsOptions } from './sheet-objects.ts';
 
 export type ObjectKind = 'picture' | 'shape' | 'textBox' | 'connector' | 'group' | 'frame';
 

@@ -1,18 +1,19 @@
 // The pictures and shapes of a worksheet, where its cells are now. Lengths are points.
 import type { ReadCells } from '#charts/read/chart-data.ts';
-import { attr, child, childElements, descendants, textContent, type XmlNode } from '#core/xml/node.ts';
+import { attr, booleanAttr, child, childElements, descendants, type XmlNode } from '#core/xml/node.ts';
 import { anchorBox, type DrawnObject, layoutDrawing } from '#objects/sheets/sheet-drawing.ts';
 import type { Box } from '#types/scene.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
-import { emuPerPoint } from '#types/units.ts';
+import { hasControls } from '#xlsx/controls/read-controls.ts';
+import { drawnControls } from '#xlsx/controls/sheet-controls.ts';
 import type { SheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
-import { lastColumn, lastRow } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { storedShell } from '#xlsx/read/sheet-shell.ts';
 import { drawSlicer } from '#xlsx/slicers/draw-slicer.ts';
 import { hasSlicers, slicerNamed } from '#xlsx/slicers/read-slicers.ts';
 import type { KeptCharts } from './kept-charts.ts';
+import { markerPoint } from './marker-point.ts';
 import { olderPictures } from './older-pictures.ts';
 import { pictureDataUri } from './picture-data.ts';
 import { cellsOfChart, sheetChart } from './sheet-charts.ts';
@@ -26,7 +27,14 @@ export interface ObjectsOptions {
   /** Those of an earlier version with the same package, geometry and options. */
   readonly charts?: KeptCharts;
   readonly diagnose?: (message: string) => void;
+  /** What isn't to be printed stays away. */
+  readonly onPaper?: boolean;
+  /** The first line that each list box shows, where somebody scrolled it; by the numbers of their shapes. */
+  readonly lists?: ReadonlyMap<string, number>;
 }
+
+/** An object where it stands, and what it shows. */
+export type ShownObject = Pick<DrawnObject, 'box' | 'primitives'>;
 
 /**
  * The objects of a worksheet or chart sheet in their painting order; none for one without a drawing. What charts name
@@ -37,10 +45,11 @@ export function sheetObjects(
   sheet: Pick<Sheet, 'part'>,
   options: ObjectsOptions,
   home = 'cells' in sheet ? (sheet as Sheet) : book.sheets[0],
-): readonly DrawnObject[] {
+): readonly ShownObject[] {
   const source = book.package;
   if (!source.has(sheet.part)) return [];
-  const older = olderPictures(book, sheet, options);
+  const controls = 'cells' in sheet ? drawnControls(book, sheet as Sheet, options) : [];
+  const older = [...olderPictures(book, sheet, options), ...controls];
   const part = source.related(sheet.part, 'drawing');
   if (!part || !source.has(part)) return older;
   const theme = source.related(book.part, 'theme');
@@ -76,8 +85,11 @@ export function sheetObjects(
     },
     ...(options.diagnose && { diagnose: options.diagnose }),
   });
-  return [...drawn, ...older];
+  const shown = options.onPaper ? drawn.filter(({ anchor }) => isPrinted(anchor)) : drawn;
+  return [...shown, ...older];
 }
+
+const isPrinted = (anchor: XmlNode) => booleanAttr(child(anchor, 'clientData'), 'fPrintsWithSheet') !== false;
 
 /** Only where the objects stand: nothing of them is laid out. */
 export function objectBoxes(
@@ -91,9 +103,10 @@ export function objectBoxes(
   return childElements(source.xml(part)).flatMap(anchor => anchorBox(anchor, { marker }) ?? []);
 }
 
-/** Whether the sheet shows charts or slicers, which change with the cells of the whole workbook. */
-export function hasCharts(book: Workbook, sheet: Pick<Sheet, 'part'>): boolean {
+/** Whether the sheet shows charts, slicers or controls, which change with the cells of the whole workbook. */
+export function showsCells(book: Workbook, sheet: Pick<Sheet, 'part'>): boolean {
   const source = book.package;
+  if (hasControls(book, sheet)) return true;
   const part = source.has(sheet.part) && source.related(sheet.part, 'drawing');
   if (!part || !source.has(part)) return false;
   return ['chart', 'chartEx'].some(kind => source.related(part, kind)) || hasSlicers(book, sheet);
@@ -104,18 +117,4 @@ export function backgroundPicture({ package: source }: Workbook, sheet: Sheet): 
   const id = attr(child(storedShell(source, sheet.part), 'picture'), 'id');
   const link = id ? source.relationships(sheet.part).find(each => each.id === id) : undefined;
   return link && !link.external && source.has(link.target) ? pictureDataUri(source, link.target) : undefined;
-}
-
-/** The point of a cell and a distance into it. A marker in a hidden line stands where the line would begin. */
-export function markerPoint(
-  marker: XmlNode,
-  { geometry, pointsPerUnit }: Pick<ObjectsOptions, 'geometry' | 'pointsPerUnit'>,
-): { x: number; y: number } | undefined {
-  const number = (name: string) => Number(textContent(child(marker, name)) || 0);
-  const [column, row] = [number('col') + 1, number('row') + 1];
-  if (!(column >= 1 && column <= lastColumn + 1 && row >= 1 && row <= lastRow + 1)) return undefined;
-  const along = (lines: SheetGeometry['rows'], line: number, offset: string) =>
-    lines.start(line) * pointsPerUnit +
-    (line > lines.last || lines.size(line) === 0 ? 0 : number(offset) / emuPerPoint);
-  return { x: along(geometry.columns, column, 'colOff'), y: along(geometry.rows, row, 'rowOff') };
 }

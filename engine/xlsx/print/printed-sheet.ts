@@ -94,7 +94,7 @@ export class PrintedSheet {
       ...(options.text.locale && { locale: options.text.locale }),
     };
     const shownNotes = setup.notes === 'asDisplayed' ? noteBoxes(book, sheet, false, places) : [];
-    this.#objects = [...sheetObjects(book, sheet, places), ...shownNotes];
+    this.#objects = [...sheetObjects(book, sheet, { ...places, onPaper: true }), ...shownNotes];
     this.#header = headerLook(book, sheet, measure, factor);
   }
 

@@ -4,7 +4,7 @@ import { checkedImageSource, loadSceneImages, type SceneImages } from '#painting
 import type { TextMeasurer } from '#types/text-measurer.ts';
 import { KeptCharts } from '#xlsx/drawings/kept-charts.ts';
 import { noteBoxes } from '#xlsx/drawings/note-boxes.ts';
-import { backgroundPicture, hasCharts, sheetObjects } from '#xlsx/drawings/sheet-objects.ts';
+import { backgroundPicture, sheetObjects, showsCells } from '#xlsx/drawings/sheet-objects.ts';
 import type { GridLook } from '#xlsx/grid/cells/grid-look.ts';
 import type { SheetObjects } from './cells-layer.ts';
 import type { DecodePicture } from './picture-store.ts';
@@ -42,7 +42,7 @@ export class SheetDrawings {
       last.allNotes === allNotes &&
       last.look.sheet.id === sheet.id &&
       last.look.book.package === book.package &&
-      (last.look.book === book || !hasCharts(book, sheet));
+      (last.look.book === book || !showsCells(book, sheet));
     if (isSame) return last.objects;
     const scale = look.scale * pixelsPerPoint;
     const stays =
