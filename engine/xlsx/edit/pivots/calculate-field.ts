@@ -5,7 +5,7 @@ import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { tokenize } from '#xlsx/formula/language/tokenize.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
 import { calculatedValue } from '#xlsx/pivots/layout/calculated-fields.ts';
-import type { TopFilter } from '#xlsx/pivots/model/definition.ts';
+import type { TopFilter } from '#xlsx/pivots/model/filters.ts';
 import {
   elementChildren,
   ensureChild,

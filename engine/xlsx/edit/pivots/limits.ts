@@ -2,6 +2,7 @@
 import { tr } from '#types/tr.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { shownAs } from '#xlsx/pivots/layout/show-as.ts';
+import { itemTerms } from '#xlsx/pivots/model/calculated-items.ts';
 import { allReports, cacheOf, definitionOf } from './reports.ts';
 import { PivotTableError } from './source-columns.ts';
 
@@ -9,11 +10,16 @@ import { PivotTableError } from './source-columns.ts';
 export function reportLimit(book: Workbook, part: string): string | undefined {
   const cachePart = book.package.related(part, 'pivotCacheDefinition');
   if (!cachePart || !book.package.has(cachePart)) return tr('its data is missing');
-  const { source, hasCalculatedItems } = cacheOf(book, cachePart);
-  const { values, filters } = definitionOf(book, part);
+  const { source, calculatedItems } = cacheOf(book, cachePart);
+  const { values, unknownFilters } = definitionOf(book, part);
   if (!source) return tr('its data comes from outside of this workbook');
-  if (hasCalculatedItems) return tr('it has calculated items');
-  if (filters.length > 0) return tr('it has filters by labels or values');
+  if (calculatedItems.some(({ formula }) => !isSumOfItems(formula))) {
+    return tr('it has calculated items that are more than sums of others');
+  }
+  if (calculatedItems.length > 0 && values.some(({ summary }) => summary !== 'sum')) {
+    return tr('it has calculated items, and values that aren’t sums');
+  }
+  if (unknownFilters.length > 0) return tr('it has filters that aren’t known here');
   if (values.some(({ showAs }) => !shownAs.includes(showAs))) {
     return tr('it shows values by a way of comparing that isn’t known here');
   }
@@ -29,5 +35,13 @@ export function assertEditable(book: Workbook, part: string): void {
     if (reason === undefined) continue;
     const { name } = definitionOf(book, each);
     throw new PivotTableError(tr('The PivotTable {name} can only be looked at: {reason}.', { name, reason }));
+  }
+}
+
+function isSumOfItems(formula: string): boolean {
+  try {
+    return itemTerms(formula).length > 0;
+  } catch {
+    return false;
   }
 }

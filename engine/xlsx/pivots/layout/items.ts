@@ -1,7 +1,6 @@
 // The items of fields, and which of them each record has.
 import type { DateSystem } from '#formats/dates/serials.ts';
 import type { CacheField, PivotCache } from '#xlsx/pivots/model/cache.ts';
-import type { PivotField } from '#xlsx/pivots/model/definition.ts';
 import { groupOfValue } from '#xlsx/pivots/model/groups.ts';
 import type { PivotRecords } from '#xlsx/pivots/model/records.ts';
 import { blankValue, keyOfValue, type PivotValue } from '#xlsx/pivots/model/values.ts';
@@ -15,14 +14,14 @@ export function fieldItems({ group, items }: CacheField): readonly PivotValue[] 
 export class RecordReader {
   readonly #cache: PivotCache;
   readonly #records: PivotRecords;
-  readonly #system: DateSystem;
+  readonly system: DateSystem;
   readonly #columns: readonly number[];
   readonly #known = new Map<number, Int32Array>();
 
   constructor(cache: PivotCache, records: PivotRecords, system: DateSystem) {
     this.#cache = cache;
     this.#records = records;
-    this.#system = system;
+    this.system = system;
     let next = 0;
     this.#columns = cache.fields.map(({ isStored }) => (isStored ? next++ : -1));
   }
@@ -58,7 +57,7 @@ export class RecordReader {
     const base = group.base ?? at;
     const values = this.#cache.fields[base]?.items ?? [];
     const places = values.map((value, item) =>
-      group.range ? (groupOfValue(group.range, value, this.#system) ?? 0) : (group.groupOf[item] ?? -1),
+      group.range ? (groupOfValue(group.range, value, this.system) ?? 0) : (group.groupOf[item] ?? -1),
     );
     // A field that is grouped into ranges may hold its values in the records.
     if (places.length === 0 && group.range) {
@@ -67,7 +66,7 @@ export class RecordReader {
       return Int32Array.from({ length: this.count }, (_, record) => {
         const read = value(record);
         const whole = typeof read === 'number' ? ({ kind: 'n', value: read } as const) : read;
-        return groupOfValue(range, whole, this.#system) ?? 0;
+        return groupOfValue(range, whole, this.system) ?? 0;
       });
     }
     return this.#ownItems(base).map(item => places[item] ?? -1);
@@ -87,13 +86,4 @@ export class RecordReader {
       return byKey.get(typeof read === 'number' ? `n${read}` : keyOfValue(read)) ?? -1;
     });
   }
-}
-
-/** Where the field lists each item of the cache; -1 for those that are hidden or not listed. */
-export function placesOfItems({ items }: PivotField, count: number): Int32Array {
-  const places = new Int32Array(count).fill(-1);
-  items.forEach(({ index, isHidden }, place) => {
-    if (index !== undefined && !isHidden && index < count) places[index] = place;
-  });
-  return places;
 }

@@ -1,4 +1,5 @@
 // Lays a PivotTable out: which lines it has, and what stands in each of its cells. Nothing is written here.
+import { finished, type Paced } from '#core/bytes/paced.ts';
 import type { DateSystem } from '#formats/dates/serials.ts';
 import type { PivotCache } from '#xlsx/pivots/model/cache.ts';
 import {
@@ -11,10 +12,10 @@ import type { PivotRecords } from '#xlsx/pivots/model/records.ts';
 import type { PivotValue } from '#xlsx/pivots/model/values.ts';
 import type { Evaluate } from './calculated-fields.ts';
 import type { PivotCaptions } from './captions.ts';
+import { Cross } from './cross.ts';
 import { fieldItems, RecordReader } from './items.ts';
 import { type AxisLine, axisLines } from './lines.ts';
 import { shownResult } from './show-as.ts';
-import { Cross } from './tree.ts';
 
 /** Counted from the report's first cell; page fields stand in rows above 0. */
 export interface PivotCell extends PivotValue {
@@ -47,13 +48,12 @@ export interface PivotGround {
   readonly evaluate: Evaluate;
 }
 
-export function layOutPivot(definition: PivotDefinition, ground: PivotGround): LaidOutReport {
-  const cross = new Cross(
-    definition,
-    ground.cache,
-    new RecordReader(ground.cache, ground.records, ground.system),
-    ground.evaluate,
-  );
+export const layOutPivot = (definition: PivotDefinition, ground: PivotGround): LaidOutReport =>
+  finished(layingOutPivot(definition, ground));
+
+export function* layingOutPivot(definition: PivotDefinition, ground: PivotGround): Paced<LaidOutReport> {
+  const { cache, records, system, evaluate } = ground;
+  const cross = yield* Cross.gathered(definition, cache, new RecordReader(cache, records, system), evaluate);
   const rows = axisLines(definition, cross, true);
   const columns = axisLines(definition, cross, false);
   return new ReportWriter(definition, ground, cross, rows, columns).report();

@@ -5,7 +5,8 @@ import {
   type SummaryKind,
   valuesField,
 } from '#xlsx/pivots/model/definition.ts';
-import type { AxisTree, Cross, TreeNode } from './tree.ts';
+import type { AxisTree, TreeNode } from './axis-tree.ts';
+import type { Cross } from './cross.ts';
 
 export interface AxisLine {
   readonly type: 'data' | 'grand' | 'blank' | 'default' | SummaryKind;
@@ -116,13 +117,9 @@ function* totals(
 }
 
 function childrenOf(plan: AxisPlan, node: TreeNode, at: number): readonly TreeNode[] {
-  const { definition, tree } = plan;
+  const { definition, tree, cross } = plan;
   const field = definition.fields[at]!;
-  if (field.showsAll) {
-    field.items.forEach(({ index, isHidden }, place) => {
-      if (index !== undefined && !isHidden) tree.child(node, place);
-    });
-  }
+  if (field.showsAll) for (const place of cross.shownPlaces(at)) tree.child(node, place);
   const children = [...node.children.values()].sort((one, other) => one.place - other.place);
   return field.sortedBy === undefined ? children : sortedByValue(plan, field, children);
 }

@@ -1,6 +1,6 @@
 // Results beside others: as a share of a total, or of what stands around them.
 import type { ValueField } from '#xlsx/pivots/model/definition.ts';
-import type { TreeNode } from './tree.ts';
+import type { TreeNode } from './axis-tree.ts';
 
 type Results = (row: TreeNode, column: TreeNode) => number | string | undefined;
 

@@ -50,6 +50,14 @@ export class Summary {
     this.#product *= other.#product;
   }
 
+  /** Puts the sum of another one to its own, or takes it away; what else is known of the other gets lost. */
+  joinSum(other: Summary, sign: 1 | -1): void {
+    this.error ??= other.error;
+    this.count += other.count;
+    this.numbers += other.numbers;
+    this.#addToSum(sign * (other.#sum + other.#lost));
+  }
+
   /** Nothing where there is nothing to calculate with. */
   result(kind: SummaryKind): number | string | undefined {
     if (kind !== 'count' && kind !== 'countNums' && this.error !== undefined) return this.error;

@@ -14,6 +14,7 @@ import {
 } from '#core/xml/node.ts';
 import type { DateSystem } from '#formats/dates/serials.ts';
 import { decodeXstring } from '#xlsx/read/cells/shared-strings.ts';
+import { type CalculatedItem, readCalculatedItems } from './calculated-items.ts';
 import { type FieldGroup, readGroup } from './groups.ts';
 import { type PivotRecords, readRecords } from './records.ts';
 import { type PivotValue, valueOfNode } from './values.ts';
@@ -37,7 +38,7 @@ export interface PivotCache {
   readonly part: string;
   readonly fields: readonly CacheField[];
   readonly source: PivotSource;
-  readonly hasCalculatedItems: boolean;
+  readonly calculatedItems: readonly CalculatedItem[];
 }
 
 const known = new WeakMap<XmlNode, PivotCache>();
@@ -47,8 +48,7 @@ export function readCache(source: OfficePackage, part: string, system: DateSyste
   let cache = known.get(root);
   if (!cache) {
     const fields = children(child(root, 'cacheFields'), 'cacheField').map(each => readField(each, system));
-    const hasCalculatedItems = childElements(child(root, 'calculatedItems')).length > 0;
-    cache = { part, fields, source: sourceOf(root), hasCalculatedItems };
+    cache = { part, fields, source: sourceOf(root), calculatedItems: readCalculatedItems(root) };
     known.set(root, cache);
   }
   return cache;

@@ -12,6 +12,7 @@ import {
 import type { Range } from '#xlsx/model/address.ts';
 import { decodeXstring } from '#xlsx/read/cells/shared-strings.ts';
 import { rangesIn } from '#xlsx/read/ranges.ts';
+import { type ConditionFilter, readConditionFilter, readTopFilter, type TopFilter } from './filters.ts';
 
 /** Stands among the fields of an axis for the values, where there are several. */
 export const valuesField = -2;
@@ -99,32 +100,11 @@ export interface PivotDefinition {
   /** How many page fields stand in a line before the next begins; 0 for all. */
   readonly pageWrap: number;
   readonly pagesGoOver: boolean;
-  /** Filters that keep the largest or smallest items. */
   readonly topFilters: readonly TopFilter[];
-  /** Other filters that ask more of items than to be there, by their types. */
-  readonly filters: readonly string[];
+  readonly conditionFilters: readonly ConditionFilter[];
+  /** The types of filters that can't be followed. */
+  readonly unknownFilters: readonly string[];
   readonly style: PivotLook;
-}
-
-export interface TopFilter {
-  readonly field: number;
-  /** The value field that decides. */
-  readonly value: number;
-  readonly kind: 'count' | 'percent' | 'sum';
-  readonly amount: number;
-  readonly isTop: boolean;
-}
-
-const topKinds = ['count', 'percent', 'sum'] as const;
-
-function readTopFilter(node: XmlNode): TopFilter | undefined {
-  const kind = topKinds.find(each => each === attr(node, 'type'));
-  const columns = children(child(node, 'autoFilter'), 'filterColumn');
-  const top = child(columns[0], 'top10');
-  const amount = numberAttr(top, 'val');
-  const value = numberAttr(node, 'iMeasureFld');
-  if (!kind || columns.length !== 1 || amount === undefined || value === undefined) return undefined;
-  return { field: numberAttr(node, 'fld', 0), value, kind, amount, isTop: booleanAttr(top, 'top') ?? true };
 }
 
 export interface PivotLook {
@@ -189,7 +169,10 @@ function definitionOf(root: XmlNode): PivotDefinition {
     pageWrap: numberAttr(root, 'pageWrap', 0),
     pagesGoOver: flag('pageOverThenDown', false),
     topFilters: filters.flatMap(each => readTopFilter(each) ?? []),
-    filters: filters.flatMap(each => (readTopFilter(each) ? [] : [attr(each, 'type')])),
+    conditionFilters: filters.flatMap(each => readConditionFilter(each) ?? []),
+    unknownFilters: filters
+      .filter(each => !readTopFilter(each) && !readConditionFilter(each))
+      .map(each => attr(each, 'type')),
     style: {
       name: attr(look, 'name'),
       rowHeaders: lookFlag('showRowHeaders'),

@@ -20,6 +20,7 @@ import {
 } from '#xlsx/raw-xml/element.ts';
 import { tableOrder, worksheetOrder } from '#xlsx/raw-xml/schema-order.ts';
 import { type ColumnFilter, clearFilterColumns, writeFilterColumn } from './column-filter.ts';
+import { todaySerial } from './filter-dates.ts';
 import { currentPlace, type FilterPlace, filteredRows, sheetFilter, tableFilter } from './filter-place.ts';
 import { type FilterGround, filterRowTest } from './row-test.ts';
 
@@ -152,13 +153,6 @@ function change(
     if (table) markTable(editor, ref, table, now.active);
     else markSheet(editor, ref);
   });
-}
-
-/** The local day. */
-export function todaySerial(date1904: boolean): number {
-  const now = new Date();
-  const day = Date.UTC(now.getFullYear(), now.getMonth(), now.getDate()) / 86_400_000;
-  return day + (date1904 ? 24_107 : 25_569);
 }
 
 /** Rows that the filter let through and that are hidden all the same were hidden by hand: they stay so. */

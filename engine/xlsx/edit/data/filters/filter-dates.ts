@@ -76,3 +76,10 @@ function periodSpan(type: string, today: number, date1904: boolean): readonly [n
       return undefined;
   }
 }
+
+/** The local day. */
+export function todaySerial(date1904: boolean): number {
+  const now = new Date();
+  const day = Date.UTC(now.getFullYear(), now.getMonth(), now.getDate()) / 86_400_000;
+  return day + (date1904 ? 24_107 : 25_569);
+}

@@ -19,10 +19,10 @@ import {
   clearFilters,
   filteringColumn,
   reapplyingFilter,
-  todaySerial,
   toggleAutoFilter,
   toggleTableFilter,
 } from '#xlsx/edit/data/filters/filter-commands.ts';
+import { todaySerial } from '#xlsx/edit/data/filters/filter-dates.ts';
 import { type FilterPlace, filterAt, hasButton, sheetFilter } from '#xlsx/edit/data/filters/filter-place.ts';
 import {
   type FilterChoices,

@@ -1,61 +1,28 @@
 // The records of a report, sorted into the items of its rows and columns.
+import { type Paced, pauseEvery } from '#core/bytes/paced.ts';
 import type { PivotCache } from '#xlsx/pivots/model/cache.ts';
-import { type PivotDefinition, type SummaryKind, valuesField } from '#xlsx/pivots/model/definition.ts';
+import type { PivotDefinition, SummaryKind } from '#xlsx/pivots/model/definition.ts';
+import { AxisTree, CrossCells, pathOf, type TreeNode } from './axis-tree.ts';
 import { calculatedValue, type Evaluate, fieldsBehind } from './calculated-fields.ts';
-import { fieldItems, placesOfItems, type RecordReader } from './items.ts';
-import { Summary } from './summary.ts';
-import { threshold } from './top-filters.ts';
-
-/** An item within those around it; the root stands for all records. */
-export interface TreeNode {
-  readonly id: number;
-  /** Where its field lists it. */
-  readonly place: number;
-  readonly parent: TreeNode | undefined;
-  readonly children: Map<number, TreeNode>;
-}
-
-export class AxisTree {
-  readonly fields: readonly number[];
-  readonly nodes: TreeNode[] = [];
-  readonly root: TreeNode;
-
-  constructor(fields: readonly number[]) {
-    this.fields = fields.filter(field => field !== valuesField);
-    this.root = this.#add(-1, undefined);
-  }
-
-  #add(place: number, parent: TreeNode | undefined): TreeNode {
-    const node = { id: this.nodes.length, place, parent, children: new Map() };
-    this.nodes.push(node);
-    parent?.children.set(place, node);
-    return node;
-  }
-
-  /** Forgets all items but the root. */
-  clear(): void {
-    this.nodes.length = 1;
-    this.root.children.clear();
-  }
-
-  child(parent: TreeNode, place: number): TreeNode {
-    return parent.children.get(place) ?? this.#add(place, parent);
-  }
-}
+import { calculateItems, needsHidden } from './calculated-items.ts';
+import { axisFields, countedItems, listedItems, recordTest } from './counted-records.ts';
+import type { RecordReader } from './items.ts';
+import type { Summary } from './summary.ts';
+import { resultTest } from './value-filters.ts';
 
 /** What is known of the records of each pair of a row's and a column's item. */
 export class Cross {
   readonly rows: AxisTree;
   readonly columns: AxisTree;
-  readonly #cells = new Map<number, readonly Summary[]>();
-
+  readonly #cells: CrossCells;
   readonly #definition: PivotDefinition;
   readonly #cache: PivotCache;
   readonly #evaluate: Evaluate;
   /** The fields that are summed up, for the values and for what is calculated from them. */
   readonly #measured: readonly number[];
 
-  constructor(definition: PivotDefinition, cache: PivotCache, reader: RecordReader, evaluate: Evaluate) {
+  /** Nothing is gathered yet. */
+  private constructor(definition: PivotDefinition, cache: PivotCache, evaluate: Evaluate) {
     this.rows = new AxisTree(definition.rows);
     this.columns = new AxisTree(definition.columns);
     this.#definition = definition;
@@ -64,14 +31,26 @@ export class Cross {
     this.#measured = [
       ...new Set(definition.values.flatMap(({ field }) => [...fieldsBehind(cache.fields, field)])),
     ];
-    this.#gather(reader, () => true);
-    if (definition.topFilters.length > 0) this.#keepTops(reader);
+    this.#cells = new CrossCells(this.#measured.length);
+  }
+
+  static *gathered(
+    definition: PivotDefinition,
+    cache: PivotCache,
+    reader: RecordReader,
+    evaluate: Evaluate,
+  ): Paced<Cross> {
+    const cross = new Cross(definition, cache, evaluate);
+    yield* cross.#gather(reader);
+    const byValue = definition.conditionFilters.some(({ about }) => about === 'value');
+    if (byValue || definition.topFilters.length > 0) yield* cross.#filterByValues(reader);
+    return cross;
   }
 
   /** What a value field shows for the records of both items; nothing where there are none. */
   result(row: TreeNode, column: TreeNode, value: number, kind: SummaryKind): number | string | undefined {
     const { field } = this.#definition.values[value]!;
-    const cell = this.#cells.get(keyOf(row.id, column.id));
+    const cell = this.#cells.get(row.id, column.id);
     if (!cell) return undefined;
     const { fields } = this.#cache;
     if (fields[field]?.formula === undefined) return cell[this.#measured.indexOf(field)]?.result(kind);
@@ -79,10 +58,16 @@ export class Cross {
     return calculatedValue(fields, field, sum, this.#evaluate);
   }
 
+  /** The items of a field that may show, whether records have them or not: where the field lists them. */
+  shownPlaces(field: number): readonly number[] {
+    return [...countedItems(this.#definition, this.#cache, field)].filter(place => place >= 0);
+  }
+
   /** Totals count only what stays, so that the records are gone through again. */
-  #keepTops(reader: RecordReader): void {
+  *#filterByValues(reader: RecordReader): Paced<void> {
     const gone = new Set<string>();
-    for (const filter of this.#definition.topFilters) {
+    const { topFilters, conditionFilters } = this.#definition;
+    for (const filter of [...topFilters, ...conditionFilters.filter(({ about }) => about === 'value')]) {
       const tree = [this.rows, this.columns].find(({ fields }) => fields.includes(filter.field));
       const kind = this.#definition.values[filter.value]?.summary;
       if (!tree || !kind) continue;
@@ -93,19 +78,15 @@ export class Cross {
         return typeof result === 'number' ? result : 0;
       };
       const level = tree.fields.indexOf(filter.field);
-      for (const parent of tree.nodes.filter(node => depthOf(node) === level)) {
+      for (const parent of tree.nodes.filter(node => pathOf(node).length === level)) {
         const children = [...parent.children.values()];
-        const least = threshold(filter, children.map(resultOf));
-        for (const node of children) {
-          const result = resultOf(node);
-          const isLeft = least === undefined || (filter.isTop ? result >= least : result <= least);
-          if (!isLeft) gone.add(nameOf(node, isRows));
-        }
+        const isKept = resultTest(filter, children.map(resultOf));
+        for (const node of children) if (!isKept(resultOf(node))) gone.add(nameOf(node, isRows));
       }
     }
     for (const tree of [this.rows, this.columns]) tree.clear();
     this.#cells.clear();
-    this.#gather(reader, (node, isRows) => !gone.has(nameOf(node, isRows)));
+    yield* this.#gather(reader, (node, isRows) => !gone.has(nameOf(node, isRows)));
     for (const tree of [this.rows, this.columns]) {
       for (const node of tree.nodes) {
         if (gone.has(nameOf(node, tree === this.rows))) node.parent?.children.delete(node.place);
@@ -113,50 +94,41 @@ export class Cross {
     }
   }
 
-  #gather(reader: RecordReader, isKept: (node: TreeNode, isRows: boolean) => boolean): void {
-    const { fields, pages, topFilters } = this.#definition;
+  *#gather(reader: RecordReader, isKept?: (node: TreeNode, isRows: boolean) => boolean): Paced<void> {
+    const definition = this.#definition;
     const cache = this.#cache;
     const measured = this.#measured;
-    const isFiltered = topFilters.length > 0;
     const isIn = (leaf: TreeNode, isRows: boolean) => {
-      for (let node: TreeNode | undefined = leaf; node?.parent; node = node.parent)
+      for (let node: TreeNode | undefined = leaf; isKept && node?.parent; node = node.parent)
         if (!isKept(node, isRows)) return false;
       return true;
     };
     const axis = (field: number) => {
-      const count = fieldItems(cache.fields[field]!).length;
-      return { items: reader.items(field), places: placesOfItems(fields[field]!, count) };
+      const places = needsHidden(cache, field) ? listedItems : countedItems;
+      return { items: reader.items(field), places: places(definition, cache, field) };
     };
     const rowFields = this.rows.fields.map(axis);
     const columnFields = this.columns.fields.map(axis);
-    const filters = pages.map(({ field, item }) => ({ ...axis(field), item }));
+    const counts = recordTest(definition, cache, reader, axisFields(definition));
     const read = measured.map(field => reader.values(field));
     for (let record = 0; record < reader.count; record++) {
-      const isLeftOut = filters.some(({ items, places, item }) => {
-        const place = places[items[record]!] ?? -1;
-        return place < 0 || (item !== undefined && place !== item);
-      });
-      if (isLeftOut) continue;
+      if (record % pauseEvery === 0) yield record / reader.count;
+      if (!counts(record) || !isListed(rowFields, record) || !isListed(columnFields, record)) continue;
       const row = leafOf(this.rows, rowFields, record);
-      const column = row && leafOf(this.columns, columnFields, record);
-      if (!column || (isFiltered && !(isIn(row, true) && isIn(column, false)))) continue;
-      const summaries = this.#cell(row.id, column.id, measured.length);
+      const column = leafOf(this.columns, columnFields, record);
+      if (!isIn(row, true) || !isIn(column, false)) continue;
+      const summaries = this.#cells.at(row.id, column.id);
       for (let value = 0; value < read.length; value++) addTo(summaries[value]!, read[value]!(record));
     }
-    this.#sumUp(measured.length);
-  }
-
-  #cell(row: number, column: number, count: number): readonly Summary[] {
-    const key = keyOf(row, column);
-    let cell = this.#cells.get(key);
-    if (!cell) this.#cells.set(key, (cell = Array.from({ length: count }, () => new Summary())));
-    return cell;
+    const { rows, columns } = this;
+    if (cache.calculatedItems.length > 0)
+      calculateItems({ definition, cache, rows, columns, cells: this.#cells });
+    this.#sumUp();
   }
 
   /** What the innermost items hold goes into all around them, too. */
-  #sumUp(count: number): void {
-    for (const [key, cell] of [...this.#cells]) {
-      const [rowLeaf, columnLeaf] = [Math.floor(key / keyStep), key % keyStep];
+  #sumUp(): void {
+    for (const [rowLeaf, columnLeaf, cell] of this.#cells.entries()) {
       for (let row: TreeNode | undefined = this.rows.nodes[rowLeaf]; row; row = row.parent) {
         for (
           let column: TreeNode | undefined = this.columns.nodes[columnLeaf];
@@ -164,35 +136,35 @@ export class Cross {
           column = column.parent
         ) {
           if (row.id === rowLeaf && column.id === columnLeaf) continue;
-          const whole = this.#cell(row.id, column.id, count);
-          for (let value = 0; value < count; value++) whole[value]!.join(cell[value]!);
+          joinAll(this.#cells.at(row.id, column.id), cell);
         }
       }
     }
   }
 }
 
-const depthOf = ({ parent }: TreeNode): number => (parent ? 1 + depthOf(parent) : 0);
+function joinAll(wholes: readonly Summary[], parts: readonly Summary[]): void {
+  for (let value = 0; value < wholes.length; value++) wholes[value]!.join(parts[value]!);
+}
 
 /** The same for the same items, whichever tree they stand in. */
 const nameOf = (node: TreeNode, isRows: boolean): string =>
   node.parent ? `${nameOf(node.parent, isRows)} ${node.place}` : isRows ? 'row' : 'column';
-
-const keyStep = 2 ** 24;
-const keyOf = (row: number, column: number) => row * keyStep + column;
 
 interface AxisItems {
   readonly items: Int32Array;
   readonly places: Int32Array;
 }
 
-function leafOf(tree: AxisTree, fields: readonly AxisItems[], record: number): TreeNode | undefined {
+/** Whether the fields list the record's items. Asked before any node is made, so that none stays empty. */
+function isListed(fields: readonly AxisItems[], record: number): boolean {
+  for (const { items, places } of fields) if ((places[items[record]!] ?? -1) < 0) return false;
+  return true;
+}
+
+function leafOf(tree: AxisTree, fields: readonly AxisItems[], record: number): TreeNode {
   let node = tree.root;
-  for (const { items, places } of fields) {
-    const place = places[items[record]!] ?? -1;
-    if (place < 0) return undefined;
-    node = tree.child(node, place);
-  }
+  for (const { items, places } of fields) node = tree.child(node, places[items[record]!]!);
   return node;
 }
 
