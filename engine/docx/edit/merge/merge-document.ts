@@ -1,171 +1,132 @@
 // One document of letters, a copy for each record of a list.
-import { attribute, attributeName, setAttribute } from '#core/lossless/attributes.ts';
 import { removeChildren } from '#core/lossless/child-order.ts';
-import { cloneTree, create, opened, remove } from '#core/lossless/edit.ts';
-import { elements, first, parentOf, walk } from '#core/lossless/find.ts';
-import { hasLocalName, type LosslessNode, localName } from '#core/lossless/node.ts';
-import { writeNotes } from '#docx/edit/notes/notes-part.ts';
-import { codePieces } from '#docx/edit/references/fields/code-pieces.ts';
+import { cloneTree, create, opened } from '#core/lossless/edit.ts';
+import { elements, first, walk } from '#core/lossless/find.ts';
+import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
+import { blankHeader, type HeaderOrFooter } from '#docx/edit/sections/headers/edit-header.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
-import { flattenInline, type InlineItem } from '#docx/edit/text/inline-items.ts';
-import { rebuildInline } from '#docx/edit/text/rebuild-inline.ts';
-import { textNodes } from '#docx/edit/text/run-text.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
-import { type MergeBookmarks, mergedText } from './merged-text.ts';
+import { fillFields } from './fill-fields.ts';
+import { LetterIds } from './letter-ids.ts';
+import { MergedHeaders, withoutInherited } from './merged-headers.ts';
+import type { Answers, MergedRecord } from './merged-text.ts';
 import type { MergeCursor } from './recipients.ts';
 
 export interface MergeOptions {
   /** Copies follow each other on the page, as in a directory. */
   readonly isList?: boolean;
+  /** What was answered for the record at a position of the cursor. */
+  readonly answers?: (position: number) => Answers;
 }
 
-/** Writes the body anew: a copy for each record, on pages of its own. The document isn't one to be merged any more. */
+/** Writes the body anew: a copy for each record, on pages of its own. */
 export const mergeInto =
-  (cursor: MergeCursor, { isList = false }: MergeOptions = {}): WordCommand =>
+  (cursor: MergeCursor, options: MergeOptions = {}): WordCommand =>
   edit => {
-    const body = edit.body;
-    const blocks = elements(body);
-    const section = blocks.find(each => hasLocalName(each, 'sectPr'));
-    const pattern = blocks.filter(each => each !== section);
-    // A letter begins a page, however the section of the text began.
-    const ownPages = section ? cloneTree(section) : create(`${edit.prefix}:sectPr`);
-    removeChildren(ownPages, 'type');
-    const language = edit.document.model.defaultLanguage ?? '';
-    const merged: LosslessNode[] = [];
-    const ids = new FreshIds(edit);
-    while (!cursor.isExhausted) {
-      const start = cursor.position;
-      const copy = create('copy', {}, pattern.map(cloneTree));
-      const isWanted = fillFields(copy, cursor, language, edit);
-      cursor.position = Math.max(cursor.position, start) + 1;
-      if (!isWanted) continue;
-      if (merged.length > 0) {
-        if (!isList) endSection(merged, ownPages, edit.prefix);
-        ids.renew(copy);
-      }
-      merged.push(...elements(copy));
-      cursor.sequence++;
-    }
-    if (merged.length === 0) throw new UserFacingError(tr('No record of the list is left to be merged.'));
-    body.children = [...merged, ...(isList ? (section ? [section] : []) : [ownPages])];
+    const letters = new Letters(edit, cursor, options);
+    while (letters.writeNext());
+    letters.finish();
     return undefined;
   };
 
-/** Each copy begins a page of its own, with headers as the first. */
-function endSection(merged: LosslessNode[], section: LosslessNode, prefix: string): void {
-  const last = merged.at(-1)!;
-  const isFree = hasLocalName(last, 'p') && !first(first(last, 'pPr'), 'sectPr');
+/** The same step by step, for whoever shows how far it is. */
+export class Letters {
+  readonly #edit: WordEdit;
+  readonly #cursor: MergeCursor;
+  readonly #options: MergeOptions;
+  readonly #pattern: readonly LosslessNode[];
+  readonly #last: LosslessNode | undefined;
+  readonly #section: LosslessNode;
+  readonly #ids: LetterIds;
+  readonly #headers: MergedHeaders;
+  readonly #blank = new Map<HeaderOrFooter, string>();
+  readonly #merged: LosslessNode[] = [];
+
+  constructor(edit: WordEdit, cursor: MergeCursor, options: MergeOptions = {}) {
+    this.#edit = edit;
+    this.#cursor = cursor;
+    this.#options = options;
+    const blocks = elements(edit.body);
+    this.#last = blocks.find(each => hasLocalName(each, 'sectPr'));
+    this.#pattern = blocks.filter(each => each !== this.#last);
+    // A letter begins a page, however the section of the text began.
+    this.#section = this.#last ? cloneTree(this.#last) : create(`${edit.prefix}:sectPr`);
+    removeChildren(this.#section, 'type');
+    this.#ids = new LetterIds(edit);
+    this.#headers = new MergedHeaders(edit);
+  }
+
+  /** Writes the letter to the next record; `false` when there is none left. */
+  writeNext(): boolean {
+    const cursor = this.#cursor;
+    if (cursor.isExhausted) return false;
+    const { isList = false, answers } = this.#options;
+    const start = cursor.position;
+    const copy = create('copy', {}, this.#pattern.map(cloneTree));
+    const record: MergedRecord = {
+      cursor,
+      bookmarks: new Map(),
+      language: this.#edit.document.model.defaultLanguage ?? '',
+      ...(answers && { answers: answers(start) }),
+    };
+    const isWanted = fillFields(copy, record, this.#edit);
+    const next = Math.max(cursor.position, start) + 1;
+    if (isWanted) {
+      if (this.#merged.length > 0) this.#ids.renew(copy);
+      // The page shows the record with which it began.
+      cursor.position = start;
+      if (!isList) this.#endLetter(copy, record);
+      for (const block of elements(copy)) this.#merged.push(block);
+      cursor.sequence++;
+    }
+    cursor.position = next;
+    return !cursor.isExhausted;
+  }
+
+  /** Puts the letters into the place of the text. */
+  finish(): void {
+    const letters = this.#merged;
+    if (letters.length === 0) throw new UserFacingError(tr('No record of the list is left to be merged.'));
+    const last = this.#options.isList ? this.#last : takenSection(letters);
+    this.#edit.body.children = [...letters, ...(last ? [last] : [])];
+  }
+
+  /** Each letter is a section, with headers of its own where these ask for the record. */
+  #endLetter(copy: LosslessNode, record: MergedRecord): void {
+    endSection(copy, cloneTree(this.#section), this.#edit.prefix);
+    const sections = walk(copy, 'sectPr');
+    for (const section of sections)
+      this.#headers.fill(section, header => {
+        fillFields(header, { ...record, cursor: record.cursor.copy() }, this.#edit);
+      });
+    if (this.#merged.length > 0) withoutInherited(sections, side => this.#blankHeader(side));
+  }
+
+  #blankHeader(side: HeaderOrFooter): string {
+    const id = this.#blank.get(side) ?? blankHeader(this.#edit, side);
+    this.#blank.set(side, id);
+    return id;
+  }
+}
+
+function endSection(copy: LosslessNode, section: LosslessNode, prefix: string): void {
+  const last = elements(copy).at(-1);
+  const isFree = last && hasLocalName(last, 'p') && !first(first(last, 'pPr'), 'sectPr');
   const paragraph = isFree ? last : create(`${prefix}:p`);
-  if (!isFree) merged.push(paragraph);
+  if (!isFree) copy.children.push(paragraph);
   let properties = first(paragraph, 'pPr');
   if (!properties) opened(paragraph).children.unshift((properties = create(`${prefix}:pPr`)));
   const { children } = opened(properties);
   const at = children.findIndex(each => typeof each !== 'string' && hasLocalName(each, 'pPrChange'));
-  children.splice(at < 0 ? children.length : at, 0, cloneTree(section));
+  children.splice(at < 0 ? children.length : at, 0, section);
 }
 
-/** Answers whether the record wants a copy at all. */
-function fillFields(
-  copy: LosslessNode,
-  cursor: MergeCursor,
-  language: string,
-  { prefix, nextId }: WordEdit,
-): boolean {
-  const bookmarks: MergeBookmarks = new Map();
-  const emptied: LosslessNode[] = [];
-  for (const paragraph of walk(copy, 'p')) {
-    if (walk(paragraph, 'fldChar').length === 0 && walk(paragraph, 'fldSimple').length === 0) continue;
-    let [isMerged, skips] = [false, false];
-    const items = flattenInline(paragraph).map((item): InlineItem => {
-      const pieces = codePieces(item);
-      const found = pieces && mergedText(pieces, cursor, bookmarks, language);
-      if (!found) return item;
-      isMerged = true;
-      skips ||= found.skips === true;
-      return { node: plainRun(item, found.text, prefix), wrappers: item.wrappers, text: found.text };
-    });
-    if (skips) return false;
-    if (!isMerged) continue;
-    rebuildInline(paragraph, items, nextId);
-    if (items.every(({ text }) => text.trim() === '')) emptied.push(paragraph);
-  }
-  for (const paragraph of emptied) dropLine(copy, paragraph);
-  return true;
+/** The last section of a document stands behind its text. */
+function takenSection(letters: readonly LosslessNode[]): LosslessNode {
+  const properties = first(letters.at(-1), 'pPr')!;
+  const section = first(properties, 'sectPr')!;
+  removeChildren(properties, 'sectPr');
+  return section;
 }
-
-function plainRun({ node, parts }: InlineItem, text: string, prefix: string): LosslessNode {
-  const runs = parts ? parts.map(part => part.node) : elements(node, 'r');
-  const shown = runs.find(run => first(run, 't')) ?? runs[0];
-  const look = first(shown, 'rPr');
-  return create(`${prefix}:r`, {}, [...(look ? [cloneTree(look)] : []), ...textNodes(prefix, text)]);
-}
-
-/** A line for which the list has nothing goes, unless its cell or the whole letter would be left without any. */
-function dropLine(copy: LosslessNode, paragraph: LosslessNode): void {
-  const parent = parentOf(copy, paragraph)!;
-  const isLast = elements(parent, 'p').length < 2 || first(first(paragraph, 'pPr'), 'sectPr') !== undefined;
-  if (!isLast) remove(parent, paragraph);
-}
-
-/** No two things of the merged document may have one id. */
-class FreshIds {
-  readonly #edit: WordEdit;
-  readonly #lastNote: { footnote?: number; endnote?: number } = {};
-  readonly #marks = /^(?:bookmark|commentRange|perm)(?:Start|End)$/;
-
-  constructor(edit: WordEdit) {
-    this.#edit = edit;
-  }
-
-  /** Of all below a node. Names, comments and permissions belong to the first copy. */
-  renew(node: LosslessNode): void {
-    const edit = this.#edit;
-    const name = localName(node);
-    const id = attributeName(node, 'id');
-    if (/^(?:docPr|ins|del|moveFrom|moveTo|rPrChange|pPrChange)$/.test(name) && id)
-      setAttribute(node, id, edit.nextId());
-    if (id && (name === 'footnoteReference' || name === 'endnoteReference'))
-      setAttribute(
-        node,
-        id,
-        this.#copiedNote(name === 'footnoteReference' ? 'footnote' : 'endnote', attribute(node, 'id')!),
-      );
-    if (name === 'sdtPr') {
-      const own = first(node, 'id');
-      const val = own && attributeName(own, 'val');
-      if (val) setAttribute(own, val, String(Math.floor(1 + Math.random() * 0x7ffffffe)));
-    }
-    for (const kind of ['paraId', 'textId']) {
-      const own = attributeName(node, kind);
-      if (own) setAttribute(node, own, edit.newParaId());
-    }
-    node.children = node.children.filter(
-      each => typeof each === 'string' || !(this.#marks.test(localName(each)) || isCommentMark(each)),
-    );
-    for (const each of elements(node)) this.renew(each);
-  }
-
-  /** Each copy has notes of its own. */
-  #copiedNote(kind: 'footnote' | 'endnote', id: string): string {
-    const root = writeNotes(this.#edit, kind);
-    const notes = elements(root, kind);
-    this.#lastNote[kind] ??= Math.max(0, ...notes.map(note => Number(attribute(note, 'id')) || 0));
-    const note = notes.find(each => attribute(each, 'id') === id);
-    if (!note) return id;
-    const fresh = String(++this.#lastNote[kind]!);
-    const copy = cloneTree(note);
-    setAttribute(copy, attributeName(copy, 'id')!, fresh);
-    for (const paragraph of walk(copy, 'p'))
-      for (const own of ['paraId', 'textId']) {
-        const named = attributeName(paragraph, own);
-        if (named) setAttribute(paragraph, named, this.#edit.newParaId());
-      }
-    root.children.push(copy);
-    return fresh;
-  }
-}
-
-const isCommentMark = (run: LosslessNode) =>
-  hasLocalName(run, 'r') && first(run, 'commentReference') !== undefined;

@@ -4,10 +4,12 @@ import { attribute } from '#core/lossless/attributes.ts';
 import { walk } from '#core/lossless/find.ts';
 import { insertNote } from '#docx/edit/notes/insert-note.ts';
 import { WordEditorSession } from '#docx/edit/session/editor-session.ts';
+import type { WordStory } from '#docx/model/section.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
-import { wordFile } from '#test-support/office-file.ts';
+import { relationships, wordFile, wordNamespaces } from '#test-support/office-file.ts';
 import { mergeInto } from './merge-document.ts';
 import { previewRecord } from './preview-record.ts';
+import { questionsFor } from './questions.ts';
 import { MergeCursor } from './recipients.ts';
 
 const t = (text: string) => `<w:r><w:t xml:space="preserve">${text}</w:t></w:r>`;
@@ -104,4 +106,57 @@ test('each letter has notes of its own', () => {
     ids.filter(id => !notes.some(note => note.id === id)),
     [],
   );
+});
+
+test('headers name their own recipient, also where a later section brings them', () => {
+  const refer = (side: string, id: string) => `<w:${side}Reference w:type="default" r:id="${id}"/>`;
+  const story = (tag: string, content: string) => `<w:${tag} ${wordNamespaces}>${content}</w:${tag}>`;
+  const file = wordFile(
+    `<w:p><w:pPr><w:sectPr>${refer('header', 'rId1')}</w:sectPr></w:pPr></w:p>${p(t('more'))}<w:sectPr>${refer('footer', 'rId2')}</w:sectPr>`,
+    {
+      'word/_rels/document.xml.rels': relationships({
+        rId1: ['header', 'header1.xml'],
+        rId2: ['footer', 'footer1.xml'],
+      }),
+      'word/header1.xml': story('hdr', p(field('MERGEFIELD City'))),
+      'word/footer1.xml': story('ftr', p(t('all'))),
+    },
+  );
+  const session = new WordEditorSession(parseDocx(file));
+  session.run('', mergeInto(new MergeCursor(list)));
+  const { sections = [] } = parseDocx(session.document.package.toBytesView());
+  const shown = (story: WordStory | undefined) => story?.paragraphs[0]?.runs.map(run => run.text).join('');
+  assert.deepEqual(
+    sections.map(({ headers, footers }) => [shown(headers.default), shown(footers.default)]),
+    ['Bonn', 'Rome', 'Oslo'].flatMap((city, at) => [
+      [city, at === 0 ? undefined : ''],
+      [city, 'all'],
+    ]),
+  );
+});
+
+test('what letters ask is asked for each record or once, and stands in the text', () => {
+  const session = new WordEditorSession(
+    parseDocx(
+      wordFile(
+        p(
+          field('ASK Gift "For whom?" \\d tea'),
+          field('FILLIN ', field('MERGEFIELD City'), code(' \\o')),
+          t(' '),
+          field('REF Gift'),
+        ),
+      ),
+    ),
+  );
+  const questions = questionsFor(session.document, list, 1);
+  assert.deepEqual(
+    questions.map(({ prompt, usual, isAskedOnce }) => [prompt, usual, isAskedOnce]),
+    [
+      ['For whom?', 'tea', false],
+      ['Rome', '', true],
+    ],
+  );
+  const answers = new Map([[questions[1]!.code, 'by hand']]);
+  session.run('', mergeInto(new MergeCursor(list, [1]), { answers: () => answers }));
+  assert.deepEqual(texts(session), ['by hand tea']);
 });

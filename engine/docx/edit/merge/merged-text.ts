@@ -12,6 +12,18 @@ import type { MergeCursor } from './recipients.ts';
 /** What SET and ASK fields have said for this record, by names in lower case. */
 export type MergeBookmarks = Map<string, string>;
 
+/** What is written to one recipient. */
+export interface MergedRecord {
+  readonly cursor: MergeCursor;
+  readonly bookmarks: MergeBookmarks;
+  /** That of the document. */
+  readonly language: string;
+  /** What a person answered to the fields that ask, by their codes; without it, their fields stay. */
+  readonly answers?: Answers;
+}
+
+export type Answers = ReadonlyMap<string, string>;
+
 export interface MergedText {
   readonly text: string;
   /** This copy isn't wanted. */
@@ -40,15 +52,9 @@ function shaped(text: string, args: readonly string[], language: string): string
 }
 
 /** Nothing for a field that a merge leaves as it is, such as a page number. */
-export function mergedText(
-  pieces: readonly CodePiece[],
-  cursor: MergeCursor,
-  bookmarks: MergeBookmarks,
-  language: string,
-): MergedText | undefined {
-  const inner = ({ code, result }: InnerField) =>
-    mergedText(code, cursor, bookmarks, language)?.text ?? result;
-  const code = flatCode(pieces, inner);
+export function mergedText(pieces: readonly CodePiece[], record: MergedRecord): MergedText | undefined {
+  const { cursor, bookmarks, language, answers } = record;
+  const code = mergedCode(pieces, record);
   if (/^\s*=/.test(code)) {
     const named = (name: string) => {
       const text = bookmarks.get(name.toLowerCase());
@@ -94,17 +100,29 @@ export function mergedText(
       bookmarks.set((args[0] ?? '').toLowerCase(), args[1] ?? '');
       return { text: '' };
     case 'ASK':
-      bookmarks.set((args[0] ?? '').toLowerCase(), switchArgument(args, 'd') ?? '');
+      bookmarks.set(
+        (args[0] ?? '').toLowerCase(),
+        answers?.get(code.trim()) ?? switchArgument(args, 'd') ?? '',
+      );
       return { text: '' };
+    case 'FILLIN': {
+      const text = answers?.get(code.trim()) ?? switchArgument(args, 'd');
+      return text === undefined ? undefined : { text: shaped(text, args, language) };
+    }
   }
   const set = bookmarks.get((name === 'REF' ? (firstArgument(args) ?? '') : name).toLowerCase());
   return set === undefined || hasSwitch(args, 'p') ? undefined : { text: shaped(set, args, language) };
 }
 
+/** A code with what the fields in it say for the record. */
+export const mergedCode = (pieces: readonly CodePiece[], record: MergedRecord): string =>
+  flatCode(pieces, ({ code, result }: InnerField) => mergedText(code, record)?.text ?? result);
+
 /** Whether a code has anything to do with the list. */
 const mentions = (pieces: readonly CodePiece[]): boolean => pieces.some(piece => typeof piece !== 'string');
 
-const MERGE_FIELDS = /^\s*(?:MERGEFIELD|MERGEREC|MERGESEQ|ADDRESSBLOCK|GREETINGLINE|NEXT|NEXTIF|SKIPIF)\b/i;
+const MERGE_FIELDS =
+  /^\s*(?:MERGEFIELD|MERGEREC|MERGESEQ|ADDRESSBLOCK|GREETINGLINE|NEXT|NEXTIF|SKIPIF|ASK|FILLIN)\b/i;
 
 /** Whether a field, or one in its code, belongs to a merge. */
 export const isMergeField = (pieces: readonly CodePiece[]): boolean =>

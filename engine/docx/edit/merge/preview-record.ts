@@ -1,11 +1,17 @@
 // Shows a record of the list in the fields of the text, or their names again.
+import { first } from '#core/lossless/find.ts';
+import { storedTree } from '#core/package/stored-trees.ts';
+import { storiesOf } from '#docx/edit/document/all-stories.ts';
+import type { StoryName } from '#docx/edit/document/story-name.ts';
 import { codePieces } from '#docx/edit/references/fields/code-pieces.ts';
 import { withResult } from '#docx/edit/references/fields/write-result.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import { flattenInline, type InlineItem } from '#docx/edit/text/inline-items.ts';
 import { rebuildInline } from '#docx/edit/text/rebuild-inline.ts';
+import type { WordDocumentModel } from '#docx/model/document.ts';
 import { fieldParts } from '#docx/read/fields/field-code.ts';
-import { isMergeField, type MergeBookmarks, mergedText } from './merged-text.ts';
+import { hasMergeFields } from './merged-headers.ts';
+import { isMergeField, mergedText } from './merged-text.ts';
 import type { MergeCursor } from './recipients.ts';
 
 /** What stands for a field while no record is shown. */
@@ -21,13 +27,15 @@ export const previewRecord =
   (cursor: MergeCursor | undefined): WordCommand =>
   edit => {
     const { document, prefix } = edit;
-    const bookmarks: MergeBookmarks = new Map();
     const language = document.model.defaultLanguage ?? '';
+    const record = cursor && { cursor, bookmarks: new Map<string, string>(), language };
     const shown = (item: InlineItem): string | undefined => {
       const pieces = codePieces(item);
-      if (!pieces || !isMergeField(pieces)) return undefined;
-      if (cursor) return mergedText(pieces, cursor, bookmarks, language)?.text;
+      if (!pieces) return undefined;
       const [code] = pieces;
+      // Others may refer to what a field has set for the record.
+      const isShown = isMergeField(pieces) || !/^\s*(?:=|IF\b)/i.test(String(code));
+      if (record) return isShown ? mergedText(pieces, record)?.text : undefined;
       return typeof code === 'string' ? placeholderOf(code) : undefined;
     };
     for (const [paragraph, { node }] of document.paragraphs.entries()) {
@@ -44,3 +52,12 @@ export const previewRecord =
     }
     return undefined;
   };
+
+/** The stories with fields of a merge, in the order of `storiesOf`. */
+export function mergedStories(model: WordDocumentModel): readonly StoryName[] {
+  const isMerged = new Map<string, boolean>();
+  return storiesOf(model).filter(({ part }) => {
+    if (!isMerged.has(part)) isMerged.set(part, hasMergeFields(first(storedTree(model.package, part))!));
+    return isMerged.get(part);
+  });
+}

@@ -32,6 +32,13 @@ export class MergeCursor {
     this.position = position;
   }
 
+  /** One that stands at the same record and goes on by itself. */
+  copy(): MergeCursor {
+    const cursor = new MergeCursor(this.list, this.#records, this.position);
+    cursor.sequence = this.sequence;
+    return cursor;
+  }
+
   get isExhausted(): boolean {
     return this.position >= this.#records.length;
   }

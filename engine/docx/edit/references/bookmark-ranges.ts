@@ -15,14 +15,19 @@ import { tr } from '#types/tr.ts';
 /** A name begins with a letter and goes on with letters, digits and low lines, 40 at most. */
 export const isBookmarkName = (name: string): boolean => /^\p{L}[\p{L}\p{N}_]{0,39}$/u.test(name);
 
+/** Refuses another one. */
+export function checkBookmarkName(name: string): void {
+  if (isBookmarkName(name)) return;
+  throw new UserFacingError(
+    tr('A bookmark’s name begins with a letter and holds only letters, digits and “_”.'),
+  );
+}
+
 /** Names the selected text, or the caret's place. A bookmark that has the name already moves here. */
 export const setBookmark =
   (name: string): WordCommand =>
   edit => {
-    if (!isBookmarkName(name))
-      throw new UserFacingError(
-        tr('A bookmark’s name begins with a letter and holds only letters, digits and “_”.'),
-      );
+    checkBookmarkName(name);
     removeBookmark(name)(edit);
     markRange(edit, edit.range, name);
     return undefined;

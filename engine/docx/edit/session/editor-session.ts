@@ -114,7 +114,7 @@ export class WordEditorSession {
   }
 
   /** As `run`, for commands in several stories that are one step together; `edits` are in the order of `storiesOf`. */
-  runInStories(name: string, edits: readonly StoryEdit[], track?: TrackingStamp): boolean {
+  runInStories(name: string, edits: readonly StoryEdit[], track?: TrackingStamp, joins?: string): boolean {
     const before = this.#state;
     let { model } = before.document;
     // Text boxes come first: they are named by places in the text around them, which its own edits move.
@@ -131,7 +131,7 @@ export class WordEditorSession {
       : new WordEditingDocument(model, story, before.document);
     const selection = within(document, isBox ? (this.#bodySelection ?? caretAt(0, 0)) : before.selection);
     this.#state = { document, selection };
-    this.#history.push(name, before, this.#state);
+    this.#history.push(name, before, this.#state, joins);
     return true;
   }
 

@@ -1,12 +1,9 @@
 // A mail merge in a window: the list, who of it gets a letter, and the record that shows.
 
 import { kestro } from '#bridge/kestro.ts';
-import { mergeInto } from '#docx/edit/merge/merge-document.ts';
 import { mergeSettings, withMergeSettings } from '#docx/edit/merge/merge-settings.ts';
-import { previewRecord } from '#docx/edit/merge/preview-record.ts';
+import { mergedStories, previewRecord } from '#docx/edit/merge/preview-record.ts';
 import { MergeCursor, type Recipients } from '#docx/edit/merge/recipients.ts';
-import { packageForSave } from '#docx/edit/save/package-for-save.ts';
-import { WordEdit } from '#docx/edit/session/word-edit.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { IPC } from '#shared/channels.ts';
 import { UserFacingError } from '#types/errors.ts';
@@ -82,8 +79,7 @@ export class MailMerge {
   }
 
   async preview(isOn: boolean): Promise<void> {
-    await this.#findList();
-    if (isOn) this.#needList();
+    if (isOn) await this.needList();
     this.#isPreviewed = isOn;
     this.#show();
   }
@@ -100,30 +96,19 @@ export class MailMerge {
   }
 
   #show(): void {
-    const cursor = this.#isPreviewed
-      ? new MergeCursor(this.#needList(), this.#records, this.#shown)
-      : undefined;
-    this.#view.editOnce(tr('Preview Results'), previewRecord(cursor), { joins: 'preview' });
+    const list = this.#list;
+    // Headers show the record with which their page begins, whatever the text goes on to.
+    const cursor = () =>
+      this.#isPreviewed && list ? new MergeCursor(list, this.#records, this.#shown) : undefined;
+    const stories = mergedStories(this.#view.session.document.model);
+    const edits = stories.map(story => ({ story, command: previewRecord(cursor()) }));
+    this.#view.editStories(tr('Preview Results'), edits, 'preview');
   }
 
-  #needList(): Recipients {
+  /** The list that is chosen, or else the one that the document names. */
+  async needList(): Promise<Recipients> {
+    await this.#findList();
     if (!this.#list) throw new UserFacingError(tr('Choose the list first: Mailings ▸ Select Recipients.'));
     return this.#list;
-  }
-
-  /** Writes the letters of these records as a new document. */
-  async finish(from: number, to: number): Promise<void> {
-    await this.#findList();
-    const list = this.#needList();
-    const { document, selection } = this.#view.session;
-    // Nobody looks at the letters here, so they aren't read.
-    const edit = new WordEdit(document, selection);
-    mergeInto(new MergeCursor(list, this.#records.slice(from, to)), { isList: this.kind === 'directory' })(
-      edit,
-    );
-    withMergeSettings(undefined)(edit);
-    const bytes = packageForSave(edit.finish()!, document.model.part, document.package).toBytesView();
-    const name = this.kind === 'directory' ? tr('Directory') : tr('Letters');
-    await kestro().request(IPC.openMade, { name: `${name}.docx`, bytes });
   }
 }

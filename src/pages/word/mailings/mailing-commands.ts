@@ -11,7 +11,8 @@ import type { CommandArea } from '#pages/word/commands/command-list.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
-import { comparisonOf, type MergeRule, mergeField, mergeRules, ruleFields } from './merge-rules.ts';
+import { openFinish } from './finish-merge.ts';
+import { type MergeRule, mergeField, mergeRules } from './merge-rules.ts';
 import { RecipientsDialog } from './recipients-dialog.tsx';
 
 function columnsOf(view: WordView): readonly string[] {
@@ -114,48 +115,17 @@ function openGreeting(view: WordView): void {
   });
 }
 
-function openRule(view: WordView, rule: MergeRule): void {
-  const add = (code: string) => {
-    view.edit(rule.label, insertMergeRule(code));
+function openRule(view: WordView, { label, compares, fields, code }: MergeRule): void {
+  const add = (written: string) => {
+    view.edit(label, insertMergeRule(written));
     view.merge.refresh();
   };
-  if (!rule.compares) {
-    add(rule.code('', {}));
+  if (!fields) {
+    add(code({}, []));
     return;
   }
-  const columns = columnsOf(view);
-  openForm(view, rule.label, [{ fields: ruleFields(rule, columns) }], values =>
-    add(rule.code(comparisonOf(values, columns), values)),
-  );
-}
-
-function openFinish(view: WordView): void {
-  const { length } = view.merge.records;
-  const fields: readonly FormField[] = [
-    choice('which', tr('Merge records'), [
-      ['all', tr('All')],
-      ['current', tr('Current record')],
-      ['some', tr('From … to …')],
-    ]),
-    ...(['from', 'to'] as const).map(
-      (id): FormField => ({
-        id,
-        label: id === 'from' ? tr('From') : tr('To'),
-        kind: 'number',
-        value: id === 'from' ? 1 : Math.max(length, 1),
-        least: 1,
-        most: Math.max(length, 1),
-        when: ({ which }) => which === 'some',
-      }),
-    ),
-  ];
-  openForm(view, tr('Merge to New Document'), [{ fields }], ({ which = 'all', from = 1, to = length }) => {
-    const { shown } = view.merge;
-    if (which === 'current') return view.merge.finish(shown, shown + 1);
-    return which === 'some'
-      ? view.merge.finish(Number(from) - 1, Number(to))
-      : view.merge.finish(0, Number.MAX_SAFE_INTEGER);
-  });
+  const columns = compares ? columnsOf(view) : [];
+  openForm(view, label, [{ fields: fields(columns) }], values => add(code(values, columns)));
 }
 
 function openLabels(view: WordView): void {
@@ -259,8 +229,12 @@ export const mailingCommands: CommandArea = view => {
     }),
     go('next', tr('Next Record'), 'ChevronRight', merge.shown + 1),
     go('last', tr('Last Record'), 'Next', length - 1),
-    command('mailings.finish', tr('Finish & Merge…'), () => openFinish(view), {
-      icon: 'MailCheckmark',
+    command('mailings.finish', tr('Edit Individual Documents…'), () => openFinish(view, 'document'), {
+      icon: 'DocumentEdit',
+      enabled,
+    }),
+    command('mailings.print', tr('Print Documents…'), () => openFinish(view, 'printer'), {
+      icon: 'Print',
       enabled,
     }),
     command('mailings.labels', tr('Labels…'), () => openLabels(view), { icon: 'TableSimple', enabled }),

@@ -42,6 +42,9 @@ export const mailingsTab: RibbonTab = {
         button('mailings.last'),
       ],
     },
-    { label: tr('Finish'), controls: [large('mailings.finish')] },
+    {
+      label: tr('Finish'),
+      controls: [menu(tr('Finish & Merge'), 'MailCheckmark', ['mailings.finish', 'mailings.print'], true)],
+    },
   ],
 };

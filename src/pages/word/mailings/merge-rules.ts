@@ -1,4 +1,5 @@
 // Rules of a mail merge: fields that choose what is written, and to whom.
+import { checkBookmarkName } from '#docx/edit/references/bookmark-ranges.ts';
 import type { FormField, FormValues } from '#pages/shared/dialogs/forms/form.ts';
 import { tr } from '#types/tr.ts';
 
@@ -20,59 +21,107 @@ export const mergeField = (name: string): string =>
 export interface MergeRule {
   readonly id: string;
   readonly label: string;
-  /** Whether it asks for a comparison, and for texts. */
-  readonly compares: boolean;
-  readonly texts?: boolean;
-  readonly code: (comparison: string, values: FormValues) => string;
+  /** It compares what the list says of a recipient. */
+  readonly compares?: true;
+  /** What it asks for; nothing for a rule that needs no more. */
+  readonly fields?: (columns: readonly string[]) => readonly FormField[];
+  readonly code: (values: FormValues, columns: readonly string[]) => string;
 }
+
+const text = (id: string, label: string, optional = true): FormField => ({
+  id,
+  label,
+  kind: 'text',
+  value: '',
+  optional,
+});
+
+const comparison = (columns: readonly string[]): readonly FormField[] => [
+  {
+    id: 'column',
+    label: tr('Field name'),
+    kind: 'choice',
+    value: columns[0] ?? '',
+    choices: columns.map(column => ({ value: column, label: column })),
+  },
+  {
+    id: 'operator',
+    label: tr('Comparison'),
+    kind: 'choice',
+    value: '=',
+    choices: operators.map(([value, label]) => ({ value, label })),
+  },
+  text('compared', tr('Compare to')),
+];
+
+const bookmark = text('name', tr('Bookmark'), false);
+
+const question: readonly FormField[] = [
+  text('prompt', tr('Prompt')),
+  text('usual', tr('Default text')),
+  { id: 'once', label: tr('Ask once'), kind: 'switch', value: false },
+];
+
+/** The switches of a field that asks. */
+const asked = ({ prompt, usual, once }: FormValues) =>
+  `${quoted(prompt)}${usual ? ` \\d ${quoted(usual)}` : ''}${once ? ' \\o' : ''}`;
 
 export const mergeRules: readonly MergeRule[] = [
   {
-    id: 'if',
-    label: tr('If…Then…Else…'),
-    compares: true,
-    texts: true,
-    code: (comparison, { yes, no }) => `IF ${comparison} ${quoted(yes)} ${quoted(no)}`,
+    id: 'ask',
+    label: tr('Ask…'),
+    fields: () => [bookmark, ...question],
+    code: values => `ASK ${bookmarkOf(values)} ${asked(values)}`,
   },
-  { id: 'record', label: tr('Merge Record #'), compares: false, code: () => 'MERGEREC' },
-  { id: 'sequence', label: tr('Merge Sequence #'), compares: false, code: () => 'MERGESEQ' },
-  { id: 'next', label: tr('Next Record'), compares: false, code: () => 'NEXT' },
-  { id: 'nextIf', label: tr('Next Record If…'), compares: true, code: comparison => `NEXTIF ${comparison}` },
-  { id: 'skipIf', label: tr('Skip Record If…'), compares: true, code: comparison => `SKIPIF ${comparison}` },
+  { id: 'fillIn', label: tr('Fill-in…'), fields: () => question, code: values => `FILLIN ${asked(values)}` },
+  {
+    id: 'if',
+    compares: true,
+    label: tr('If…Then…Else…'),
+    fields: columns => [
+      ...comparison(columns),
+      text('yes', tr('Insert this text')),
+      text('no', tr('Otherwise insert this text')),
+    ],
+    code: (values, columns) =>
+      `IF ${comparisonOf(values, columns)} ${quoted(values.yes)} ${quoted(values.no)}`,
+  },
+  { id: 'record', label: tr('Merge Record #'), code: () => 'MERGEREC' },
+  { id: 'sequence', label: tr('Merge Sequence #'), code: () => 'MERGESEQ' },
+  { id: 'next', label: tr('Next Record'), code: () => 'NEXT' },
+  {
+    id: 'nextIf',
+    compares: true,
+    label: tr('Next Record If…'),
+    fields: comparison,
+    code: (values, columns) => `NEXTIF ${comparisonOf(values, columns)}`,
+  },
+  {
+    id: 'set',
+    label: tr('Set Bookmark…'),
+    fields: () => [bookmark, text('value', tr('Value'))],
+    code: values => `SET ${bookmarkOf(values)} ${quoted(values.value)}`,
+  },
+  {
+    id: 'skipIf',
+    compares: true,
+    label: tr('Skip Record If…'),
+    fields: comparison,
+    code: (values, columns) => `SKIPIF ${comparisonOf(values, columns)}`,
+  },
 ];
 
 export const ruleCommands = mergeRules.map(({ id }) => `mailings.rule.${id}`);
 
-export function ruleFields({ texts }: MergeRule, columns: readonly string[]): readonly FormField[] {
-  const text = (id: string, label: string): FormField => ({
-    id,
-    label,
-    kind: 'text',
-    value: '',
-    optional: true,
-  });
-  return [
-    {
-      id: 'column',
-      label: tr('Field name'),
-      kind: 'choice',
-      value: columns[0] ?? '',
-      choices: columns.map(column => ({ value: column, label: column })),
-    },
-    {
-      id: 'operator',
-      label: tr('Comparison'),
-      kind: 'choice',
-      value: '=',
-      choices: operators.map(([value, label]) => ({ value, label })),
-    },
-    text('compared', tr('Compare to')),
-    ...(texts ? [text('yes', tr('Insert this text')), text('no', tr('Otherwise insert this text'))] : []),
-  ];
+/** Codes name a bookmark without quotes. */
+function bookmarkOf({ name }: FormValues): string {
+  const wanted = String(name ?? '');
+  checkBookmarkName(wanted);
+  return wanted;
 }
 
 /** The column is a field in the rule's own code. */
-export const comparisonOf = (
+const comparisonOf = (
   { column, operator = '=', compared = '' }: FormValues,
   columns: readonly string[],
 ): string => `{ ${mergeField(String(column ?? columns[0] ?? ''))} } ${operator} ${quoted(compared)}`;

@@ -45,7 +45,8 @@ test('letters are merged from a text file', { skip: !installedChromium() }, asyn
   await press('Select Recipients');
   const name = (await chooser(running)).getByRole('textbox').last();
   await name.fill(list);
-  await name.press('Enter');
+  // The window closes under the key.
+  await name.press('Enter').catch(() => undefined);
   await page.getByText('2 recipients in “People.csv”').waitFor();
   await press('Greeting Line');
   await agree();
@@ -64,6 +65,7 @@ test('letters are merged from a text file', { skip: !installedChromium() }, asyn
   await press('Next Record');
   await shows('Dear Poe, Jr.,Rome');
   await press('Finish & Merge');
+  await page.getByRole('menuitem', { name: /^Edit Individual/ }).click();
   await agree();
   await page.getByRole('tab', { name: /Letters/ }).waitFor();
 });

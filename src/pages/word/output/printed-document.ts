@@ -48,6 +48,12 @@ export function printedDocument(view: WordView, layout?: string, hiddenText = fa
   return chosen === 'markup' ? withBalloons(own, whole) : whole;
 }
 
+/** A document that no window shows, as it will be. */
+export function printedModel(model: WordDocumentModel): PrintedPages {
+  const pages = ownPages(model, { markup: { view: 'none' } });
+  return { ...paperOf(model), count: pages.count, page: index => pages.printedScene(index) };
+}
+
 function shownPages({ pages }: WordView): WordPages {
   pages.layOutUntil(() => false);
   return pages.pages;

@@ -47,19 +47,30 @@ export function newHeader(
   kind: StoryKind,
   like?: string,
 ): string {
-  const { parts, prefix, document } = edit;
+  const { parts, prefix } = edit;
+  const xml = like === undefined ? emptyHeader(edit, side) : serialize(first(parts.read(like))!);
+  const { part, id } = addStory(edit, side, xml);
+  const links = like === undefined ? '' : relationshipsPart(like);
+  if (links !== '' && parts.has(links)) parts.take(relationshipsPart(part), parts.bytes(links));
+  refer(writeSection(edit, section), `${side}Reference`, kind, id, edit, prefix);
+  return part;
+}
+
+/** An empty header or footer that no section shows yet, by the id that leads there. */
+export const blankHeader = (edit: WordEdit, side: HeaderOrFooter): string =>
+  addStory(edit, side, emptyHeader(edit, side)).id;
+
+function addStory(
+  { parts, document }: WordEdit,
+  side: HeaderOrFooter,
+  xml: string,
+): { readonly part: string; readonly id: string } {
   const main = document.model.part;
   const folder = main.slice(0, main.lastIndexOf('/') + 1);
   let number = 1;
   while (parts.has(`${folder}${side}${number}.xml`)) number++;
-  const part = `${folder}${side}${number}.xml`;
-  const xml = like === undefined ? emptyHeader(edit, side) : serialize(first(parts.read(like))!);
-  parts.add(part, xml, `${contentTypes}.${side}+xml`);
-  const links = like === undefined ? '' : relationshipsPart(like);
-  if (links !== '' && parts.has(links)) parts.take(relationshipsPart(part), parts.bytes(links));
-  const id = parts.relate(main, side, part);
-  refer(writeSection(edit, section), `${side}Reference`, kind, id, edit, prefix);
-  return part;
+  const part = parts.add(`${folder}${side}${number}.xml`, xml, `${contentTypes}.${side}+xml`);
+  return { part, id: parts.relate(main, side, part) };
 }
 
 function emptyHeader(edit: WordEdit, side: HeaderOrFooter): string {

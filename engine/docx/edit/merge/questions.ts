@@ -1,0 +1,49 @@
+// What the fields of a merge ask the person who runs it: once, or for each record.
+import { walk } from '#core/lossless/find.ts';
+import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
+import { codePieces } from '#docx/edit/references/fields/code-pieces.ts';
+import { flattenInline } from '#docx/edit/text/inline-items.ts';
+import { fieldParts, hasSwitch, switchArgument } from '#docx/read/fields/field-code.ts';
+import { mergedCode, mergedText } from './merged-text.ts';
+import { MergeCursor, type Recipients } from './recipients.ts';
+
+export interface Question {
+  /** What the answer goes by. */
+  readonly code: string;
+  readonly prompt: string;
+  /** The answer that the field suggests. */
+  readonly usual: string;
+  /** One answer holds for all records. */
+  readonly isAskedOnce: boolean;
+}
+
+/** The questions for one record of a list, each once, in the order of the text. */
+export function questionsFor(
+  { tree, model }: WordEditingDocument,
+  list: Recipients,
+  row: number,
+): readonly Question[] {
+  const asking = walk(tree, 'p').filter(paragraph => walk(paragraph, 'instrText').length > 0);
+  const record = {
+    cursor: new MergeCursor(list, [row]),
+    bookmarks: new Map<string, string>(),
+    language: model.defaultLanguage ?? '',
+  };
+  const found = new Map<string, Question>();
+  for (const item of asking.flatMap(paragraph => flattenInline(paragraph))) {
+    const pieces = codePieces(item);
+    if (!pieces) continue;
+    const code = mergedCode(pieces, record).trim();
+    const { name, args } = fieldParts(code);
+    if (name === 'SET') mergedText(pieces, record);
+    if (name !== 'ASK' && name !== 'FILLIN') continue;
+    const prompt = args[name === 'ASK' ? 1 : 0] ?? '';
+    found.set(code, {
+      code,
+      prompt: prompt.startsWith('\\') ? '' : prompt,
+      usual: switchArgument(args, 'd') ?? '',
+      isAskedOnce: hasSwitch(args, 'o'),
+    });
+  }
+  return [...found.values()];
+}

@@ -1,0 +1,175 @@
+// Finish & Merge: which recipients, what the letters ask about them, and where the letters go.
+import { kestro } from '#bridge/kestro.ts';
+import { eventLoopTurn, inSlices, unhurriedTurn } from '#core/bytes/slices.ts';
+import { Letters } from '#docx/edit/merge/merge-document.ts';
+import { withMergeSettings } from '#docx/edit/merge/merge-settings.ts';
+import type { Answers } from '#docx/edit/merge/merged-text.ts';
+import { type Question, questionsFor } from '#docx/edit/merge/questions.ts';
+import { MergeCursor } from '#docx/edit/merge/recipients.ts';
+import { packageForSave } from '#docx/edit/save/package-for-save.ts';
+import { WordEdit } from '#docx/edit/session/word-edit.ts';
+import { DocumentOutput } from '#pages/output/document-output.ts';
+import { withProgress } from '#pages/output/with-progress.ts';
+import type { FormField } from '#pages/shared/dialogs/forms/form.ts';
+import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
+import { printedModel } from '#pages/word/output/printed-document.ts';
+import { readModel } from '#pages/word/view/read-model.ts';
+import type { WordView } from '#pages/word/view/word-view.ts';
+import { IPC } from '#shared/channels.ts';
+import { tr } from '#types/tr.ts';
+
+export type LettersGo = 'document' | 'printer';
+
+/** Asks for the records, and writes their letters. */
+export async function openFinish(view: WordView, to: LettersGo): Promise<void> {
+  const { merge } = view;
+  await merge.needList();
+  const { length } = merge.records;
+  const number = (id: 'from' | 'to', label: string, value: number): FormField => ({
+    id,
+    label,
+    kind: 'number',
+    value,
+    least: 1,
+    most: length,
+    when: ({ which }) => which === 'some',
+  });
+  const fields: readonly FormField[] = [
+    {
+      id: 'which',
+      label: tr('Merge records'),
+      kind: 'choice',
+      value: 'all',
+      choices: [
+        { value: 'all', label: tr('All') },
+        { value: 'current', label: tr('Current record') },
+        { value: 'some', label: tr('From … to …') },
+      ],
+    },
+    number('from', tr('From'), 1),
+    number('to', tr('To'), length),
+  ];
+  const title = to === 'printer' ? tr('Merge to Printer') : tr('Merge to New Document');
+  openForm(view, title, [{ fields }], ({ which = 'all', from = 1, to: last = length }) => {
+    const range = {
+      all: [0, length],
+      current: [merge.shown, merge.shown + 1],
+      some: [Number(from) - 1, Number(last)],
+    }[String(which) as 'all' | 'current' | 'some'];
+    return askAndWrite(view, merge.records.slice(...range), to);
+  });
+}
+
+/** What the letters ask comes first, so that nobody waits between two answers. */
+async function askAndWrite(
+  view: WordView,
+  records: readonly number[],
+  to: LettersGo,
+  given: readonly Answers[] = [],
+): Promise<void> {
+  const list = await view.merge.needList();
+  const answers = [...given];
+  while (answers.length < records.length) {
+    const questions = questionsFor(view.session.document, list, records[answers.length]!);
+    // Letters that ask nothing about one recipient ask nothing about any.
+    if (questions.length === 0) break;
+    const known = new Map(
+      questions.flatMap(({ code, isAskedOnce }) => {
+        const answer = isAskedOnce ? answers[0]?.get(code) : undefined;
+        return answer === undefined ? [] : [[code, answer] as const];
+      }),
+    );
+    const open = questions.filter(({ code }) => !known.has(code));
+    if (open.length > 0) {
+      const title = tr('Record {at} of {count}', { at: answers.length + 1, count: records.length });
+      ask(view, open, title, said =>
+        askAndWrite(view, records, to, [...answers, new Map([...known, ...said])]),
+      );
+      return;
+    }
+    answers.push(known);
+  }
+  await write(view, records, answers, to);
+}
+
+function ask(
+  view: WordView,
+  questions: readonly Question[],
+  title: string,
+  take: (answers: Answers) => Promise<void>,
+): void {
+  const fields = questions.map(
+    ({ prompt, usual }, at): FormField => ({
+      id: String(at),
+      label: prompt || tr('Text'),
+      kind: 'text',
+      value: usual,
+      optional: true,
+    }),
+  );
+  openForm(view, title, [{ fields }], said =>
+    take(new Map(questions.map(({ code, usual }, at) => [code, String(said[String(at)] ?? usual)]))),
+  );
+}
+
+async function write(
+  view: WordView,
+  records: readonly number[],
+  answers: readonly Answers[],
+  to: LettersGo,
+): Promise<void> {
+  const letters = await writeLetters(view, records, answers);
+  if (!letters) return;
+  if (to === 'printer') return print(view, letters);
+  const name = view.merge.kind === 'directory' ? tr('Directory') : tr('Letters');
+  await kestro().request(IPC.openMade, { name: `${name}.docx`, bytes: letters });
+}
+
+/** The letters as a file of their own; nothing when the person ended it. */
+async function writeLetters(
+  view: WordView,
+  records: readonly number[],
+  answers: readonly Answers[],
+): Promise<Uint8Array | undefined> {
+  const { document, selection } = view.session;
+  const cursor = new MergeCursor(await view.merge.needList(), records);
+  const edit = new WordEdit(document, selection);
+  const letters = new Letters(edit, cursor, {
+    isList: view.merge.kind === 'directory',
+    ...(answers.length > 0 && { answers: position => answers[position] ?? new Map() }),
+  });
+  const label = tr('Writing {count} letters…', { count: records.length });
+  const show: Parameters<typeof withProgress>[0] = dialog => view.openDialog(dialog);
+  return withProgress(show, label, async (tell, signal) => {
+    /** Writing the file is the last part of it. */
+    const shown = async () => {
+      tell((0.8 * cursor.position) / records.length);
+      await unhurriedTurn();
+    };
+    try {
+      await inSlices(() => letters.writeNext(), { signal, yield: shown, budgetMs: 50 });
+      letters.finish();
+      withMergeSettings(undefined)(edit);
+      // Nobody looks at the letters here, so they aren't read.
+      const written = packageForSave(edit.finish()!, document.model.part, document.package);
+      await shown();
+      const bytes = await written.toBytesViewAsync(eventLoopTurn);
+      return signal.aborted ? undefined : bytes;
+    } catch (error) {
+      if (signal.aborted) return undefined;
+      throw error;
+    }
+  });
+}
+
+/** The letters are looked at before they go to the printer, as any document. */
+async function print(view: WordView, letters: Uint8Array): Promise<void> {
+  const model = await readModel(letters);
+  const output: DocumentOutput = new DocumentOutput({
+    document: () => ({ docId: view.docId, name: tr('Letters') }),
+    pages: async () => printedModel(model),
+    host: view.host,
+    changed: () => view.openDialog(output.dialog),
+  });
+  await output.open('print');
+}
