@@ -1,7 +1,7 @@
 // Commands: the one record behind menu bar, ribbon, context menus and keys, and short forms to make it.
 import { tr } from '#types/tr.ts';
 
-/** What a person can do now. A new record is made whenever one of these values changes. */
+/** What a person can do now. A new record is made whenever one of these values may have changed. */
 export interface Command {
   /** An area and a verb, such as `edit.copy`; the same everywhere a command appears. */
   readonly id: string;
@@ -15,6 +15,8 @@ export interface Command {
   readonly checked?: boolean;
   /** The current value of commands that take one: a font's name, a size, a color. */
   readonly value?: string;
+  /** Means nothing at the moment, such as Merge Cells outside a table: menus leave it out. */
+  readonly absent?: boolean;
   /** Does it, and answers when it is done; a failure that is a `UserFacingError` is shown as it stands. */
   run(value?: string): void | Promise<void>;
 }

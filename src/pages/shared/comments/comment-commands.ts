@@ -1,46 +1,71 @@
 // What every editor's Review tab has for comments.
-import { type Command, command } from '#pages/shared/commands/command.ts';
+import { commandTable } from '#pages/shared/commands/command-table.ts';
 import type { RibbonGroup } from '#pages/shared/commands/ribbon.ts';
 import { button, large, menu, rows, toggle } from '#pages/shared/commands/ribbon-controls.ts';
 import { tr } from '#types/tr.ts';
 import type { CommentDesk } from './comment-desk.ts';
-import { idOf } from './comment-editor.ts';
+import { type CommentEditor, idOf } from './comment-editor.ts';
 
-export function commentCommands(desk: CommentDesk, shortcut = 'Mod+Alt+M'): readonly Command[] {
-  const { editor } = desk;
-  const all = editor.discussions().filter(({ closed }) => !closed);
-  const selected = all.find(each => idOf(each) === editor.selected());
-  const go = (by: 1 | -1) => {
-    const next = editor.next(by);
-    if (next !== undefined) editor.show(next);
-  };
-  const mayWrite = !editor.readOnly;
-  const hasAny = editor.discussions().length > 0;
-  return [
-    command('comment.new', tr('New Comment'), () => desk.begin(), {
+/** `shortcut` is the key for a new comment. */
+export const commentCommands = (shortcut = 'Mod+Alt+M') =>
+  commandTable(factsOf, [
+    {
+      id: 'comment.new',
+      label: tr('New Comment'),
       icon: 'CommentAdd',
       shortcut,
-      enabled: mayWrite,
-    }),
-    command('comment.delete', tr('Delete Comment'), () => editor.remove([idOf(selected!)]), {
+      run: ({ desk }) => desk.begin(),
+    },
+    {
+      id: 'comment.delete',
+      label: tr('Delete Comment'),
       icon: 'CommentDismiss',
-      enabled: mayWrite && selected !== undefined,
-    }),
-    command('comment.deleteAll', tr('Delete All Comments'), () => editor.remove(all.map(idOf)), {
-      enabled: mayWrite && all.length > 0,
-    }),
-    command(
-      'comment.resolve',
-      selected?.done ? tr('Reopen Comment') : tr('Resolve Comment'),
-      () => editor.resolve(idOf(selected!), !selected!.done),
-      { icon: 'CommentCheckmark', enabled: mayWrite && selected !== undefined },
-    ),
-    command('comment.previous', tr('Previous Comment'), () => go(-1), {
+      now: ({ enabled, selected }) => ({ enabled: enabled && selected !== undefined }),
+      run: ({ desk, selected }) => desk.editor.remove([idOf(selected!)]),
+    },
+    {
+      id: 'comment.deleteAll',
+      label: tr('Delete All Comments'),
+      now: ({ enabled, open }) => ({ enabled: enabled && open.length > 0 }),
+      run: ({ desk, open }) => desk.editor.remove(open.map(idOf)),
+    },
+    {
+      id: 'comment.resolve',
+      label: tr('Resolve Comment'),
+      icon: 'CommentCheckmark',
+      now: ({ enabled, selected }) => ({
+        enabled: enabled && selected !== undefined,
+        ...(selected?.done && { label: tr('Reopen Comment') }),
+      }),
+      run: ({ desk, selected }) => desk.editor.resolve(idOf(selected!), !selected!.done),
+    },
+    {
+      id: 'comment.previous',
+      label: tr('Previous Comment'),
       icon: 'CommentArrowLeft',
-      enabled: hasAny,
-    }),
-    command('comment.next', tr('Next Comment'), () => go(1), { icon: 'CommentArrowRight', enabled: hasAny }),
-  ];
+      now: ({ hasAny }) => ({ enabled: hasAny }),
+      run: ({ desk }) => go(desk.editor, -1),
+    },
+    {
+      id: 'comment.next',
+      label: tr('Next Comment'),
+      icon: 'CommentArrowRight',
+      now: ({ hasAny }) => ({ enabled: hasAny }),
+      run: ({ desk }) => go(desk.editor, 1),
+    },
+  ]);
+
+function factsOf(desk: CommentDesk) {
+  const { editor } = desk;
+  const all = editor.discussions();
+  const open = all.filter(({ closed }) => !closed);
+  const selected = open.find(each => idOf(each) === editor.selected());
+  return { desk, open, selected, hasAny: all.length > 0, enabled: !editor.readOnly };
+}
+
+function go(editor: CommentEditor, by: 1 | -1): void {
+  const next = editor.next(by);
+  if (next !== undefined) editor.show(next);
 }
 
 /** `more` are further commands that delete. */

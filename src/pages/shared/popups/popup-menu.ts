@@ -2,7 +2,7 @@
 import type { Command } from '#pages/shared/commands/command.ts';
 import { shownShortcut } from '#pages/shared/commands/shortcuts.ts';
 
-/** Ids of commands; an empty text draws a line. Commands that aren't there are left out. */
+/** Ids of commands; an empty text draws a line. Commands that mean nothing now are left out. */
 export type PopupEntries = readonly string[];
 
 let closeOpen = () => {};
@@ -19,7 +19,7 @@ export function openPopupMenu(
   const menu = document.createElement('div');
   menu.className = 'popup-menu';
   menu.role = 'menu';
-  const listed = entries.filter(id => id === '' || commands.has(id));
+  const listed = entries.filter(id => id === '' || isThere(commands.get(id)));
   for (const [at, id] of listed.entries()) {
     if (id === '') {
       if (at > 0 && at < listed.length - 1 && listed[at - 1] !== '')
@@ -65,6 +65,8 @@ export function openPopupMenu(
   menu.style.top = `${Math.max(Math.min(y, innerHeight - height - 4), 0)}px`;
   menu.querySelector<HTMLElement>('button:enabled')?.focus({ preventScroll: true });
 }
+
+const isThere = (command: Command | undefined) => command !== undefined && !command.absent;
 
 function itemOf({ id, label, shortcut, enabled, checked }: Command): HTMLElement {
   const item = document.createElement('button');

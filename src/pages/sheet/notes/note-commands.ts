@@ -1,47 +1,68 @@
 // Notes and comments on cells: the Review tab, the cell's menu and the keys.
 
-import { type Command, command } from '#pages/shared/commands/command.ts';
+import { commandTable } from '#pages/shared/commands/command-table.ts';
 import type { RibbonGroup } from '#pages/shared/commands/ribbon.ts';
 import { button, large, menu, rows } from '#pages/shared/commands/ribbon-controls.ts';
-import { commentCommands, commentGroup } from '#pages/shared/comments/comment-commands.ts';
+import { commentGroup } from '#pages/shared/comments/comment-commands.ts';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
-import type { SheetState } from '#pages/sheet/worker/session/sheet-state.ts';
 import { tr } from '#types/tr.ts';
 
-export function noteCommands(view: SheetView, { notes }: SheetState): readonly Command[] {
-  const { client } = view;
-  const { here, shown, any, plain } = notes;
-  const hasNote = here !== undefined && !here.threaded;
-  const mayWrite = !view.readOnly;
-  return [
-    ...commentCommands(view.comments, 'Mod+Shift+F2'),
-    command('note.edit', hasNote ? tr('Edit Note') : tr('New Note'), () => view.noteField.open(), {
+export const noteCommands = commandTable(
+  (view: SheetView) =>
+    view.sheet && { view, client: view.client, ...view.sheet.notes, enabled: !view.readOnly },
+  [
+    {
+      id: 'note.edit',
+      label: tr('New Note'),
       icon: 'NoteAdd',
       shortcut: 'Shift+F2',
-      enabled: mayWrite && !here?.threaded,
-    }),
-    command('note.delete', tr('Delete Note'), () => client.edit({ op: 'delete_notes', what: 'notes' }), {
-      enabled: mayWrite && hasNote,
-    }),
-    command(
-      'note.show',
-      shown ? tr('Hide Note') : tr('Show Note'),
-      () => client.edit({ op: 'show_notes', shown: !shown }),
-      { enabled: mayWrite && hasNote },
-    ),
-    command('note.previous', tr('Previous Note'), () => client.run('goToNote', -1), { enabled: any }),
-    command('note.next', tr('Next Note'), () => client.run('goToNote', 1), { enabled: any }),
-    command('note.convert', tr('Convert to Comments'), () => client.edit({ op: 'notes_to_comments' }), {
-      enabled: mayWrite && plain,
-    }),
-    command(
-      'clear.notes',
-      tr('Clear Comments and Notes'),
-      () => client.edit({ op: 'delete_notes', what: 'all' }),
-      { enabled: mayWrite && any },
-    ),
-  ];
-}
+      now: ({ enabled, here }) => ({
+        enabled: enabled && !here?.threaded,
+        ...(here && !here.threaded && { label: tr('Edit Note') }),
+      }),
+      run: ({ view }) => view.noteField.open(),
+    },
+    {
+      id: 'note.delete',
+      label: tr('Delete Note'),
+      now: ({ enabled, here }) => ({ enabled: enabled && here?.threaded === false }),
+      run: ({ client }) => client.edit({ op: 'delete_notes', what: 'notes' }),
+    },
+    {
+      id: 'note.show',
+      label: tr('Show Note'),
+      now: ({ enabled, here, shown }) => ({
+        enabled: enabled && here?.threaded === false,
+        ...(shown && { label: tr('Hide Note') }),
+      }),
+      run: ({ client, shown }) => client.edit({ op: 'show_notes', shown: !shown }),
+    },
+    {
+      id: 'note.previous',
+      label: tr('Previous Note'),
+      now: ({ any }) => ({ enabled: any }),
+      run: ({ client }) => client.run('goToNote', -1),
+    },
+    {
+      id: 'note.next',
+      label: tr('Next Note'),
+      now: ({ any }) => ({ enabled: any }),
+      run: ({ client }) => client.run('goToNote', 1),
+    },
+    {
+      id: 'note.convert',
+      label: tr('Convert to Comments'),
+      now: ({ enabled, plain }) => ({ enabled: enabled && plain }),
+      run: ({ client }) => client.edit({ op: 'notes_to_comments' }),
+    },
+    {
+      id: 'clear.notes',
+      label: tr('Clear Comments and Notes'),
+      now: ({ enabled, any }) => ({ enabled: enabled && any }),
+      run: ({ client }) => client.edit({ op: 'delete_notes', what: 'all' }),
+    },
+  ],
+);
 
 export const noteGroups: readonly RibbonGroup[] = [
   commentGroup(),

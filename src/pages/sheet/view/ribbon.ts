@@ -1,6 +1,7 @@
 // The ribbon of workbooks.
 import type { ChartFacts } from '#charts/edit/chart-facts.ts';
 import { chartTab, insertChartControl } from '#pages/charts/chart-tab.ts';
+import { withGroups } from '#pages/shared/commands/places.ts';
 import type { Choice, ColorChoice, RibbonControl, RibbonTab } from '#pages/shared/commands/ribbon.ts';
 import { button, large, menu, named, toggle } from '#pages/shared/commands/ribbon-controls.ts';
 import { type FormatKind, formatTab } from '#pages/shared/objects/format-tab.ts';
@@ -25,6 +26,7 @@ import { usualPapers } from '#xlsx/print/paper-sizes.ts';
 import { applyColorTint } from '#xlsx/read/styles/colors.ts';
 import { borderCommands } from './commands/format-commands.ts';
 import { ruleMenu } from './commands/rule-commands.ts';
+import { sheetTables } from './commands/sheet-commands.ts';
 import { dataGroups } from './data/data-groups.ts';
 import { cellStyleChoices } from './dialogs/cell-style-choices.ts';
 import { customFormat, usualNumberFormats } from './dialogs/number-formats.ts';
@@ -94,7 +96,10 @@ export function sheetRibbon(
     const format = selected && formatTab({ kind: selected, palette: objectPalette(colors), colors });
     const tableStyles = tableStyleChoices(theme, ownTableStyles);
     ribbon = [
-      ...newRibbon(themeColors(theme), cellStyleChoices(theme, ownStyles), tableStyles),
+      ...withGroups(
+        newRibbon(themeColors(theme), cellStyleChoices(theme, ownStyles), tableStyles),
+        sheetTables,
+      ),
       ...(inTable ? [tableTab(tableStyles)] : []),
       ...(inPivot ? pivotTabs(pivotStyleChoices(theme)) : []),
       ...(chart ? [chartTab({ colors, isRound: chart.isRound, data: ['chart.select', 'chart.move'] })] : []),

@@ -6,6 +6,7 @@ import { ChartEditor } from '#pages/charts/chart-editor.ts';
 import { DocumentOutput } from '#pages/output/document-output.ts';
 import type { PrintedPages } from '#pages/output/printed-pages.ts';
 import { command } from '#pages/shared/commands/command.ts';
+import { menuLines } from '#pages/shared/commands/places.ts';
 import { CommentDesk } from '#pages/shared/comments/comment-desk.ts';
 import { DamageNotices } from '#pages/shared/damaged-parts.ts';
 import { pointedField } from '#pages/shared/dialogs/pointed-field.ts';
@@ -52,7 +53,7 @@ import type { PrintSettings } from '#xlsx/print/print-settings.ts';
 import { OtherWaysButton } from './clipboard/other-ways.ts';
 import { SheetClipboard } from './clipboard/sheet-clipboard.ts';
 import { objectMenu } from './commands/object-commands.ts';
-import { sheetCommands } from './commands/sheet-commands.ts';
+import { sheetCommands, sheetTables } from './commands/sheet-commands.ts';
 import { openFilterMenu } from './data/filters/filter-menu.tsx';
 import { WorkBar } from './data/work-bar.ts';
 import { ChosenPrintSettings } from './dialogs/print-settings.tsx';
@@ -462,7 +463,10 @@ export class SheetView implements DocumentView {
 
   #openGridMenu(at: { x: number; y: number }): void {
     const { sheet } = this;
-    if (sheet) this.#openMenu(at, sheet.objects.selected.length ? objectMenu : gridMenu(sheet));
+    if (!sheet) return;
+    const onObject = sheet.objects.selected.length > 0;
+    const added = menuLines(onObject ? 'object' : 'cells', sheetTables);
+    this.#openMenu(at, [...(onObject ? objectMenu : gridMenu(sheet)), ...added]);
   }
 
   #openMenu(at: { x: number; y: number }, entries: readonly string[]): void {

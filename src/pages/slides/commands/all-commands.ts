@@ -3,6 +3,8 @@
 import { chartCommands } from '#pages/charts/chart-commands.ts';
 import { pictureCommands } from '#pages/output/pictures/pages-as-pictures.ts';
 import type { Command } from '#pages/shared/commands/command.ts';
+import { type CommandTable, tableFor } from '#pages/shared/commands/command-table.ts';
+import { menuLines } from '#pages/shared/commands/places.ts';
 import { commentCommands } from '#pages/shared/comments/comment-commands.ts';
 import { objectCommands } from '#pages/shared/objects/object-commands.ts';
 import { animationCommands } from '#pages/slides/animations/animation-commands.ts';
@@ -28,7 +30,7 @@ import { paragraphCommands } from './text/paragraph-commands.ts';
 import { showCommands, viewCommands } from './view-commands.ts';
 
 /** What masters and layouts share with slides. */
-const common: readonly CommandArea[] = [
+const common: readonly (CommandArea | CommandTable<SlidesView>)[] = [
   editCommands,
   fontCommands,
   paragraphCommands,
@@ -44,9 +46,9 @@ const common: readonly CommandArea[] = [
   gridCommands,
 ];
 
-const ofSlides: readonly CommandArea[] = [
+const ofSlides: readonly (CommandArea | CommandTable<SlidesView>)[] = [
   slideCommands,
-  view => commentCommands(view.comments),
+  tableFor(view => view.comments, commentCommands()),
   sectionCommands,
   transitionCommands,
   animationCommands,
@@ -58,9 +60,14 @@ const ofSlides: readonly CommandArea[] = [
   fileCommands,
 ];
 
+/** Those that also say where their commands stand. */
+export const slideTables = [...common, ...ofSlides].filter(area => typeof area !== 'function');
+
 export function allCommands(view: SlidesView): ReadonlyMap<string, Command> {
-  const commandsOf = (areas: readonly CommandArea[]) =>
-    areas.flatMap(area => area(view)).map(command => [command.id, command] as const);
+  const commandsOf = (areas: readonly (CommandArea | CommandTable<SlidesView>)[]) =>
+    areas
+      .flatMap(area => (typeof area === 'function' ? area(view) : area.commands(view)))
+      .map(command => [command.id, command] as const);
   if (!view.showsMasters) return new Map(commandsOf([...common, ...ofSlides]));
   const resting = commandsOf(ofSlides).map(([id, command]) => [id, { ...command, enabled: false }] as const);
   return new Map([...resting, ...commandsOf([...common, masterCommands])]);
@@ -117,5 +124,6 @@ export function shapeMenu(view: SlidesView): readonly string[] {
     'edit.copyPicture',
     'shape.savePicture',
     'pane.format',
+    ...menuLines('object', slideTables),
   ];
 }

@@ -1,5 +1,6 @@
 // The ribbon of presentations.
 import { chartTab, insertChartControl } from '#pages/charts/chart-tab.ts';
+import { withGroups } from '#pages/shared/commands/places.ts';
 import type {
   Choice,
   ColorChoice,
@@ -28,6 +29,7 @@ import { placeholderCommands } from '#pages/slides/masters/master-commands.ts';
 import { transitionTab } from '#pages/slides/transitions/transition-tab.ts';
 import type { SlideTheme } from '#pptx/deck-model/theme.ts';
 import { tr } from '#types/tr.ts';
+import { slideTables } from './all-commands.ts';
 import { sizeCommands } from './deck/design-commands.ts';
 import { colorChoices, fontChoices, themeChoices } from './deck/designs.ts';
 import { sectionMenu } from './deck/section-commands.ts';
@@ -66,7 +68,7 @@ export function slideRibbon(state: RibbonState): readonly RibbonTab[] {
     known.roundChart === state.roundChart &&
     known.transition === state.transition &&
     known.animation === state.animation;
-  if (!isSame) last = { state, tabs: newRibbon(state) };
+  if (!isSame) last = { state, tabs: withGroups(newRibbon(state), slideTables) };
   return last!.tabs;
 }
 

@@ -1,5 +1,7 @@
 // All that can be done in a Word document, for menu, ribbon and keys.
 import type { Command } from '#pages/shared/commands/command.ts';
+import { type CommandTable, tableFor } from '#pages/shared/commands/command-table.ts';
+import { commentCommands } from '#pages/shared/comments/comment-commands.ts';
 import { mailingCommands } from '#pages/word/mailings/mailing-commands.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import type { CommandArea } from './command-list.ts';
@@ -32,7 +34,7 @@ import { paragraphCommands } from './text/paragraph-commands.ts';
 import { symbolCommands } from './text/symbol-commands.ts';
 import { viewCommands } from './view-commands.ts';
 
-const areas: readonly CommandArea[] = [
+const areas: readonly (CommandArea | CommandTable<WordView>)[] = [
   editCommands,
   fontCommands,
   characterCommands,
@@ -44,6 +46,7 @@ const areas: readonly CommandArea[] = [
   headerCommands,
   noteCommands,
   reviewCommands,
+  tableFor(view => view.comments, commentCommands()),
   wordCommentCommands,
   markupCommands,
   protectionCommands,
@@ -66,6 +69,9 @@ const areas: readonly CommandArea[] = [
   view => view.output.commands,
 ];
 
+/** Those that also say where their commands stand. */
+export const wordTables = areas.filter(area => typeof area !== 'function');
+
 /**
  * A key may come before the frame has heard of the last selection: a command then runs as it is now. What comes behind
  * a paste waits until that is in the text.
@@ -75,15 +81,17 @@ export function wordCommands(view: WordView): ReadonlyMap<string, Command> {
   const run = (id: string, value: string | undefined) =>
     (view.isStale ? listed(view) : now).find(command => command.id === id)?.run(value);
   const { pending } = view.clipboard;
-  return new Map(
-    now.map(command => [
-      command.id,
-      { ...command, run: value => pending.after(() => run(command.id, value)) },
-    ]),
+  const ofAreas = now.map(command => ({
+    ...command,
+    run: (value?: string) => pending.after(() => run(command.id, value)),
+  }));
+  const ofTables = areas.flatMap(area =>
+    typeof area === 'function' ? [] : area.commands(view, work => pending.after(work)),
   );
+  return new Map([...ofAreas, ...ofTables].map(command => [command.id, command]));
 }
 
 function listed(view: WordView): readonly Command[] {
   const format = view.format.now;
-  return areas.flatMap(area => area(view, format));
+  return areas.flatMap(area => (typeof area === 'function' ? area(view, format) : []));
 }

@@ -1,8 +1,10 @@
 // What can be done with what lies under the mouse.
 import { selectedParts } from '#docx/edit/document/selected-text.ts';
 import { readFieldEvents } from '#docx/edit/references/fields/field-ranges.ts';
+import { menuLines } from '#pages/shared/commands/places.ts';
 import { openPopupMenu } from '#pages/shared/popups/popup-menu.ts';
 import { spellingMenu } from '#pages/shared/spelling/spelling-menu.ts';
+import { wordTables } from '#pages/word/commands/word-commands.ts';
 import type { WordView } from './word-view.ts';
 
 /** What the text's menu offers, by ids of commands. */
@@ -97,7 +99,9 @@ export async function openContextMenu(
     id === '' ||
     id.startsWith('edit.') ||
     (commands.get(id)?.enabled && (!/^(?:field\.|view\.)/.test(id) || hasField));
-  const entries = (view.objects.shown ? objectMenu : textMenu).filter(isOffered);
+  const usual = view.objects.shown ? objectMenu : textMenu;
+  const added = menuLines(view.objects.shown ? 'object' : 'text', wordTables);
+  const entries = [...usual, ...added].filter(isOffered);
   const offered = new Map([...commands, ...corrections.map(each => [each.id, each] as const)]);
   openPopupMenu(
     view.pages.surface.element,

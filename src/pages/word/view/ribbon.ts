@@ -6,6 +6,7 @@ import type { WordDocumentModel } from '#docx/model/document.ts';
 import { pictureTheme } from '#docx/read/drawings/shape-look.ts';
 import { resolveThemeColor } from '#docx/read/runs/theme-colors.ts';
 import { insertChartControl } from '#pages/charts/chart-tab.ts';
+import { withGroups } from '#pages/shared/commands/places.ts';
 import type { Choice, ColorChoice, RibbonTab } from '#pages/shared/commands/ribbon.ts';
 import { button, large, menu, rows, toggle } from '#pages/shared/commands/ribbon-controls.ts';
 import {
@@ -38,6 +39,7 @@ import { bulletCommands, levelCommands, numberCommands } from '#pages/word/comma
 import { spacingCommands } from '#pages/word/commands/text/paragraph-commands.ts';
 import { specialCharacters, symbolChoices } from '#pages/word/commands/text/symbol-commands.ts';
 import { shadingCommands } from '#pages/word/commands/view-commands.ts';
+import { wordTables } from '#pages/word/commands/word-commands.ts';
 import { mailingsTab } from '#pages/word/mailings/mailings-tab.ts';
 import { substituteOf } from '#painting/fonts/twins.ts';
 import { tr } from '#types/tr.ts';
@@ -103,7 +105,7 @@ export function wordRibbon(
     ribbons.set(
       key,
       (ribbon = [
-        ...newRibbon(styles, theme),
+        ...withGroups(newRibbon(styles, theme), wordTables),
         ...contextTabs(context, theme, pictureTheme(model.package).colors),
       ]),
     );

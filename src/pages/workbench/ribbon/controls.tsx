@@ -92,7 +92,7 @@ export function RibbonButton({
 function CommandMenu({ control }: { readonly control: Extract<RibbonControl, { kind: 'menu' }> }) {
   const run = useRun();
   const commands = useCommands();
-  const listed = control.commands.flatMap(id => commands.get(id) ?? []);
+  const listed = control.commands.flatMap(id => commands.get(id) ?? []).filter(({ absent }) => !absent);
   return (
     <Menu hasIcons>
       <MenuTrigger disableButtonEnhancement>

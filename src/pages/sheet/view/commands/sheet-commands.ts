@@ -1,5 +1,7 @@
 // All that can be done in a workbook now.
 import type { Command } from '#pages/shared/commands/command.ts';
+import { type CommandTable, tableFor } from '#pages/shared/commands/command-table.ts';
+import { commentCommands } from '#pages/shared/comments/comment-commands.ts';
 import { formulaCommands } from '#pages/sheet/formulas/formula-commands.ts';
 import { noteCommands } from '#pages/sheet/notes/note-commands.ts';
 import { outlineCommands } from '#pages/sheet/outline/outline-commands.ts';
@@ -12,6 +14,7 @@ import { whatIfCommands } from '#pages/sheet/what-if/what-if-commands.ts';
 import type { SheetState } from '#pages/sheet/worker/session/sheet-state.ts';
 import { cellCommands } from './cell-commands.ts';
 import { chartCommandsOfSheet } from './chart-commands.ts';
+import type { CommandArea } from './command-list.ts';
 import { dataCommands } from './data-commands.ts';
 import { editCommands } from './edit-commands.ts';
 import { entryCommands } from './entry-commands.ts';
@@ -27,12 +30,13 @@ import { selectionCommands } from './selection-commands.ts';
 import { styleCommands } from './style-commands.ts';
 import { viewCommands } from './view-commands.ts';
 
-const areas: readonly ((view: SheetView, sheet: SheetState) => readonly Command[])[] = [
+const areas: readonly (CommandArea | CommandTable<SheetView>)[] = [
   editCommands,
   formatCommands,
   lineCommands,
   cellCommands,
   objectCommands,
+  tableFor(view => view.comments, commentCommands('Mod+Shift+F2')),
   noteCommands,
   insertCommands,
   chartCommandsOfSheet,
@@ -55,10 +59,13 @@ const areas: readonly ((view: SheetView, sheet: SheetState) => readonly Command[
   view => view.panes.commands,
 ];
 
+/** Those that also say where their commands stand. */
+export const sheetTables = areas.filter(area => typeof area !== 'function');
+
 export function sheetCommands(view: SheetView, sheet: SheetState): ReadonlyMap<string, Command> {
-  const all = areas.flatMap(area => area(view, sheet));
+  const all = areas.flatMap(area => (typeof area === 'function' ? area(view, sheet) : area.commands(view)));
   const works = sheet.showsChart ? worksOnCharts : sheet.showsMacros ? worksOnMacros : () => true;
-  return new Map(all.map(each => [each.id, { ...each, enabled: each.enabled && works(each) }]));
+  return new Map(all.map(each => [each.id, works(each) ? each : { ...each, enabled: false }]));
 }
 
 /** Macro sheets can only be looked at. */
