@@ -8,13 +8,18 @@ import type { ToolDefinition } from '#main/agent/tools/contract/tool.ts';
 import type { AgentDesk } from '#main/agent/tools/contract/turn.ts';
 import { AgentRunner } from '#main/agent/turns/agent-runner.ts';
 import { WorkspaceManager } from '#main/projects/list/workspace-manager.ts';
+import { ServerConnections } from '#main/servers/connections/server-connections.ts';
+import { externalServers } from '#main/servers/connections/turn-servers.ts';
 import type { ChatEvent, ChatPlace } from '#shared/chat/events.ts';
 import type { ChatItem } from '#shared/chat/items.ts';
+import type { McpServerEntry } from '#shared/servers.ts';
 
 export interface RoomOptions {
   /** Of the model services; without one, the fake model answers. */
   readonly address?: string;
   readonly tools?: readonly ToolDefinition[];
+  /** Whose tools may be used, too. */
+  readonly servers?: readonly McpServerEntry[];
   readonly maxConcurrent?: () => number;
   /** How long a service may be silent, in milliseconds. */
   readonly silenceMs?: number;
@@ -61,6 +66,8 @@ export async function agentRoom(options: RoomOptions = {}): Promise<AgentRoom> {
     resolveModel: (model, effort, chatId) => resolveModel(access, model, effort, chatId),
     silence: { firstChunkMs: silenceMs, chunkMs: silenceMs },
   });
+  const connections = new ServerConnections();
+  const { servers = [] } = options;
   const events: ChatEvent[] = [];
   const runner = new AgentRunner({
     workspaces,
@@ -73,6 +80,7 @@ export async function agentRoom(options: RoomOptions = {}): Promise<AgentRoom> {
     attachmentsRoot: join(folder, 'attachments'),
     maxConcurrent: options.maxConcurrent ?? (() => 3),
     openDocuments: () => [],
+    connectServers: ({ root }) => connections.connect(externalServers([], servers, root, () => fetch)),
     searchSources: () => Promise.reject(new Error('There are no sources here.')),
     titleFor: async () => undefined,
   });
@@ -89,6 +97,7 @@ export async function agentRoom(options: RoomOptions = {}): Promise<AgentRoom> {
     },
     async close() {
       await runner.interruptAll();
+      await connections.closeAll();
       workspaces.close();
       await workspaces.settled();
       if (!options.folder) rmSync(folder, { recursive: true, force: true, maxRetries: 5 });

@@ -11,6 +11,7 @@ import { pictureChannels } from './channels/pictures.ts';
 import { projectChannels } from './channels/projects.ts';
 import { recentChannels } from './channels/recent.ts';
 import { sendingChannels } from './channels/sending.ts';
+import { serverChannels } from './channels/servers.ts';
 import { spellingChannels } from './channels/spelling.ts';
 import { uploadChannels } from './channels/uploads.ts';
 import { userViewChannels } from './channels/user-view.ts';
@@ -31,6 +32,7 @@ export const IPC = {
   ...projectChannels,
   ...recentChannels,
   ...sendingChannels,
+  ...serverChannels,
   ...spellingChannels,
   ...uploadChannels,
   ...userViewChannels,

@@ -10,6 +10,7 @@ import { newTurnId, TurnHistory } from './history/turn-history.ts';
 import { undoTurn } from './history/undo-turn.ts';
 import type { ToolHost } from './tools/all-tools.ts';
 import type { AgentDesk, AgentProject, AgentToolContext } from './tools/contract/turn.ts';
+import { savingFiles } from './tools/external/result-files.ts';
 import type { DescribedEdits } from './tools/office/office-jobs.ts';
 import { OfficeThreads } from './tools/office/office-threads.ts';
 
@@ -36,7 +37,19 @@ export function agentDesk(host: DeskHost): AgentDesk {
       const guard = new TurnGuard({ root: realRoot, roleOverrides, ownFolders }, async path =>
         history.record(id, await firstStates(history, path)),
       );
-      const context: AgentToolContext = { ...talk, root, workspaceId, hasUnsavedEdits, guard };
+      const save = async (name: string, bytes: Uint8Array) =>
+        (await import('./tools/links/save-new.ts')).writeNew(context, write, name, bytes);
+      const fetch = async (uri: string) =>
+        (await import('./tools/links/follow-link.ts')).followLink(uri, talk.signal);
+      const external = talk.external && savingFiles(talk.external, { save, fetch });
+      const context: AgentToolContext = {
+        ...talk,
+        ...(external && { external }),
+        root,
+        workspaceId,
+        hasUnsavedEdits,
+        guard,
+      };
       const write = checkedWrite(context, files, async (path, hash, size) => {
         const projectPath = relative(realRoot, await realpath(path))
           .split(sep)

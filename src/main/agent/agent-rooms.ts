@@ -5,12 +5,17 @@ import { prefs } from '#main/accounts/providers/preferences.ts';
 import { Providers } from '#main/accounts/providers/providers.ts';
 import { SecretsStore } from '#main/accounts/secrets/secrets-store.ts';
 import { blanksOf } from '#main/documents/blanks/blank-document.ts';
+import { externalLinks } from '#main/guards/external-security.ts';
 import { chatKey } from '#main/projects/list/records.ts';
 import { WorkspaceManager } from '#main/projects/list/workspace-manager.ts';
 import { ProjectSources } from '#main/projects/sources/project-sources.ts';
 import { AppTrash } from '#main/projects/tree/app-trash.ts';
 import { FileCommands } from '#main/projects/tree/file-commands.ts';
+import { ServerConnections } from '#main/servers/connections/server-connections.ts';
+import { externalServers } from '#main/servers/connections/turn-servers.ts';
+import { McpServers } from '#main/servers/mcp-servers.ts';
 import { IPC } from '#shared/channels.ts';
+import type { McpServerEntry } from '#shared/servers.ts';
 import type { WindowId } from '#shell/shell.ts';
 import type { AgentHost } from './install-agent.ts';
 import { titleFor } from './models/chat-title.ts';
@@ -27,6 +32,9 @@ export interface AgentRooms {
   readonly attachmentsRoot: string;
   readonly fileCommands: FileCommands;
   readonly sources: ProjectSources;
+  readonly servers: McpServers;
+  /** Ends the programs that turns started. */
+  close(): Promise<void>;
   /** By window, the key of the chat that it shows: it hears of no other. */
   readonly shownChats: Map<WindowId, string>;
 }
@@ -68,6 +76,16 @@ export async function openAgentRooms(host: AgentHost): Promise<AgentRooms> {
     files: workspaces.chats.files,
     resolveModel: (model, effort, chatId) => resolveModel(access, model, effort, chatId),
   });
+  const servers = new McpServers({
+    secrets,
+    keyStore: shell.keyStore,
+    dialogs: shell.dialogs,
+    dataFolder,
+    testing: host.testing,
+    confirmExternal: externalLinks(shell.dialogs, shell.system),
+    changed: listed => senders.send(IPC.serversChanged, listed),
+  });
+  const connections = new ServerConnections();
   let desk: Promise<AgentDesk> | undefined;
   const sources = new ProjectSources(workspaces, host.startupWork);
   const shownChats = new Map<WindowId, string>();
@@ -94,6 +112,11 @@ export async function openAgentRooms(host: AgentHost): Promise<AgentRooms> {
         .openFiles()
         .filter(path => workspaces.projectOf(path)?.id === id)
         .map(path => workspaces.relPath(id, path)),
+    async connectServers({ root }) {
+      const own = await servers.listMcpServers();
+      const fetchFor = (server?: McpServerEntry) => (server ? servers.fetchFor(server) : fetch);
+      return connections.connect(externalServers([], own, root, fetchFor));
+    },
     searchSources: (...asked) => sources.search(...asked),
     titleFor: async (...asked) => (fakeModelDeltas > 0 ? undefined : titleFor(access, ...asked)),
   });
@@ -106,7 +129,18 @@ export async function openAgentRooms(host: AgentHost): Promise<AgentRooms> {
     blank: blanksOf(shell.application.languageTag, dataFolder),
     followMove: host.followMoved,
   });
-  return { shownChats, sources, workspaces, runner, providers, access, attachmentsRoot, fileCommands };
+  return {
+    shownChats,
+    sources,
+    servers,
+    workspaces,
+    runner,
+    providers,
+    access,
+    attachmentsRoot,
+    fileCommands,
+    close: () => connections.closeAll(),
+  };
 }
 
 /** Many changes at once are told once. */

@@ -5,6 +5,7 @@ import { basename, join } from 'node:path';
 import type { SettingsFile } from '#main/app/settings.ts';
 import { chatKey } from '#main/projects/list/records.ts';
 import type { StartupGate } from '#main/projects/sources/project-sources.ts';
+import { answerServers } from '#main/servers/answer-servers.ts';
 import type { Senders } from '#main/windows/send.ts';
 import { IPC } from '#shared/channels.ts';
 import type { ChatPlace } from '#shared/chat/events.ts';
@@ -66,6 +67,7 @@ export function installAgent(host: AgentHost): Agent {
   answerProjects(host, rooms);
   answerFiles(host, rooms);
   answerModels(host, rooms);
+  answerServers(host.messages, async () => (await rooms()).servers);
   const hasProjects = () => existsSync(join(host.dataFolder, 'projects.json'));
   let foldersSeen = 0;
   return {
@@ -106,7 +108,10 @@ export function installAgent(host: AgentHost): Agent {
       if (answer === 0) await opened.runner.interruptAll();
       return answer === 0;
     },
-    interruptAll: async () => opened?.runner.interruptAll(),
+    async interruptAll() {
+      await opened?.runner.interruptAll();
+      await opened?.close();
+    },
   };
 }
 

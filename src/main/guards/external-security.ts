@@ -13,12 +13,12 @@ export function externalUrl(value: unknown): string | null {
   return schemes.has(url.protocol) && !url.username && !url.password ? url.href : null;
 }
 
-/** One question at a time: what comes while one is shown is dropped. */
+/** One question at a time: what comes while one is shown is dropped. Answers whether the address was opened. */
 export function externalLinks(dialogs: Pick<Dialogs, 'message'>, system: Pick<SystemCalls, 'open'>) {
   let asking = false;
-  return async function confirmExternal(value: unknown): Promise<void> {
+  return async function confirmExternal(value: unknown): Promise<boolean> {
     const url = externalUrl(value);
-    if (!url || asking) return;
+    if (!url || asking) return false;
     asking = true;
     try {
       const pressed = await dialogs.message(undefined, {
@@ -30,8 +30,10 @@ export function externalLinks(dialogs: Pick<Dialogs, 'message'>, system: Pick<Sy
         cancel: 0,
       });
       if (pressed === 1) await system.open(url);
+      return pressed === 1;
     } catch (error) {
       console.error('[kestro] could not open a link', error);
+      return false;
     } finally {
       asking = false;
     }

@@ -26,13 +26,14 @@ export interface Secrets {
   readonly mcpOAuthClientSecrets?: Readonly<Record<string, string>>;
 }
 
-type Patch = { readonly [Key in keyof Secrets]?: Secrets[Key] | undefined };
+type Patch<Kept> = { readonly [Key in keyof Kept]?: Kept[Key] | undefined };
 
-export class SecretsStore {
+/** A record whose keys are all optional. */
+export class SecretsStore<Kept extends object = Secrets> {
   readonly #file: string;
   readonly #keyStore: KeyStore;
   readonly #writes = new Turns();
-  #secrets: Secrets | undefined;
+  #secrets: Kept | undefined;
 
   constructor(file: string, keyStore: KeyStore) {
     this.#file = file;
@@ -40,24 +41,24 @@ export class SecretsStore {
   }
 
   /** Fails when there is a file that can't be read now; the next call tries it again. */
-  async readSecrets(): Promise<Secrets> {
+  async readSecrets(): Promise<Kept> {
     this.#secrets ??= await this.#read();
     return this.#secrets;
   }
 
-  async #read(): Promise<Secrets> {
+  async #read(): Promise<Kept> {
     let bytes: Uint8Array;
     try {
       bytes = await readFile(this.#file);
     } catch (error) {
-      if ((error as NodeJS.ErrnoException).code === 'ENOENT') return {};
+      if ((error as NodeJS.ErrnoException).code === 'ENOENT') return {} as Kept;
       throw unreadable(error);
     }
     // Written before the system had a key store: the next write encrypts it.
-    const plain = secretsIn(new TextDecoder().decode(bytes));
+    const plain = secretsIn<Kept>(new TextDecoder().decode(bytes));
     if (plain) return plain;
     try {
-      const secrets = secretsIn(await this.#keyStore.decrypt(bytes));
+      const secrets = secretsIn<Kept>(await this.#keyStore.decrypt(bytes));
       if (secrets) return secrets;
     } catch (error) {
       throw unreadable(error);
@@ -66,10 +67,10 @@ export class SecretsStore {
   }
 
   /** Nothing is written while the present secrets can't be read. A key given as undefined is removed. */
-  async updateSecrets(patch: Patch): Promise<Secrets> {
+  async updateSecrets(patch: Patch<Kept>): Promise<Kept> {
     await this.readSecrets();
     const entries = Object.entries({ ...this.#secrets, ...patch }).filter(([, value]) => value !== undefined);
-    const secrets: Secrets = Object.fromEntries(entries);
+    const secrets = Object.fromEntries(entries) as Kept;
     this.#secrets = secrets;
     await this.#writes.run('secrets', () => this.#write());
     return secrets;
@@ -85,8 +86,8 @@ export class SecretsStore {
   }
 
   /** For decisions that must not fail: an unreadable store counts as empty. */
-  async peekSecrets(): Promise<Secrets> {
-    return this.readSecrets().catch(() => ({}));
+  async peekSecrets(): Promise<Kept> {
+    return this.readSecrets().catch(() => ({}) as Kept);
   }
 
   /** Whether keys rest in the clear, which Settings then says. */
@@ -95,10 +96,10 @@ export class SecretsStore {
   }
 }
 
-function secretsIn(text: string): Secrets | undefined {
+function secretsIn<Kept>(text: string): Kept | undefined {
   if (!text.startsWith('{')) return undefined;
   try {
-    return JSON.parse(text) as Secrets;
+    return JSON.parse(text) as Kept;
   } catch {
     return undefined;
   }

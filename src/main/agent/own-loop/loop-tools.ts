@@ -53,7 +53,7 @@ export function outputOf({ content, isError, notice }: ToolResult): ToolOutput {
   return images.length > 0 ? { text, images } : text;
 }
 
-function modelOutput(output: ToolOutput) {
+export function modelOutput(output: ToolOutput) {
   if (typeof output === 'string') return { type: 'text', value: output };
   const pictures = output.images.map(({ data, mediaType }) => ({
     type: 'file',

@@ -55,10 +55,7 @@ export class OwnLoop implements TurnEngine {
       model: resolved.model,
       instructions: turn.instructions,
       messages: asked,
-      tools: await loopTools([
-        ...(await import('./files/file-tools.ts')).fileTools(turn.context),
-        ...turn.tools,
-      ]),
+      tools: await toolsOf(turn),
       stopWhen: isStepCount(mostSteps),
       abortSignal: turn.signal,
       timeout: this.#host.silence ?? silence,
@@ -102,6 +99,17 @@ export class OwnLoop implements TurnEngine {
       .writeHistory(workspaceId, chatId, conversation)
       .catch(error => console.warn('[agent] the conversation was not kept:', error.message));
   }
+}
+
+async function toolsOf({ context, tools }: EngineTurn): Promise<ToolSet> {
+  const [{ fileTools }, { externalTools }] = await Promise.all([
+    import('./files/file-tools.ts'),
+    import('./external-tools.ts'),
+  ]);
+  return {
+    ...(await loopTools([...fileTools(context), ...tools])),
+    ...(await externalTools(context)),
+  };
 }
 
 const isConversation = (value: unknown): value is Conversation =>

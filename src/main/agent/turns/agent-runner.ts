@@ -4,6 +4,7 @@ import { mergeJournal } from '#main/projects/chats/chat-files.ts';
 import { chatKey } from '#main/projects/list/records.ts';
 import type { WorkspaceManager } from '#main/projects/list/workspace-manager.ts';
 import type { SourceHits } from '#main/projects/sources/source-index.ts';
+import type { ConnectedServers } from '#main/servers/connections/server-connections.ts';
 import { withoutDocument } from '#shared/chat/document-line.ts';
 import type { ChatEvent, ChatPlace, ChatSnapshot, SendMessageRequest } from '#shared/chat/events.ts';
 import type { ChatItem, Json } from '#shared/chat/items.ts';
@@ -28,6 +29,8 @@ export interface RunnerHost {
   readonly maxConcurrent: () => number;
   /** Project paths of the documents that windows show. */
   readonly openDocuments: (project: AgentProject) => readonly string[];
+  /** The servers whose tools the turn may use; those that can't be reached are named. */
+  readonly connectServers: (project: AgentProject) => Promise<ConnectedServers>;
   readonly searchSources: (workspaceId: string, query: string, options: SourceSearch) => Promise<SourceHits>;
   /** A short title for what was asked and answered; nothing when there is none. */
   readonly titleFor: (

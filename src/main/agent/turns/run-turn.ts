@@ -2,11 +2,14 @@
 // same closing code.
 import { randomUUID } from 'node:crypto';
 import { setTimeout as sleep } from 'node:timers/promises';
+import { untilAborted } from '#main/accounts/requests/requests.ts';
 import type { TurnOnFiles } from '#main/agent/tools/contract/turn.ts';
 import type { ChatRecord } from '#main/projects/list/records.ts';
+import type { ConnectedServers } from '#main/servers/connections/server-connections.ts';
 import type { SendMessageRequest } from '#shared/chat/events.ts';
 import type { ApprovalItem, AssistantItem, Json, UserItem } from '#shared/chat/items.ts';
 import type { TurnOutcome } from '#shared/projects.ts';
+import { tr } from '#types/tr.ts';
 import type { AgentRunner } from './agent-runner.ts';
 import type { AttachedFile, TurnEngine } from './engine.ts';
 import { firstWords } from './first-words.ts';
@@ -50,6 +53,7 @@ class Turn {
   /** The title that the chat gets from its first message. */
   #firstTitle: string | undefined;
   #files: TurnOnFiles | undefined;
+  #servers: ConnectedServers | undefined;
 
   constructor(runner: AgentRunner, live: LiveChat, message: Message) {
     this.#runner = runner;
@@ -138,9 +142,13 @@ class Turn {
     const { workspaceId, chatId } = this.#live.place;
     const { model, effort, text } = this.#message.request;
     const project = this.#runner.project(workspaceId);
-    const [desk, engine] = await Promise.all([host.desk(), host.engineFor(model)]);
+    const connecting = untilAborted(host.connectServers(project), this.#signal);
+    const [desk, engine, servers] = await Promise.all([host.desk(), host.engineFor(model), connecting]);
+    this.#servers = servers;
+    this.#tellProblems(servers);
     this.#files = await desk.beginTurn(project, {
       signal: this.#signal,
+      external: servers,
       approve: (name, input) => this.#approve(name, input),
       showForm: block => this.#live.upsert({ id: `form-${randomUUID()}`, type: 'ui', block }, true),
       searchSources: (query, options) => host.searchSources(workspaceId, query, options),
@@ -161,6 +169,18 @@ class Turn {
       upsert: (item, immediate) => this.#live.upsert(item, immediate),
     });
     await untilStopped(running, this.#signal);
+  }
+
+  /** Once in a chat, until it is another problem. */
+  #tellProblems({ problems }: ConnectedServers): void {
+    for (const { server, message } of problems) {
+      const id = `server-${server}`;
+      const text = tr('The tools of “{server}” can’t be used now: {message}', { server, message });
+      const told = this.#live.items.find(item => item.id === id);
+      if (told?.type === 'error' && told.message === text) continue;
+      const notice = { label: tr('Open Servers'), command: 'settings.servers' };
+      this.#live.upsert({ id, type: 'error', message: text, notice }, true);
+    }
   }
 
   /** A model that knows nothing of the chat is told what was said. */
@@ -204,6 +224,7 @@ class Turn {
   async #close(failure: unknown): Promise<TurnOutcome> {
     const stopped = this.#signal.aborted;
     const outcome: TurnOutcome = stopped ? 'stopped' : failure === undefined ? 'done' : 'failed';
+    this.#servers?.release();
     const at = Date.now();
     const durationMs = this.#live.workedMs(at);
     const changes = (await this.#files?.end().catch(error => console.error('[agent]', error))) ?? [];

@@ -35,15 +35,7 @@ export function allCommands(
       checked: chatSide.state().isOpen,
       run: toggleChat,
     },
-    {
-      id: 'settings.models',
-      label: tr('Models…'),
-      enabled: true,
-      run: () => {
-        shownSection.set('models');
-        workbench.openSettings();
-      },
-    },
+    ...sectionCommands(workbench),
     {
       id: 'view.ribbon',
       label: tr('Ribbon'),
@@ -59,6 +51,23 @@ export function allCommands(
   const ours = own.map(command => [command.id, withoutKeys(command, taken)] as const);
   return new Map([...theirs, ...ours, ...theirs]);
 }
+
+/** The sections to which notices and messages lead. */
+const sectionCommands = (workbench: Workbench): readonly Command[] =>
+  [
+    { id: 'models', label: tr('Models…') },
+    { id: 'servers', label: tr('Servers…') },
+    { id: 'skills', label: tr('Skills…') },
+    { id: 'automations', label: tr('Automations…') },
+  ].map(({ id, label }) => ({
+    id: `settings.${id}`,
+    label,
+    enabled: true,
+    run() {
+      shownSection.set(id);
+      workbench.openSettings();
+    },
+  }));
 
 function tabCommands(workbench: Workbench, { tabs }: TabsState): readonly Command[] {
   const enabled = tabs.length > 0;

@@ -1,5 +1,6 @@
 // What the tools of one turn know of it, and what the runner of turns asks of those who look after files.
 import type { SourceHits } from '#main/projects/sources/source-index.ts';
+import type { ExternalTool } from '#main/servers/connections/external-tool.ts';
 import type { FileChange, Json } from '#shared/chat/items.ts';
 import type { ToolDefinition, ToolResult } from './tool.ts';
 
@@ -30,6 +31,14 @@ export interface SourceSearch {
   readonly within?: string;
 }
 
+/** Tools of other programs, which are called by the name of their server and their own. */
+export interface ExternalTools {
+  readonly tools: readonly ExternalTool[];
+  /** Of the servers' own addresses: what they link to there was theirs to give. */
+  readonly origins: ReadonlySet<string>;
+  call(server: string, tool: string, input: unknown, signal: AbortSignal): Promise<ToolResult>;
+}
+
 /** What every tool of a turn is bound to. It lives as long as the turn. */
 export interface AgentToolContext {
   readonly root: string;
@@ -41,10 +50,8 @@ export interface AgentToolContext {
   readonly signal: AbortSignal;
   /** Asks the person to allow one call of another program's tool: `mcp__SERVER__TOOL`. */
   approve?(name: string, input: unknown): Promise<boolean>;
-  /** The turn's other servers. */
-  readonly external?: {
-    call(server: string, tool: string, input: unknown, signal: AbortSignal): Promise<ToolResult>;
-  };
+  /** What other programs offer in this turn. */
+  readonly external?: ExternalTools;
   /** Puts a form into the chat. */
   showForm?(block: Json): void;
   searchSources?(query: string, options: SourceSearch): Promise<SourceHits>;

@@ -1,6 +1,7 @@
 // Settings ▸ Models: the keys of model services, and with what new chats begin.
 import { useEffect, useState } from 'react';
 import { kestro } from '#bridge/kestro.ts';
+import { KeyField } from '#pages/chat/connect-model.tsx';
 import type { FormGroup } from '#pages/shared/dialogs/forms/form.ts';
 import { FormPane } from '#pages/shared/dialogs/forms/form-pane.tsx';
 import type { SettingsSection } from '#pages/shared/settings/settings-section.ts';
@@ -8,7 +9,6 @@ import type { ModelSettings } from '#shared/channels/models.ts';
 import { IPC } from '#shared/channels.ts';
 import { MODEL_CATALOGUE } from '#shared/models.ts';
 import { tr } from '#types/tr.ts';
-import { KeyField } from './connect-model.tsx';
 
 export const modelsSection: SettingsSection = {
   id: 'models',
