@@ -18,7 +18,8 @@ function animated(deck: DeckModel): readonly DeckOperation[] | undefined {
   const shape = slide?.shapes.find(({ elementTag }) => elementTag === 'p:sp');
   if (!slide || !shape) return undefined;
   const slideIndex = slide.index;
-  const last = slide.animations?.length ?? 0;
+  // Those that a click on a shape starts come behind all others.
+  const last = slide.animations?.filter(({ trigger }) => trigger === undefined).length ?? 0;
   const add = { type: 'animation.add' as const, slideIndex, shapeId: String(shape.id) };
   return [
     { ...add, presetClass: 'entr', presetId: 2, presetSubtype: 4, start: 'onClick', durationMs: 700 },
@@ -28,6 +29,18 @@ function animated(deck: DeckModel): readonly DeckOperation[] | undefined {
     { type: 'animation.move', slideIndex, from: last + 2, to: 0 },
   ];
 }
+
+const clip = {
+  type: 'media.insert' as const,
+  slideIndex: 0,
+  shapeId: '70001',
+  kind: 'video' as const,
+  // Whatever the bytes are: nobody decodes them here.
+  clip: 'AAAAAAAAAAAAAAAAAAAAAA==',
+  fileName: 'film.mp4',
+  contentType: 'video/mp4',
+};
+const clipAgain = { slideIndex: 0, shapeId: '70001' };
 
 export const movingScenarios: Readonly<Record<string, Scenario>> = {
   'transitions set': {
@@ -59,6 +72,23 @@ export const movingScenarios: Readonly<Record<string, Scenario>> = {
       const index = stage(before)!.index;
       const effects = after.slides[index]?.animations ?? [];
       return effects.length === (before.slides[index]!.animations?.length ?? 0) + 3;
+    },
+  },
+  'films inserted': {
+    edit: deck =>
+      deck.slides.length === 0
+        ? undefined
+        : [
+            clip,
+            { type: 'media.playback', ...clipAgain, start: 'automatically', loop: true, volume: 0.4 },
+            { type: 'media.addCaptions', ...clipAgain, vtt: 'WEBVTT', label: 'English', lang: 'en' },
+            { type: 'shape.clone', slideIndex: 0, sourceShapeId: '70001', shapeId: '70002' },
+          ],
+    holds: after => {
+      const [slide] = after.slides;
+      const films = slide?.shapes.filter(({ media }) => media?.captions?.length === 1) ?? [];
+      const loops = slide?.clips?.filter(({ loop }) => loop) ?? [];
+      return films.length === 2 && loops.length >= 2;
     },
   },
 };

@@ -9,13 +9,24 @@ const starts: Readonly<Record<string, AnimationEffect['start']>> = {
   afterEffect: 'afterPrevious',
 };
 
-/** The effects of a slide's main sequence; none for a slide without any. */
+/** The effects of a slide: those of its main sequence, then those that clicks on shapes start. */
 export function readEffects(root: XmlNode): readonly AnimationEffect[] {
-  const main = descendants(childInAny(root, 'timing'), 'cTn').find(
-    node => attr(node, 'nodeType') === 'mainSeq',
-  );
-  return descendants(main, 'cTn').flatMap(node => readEffect(node) ?? []);
+  const timing = childInAny(root, 'timing');
+  const nodes = descendants(timing, 'cTn');
+  const main = nodes.find(node => attr(node, 'nodeType') === 'mainSeq');
+  const triggered = nodes.filter(node => attr(node, 'nodeType') === 'interactiveSeq');
+  return [
+    ...effectsIn(main),
+    ...triggered.flatMap(sequence => {
+      const target = descendants(child(sequence, 'stCondLst'), 'spTgt')[0];
+      const trigger = numberAttr(target, 'spid', 0);
+      return target ? effectsIn(sequence).map(effect => ({ ...effect, trigger })) : [];
+    }),
+  ];
 }
+
+const effectsIn = (sequence: XmlNode | undefined) =>
+  descendants(sequence, 'cTn').flatMap(node => readEffect(node) ?? []);
 
 function readEffect(node: XmlNode): AnimationEffect | undefined {
   const start = starts[attr(node, 'nodeType')];
@@ -23,6 +34,7 @@ function readEffect(node: XmlNode): AnimationEffect | undefined {
   if (start === undefined) return undefined;
   const range = child(child(target, 'txEl'), 'pRg');
   const behaviors = child(node, 'childTnLst');
+  const command = attr(descendants(behaviors, 'cmd')[0], 'cmd');
   const path = attr(descendants(behaviors, 'animMotion')[0], 'path');
   const turn = numberAttr(descendants(behaviors, 'animRot')[0], 'by');
   const scale = child(descendants(behaviors, 'animScale')[0], 'by');
@@ -35,6 +47,7 @@ function readEffect(node: XmlNode): AnimationEffect | undefined {
     start,
     delayMs: delayOf(node),
     durationMs: lengthOf(behaviors),
+    ...(command && { command }),
     ...(path && { path }),
     ...(turn !== undefined && { turn: turn / 60000 }),
     ...(scale && {

@@ -1,4 +1,5 @@
-// What moves on a slide in the show, in the order in which it plays. Edits name an effect by its place in this order.
+// What moves on a slide in the show, in the order in which it plays: first what the slide's own course brings, then what
+// a click on a shape starts. Edits name an effect by its place in this order.
 
 /** Effects bring a shape, take it away, stress it, or lead it along a path; the last two are commands to clips. */
 export type EffectClass = 'entr' | 'exit' | 'emph' | 'path' | 'verb' | 'mediacall';
@@ -15,9 +16,28 @@ export interface AnimationEffect {
   readonly start: 'onClick' | 'withPrevious' | 'afterPrevious';
   readonly delayMs: number;
   readonly durationMs: number;
+  /** A click on this shape starts it, whenever it comes. */
+  readonly trigger?: number;
+  /** What a clip is told, such as `playFrom(0.0)` or `togglePause`. */
+  readonly command?: string;
   /** The way of a path effect, in shares of the slide. */
   readonly path?: string;
   /** How far an emphasis turns the shape, in degrees, and to which share it scales it. */
   readonly turn?: number;
   readonly scale?: readonly [x: number, y: number];
+}
+
+/** How a film or sound plays in the show. */
+export interface ClipSettings {
+  readonly shapeId: number;
+  /** From 0 to 1. */
+  readonly volume: number;
+  readonly muted: boolean;
+  readonly loop: boolean;
+  /** Shows its first picture again when it is over. */
+  readonly rewind: boolean;
+  readonly hideWhenStopped: boolean;
+  /** 1 when it ends with its slide. */
+  readonly playAcrossSlides: number;
+  readonly fullScreen: boolean;
 }

@@ -80,6 +80,16 @@ export interface SlideMedia {
   readonly partPath?: string;
   /** Of media that stay outside the file. */
   readonly url?: string;
+  readonly captions?: readonly ClipCaptions[];
+}
+
+/** Texts in one language that are shown as a film plays. */
+export interface ClipCaptions {
+  readonly id: string;
+  readonly lang: string;
+  readonly label: string;
+  /** A WebVTT file. */
+  readonly partPath: string;
 }
 
 /** An object of another program inside the slide. */

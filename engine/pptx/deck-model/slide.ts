@@ -1,6 +1,6 @@
 // Slides, layouts and masters.
 import type { ColorText, Fill } from '#drawing/model/paint.ts';
-import type { AnimationEffect } from './animations.ts';
+import type { AnimationEffect, ClipSettings } from './animations.ts';
 import type { SlideComment } from './comments.ts';
 import type { SlideNotes } from './notes.ts';
 import type { SlideShape } from './shape.ts';
@@ -58,6 +58,8 @@ export interface Slide {
   readonly transition?: SlideTransition;
   /** What plays as the slide is shown. */
   readonly animations?: readonly AnimationEffect[];
+  /** How its films and sounds play. */
+  readonly clips?: readonly ClipSettings[];
   readonly notes?: SlideNotes;
   readonly comments?: readonly SlideComment[];
   /** Not read yet: only `index`, `sldId` and `partPath` count. */

@@ -6,9 +6,10 @@ import {
   requireNonNegative,
   requireNonNegativeInteger,
   requireString,
+  stringOrNull,
 } from '#core/checks/value-checks.ts';
 import { kind, onShapes } from '#pptx/edit/batch/operation-kind.ts';
-import { editPart } from '#pptx/edit/shapes/edit-shape.ts';
+import { editPart, shapeWithId } from '#pptx/edit/shapes/edit-shape.ts';
 import {
   addEffect,
   changeEffects,
@@ -16,6 +17,7 @@ import {
   moveEffect,
   type NewEffect,
   removeEffects,
+  triggerEffects,
 } from './change-effects.ts';
 
 const start = oneOf('onClick', 'withPrevious', 'afterPrevious');
@@ -62,5 +64,15 @@ export const animationKinds = {
     fields: { from: requireNonNegativeInteger, to: requireNonNegativeInteger },
     run: (scope, { slideIndex, from, to }) =>
       editPart(scope, scope.slide(slideIndex), root => moveEffect(root, from, to)),
+  }),
+  /** A click on this shape starts the effects; null puts them back into the slide's own course. */
+  'animation.trigger': kind<{ readonly places: readonly number[]; readonly trigger: string | null }>({
+    fields: { places, trigger: stringOrNull },
+    run(scope, { slideIndex, places: moved, trigger }) {
+      const slide = scope.slide(slideIndex);
+      const shape =
+        trigger === null ? null : shapeWithId(scope.text(slide), scope.shapeId(slide, trigger)).id;
+      editPart(scope, slide, root => triggerEffects(root, moved, shape));
+    },
   }),
 };

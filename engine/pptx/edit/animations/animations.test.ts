@@ -8,7 +8,7 @@ import { getPartXml, setPartXml } from '#pptx/stored/package/part-map.ts';
 import { slideFile } from '#test-support/office-file.ts';
 
 const shape = (id: number) =>
-  `<p:sp><p:nvSpPr><p:cNvPr id="${id}" name="S${id}"/><p:cNvSpPr/><p:nvPr/></p:nvSpPr><p:spPr/></p:sp>`;
+  `<p:sp><p:nvSpPr><p:cNvPr id="${id}" name="S${id}"/><p:cNvSpPr/><p:nvPr/></p:nvSpPr><p:spPr><a:xfrm><a:off x="0" y="0"/><a:ext cx="9" cy="9"/></a:xfrm></p:spPr></p:sp>`;
 const at = { slideIndex: 0 };
 
 function edited(...operations: readonly DeckOperation[]) {
@@ -94,12 +94,12 @@ test('effects on paragraphs go with them', () => {
   runBatch(builder, [lines('a', 'b'), add('2', 'entr', 10), add('2', 'entr', 10)]);
   const path = '/ppt/slides/slide1.xml';
   let paragraph = 0;
-  // The first effect is about the first paragraph, the second about the second.
+  // The text comes paragraph by paragraph.
   const text = getPartXml(builder.parts, path)!.replace(
     /<p:par><p:cTn id="\d+" presetID.*?<\/p:par>/g,
     effect => {
       const range = `<p:spTgt spid="2"><p:txEl><p:pRg st="${paragraph}" end="${paragraph++}"/></p:txEl></p:spTgt>`;
-      return effect.replaceAll('<p:spTgt spid="2"/>', range);
+      return effect.replaceAll('<p:spTgt spid="2"/>', range).replace(/grpId="\d"/, 'grpId="0"');
     },
   );
   setPartXml(builder.parts, path, text);
@@ -108,6 +108,57 @@ test('effects on paragraphs go with them', () => {
     [0, 0],
     [1, 1],
   ]);
+  // A third paragraph comes as the two before it; one that says nothing any longer doesn't.
+  runBatch(builder, [lines('a', 'b', 'c')]);
+  assert.deepEqual(paragraphs(), [
+    [0, 0],
+    [1, 1],
+    [2, 2],
+  ]);
+  runBatch(builder, [lines('a', '', 'c')]);
+  assert.deepEqual(paragraphs(), [
+    [0, 0],
+    [2, 2],
+  ]);
   runBatch(builder, [lines('only')]);
   assert.deepEqual(paragraphs(), [[0, 0]]);
+});
+
+test('a click on a shape starts effects, which go back into the slide’s course or go with that shape', () => {
+  const trigger = (shapeId: string | null): DeckOperation => ({
+    type: 'animation.trigger',
+    ...at,
+    places: [0],
+    trigger: shapeId,
+  });
+  const told = (...operations: readonly DeckOperation[]) =>
+    edited(add('2', 'entr', 10), add('3', 'entr', 2), ...operations).effects.map(each => [
+      each.shapeId,
+      each.trigger,
+    ]);
+  assert.deepEqual(told(trigger('3')), [
+    [3, undefined],
+    [2, 3],
+  ]);
+  const back: DeckOperation = { type: 'animation.trigger', ...at, places: [1], trigger: null };
+  assert.deepEqual(told(trigger('3'), back), [
+    [3, undefined],
+    [2, undefined],
+  ]);
+  assert.deepEqual(told(trigger('3'), { type: 'shape.delete', ...at, shapeId: '3' }), []);
+});
+
+test('copies move as their originals; what is put into a group doesn’t move on its own', () => {
+  const operations = [add('2', 'entr', 10), add('3', 'exit', 22, { presetSubtype: 4 })];
+  const clone: DeckOperation = { type: 'shape.clone', ...at, shapeId: '7', sourceShapeId: '3' };
+  assert.deepEqual(
+    edited(...operations, clone).effects.map(each => [each.shapeId, each.presetClass]),
+    [
+      [2, 'entr'],
+      [3, 'exit'],
+      [7, 'exit'],
+    ],
+  );
+  const group: DeckOperation = { type: 'shape.group', ...at, shapeIds: ['2', '3'] };
+  assert.deepEqual(edited(...operations, group).effects, []);
 });

@@ -1,18 +1,21 @@
 // Adds, changes, moves and removes the effects that play on a slide.
 import { attribute, removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
-import { create, opened } from '#core/lossless/edit.ts';
+import { create } from '#core/lossless/edit.ts';
 import { elements, first, walk } from '#core/lossless/find.ts';
 import { type LosslessNode, localName } from '#core/lossless/node.ts';
 import { parseElement } from '#pptx/edit/shapes/edit-shape.ts';
+import { type Preset, presetBehaviors } from './presets.ts';
 import {
   behaviorsLength,
+  buildList,
   type EffectStart,
-  type MainSequence,
-  mainSequence,
+  type PlacedEffect,
+  type SlideTiming,
+  sequenceOf,
   setStart,
+  slideTiming,
   writeEffects,
-} from './main-sequence.ts';
-import { type Preset, presetBehaviors } from './presets.ts';
+} from './slide-timing.ts';
 
 export interface NewEffect extends Preset {
   readonly start: EffectStart;
@@ -28,13 +31,13 @@ export interface EffectChange {
   readonly presetSubtype?: number;
 }
 
-/** Adds an effect behind all others. */
+/** Adds an effect behind all others of the main sequence. */
 export function addEffect(slide: LosslessNode, shapeId: string, effect: NewEffect): void {
-  const sequence = mainSequence(slide);
+  const timing = slideTiming(slide);
   const { presetClass, presetId, presetSubtype, start, durationMs, delayMs = 0 } = effect;
   const behaviors = presetBehaviors(effect, shapeId, Math.round(durationMs));
   if (behaviors === undefined) throw new Error(`There is no effect ${presetClass}:${presetId}`);
-  const group = addBuild(slide, sequence, shapeId);
+  const group = addBuild(slide, timing, shapeId);
   const eases: Record<string, number> = presetClass === 'path' ? { accel: 50000, decel: 50000 } : {};
   const node = create('p:par', {}, [
     create(
@@ -56,35 +59,46 @@ export function addEffect(slide: LosslessNode, shapeId: string, effect: NewEffec
     ),
   ]);
   setStart(node, start);
-  writeEffects(slide, sequence, [...sequence.effects, node]);
+  writeEffects(slide, timing, [...timing.effects, { node, sequence: timing.main }]);
 }
 
-/** Changes effects, which are named by their places in the sequence. */
+/** Changes effects, which are named by their places in the slide's list. */
 export function changeEffects(slide: LosslessNode, places: readonly number[], change: EffectChange): void {
-  const sequence = mainSequence(slide);
-  for (const place of places) changeEffect(effectAt(sequence, place), change);
-  writeEffects(slide, sequence, sequence.effects);
+  const timing = slideTiming(slide);
+  for (const place of places) changeEffect(effectAt(timing, place).node, change);
+  writeEffects(slide, timing, timing.effects);
 }
 
 export function removeEffects(slide: LosslessNode, places: readonly number[]): void {
-  const sequence = mainSequence(slide);
-  const gone = new Set(places.map(place => effectAt(sequence, place)));
+  const timing = slideTiming(slide);
+  const gone = new Set(places.map(place => effectAt(timing, place)));
   writeEffects(
     slide,
-    sequence,
-    sequence.effects.filter(each => !gone.has(each)),
+    timing,
+    timing.effects.filter(each => !gone.has(each)),
   );
 }
 
-/** Puts an effect where another one is now. */
+/** Puts an effect where another one of its sequence is now. */
 export function moveEffect(slide: LosslessNode, from: number, to: number): void {
-  const sequence = mainSequence(slide);
-  const moved = effectAt(sequence, from);
-  effectAt(sequence, to);
-  writeEffects(slide, sequence, sequence.effects.toSpliced(from, 1).toSpliced(to, 0, moved));
+  const timing = slideTiming(slide);
+  const moved = effectAt(timing, from);
+  if (effectAt(timing, to).sequence !== moved.sequence)
+    throw new Error('An effect can only move among those that the same click starts');
+  writeEffects(slide, timing, timing.effects.toSpliced(from, 1).toSpliced(to, 0, moved));
 }
 
-function effectAt({ effects }: MainSequence, place: number): LosslessNode {
+/** Has a click on a shape start effects, or with null the course of the slide; they come behind all others there. */
+export function triggerEffects(slide: LosslessNode, places: readonly number[], trigger: string | null): void {
+  const timing = slideTiming(slide);
+  const sequence = sequenceOf(timing, trigger);
+  const moved = places.map(place => effectAt(timing, place)).filter(each => each.sequence !== sequence);
+  const rest = timing.effects.filter(each => !moved.includes(each));
+  if (trigger === null && moved[0]) setStart(moved[0].node, 'onClick');
+  writeEffects(slide, timing, [...rest, ...moved.map(({ node }) => ({ node, sequence }))]);
+}
+
+function effectAt({ effects }: SlideTiming, place: number): PlacedEffect {
   const effect = effects[place];
   if (effect === undefined) throw new Error(`The slide has no effect ${place}`);
   return effect;
@@ -146,25 +160,20 @@ const isTextHolder = (shape: LosslessNode) =>
   attribute(first(first(shape, 'nvSpPr'), 'cNvSpPr'), 'txBox') === '1' || walk(shape, 'ph').length > 0;
 
 /** Shapes and charts are listed with each of their effects, which names its line; other things aren't. */
-function addBuild(slide: LosslessNode, { timing }: MainSequence, spid: string): number | undefined {
+function addBuild(slide: LosslessNode, { timing }: SlideTiming, spid: string): number | undefined {
   const tree = first(first(slide, 'cSld'), 'spTree');
   const shape = ['sp', 'graphicFrame']
     .flatMap(name => (tree ? walk(tree, name) : []))
     .find(each => walk(each, 'cNvPr').some(node => attribute(node, 'id') === spid));
   const isChart = shape !== undefined && walk(shape, 'chart').length > 0;
   if (!shape || (localName(shape) === 'graphicFrame' && !isChart)) return undefined;
-  let list = first(timing, 'bldLst');
-  if (!list) {
-    list = opened(create('p:bldLst'));
-    const after = timing.children.findIndex(each => typeof each !== 'string' && localName(each) === 'tnLst');
-    timing.children.splice(after + 1, 0, list);
-  }
+  const list = buildList(timing);
   const own = elements(list).filter(each => attribute(each, 'spid') === spid);
   const grpId = own.reduce((next, each) => Math.max(next, Number(attribute(each, 'grpId')) + 1), 0);
   const line = isChart
     ? create('p:bldGraphic', { spid, grpId }, [create('p:bldAsOne')])
     : create('p:bldP', { spid, grpId, animBg: 1 });
   if (!isChart && isTextHolder(shape)) removeAttribute(line, 'animBg');
-  opened(list).children.push(line);
+  list.children.push(line);
   return grpId;
 }

@@ -1,60 +1,87 @@
-// Takes the animations of removed shapes out of a slide's timing.
-import { attribute } from '#core/lossless/attributes.ts';
+// Takes out of a slide's timing what would play on shapes or paragraphs that are gone.
+import { attribute, setAttribute } from '#core/lossless/attributes.ts';
 import { elements, first, walk } from '#core/lossless/find.ts';
 import { type LosslessNode, localName, serialize } from '#core/lossless/node.ts';
 import { parseElement } from '#pptx/edit/shapes/edit-shape.ts';
 import { rootElement } from '#pptx/stored/markup/element.ts';
+import { spliced } from '#pptx/stored/markup/splice.ts';
 
 const containers = new Set(['par', 'seq', 'excl']);
 
-/** The slide without anything in its timing that would play on these shapes. */
+/** The slide without anything in its timing that would play on these shapes, or that a click on them starts. */
 export function dropAnimationsOf(slide: string, ids: ReadonlySet<string>): string {
-  const isGone = (target: LosslessNode) => ids.has(attribute(target, 'spid') ?? '');
-  return withoutTargets(slide, isGone, isGone);
+  return editTiming(slide, timing => {
+    const isGone = (target: LosslessNode) => ids.has(attribute(target, 'spid') ?? '');
+    prune(timing, node => walk(node, 'spTgt').some(isGone));
+    dropBuilds(timing, isGone);
+  });
+}
+
+/** The slide without effects on these shapes; films and sounds among them still play. */
+export function dropEffectsOf(slide: string, ids: ReadonlySet<string>): string {
+  return editTiming(slide, timing => {
+    const isGone = (target: LosslessNode) => ids.has(attribute(target, 'spid') ?? '');
+    const lost = walk(timing, 'par').flatMap(node => {
+      const time = first(node, 'cTn');
+      const presetClass = attribute(time, 'presetClass');
+      const isEffect = presetClass && presetClass !== 'mediacall' && walk(node, 'spTgt').some(isGone);
+      return time && isEffect ? walk(time, 'childTnLst').flatMap(list => elements(list)) : [];
+    });
+    if (lost.length > 0) prune(timing, node => lost.includes(node));
+    dropBuilds(timing, isGone);
+  });
 }
 
 /** The slide without effects on paragraphs that a shape no longer has, now that it has `count` of them. */
 export function dropAnimationsBehind(slide: string, id: string, count: number): string {
   if (!/[<:]pRg\s/.test(slide)) return slide;
-  const isGone = (target: LosslessNode) => {
-    const range = first(first(target, 'txEl'), 'pRg');
-    return attribute(target, 'spid') === id && range !== undefined && Number(attribute(range, 'st')) >= count;
-  };
-  return withoutTargets(slide, isGone, (build, tree) => {
-    const isPlayed = walk(tree, 'spTgt').some(each => attribute(each, 'spid') === id);
-    return attribute(build, 'spid') === id && !isPlayed;
+  return editTiming(slide, timing => {
+    const rangeOf = (target: LosslessNode) =>
+      attribute(target, 'spid') === id ? first(first(target, 'txEl'), 'pRg') : undefined;
+    const isGone = (target: LosslessNode) => Number(attribute(rangeOf(target), 'st') ?? -1) >= count;
+    prune(timing, node => walk(node, 'spTgt').some(isGone));
+    for (const range of walk(timing, 'spTgt').map(rangeOf))
+      if (range && Number(attribute(range, 'end')) >= count) setAttribute(range, 'end', String(count - 1));
+    const isPlayed = walk(timing, 'spTgt').some(each => attribute(each, 'spid') === id);
+    if (!isPlayed) dropBuilds(timing, build => attribute(build, 'spid') === id);
   });
 }
 
-/** `isLost` tells of a line about how a shape comes in parts whether it goes too. */
-function withoutTargets(
-  slide: string,
-  isGone: (target: LosslessNode) => boolean,
-  isLost: (build: LosslessNode, tree: LosslessNode) => boolean,
-): string {
+/** Edits a slide's timing wherever it is stored: files may hold one for newer and one for older programs. */
+export function editTiming(slide: string, edit: (timing: LosslessNode) => void): string {
   if (!/\sspid\s*=/.test(slide)) return slide;
-  const timing = rootElement(slide).children.find(each => each.localName === 'timing');
-  if (timing === undefined) return slide;
-  const tree = parseElement(timing.xml);
-  const targets = (node: LosslessNode) => walk(node, 'spTgt').some(isGone);
-  if (!targets(tree) && !walk(tree, 'bldLst').length) return slide;
-  prune(tree, targets);
-  for (const list of elements(tree, 'bldLst')) {
-    list.children = list.children.filter(each => typeof each === 'string' || !isLost(each, tree));
-    if (elements(list).length === 0) tree.children = tree.children.filter(each => each !== list);
-  }
-  const isEmpty = walk(tree, 'cTn').every(node => attribute(node, 'nodeType') === 'tmRoot');
-  return slide.slice(0, timing.start) + (isEmpty ? '' : serialize(tree)) + slide.slice(timing.end);
+  const holders = rootElement(slide).children.filter(
+    ({ localName: name, xml }) =>
+      name === 'timing' || (name === 'AlternateContent' && /<(?:\w+:)?timing\b/.test(xml)),
+  );
+  return spliced(
+    slide,
+    holders.map(({ xml, start, end }) => {
+      const tree = parseElement(xml);
+      const timings = localName(tree) === 'timing' ? [tree] : walk(tree, 'timing');
+      for (const timing of timings) edit(timing);
+      const isEmpty = walk(tree, 'cTn').every(node => attribute(node, 'nodeType') === 'tmRoot');
+      return { start, end, text: isEmpty ? '' : serialize(tree) };
+    }),
+  );
 }
 
-/** Removes effects on gone shapes, sequences that a click on them starts, and what is left empty. */
-function prune(node: LosslessNode, targets: (node: LosslessNode) => boolean): void {
+/** Lines about how shapes come in parts. */
+function dropBuilds(timing: LosslessNode, isLost: (build: LosslessNode) => boolean): void {
+  for (const list of elements(timing, 'bldLst')) {
+    list.children = list.children.filter(each => typeof each === 'string' || !isLost(each));
+    if (elements(list).length === 0) timing.children = timing.children.filter(each => each !== list);
+  }
+}
+
+/** Removes what is lost, sequences that a click on something lost starts, and what is left empty. */
+function prune(node: LosslessNode, isLost: (node: LosslessNode) => boolean): void {
   for (const list of walk(node, 'childTnLst')) {
     list.children = list.children.filter(each => {
       if (typeof each === 'string') return true;
-      if (!containers.has(localName(each))) return !targets(each);
+      if (!containers.has(localName(each))) return !isLost(each);
       const starts = [first(first(each, 'cTn'), 'stCondLst'), first(each, 'nextCondLst')];
-      return !starts.some(condition => condition && targets(condition));
+      return !starts.some(condition => condition && isLost(condition));
     });
   }
   for (let before = -1, now = 0; before !== now; ) {

@@ -1,6 +1,7 @@
 // Every kind of operation on a presentation. A kind that isn't here doesn't run.
 import { animationKinds } from '#pptx/edit/animations/animation-kinds.ts';
 import { chartKinds } from '#pptx/edit/charts/chart-kinds.ts';
+import { clipKinds } from '#pptx/edit/clips/clip-kinds.ts';
 import { commentKinds } from '#pptx/edit/comments/comment-kinds.ts';
 import { masterKinds } from '#pptx/edit/masters/master-kinds.ts';
 import { pictureKinds } from '#pptx/edit/pictures/replace-picture.ts';
@@ -28,6 +29,7 @@ const operationKinds = {
   ...connectorKinds,
   ...copyKinds,
   ...pictureKinds,
+  ...clipKinds,
   ...textKinds,
   ...tableKinds,
   ...chartKinds,

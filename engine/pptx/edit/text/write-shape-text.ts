@@ -1,11 +1,11 @@
 // Brings the text of a shape to a new state.
 import { setChild } from '#core/lossless/child-order.ts';
 import { create } from '#core/lossless/edit.ts';
-import { elements, first } from '#core/lossless/find.ts';
+import { elements, first, textContent, walk } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import type { SlideTextLine } from '#drawing/model/text.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
-import { dropAnimationsBehind } from '#pptx/edit/animations/drop-targets.ts';
+import { followParagraphs } from '#pptx/edit/animations/follow-paragraphs.ts';
 import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
 import { rewrittenElement, shapeWithId } from '#pptx/edit/shapes/edit-shape.ts';
 import { readShapeView } from '#pptx/edit/shapes/shape-view.ts';
@@ -54,19 +54,22 @@ function editText(
   if (owner.frame.localName !== 'sp') throw new Error(`Shape ${id} does not contain editable text`);
   const view = readShapeView(scope.parts, part, text, owner);
   const surroundings = textPartOf(scope, part);
-  let count = 0;
+  let now: readonly boolean[] = [];
   const next = patchNativeShape(text, owner, xml =>
     rewrittenElement(xml, shape => {
       const stored = first(shape, 'txBody');
       const body = stored ?? newBody(shape);
       edit(body, (stored && view.textLines) ?? [emptyLine], surroundings, view);
-      count = elements(body, 'p').length;
+      now = elements(body, 'p').map(saysSomething);
     }),
   );
-  const isShorter = count < (view.textLines?.length ?? 0);
-  const played = isShorter ? dropAnimationsBehind(next, owner.id, count) : next;
+  const before = (view.textLines ?? []).map(line => line.text !== '');
+  const played = followParagraphs(next, owner.id, before, now);
   scope.write(part, text, withEquationCopy(played, owner.id));
 }
+
+const saysSomething = (paragraph: LosslessNode) =>
+  walk(paragraph, 'oMath').length > 0 || walk(paragraph, 't').some(text => textContent(text) !== '');
 
 function newBody(shape: LosslessNode): LosslessNode {
   const body = create('p:txBody', {}, [

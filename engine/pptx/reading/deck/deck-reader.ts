@@ -1,5 +1,6 @@
 // Reads a presentation piece by piece: each slide when it is asked for, layouts and masters when a slide needs them.
 import { attr, booleanAttr, child, numberAttr, type XmlNode } from '#core/xml/node.ts';
+import { readClips } from '#pptx/animations/read-clips.ts';
 import { readEffects } from '#pptx/animations/read-effects.ts';
 import type { DeckModel, MediaEntry } from '#pptx/deck-model/deck.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
@@ -102,6 +103,7 @@ export class DeckReader {
     const name = attr(child(root, 'cSld'), 'name');
     const transition = readTransition(root, context);
     const animations = readEffects(root);
+    const clips = readClips(root);
     const notes = readNotes(this.#deck.package, path);
     const comments = this.#comments.comments(path);
     const layoutId = this.#outline.layouts.get(layout.path)?.listed.number;
@@ -117,6 +119,7 @@ export class DeckReader {
       ...(booleanAttr(root, 'showMasterSp') === false && { hideBackgroundGraphics: true }),
       ...(transition && { transition }),
       ...(animations.length > 0 && { animations }),
+      ...(clips.length > 0 && { clips }),
       ...(notes && { notes }),
       ...(comments && { comments }),
     };

@@ -1,6 +1,6 @@
 // Reads which film or sound a picture plays.
-import { attrIfAny, child, descendants, type XmlNode } from '#core/xml/node.ts';
-import type { SlideMedia } from '#pptx/deck-model/shape.ts';
+import { attr, attrIfAny, child, descendants, type XmlNode } from '#core/xml/node.ts';
+import type { ClipCaptions, SlideMedia } from '#pptx/deck-model/shape.ts';
 import type { PartContext } from '#pptx/reading/part-context.ts';
 import { nonVisual } from './identity.ts';
 
@@ -21,8 +21,20 @@ export function readMedia(shape: XmlNode, context: PartContext): SlideMedia | un
   const link =
     context.package.link(context.path, attrIfAny(embedded, 'embed')) ??
     context.package.link(context.path, attrIfAny(element, 'link') ?? attrIfAny(element, 'embed'));
+  const captions = readCaptions(embedded, context);
   return {
     kind: kinds[element.name]!,
     ...(link && (link.external ? { url: link.target } : { partPath: link.target })),
+    ...(captions.length > 0 && { captions }),
   };
+}
+
+/** Tracks whose file isn't there are left out. */
+function readCaptions(media: XmlNode | undefined, context: PartContext): readonly ClipCaptions[] {
+  return descendants(media, 'track').flatMap(track => {
+    const link = context.package.link(context.path, attrIfAny(track, 'embed'));
+    if (!link || link.external || !context.package.parts.has(link.target)) return [];
+    const [id, lang, label] = [attr(track, 'id'), attr(track, 'lang'), attr(track, 'label')];
+    return [{ id, lang, label, partPath: link.target }];
+  });
 }

@@ -22,7 +22,7 @@ async function addEffect(view: SlidesView, key: string | undefined, replaces: bo
     return;
   }
   const { label: _, ...preset } = entry;
-  const left = effectsOf(view).length - old.length;
+  const left = effectsOf(view).filter(({ effect, place }) => !effect.trigger && !old.includes(place)).length;
   const operations = view.selected.flatMap(({ id }, index): DeckOperation[] => [
     {
       type: 'animation.add',

@@ -64,7 +64,7 @@ function AnimationPane({ view }: { readonly view: SlidesView }) {
                 if (event.key === 'Delete') void commands.get('animation.remove')?.run();
               }}
             >
-              <span>{effect.start === 'onClick' || place === 0 ? numbers[place] : ''}</span>
+              <span>{effect.start === 'onClick' || place === 0 || effect.trigger ? numbers[place] : ''}</span>
               <img src={effectPicture(effect)} alt="" />
               {names.get(effect.shapeId) ?? tr('Unknown')}
               <small>{effectName(effect)}</small>

@@ -1,13 +1,15 @@
-// The numbers of the clicks with which effects play; 0 for those that play by themselves.
+// The numbers of the clicks with which effects play: 0 for those that play by themselves, a flash for those that wait for a
+// click on a shape.
 import { stepsOf } from '#pages/slides/show/animation-steps.ts';
 import type { AnimationEffect } from '#pptx/deck-model/animations.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
 
 /** One for each effect. */
-export function clickNumbers(effects: readonly AnimationEffect[]): readonly number[] {
+export function clickNumbers(effects: readonly AnimationEffect[]): readonly string[] {
   const steps = stepsOf(effects);
   const first = steps[0]?.isAutomatic ? 0 : 1;
-  return steps.flatMap((step, index) => step.effects.map(() => first + index));
+  const numbers = steps.flatMap((step, index) => step.effects.map(() => String(first + index)));
+  return effects.map((_, place) => numbers[place] ?? '⚡');
 }
 
 const [width, height] = [18, 16];
@@ -30,7 +32,7 @@ export function paintEffectNumbers(context: CanvasRenderingContext2D, slide: Sli
       context.fillRect(x, y, width * unit, height * unit);
       context.strokeRect(x, y, width * unit, height * unit);
       context.fillStyle = '#5c4100';
-      context.fillText(String(number), x + (width / 2) * unit, y + (height / 2) * unit);
+      context.fillText(number, x + (width / 2) * unit, y + (height / 2) * unit);
     });
   }
   context.restore();

@@ -24,11 +24,11 @@ export interface Part {
 
 export const keyOf = ({ shapeId, paragraphs }: Part): string => [shapeId, ...(paragraphs ?? [])].join(' ');
 
-/** The effects by the clicks that start them. */
-export function stepsOf(effects: readonly AnimationEffect[]): readonly AnimationStep[] {
+/** The effects by the clicks that start them: those of the slide's own course, or those that wait for a click on a shape. */
+export function stepsOf(effects: readonly AnimationEffect[], trigger?: number): readonly AnimationStep[] {
   const steps: TimedEffect[][] = [];
   let begin = 0;
-  for (const [index, effect] of effects.entries()) {
+  for (const [index, effect] of effects.filter(each => each.trigger === trigger).entries()) {
     if (index === 0 || effect.start === 'onClick') {
       steps.push([]);
       begin = 0;
@@ -41,7 +41,7 @@ export function stepsOf(effects: readonly AnimationEffect[]): readonly Animation
   return steps.map((step, index) => ({
     effects: step,
     durationMs: endOf(step),
-    isAutomatic: index === 0 && step[0]!.effect.start !== 'onClick',
+    isAutomatic: index === 0 && trigger === undefined && step[0]!.effect.start !== 'onClick',
   }));
 }
 

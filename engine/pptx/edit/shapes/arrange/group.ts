@@ -1,6 +1,6 @@
 // Makes groups of shapes, and takes them apart.
 import { serialize } from '#core/lossless/node.ts';
-import { dropAnimationsOf } from '#pptx/edit/animations/drop-targets.ts';
+import { dropAnimationsOf, dropEffectsOf } from '#pptx/edit/animations/drop-targets.ts';
 import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
 import { parseElement, rewrittenElement, shapeWithId } from '#pptx/edit/shapes/edit-shape.ts';
 import { makeInsertedShapeIdAllocator } from '#pptx/edit/shapes/insert/free-ids.ts';
@@ -42,7 +42,8 @@ export function groupShapes(
     const { start, end } = spanOf(member);
     return { start, end, text: index === members.length - 1 ? `${written}${xml}</p:grpSp>` : '' };
   });
-  scope.write(part, text, spliced(text, splices));
+  // What is in a group moves with it alone; its films and sounds still play.
+  scope.write(part, text, dropEffectsOf(spliced(text, splices), wanted));
   return id;
 }
 

@@ -2,6 +2,7 @@
 import { attribute, setAttribute } from '#core/lossless/attributes.ts';
 import { elements, walk } from '#core/lossless/find.ts';
 import { type LosslessNode, serialize } from '#core/lossless/node.ts';
+import { copyTiming } from '#pptx/edit/animations/copy-timing.ts';
 import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
 import { parseElement, placeholderOf, shapeWithId } from '#pptx/edit/shapes/edit-shape.ts';
 import { makeInsertedShapeIdAllocator } from '#pptx/edit/shapes/insert/free-ids.ts';
@@ -74,6 +75,7 @@ export function cloneShape(
   }
   releaseConnections(shape, ids);
   scope.write(part, target, appendNativeShapeFragments(target, [serialize(shape)]));
+  copyTiming(scope, part, text, ids);
   const id = ids.get(owner.id)!;
   if (preserveName || !placeholderOf(shape)) return id;
   const seen = readShapeView(source.parts, source.part, text, owner);

@@ -1,5 +1,6 @@
-// The effects of a slide's main sequence as a list that edits change. Files nest them in clicks and the steps of a click;
-// the nest is built anew from the list, and each effect stays as it is stored.
+// The effects of a slide as a list that edits change: those of the main sequence, then those that a click on a shape
+// starts. Files nest them in sequences, clicks and the steps of a click; the nest is built anew from the list, and each
+// effect stays as it is stored.
 import { attribute, setAttribute } from '#core/lossless/attributes.ts';
 import { create, opened } from '#core/lossless/edit.ts';
 import { elements, first, walk } from '#core/lossless/find.ts';
@@ -14,19 +15,35 @@ const nodeTypes: Readonly<Record<EffectStart, string>> = {
   afterPrevious: 'afterEffect',
 };
 
-const timeNode = (container: LosslessNode) => first(container, 'cTn');
+export const timeNode = (container: LosslessNode) => first(container, 'cTn');
 const childList = (container: LosslessNode) => first(timeNode(container), 'childTnLst');
 const heldBy = (container: LosslessNode) => {
   const list = childList(container);
   return list ? elements(list) : [];
 };
 
+/** The main sequence, or one that a click on a shape starts. */
+export interface EffectSequence {
+  readonly node: LosslessNode;
+  /** The id of that shape. */
+  readonly trigger?: string;
+}
+
+export interface PlacedEffect {
+  /** A `par` that holds the effect. */
+  readonly node: LosslessNode;
+  readonly sequence: EffectSequence;
+}
+
 /** A slide's timing as it is being edited. */
-export interface MainSequence {
-  /** Each a `par` that holds one effect, in the order in which they play. */
-  readonly effects: readonly LosslessNode[];
+export interface SlideTiming {
   readonly timing: LosslessNode;
-  readonly sequence: LosslessNode;
+  /** What all sequences and clips lie in. */
+  readonly root: LosslessNode;
+  readonly main: EffectSequence;
+  readonly sequences: readonly EffectSequence[];
+  /** In the order in which they play; those of the main sequence first. */
+  readonly effects: readonly PlacedEffect[];
 }
 
 const emptyTiming =
@@ -34,25 +51,62 @@ const emptyTiming =
 const emptySequence =
   '<p:seq concurrent="1" nextAc="seek"><p:cTn id="2" dur="indefinite" nodeType="mainSeq"><p:childTnLst/></p:cTn><p:prevCondLst><p:cond evt="onPrev" delay="0"><p:tgtEl><p:sldTgt/></p:tgtEl></p:cond></p:prevCondLst><p:nextCondLst><p:cond evt="onNext" delay="0"><p:tgtEl><p:sldTgt/></p:tgtEl></p:cond></p:nextCondLst></p:seq>';
 
-/** The sequence of a slide, made when there is none. Fails for timing that isn't built as programs build it. */
-export function mainSequence(slide: LosslessNode): MainSequence {
-  if (elements(slide, 'AlternateContent').some(each => walk(each, 'timing').length > 0)) throw unclear();
+const triggered = (shapeId: string) => {
+  const click = `<p:cond evt="onClick" delay="0"><p:tgtEl><p:spTgt spid="${shapeId}"/></p:tgtEl></p:cond>`;
+  return `<p:seq concurrent="1" nextAc="seek"><p:cTn id="0" restart="whenNotActive" fill="hold" evtFilter="cancelBubble" nodeType="interactiveSeq"><p:stCondLst>${click}</p:stCondLst><p:endSync evt="end" delay="0"><p:rtn val="all"/></p:endSync><p:childTnLst/></p:cTn><p:nextCondLst>${click}</p:nextCondLst></p:seq>`;
+};
+
+/** The timing of a slide, made when there is none. Fails for timing that isn't built as programs build it. */
+export function slideTiming(slide: LosslessNode): SlideTiming {
+  if (elements(slide, 'AlternateContent').some(each => walk(each, 'timing').length > 0))
+    throw new UnclearTiming();
   const timing = first(slide, 'timing') ?? addedTiming(slide);
   const root = walk(timing, 'cTn').find(node => attribute(node, 'nodeType') === 'tmRoot');
-  if (root === undefined) throw unclear();
+  if (root === undefined) throw new UnclearTiming();
   const known = walk(timing, 'seq').find(each => attribute(timeNode(each), 'nodeType') === 'mainSeq');
-  const sequence = known ?? parseElement(emptySequence);
-  if (!known) listOf(root).children.unshift(sequence);
-  const effects = heldBy(sequence).flatMap(heldBy).flatMap(heldBy);
-  const all = walk(sequence, 'cTn').filter(node => attribute(node, 'nodeType')?.endsWith('Effect'));
-  if (all.length !== effects.length || effects.some((each, index) => timeNode(each) !== all[index]))
-    throw unclear();
-  return { effects, timing, sequence };
+  const main = { node: known ?? parseElement(emptySequence) };
+  if (!known) listOf(root).children.unshift(main.node);
+  const sequences = [main, ...walk(timing, 'seq').flatMap(triggeredSequence)];
+  return { timing, root, main, sequences, effects: sequences.flatMap(effectsIn) };
 }
 
-const unclear = () => new Error('The animations of this slide can be played, but not changed');
+function triggeredSequence(node: LosslessNode): EffectSequence[] {
+  const time = timeNode(node);
+  if (attribute(time, 'nodeType') !== 'interactiveSeq') return [];
+  const starts = first(time, 'stCondLst');
+  const trigger = starts && attribute(walk(starts, 'spTgt')[0], 'spid');
+  return trigger === undefined ? [] : [{ node, trigger }];
+}
 
-function listOf(node: LosslessNode): LosslessNode {
+function effectsIn(sequence: EffectSequence): PlacedEffect[] {
+  const effects = heldBy(sequence.node).flatMap(heldBy).flatMap(heldBy);
+  const all = walk(sequence.node, 'cTn').filter(node => attribute(node, 'nodeType')?.endsWith('Effect'));
+  if (all.length !== effects.length || effects.some((each, index) => timeNode(each) !== all[index]))
+    throw new UnclearTiming();
+  return effects.map(node => ({ node, sequence }));
+}
+
+/** The sequence that a click on a shape starts, made when there is none; or the main one. */
+export function sequenceOf({ main, root, sequences }: SlideTiming, trigger: string | null): EffectSequence {
+  if (trigger === null) return main;
+  const known = sequences.find(each => each.trigger === trigger);
+  if (known) return known;
+  const made = { node: parseElement(triggered(trigger)), trigger };
+  const list = listOf(root);
+  // Clips follow the sequences that start them.
+  const last = list.children.findLastIndex(each => typeof each !== 'string' && localName(each) === 'seq');
+  list.children.splice(last + 1, 0, made.node);
+  return made;
+}
+
+/** Timing that isn't built as programs build it. */
+export class UnclearTiming extends Error {
+  constructor() {
+    super('The animations of this slide can be played, but not changed');
+  }
+}
+
+export function listOf(node: LosslessNode): LosslessNode {
   const known = first(node, 'childTnLst');
   if (known) return opened(known);
   const list = opened(create('p:childTnLst'));
@@ -72,19 +126,31 @@ function addedTiming(slide: LosslessNode): LosslessNode {
 /** Gives the slide these effects; one without any loses its timing, unless something else is in it. */
 export function writeEffects(
   slide: LosslessNode,
-  { timing, sequence }: MainSequence,
-  effects: readonly LosslessNode[],
+  { timing, main, sequences }: SlideTiming,
+  effects: readonly PlacedEffect[],
 ): void {
-  const list = listOf(timeNode(sequence)!);
-  list.children = clicksOf(effects);
-  if (effects.length === 0) {
-    for (const each of walk(timing, 'childTnLst'))
-      each.children = each.children.filter(one => one !== sequence);
+  for (const sequence of new Set([...sequences, ...effects.map(each => each.sequence)])) {
+    const own = effects.filter(each => each.sequence === sequence).map(({ node }) => node);
+    listOf(timeNode(sequence.node)!).children = clicksOf(own, sequence);
+    if (own.length === 0) {
+      for (const list of walk(timing, 'childTnLst'))
+        list.children = list.children.filter(one => one !== sequence.node);
+    }
   }
   dropLostBuilds(timing);
   const isEmpty = walk(timing, 'cTn').every(node => attribute(node, 'nodeType') === 'tmRoot');
   if (isEmpty) slide.children = slide.children.filter(each => each !== timing);
-  else numberNodes(timing, timeNode(sequence)!);
+  else numberNodes(timing, timeNode(main.node)!);
+}
+
+/** Where a timing tells how texts and charts come in parts, made when it doesn't. */
+export function buildList(timing: LosslessNode): LosslessNode {
+  const known = first(timing, 'bldLst');
+  if (known) return opened(known);
+  const list = opened(create('p:bldLst'));
+  const nodes = timing.children.findIndex(each => typeof each !== 'string' && localName(each) === 'tnLst');
+  timing.children.splice(nodes + 1, 0, list);
+  return list;
 }
 
 export const startOf = (effect: LosslessNode): EffectStart => {
@@ -108,7 +174,7 @@ const box = (conditions: readonly LosslessNode[], held: readonly LosslessNode[])
 /** Stands for the number of the main sequence until all nodes are numbered. */
 const ofSequence = '-1';
 
-function clicksOf(effects: readonly LosslessNode[]): LosslessNode[] {
+function clicksOf(effects: readonly LosslessNode[], { trigger }: EffectSequence): LosslessNode[] {
   const clicks: LosslessNode[][][] = [];
   for (const [index, effect] of effects.entries()) {
     const start = startOf(effect);
@@ -117,7 +183,7 @@ function clicksOf(effects: readonly LosslessNode[]): LosslessNode[] {
     else clicks.at(-1)!.at(-1)!.push(effect);
   }
   return clicks.map((steps, index) => {
-    const isAutomatic = index === 0 && startOf(steps[0]![0]!) !== 'onClick';
+    const isAutomatic = index === 0 && trigger === undefined && startOf(steps[0]![0]!) !== 'onClick';
     const begins = create('p:cond', { evt: 'onBegin', delay: 0 }, [create('p:tn', { val: ofSequence })]);
     let from = 0;
     const held = steps.map(step => {
@@ -125,7 +191,8 @@ function clicksOf(effects: readonly LosslessNode[]): LosslessNode[] {
       from += Math.max(0, ...step.map(effectLength));
       return written;
     });
-    return box([condition('indefinite'), ...(isAutomatic ? [begins] : [])], held);
+    const waits = condition(trigger === undefined ? 'indefinite' : 0);
+    return box([waits, ...(isAutomatic ? [begins] : [])], held);
   });
 }
 

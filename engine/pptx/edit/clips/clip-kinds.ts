@@ -1,0 +1,79 @@
+// The operations on films and sounds.
+import { listOf, record } from '#core/checks/list-checks.ts';
+import {
+  numberRange,
+  oneOf,
+  optional,
+  optionalBoolean,
+  optionalString,
+  requireNonNegativeInteger,
+  requireNumber,
+  requireString,
+  stringOrNull,
+} from '#core/checks/value-checks.ts';
+import { kind, onShapes } from '#pptx/edit/batch/operation-kind.ts';
+import { editPart } from '#pptx/edit/shapes/edit-shape.ts';
+import { addCaptions, type NewCaptions, removeCaptions } from './captions.ts';
+import { insertClip, type NewClip } from './insert-clip.ts';
+import { changePlayback, type PlaybackChange } from './playback.ts';
+import { playedClip } from './played-clip.ts';
+
+const start = optional(oneOf('whenClickedOn', 'automatically', 'inClickSequence'));
+
+export const clipKinds = {
+  'media.insert': kind<NewClip & Pick<PlaybackChange, 'start'> & { readonly shapeId?: string | null }>({
+    fields: {
+      shapeId: stringOrNull,
+      kind: oneOf('audio', 'video'),
+      clip: requireString,
+      fileName: requireString,
+      contentType: requireString,
+      posterImageData: stringOrNull,
+      box: optional(
+        record({ left: requireNumber, top: requireNumber, width: requireNumber, height: requireNumber }),
+      ),
+      name: stringOrNull,
+      placeholderShapeId: stringOrNull,
+      start,
+    },
+    creates: ({ shapeId }) => [shapeId],
+    run(scope, operation) {
+      const slide = scope.slide(operation.slideIndex);
+      const id = insertClip(scope, slide, operation.shapeId, operation, operation.unit);
+      const clip = playedClip(scope, slide, id);
+      editPart(scope, slide, root =>
+        changePlayback(root, clip, { start: operation.start ?? 'whenClickedOn' }),
+      );
+    },
+  }),
+  'media.playback': kind<PlaybackChange & { readonly shapeId: string }>({
+    fields: {
+      shapeId: requireString,
+      start,
+      style: optionalString,
+      volume: optional(numberRange(0, 1)),
+      muted: optionalBoolean,
+      loop: optionalBoolean,
+      rewind: optionalBoolean,
+      hideWhenStopped: optionalBoolean,
+      playAcrossSlides: optional(requireNonNegativeInteger),
+      fullScreen: optionalBoolean,
+    },
+    repeats: onShapes,
+    run(scope, operation) {
+      const slide = scope.slide(operation.slideIndex);
+      const clip = playedClip(scope, slide, operation.shapeId);
+      editPart(scope, slide, root => changePlayback(root, clip, operation));
+    },
+  }),
+  'media.addCaptions': kind<NewCaptions & { readonly shapeId: string }>({
+    fields: { shapeId: requireString, vtt: requireString, label: stringOrNull, lang: stringOrNull },
+    run: (scope, operation) =>
+      addCaptions(scope, scope.slide(operation.slideIndex), operation.shapeId, operation),
+  }),
+  'media.removeCaptions': kind<{ readonly shapeId: string; readonly tracks: readonly string[] }>({
+    fields: { shapeId: requireString, tracks: listOf(requireString) },
+    run: (scope, { slideIndex, shapeId, tracks }) =>
+      removeCaptions(scope, scope.slide(slideIndex), shapeId, tracks),
+  }),
+};
