@@ -5,7 +5,7 @@ import { WordEditorSession } from '#docx/edit/session/editor-session.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { wordFile } from '#test-support/office-file.ts';
 import { refreshPages } from './refresh-pages.ts';
-import { insertContents, updateContents } from './update-contents.ts';
+import { insertContents, insertTable, updateContents } from './update-contents.ts';
 
 const t = (text: string) => `<w:r><w:t>${text}</w:t></w:r>`;
 const mark = (type: string) => `<w:r><w:fldChar w:fldCharType="${type}"/></w:r>`;
@@ -107,4 +107,22 @@ test('a new table is followed by the numbers of the pages that it moved its head
   assert.equal(lines(session), 'One\t4|Two\t5|||One|Two');
   const { blocks } = parseDocx(session.document.package.toBytesView());
   assert.equal(blocks.length, 6);
+});
+
+test('an index in columns is a section between two others, also when it is updated', () => {
+  const entry = (text: string) => p(t(text), mark('begin'), code(`XE "${text}"`), mark('end'));
+  const session = open(`${entry('Oak') + p() + entry('Ash')}<w:sectPr><w:type w:val="oddPage"/></w:sectPr>`);
+  session.select(caretAt(1, 0));
+  session.run('Insert', insertTable('INDEX \\c 2 \\e "\t"'));
+  for (let times = 0; times < 2; times++) session.run('Update', updateContents(pageOf));
+  assert.equal(lines(session), 'Oak||Ash\t6|Oak\t0|||Ash');
+  const { sections = [] } = parseDocx(session.document.package.toBytesView());
+  assert.deepEqual(
+    sections.map(({ breakType, columns }) => [breakType, columns?.count ?? 1]),
+    [
+      ['oddPage', 1],
+      ['continuous', 2],
+      ['continuous', 1],
+    ],
+  );
 });

@@ -1,5 +1,6 @@
 // Writes the entries of a table of contents anew, from the headings as they are now.
 import { attribute } from '#core/lossless/attributes.ts';
+import { removeChildren } from '#core/lossless/child-order.ts';
 import { cloneTree, create, opened } from '#core/lossless/edit.ts';
 import { elements, first, walk } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
@@ -9,6 +10,7 @@ import type { WordEditingDocument } from '#docx/edit/document/editing-document.t
 import { Bookmarks } from '#docx/edit/references/bookmarks.ts';
 import { bibliographyEntries } from '#docx/edit/references/citations/citations.ts';
 import type { TextPiece } from '#docx/edit/references/citations/format-source.ts';
+import { putSection } from '#docx/edit/sections/breaks.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { ensureStyle } from '#docx/edit/styles/ensure-style.ts';
@@ -20,6 +22,7 @@ import { tr } from '#types/tr.ts';
 import { type ContentsEntry, contentsEntries, listsCaptions } from './contents-entries.ts';
 import { type ContentsTable, contentsToUpdate } from './find-contents.ts';
 import { unnumberedLevels } from './heading-levels.ts';
+import { columnsOf, columnWidth, tableSections } from './index-columns.ts';
 import { authorityLines, indexLines } from './marked-entries.ts';
 
 /** The number of the page that a paragraph begins on, or a place in it. */
@@ -58,11 +61,15 @@ function rewrite(edit: WordEdit, table: ContentsTable, pageOf: PageOf): void {
     throw new UserFacingError(tr('This table of contents is stored in a way that can’t be updated.'));
   const head = elements(start).slice(elements(start).indexOf(table.begin));
   const opening = head.slice(0, head.indexOf(table.separate) + 1).map(cloneTree);
-  const looks = new EntryLooks(edit, paragraphs);
+  const looks = new EntryLooks(edit, paragraphs, columnsOf(table));
   const entries =
     table.kind === 'TOC' ? contents(edit, table, pageOf, looks) : marked(edit, table, pageOf, looks);
   if (entries.length === 0) entries.push(create(`${prefix}:p`, {}, [emptyNote(prefix, table)]));
+  const { before, own } = tableSections(edit, table, paragraphs.slice(0, -1));
+  if (own) putSection(propertiesOf(entries.at(-1)!, prefix), own);
+  if (before) entries.unshift(create(`${prefix}:p`));
   const text = entries[0]!;
+  if (before) putSection(propertiesOf(text, prefix), before);
   const behindProperties = first(text, 'pPr') ? 1 : 0;
   opened(text).children.splice(behindProperties, 0, ...opening);
   const written = edit.open(document.pathOf(table.first).slice(0, -1));
@@ -75,6 +82,14 @@ function rewrite(edit: WordEdit, table: ContentsTable, pageOf: PageOf): void {
     ...entries,
     closing(end, table, prefix),
   );
+}
+
+function propertiesOf(paragraph: LosslessNode, prefix: string): LosslessNode {
+  const known = first(paragraph, 'pPr');
+  if (known) return known;
+  const properties = create(`${prefix}:pPr`);
+  opened(paragraph).children.unshift(properties);
+  return properties;
 }
 
 function contents(edit: WordEdit, table: ContentsTable, pageOf: PageOf, looks: EntryLooks): LosslessNode[] {
@@ -157,8 +172,17 @@ function closing(end: LosslessNode, table: ContentsTable, prefix: string): Lossl
   const at = end.children.indexOf(table.end);
   const behind = end.children.slice(at).map(each => (typeof each === 'string' ? each : cloneTree(each)));
   const isAlone = !end.children.slice(0, at).some(each => typeof each !== 'string' && holdsText(each));
-  const properties = isAlone ? first(end, 'pPr') : undefined;
-  return create(`${prefix}:p`, {}, [...(properties ? [cloneTree(properties)] : []), ...behind]);
+  const stored = first(end, 'pPr');
+  const section = first(stored, 'sectPr');
+  const kept = isAlone || !section ? isAlone && stored : create(`${prefix}:pPr`, {}, [section]);
+  return create(`${prefix}:p`, {}, [...(kept ? [cloneTree(kept)] : []), ...behind]);
+}
+
+/** A section ends once, not with each entry that looks like its last paragraph. */
+function withoutSection(properties: LosslessNode): LosslessNode {
+  const copy = cloneTree(properties);
+  removeChildren(copy, 'sectPr');
+  return copy;
 }
 
 /** Entries look as those of their level did; new levels have the styles that are meant for them. */
@@ -167,18 +191,19 @@ class EntryLooks {
   readonly #properties = new Map<string, LosslessNode>();
   readonly #width: number;
 
-  constructor(edit: WordEdit, paragraphs: readonly LosslessNode[]) {
+  constructor(edit: WordEdit, paragraphs: readonly LosslessNode[], columns: number) {
     this.#edit = edit;
-    this.#width = Math.round(
-      textWidthAt(
-        edit.document,
-        edit.document.paragraphs.findIndex(({ node }) => node === paragraphs[0]),
-      ) * 20,
+    const { document } = edit;
+    const width = textWidthAt(
+      document,
+      document.paragraphs.findIndex(({ node }) => node === paragraphs[0]),
     );
+    this.#width = Math.round(columnWidth(width, columns) * 20);
     for (const paragraph of paragraphs) {
       const properties = first(paragraph, 'pPr');
       const style = attribute(first(properties, 'pStyle'), 'val');
-      if (properties && style && !this.#properties.has(style)) this.#properties.set(style, properties);
+      if (properties && style && !this.#properties.has(style))
+        this.#properties.set(style, withoutSection(properties));
     }
   }
 

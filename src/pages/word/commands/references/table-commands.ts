@@ -201,9 +201,10 @@ function openIndex(view: WordView): void {
   const fields: readonly FormField[] = [
     on('letters', tr('Headings by letter')),
     on('right', tr('Right align page numbers'), false),
+    { id: 'columns', label: tr('Columns'), kind: 'number', value: 2, least: 1, most: 4 },
   ];
-  openForm(view, tr('Index'), [{ fields }], ({ letters = true, right = false }) => {
-    const code = `INDEX${letters ? ' \\h "A"' : ''}${right ? ' \\e "\t"' : ''}`;
+  openForm(view, tr('Index'), [{ fields }], ({ letters = true, right = false, columns = 2 }) => {
+    const code = `INDEX${letters ? ' \\h "A"' : ''}${right ? ' \\e "\t"' : ''} \\c "${Math.round(Number(columns))}"`;
     addTable(view, tr('Index'), [code]);
   });
 }
