@@ -11,12 +11,12 @@ import {
   type XmlNode,
 } from '#core/xml/node.ts';
 import type { Box } from '#types/scene.ts';
-import { edgesBox } from '#xlsx/drawings/note-boxes.ts';
 import { markerPoint } from '#xlsx/drawings/marker-point.ts';
+import { edgesBox } from '#xlsx/drawings/note-boxes.ts';
 import type { ObjectsOptions } from '#xlsx/drawings/sheet-objects.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
-import { edgesIn, olderDrawing } from '#xlsx/read/note-shapes.ts';
+import { edgesIn, olderDrawing, olderDrawingPart } from '#xlsx/read/note-shapes.ts';
 import { storedShell } from '#xlsx/read/sheet-shell.ts';
 import { type FormControl, type LabelAlign, type LabelRun, readProperties } from './form-control.ts';
 
@@ -28,7 +28,13 @@ interface StoredControl extends Omit<FormControl, 'box'> {
   readonly olderAnchor: string;
 }
 
-const known = new WeakMap<OfficePackage, Map<string, readonly StoredControl[]>>();
+/** What was read, and the versions of the parts that it was read from. */
+interface Reading {
+  readonly controls: readonly StoredControl[];
+  readonly from: readonly (readonly [part: string, version: unknown])[];
+}
+
+const readings = new WeakMap<XmlNode, Reading>();
 
 /** In the order of the sheet; those of other programs, which have no part of properties, aren't among them. */
 export function formControls(
@@ -45,16 +51,22 @@ export function formControls(
 export const hasControls = ({ package: source }: Workbook, { part }: Pick<Sheet, 'part'>): boolean =>
   storedControls(source, part).length > 0;
 
+/** A package changes while a step is under way, so that the parts themselves tell whether a reading still holds. */
 function storedControls(source: OfficePackage, sheet: string): readonly StoredControl[] {
-  let sheets = known.get(source);
-  if (!sheets) known.set(source, (sheets = new Map()));
-  let controls = sheets.get(sheet);
-  if (!controls) sheets.set(sheet, (controls = read(source, sheet)));
+  const shell = storedShell(source, sheet);
+  if (!shell) return [];
+  const known = readings.get(shell);
+  if (known?.from.every(([part, version]) => source.has(part) && source.partVersion(part) === version))
+    return known.controls;
+  const controls = read(source, sheet, shell);
+  const older = controls.length > 0 ? olderDrawingPart(source, sheet) : undefined;
+  const parts = [...controls.map(({ part }) => part), ...(older ? [older] : [])];
+  readings.set(shell, { controls, from: parts.map(part => [part, source.partVersion(part)]) });
   return controls;
 }
 
-function read(source: OfficePackage, sheet: string): readonly StoredControl[] {
-  const elements = controlElements(storedShell(source, sheet));
+function read(source: OfficePackage, sheet: string, shell: XmlNode): readonly StoredControl[] {
+  const elements = controlElements(shell);
   if (elements.length === 0) return [];
   const links = new Map(source.relationships(sheet).map(link => [link.id, link]));
   const shapes = new Map(
@@ -90,7 +102,7 @@ function read(source: OfficePackage, sheet: string): readonly StoredControl[] {
 }
 
 /** Those for newer programs first; each control once. */
-function controlElements(shell: XmlNode | undefined): readonly XmlNode[] {
+function controlElements(shell: XmlNode): readonly XmlNode[] {
   const found = new Map<string, { readonly element: XmlNode; readonly isChoice: boolean }>();
   const visit = (node: XmlNode, isChoice: boolean) => {
     for (const each of childElements(node)) {

@@ -51,17 +51,22 @@ function read(source: OfficePackage, sheet: string): ReadonlyMap<string, NoteSha
   return shapes;
 }
 
+/** The part with the older markup beside a worksheet. */
+export function olderDrawingPart(source: OfficePackage, sheet: string): string | undefined {
+  if (!source.has(sheet)) return undefined;
+  const id = attr(child(storedShell(source, sheet), 'legacyDrawing'), 'id');
+  const link = source.relationships(sheet).find(each => each.id === id && !each.external);
+  return link && source.has(link.target) ? link.target : undefined;
+}
+
 /** The older markup beside a worksheet, with its part. */
 export function olderDrawing(
   source: OfficePackage,
   sheet: string,
 ): { readonly part: string; readonly root: XmlNode } | undefined {
-  if (!source.has(sheet)) return undefined;
-  const id = attr(child(storedShell(source, sheet), 'legacyDrawing'), 'id');
-  const link = source.relationships(sheet).find(each => each.id === id && !each.external);
-  if (!link || !source.has(link.target)) return undefined;
+  const part = olderDrawingPart(source, sheet);
   try {
-    return { part: link.target, root: source.xml(link.target) };
+    return part ? { part, root: source.xml(part) } : undefined;
   } catch {
     // Some programs write this markup as loosely as that of web pages; the notes then get usual boxes.
     return undefined;

@@ -3,13 +3,8 @@
 import { attribute } from '#core/lossless/attributes.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
-import type { ResolvedRelationship } from '#core/package/relationships.ts';
-import { MalformedXmlError } from '#core/xml/errors.ts';
-import { UserFacingError } from '#types/errors.ts';
 import type { Box } from '#types/scene.ts';
-import { tr } from '#types/tr.ts';
-import { relationshipsPrefix } from '#xlsx/edit/cells/hyperlinks.ts';
-import { changeParts, editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
+import { editOlderDrawing, type OlderDrawing } from '#xlsx/edit/older-shapes/older-drawing.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { SheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import { cellAddress, type Position, positionIn } from '#xlsx/model/address.ts';
@@ -28,14 +23,9 @@ import {
   renamedRaw,
   sameNamespace,
   setChildren,
-  setRawChild,
 } from '#xlsx/raw-xml/element.ts';
-import { parseFragment } from '#xlsx/raw-xml/parse.ts';
-import { worksheetOrder } from '#xlsx/raw-xml/schema-order.ts';
-import { sheetMarkup } from '#xlsx/raw-xml/sheet-markup.ts';
-import { serializeRawElement } from '#xlsx/raw-xml/write.ts';
 import { noteKey } from '#xlsx/read/notes.ts';
-import { blocksOf, isEmptyDrawing, NoteDrawing, shapeBlocksIn, vmlTemplate } from './note-drawing.ts';
+import { NoteDrawing, noteType } from './note-drawing.ts';
 import { tidyLists } from './tidy-lists.ts';
 
 const newer = 'http://schemas.microsoft.com/office/2017/10/relationships';
@@ -70,35 +60,19 @@ export function editNotes(
   ref: SheetRef,
   change: (draft: CommentsDraft) => void,
 ): void {
-  const { part } = editor.sheet(ref);
-  const { package: source, part: workbook } = editor.book;
-  const known = source.has(part) ? legacyDrawingId(sheetMarkup(source.partPeekBytes(part)).root) : undefined;
-  const drawing = changeParts(editor, parts => {
-    const draft = new CommentsDraft(parts, { sheet: part, workbook, drawing: known });
+  const { part: sheet } = editor.sheet(ref);
+  const { part: workbook } = editor.book;
+  editOlderDrawing(editor, ref, (drawing, parts) => {
+    const draft = new CommentsDraft(parts, { sheet, workbook, drawing });
     change(draft);
-    return draft.commit();
+    draft.commit();
   });
-  if (drawing === undefined) return;
-  editSheetMarkup(editor, ref, root => {
-    const element =
-      drawing === null
-        ? undefined
-        : rawElement(sameNamespace(root, 'legacyDrawing'), { [`${relationshipsPrefix(root)}:id`]: drawing });
-    setRawChild(root, element, 'legacyDrawing', worksheetOrder);
-    return true;
-  });
-}
-
-/** The link by which the sheet names the drawing of its notes; pictures of headers have one of their own. */
-function legacyDrawingId(root: RawElement): string | undefined {
-  const attributes = rawChild(root, 'legacyDrawing')?.attrs ?? [];
-  return [...attributes].find(([name]) => name.endsWith(':id'))?.[1];
 }
 
 export interface NotesHome {
   readonly sheet: string;
   readonly workbook: string;
-  readonly drawing: string | undefined;
+  readonly drawing: OlderDrawing;
 }
 
 interface NewNote {
@@ -116,8 +90,7 @@ export class CommentsDraft {
   readonly #parts: WorkbookParts;
   readonly #home: NotesHome;
   readonly #added: NewNote[] = [];
-  #drawing: { readonly part: string; readonly root: RawElement; readonly boxes: NoteDrawing } | undefined;
-  #linked: string | undefined;
+  #drawing: NoteDrawing | undefined;
   #removes = false;
 
   constructor(parts: WorkbookParts, home: NotesHome) {
@@ -127,7 +100,7 @@ export class CommentsDraft {
 
   add(note: NewNote, shape: RawElement, box: Box, geometry: SheetGeometry): void {
     this.#added.push(note);
-    this.#boxes().add(shape, note.row, note.column, box, geometry);
+    this.boxes.add(shape, note.row, note.column, box, geometry);
   }
 
   /** Puts the entries of a comment into the list of the sheet's comments. */
@@ -161,7 +134,12 @@ export class CommentsDraft {
 
   /** The boxes of the sheet's notes, to be written. */
   get boxes(): NoteDrawing {
-    return this.#boxes();
+    if (!this.#drawing) {
+      const { drawing } = this.#home;
+      drawing.ensureShapeType(noteType.id, noteType.markup);
+      this.#drawing = new NoteDrawing(drawing.root, drawing.numbers);
+    }
+    return this.#drawing;
   }
 
   /** Takes notes and comments away, by their cells as `noteKey` names these. */
@@ -177,7 +155,7 @@ export class CommentsDraft {
     const rootOf = (part: string) => first(this.#parts.read(part));
     if (comments && hasAny(first(rootOf(comments), 'commentList'))) {
       clean(rawChild(this.#parts.tree(comments).root, 'commentList')!);
-      if (this.#drawingPart()) this.#boxes().remove(keys);
+      if (this.#home.drawing.exists) this.boxes.remove(keys);
     }
     const threads = this.#parts.related(sheet, 'threadedComment');
     if (threads && hasAny(rootOf(threads))) clean(this.#parts.tree(threads).root);
@@ -213,26 +191,13 @@ export class CommentsDraft {
     }
     const threads = this.#parts.related(sheet, 'threadedComment');
     if (threads) rename(this.#parts.tree(threads).root);
-    if (this.#drawingPart()) this.#boxes().move(places, geometry);
+    if (this.#home.drawing.exists) this.boxes.move(places, geometry);
   }
 
-  /**
-   * Writes what was changed; gives the link to a drawing that the sheet doesn't name yet, or null where it has to forget
-   * its drawing.
-   */
-  commit(): string | null | undefined {
+  /** Writes what was changed beside the boxes. */
+  commit(): void {
     if (this.#added.length > 0) this.#writeNotes();
     if (this.#removes) tidyLists(this.#parts, this.#home);
-    const drawing = this.#drawing;
-    if (!drawing) return undefined;
-    if (!isEmptyDrawing(drawing.root)) {
-      this.#parts.setText(drawing.part, serializeRawElement(drawing.root));
-      return this.#linked;
-    }
-    const { sheet } = this.#home;
-    const links = this.#parts.relationships(sheet).filter(({ target }) => target === drawing.part);
-    this.#parts.unlink(sheet, new Set(links.map(({ id }) => id)));
-    return null;
   }
 
   /** Each goes before the first note whose cell comes after its own. */
@@ -277,57 +242,6 @@ export class CommentsDraft {
       this.#parts.relate(owner, kind, part);
     }
     return this.#parts.tree(part).root;
-  }
-
-  #drawingPart(): string | undefined {
-    const { sheet, drawing } = this.#home;
-    const isIt = ({ id, type, target }: ResolvedRelationship) =>
-      id === drawing && type.endsWith('/vmlDrawing') && this.#parts.has(target);
-    return this.#parts.relationships(sheet).find(isIt)?.target;
-  }
-
-  #boxes(): NoteDrawing {
-    if (this.#drawing) return this.#drawing.boxes;
-    let part = this.#drawingPart();
-    if (!part) {
-      const template = new TextEncoder().encode(vmlTemplate(this.#freeBlock()));
-      part = this.#parts.add('xl/drawings/vmlDrawing1.vml', template, `${ooxml}.vmlDrawing`);
-      this.#linked = this.#parts.relate(this.#home.sheet, 'vmlDrawing', part);
-    }
-    const root = readableRoot(this.#parts.text(part));
-    this.#drawing = { part, root, boxes: new NoteDrawing(root, () => this.#freeBlock()) };
-    return this.#drawing.boxes;
-  }
-
-  /** The first number of a block of shapes that no drawing of the workbook has. */
-  #freeBlock(): number {
-    const drawings = this.#parts.partNames().filter(name => /\.vml$/i.test(name));
-    const own = this.#drawing ? blocksOf(this.#drawing.root) : [];
-    const stored = drawings.flatMap(name => shapeBlocksIn(this.#parts.text(name)));
-    const used = new Set([...own, ...stored]);
-    let block = 1;
-    while (used.has(block)) block++;
-    return block;
-  }
-}
-
-function readableRoot(text: string): RawElement {
-  try {
-    return lenientRoot(text);
-  } catch {
-    throw new UserFacingError(
-      tr('The boxes of this sheet’s notes are damaged, so notes can’t be added, moved or deleted here.'),
-    );
-  }
-}
-
-/** Texts in boxes may hold line breaks as pages write them, which nothing closes. */
-export function lenientRoot(text: string): RawElement {
-  try {
-    return parseFragment(text);
-  } catch (error) {
-    if (!(error instanceof MalformedXmlError)) throw error;
-    return parseFragment(text.replace(/<br\s*>/gi, '<br/>'));
   }
 }
 

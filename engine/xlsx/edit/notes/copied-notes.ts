@@ -4,6 +4,7 @@ import { tr } from '#types/tr.ts';
 import type { CopiedEntry, CopiedNote } from '#xlsx/edit/clipboard/belongings.ts';
 import { type CopiedCells, sheetRange, sourceSheet } from '#xlsx/edit/clipboard/copied-cells.ts';
 import { landings, type Placement } from '#xlsx/edit/clipboard/placement.ts';
+import { lenientRoot } from '#xlsx/edit/older-shapes/older-drawing.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { SheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import { cellAddress, type Position, positionIn, type Range, rangeHolds } from '#xlsx/model/address.ts';
@@ -23,7 +24,7 @@ import {
 } from '#xlsx/raw-xml/element.ts';
 import { parseRawXml } from '#xlsx/raw-xml/parse.ts';
 import { noteKey, sheetNotes } from '#xlsx/read/notes.ts';
-import { type CommentsDraft, editNotes, lenientRoot } from './comments-draft.ts';
+import { type CommentsDraft, editNotes } from './comments-draft.ts';
 import { boxBeside, boxOnSheet, needsNoPart, plainShape, shapesOfNotes } from './note-drawing.ts';
 import { notesGeometry } from './write-notes.ts';
 import { newId } from './write-threads.ts';

@@ -1,5 +1,8 @@
 // The drawing that holds the boxes of a sheet's notes, in the markup of shapes that is older than the file format.
 import type { Box } from '#types/scene.ts';
+import { anchorBox, anchorForBox, anchorText, parseAnchor } from '#xlsx/edit/older-shapes/shape-anchor.ts';
+import type { ShapeNumbers } from '#xlsx/edit/older-shapes/shape-numbers.ts';
+import { placeStyle, setStyle } from '#xlsx/edit/older-shapes/shape-place.ts';
 import type { SheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import type { Position } from '#xlsx/model/address.ts';
 import {
@@ -14,17 +17,14 @@ import {
   setChildren,
 } from '#xlsx/raw-xml/element.ts';
 import { parseFragment } from '#xlsx/raw-xml/parse.ts';
-import { serializeRawElement } from '#xlsx/raw-xml/write.ts';
 import { noteKey } from '#xlsx/read/notes.ts';
-import { anchorBox, anchorForBox, anchorText, parseAnchor } from './note-anchor.ts';
 
-/** Shapes are numbered in blocks of this size, each of which belongs to one drawing. */
-export const shapeBlockSize = 1024;
-const shapeId = /_x0000_s(\d+)/g;
-
-/** A new drawing without boxes, with its first block of numbers. */
-export const vmlTemplate = (block: number): string =>
-  `<xml xmlns:v="urn:schemas-microsoft-com:vml" xmlns:o="urn:schemas-microsoft-com:office:office" xmlns:x="urn:schemas-microsoft-com:office:excel"><o:shapelayout v:ext="edit"><o:idmap v:ext="edit" data="${block}"/></o:shapelayout><v:shapetype id="_x0000_t202" coordsize="21600,21600" o:spt="202" path="m,l,21600r21600,l21600,xe"><v:stroke joinstyle="miter"/><v:path gradientshapeok="t" o:connecttype="rect"/></v:shapetype></xml>`;
+/** What all boxes of notes are, which a drawing tells once. */
+export const noteType = {
+  id: '_x0000_t202',
+  markup:
+    '<v:shapetype xmlns:v="v" xmlns:o="o" id="_x0000_t202" coordsize="21600,21600" o:spt="202" path="m,l,21600r21600,l21600,xe"><v:stroke joinstyle="miter"/><v:path gradientshapeok="t" o:connecttype="rect"/></v:shapetype>',
+};
 
 /** The usual yellow box, for a note that came without one. */
 const plainBox =
@@ -36,20 +36,6 @@ export function plainShape(): RawElement {
   for (const prefix of ['v', 'o', 'x']) shape.attrs.delete(`xmlns:${prefix}`);
   return shape;
 }
-
-/** The blocks of numbers that a drawing has, told from its text: some aren't well-formed. */
-export const shapeBlocksIn = (text: string): readonly number[] =>
-  [...text.matchAll(/<o:idmap\s[^<>]*?data="([\d,]+)"/g)].flatMap(([, data]) => data.split(',').map(Number));
-
-/** The blocks of numbers that the drawing has. */
-export const blocksOf = (root: RawElement): readonly number[] =>
-  (idmapOf(root)?.attrs.get('data') ?? '').split(',').map(Number).filter(Boolean);
-
-/** Whether the drawing holds neither boxes nor anything else that shows. */
-export const isEmptyDrawing = (root: RawElement): boolean =>
-  elementChildren(root).every(({ name }) => /(?:^|:)shape(?:layout|type)$/.test(name));
-
-const idmapOf = (root: RawElement) => rawChild(rawChild(root, 'shapelayout'), 'idmap');
 
 /** The boxes of notes by their cells, as `noteKey` names these. */
 export function shapesOfNotes(root: RawElement): ReadonlyMap<string, RawElement> {
@@ -98,18 +84,14 @@ export function boxOnSheet(place: Position, { x, y, ...size }: Box, geometry: Sh
   };
 }
 
-/** A drawing that gets and loses boxes. `freeBlock` gives the number of a block that no drawing has yet. */
+/** A drawing that gets and loses boxes. */
 export class NoteDrawing {
   readonly #root: RawElement;
-  readonly #freeBlock: () => number;
-  #number: number;
+  readonly #numbers: ShapeNumbers;
 
-  constructor(root: RawElement, freeBlock: () => number) {
+  constructor(root: RawElement, numbers: ShapeNumbers) {
     this.#root = root;
-    this.#freeBlock = freeBlock;
-    const used = [...serializeRawElement(root).matchAll(shapeId)].map(([, id]) => Number(id));
-    const first = (blocksOf(root)[0] ?? 0) * shapeBlockSize;
-    this.#number = used.reduce((most, id) => Math.max(most, id), first);
+    this.#numbers = numbers;
   }
 
   /** Takes the boxes of these cells away. */
@@ -124,7 +106,7 @@ export class NoteDrawing {
   add(shape: RawElement, row: number, column: number, box: Box, geometry: SheetGeometry): void {
     const attributes = [...shape.attrs].filter(([name]) => name !== 'id' && name !== 'o:spid');
     shape.attrs.clear();
-    shape.attrs.set('id', `_x0000_s${this.#nextNumber()}`);
+    shape.attrs.set('id', `_x0000_s${this.#numbers.next()}`);
     for (const [name, value] of attributes) shape.attrs.set(name, value);
     placeShape(shape, row, column, box, geometry);
     this.#root.children.push(shape);
@@ -157,18 +139,6 @@ export class NoteDrawing {
     const prefix = data.name.slice(0, data.name.indexOf(':') + 1);
     if (shown) data.children.push(rawElement(`${prefix}Visible`));
   }
-
-  #nextNumber(): number {
-    this.#number++;
-    const block = Math.floor(this.#number / shapeBlockSize);
-    const idmap = idmapOf(this.#root);
-    if (idmap && !blocksOf(this.#root).includes(block)) {
-      const next = this.#freeBlock();
-      idmap.attrs.set('data', [...blocksOf(this.#root), next].join(','));
-      this.#number = next * shapeBlockSize + 1;
-    }
-    return this.#number;
-  }
 }
 
 function placeShape(shape: RawElement, row: number, column: number, box: Box, geometry: SheetGeometry): void {
@@ -185,28 +155,6 @@ function placeShape(shape: RawElement, row: number, column: number, box: Box, ge
   kept.splice(size + 1, 0, anchor);
   setChildren(data, kept);
   placeStyle(shape, box);
-}
-
-/** The same box once more in points: programs that don't know cells go by it. */
-function placeStyle(shape: RawElement, { x, y, width, height }: Box): void {
-  const points = (pixels: number) => `${Math.round(pixels * 75) / 100}pt`;
-  setStyle(shape, {
-    'margin-left': points(x),
-    'margin-top': points(y),
-    width: points(width),
-    height: points(height),
-  });
-}
-
-function setStyle(shape: RawElement, values: Readonly<Record<string, string>>): void {
-  const style = new Map(
-    (shape.attrs.get('style') ?? '').split(';').flatMap(piece => {
-      const at = piece.indexOf(':');
-      return at > 0 ? [[piece.slice(0, at).trim(), piece.slice(at + 1).trim()] as const] : [];
-    }),
-  );
-  for (const [name, value] of Object.entries(values)) style.set(name, value);
-  shape.attrs.set('style', [...style].map(([name, value]) => `${name}:${value}`).join(';'));
 }
 
 /** Whether a box needs nothing else of its drawing, as a picture that fills it would be. */

@@ -2,13 +2,13 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { sheetFile } from '#test-support/office-file.ts';
 import { setColumnWidth, setLinesHidden } from '#xlsx/edit/lines/sizes.ts';
+import { anchorBox, parseAnchor } from '#xlsx/edit/older-shapes/shape-anchor.ts';
 import type { SheetEditRecord } from '#xlsx/edit/records/edit-kinds.ts';
 import { runRecord } from '#xlsx/edit/records/run-record.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { sheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { saveWorkbook } from '#xlsx/save/save-workbook.ts';
-import { anchorBox, parseAnchor } from './note-anchor.ts';
 
 const protection = '<sheetProtection sheet="1" objects="1"/>';
 const merged = '<mergeCells count="1"><mergeCell ref="B2:C3"/></mergeCells>';

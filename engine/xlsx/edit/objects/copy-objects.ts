@@ -11,6 +11,7 @@ import { OfficePackage } from '#core/package/office-package.ts';
 import type { PartStore } from '#core/package/part-store.ts';
 import { StagedParts } from '#core/package/staged-parts.ts';
 import type { Box } from '#types/scene.ts';
+import type { NewControl } from '#xlsx/edit/controls/insert-control.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { SheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
@@ -21,9 +22,12 @@ import { placeAnchor } from './place-anchor.ts';
 /** Objects as they were when somebody copied them: later edits of the workbook make another package. */
 export interface CopiedObjects {
   readonly source: PartStore;
-  readonly drawing: string;
+  /** Nothing where only controls were copied. */
+  readonly drawing: string | undefined;
   /** What each covers, in points. */
   readonly boxes: ReadonlyMap<string, Box>;
+  /** Form controls among them, which have parts of another kind. */
+  readonly controls?: readonly NewControl[];
 }
 
 const nowhere: Box = { x: Number.NaN, y: Number.NaN, width: Number.NaN, height: Number.NaN };
@@ -37,6 +41,7 @@ export function pasteObjects(
   by: { readonly x: number; readonly y: number },
   geometry: SheetGeometry,
 ): readonly string[] {
+  if (drawing === undefined) return [];
   const from = new StagedParts(source);
   const sourceRoot = first(from.read(drawing))!;
   const made: string[] = [];
@@ -109,12 +114,13 @@ export const copiedObjects = (
   objects: readonly { readonly id: string; readonly box: Box }[],
 ): CopiedObjects => ({
   source: editor.book.package,
-  drawing: drawingPart(editor, editor.sheet(ref)),
+  drawing: objects.length > 0 ? drawingPart(editor, editor.sheet(ref)) : undefined,
   boxes: new Map(objects.map(({ id, box }) => [id, box])),
 });
 
 const utf8 = new TextEncoder();
 const placesPart = 'places.json';
+const controlsPart = 'controls.json';
 const emptyPackage = {
   '[Content_Types].xml':
     '<Types xmlns="http://schemas.openxmlformats.org/package/2006/content-types"><Default Extension="rels" ContentType="application/vnd.openxmlformats-package.relationships+xml"/></Types>',
@@ -123,21 +129,31 @@ const emptyPackage = {
 };
 
 /** The objects with all that they show as a package of their own, for the clipboard. */
-export function packObjects({ source, drawing, boxes }: CopiedObjects): Uint8Array {
-  const from = new StagedParts(source);
-  const tree = from.read(drawing);
-  const root = first(tree)!;
+export function packObjects({ source, drawing, boxes, controls = [] }: CopiedObjects): Uint8Array {
   const pkg = OfficePackage.fromParts(
     Object.fromEntries(Object.entries(emptyPackage).map(([name, text]) => [name, utf8.encode(text)])),
   );
   const parts = new StagedParts(pkg);
+  if (drawing !== undefined) packDrawing(parts, source, drawing, boxes);
+  parts.add(placesPart, utf8.encode(JSON.stringify([...boxes])), 'application/json');
+  parts.add(controlsPart, utf8.encode(JSON.stringify(controls)), 'application/json');
+  return changedPackage(pkg, parts).toBytesView();
+}
+
+function packDrawing(
+  parts: StagedParts,
+  source: PartStore,
+  drawing: string,
+  boxes: CopiedObjects['boxes'],
+): void {
+  const from = new StagedParts(source);
+  const tree = from.read(drawing);
+  const root = first(tree)!;
   const copy = { ...root, children: anchorsOf(root, new Set(boxes.keys())).map(cloneTree) };
   const whole = { ...tree, children: tree.children.map(each => (each === root ? copy : each)) };
   const name = parts.add(packedDrawing, whole, 'application/vnd.openxmlformats-officedocument.drawing+xml');
   parts.relate('', 'drawing', name);
   for (const anchor of copy.children) relink(anchor, from, drawing, parts, name);
-  parts.add(placesPart, utf8.encode(JSON.stringify([...boxes])), 'application/json');
-  return changedPackage(pkg, parts).toBytesView();
 }
 
 const packedDrawing = 'xl/drawings/drawing1.xml';
@@ -145,9 +161,11 @@ const packedDrawing = 'xl/drawings/drawing1.xml';
 /** What `packObjects` wrote; fails when something else wrote it. */
 export function unpackObjects(bytes: Uint8Array): CopiedObjects {
   const source = new OfficePackage(bytes);
-  const places = JSON.parse(new TextDecoder().decode(source.bytes(placesPart))) as readonly (readonly [
-    string,
-    Box,
-  ])[];
-  return { source, drawing: packedDrawing, boxes: new Map(places) };
+  const told = (part: string) => JSON.parse(new TextDecoder().decode(source.bytes(part)));
+  return {
+    source,
+    drawing: source.has(packedDrawing) ? packedDrawing : undefined,
+    boxes: new Map(told(placesPart) as readonly (readonly [string, Box])[]),
+    controls: told(controlsPart) as readonly NewControl[],
+  };
 }

@@ -1,5 +1,7 @@
 // An edit of each kind on a small list, for the tests that run them all.
 import { readDocumentProperties } from '#core/document-properties/package-properties.ts';
+import { formControls } from '#xlsx/controls/read-controls.ts';
+import { sheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import { position } from '#xlsx/model/address.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { noteShapes } from '#xlsx/read/note-shapes.ts';
@@ -39,6 +41,11 @@ const drawingOf = ({ package: source }: Workbook) =>
   new TextDecoder().decode(source.partPeek('xl/drawings/drawing1.xml'));
 
 const chartOf = ({ package: source }: Workbook) =>
+const controlOf = (book: Workbook) => {
+  const places = { geometry: sheetGeometry(one(book), 7), pointsPerUnit: 0.75 };
+  return formControls(book, one(book), places)[0];
+};
+
   new TextDecoder().decode(source.partPeek('xl/charts/chart1.xml'));
 
 const tableOf = ({ package: source }: Workbook) =>
@@ -135,6 +142,23 @@ export const editCases: { readonly [Name in Op]: Case<Name> | readonly Case<Name
   },
   insert_chart: {
     edit: { at: 'A1:B4', form: 'column' },
+  insert_control: {
+    edit: { at: 'B2:C3', type: 'CheckBox' },
+    holds: book => controlOf(book)?.label[0]?.text === 'Check Box 1',
+  },
+  set_control: [
+    {
+      after: [{ op: 'insert_control', at: 'D1', type: 'Drop' }],
+      edit: { control: 'Drop Down 1', change: { fmlaRange: 'A2:A4', fmlaLink: '=E1', sel: 2 } },
+      cells: { E1: 2 },
+      holds: book => controlOf(book)?.properties.fmlaRange === '$A$2:$A$4',
+    },
+    {
+      after: [{ op: 'insert_control', at: 'D1', type: 'CheckBox' }],
+      edit: { control: 'Check Box 1', change: { fmlaLink: 'Two!E1', checked: 'Mixed' } },
+      holds: ({ sheets }) => sheets[1]!.cells.get('E1')?.valueType === 'e',
+    },
+  ],
     holds: book => /<c:f>'One'!\$B\$2:\$B\$4<\/c:f>.*<c:v>7\.25</.test(chartOf(book)),
   },
   edit_chart: {

@@ -3,6 +3,7 @@ import { cellKinds } from '#xlsx/edit/cells/cell-kinds.ts';
 import { linkKinds } from '#xlsx/edit/cells/link-kinds.ts';
 import { lookKinds } from '#xlsx/edit/cells/looks/look-kinds.ts';
 import { chartKinds } from '#xlsx/edit/charts/chart-kinds.ts';
+import { controlKinds } from '#xlsx/edit/controls/control-kinds.ts';
 import { listKinds } from '#xlsx/edit/data/list-kinds.ts';
 import { fillKinds } from '#xlsx/edit/data/series/fill-kinds.ts';
 import { validationKinds } from '#xlsx/edit/data/validation/validation-kinds.ts';
@@ -39,6 +40,7 @@ const kinds = {
   ...noteKinds,
   ...chartKinds,
   ...propertyKinds,
+  ...controlKinds,
 };
 
 type Kinds = typeof kinds;

@@ -1,7 +1,7 @@
 // Notes, form controls and embedded objects on a copied sheet. Their shapes are numbered in blocks, each of which one sheet
 // has for itself, and several parts name a shape by its number: all of them have to agree.
 import { editPart, editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
-import { shapeBlockSize, shapeBlocksIn } from '#xlsx/edit/notes/note-drawing.ts';
+import { shapeBlockSize, shapeBlocksIn } from '#xlsx/edit/older-shapes/shape-numbers.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import { findDescendants, type RawElement } from '#xlsx/raw-xml/element.ts';

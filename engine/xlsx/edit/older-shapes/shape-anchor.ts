@@ -1,10 +1,10 @@
-// Where the box of a note lies: its anchor names the cells under its corners, and pixels from their edges.
+// Where an older shape lies: its anchor names the cells under its corners, and pixels from their edges.
 import type { Box } from '#types/scene.ts';
 import type { LineOffsets } from '#xlsx/grid/geometry/line-offsets.ts';
 import type { SheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
 
 /** Columns and rows count from 0. */
-export interface NoteAnchor {
+export interface ShapeAnchor {
   readonly left: number;
   readonly leftOffset: number;
   readonly top: number;
@@ -16,20 +16,20 @@ export interface NoteAnchor {
 }
 
 /** Nothing for a text that isn't eight whole numbers. */
-export function parseAnchor(text: string): NoteAnchor | undefined {
+export function parseAnchor(text: string): ShapeAnchor | undefined {
   const pieces = text.split(',').map(piece => piece.trim());
   if (pieces.length !== 8 || !pieces.every(piece => /^\d+$/.test(piece))) return undefined;
   const [left, leftOffset, top, topOffset, right, rightOffset, bottom, bottomOffset] = pieces.map(Number);
   return { left, leftOffset, top, topOffset, right, rightOffset, bottom, bottomOffset };
 }
 
-export function anchorText(anchor: NoteAnchor): string {
+export function anchorText(anchor: ShapeAnchor): string {
   const { left, leftOffset, top, topOffset, right, rightOffset, bottom, bottomOffset } = anchor;
   return [left, leftOffset, top, topOffset, right, rightOffset, bottom, bottomOffset].join(',');
 }
 
 /** In pixels at 100 %, from the sheet's corner. */
-export function anchorBox(anchor: NoteAnchor, { columns, rows }: SheetGeometry): Box {
+export function anchorBox(anchor: ShapeAnchor, { columns, rows }: SheetGeometry): Box {
   const x = columns.start(anchor.left + 1) + anchor.leftOffset;
   const y = rows.start(anchor.top + 1) + anchor.topOffset;
   return {
@@ -40,7 +40,7 @@ export function anchorBox(anchor: NoteAnchor, { columns, rows }: SheetGeometry):
   };
 }
 
-export function anchorForBox({ columns, rows }: SheetGeometry, box: Box): NoteAnchor {
+export function anchorForBox({ columns, rows }: SheetGeometry, box: Box): ShapeAnchor {
   const [left, leftOffset] = lineUnder(columns, box.x);
   const [top, topOffset] = lineUnder(rows, box.y);
   const [right, rightOffset] = lineUnder(columns, box.x + box.width);

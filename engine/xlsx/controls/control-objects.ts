@@ -1,0 +1,34 @@
+// Form controls as objects of the sheet, which can be selected, moved and hidden like all others.
+import type { SheetObject } from '#xlsx/drawings/object-list.ts';
+import type { ObjectsOptions } from '#xlsx/drawings/sheet-objects.ts';
+import type { Sheet } from '#xlsx/model/sheet.ts';
+import type { Workbook } from '#xlsx/model/workbook.ts';
+import { formControls } from './read-controls.ts';
+
+const prefix = 'control ';
+
+/** The number of the control that is the object with that id; nothing for other objects. */
+export const controlOfObject = (id: string): string | undefined =>
+  id.startsWith(prefix) ? id.slice(prefix.length) : undefined;
+
+export const objectOfControl = (shapeId: string): string => prefix + shapeId;
+
+export const controlObjects = (
+  book: Workbook,
+  sheet: Sheet,
+  places: Pick<ObjectsOptions, 'geometry' | 'pointsPerUnit'>,
+): readonly SheetObject[] =>
+  formControls(book, sheet, places).map(({ shapeId, name, type, box, hidden, locked }) => ({
+    id: objectOfControl(shapeId),
+    name,
+    kind: 'frame',
+    box,
+    rotation: 0,
+    flipH: false,
+    flipV: false,
+    description: '',
+    isHollow: type === 'GBox',
+    keepsRatio: false,
+    locked,
+    format: hidden ? { hidden: true } : {},
+  }));

@@ -1,0 +1,187 @@
+// What is done with controls as objects of the sheet: moved, sized, hidden, named and deleted.
+
+import type { Box } from '#types/scene.ts';
+import { tr } from '#types/tr.ts';
+import { emuPerPixel, pixelsPerPoint } from '#types/units.ts';
+import { changeParts, editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
+import { editOlderDrawing } from '#xlsx/edit/older-shapes/older-drawing.ts';
+import { anchorForBox, anchorText, type ShapeAnchor } from '#xlsx/edit/older-shapes/shape-anchor.ts';
+import { shapeNumber } from '#xlsx/edit/older-shapes/shape-numbers.ts';
+import { placeStyle } from '#xlsx/edit/older-shapes/shape-place.ts';
+import { assertAllowed } from '#xlsx/edit/protection/may-edit.ts';
+import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { sheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
+import type { Sheet, SheetRef } from '#xlsx/model/sheet.ts';
+import {
+  elementChildren,
+  findDescendants,
+  keepChildren,
+  localName,
+  type RawElement,
+  rawChild,
+  rawElement,
+  setChildren,
+} from '#xlsx/raw-xml/element.ts';
+import { changeEntries, changeShapes, changeTwins } from './control-markup.ts';
+import { controlsOf } from './set-control.ts';
+
+const usualDigit = 7;
+
+/** The cells under the corners of a box in points. */
+export const anchorOfBox = ({ options }: WorkbookEditor, sheet: Sheet, box: Box): ShapeAnchor =>
+  anchorForBox(sheetGeometry(sheet, options.digitWidth ?? usualDigit), inPixels(box));
+
+export const inPixels = ({ x, y, width, height }: Box): Box => ({
+  x: x * pixelsPerPoint,
+  y: y * pixelsPerPoint,
+  width: width * pixelsPerPoint,
+  height: height * pixelsPerPoint,
+});
+
+/** Boxes are in points of the sheet; nothing stands beside it. */
+export function placeControls(editor: WorkbookEditor, ref: SheetRef, boxes: ReadonlyMap<string, Box>): void {
+  if (boxes.size === 0) return;
+  const sheet = guarded(editor, ref, [...boxes.keys()]);
+  const ids = new Set(boxes.keys());
+  const places = new Map(
+    [...boxes].map(([id, wanted]) => {
+      const box = { ...wanted, x: Math.max(wanted.x, 0), y: Math.max(wanted.y, 0) };
+      return [id, { box, anchor: anchorOfBox(editor, sheet, box) }];
+    }),
+  );
+  editor.transact(tr('Move Object'), () => {
+    changeEntries(editor, ref, ids, (entry, id) => {
+      const anchor = rawChild(rawChild(entry, 'controlPr'), 'anchor');
+      if (anchor) writeMarkers(anchor, places.get(id)!.anchor);
+    });
+    changeShapes(editor, ref, ids, (shape, id) => {
+      const { box, anchor } = places.get(id)!;
+      const stored = rawChild(rawChild(shape, 'ClientData'), 'Anchor');
+      if (stored) setChildren(stored, [anchorText(anchor)]);
+      placeStyle(shape, inPixels(box));
+    });
+    changeTwins(editor, ref, ids, (holder, id) => {
+      for (const anchor of anchorsIn(holder)) writeMarkers(anchor, places.get(id)!.anchor);
+    });
+  });
+}
+
+const anchorsIn = (holder: RawElement): readonly RawElement[] =>
+  rawChild(holder, 'from') ? [holder] : elementChildren(holder).flatMap(anchorsIn);
+
+function writeMarkers(anchor: RawElement, place: ShapeAnchor): void {
+  const write = (name: 'from' | 'to', values: Readonly<Record<string, number>>) => {
+    for (const [child, value] of Object.entries(values)) {
+      const element = rawChild(rawChild(anchor, name), child);
+      if (element) setChildren(element, [String(value)]);
+    }
+  };
+  const markers = markersOf(place);
+  write('from', markers.from);
+  write('to', markers.to);
+}
+
+/** The numbers of both markers, as newer drawings count them. */
+export const markersOf = (place: ShapeAnchor) => ({
+  from: {
+    col: place.left,
+    colOff: place.leftOffset * emuPerPixel,
+    row: place.top,
+    rowOff: place.topOffset * emuPerPixel,
+  },
+  to: {
+    col: place.right,
+    colOff: place.rightOffset * emuPerPixel,
+    row: place.bottom,
+    rowOff: place.bottomOffset * emuPerPixel,
+  },
+});
+
+/** Whether a control shows is told by its older shape alone: its twin is always hidden. */
+export function hideControls(
+  editor: WorkbookEditor,
+  ref: SheetRef,
+  ids: readonly string[],
+  hidden: boolean,
+): void {
+  if (ids.length === 0) return;
+  guarded(editor, ref, ids);
+  editor.transact(hidden ? tr('Hide Objects') : tr('Show Objects'), () =>
+    changeShapes(editor, ref, new Set(ids), ({ attrs }) => {
+      const kept = (attrs.get('style') ?? '')
+        .split(';')
+        .filter(each => each.trim() && !/^\s*visibility\s*:/i.test(each));
+      attrs.set('style', [...kept, ...(hidden ? ['visibility:hidden'] : [])].join(';'));
+    }),
+  );
+}
+
+export function renameControl(editor: WorkbookEditor, ref: SheetRef, id: string, name: string): void {
+  guarded(editor, ref, [id]);
+  const ids = new Set([id]);
+  editor.transact(tr('Rename Object'), () => {
+    changeEntries(editor, ref, ids, ({ attrs }) => attrs.set('name', name));
+    changeTwins(editor, ref, ids, holder => {
+      for (const { attrs } of findDescendants(holder, 'cNvPr')) attrs.set('name', name);
+    });
+  });
+}
+
+/** The new text looks as the old one began. */
+export function labelControl(editor: WorkbookEditor, ref: SheetRef, id: string, text: string): void {
+  guarded(editor, ref, [id]);
+  const ids = new Set([id]);
+  editor.transact(tr('Edit Text'), () => {
+    changeShapes(editor, ref, ids, shape => {
+      const box = rawChild(shape, 'textbox');
+      const holder = rawChild(box, 'div') ?? box;
+      const font = findDescendants(box, 'font')[0] ?? rawElement('font', { face: 'Segoe UI', size: 160 });
+      if (holder) setChildren(holder, [{ ...font, children: [text] }]);
+    });
+    changeTwins(editor, ref, ids, holder => {
+      const [first, ...others] = findDescendants(holder, 't');
+      if (first) setChildren(first, [text]);
+      for (const each of others) setChildren(each, []);
+    });
+  });
+}
+
+/** With their parts, and all that only older programs see. */
+export function deleteControls(editor: WorkbookEditor, ref: SheetRef, gone: readonly string[]): void {
+  if (gone.length === 0) return;
+  const sheet = guarded(editor, ref, gone);
+  const ids = new Set(gone);
+  const parts = new Set(
+    controlsOf(editor, ref).flatMap(({ shapeId, part }) => (ids.has(shapeId) ? [part] : [])),
+  );
+  editor.transact(tr('Delete'), () => {
+    changeTwins(editor, ref, ids, (holder, _, root) => keepChildren(root, each => each !== holder));
+    editSheetMarkup(editor, ref, root => dropEntries(root, ids));
+    editOlderDrawing(editor, ref, drawing => {
+      if (drawing.exists) keepChildren(drawing.root, shape => !ids.has(shapeNumber(shape) ?? ''));
+    });
+    changeParts(editor, staged => {
+      const links = staged.relationships(sheet.part).filter(({ target }) => parts.has(target));
+      staged.unlink(sheet.part, new Set(links.map(({ id }) => id)));
+    });
+  });
+}
+
+const around = new Set(['controls', 'AlternateContent', 'Choice', 'Fallback']);
+
+/** Takes controls out of the sheet's list, with what stood around them alone; whether there were any. */
+function dropEntries(parent: RawElement, ids: ReadonlySet<string>): boolean {
+  return keepChildren(parent, each => {
+    const name = localName(each.name);
+    if (name === 'control') return !ids.has(each.attrs.get('shapeId') ?? '');
+    return !around.has(name) || !dropEntries(each, ids) || elementChildren(each).length > 0;
+  });
+}
+
+/** The sheet, if its protection lets these controls change. */
+function guarded(editor: WorkbookEditor, ref: SheetRef, ids: readonly string[]): Sheet {
+  const sheet = editor.sheet(ref);
+  const isLocked = controlsOf(editor, ref).some(each => each.locked && ids.includes(each.shapeId));
+  if (isLocked) assertAllowed(sheet, 'objects');
+  return sheet;
+}

@@ -1,0 +1,99 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { sheetFile } from '#test-support/office-file.ts';
+import { currentControls } from '#xlsx/controls/control-cells.ts';
+import type { ControlProperties, ControlType } from '#xlsx/controls/form-control.ts';
+import { ShapeNumbers } from '#xlsx/edit/older-shapes/shape-numbers.ts';
+import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { parseFragment } from '#xlsx/raw-xml/parse.ts';
+import { parseXlsx } from '#xlsx/read/workbook.ts';
+import { saveWorkbook } from '#xlsx/save/save-workbook.ts';
+import { deleteControls, hideControls, placeControls, renameControl } from './change-controls.ts';
+import { insertControls } from './insert-control.ts';
+import { controlsOf, setControlProperties, setControlValue } from './set-control.ts';
+
+const box = (x: number, y: number, width = 90, height = 15) => ({ x, y, width, height });
+
+function sheetWith(controls: readonly (readonly [ControlType, ReturnType<typeof box>])[]) {
+  const opened = parseXlsx(sheetFile({ One: '<sheetData/>', Two: '<sheetData/>' }));
+  const editor = new WorkbookEditor(opened);
+  const ids = insertControls(
+    editor,
+    1,
+    'Insert',
+    controls.map(([type, place]) => ({ type, box: place })),
+  );
+  const shown = () => currentControls(editor.book, editor.sheet(1), controlsOf(editor, 1));
+  const cell = (at: string) => editor.sheet(1).cells.get(at)?.value;
+  return { editor, ids, shown, cell, opened };
+}
+
+test('an option button excludes those in its group box alone, and tells its place among them', () => {
+  const { editor, ids, shown, cell } = sheetWith([
+    ['GBox', box(10, 10, 120, 80)],
+    ['Radio', box(20, 20)],
+    ['Radio', box(20, 40)],
+    ['Radio', box(20, 120)],
+  ]);
+  const [, first, second, outside] = ids;
+  const checked = () => shown().map(({ properties }) => properties.checked === 'Checked');
+  setControlProperties(editor, 1, first!, { fmlaLink: 'D1' });
+  assert.equal(setControlValue(editor, 1, second!, { checked: 'Checked' }), true);
+  assert.equal(setControlValue(editor, 1, outside!, { checked: 'Checked' }), true);
+  assert.deepEqual([checked(), cell('D1')], [[false, false, true, true], 2]);
+  assert.equal(setControlValue(editor, 1, second!, { checked: 'Checked' }), false);
+});
+
+test('Format Control refuses numbers that don’t fit each other, and cells that aren’t there', () => {
+  const { editor, ids, shown } = sheetWith([['Scroll', box(0, 0)]]);
+  const set = (change: Partial<ControlProperties>) => () => setControlProperties(editor, 1, ids[0]!, change);
+  for (const [change, words] of [
+    [{ min: 10, max: 5 }, /minimum value must not be greater/],
+    [{ inc: 0 }, /Incremental change must be a whole number between 1/],
+    [{ max: 30_001 }, /Maximum value/],
+    [{ fmlaLink: 'Gone!A1' }, /Reference isn’t valid/],
+  ] as const)
+    assert.throws(set(change), words);
+  set({ max: 20, val: 50, fmlaLink: 'A1' })();
+  assert.equal(shown()[0]!.properties.val, 20);
+});
+
+test('what happens to a control is in all of its parts, and nothing is left of a deleted one', () => {
+  const { editor, ids, opened, shown } = sheetWith([
+    ['List', box(10, 10, 90, 60)],
+    ['CheckBox', box(10, 90)],
+  ]);
+  const [list, tick] = ids as [string, string];
+  placeControls(editor, 1, new Map([[list, box(48, 30, 96, 60)]]));
+  renameControl(editor, 1, list, 'Fruit');
+  hideControls(editor, 1, [list], true);
+  const saved = parseXlsx(saveWorkbook(editor.book, opened));
+  const text = (part: string) => new TextDecoder().decode(saved.package.partPeek(part));
+  assert.match(text('xl/drawings/vmlDrawing1.vml'), /visibility:hidden.*<x:Anchor>1,0,2,0,3,0,6,0</s);
+  assert.match(text('xl/drawings/drawing1.xml'), /<xdr:col>1<.*name="Fruit" hidden="1"/s);
+  assert.deepEqual(
+    shown().map(({ name, hidden }) => [name, hidden]),
+    [
+      ['Fruit', true],
+      ['Check Box 2', false],
+    ],
+  );
+  deleteControls(editor, 1, [list, tick]);
+  const names = editor.book.package.partNames().filter(name => /ctrlProp|vml/i.test(name));
+  assert.deepEqual(names, []);
+});
+
+test('new shapes are numbered behind all others of their drawing', () => {
+  const numbers = (idmap: string) => {
+    const root = parseFragment(
+      `<xml><o:shapelayout><o:idmap data="${idmap}"/></o:shapelayout><v:shape id="Named" o:spid="_x0000_s2050"/></xml>`,
+    );
+    return new ShapeNumbers(root, () => 7);
+  };
+  const inBlock = numbers('2');
+  assert.equal(inBlock.next(), 2051);
+  inBlock.pass([3000, 9_000_000]);
+  assert.equal(inBlock.next(), 3001);
+  inBlock.pass([3071]);
+  assert.equal(inBlock.next(), 7 * 1024 + 1);
+});
