@@ -40,12 +40,12 @@ const one = ({ sheets: [sheet] }: Workbook) => sheet!;
 const drawingOf = ({ package: source }: Workbook) =>
   new TextDecoder().decode(source.partPeek('xl/drawings/drawing1.xml'));
 
-const chartOf = ({ package: source }: Workbook) =>
 const controlOf = (book: Workbook) => {
   const places = { geometry: sheetGeometry(one(book), 7), pointsPerUnit: 0.75 };
   return formControls(book, one(book), places)[0];
 };
 
+const chartOf = ({ package: source }: Workbook) =>
   new TextDecoder().decode(source.partPeek('xl/charts/chart1.xml'));
 
 const tableOf = ({ package: source }: Workbook) =>
@@ -140,8 +140,6 @@ export const editCases: { readonly [Name in Op]: Case<Name> | readonly Case<Name
     edit: { object: 'Shape 1', change: { outline: { color: 'theme:accent2', dashStyle: 'dash' } } },
     holds: book => /"accent2"\/><\/a:solidFill><a:prstDash val="dash"\/>/.test(drawingOf(book)),
   },
-  insert_chart: {
-    edit: { at: 'A1:B4', form: 'column' },
   insert_control: {
     edit: { at: 'B2:C3', type: 'CheckBox' },
     holds: book => controlOf(book)?.label[0]?.text === 'Check Box 1',
@@ -159,6 +157,8 @@ export const editCases: { readonly [Name in Op]: Case<Name> | readonly Case<Name
       holds: ({ sheets }) => sheets[1]!.cells.get('E1')?.valueType === 'e',
     },
   ],
+  insert_chart: {
+    edit: { at: 'A1:B4', form: 'column' },
     holds: book => /<c:f>'One'!\$B\$2:\$B\$4<\/c:f>.*<c:v>7\.25</.test(chartOf(book)),
   },
   edit_chart: {

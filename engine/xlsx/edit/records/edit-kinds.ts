@@ -37,10 +37,11 @@ const kinds = {
   ...pageKinds,
   ...outlineKinds,
   ...objectKinds,
+  ...controlKinds,
   ...noteKinds,
   ...chartKinds,
   ...propertyKinds,
-  ...controlKinds,
+  ...themeKinds,
 };
 
 type Kinds = typeof kinds;
