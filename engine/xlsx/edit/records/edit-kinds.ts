@@ -41,7 +41,6 @@ const kinds = {
   ...noteKinds,
   ...chartKinds,
   ...propertyKinds,
-  ...themeKinds,
 };
 
 type Kinds = typeof kinds;
