@@ -4,6 +4,8 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { resolveModel } from '#main/agent/models/resolve-model.ts';
 import { OwnLoop } from '#main/agent/own-loop/own-loop.ts';
+import type { AccountSkills } from '#main/agent/skills/account-skills.ts';
+import { Skills } from '#main/agent/skills/skills.ts';
 import type { ToolDefinition } from '#main/agent/tools/contract/tool.ts';
 import type { AgentDesk } from '#main/agent/tools/contract/turn.ts';
 import { AgentRunner } from '#main/agent/turns/agent-runner.ts';
@@ -80,6 +82,7 @@ export async function agentRoom(options: RoomOptions = {}): Promise<AgentRoom> {
     attachmentsRoot: join(folder, 'attachments'),
     maxConcurrent: options.maxConcurrent ?? (() => 3),
     openDocuments: () => [],
+    skills: skillsIn(folder),
     connectServers: ({ root }) => connections.connect(externalServers([], servers, root, () => fetch)),
     searchSources: () => Promise.reject(new Error('There are no sources here.')),
     titleFor: async () => undefined,
@@ -104,6 +107,16 @@ export async function agentRoom(options: RoomOptions = {}): Promise<AgentRoom> {
     },
   };
 }
+
+const skillsIn = (folder: string): Skills =>
+  new Skills({
+    builtInDir: join(import.meta.dirname, '../src/main/agent/skills/built-in'),
+    userSkillsDir: join(folder, 'skills'),
+    account: {
+      accountSkills: async () => ({ skills: [], status: { state: 'signed-out' } }),
+    } as unknown as AccountSkills,
+    readOffice: async () => [],
+  });
 
 /** No file is looked after: tests of that have a desk of their own. */
 function deskWith(tools: readonly ToolDefinition[]): AgentDesk {

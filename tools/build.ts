@@ -94,8 +94,13 @@ const bundles: readonly Bundle[] = [
           in: file,
           out: basename(file, '.thread.ts'),
         })),
+        ...sources('src/main/agent/skills/built-in/*/SKILL.md').map(file => ({
+          in: file,
+          out: join('skills', basename(dirname(file)), 'SKILL'),
+        })),
       ],
       outdir: join(distFolder, 'main'),
+      loader: { '.md': 'copy' },
       // An error that nobody caught is printed with its line.
       minifyWhitespace: false,
       chunkNames: 'chunks/[name]-[hash]',

@@ -12,6 +12,7 @@ import { projectChannels } from './channels/projects.ts';
 import { recentChannels } from './channels/recent.ts';
 import { sendingChannels } from './channels/sending.ts';
 import { serverChannels } from './channels/servers.ts';
+import { skillChannels } from './channels/skills.ts';
 import { spellingChannels } from './channels/spelling.ts';
 import { uploadChannels } from './channels/uploads.ts';
 import { userViewChannels } from './channels/user-view.ts';
@@ -33,6 +34,7 @@ export const IPC = {
   ...recentChannels,
   ...sendingChannels,
   ...serverChannels,
+  ...skillChannels,
   ...spellingChannels,
   ...uploadChannels,
   ...userViewChannels,

@@ -12,15 +12,14 @@ import type { ToolHost } from './tools/all-tools.ts';
 import type { AgentDesk, AgentProject, AgentToolContext } from './tools/contract/turn.ts';
 import { savingFiles } from './tools/external/result-files.ts';
 import type { DescribedEdits } from './tools/office/office-jobs.ts';
-import { OfficeThreads } from './tools/office/office-threads.ts';
+import { officeThreads as threads } from './tools/office/office-threads.ts';
 
 export interface DeskHost extends ToolHost {
   /** The application's own folder. */
   readonly dataFolder: string;
 }
 
-/** Ready threads and what the engines said of their edits serve all turns. */
-const threads = new OfficeThreads();
+/** What the engines said of their edits serves all turns. */
 let edits: Promise<DescribedEdits> | undefined;
 
 export function agentDesk(host: DeskHost): AgentDesk {

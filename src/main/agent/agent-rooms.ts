@@ -4,6 +4,8 @@ import { Chatgpt, chatgptServiceIn } from '#main/accounts/providers/chatgpt.ts';
 import { prefs } from '#main/accounts/providers/preferences.ts';
 import { Providers } from '#main/accounts/providers/providers.ts';
 import { SecretsStore } from '#main/accounts/secrets/secrets-store.ts';
+import { AccountSession, takeTestToken } from '#main/accounts/service/account-session.ts';
+import { serverTargetIn } from '#main/accounts/service/backend.ts';
 import { blanksOf } from '#main/documents/blanks/blank-document.ts';
 import { externalLinks } from '#main/guards/external-security.ts';
 import { chatKey } from '#main/projects/list/records.ts';
@@ -21,7 +23,12 @@ import type { AgentHost } from './install-agent.ts';
 import { titleFor } from './models/chat-title.ts';
 import { type ModelAccess, resolveModel } from './models/resolve-model.ts';
 import { OwnLoop } from './own-loop/own-loop.ts';
+import { AccountSkills } from './skills/account-skills.ts';
+import type { SkillRooms } from './skills/answer-skills.ts';
+import { SkillEditing } from './skills/editing/skill-editing.ts';
+import { Skills } from './skills/skills.ts';
 import type { AgentDesk } from './tools/contract/turn.ts';
+import { officeThreads } from './tools/office/office-threads.ts';
 import { AgentRunner } from './turns/agent-runner.ts';
 
 export interface AgentRooms {
@@ -33,6 +40,8 @@ export interface AgentRooms {
   readonly fileCommands: FileCommands;
   readonly sources: ProjectSources;
   readonly servers: McpServers;
+  readonly skills: SkillRooms;
+  readonly session: AccountSession;
   /** Ends the programs that turns started. */
   close(): Promise<void>;
   /** By window, the key of the chat that it shows: it hears of no other. */
@@ -86,6 +95,8 @@ export async function openAgentRooms(host: AgentHost): Promise<AgentRooms> {
     changed: listed => senders.send(IPC.serversChanged, listed),
   });
   const connections = new ServerConnections();
+  const session = await openSession(host);
+  const skills = openSkills(host, session, workspaces);
   let desk: Promise<AgentDesk> | undefined;
   const sources = new ProjectSources(workspaces, host.startupWork);
   const shownChats = new Map<WindowId, string>();
@@ -112,6 +123,7 @@ export async function openAgentRooms(host: AgentHost): Promise<AgentRooms> {
         .openFiles()
         .filter(path => workspaces.projectOf(path)?.id === id)
         .map(path => workspaces.relPath(id, path)),
+    skills: skills.skills,
     async connectServers({ root }) {
       const own = await servers.listMcpServers();
       const fetchFor = (server?: McpServerEntry) => (server ? servers.fetchFor(server) : fetch);
@@ -133,6 +145,8 @@ export async function openAgentRooms(host: AgentHost): Promise<AgentRooms> {
     shownChats,
     sources,
     servers,
+    skills,
+    session,
     workspaces,
     runner,
     providers,
@@ -140,6 +154,39 @@ export async function openAgentRooms(host: AgentHost): Promise<AgentRooms> {
     attachmentsRoot,
     fileCommands,
     close: () => connections.closeAll(),
+  };
+}
+
+async function openSession({ shell, settings, dataFolder, testing }: AgentHost): Promise<AccountSession> {
+  const testToken = takeTestToken(testing);
+  const session = new AccountSession({
+    file: new SecretsStore(join(dataFolder, 'account.bin'), shell.keyStore),
+    target: () => serverTargetIn(prefs(settings).accountService),
+    openPage: address => shell.system.open(address),
+    ...(testToken && { testToken }),
+  });
+  await session.loadSession();
+  if (session.sessionToken()) void session.refreshBootstrap().catch(console.error);
+  return session;
+}
+
+function openSkills(
+  { shell, senders, dataFolder, builtInSkills }: AgentHost,
+  session: AccountSession,
+  workspaces: WorkspaceManager,
+): SkillRooms {
+  const changed = () => senders.send(IPC.skillsChanged, undefined);
+  const skills = new Skills({
+    builtInDir: builtInSkills,
+    userSkillsDir: join(dataFolder, 'skills'),
+    account: new AccountSkills(session, join(dataFolder, 'account-skills.json'), changed),
+    readOffice: async (kind, bytes) => (await officeThreads.run({ ask: 'read', kind, bytes })).lines,
+  });
+  const { dialogs, system, application } = shell;
+  return {
+    skills,
+    editing: new SkillEditing({ skills, dialogs, system, application, changed }),
+    projectOf: id => (id === undefined ? undefined : { root: workspaces.index.record(id).path }),
   };
 }
 

@@ -12,6 +12,7 @@ import type { ChatPlace } from '#shared/chat/events.ts';
 import type { Messages, Shell, WindowId } from '#shell/shell.ts';
 import { tr } from '#types/tr.ts';
 import type { AgentRooms } from './agent-rooms.ts';
+import { answerSkills } from './skills/answer-skills.ts';
 import type { AgentDesk } from './tools/contract/turn.ts';
 
 export interface AgentHost {
@@ -20,6 +21,8 @@ export interface AgentHost {
   readonly senders: Senders;
   readonly settings: SettingsFile;
   readonly dataFolder: string;
+  /** The folder of the skills that come with the application. */
+  readonly builtInSkills: string;
   /** Automated checks may put a model of their own in the place of all others. */
   readonly testing: boolean;
   readonly desk: () => Promise<AgentDesk>;
@@ -67,6 +70,7 @@ export function installAgent(host: AgentHost): Agent {
   answerProjects(host, rooms);
   answerFiles(host, rooms);
   answerModels(host, rooms);
+  answerSkills(host.messages, async () => (await rooms()).skills);
   answerServers(host.messages, async () => (await rooms()).servers);
   const hasProjects = () => existsSync(join(host.dataFolder, 'projects.json'));
   let foldersSeen = 0;

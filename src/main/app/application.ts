@@ -132,6 +132,7 @@ export async function startApplication(start: Start): Promise<void> {
     settings,
     dataFolder: data,
     testing: start.testing,
+    builtInSkills: join(start.pagesFolder, '../main/skills'),
     desk: async () => {
       const { agentDesk } = await import('#main/agent/agent-desk.ts');
       const { UserViews } = await import('#main/agent/tools/window/user-views.ts');

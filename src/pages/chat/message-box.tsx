@@ -1,11 +1,20 @@
 // Where the person writes, with what goes along and the model that answers.
 import { Button, Select } from '@fluentui/react-components';
-import { type ClipboardEvent, type DragEvent, type KeyboardEvent, useEffect, useRef } from 'react';
+import {
+  type ClipboardEvent,
+  type DragEvent,
+  type KeyboardEvent,
+  useEffect,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from 'react';
 import { Icon } from '#pages/shared/icons/icon.tsx';
 import { useStore } from '#pages/shared/store.ts';
 import { withoutDocument } from '#shared/chat/document-line.ts';
 import { MODEL_CATALOGUE, MODEL_EFFORTS } from '#shared/models.ts';
 import { tr } from '#types/tr.ts';
+import { SkillList, useSkillChoice } from './skill-choice.tsx';
 import type { Talk } from './talk.ts';
 
 export function MessageBox({ talk }: { readonly talk: Talk }) {
@@ -15,7 +24,23 @@ export function MessageBox({ talk }: { readonly talk: Talk }) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: each request counts
   useEffect(() => field.current?.focus(), [asked]);
   const fail = talk.window.showError;
+  const [caret, setCaret] = useState(0);
+  const placed = useRef<number>(undefined);
+  const choice = useSkillChoice(draft, caret, chat?.workspaceId, (next, at) => {
+    placed.current = at;
+    setCaret(at);
+    talk.write(next);
+  });
+  // The field puts its caret at the end of a text that is set.
+  useLayoutEffect(() => {
+    if (placed.current !== undefined) field.current?.setSelectionRange(placed.current, placed.current);
+    placed.current = undefined;
+  });
   const press = (event: KeyboardEvent) => {
+    if (choice.press(event)) {
+      event.preventDefault();
+      return;
+    }
     if (event.key === 'Escape') {
       event.preventDefault();
       talk.window.leave();
@@ -49,6 +74,7 @@ export function MessageBox({ talk }: { readonly talk: Talk }) {
           </Button>
         </div>
       )}
+      <SkillList choice={choice} />
       <div className="chat-box">
         {files.map(file => (
           <button
@@ -68,6 +94,7 @@ export function MessageBox({ talk }: { readonly talk: Talk }) {
           aria-label={tr('Message to the agent')}
           placeholder={tr('What should be done?')}
           onChange={event => talk.write(event.target.value)}
+          onSelect={event => setCaret(event.currentTarget.selectionStart)}
           onKeyDown={press}
           onPaste={event => take(event, event.clipboardData)}
           onDragOver={event => event.preventDefault()}

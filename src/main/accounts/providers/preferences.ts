@@ -24,6 +24,8 @@ export interface AgentPreferences {
   readonly maxConcurrent: number;
   /** Where a ChatGPT sign-in is made; `chatgptServiceIn` reads it. */
   readonly chatgptService: unknown;
+  /** Where the person has an account; `serverTargetIn` reads it. */
+  readonly accountService: unknown;
 }
 
 const recordOf = (value: unknown): Readonly<Record<string, unknown>> =>
@@ -40,6 +42,7 @@ export function prefs(settings: Pick<SettingsFile, 'current'>): AgentPreferences
     auth: { ...(claude && { claude }), ...(openai && { openai }) },
     onboarded: stored.onboarded === true,
     chatgptService: stored.chatgptService,
+    accountService: stored.accountService,
     defaultModel: catalogueModel(stored.defaultModel)?.id ?? FALLBACK_MODEL,
     defaultEffort: isEffort(stored.defaultEffort) ? stored.defaultEffort : FALLBACK_EFFORT,
     maxConcurrent:

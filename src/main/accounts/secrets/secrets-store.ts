@@ -1,6 +1,6 @@
 // Keys and sign-ins that the person gave, in one file that the system's key store encrypts. They never leave the main
 // process.
-import { mkdir, readFile } from 'node:fs/promises';
+import { mkdir, readFile, rm } from 'node:fs/promises';
 import { dirname } from 'node:path';
 import { writeAtomically } from '#main/files/atomic/write.ts';
 import { Turns } from '#shared/turns.ts';
@@ -74,6 +74,12 @@ export class SecretsStore<Kept extends object = Secrets> {
     this.#secrets = secrets;
     await this.#writes.run('secrets', () => this.#write());
     return secrets;
+  }
+
+  /** Also of a file that can't be read any more. */
+  async removeAll(): Promise<void> {
+    this.#secrets = {} as Kept;
+    await this.#writes.run('secrets', () => rm(this.#file, { force: true }));
   }
 
   async #write(): Promise<void> {

@@ -1,4 +1,5 @@
 // The one owner of chats while they go on: messages, held messages, stops, and the items that pages see.
+import type { Skills } from '#main/agent/skills/skills.ts';
 import type { AgentDesk, AgentProject, SourceSearch } from '#main/agent/tools/contract/turn.ts';
 import { mergeJournal } from '#main/projects/chats/chat-files.ts';
 import { chatKey } from '#main/projects/list/records.ts';
@@ -31,6 +32,7 @@ export interface RunnerHost {
   readonly openDocuments: (project: AgentProject) => readonly string[];
   /** The servers whose tools the turn may use; those that can't be reached are named. */
   readonly connectServers: (project: AgentProject) => Promise<ConnectedServers>;
+  readonly skills: Pick<Skills, 'skillsPrompt' | 'skillActivations' | 'loadSkill' | 'scriptFile'>;
   readonly searchSources: (workspaceId: string, query: string, options: SourceSearch) => Promise<SourceHits>;
   /** A short title for what was asked and answered; nothing when there is none. */
   readonly titleFor: (

@@ -3,7 +3,8 @@
 import { randomUUID } from 'node:crypto';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { untilAborted } from '#main/accounts/requests/requests.ts';
-import type { TurnOnFiles } from '#main/agent/tools/contract/turn.ts';
+import { loadSkillTool } from '#main/agent/skills/load-skill-tool.ts';
+import type { AgentProject, TurnOnFiles, TurnTalk } from '#main/agent/tools/contract/turn.ts';
 import type { ChatRecord } from '#main/projects/list/records.ts';
 import type { ConnectedServers } from '#main/servers/connections/server-connections.ts';
 import type { SendMessageRequest } from '#shared/chat/events.ts';
@@ -11,7 +12,7 @@ import type { ApprovalItem, AssistantItem, Json, UserItem } from '#shared/chat/i
 import type { TurnOutcome } from '#shared/projects.ts';
 import { tr } from '#types/tr.ts';
 import type { AgentRunner } from './agent-runner.ts';
-import type { AttachedFile, TurnEngine } from './engine.ts';
+import type { AttachedFile, EngineTurn, TurnEngine } from './engine.ts';
 import { firstWords } from './first-words.ts';
 import { instructionsFor } from './instructions.ts';
 import type { LiveChat } from './live-chat.ts';
@@ -53,7 +54,7 @@ class Turn {
   /** The title that the chat gets from its first message. */
   #firstTitle: string | undefined;
   #files: TurnOnFiles | undefined;
-  #servers: ConnectedServers | undefined;
+  #servers: Promise<ConnectedServers> | undefined;
 
   constructor(runner: AgentRunner, live: LiveChat, message: Message) {
     this.#runner = runner;
@@ -140,35 +141,52 @@ class Turn {
   async #work(): Promise<void> {
     const { host } = this.#runner;
     const { workspaceId, chatId } = this.#live.place;
-    const { model, effort, text } = this.#message.request;
     const project = this.#runner.project(workspaceId);
-    const connecting = untilAborted(host.connectServers(project), this.#signal);
-    const [desk, engine, servers] = await Promise.all([host.desk(), host.engineFor(model), connecting]);
-    this.#servers = servers;
+    this.#servers = host.connectServers(project);
+    const [desk, engine, servers] = await Promise.all([
+      host.desk(),
+      host.engineFor(this.#message.request.model),
+      untilAborted(this.#servers, this.#signal),
+    ]);
     this.#tellProblems(servers);
-    this.#files = await desk.beginTurn(project, {
+    this.#files = await desk.beginTurn(project, this.#talk(project, servers));
+    void this.#chats.updateChat(workspaceId, chatId, { turn: this.#files.id }).catch(() => {});
+    await untilStopped(engine.run(await this.#forEngine(engine, project, this.#files)), this.#signal);
+  }
+
+  #talk(project: AgentProject, servers: ConnectedServers): TurnTalk {
+    const { host } = this.#runner;
+    return {
       signal: this.#signal,
       external: servers,
       approve: (name, input) => this.#approve(name, input),
       showForm: block => this.#live.upsert({ id: `form-${randomUUID()}`, type: 'ui', block }, true),
-      searchSources: (query, options) => host.searchSources(workspaceId, query, options),
-    });
-    void this.#chats.updateChat(workspaceId, chatId, { turn: this.#files.id }).catch(() => {});
-    const record = host.workspaces.index.record(workspaceId);
-    const running = engine.run({
-      workspaceId,
-      chatId,
+      skillFile: path => host.skills.scriptFile(path, project),
+      searchSources: (query, options) => host.searchSources(project.id, query, options),
+    };
+  }
+
+  async #forEngine(engine: TurnEngine, project: AgentProject, files: TurnOnFiles): Promise<EngineTurn> {
+    const { skills, workspaces, openDocuments } = this.#runner.host;
+    const { model, effort, text } = this.#message.request;
+    const [asked, called, place, offered] = await Promise.all([
+      this.#withRecap(engine, text),
+      skills.skillActivations(text, project),
+      instructionsFor(workspaces.index.record(project.id), openDocuments(project)),
+      skills.skillsPrompt(project),
+    ]);
+    return {
+      ...this.#live.place,
       model,
       effort,
-      text: await this.#withRecap(engine, text),
+      text: called.note ? `${called.note}\n\n${asked}` : asked,
       attachments: this.#message.attachments,
-      instructions: await instructionsFor(record, host.openDocuments(project)),
-      tools: this.#files.tools,
-      context: this.#files.context,
+      instructions: `${place}\n${offered}`.trimEnd(),
+      tools: [...files.tools, loadSkillTool(skills, project)],
+      context: files.context,
       signal: this.#signal,
       upsert: (item, immediate) => this.#live.upsert(item, immediate),
-    });
-    await untilStopped(running, this.#signal);
+    };
   }
 
   /** Once in a chat, until it is another problem. */
@@ -224,7 +242,8 @@ class Turn {
   async #close(failure: unknown): Promise<TurnOutcome> {
     const stopped = this.#signal.aborted;
     const outcome: TurnOutcome = stopped ? 'stopped' : failure === undefined ? 'done' : 'failed';
-    this.#servers?.release();
+    // They may still be connecting.
+    void this.#servers?.then(({ release }) => release()).catch(() => {});
     const at = Date.now();
     const durationMs = this.#live.workedMs(at);
     const changes = (await this.#files?.end().catch(error => console.error('[agent]', error))) ?? [];

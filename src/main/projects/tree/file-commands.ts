@@ -4,6 +4,7 @@ import { basename, dirname, extname, join, relative, sep } from 'node:path';
 import { refuseWhileAgentEdits } from '#main/agent/guard/file-locks.ts';
 import { renamedName } from '#main/documents/renaming/renaming.ts';
 import { copyAtomically, writeAtomically } from '#main/files/atomic/write.ts';
+import { freePath } from '#main/files/free-path.ts';
 import { exists, namesSameFile } from '#main/files/recent/same-file.ts';
 import { matchingFiles } from '#main/projects/files/project-file-index.ts';
 import type { WorkspaceManager } from '#main/projects/list/workspace-manager.ts';
@@ -173,14 +174,6 @@ export class FileCommands {
     const { workspaces } = this.#host;
     if (JSON.stringify(project) !== JSON.stringify(workspaces.index.record(id).project))
       await workspaces.saveProject(id, project);
-  }
-}
-
-/** "Notes.md", "Notes 2.md", "Notes 3.md" … */
-async function freePath(folder: string, stem: string, extension: string): Promise<string> {
-  for (let count = 1; ; count++) {
-    const path = join(folder, `${stem}${count === 1 ? '' : ` ${count}`}${extension}`);
-    if (!(await exists(path))) return path;
   }
 }
 

@@ -52,6 +52,8 @@ export interface AgentToolContext {
   approve?(name: string, input: unknown): Promise<boolean>;
   /** What other programs offer in this turn. */
   readonly external?: ExternalTools;
+  /** Where a skill's file lies that a script names. */
+  skillFile?(path: string): Promise<string>;
   /** Puts a form into the chat. */
   showForm?(block: Json): void;
   searchSources?(query: string, options: SourceSearch): Promise<SourceHits>;
@@ -60,7 +62,7 @@ export interface AgentToolContext {
 /** What the runner adds to a turn's context. */
 export type TurnTalk = Pick<
   AgentToolContext,
-  'signal' | 'approve' | 'external' | 'searchSources' | 'showForm'
+  'signal' | 'approve' | 'external' | 'searchSources' | 'showForm' | 'skillFile'
 >;
 
 /** One turn, as far as files go. */

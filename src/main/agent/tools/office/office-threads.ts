@@ -56,6 +56,9 @@ export class OfficeThreads {
   }
 }
 
+/** All turns share those that are ready. */
+export const officeThreads = new OfficeThreads();
+
 function answerOf(thread: Worker, job: OfficeJob, signal?: AbortSignal): Promise<OfficeReply> {
   const { promise, resolve, reject } = Promise.withResolvers<OfficeReply>();
   const stopped = () => reject(signal!.reason);

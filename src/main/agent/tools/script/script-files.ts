@@ -70,7 +70,7 @@ export class ScriptFiles {
       await this.#listed('', files);
       return files;
     },
-    read: async path => this.#bytes(await this.#inside(path)),
+    read: async path => this.#bytes(await this.#readable(path)),
     write: async (path, bytes) => {
       if (!(bytes instanceof Uint8Array)) throw new Error('Write a text or bytes.');
       const absolute = await this.#inside(path);
@@ -106,6 +106,13 @@ export class ScriptFiles {
     },
     writer: async () => this.#host.writer(),
   };
+
+  /** Also a file of a skill, whose path no project can have. */
+  #readable(path: unknown): Promise<string> {
+    const { skillFile } = this.#context;
+    const isOfSkill = typeof path === 'string' && path.startsWith('/skills/');
+    return isOfSkill && skillFile ? skillFile(path) : this.#inside(path);
+  }
 
   #inside(path: unknown): Promise<string> {
     if (typeof path !== 'string' || path === '') throw new Error('Name a file of the project.');

@@ -1,0 +1,83 @@
+// Requests to the account service, which say in words when it can't be reached.
+import { UserFacingError } from '#types/errors.ts';
+import { tr } from '#types/tr.ts';
+
+/** The service with which the person has an account: a setting, since there is no common one. */
+export interface ServerTarget {
+  readonly apiUrl: string;
+  readonly webUrl: string;
+}
+
+const isAddress = (value: unknown): value is string =>
+  typeof value === 'string' && /^https:\/\/|^http:\/\/127\.0\.0\.1:/.test(value) && URL.canParse(value);
+
+export function serverTargetIn(value: unknown): ServerTarget | undefined {
+  const { apiUrl, webUrl } = (value ?? {}) as Readonly<Record<string, unknown>>;
+  return isAddress(apiUrl) && isAddress(webUrl) ? { apiUrl, webUrl } : undefined;
+}
+
+export class KestroUnreachableError extends UserFacingError {
+  override name = 'KestroUnreachableError';
+
+  constructor(cause?: unknown) {
+    super(tr('Can’t reach kestro right now. Check your internet connection and try again.'), { cause });
+  }
+}
+
+export interface BackendAnswer {
+  readonly status: number;
+  readonly ok: boolean;
+  /** Nothing for a body that isn't JSON. */
+  readonly body: unknown;
+}
+
+export interface BackendRequest {
+  readonly method?: string;
+  readonly token?: string;
+  readonly headers?: Readonly<Record<string, string>>;
+  readonly body?: unknown;
+  readonly timeoutMs: number;
+}
+
+const unreachable = new Map<string, number>();
+const rememberedMs = 60_000;
+
+/** Who didn't answer a moment ago is given less time, so that nobody waits again and again. */
+export function answerTime(url: string, ms: number): number {
+  const since = Date.now() - (unreachable.get(new URL(url).origin) ?? 0);
+  return since < rememberedMs ? Math.max(2000, ms / 4) : ms;
+}
+
+/** Fails with `KestroUnreachableError` when there is no answer in time. */
+export async function askService(
+  path: string,
+  base: string,
+  { method = 'GET', token, headers, body, timeoutMs }: BackendRequest,
+): Promise<BackendAnswer> {
+  const url = new URL(path, base).href;
+  const { origin } = new URL(url);
+  try {
+    const answer = await fetch(url, {
+      method,
+      headers: {
+        ...(token && { Authorization: `Bearer ${token}` }),
+        ...(body !== undefined && { 'Content-Type': 'application/json' }),
+        ...headers,
+      },
+      ...(body !== undefined && { body: JSON.stringify(body) }),
+      signal: AbortSignal.timeout(answerTime(url, timeoutMs)),
+    });
+    const read: unknown = await answer.json().catch(() => undefined);
+    unreachable.delete(origin);
+    return { status: answer.status, ok: answer.ok, body: read };
+  } catch (error) {
+    unreachable.set(origin, Date.now());
+    throw new KestroUnreachableError(error);
+  }
+}
+
+/** What a refusal says of itself. */
+export const refusalOf = (body: unknown): { readonly error?: string; readonly code?: string } => {
+  const { error, code } = (body ?? {}) as Readonly<Record<string, unknown>>;
+  return { ...(typeof error === 'string' && { error }), ...(typeof code === 'string' && { code }) };
+};
