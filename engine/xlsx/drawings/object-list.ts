@@ -1,6 +1,14 @@
 // The pictures, shapes and charts of a worksheet as commands name them. Boxes are points of the sheet.
 import type { OfficePackage } from '#core/package/office-package.ts';
-import { attr, attrIfAny, booleanAttr, child, childElements, type XmlNode } from '#core/xml/node.ts';
+import {
+  attr,
+  attrIfAny,
+  booleanAttr,
+  child,
+  childElements,
+  descendants,
+  type XmlNode,
+} from '#core/xml/node.ts';
 import { usualColors } from '#drawing/colors/color-names.ts';
 import { drawingTheme } from '#objects/sheets/drawing-theme.ts';
 import { readDrawingTransform } from '#objects/sheets/group-placement.ts';
@@ -39,6 +47,8 @@ export interface SheetObject {
   /** The protection of a sheet covers it. */
   readonly locked: boolean;
   readonly link?: ObjectLink;
+  /** The slicer or timeline that stands in the frame. */
+  readonly filter?: { readonly kind: 'slicer' | 'timeline'; readonly name: string };
   readonly format: ObjectFormat;
 }
 
@@ -103,7 +113,16 @@ function describe(
     keepsRatio: content.name === 'pic' || booleanAttr(locks, 'noChangeAspect') === true,
     locked: booleanAttr(child(anchor, 'clientData'), 'fLocksWithSheet') ?? true,
     ...(link && { link }),
+    ...filterIn(content),
   };
+}
+
+function filterIn(content: XmlNode): Pick<SheetObject, 'filter'> {
+  if (content.name !== 'graphicFrame') return {};
+  const [slicer] = descendants(content, 'slicer');
+  const [timeline] = descendants(content, 'timeslicer');
+  if (slicer) return { filter: { kind: 'slicer', name: attr(slicer, 'name') } };
+  return timeline ? { filter: { kind: 'timeline', name: attr(timeline, 'name') } } : {};
 }
 
 /** Neither its own properties nor its style tell a fill. */

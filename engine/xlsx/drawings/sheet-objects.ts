@@ -11,7 +11,10 @@ import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { storedShell } from '#xlsx/read/sheet-shell.ts';
 import { drawSlicer } from '#xlsx/slicers/draw-slicer.ts';
-import { hasSlicers, slicerNamed } from '#xlsx/slicers/read-slicers.ts';
+import { drawTimeline } from '#xlsx/slicers/draw-timeline.ts';
+import { hasFrames } from '#xlsx/slicers/frame-parts.ts';
+import { slicerNamed } from '#xlsx/slicers/read-slicers.ts';
+import { timelineNamed } from '#xlsx/slicers/read-timelines.ts';
 import type { KeptCharts } from './kept-charts.ts';
 import { markerPoint } from './marker-point.ts';
 import { olderPictures } from './older-pictures.ts';
@@ -67,7 +70,10 @@ export function sheetObjects(
     graphic: (frame, box, drawn) => {
       const named = attr(descendants(frame, 'slicer')[0], 'name');
       const slicer = named ? slicerNamed(book, sheet, named) : undefined;
-      if (slicer) return drawSlicer(book, slicer, box);
+      if (slicer) return drawSlicer(book, slicer, box, options.locale);
+      const timed = attr(descendants(frame, 'timeslicer')[0], 'name');
+      const timeline = timed ? timelineNamed(book, sheet, timed) : undefined;
+      if (timeline) return drawTimeline(book, timeline, box);
       const id = attr(descendants(frame, 'chart')[0], 'id');
       const chart = links.get(id)?.target;
       if (!chart || !source.has(chart)) return [];
@@ -109,7 +115,7 @@ export function showsCells(book: Workbook, sheet: Pick<Sheet, 'part'>): boolean 
   if (hasControls(book, sheet)) return true;
   const part = source.has(sheet.part) && source.related(sheet.part, 'drawing');
   if (!part || !source.has(part)) return false;
-  return ['chart', 'chartEx'].some(kind => source.related(part, kind)) || hasSlicers(book, sheet);
+  return ['chart', 'chartEx'].some(kind => source.related(part, kind)) || hasFrames(book, sheet);
 }
 
 /** The picture that repeats behind the sheet's cells, as a data URI. */

@@ -63,6 +63,8 @@ export interface SheetView {
   readonly paneTopLeft?: Position;
   readonly activeCell: Position;
   readonly selection: readonly Range[];
+  /** Slicers that were scrolled, with the first item in view, and timelines with the first day. */
+  readonly scrolledFrames?: Readonly<Record<string, number>>;
 }
 
 /** What may be done on a protected sheet; the names are those of the file format. */

@@ -9,6 +9,7 @@ import { fileTables } from './tables/file-tables.ts';
 import { unusedStrings } from './tables/unused-strings.ts';
 import { writingChartCaches } from './workbook/chart-caches.ts';
 import { repairPackage } from './workbook/repair-package.ts';
+import { writeScrolledFrames } from './workbook/scrolled-frames.ts';
 import { selectFrontTab } from './workbook/select-tab.ts';
 import { writeSheetTitles } from './workbook/sheet-titles.ts';
 import { askForCalculation, isWorkbookChanged, tabsOf, writeWorkbook } from './workbook/write-workbook.ts';
@@ -78,6 +79,7 @@ function* saveSteps(book: Workbook, opened: Workbook): Generator<undefined, Offi
     const then = stored && before.get(sheet.copyOf ?? sheet.id);
     const written = yield* writtenSheet(stored, sheet, then, tables);
     parts.take(sheet.part, written.bytes);
+    writeScrolledFrames(parts, sheet);
     formulasChanged ||= written.formulasChanged;
     textsGone ||= written.textsGone;
     lacksResults ||= written.lacksResults;

@@ -27,11 +27,16 @@ export type NewObject = {
   | { readonly kind: 'line'; readonly preset: string; readonly headEnd?: LineEnd; readonly tailEnd?: LineEnd }
   | { readonly kind: 'picture'; readonly bytes: Uint8Array; readonly type: string }
   | { readonly kind: 'chart'; readonly chart: LosslessNode }
-  /** Its name is the label alone. */
-  | { readonly kind: 'slicer' }
+  /** A slicer or timeline, by what it filters. Its name is the label alone. */
+  | { readonly kind: 'slicer'; readonly filters: 'table' | 'pivot' | 'timeline' }
 );
 
-const slicerNamespace = 'http://schemas.microsoft.com/office/drawing/2010/slicer';
+/** What a program has to know to show the frame, and the element that names what stands in it. */
+const slicerFrames = {
+  table: ['sle15', 'drawing/2012/slicer', 'sle:slicer', 'drawing/2010/slicer'],
+  pivot: ['a14', 'drawing/2010/main', 'sle:slicer', 'drawing/2010/slicer'],
+  timeline: ['tsle', 'drawing/2012/timeslicer', 'tsle:timeslicer', 'drawing/2012/timeslicer'],
+} as const;
 
 const nowhere: Box = { x: Number.NaN, y: Number.NaN, width: Number.NaN, height: Number.NaN };
 
@@ -110,11 +115,18 @@ function contentOf(
       return `<xdr:graphicFrame macro=""><xdr:nvGraphicFramePr>${identity}<xdr:cNvGraphicFramePr/></xdr:nvGraphicFramePr><xdr:xfrm><a:off x="0" y="0"/><a:ext cx="0" cy="0"/></xdr:xfrm><a:graphic><a:graphicData uri="${chartNamespace}"><c:chart xmlns:c="${chartNamespace}" r:id="${link}"/></a:graphicData></a:graphic></xdr:graphicFrame>`;
     case 'slicer': {
       const place = '<xdr:xfrm><a:off x="0" y="0"/><a:ext cx="0" cy="0"/></xdr:xfrm>';
-      const named = `<sle:slicer xmlns:sle="${slicerNamespace}" name="${escapeXml(object.label)}"/>`;
-      const frame = `<xdr:graphicFrame macro=""><xdr:nvGraphicFramePr>${identity}<xdr:cNvGraphicFramePr/></xdr:nvGraphicFramePr>${place}<a:graphic><a:graphicData uri="${slicerNamespace}">${named}</a:graphicData></a:graphic></xdr:graphicFrame>`;
-      const text = escapeXml(tr('This shape is a slicer. Older programs can’t show it.'));
+      const [needed, known, element, space] = slicerFrames[object.filters];
+      const office = 'http://schemas.microsoft.com/office';
+      const prefix = element.slice(0, element.indexOf(':'));
+      const named = `<${element} xmlns:${prefix}="${office}/${space}" name="${escapeXml(object.label)}"/>`;
+      const frame = `<xdr:graphicFrame macro=""><xdr:nvGraphicFramePr>${identity}<xdr:cNvGraphicFramePr/></xdr:nvGraphicFramePr>${place}<a:graphic><a:graphicData uri="${office}/${space}">${named}</a:graphicData></a:graphic></xdr:graphicFrame>`;
+      const text = escapeXml(
+        object.filters === 'timeline'
+          ? tr('This shape is a timeline. Older programs can’t show it.')
+          : tr('This shape is a slicer. Older programs can’t show it.'),
+      );
       const older = `<xdr:sp macro="" textlink=""><xdr:nvSpPr>${identity}<xdr:cNvSpPr><a:spLocks noTextEdit="1"/></xdr:cNvSpPr></xdr:nvSpPr><xdr:spPr>${form('rect')}</xdr:spPr><xdr:txBody><a:bodyPr/><a:lstStyle/><a:p><a:r><a:rPr lang="en-US" sz="1100"/><a:t>${text}</a:t></a:r></a:p></xdr:txBody></xdr:sp>`;
-      return `<mc:AlternateContent xmlns:mc="http://schemas.openxmlformats.org/markup-compatibility/2006"><mc:Choice xmlns:sle15="http://schemas.microsoft.com/office/drawing/2012/slicer" Requires="sle15">${frame}</mc:Choice><mc:Fallback>${older}</mc:Fallback></mc:AlternateContent>`;
+      return `<mc:AlternateContent xmlns:mc="http://schemas.openxmlformats.org/markup-compatibility/2006"><mc:Choice xmlns:${needed}="${office}/${known}" Requires="${needed}">${frame}</mc:Choice><mc:Fallback>${older}</mc:Fallback></mc:AlternateContent>`;
     }
     case 'picture':
       return `<xdr:pic><xdr:nvPicPr>${identity}<xdr:cNvPicPr><a:picLocks noChangeAspect="1"/></xdr:cNvPicPr></xdr:nvPicPr><xdr:blipFill><a:blip r:embed="${link}"/><a:stretch><a:fillRect/></a:stretch></xdr:blipFill><xdr:spPr>${form('rect')}</xdr:spPr></xdr:pic>`;

@@ -14,10 +14,12 @@ import {
   setRawChild,
 } from '#xlsx/raw-xml/element.ts';
 import { escapedText } from '#xlsx/raw-xml/xstring.ts';
+import { slicedFields } from '#xlsx/slicers/connections.ts';
 import { assertEditable } from './limits.ts';
 import { renewReports } from './refresh.ts';
 import { cacheOf, definitionOf, formatCode } from './reports.ts';
 import { cachedColumns, PivotTableError } from './source-columns.ts';
+import { changeFilters, followValues } from './stored-filters.ts';
 import { formerReport, pivotOrder, writeReport } from './write-report.ts';
 
 export interface ArrangedValue {
@@ -87,8 +89,9 @@ export function arrangeReport(
   const cache = cacheOf(editor.book, cachePart);
   const before = formerReport(editor.book, editor.sheet(ref), part);
   const isNew = definitionOf(editor.book, part).values.length === 0;
+  const kept = slicedFields(editor.book, part);
   editPart(editor, part, root => {
-    writeArrangement(root, cache, arrangement);
+    writeArrangement(root, cache, arrangement, kept);
     return true;
   });
   const { fields } = definitionOf(editor.book, part);
@@ -101,7 +104,13 @@ export function arrangeReport(
   } else writeReport(editor, ref, part, before, mayCover);
 }
 
-function writeArrangement(root: RawElement, { fields }: PivotCache, arrangement: Arrangement): void {
+/** Fields that are `kept` are filtered by slicers, wherever they stand. */
+function writeArrangement(
+  root: RawElement,
+  { fields }: PivotCache,
+  arrangement: Arrangement,
+  kept: ReadonlySet<number>,
+): void {
   const indexOf = (name: string) => {
     const found = fields.findIndex(each => each.name.toLowerCase() === name.toLowerCase());
     if (found < 0) throw new PivotTableError(tr('The PivotTable has no field “{name}”.', { name }));
@@ -131,6 +140,7 @@ function writeArrangement(root: RawElement, { fields }: PivotCache, arrangement:
         : pages.includes(at)
           ? 'axisPage'
           : undefined;
+    if (attrs.has('axis') && !stands && !kept.has(at)) dropFilters(root, at);
     const others = [...attrs].filter(([name]) => name !== 'axis' && name !== 'dataField');
     attrs.clear();
     if (stands) attrs.set('axis', stands);
@@ -167,18 +177,22 @@ function writeArrangement(root: RawElement, { fields }: PivotCache, arrangement:
     ),
   );
   const formerValues = rawChildren(rawChild(root, 'dataFields'), 'dataField');
-  put(
-    'dataFields',
-    valueMarkup(
-      root,
-      fields.map(({ name }) => name),
-      values,
-      indexOf,
-      formerValues,
-    ),
+  const names = fields.map(({ name }) => name);
+  const nextValues = valueMarkup(root, names, values, indexOf, formerValues);
+  put('dataFields', nextValues);
+  followValues(
+    root,
+    formerValues.map(value => nextValues.indexOf(value)),
   );
   if (rows.includes(valuesField)) root.attrs.set('dataOnRows', '1');
   else root.attrs.delete('dataOnRows');
+}
+
+/** A field that nobody sees any more leaves no records out. */
+function dropFilters(root: RawElement, at: number): void {
+  changeFilters(root, ({ attrs }) => attrs.get('fld') !== String(at) || attrs.has('name'));
+  const field = rawChildren(rawChild(root, 'pivotFields'), 'pivotField')[at];
+  for (const { attrs } of rawChildren(rawChild(field, 'items'), 'item')) attrs.delete('h');
 }
 
 function valueMarkup(
@@ -196,9 +210,12 @@ function valueMarkup(
     let own = wanted;
     for (let number = 2; taken.has(own.toLowerCase()); number++) own = wanted + number;
     taken.add(own.toLowerCase());
-    const known = left.findIndex(
-      ({ attrs }) => attrs.get('fld') === String(fld) && attrs.get('name') === escapedText(own),
-    );
+    const ofField = left.filter(({ attrs }) => attrs.get('fld') === String(fld));
+    // One whose name nobody asks for any more has got another name.
+    const found =
+      ofField.find(({ attrs }) => attrs.get('name') === escapedText(own)) ??
+      ofField.find(({ attrs }) => !values.some(each => escapedText(each.name ?? '') === attrs.get('name')));
+    const known = found ? left.indexOf(found) : -1;
     const [element = rawElement(sameNamespace(root, 'dataField'), { baseField: 0, baseItem: 0 })] =
       known >= 0 ? left.splice(known, 1) : [];
     const others = [...element.attrs].filter(

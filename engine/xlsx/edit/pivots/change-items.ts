@@ -2,14 +2,11 @@
 
 import { namesInOrder } from '#core/lossless/child-order.ts';
 import { tr } from '#types/tr.ts';
-import { formatCell } from '#xlsx/display/cell-text.ts';
 import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
-import { blankCell } from '#xlsx/model/blank-cell.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
-import { usualCaptions } from '#xlsx/pivots/layout/captions.ts';
 import { fieldItems } from '#xlsx/pivots/layout/items.ts';
-import { compareValues } from '#xlsx/pivots/model/values.ts';
+import { compareItems } from '#xlsx/pivots/model/item-order.ts';
 import {
   elementChildren,
   type RawElement,
@@ -20,9 +17,12 @@ import {
   setChildren,
   setRawChild,
 } from '#xlsx/raw-xml/element.ts';
-import { assertEditable } from './limits.ts';
-import { cacheOf, definitionOf, formatCode } from './reports.ts';
+import { reportsFilteredWith } from '#xlsx/slicers/connections.ts';
+import { itemTexts } from './item-texts.ts';
+import { assertEditable, reportLimit } from './limits.ts';
+import { cacheOf, definitionOf } from './reports.ts';
 import { PivotTableError } from './source-columns.ts';
+import { changeFilters } from './stored-filters.ts';
 import { formerReport, writeReport } from './write-report.ts';
 
 const fieldOrder = namesInOrder('pivotField');
@@ -44,24 +44,15 @@ export function fieldNamed(editor: WorkbookEditor, part: string, name: string): 
 }
 
 /** As the report shows them, in its order. */
-export function listedItems(editor: WorkbookEditor, part: string, at: number): readonly ListedItem[] {
-  const { book, options } = editor;
-  const field = cacheOf(book, book.package.related(part, 'pivotCacheDefinition')!).fields[at]!;
-  const values = fieldItems(field);
-  const own = definitionOf(book, part).fields[at]!;
-  const code = formatCode(book, own.numberFormat ?? field.numberFormat);
-  const blank = blankCell(book.sheets[0]!, 1, 1);
-  const look = { date1904: book.date1904, ...(options.locale && { locale: options.locale }) };
-  return own.items.flatMap(({ index, isHidden, caption }) => {
-    const value = index === undefined ? undefined : values[index];
-    if (!value) return [];
-    const isNumber = value.kind === 'n' || value.kind === 'd';
-    const cell = { ...blank, value: value.value, valueType: isNumber ? ('n' as const) : ('s' as const) };
-    const shown =
-      value.kind === 'm'
-        ? usualCaptions.blank
-        : formatCell(isNumber ? { ...cell, style: { ...blank.style, numberFormat: code } } : cell, look);
-    return [{ label: caption ?? shown, isShown: !isHidden }];
+export function listedItems(
+  { book, options }: WorkbookEditor,
+  part: string,
+  at: number,
+): readonly ListedItem[] {
+  const texts = itemTexts(book, part, at, options.locale);
+  return definitionOf(book, part).fields[at]!.items.flatMap(({ index = -1, isHidden }) => {
+    const label = texts[index];
+    return label === undefined ? [] : [{ label, isShown: !isHidden }];
   });
 }
 
@@ -69,18 +60,18 @@ type ItemChange = (
   items: readonly RawElement[],
   labels: readonly string[],
   field: RawElement,
+  root: RawElement,
 ) => readonly RawElement[];
 
 function changeItems(
   editor: WorkbookEditor,
   ref: SheetRef,
   part: string,
-  name: string,
+  at: number,
   mayCover: boolean,
   change: ItemChange,
 ): void {
   assertEditable(editor.book, part);
-  const at = fieldNamed(editor, part, name);
   const labels = listedItems(editor, part, at).map(({ label }) => label);
   const before = formerReport(editor.book, editor.sheet(ref), part);
   editPart(editor, part, root => {
@@ -89,14 +80,17 @@ function changeItems(
     if (!list) return false;
     const isItem = ({ attrs }: RawElement) => !attrs.has('t') || attrs.get('t') === 'data';
     const all = elementChildren(list);
-    const next = change(all.filter(isItem), labels, field);
+    const next = change(all.filter(isItem), labels, field, root);
     setChildren(list, [...next, ...all.filter(each => !isItem(each))]);
     return true;
   });
   writeReport(editor, ref, part, before, mayCover);
 }
 
-/** Only records with one of these items count; null lets all count again. Call it within a step. */
+/**
+ * Only records with one of these items count; null lets all count again. PivotTables that a slicer filters by this field
+ * follow each other. Call it within a step.
+ */
 export function filterItems(
   editor: WorkbookEditor,
   ref: SheetRef,
@@ -106,8 +100,23 @@ export function filterItems(
   mayCover = false,
 ): void {
   const at = fieldNamed(editor, part, name);
+  showItems(editor, ref, part, at, shown, mayCover);
+  for (const other of reportsFilteredWith(editor.book, part, at)) {
+    if (reportLimit(editor.book, other.part) === undefined)
+      showItems(editor, other.sheet, other.part, at, shown, mayCover);
+  }
+}
+
+function showItems(
+  editor: WorkbookEditor,
+  ref: SheetRef,
+  part: string,
+  at: number,
+  shown: readonly string[] | null,
+  mayCover: boolean,
+): void {
   const wanted = shown && new Set(shown.map(label => label.toLowerCase()));
-  changeItems(editor, ref, part, name, mayCover, (items, labels, field) => {
+  changeItems(editor, ref, part, at, mayCover, (items, labels, field, root) => {
     const isLeft = labels.some(label => !wanted || wanted.has(label.toLowerCase()));
     if (!isLeft) throw new PivotTableError(tr('At least one item has to show.'));
     items.forEach(({ attrs }, index) => {
@@ -117,20 +126,14 @@ export function filterItems(
     });
     if (wanted && field.attrs.get('axis') === 'axisPage')
       field.attrs.set('multipleItemSelectionAllowed', '1');
-    return items;
-  });
-  const isPage = definitionOf(editor.book, part).pages.some(
-    ({ field, item }) => field === at && item !== undefined,
-  );
-  if (!isPage) return;
-  const before = formerReport(editor.book, editor.sheet(ref), part);
-  editPart(editor, part, root => {
     for (const { attrs } of rawChildren(rawChild(root, 'pageFields'), 'pageField')) {
       if (attrs.get('fld') === String(at)) attrs.delete('item');
     }
-    return true;
+    // Where a field has one filter only, the ticks take the place of another one.
+    if (root.attrs.get('multipleFieldFilters') === '0')
+      changeFilters(root, ({ attrs }) => attrs.get('fld') !== String(at) || attrs.has('name'));
+    return items;
   });
-  writeReport(editor, ref, part, before, mayCover);
 }
 
 /** By the items themselves, or by a value field; new items find their place, too. Call it within a step. */
@@ -150,12 +153,12 @@ export function sortItems(
     throw new PivotTableError(tr('The PivotTable has no field “{name}”.', { name: by }));
   const at = fieldNamed(editor, part, name);
   const shared = fieldItems(cacheOf(book, book.package.related(part, 'pivotCacheDefinition')!).fields[at]!);
-  changeItems(editor, ref, part, name, false, (items, _, field) => {
+  changeItems(editor, ref, part, at, false, (items, _, field) => {
     field.attrs.set('sortType', descending ? 'descending' : 'ascending');
     setRawChild(field, value < 0 ? undefined : sortScope(field, value), 'autoSortScope', fieldOrder);
     const indexOf = ({ attrs }: RawElement) => shared[Number(attrs.get('x') ?? 0)]!;
     const sign = descending && value < 0 ? -1 : 1;
-    return items.toSorted((one, other) => sign * compareValues(indexOf(one), indexOf(other)));
+    return items.toSorted((one, other) => sign * compareItems(indexOf(one), indexOf(other)));
   });
 }
 
@@ -184,7 +187,7 @@ export function expandItems(
   labels?: readonly string[],
 ): void {
   const wanted = labels && new Set(labels.map(label => label.toLowerCase()));
-  changeItems(editor, ref, part, name, false, (items, all) => {
+  changeItems(editor, ref, part, fieldNamed(editor, part, name), false, (items, all) => {
     items.forEach(({ attrs }, index) => {
       if (wanted && !wanted.has(all[index]!.toLowerCase())) return;
       if (isOpen) attrs.delete('sd');

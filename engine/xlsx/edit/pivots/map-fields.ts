@@ -44,6 +44,8 @@ export function mapFields(
     }
     setChildren(list, next);
     list.attrs.set('count', String(next.length));
+    const calculated = rawChild(root, 'calculatedItems');
+    if (calculated) mapAreas(calculated, places);
     return true;
   });
   for (const { part, cache: own } of allReports(editor.book)) {
@@ -64,6 +66,7 @@ function mapReport(root: RawElement, order: readonly number[], places: ReadonlyM
     ['colFields', 'x'],
     ['pageFields', 'fld'],
     ['dataFields', 'fld'],
+    ['filters', 'fld'],
   ] as const) {
     const entries = rawChild(root, name);
     if (!entries) continue;
@@ -82,6 +85,7 @@ function mapReport(root: RawElement, order: readonly number[], places: ReadonlyM
   return true;
 }
 
+const naming = ['pivotArea', 'reference', 'calculatedItem'];
 /** The values stand under this number where formats name a field. */
 const valuesReference = '4294967294';
 
@@ -89,7 +93,7 @@ function mapAreas(element: RawElement, places: ReadonlyMap<number, number>): voi
   for (const child of elementChildren(element)) {
     const name = localName(child.name);
     const field = child.attrs.get('field');
-    if ((name === 'pivotArea' || name === 'reference') && field !== undefined && field !== valuesReference) {
+    if (naming.includes(name) && field !== undefined && field !== valuesReference) {
       const now = places.get(Number(field));
       if (now !== undefined) child.attrs.set('field', String(now));
     }

@@ -13,33 +13,26 @@ import {
 } from '#core/checks/value-checks.ts';
 import { tr } from '#types/tr.ts';
 import { kind } from '#xlsx/edit/records/edit-kind.ts';
-import type { EditPlace } from '#xlsx/edit/records/record-place.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { parseRange, positionIn } from '#xlsx/model/address.ts';
 import { sheetNamed } from '#xlsx/model/workbook.ts';
 import { summaryKinds } from '#xlsx/pivots/model/definition.ts';
-import type { TopFilter } from '#xlsx/pivots/model/filters.ts';
 import { dateLevels } from '#xlsx/pivots/model/groups.ts';
 import { type Arrangement, arrangeReport } from './arrange.ts';
-import { addCalculatedField, filterTop } from './calculate-field.ts';
 import { expandItems, filterItems, sortItems } from './change-items.ts';
 import { changeSource } from './change-source.ts';
 import { type Grouping, groupField, ungroupField } from './group-field.ts';
 import { insertReport, sourceOf } from './insert-report.ts';
+import { questionKinds } from './question-kinds.ts';
 import { refreshAllReports, refreshReport } from './refresh.ts';
+import { reportHere } from './report-here.ts';
 import { changeReport, type ReportOptions } from './report-options.ts';
-import { reportAt } from './reports.ts';
 import { PivotTableError } from './source-columns.ts';
-
-function reportHere({ book }: WorkbookEditor, { sheet, active }: EditPlace) {
-  const found = reportAt(book, sheet, active.row, active.column);
-  if (!found) throw new PivotTableError(tr('There is no PivotTable here. Select a cell of one first.'));
-  return found;
-}
 
 const names = listOf(requireString);
 
 export const pivotKinds = {
+  ...questionKinds,
   create_pivot: kind<{ readonly source: string; readonly fields?: Arrangement; readonly cover?: boolean }>({
     fields: {
       source: requireString,
@@ -154,37 +147,6 @@ export const pivotKinds = {
       ungroupField(editor, sheet, part, field);
     },
     help: 'Takes the groups of a field in the PivotTable at “at” away.',
-  }),
-  calculate_pivot: kind<{ readonly name: string; readonly formula: string }>({
-    fields: { name: requireString, formula: requireString },
-    step: () => tr('Insert Calculated Field'),
-    run(editor, place, { name, formula }) {
-      const { sheet, part } = reportHere(editor, place);
-      addCalculatedField(editor, sheet, part, name, formula);
-    },
-    help: 'Adds a value to the PivotTable at “at” that is calculated from the sums of its fields, such as =Amount*0.2.',
-  }),
-  top_pivot: kind<{
-    readonly field: string;
-    readonly by: string;
-    readonly amount: number | null;
-    readonly kind?: TopFilter['kind'];
-    readonly smallest?: boolean;
-  }>({
-    fields: {
-      field: requireString,
-      by: requireString,
-      amount: orNull(requirePositive),
-      kind: optional(oneOf('count', 'percent', 'sum')),
-      smallest: optionalBoolean,
-    },
-    step: () => tr('Filter'),
-    run(editor, place, { field, by, amount, kind: counted = 'count', smallest = false }) {
-      const { sheet, part } = reportHere(editor, place);
-      const filter = amount === null ? undefined : { by, amount, kind: counted, isTop: !smallest };
-      filterTop(editor, sheet, part, field, filter);
-    },
-    help: 'Keeps the “amount” items of a field in the PivotTable at “at” whose value “by” is largest; null keeps all.',
   }),
   source_pivot: kind<{ readonly source: string; readonly cover?: boolean }>({
     fields: { source: requireString, cover: optionalBoolean },

@@ -1,5 +1,6 @@
 // How a PivotTable is laid out and looks, whatever fields it shows.
 import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
+import { renameConnections } from '#xlsx/edit/slicers/pivot-links.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
 import type { PivotDefinition } from '#xlsx/pivots/model/definition.ts';
@@ -65,6 +66,7 @@ export function changeReport(
   const isMoving = layout.some(each => each !== undefined);
   if (isMoving) assertEditable(editor.book, part);
   const before = formerReport(editor.book, editor.sheet(ref), part);
+  if (name !== undefined) renameConnections(editor, part, name);
   editPart(editor, part, root => {
     if (name !== undefined) root.attrs.set('name', name);
     changeLook(root, options);

@@ -2,28 +2,34 @@
 import { escapeXml } from '#core/xml/entities.ts';
 import type { DateSystem } from '#formats/dates/serials.ts';
 import type { CacheField } from '#xlsx/pivots/model/cache.ts';
-import { compareValues, keyOfValue, type PivotValue, serialToIso } from '#xlsx/pivots/model/values.ts';
+import { compareItems } from '#xlsx/pivots/model/item-order.ts';
+import { keyOfValue, type PivotValue, serialToIso } from '#xlsx/pivots/model/values.ts';
 import { escapedText } from '#xlsx/raw-xml/xstring.ts';
 import { type SourceColumn, type SourceRecords, valueIn } from './source-columns.ts';
 
 export interface StoredColumn {
-  /** Nothing for a field that no report shows by its items. */
+  /** Nothing for a field that no report shows by its items. Those that are calculated from others stand last. */
   readonly items: readonly PivotValue[] | undefined;
+  readonly calculated: number;
   /** Of each former item, its place now; -1 for one that is gone. */
   readonly moved: readonly number[];
   /** Of each record, its item. */
   readonly places: Int32Array | undefined;
 }
 
-/** Items that were there stay in their order; new ones come behind them, sorted. */
+/**
+ * Items that were there stay in their order; new ones come behind them, sorted. `calculated` names those that no record
+ * has.
+ */
 export function storedColumn(
   column: SourceColumn,
   count: number,
   field: CacheField | undefined,
   isUsed: boolean,
+  calculated: ReadonlySet<number> = new Set(),
 ): StoredColumn {
   const before = field?.items ?? [];
-  if (!isUsed) return { items: undefined, moved: before.map(() => -1), places: undefined };
+  if (!isUsed) return { items: undefined, calculated: 0, moved: before.map(() => -1), places: undefined };
   const found = new Map<string, { readonly value: PivotValue; place: number }>();
   const records: { readonly value: PivotValue; place: number }[] = new Array(count);
   const numbers = new Map<number, { readonly value: PivotValue; place: number }>();
@@ -40,17 +46,23 @@ export function storedColumn(
     records[record] = entry;
   }
   const items: PivotValue[] = [];
-  const moved = before.map(value => {
-    const entry = found.get(keyOfValue(value));
+  const moved = before.map((value, item) => {
+    const entry = calculated.has(item) ? undefined : found.get(keyOfValue(value));
     if (!entry) return -1;
     if (entry.place < 0) entry.place = items.push(entry.value) - 1;
     return entry.place;
   });
   const added = [...found.values()].filter(({ place }) => place < 0);
-  for (const entry of added.sort((one, other) => compareValues(one.value, other.value))) {
+  for (const entry of added.sort((one, other) => compareItems(one.value, other.value))) {
     entry.place = items.push(entry.value) - 1;
   }
-  return { items, moved, places: Int32Array.from(records, ({ place }) => place) };
+  for (const item of calculated) moved[item] = items.push(before[item]!) - 1;
+  return {
+    items,
+    calculated: calculated.size,
+    moved,
+    places: Int32Array.from(records, ({ place }) => place),
+  };
 }
 
 const encoder = new TextEncoder();

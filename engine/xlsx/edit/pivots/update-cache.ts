@@ -7,10 +7,12 @@ import { changeParts, editPart } from '#xlsx/edit/markup/edit-markup.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { stylesPart } from '#xlsx/package/styles-part.ts';
 import { fieldItems } from '#xlsx/pivots/layout/items.ts';
-import type { CacheField } from '#xlsx/pivots/model/cache.ts';
-import { compareValues, type PivotValue } from '#xlsx/pivots/model/values.ts';
+import type { PivotCache } from '#xlsx/pivots/model/cache.ts';
+import { compareItems } from '#xlsx/pivots/model/item-order.ts';
+import type { PivotValue } from '#xlsx/pivots/model/values.ts';
 import {
   elementChildren,
+  findDescendants,
   localName,
   type RawElement,
   rawChild,
@@ -21,6 +23,7 @@ import {
   setRawChild,
 } from '#xlsx/raw-xml/element.ts';
 import { parseRawXml } from '#xlsx/raw-xml/parse.ts';
+import { slicedFields } from '#xlsx/slicers/connections.ts';
 import { mapFields } from './map-fields.ts';
 import { allReports, cacheOf, definitionOf } from './reports.ts';
 import type { SourceRecords } from './source-columns.ts';
@@ -39,16 +42,20 @@ const recordsType = 'application/vnd.openxmlformats-officedocument.spreadsheetml
 /** Call it within a step; the reports' cells are written afterwards. */
 export function updateCache(editor: WorkbookEditor, part: string, source: SourceRecords): void {
   matchFields(editor, part, source);
-  const { fields } = cacheOf(editor.book, part);
+  const { fields, calculatedItems } = cacheOf(editor.book, part);
   const reports = allReports(editor.book).filter(({ cache }) => cache === part);
+  const calculated = (at: number) =>
+    new Set(calculatedItems.filter(({ field }) => field === at).map(({ item }) => item));
   const used = usedFields(
     editor,
-    fields,
+    cacheOf(editor.book, part),
     reports.map(each => each.part),
   );
   let next = 0;
   const stored = fields.map((field, at): StoredColumn | undefined =>
-    field.isStored ? storedColumn(source.columns[next++]!, source.count, field, used.has(at)) : undefined,
+    field.isStored
+      ? storedColumn(source.columns[next++]!, source.count, field, used.has(at), calculated(at))
+      : undefined,
   );
   const columns = stored.filter(each => each !== undefined);
   const system = editor.book.date1904 ? 1904 : 1900;
@@ -81,9 +88,11 @@ export function updateCache(editor: WorkbookEditor, part: string, source: Source
       const attributes = contentAttributes(values, source.count, written.items, system);
       const items = written.items?.map(value => parseRawXml(valueMarkup(value, system)).root) ?? [];
       for (const item of items) item.name = sameNamespace(root, item.name);
+      for (const item of items.slice(items.length - written.calculated)) item.attrs.set('f', '1');
       const shared = rawElement(sameNamespace(root, 'sharedItems'), attributes, items);
       setRawChild(field, shared, 'sharedItems', cacheFieldOrder);
       followGroups(root, at, written);
+      followCalculated(root, at, written);
     });
     return true;
   });
@@ -116,10 +125,11 @@ function formatIds(editor: WorkbookEditor, codes: readonly string[]): ReadonlyMa
 /** Fields keep their items while somebody looks at them: on an axis, filtered, or put into groups. */
 function usedFields(
   { book }: WorkbookEditor,
-  fields: readonly CacheField[],
+  { fields, calculatedItems }: PivotCache,
   reports: readonly string[],
 ): ReadonlySet<number> {
   const used = new Set<number>();
+  for (const { field } of calculatedItems) used.add(field);
   fields.forEach(({ group }, at) => {
     if (!group) return;
     used.add(at);
@@ -132,6 +142,7 @@ function usedFields(
       );
       if (axis || isMarked) used.add(at);
     });
+    for (const at of slicedFields(book, part)) used.add(at);
   }
   return used;
 }
@@ -158,6 +169,14 @@ function followGroups(root: RawElement, base: number, { items = [], moved }: Sto
     setChildren(places, entries);
     places.attrs.set('count', String(entries.length));
     labels.attrs.set('count', String(elementChildren(labels).length));
+  }
+}
+
+function followCalculated(root: RawElement, field: number, { moved }: StoredColumn): void {
+  for (const reference of findDescendants(rawChild(root, 'calculatedItems'), 'reference')) {
+    const place = rawChild(reference, 'x');
+    if (place && Number(reference.attrs.get('field')) === field)
+      place.attrs.set('v', String(moved[Number(place.attrs.get('v') ?? 0)]));
   }
 }
 
@@ -195,7 +214,7 @@ function relist(
   const sign = sorting === 'descending' ? -1 : 1;
   const isSorted = sorting === 'ascending' || sorting === 'descending';
   const all = [...kept, ...added];
-  if (isSorted) all.sort((one, other) => sign * compareValues(shown(one), shown(other)));
+  if (isSorted) all.sort((one, other) => sign * compareItems(shown(one), shown(other)));
   const totals = elementChildren(list).filter(isTotal);
   const hasDefault = !['0', 'false'].includes(field.attrs.get('defaultSubtotal') ?? '1');
   if (totals.length === 0 && hasDefault) totals.push(rawElement(name('item'), { t: 'default' }));

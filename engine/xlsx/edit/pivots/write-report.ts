@@ -4,6 +4,7 @@ import { namesInOrder } from '#core/lossless/child-order.ts';
 import { tr } from '#types/tr.ts';
 import { restyled } from '#xlsx/edit/cells/enter.ts';
 import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
+import { followReports } from '#xlsx/edit/slicers/follow-reports.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { lastColumn, lastRow, type Range, rangeHolds, rangesMeet, rangeText } from '#xlsx/model/address.ts';
 import { blankCell, emptied, inheritedStyle } from '#xlsx/model/blank-cell.ts';
@@ -76,6 +77,7 @@ export function writeReport(
   assertRoom(editor, ref, part, whole, before, mayCover);
   writeCells(editor, ref, report, body, whole, before);
   writeLines(editor, part, definition, report, body);
+  followReports(editor, part);
 }
 
 function assertRoom(

@@ -7,6 +7,7 @@ import type { Workbook } from '#xlsx/model/workbook.ts';
 import { noteShapes } from '#xlsx/read/note-shapes.ts';
 import { sheetNotes } from '#xlsx/read/notes.ts';
 import { validationAt } from '#xlsx/validation/stored-rules.ts';
+import { analysisCases } from './analysis-cases.ts';
 import type { SheetEditRecord } from './edit-kinds.ts';
 
 export type Op = SheetEditRecord['op'];
@@ -68,6 +69,7 @@ const comment: SheetEditRecord = { op: 'add_comment', at: 'B2', text: 'why 5?', 
 
 /** A kind that isn't here doesn't compile. */
 export const editCases: { readonly [Name in Op]: Case<Name> | readonly Case<Name>[] } = {
+  ...analysisCases,
   set_cells: {
     edit: { sheet: 'two', at: 'B2:C3', values: [['Q1', 12], ['=B2&C2', null, true], [''], ['1/31/2026']] },
     holds: ({ sheets }) => {

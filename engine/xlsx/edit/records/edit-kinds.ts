@@ -15,6 +15,7 @@ import { outlineKinds } from '#xlsx/edit/outline/outline-kinds.ts';
 import { pageKinds } from '#xlsx/edit/page-setup/page-kinds.ts';
 import { pivotKinds } from '#xlsx/edit/pivots/pivot-kinds.ts';
 import { sheetKinds } from '#xlsx/edit/sheets/sheet-kinds.ts';
+import { slicerKinds } from '#xlsx/edit/slicers/slicer-kinds.ts';
 import { tableKinds } from '#xlsx/edit/tables/table-kinds.ts';
 import { nameKinds } from '#xlsx/edit/workbook/name-kinds.ts';
 import { propertyKinds } from '#xlsx/edit/workbook/property-kinds.ts';
@@ -33,6 +34,7 @@ const kinds = {
   ...whatIfKinds,
   ...pivotKinds,
   ...validationKinds,
+  ...slicerKinds,
   ...nameKinds,
   ...pageKinds,
   ...outlineKinds,

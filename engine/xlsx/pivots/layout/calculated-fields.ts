@@ -20,6 +20,16 @@ function replaced(formula: string, replace: (name: string) => string | undefined
 const placeOf = (fields: readonly CacheField[], name: string) =>
   fields.findIndex(each => each.name.toLowerCase() === name.toLowerCase());
 
+/** The names in a formula that may stand for fields, in small letters. */
+export function fieldsNamed(formula: string): ReadonlySet<string> {
+  const names = new Set<string>();
+  replaced(formula, name => {
+    names.add(name.toLowerCase());
+    return undefined;
+  });
+  return names;
+}
+
 /** All fields whose sums the value needs, whatever is calculated between. */
 export function fieldsBehind(
   fields: readonly CacheField[],

@@ -3,7 +3,7 @@ import type { PivotCache } from '#xlsx/pivots/model/cache.ts';
 import { type CalculatedItem, itemTerms } from '#xlsx/pivots/model/calculated-items.ts';
 import type { PivotDefinition } from '#xlsx/pivots/model/definition.ts';
 import { type AxisTree, type CrossCells, pathOf } from './axis-tree.ts';
-import { countedItems, listedItems } from './counted-records.ts';
+import { countedPlaces, listedPlaces } from './counted-records.ts';
 import { fieldItems } from './items.ts';
 
 interface Gathered {
@@ -31,7 +31,7 @@ export function calculateItems(gathered: Gathered): void {
 function calculateItem(gathered: Gathered, { field, item, formula }: CalculatedItem): void {
   const { definition, cache, rows, columns, cells } = gathered;
   const tree = [rows, columns].find(each => each.fields.includes(field));
-  const places = listedItems(definition, cache, field);
+  const places = listedPlaces(definition, cache, field);
   const target = places[item] ?? -1;
   if (!tree || target < 0) return;
   const level = tree.fields.indexOf(field);
@@ -52,7 +52,7 @@ function calculateItem(gathered: Gathered, { field, item, formula }: CalculatedI
 
 function removeHidden(gathered: Gathered, tree: AxisTree, level: number): void {
   const { definition, cache, rows, cells } = gathered;
-  const shown = new Set(countedItems(definition, cache, tree.fields[level]!));
+  const shown = new Set(countedPlaces(definition, cache, tree.fields[level]!));
   for (const [row, column] of cells.entries()) {
     const path = pathOf(tree.nodes[tree === rows ? row : column]!);
     if (!shown.has(path[level]!)) cells.delete(row, column);

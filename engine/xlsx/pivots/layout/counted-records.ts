@@ -10,7 +10,7 @@ import { usualCaptions } from './captions.ts';
 import { fieldItems, type RecordReader } from './items.ts';
 
 /** Where the field lists each item of the cache, hidden ones too; -1 for those that it doesn't. */
-export function listedItems(
+export function listedPlaces(
   { fields }: Pick<PivotDefinition, 'fields'>,
   cache: PivotCache,
   at: number,
@@ -23,13 +23,13 @@ export function listedItems(
 }
 
 /** The same, but also -1 for those that are hidden or refused by their label. */
-export function countedItems(
+export function countedPlaces(
   { fields, conditionFilters }: Pick<PivotDefinition, 'fields' | 'conditionFilters'>,
   cache: PivotCache,
   at: number,
 ): Int32Array {
   const shared = fieldItems(cache.fields[at]!);
-  const places = listedItems({ fields }, cache, at);
+  const places = listedPlaces({ fields }, cache, at);
   const tests = conditionFilters
     .filter(({ field, about }) => field === at && about === 'label')
     .map(labelTest);
@@ -87,7 +87,7 @@ function itemTests(
       field.items.some(({ isHidden }) => isHidden) ||
       conditionFilters.some(each => each.field === at && each.about === 'label');
     if (apart.has(at) || !isAsked || !cache.fields[at]) return [];
-    const [items, places] = [reader.items(at), countedItems({ fields, conditionFilters }, cache, at)];
+    const [items, places] = [reader.items(at), countedPlaces({ fields, conditionFilters }, cache, at)];
     const wanted = page?.item;
     return (record: number) => {
       const place = places[items[record]!] ?? -1;

@@ -5,7 +5,7 @@ import type { PivotDefinition, SummaryKind } from '#xlsx/pivots/model/definition
 import { AxisTree, CrossCells, pathOf, type TreeNode } from './axis-tree.ts';
 import { calculatedValue, type Evaluate, fieldsBehind } from './calculated-fields.ts';
 import { calculateItems, needsHidden } from './calculated-items.ts';
-import { axisFields, countedItems, listedItems, recordTest } from './counted-records.ts';
+import { axisFields, countedPlaces, listedPlaces, recordTest } from './counted-records.ts';
 import type { RecordReader } from './items.ts';
 import type { Summary } from './summary.ts';
 import { resultTest } from './value-filters.ts';
@@ -60,7 +60,7 @@ export class Cross {
 
   /** The items of a field that may show, whether records have them or not: where the field lists them. */
   shownPlaces(field: number): readonly number[] {
-    return [...countedItems(this.#definition, this.#cache, field)].filter(place => place >= 0);
+    return [...countedPlaces(this.#definition, this.#cache, field)].filter(place => place >= 0);
   }
 
   /** Totals count only what stays, so that the records are gone through again. */
@@ -104,7 +104,7 @@ export class Cross {
       return true;
     };
     const axis = (field: number) => {
-      const places = needsHidden(cache, field) ? listedItems : countedItems;
+      const places = needsHidden(cache, field) ? listedPlaces : countedPlaces;
       return { items: reader.items(field), places: places(definition, cache, field) };
     };
     const rowFields = this.rows.fields.map(axis);

@@ -17,6 +17,8 @@ export interface PivotFieldState {
   readonly isFiltered: boolean;
   readonly isDate: boolean;
   readonly isGrouped: boolean;
+  /** From the sums of others. */
+  readonly isCalculated: boolean;
 }
 
 export interface PivotState {
@@ -49,7 +51,14 @@ export function pivotState({ book, sheet, selection }: SheetSession): PivotState
       (attr(content, 'containsNumber') === '1' && attr(content, 'containsMixedTypes') !== '1');
     const isDate = attr(content, 'containsDate') === '1';
     const isFiltered = definition.fields[at]?.items.some(({ isHidden }) => isHidden) ?? false;
-    return { name, isNumeric, isFiltered, isDate, isGrouped: group !== undefined };
+    return {
+      name,
+      isNumeric,
+      isFiltered,
+      isDate,
+      isGrouped: group !== undefined,
+      isCalculated: formula !== undefined,
+    };
   });
   const limit = reportLimit(book, found.part);
   const here = fieldHere({ book, sheet, selection } as SheetSession, found.part);

@@ -29,6 +29,7 @@ export const pivotTabs = (styles: readonly Choice[]): readonly RibbonTab[] => [
         label: tr('Group'),
         controls: [button('pivot.group', true), rows, button('pivot.ungroup', true)],
       },
+      { label: tr('Filter'), controls: [large('slicer.insert'), large('timeline.insert')] },
       {
         label: tr('Data'),
         controls: [large('pivot.refresh'), large('data.refreshAll'), large('pivot.source')],

@@ -3,13 +3,7 @@ import { command } from '#pages/shared/commands/command.ts';
 import type { CommandArea } from '#pages/sheet/view/commands/command-list.ts';
 import { tr } from '#types/tr.ts';
 import type { TableChange } from '#xlsx/edit/tables/table-kinds.ts';
-import {
-  convertToRange,
-  openCreateTable,
-  openInsertSlicer,
-  openResizeTable,
-  openTableText,
-} from './table-dialogs.ts';
+import { convertToRange, openCreateTable, openResizeTable, openTableText } from './table-dialogs.ts';
 import type { TableState } from './table-state.ts';
 
 const options = [
@@ -44,10 +38,6 @@ export const tableCommands: CommandArea = (view, { table }) => {
     }),
     command('table.resize', tr('Resize Table…'), () => openResizeTable(view, table!), {
       icon: 'TableResizeColumn',
-      ...here,
-    }),
-    command('table.slicer', tr('Insert Slicer…'), () => openInsertSlicer(view, table!), {
-      icon: 'FilterAdd',
       ...here,
     }),
     command('table.convert', tr('Convert to Range'), () => convertToRange(view), {

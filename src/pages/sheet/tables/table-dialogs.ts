@@ -64,14 +64,6 @@ export function openTableText(view: SheetView, { title, description }: TableStat
   );
 }
 
-export function openInsertSlicer(view: SheetView, { columns }: TableState): void {
-  const fields = columns.map(id => ({ id, label: id, kind: 'switch', value: false }) as const);
-  openForm(view, tr('Insert Slicers'), [{ fields }], changed => {
-    const chosen = columns.filter(name => changed[name] === true);
-    return chosen.length > 0 ? view.client.run('insertSlicers', chosen) : undefined;
-  });
-}
-
 export async function convertToRange(view: SheetView): Promise<void> {
   const chosen = await view.host.ask({
     message: tr('Do you want to convert the table to a normal range?'),

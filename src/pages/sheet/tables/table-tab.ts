@@ -21,7 +21,7 @@ export const tableTab = (styles: readonly Choice[]): RibbonTab => ({
       label: tr('Tools'),
       controls: [
         large('pivot.create'),
-        large('table.slicer'),
+        large('slicer.insert'),
         button('data.duplicates', true),
         rows,
         button('table.convert', true),

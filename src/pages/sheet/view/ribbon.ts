@@ -15,6 +15,7 @@ import { outlineGroup } from '#pages/sheet/outline/outline-commands.ts';
 import { pivotTabs } from '#pages/sheet/pivots/pivot-tabs.ts';
 import { protectionGroup } from '#pages/sheet/protection/protection-group.ts';
 import { pivotStyleChoices, tableStyleChoices } from '#pages/sheet/tables/style-gallery.ts';
+import { frameTab } from '#pages/sheet/slicers/slicer-commands.ts';
 import { tableTab } from '#pages/sheet/tables/table-tab.ts';
 import { families, familyLabels } from '#pages/sheet/typing/family-names.ts';
 import { type FunctionFamily, namesOfFamily } from '#pages/sheet/typing/function-arguments.ts';
@@ -68,13 +69,13 @@ const themeColors = (theme: readonly string[]) =>
   });
 
 /** What the ribbon shows of the workbook. */
-type Styles = Pick<SheetState, 'theme' | 'ownStyles' | 'ownTableStyles' | 'table' | 'pivot'>;
+type Styles = Pick<SheetState, 'theme' | 'ownStyles' | 'ownTableStyles' | 'table' | 'pivot' | 'frame'>;
 
 const made = new Map<string, readonly RibbonTab[]>();
 
 /** The same for the same theme, styles and kind of selected objects. */
 export function sheetRibbon(
-  { theme, ownStyles, ownTableStyles, table, pivot }: Styles,
+  { theme, ownStyles, ownTableStyles, table, pivot, frame }: Styles,
   selected?: FormatKind,
   chart?: ChartFacts,
 ): readonly RibbonTab[] {
@@ -83,6 +84,7 @@ export function sheetRibbon(
   const key = [
     inPivot,
     ...theme,
+    frame?.kind,
     selected,
     chart?.isRound,
     inTable,
@@ -104,6 +106,7 @@ export function sheetRibbon(
       ...(inPivot ? pivotTabs(pivotStyleChoices(theme)) : []),
       ...(chart ? [chartTab({ colors, isRound: chart.isRound, data: ['chart.select', 'chart.move'] })] : []),
       ...(format ? [format] : []),
+      ...(frame ? [frameTab(frame.kind, theme)] : []),
     ];
     made.set(key, ribbon);
   }

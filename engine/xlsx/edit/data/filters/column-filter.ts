@@ -114,7 +114,8 @@ export function columnElement(
   return rawElement(name('filterColumn'), { colId: offset }, [criterionElement(filter, name)]);
 }
 
-function criterionElement(filter: ColumnFilter, name: (local: string) => string): RawElement {
+/** What is asked, without the column. */
+export function criterionElement(filter: ColumnFilter, name: (local: string) => string): RawElement {
   const made = (
     local: string,
     attrs: Readonly<Record<string, string | number | undefined>>,

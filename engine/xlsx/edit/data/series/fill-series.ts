@@ -24,7 +24,7 @@ function usualLists(locale: string): readonly (readonly string[])[] {
 const listsByLocale = new Map<string, readonly (readonly string[])[]>();
 
 /** English names go on everywhere. */
-function knownLists(locale: string): readonly (readonly string[])[] {
+export function knownLists(locale: string): readonly (readonly string[])[] {
   let lists = listsByLocale.get(locale);
   if (!lists) {
     lists = /^en\b/.test(locale) ? usualLists(locale) : [...usualLists(locale), ...usualLists('en')];

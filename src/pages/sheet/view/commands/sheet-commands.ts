@@ -9,6 +9,7 @@ import { pivotCommands } from '#pages/sheet/pivots/pivot-commands.ts';
 import { protectionCommands } from '#pages/sheet/protection/protection-commands.ts';
 import { tableCommands } from '#pages/sheet/tables/table-commands.ts';
 import { validationCommands } from '#pages/sheet/validation/validation-commands.ts';
+import { slicerCommands } from '#pages/sheet/slicers/slicer-commands.ts';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import { whatIfCommands } from '#pages/sheet/what-if/what-if-commands.ts';
 import type { SheetState } from '#pages/sheet/worker/session/sheet-state.ts';
@@ -56,6 +57,7 @@ const areas: readonly (CommandArea | CommandTable<SheetView>)[] = [
   ruleCommands,
   styleCommands,
   fileCommands,
+  slicerCommands,
   view => view.panes.commands,
 ];
 

@@ -23,7 +23,7 @@ import { changeGroups, placeSummaries, showDetail } from '#pages/sheet/outline/o
 import { pivotActions } from '#pages/sheet/pivots/pivot-actions.ts';
 import { protectionActions } from '#pages/sheet/protection/protection-actions.ts';
 import { textCells } from '#pages/sheet/spelling/text-cells.ts';
-import { slicerActions } from '#pages/sheet/tables/slicer-actions.ts';
+import { slicerActions } from '#pages/sheet/slicers/slicer-actions.ts';
 import {
   checkEntry,
   choicesForCell,

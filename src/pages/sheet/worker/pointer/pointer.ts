@@ -1,5 +1,6 @@
 // What the pointer does on the grid: the first tool that finds something to take hold of has it.
-import { slicerTool } from '#pages/sheet/tables/slicer-actions.ts';
+import { slicerTool } from '#pages/sheet/slicers/slicer-tool.ts';
+import { timelineTool } from '#pages/sheet/slicers/timeline-tool.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { cellButtons, followedLinks, openedCells, pickedCells, selectedCells } from './cells.ts';
 import { cellCheckboxes } from './checkboxes.ts';
@@ -19,6 +20,7 @@ const tools: readonly Tool[] = [
   splitBars,
   slicerTool,
   sheetObjects,
+  timelineTool,
   pageHeaders,
   pageBreaks,
   lineEdges,

@@ -14,6 +14,7 @@ import {
   withMerges,
 } from '#pages/sheet/selection/selection.ts';
 import type { SelectionMode } from '#pages/sheet/selection/selection-mode.ts';
+import { turnFrame } from '#pages/sheet/slicers/turn-frame.ts';
 import type { Afterwards } from '#pages/sheet/worker/actions/afterwards.ts';
 import { CellsLayer, type NewCanvas } from '#pages/sheet/worker/painting/cells-layer.ts';
 import { paintChartSheet } from '#pages/sheet/worker/painting/chart-sheet.ts';
@@ -315,6 +316,7 @@ export class SheetSession {
 
   /** Of a split window, the part scrolls that lies under the point. */
   scrollBy(x: number, y: number, at?: { readonly x: number; readonly y: number }): void {
+    if (at && turnFrame(this, at, y || x)) return;
     const window = this.window();
     const { scroll, headings, columns, rows } = window;
     const before = {

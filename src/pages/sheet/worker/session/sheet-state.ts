@@ -7,6 +7,7 @@ import { type ObjectsState, objectsState } from '#pages/sheet/objects/objects-st
 import { type PivotState, pivotState } from '#pages/sheet/pivots/pivot-state.ts';
 import { type ProtectionState, protectionState } from '#pages/sheet/protection/protection-actions.ts';
 import { hasWholeColumns, hasWholeRows, isSingleCell } from '#pages/sheet/selection/selection.ts';
+import { type FrameState, frameState } from '#pages/sheet/slicers/frame-state.ts';
 import { type TableState, tableState } from '#pages/sheet/tables/table-state.ts';
 import { activeRule, type CellRule } from '#pages/sheet/validation/validation-actions.ts';
 import type { OtherWays } from '#pages/sheet/worker/actions/afterwards.ts';
@@ -112,6 +113,8 @@ export interface SheetState extends CellInput {
   readonly table?: TableState;
   /** Likewise the PivotTable. */
   readonly pivot?: PivotState;
+  /** The selected slicer or timeline. */
+  readonly frame?: FrameState;
   /** What may be entered into the active cell. */
   readonly rule?: CellRule;
   /** What the next keys and clicks do with the selection, where that isn't as usual. */
@@ -177,6 +180,7 @@ export function sheetState(session: SheetSession): SheetState {
     showsChart: session.chart !== undefined,
     showsMacros: session.showsMacros,
     row,
+  const frame = frameState(session);
     column,
     name: selectionName(session),
     names: book.names.filter(name => !name.hidden && name.sheet === undefined).map(name => name.name),
@@ -240,6 +244,7 @@ export function sheetState(session: SheetSession): SheetState {
     ownStyles: ownStyles(book),
     ownTableStyles: ownTableStyles(book),
     page: pageSummary(session),
+    ...(frame && { frame }),
   };
 }
 

@@ -1,0 +1,13 @@
+// Changes of what several PivotTables share.
+import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { allReports } from './reports.ts';
+import { formerReport, writeReport } from './write-report.ts';
+
+/** Lays all reports on the cache out anew behind the change. Call it within a step. */
+export function changeCache(editor: WorkbookEditor, cache: string, change: () => void): void {
+  const reports = allReports(editor.book)
+    .filter(each => each.cache === cache)
+    .map(({ sheet, part }) => ({ sheet, part, before: formerReport(editor.book, sheet, part) }));
+  change();
+  for (const { sheet, part, before } of reports) writeReport(editor, sheet, part, before);
+}

@@ -1,0 +1,122 @@
+// The edits that ask more of a PivotTable: filters by conditions, and what is calculated from its fields and items.
+import { listOf } from '#core/checks/list-checks.ts';
+import {
+  oneOf,
+  optional,
+  optionalBoolean,
+  optionalString,
+  orNull,
+  requireNonNegativeInteger,
+  requirePositive,
+  requireString,
+  stringOrNull,
+} from '#core/checks/value-checks.ts';
+import { UserFacingError } from '#types/errors.ts';
+import { tr } from '#types/tr.ts';
+import { kind } from '#xlsx/edit/records/edit-kind.ts';
+import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { parseCellInput } from '#xlsx/entry/parse-cell-input.ts';
+import type { TopFilter } from '#xlsx/pivots/model/filters.ts';
+import { calculateField } from './calculate-field.ts';
+import { calculateItem, moveCalculatedItem } from './calculate-item.ts';
+import { type Comparison, comparisons, filterField } from './filter-field.ts';
+import { reportHere } from './report-here.ts';
+
+/** A date or number as the person writes it, as filters store it. */
+function storedOperand({ book, options }: WorkbookEditor, text: string, isDate: boolean): string {
+  const read = parseCellInput(text, book.date1904, options.locale);
+  if (read.kind === 'value' && typeof read.value === 'number') return String(read.value);
+  if (isDate) throw new UserFacingError(tr('“{text}” is no date.', { text }));
+  return text;
+}
+
+export const questionKinds = {
+  top_pivot: kind<{
+    readonly field: string;
+    readonly by: string;
+    readonly amount: number | null;
+    readonly kind?: TopFilter['kind'];
+    readonly smallest?: boolean;
+  }>({
+    fields: {
+      field: requireString,
+      by: requireString,
+      amount: orNull(requirePositive),
+      kind: optional(oneOf('count', 'percent', 'sum')),
+      smallest: optionalBoolean,
+    },
+    step: () => tr('Filter'),
+    run(editor, place, { field, by, amount, kind: counted = 'count', smallest = false }) {
+      const { sheet, part } = reportHere(editor, place);
+      const filter =
+        amount === null
+          ? undefined
+          : ({ about: 'top', by, amount, kind: counted, isTop: !smallest } as const);
+      filterField(editor, sheet, part, field, filter);
+    },
+    help: 'Keeps the “amount” items of a field in the PivotTable at “at” whose value “by” is largest; null keeps all.',
+  }),
+  condition_pivot: kind<{
+    readonly field: string;
+    readonly about?: 'label' | 'date' | 'value';
+    readonly comparison?: Comparison;
+    readonly values?: readonly string[];
+    readonly by?: string;
+    readonly period?: string;
+    readonly cover?: boolean;
+  }>({
+    fields: {
+      field: requireString,
+      about: optional(oneOf('label', 'date', 'value')),
+      comparison: optional(oneOf(...comparisons)),
+      values: optional(listOf(requireString)),
+      by: optionalString,
+      period: optionalString,
+      cover: optionalBoolean,
+    },
+    step: () => tr('Filter'),
+    run(editor, place, { field, about, comparison, values = [], by, period, cover }) {
+      const { sheet, part } = reportHere(editor, place);
+      if (period !== undefined) {
+        filterField(editor, sheet, part, field, { about: 'date', period }, cover);
+        return;
+      }
+      if (!about || !comparison) {
+        filterField(editor, sheet, part, field, undefined, cover);
+        return;
+      }
+      const stored =
+        about === 'label' ? values : values.map(text => storedOperand(editor, text, about === 'date'));
+      const filter = { about, comparison, values: stored, ...(by !== undefined && { by }) };
+      filterField(editor, sheet, part, field, filter, cover);
+    },
+    help: 'Keeps the items of a field in the PivotTable at “at” whose label, date or value “by” is as asked: {"about": "value", "by": "Sum of Amount", "comparison": "greaterThan", "values": ["100"]}, or a “period” such as thisMonth. Without either, all items stay.',
+  }),
+  calculate_pivot: kind<{ readonly name: string; readonly formula: string | null }>({
+    fields: { name: requireString, formula: stringOrNull },
+    step: () => tr('Calculated Field'),
+    run(editor, place, { name, formula }) {
+      const { sheet, part } = reportHere(editor, place);
+      calculateField(editor, sheet, part, name, formula);
+    },
+    help: 'Adds or changes a value in the PivotTable at “at” that is calculated from the sums of its fields, such as =Amount*0.2; null removes it.',
+  }),
+  calculate_pivot_item: kind<{
+    readonly field: string;
+    readonly name: string;
+    readonly formula: string | null;
+  }>({
+    fields: { field: requireString, name: requireString, formula: stringOrNull },
+    step: () => tr('Calculated Item'),
+    run: (editor, place, { field, name, formula }) =>
+      calculateItem(editor, reportHere(editor, place).part, field, name, formula),
+    help: 'Adds or changes an item of a field in the PivotTable at “at” that adds or takes away others, such as =East-West; null removes it.',
+  }),
+  order_pivot_items: kind<{ readonly from: number; readonly to: number }>({
+    fields: { from: requireNonNegativeInteger, to: requireNonNegativeInteger },
+    step: () => tr('Solve Order'),
+    run: (editor, place, { from, to }) =>
+      moveCalculatedItem(editor, reportHere(editor, place).part, from, to),
+    help: 'Moves a calculated item of the PivotTable at “at” to another place in the order of calculation.',
+  }),
+};

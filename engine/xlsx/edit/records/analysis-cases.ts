@@ -1,0 +1,167 @@
+// Examples of what is asked of PivotTables, slicers and timelines, for the tests that run all kinds of edits.
+import { attr, descendants } from '#core/xml/node.ts';
+import type { Workbook } from '#xlsx/model/workbook.ts';
+import { slicerItems, slicerNamed } from '#xlsx/slicers/read-slicers.ts';
+import { timelineNamed } from '#xlsx/slicers/read-timelines.ts';
+import type { Case } from './edit-cases.ts';
+import type { SheetEditRecord } from './edit-kinds.ts';
+
+const sales: SheetEditRecord = {
+  op: 'set_cells',
+  at: 'M1',
+  values: [
+    ['Region', 'Day', 'Amount'],
+    ['East', 45_000, 10],
+    ['West', 45_100, 4],
+    ['North', 45_400, 1],
+    ['East', 45_500, 2],
+  ],
+};
+const dated: SheetEditRecord = { op: 'format_cells', at: 'N2:N5', numberFormat: 'yyyy-mm-dd' };
+const reportAt = (at: string): SheetEditRecord => ({
+  op: 'create_pivot',
+  at,
+  source: 'M1:O5',
+  fields: { rows: ['Region'], columns: [], filters: [], values: [{ field: 'Amount' }] },
+});
+/** Rows from F4 on: East 12, North 1, West 4, and the total 17. */
+const report: readonly SheetEditRecord[] = [sales, dated, reportAt('F3')];
+const sliced: readonly SheetEditRecord[] = [...report, { op: 'insert_slicer', at: 'F3', field: 'Region' }];
+const timed: readonly SheetEditRecord[] = [...report, { op: 'insert_timeline', at: 'F3', field: 'Day' }];
+
+const chosen = (book: Workbook, name: string) => {
+  const slicer = slicerNamed(book, book.sheets[0]!, name);
+  return (
+    slicer &&
+    slicerItems(book, slicer)
+      .map(({ label, isChosen }) => (isChosen ? label : `(${label})`))
+      .join()
+  );
+};
+const frame = ({ package: source }: Workbook, part: string) => descendants(source.xml(part), 'slicer')[0];
+
+type AnalysisOp =
+  | 'condition_pivot'
+  | 'calculate_pivot_item'
+  | 'order_pivot_items'
+  | 'insert_slicer'
+  | 'insert_timeline'
+  | 'choose_slicer'
+  | 'choose_timeline'
+  | 'change_slicer'
+  | 'change_timeline'
+  | 'connect_reports';
+
+export const analysisCases: { readonly [Name in AnalysisOp]: Case<Name> | readonly Case<Name>[] } = {
+  condition_pivot: [
+    {
+      after: report,
+      edit: { at: 'F3', field: 'Region', about: 'label', comparison: 'endsWith', values: ['st'] },
+      cells: { F4: 'East', F5: 'West', G6: 16 },
+    },
+    {
+      after: report,
+      edit: {
+        at: 'F3',
+        field: 'Region',
+        about: 'value',
+        by: 'Sum of Amount',
+        comparison: 'between',
+        values: ['2', '11'],
+      },
+      cells: { F4: 'West', G5: 4 },
+    },
+    {
+      after: report,
+      edit: { at: 'F3', field: 'Day', about: 'date', comparison: 'lessThan', values: ['2023-05-01'] },
+      cells: { F4: 'East', G4: 10, F5: 'Grand Total' },
+    },
+  ],
+  calculate_pivot_item: {
+    after: [
+      ...report,
+      { op: 'filter_pivot', at: 'F3', field: 'Region', items: ['East', 'North'] },
+      { op: 'calculate_pivot_item', at: 'F3', field: 'Region', name: 'Coast', formula: '=East+West' },
+    ],
+    // Hidden items count in what is calculated from them, and all that shows counts in the total.
+    edit: { at: 'F3', field: 'Region', name: 'Coast', formula: "=East-'West'" },
+    cells: { F6: 'Coast', G6: 8, G7: 21 },
+  },
+  order_pivot_items: {
+    after: [
+      ...report,
+      { op: 'calculate_pivot_item', at: 'F3', field: 'Region', name: 'Coast', formula: '=East+West' },
+      { op: 'calculate_pivot_item', at: 'F3', field: 'Region', name: 'Less', formula: '=East-West' },
+    ],
+    edit: { at: 'F3', from: 1, to: 0 },
+    holds: ({ package: source }) =>
+      attr(
+        descendants(source.xml('xl/pivotCache/pivotCacheDefinition1.xml'), 'calculatedItem')[0],
+        'formula',
+      ) === 'East-West',
+  },
+  insert_slicer: [
+    {
+      after: [{ op: 'create_table', at: 'A1:C4', hasHeaders: true }],
+      edit: { at: 'A1', field: 'Name' },
+      holds: book => chosen(book, 'Name') === 'apple,pear',
+    },
+    {
+      after: report,
+      edit: { at: 'F3', field: 'Region' },
+      holds: book => chosen(book, 'Region') === 'East,North,West',
+    },
+  ],
+  choose_slicer: [
+    {
+      after: [
+        ...sliced,
+        reportAt('I3'),
+        { op: 'connect_reports', slicer: 'Region', reports: ['PivotTable1', 'PivotTable2'] },
+      ],
+      edit: { slicer: 'Region', items: ['East', 'West'] },
+      cells: { F5: 'West', G6: 16, I5: 'West', J6: 16 },
+      holds: book => chosen(book, 'Region') === 'East,(North),West',
+    },
+    {
+      after: [
+        { op: 'create_table', at: 'A1:C4', hasHeaders: true },
+        { op: 'insert_slicer', at: 'A1', field: 'Name' },
+      ],
+      edit: { slicer: 'Name', items: ['apple'] },
+      holds: ({ sheets: [sheet] }) => sheet!.hiddenRows.has(2) && !sheet!.hiddenRows.has(3),
+    },
+  ],
+  change_slicer: {
+    after: sliced,
+    edit: { slicer: 'Region', columns: 2, descending: true, style: 'SlicerStyleDark2', emptyItems: 'hidden' },
+    holds: book =>
+      chosen(book, 'Region') === 'West,North,East' &&
+      attr(frame(book, 'xl/slicers/slicer1.xml'), 'columnCount') === '2',
+  },
+  connect_reports: {
+    after: [...sliced, { op: 'choose_slicer', slicer: 'Region', items: ['North'] }, reportAt('I3')],
+    edit: { slicer: 'Region', reports: ['PivotTable2'] },
+    cells: { F5: 'North', G7: 17, I4: 'North', J5: 1 },
+  },
+  insert_timeline: {
+    after: report,
+    edit: { at: 'F3', field: 'Day' },
+    holds: book => timelineNamed(book, book.sheets[0]!, 'Day')?.bounds.end === Date.UTC(2025, 0),
+  },
+  choose_timeline: {
+    after: [...timed, { op: 'choose_timeline', timeline: 'Day', from: '2023-06-01' }],
+    edit: { timeline: 'Day', from: '2024-02-01', to: '2024-07-31', level: 'quarters' },
+    cells: { F4: 'East', G4: 2, F5: 'North', G6: 3 },
+    holds: ({ package: source }) =>
+      descendants(source.xml('xl/pivotTables/pivotTable1.xml'), 'filter').length === 1,
+  },
+  change_timeline: {
+    after: timed,
+    edit: { timeline: 'Day', level: 'years', caption: 'When', showsScrollBar: false },
+    holds: book => {
+      const timeline = timelineNamed(book, book.sheets[0]!, 'Day');
+      return timeline?.level === 'years' && timeline.caption === 'When' && !timeline.shows.scrollBar;
+    },
+  },
+};

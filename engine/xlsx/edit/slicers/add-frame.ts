@@ -1,0 +1,190 @@
+// Puts a slicer or a timeline over a sheet: the frame, its entry in the sheet's list, and the cache that says what it
+// filters.
+import type { Box } from '#types/scene.ts';
+import { relationshipsPrefix } from '#xlsx/edit/cells/hyperlinks.ts';
+import { changeParts, editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
+import { insertObject } from '#xlsx/edit/objects/new-object.ts';
+import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import type { SheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
+import type { SheetRef } from '#xlsx/model/sheet.ts';
+import type { Workbook } from '#xlsx/model/workbook.ts';
+import {
+  elementChildren,
+  ensureChild,
+  findDescendants,
+  type RawElement,
+  rawElement,
+  sameNamespace,
+} from '#xlsx/raw-xml/element.ts';
+import { workbookOrder, worksheetOrder } from '#xlsx/raw-xml/schema-order.ts';
+import { serializeRawElement } from '#xlsx/raw-xml/write.ts';
+import { framesOn } from '#xlsx/slicers/frame-parts.ts';
+
+export const newer = 'http://schemas.microsoft.com/office/spreadsheetml/2009/9/main';
+export const newest = 'http://schemas.microsoft.com/office/spreadsheetml/2010/11/main';
+const links = 'http://schemas.microsoft.com/office';
+const types = 'application/vnd.ms-excel';
+
+/** Where a program looks for the parts of each kind: an extension with a list, whose entries name them. */
+interface Listed {
+  readonly uri: string;
+  readonly list: string;
+  readonly entry: string;
+}
+
+interface FrameKind {
+  /** In names of parts, types and elements. */
+  readonly word: 'slicer' | 'timeline';
+  readonly namespace: string;
+  readonly year: number;
+  readonly inWorkbook: Listed;
+  readonly inSheet: Listed;
+}
+
+const frameKinds = {
+  table: {
+    word: 'slicer',
+    namespace: newer,
+    year: 2007,
+    inWorkbook: {
+      uri: '{46BE6895-7355-4a93-B00E-2C351335B9C9}',
+      list: 'x15:slicerCaches',
+      entry: 'x14:slicerCache',
+    },
+    inSheet: { uri: '{3A4CF648-6AED-40f4-86FF-DC5316D8AED3}', list: 'x14:slicerList', entry: 'x14:slicer' },
+  },
+  pivot: {
+    word: 'slicer',
+    namespace: newer,
+    year: 2007,
+    inWorkbook: {
+      uri: '{BBE1A952-AA13-448e-AADC-164F8A28A991}',
+      list: 'x14:slicerCaches',
+      entry: 'x14:slicerCache',
+    },
+    inSheet: { uri: '{A8765BA9-456A-4dab-B4F3-ACF838C121DE}', list: 'x14:slicerList', entry: 'x14:slicer' },
+  },
+  timeline: {
+    word: 'timeline',
+    namespace: newest,
+    year: 2011,
+    inWorkbook: {
+      uri: '{D0CA8CA8-9F24-4464-BF8E-62219DCF47F9}',
+      list: 'x15:timelineCacheRefs',
+      entry: 'x15:timelineCacheRef',
+    },
+    inSheet: {
+      uri: '{7E03D99C-DC04-49d9-9315-930204A7B6E9}',
+      list: 'x15:timelineRefs',
+      entry: 'x15:timelineRef',
+    },
+  },
+} as const satisfies Readonly<Record<string, FrameKind>>;
+
+export type NewFrameKind = keyof typeof frameKinds;
+
+export interface NewFrame {
+  readonly kind: NewFrameKind;
+  /** Those of the entry in the sheet's list, beside its name and cache. */
+  readonly attributes: Readonly<Record<string, string | number>>;
+  readonly caption: string;
+  readonly box: Box;
+  /** The cache's root, for the name that it gets. */
+  readonly cache: (name: string) => RawElement;
+}
+
+/** Call it within a step; gives the frame's id. `geometry` is in points. */
+export function addFrame(
+  editor: WorkbookEditor,
+  ref: SheetRef,
+  step: string,
+  { kind, attributes, caption, box, cache }: NewFrame,
+  geometry: SheetGeometry,
+): string {
+  const name = freeName(editor.book, caption);
+  const prefix = kind === 'timeline' ? 'NativeTimeline' : 'Slicer';
+  const cacheName = `${prefix}_${name.replace(/[^\p{L}\p{N}_.]/gu, '_')}`;
+  addCache(editor, frameKinds[kind], cache(cacheName));
+  addToSheet(editor, ref, frameKinds[kind], { name, cache: cacheName, caption, ...attributes });
+  return insertObject(editor, ref, step, { kind: 'slicer', filters: kind, label: name, box }, geometry);
+}
+
+/** Slicers and timelines share their names in the whole workbook. */
+function freeName(book: Workbook, wanted: string): string {
+  const all = book.sheets.flatMap(sheet => [
+    ...framesOn(book, sheet, 'slicer'),
+    ...framesOn(book, sheet, 'timeline'),
+  ]);
+  const taken = new Set(all.map(({ name }) => name.toLowerCase()));
+  let name = wanted;
+  for (let number = 1; taken.has(name.toLowerCase()); number++) name = `${wanted} ${number}`;
+  return name;
+}
+
+function addCache(editor: WorkbookEditor, { word, year, inWorkbook }: FrameKind, markup: RawElement): void {
+  changeParts(editor, parts => {
+    const made = parts.add(
+      `xl/${word}Caches/${word}Cache1.xml`,
+      serializeRawElement(markup),
+      `${types}.${word}Cache+xml`,
+    );
+    const id = parts.relate(editor.book.part, `${links}/${year}/relationships/${word}Cache`, made);
+    const { root: workbook } = parts.tree(editor.book.part);
+    const list = extensionList(ensureChild(workbook, 'extLst', workbookOrder), inWorkbook);
+    list.children.push(rawElement(inWorkbook.entry, { [`${relationshipsPrefix(workbook)}:id`]: id }));
+  });
+}
+
+/** One part for all of a kind on a sheet. */
+function addToSheet(
+  editor: WorkbookEditor,
+  ref: SheetRef,
+  { word, namespace, year, inSheet }: FrameKind,
+  attributes: Readonly<Record<string, string | number>>,
+): void {
+  const { part } = editor.sheet(ref);
+  let link = '';
+  editSheetMarkup(editor, ref, root => {
+    const list = findList(ensureChild(root, 'extLst', worksheetOrder), inSheet);
+    const entry = elementChildren(list)[0];
+    link = [...(entry?.attrs ?? [])].find(([name]) => name.endsWith(':id'))?.[1] ?? '';
+    return false;
+  });
+  const added = changeParts(editor, parts => {
+    const known = parts.relationships(part).find(({ id }) => id === link);
+    const named = (root: RawElement) => rawElement(sameNamespace(root, word), attributes);
+    if (known) {
+      const { root } = parts.tree(known.target);
+      root.children.push(named(root));
+      return undefined;
+    }
+    const root = rawElement(`${word}s`, { xmlns: namespace });
+    root.children.push(named(root));
+    const made = parts.add(`xl/${word}s/${word}1.xml`, serializeRawElement(root), `${types}.${word}+xml`);
+    return parts.relate(part, `${links}/${year}/relationships/${word}`, made);
+  });
+  if (added === undefined) return;
+  editSheetMarkup(editor, ref, root => {
+    const list = extensionList(ensureChild(root, 'extLst', worksheetOrder), inSheet);
+    list.children.push(rawElement(inSheet.entry, { [`${relationshipsPrefix(root)}:id`]: added }));
+    return true;
+  });
+}
+
+const localOf = (name: string) => name.slice(name.indexOf(':') + 1);
+
+const findList = (extensions: RawElement, { uri, list }: Listed): RawElement | undefined => {
+  const known = elementChildren(extensions).find(({ attrs }) => attrs.get('uri') === uri);
+  return findDescendants(known, localOf(list))[0];
+};
+
+function extensionList(extensions: RawElement, listed: Listed): RawElement {
+  const found = findList(extensions, listed);
+  if (found) return found;
+  const list = rawElement(listed.list);
+  const spaces = { 'xmlns:x14': newer, 'xmlns:x15': newest };
+  extensions.children.push(
+    rawElement(sameNamespace(extensions, 'ext'), { uri: listed.uri, ...spaces }, [list]),
+  );
+  return list;
+}

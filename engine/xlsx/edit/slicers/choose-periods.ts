@@ -1,0 +1,110 @@
+// What is selected in a timeline: a filter by dates in each PivotTable that it is connected to.
+import { UserFacingError } from '#types/errors.ts';
+import { tr } from '#types/tr.ts';
+import { criterionElement } from '#xlsx/edit/data/filters/column-filter.ts';
+import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
+import { assertEditable } from '#xlsx/edit/pivots/limits.ts';
+import { cacheOf, type ReportPlace } from '#xlsx/edit/pivots/reports.ts';
+import { changeFilters, type NewFilter } from '#xlsx/edit/pivots/stored-filters.ts';
+import { formerReport, writeReport } from '#xlsx/edit/pivots/write-report.ts';
+import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import {
+  findDescendants,
+  keepChildren,
+  localName,
+  type RawElement,
+  rawElement,
+  sameNamespace,
+} from '#xlsx/raw-xml/element.ts';
+import { dayLength, isoDay, type Period, type TimeLevel, timeLevels } from '#xlsx/slicers/periods.ts';
+import type { Timeline } from '#xlsx/slicers/read-timelines.ts';
+import { newest } from './add-frame.ts';
+
+const wholeDays = '{0605FD5F-26C8-4aeb-8148-2DB25E43C511}';
+
+/** Without a period, all of them count. Call it within a step. */
+export function choosePeriod(
+  editor: WorkbookEditor,
+  timeline: Timeline,
+  period: Period | undefined,
+  level: TimeLevel = timeline.level,
+): void {
+  if (timeline.reports.length === 0)
+    throw new UserFacingError(tr('The timeline isn’t connected to any PivotTable.'));
+  for (const { part } of timeline.reports) assertEditable(editor.book, part);
+  writeSelection(editor, timeline, period, level);
+  for (const report of timeline.reports) filterByDates(editor, report, timeline, period);
+}
+
+/** The selection as the timeline itself shows it; PivotTables stay as they are. */
+export function writeSelection(
+  editor: WorkbookEditor,
+  { name, part, cachePart }: Timeline,
+  period: Period | undefined,
+  level: TimeLevel,
+): void {
+  editPart(editor, part, root => {
+    const own = findDescendants(root, 'timeline').find(({ attrs }) => attrs.get('name') === name);
+    own?.attrs.set('selectionLevel', String(timeLevels.indexOf(level)));
+    return own !== undefined;
+  });
+  editPart(editor, cachePart, root => {
+    const [state] = findDescendants(root, 'state');
+    if (!state) return false;
+    state.attrs.set('filterType', period ? 'dateBetween' : 'unknown');
+    keepChildren(state, each => localName(each.name) !== 'selection');
+    if (period) {
+      const days = { startDate: isoDay(period.start), endDate: isoDay(period.end - dayLength) };
+      state.children.unshift(rawElement(sameNamespace(state, 'selection'), days));
+    }
+    return true;
+  });
+}
+
+/** Takes the timeline's filter out of the PivotTable, and puts the new one in. */
+export function filterByDates(
+  editor: WorkbookEditor,
+  { sheet, part, cache }: ReportPlace,
+  { source, cacheName }: Pick<Timeline, 'source' | 'cacheName'>,
+  period: Period | undefined,
+): void {
+  const { book } = editor;
+  const field = cacheOf(book, cache!).fields.findIndex(({ name }) => name === source);
+  if (field < 0) return;
+  const before = formerReport(book, sheet, part);
+  editPart(editor, part, root => {
+    const isKept = ({ attrs }: RawElement) =>
+      attrs.get('fld') !== String(field) ||
+      (attrs.get('name') !== cacheName && attrs.get('type') !== 'dateBetween');
+    changeFilters(root, isKept, period && dateFilter(root, field, cacheName, period, book.date1904));
+    return true;
+  });
+  writeReport(editor, sheet, part, before);
+}
+
+function dateFilter(
+  root: RawElement,
+  field: number,
+  name: string,
+  { start, end }: Period,
+  is1904: boolean,
+): NewFilter {
+  const serial = (time: number) => String(time / dayLength + (is1904 ? 24_107 : 25_569));
+  const criterion = criterionElement(
+    {
+      kind: 'custom',
+      and: true,
+      conditions: [
+        { operator: 'greaterThanOrEqual', value: serial(start) },
+        { operator: 'lessThanOrEqual', value: serial(end - dayLength) },
+      ],
+    },
+    local => sameNamespace(root, local),
+  );
+  const extensions = rawElement(sameNamespace(root, 'extLst'), {}, [
+    rawElement(sameNamespace(root, 'ext'), { uri: wholeDays, 'xmlns:x15': newest }, [
+      rawElement('x15:pivotFilter', { useWholeDay: 1 }),
+    ]),
+  ]);
+  return { field, type: 'dateBetween', name, criterion, extensions };
+}
