@@ -8,8 +8,16 @@ import type { ObjectFrame } from '#shapes/place/object-frame.ts';
 import type { Box } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
 import { pixelsPerPoint, pointsPerPixel } from '#types/units.ts';
+import { controlOfObject, objectOfControl } from '#xlsx/controls/control-objects.ts';
 import { cellOfNoteObject } from '#xlsx/drawings/note-objects.ts';
 import type { SheetObject } from '#xlsx/drawings/object-list.ts';
+import {
+  deleteControls,
+  hideControls,
+  placeControls,
+  renameControl,
+} from '#xlsx/edit/controls/change-controls.ts';
+import { copiedControls, pasteControls } from '#xlsx/edit/controls/copy-controls.ts';
 import { deleteNotes, placeNote } from '#xlsx/edit/notes/write-notes.ts';
 import {
   type CopiedObjects,
@@ -50,6 +58,16 @@ export function selectObjects(session: SheetSession, ids: readonly string[]): vo
   session.options.changed();
 }
 
+/** Notes and controls have parts of their own; all others stand in the sheet's drawing. */
+const isDrawn = (id: string) => !cellOfNoteObject(id) && !controlOfObject(id);
+
+const inPoints = ({ x, y, width, height }: Box): Box => ({
+  x: Math.max(x * pointsPerPixel, 0),
+  y: Math.max(y * pointsPerPixel, 0),
+  width: width * pointsPerPixel,
+  height: height * pointsPerPixel,
+});
+
 /** Gives objects new frames, in pixels of a screen at 100 %, as one step of that name. */
 export function placeObjects(
   session: SheetSession,
@@ -60,23 +78,25 @@ export function placeObjects(
   const geometry = printedGeometry(session.geometry(sheet));
   const objects = new Map(objectsOf(session).map(object => [object.id, object]));
   editor.transact(name, () => {
+    placeControls(
+      editor,
+      sheet,
+      new Map(
+        frames.flatMap(([id, frame]) => {
+          const control = controlOfObject(id);
+          return control ? [[control, inPoints(frame)] as const] : [];
+        }),
+      ),
+    );
     for (const [id, { rotation, flippedX = false, flippedY = false, ...frame }] of frames) {
       const cell = cellOfNoteObject(id);
       if (cell) placeNote(editor, sheet.id, cell, frame);
-      const object = cell ? undefined : objects.get(id);
+      const object = isDrawn(id) ? objects.get(id) : undefined;
       if (!object) continue;
       const isTurned = Math.abs(rotation - object.rotation) > 0.01;
       if (isTurned) formatObjects(editor, sheet, [id], { rotation }, geometry);
       const before = turnedBox(turnedBox(object.box, object.rotation), rotation);
-      const box = turnedBox(
-        {
-          x: Math.max(frame.x * pointsPerPixel, 0),
-          y: Math.max(frame.y * pointsPerPixel, 0),
-          width: frame.width * pointsPerPixel,
-          height: frame.height * pointsPerPixel,
-        },
-        rotation,
-      );
+      const box = turnedBox(inPoints(frame), rotation);
       moveObjects(editor, sheet, [{ id, before, box, flipsH: flippedX, flipsV: flippedY }], geometry);
     }
   });
@@ -90,13 +110,32 @@ export function changeObjects(
 ): void {
   const { editor, sheet } = session;
   const geometry = printedGeometry(session.geometry(sheet));
-  const drawn = ids.filter(id => !cellOfNoteObject(id));
-  if (drawn.length > 0) editor.transact(name, () => formatObjects(editor, sheet, drawn, change, geometry));
+  const drawn = ids.filter(isDrawn);
+  editor.transact(name, () => {
+    formatObjects(editor, sheet, drawn, change, geometry);
+    changeControls(
+      session,
+      ids.flatMap(id => controlOfObject(id) ?? []),
+      change,
+    );
+  });
+}
+
+/** Controls have a name, and can be hidden; how they look is their own. */
+function changeControls(
+  { editor, sheet }: SheetSession,
+  ids: readonly string[],
+  { name, hidden }: FormatChange,
+): void {
+  if (hidden !== undefined && hidden !== null) hideControls(editor, sheet, ids, hidden);
+  if (name) for (const id of ids) renameControl(editor, sheet, id, name);
 }
 
 /** Notes are moved and deleted like other objects, and all else is done with their cells. */
-const drawnObjects = (session: SheetSession) =>
-  selectedObjects(session).filter(({ id }) => !cellOfNoteObject(id));
+const drawnObjects = (session: SheetSession) => selectedObjects(session).filter(({ id }) => isDrawn(id));
+
+const selectedControls = (session: SheetSession): readonly string[] =>
+  selectedObjects(session).flatMap(({ id }) => controlOfObject(id) ?? []);
 
 const idsOf = (session: SheetSession) => drawnObjects(session).map(each => each.id);
 
@@ -113,8 +152,18 @@ function putCopies(session: SheetSession, name: string, copied: CopiedObjects, b
   const { editor, sheet } = session;
   const distance = { x: by.x * pointsPerPixel, y: by.y * pointsPerPixel };
   const geometry = printedGeometry(session.geometry(sheet));
-  selectObjects(session, pasteObjects(editor, sheet, name, copied, distance, geometry));
+  const ids = editor.transact(name, () => [
+    ...pasteObjects(editor, sheet, name, copied, distance, geometry),
+    ...pasteControls(editor, sheet, name, copied.controls ?? [], distance).map(objectOfControl),
+  ]);
+  selectObjects(session, ids);
 }
+
+const copiedNow = (session: SheetSession): CopiedObjects => {
+  const { editor, sheet } = session;
+  const controls = copiedControls(editor, sheet, selectedControls(session));
+  return { ...copiedObjects(editor, sheet, drawnObjects(session)), controls };
+};
 
 /** Puts a new object at the active cell and selects it; `size` is in points. */
 export function insertNew(
@@ -134,14 +183,13 @@ type DistributedOmit<Union, Key extends PropertyKey> = Union extends unknown ? O
 
 /** The selected objects for the clipboard. */
 export function copyObjects(session: SheetSession): { readonly bytes: Uint8Array } {
-  const { editor, sheet } = session;
-  return { bytes: packObjects(copiedObjects(editor, sheet, drawnObjects(session))) };
+  return { bytes: packObjects(copiedNow(session)) };
 }
 
 /** Beside what is selected, else at the active cell. */
 export function pasteCopied(session: SheetSession, bytes: Uint8Array): void {
   const copied = unpackObjects(bytes);
-  const corners = [...copied.boxes.values()];
+  const corners = [...copied.boxes.values(), ...(copied.controls ?? []).map(({ box }) => box)];
   const isBeside = selectedObjects(session).length > 0;
   const { row, column } = session.selection.active;
   const { columns, rows } = printedGeometry(session.geometry(session.sheet));
@@ -153,8 +201,7 @@ export function pasteCopied(session: SheetSession, bytes: Uint8Array): void {
 }
 
 export function duplicateObjects(session: SheetSession, by: Distance): void {
-  const { editor, sheet } = session;
-  putCopies(session, tr('Duplicate'), copiedObjects(editor, sheet, drawnObjects(session)), by);
+  putCopies(session, tr('Duplicate'), copiedNow(session), by);
 }
 
 export function groupSelected(session: SheetSession): void {
@@ -174,8 +221,12 @@ export function removeObjects(session: SheetSession): void {
   const notes = selectedObjects(session).flatMap(({ id }) => cellOfNoteObject(id) ?? []);
   const cells = notes.map(({ row, column }) => ({ top: row, bottom: row, left: column, right: column }));
   const drawn = idsOf(session);
-  if (notes.length > 0)
-    editor.transact(tr('Delete Note'), () => deleteNotes(editor, sheet.id, cells, 'notes'));
-  if (drawn.length > 0) deleteObjects(editor, sheet, drawn);
+  const controls = selectedControls(session);
+  const name = notes.length > 0 && drawn.length + controls.length === 0 ? tr('Delete Note') : tr('Delete');
+  editor.transact(name, () => {
+    deleteNotes(editor, sheet.id, cells, 'notes');
+    deleteObjects(editor, sheet, drawn);
+    deleteControls(editor, sheet, controls);
+  });
   selectObjects(session, []);
 }

@@ -1,4 +1,5 @@
 // The pictures, shapes and charts of the sheet in front, and which of them are selected.
+import { controlObjects } from '#xlsx/controls/control-objects.ts';
 import { noteObjects } from '#xlsx/drawings/note-objects.ts';
 import { objectList, type SheetObject } from '#xlsx/drawings/object-list.ts';
 import type { SheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
@@ -17,7 +18,11 @@ export class ObjectSelection {
     const known = this.#known;
     if (known && inputs.every((input, at) => input === known.inputs[at])) return known.list;
     const places = { geometry, pointsPerUnit: pointsPerPixel };
-    const list = [...objectList(book, sheet, places), ...noteObjects(book, sheet, places)];
+    const list = [
+      ...objectList(book, sheet, places),
+      ...controlObjects(book, sheet, places),
+      ...noteObjects(book, sheet, places),
+    ];
     this.#known = { inputs, list };
     return list;
   }

@@ -3,10 +3,11 @@ import { tr } from '#types/tr.ts';
 
 export class ChoiceList {
   readonly element = document.createElement('div');
-  readonly #choose: (text: string) => void;
+  readonly #choose: (text: string, at: number) => void;
   readonly #closed: () => void;
 
-  constructor(choose: (text: string) => void, closed: () => void) {
+  /** `choose` gets the place in the list, too, from 0: some have a text twice. */
+  constructor(choose: (text: string, at: number) => void, closed: () => void) {
     this.#choose = choose;
     this.#closed = closed;
     this.element.className = 'choice-list';
@@ -26,8 +27,8 @@ export class ChoiceList {
     return !this.element.hidden;
   }
 
-  /** `current` is what stands in the cell. */
-  open(choices: readonly string[], current: string): void {
+  /** `current` is what stands in the cell, or the place of what is chosen. */
+  open(choices: readonly string[], current: string | number): void {
     const options = choices.map(text => {
       const option = document.createElement('div');
       option.role = 'option';
@@ -36,7 +37,10 @@ export class ChoiceList {
     });
     this.element.replaceChildren(...options);
     this.element.hidden = false;
-    this.#mark(options.find(each => each.textContent === current) ?? options[0]);
+    const chosen = options.find(
+      (each, at) => (typeof current === 'number' ? at : each.textContent) === current,
+    );
+    this.#mark(chosen ?? options[0]);
     this.element.focus({ preventScroll: true });
   }
 
@@ -59,8 +63,9 @@ export class ChoiceList {
 
   #take(option: Element | null): void {
     if (!option) return;
+    const at = [...this.element.children].indexOf(option);
     this.close();
-    this.#choose(option.textContent ?? '');
+    this.#choose(option.textContent ?? '', at);
   }
 
   #key(event: KeyboardEvent): void {

@@ -5,7 +5,12 @@ import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import type { SessionClient } from '#pages/sheet/link/session-client.ts';
 import { ObjectFrames } from '#pages/sheet/objects/object-frames.ts';
 import type { SheetObjects } from '#pages/sheet/objects/sheet-objects.ts';
-import type { HeaderPlace, PointerAnswer, PointerAt } from '#pages/sheet/worker/pointer/tool.ts';
+import type {
+  ControlAnswer,
+  HeaderPlace,
+  PointerAnswer,
+  PointerAt,
+} from '#pages/sheet/worker/pointer/tool.ts';
 import type { SheetState } from '#pages/sheet/worker/session/sheet-state.ts';
 import type { Box } from '#types/scene.ts';
 import type { Position } from '#xlsx/model/address.ts';
@@ -30,6 +35,8 @@ export interface GridHandlers {
   link(address: string): void;
   /** A click on a header or footer. */
   header(place: HeaderPlace): void;
+  /** A click on a form control that the page has to go on with. */
+  control(answer: ControlAnswer): void;
   menu(x: number, y: number): void;
   zoom(factor: number): void;
   /** The comment under the pointer, at that point of the window. */
@@ -278,6 +285,7 @@ export class GridSurface {
       else this.#frames.click(press, select);
     }
     if (answer.header) this.#handlers.header(answer.header);
+    if (answer.control) this.#handlers.control(answer.control);
     this.#tip.hidden = answer.tip === undefined;
     this.#showNote(answer.note);
     if (answer.tip && this.#last) {

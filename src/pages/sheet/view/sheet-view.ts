@@ -28,6 +28,7 @@ import { openPopupMenu } from '#pages/shared/popups/popup-menu.ts';
 import { readyWriting, writing } from '#pages/shared/settings/writing.ts';
 import { Store } from '#pages/shared/store.ts';
 import { readyUserName, userName } from '#pages/shared/user-name.ts';
+import { ControlAnswers } from '#pages/sheet/controls/control-answers.ts';
 import { CellHint } from '#pages/sheet/formulas/cell-hint.ts';
 import { sessionWriting } from '#pages/sheet/formulas/writing.ts';
 import { SessionClient } from '#pages/sheet/link/session-client.ts';
@@ -146,6 +147,7 @@ export class SheetView implements DocumentView {
   readonly #grid: GridSurface;
   readonly #header: HeaderField;
   readonly #rule = new CellRuleSigns(this);
+  readonly #controls = new ControlAnswers(this);
   readonly #work: WorkBar;
   readonly #dialog = new EditorDialog({ tell: () => this.changed(), focus: () => this.focus() });
   readonly #store = new Store<DocumentViewState>(openingState);
@@ -206,6 +208,7 @@ export class SheetView implements DocumentView {
       link: address => this.do(this.#openLink(address)),
       comment: (id, at) => this.cards.hover(id, at),
       header: place => this.#header.open(place, this.#grid.pageBox(place.box)),
+      control: answer => this.#controls.take(answer, box => this.#grid.pageBox(box)),
       menu: (x, y) => this.#openGridMenu({ x, y }),
       zoom: factor => this.setZoom((this.sheet?.zoom ?? 1) * factor),
       failed,
@@ -241,7 +244,7 @@ export class SheetView implements DocumentView {
     this.typing.cell.area.addEventListener('keydown', event => {
       if (event.key === 'ContextMenu' || (event.shiftKey && event.key === 'F10')) this.#menuByKey(event);
     });
-    this.#grid.overlay.append(this.#rule.element, otherWays.element);
+    this.#grid.overlay.append(this.#rule.element, this.#controls.element, otherWays.element);
     this.cards = new CommentCards(this.#grid.overlay, this.comments);
     this.#grid.overlay.append(this.noteField.element);
     this.#work = new WorkBar(() => this.do(client.run('stopWork')));

@@ -2,6 +2,7 @@
 import type { Command } from '#pages/shared/commands/command.ts';
 import { type CommandTable, tableFor } from '#pages/shared/commands/command-table.ts';
 import { commentCommands } from '#pages/shared/comments/comment-commands.ts';
+import { controlCommands } from '#pages/sheet/controls/control-commands.ts';
 import { formulaCommands } from '#pages/sheet/formulas/formula-commands.ts';
 import { noteCommands } from '#pages/sheet/notes/note-commands.ts';
 import { outlineCommands } from '#pages/sheet/outline/outline-commands.ts';
@@ -37,6 +38,7 @@ const areas: readonly (CommandArea | CommandTable<SheetView>)[] = [
   lineCommands,
   cellCommands,
   objectCommands,
+  controlCommands,
   tableFor(view => view.comments, commentCommands('Mod+Shift+F2')),
   noteCommands,
   insertCommands,

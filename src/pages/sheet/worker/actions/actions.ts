@@ -2,6 +2,7 @@
 
 import { readDocumentProperties } from '#core/document-properties/package-properties.ts';
 import { watchActions } from '#pages/sheet/checks/watch-actions.ts';
+import { controlActions } from '#pages/sheet/controls/control-actions.ts';
 import { formulaActions } from '#pages/sheet/formulas/formula-actions.ts';
 import { goToNote } from '#pages/sheet/notes/notes-state.ts';
 import { chartActions } from '#pages/sheet/objects/chart-actions.ts';
@@ -102,6 +103,7 @@ export const actions = {
   ...slicerActions,
   ...watchActions,
   ...chartActions,
+  ...controlActions,
   changeObjects,
   copyObjects,
   pasteCopied,

@@ -19,11 +19,13 @@ export class SheetDrawings {
     | {
         readonly look: GridLook;
         readonly allNotes: boolean;
+        readonly lists: ReadonlyMap<string, number>;
         readonly objects: SheetObjects | undefined;
       }
     | undefined;
 
   #charts = new KeptCharts();
+  #lists: ReadonlyMap<string, number> = new Map();
   readonly #decode: DecodePicture;
 
   /** `ready` is called when pictures can be shown that couldn't before. */
@@ -33,6 +35,16 @@ export class SheetDrawings {
     this.#ready = ready;
   }
 
+  /** The first line that list boxes show, where somebody scrolled them; by the numbers of their shapes. */
+  get lists(): ReadonlyMap<string, number> {
+    return this.#lists;
+  }
+
+  scrollList(shapeId: string, to: number): void {
+    this.#lists = new Map(this.#lists).set(shapeId, to);
+    this.#ready();
+  }
+
   /** The same record until something changes; nothing for a sheet without objects. Notes lie above the others. */
   of(look: GridLook, allNotes: boolean): SheetObjects | undefined {
     const { book, sheet, geometry } = look;
@@ -40,6 +52,7 @@ export class SheetDrawings {
     const isSame =
       last?.look.geometry === geometry &&
       last.allNotes === allNotes &&
+      last.lists === this.#lists &&
       last.look.sheet.id === sheet.id &&
       last.look.book.package === book.package &&
       (last.look.book === book || !showsCells(book, sheet));
@@ -59,6 +72,7 @@ export class SheetDrawings {
       measure: this.#measure,
       locale: look.text.locale,
       charts: this.#charts,
+      lists: this.#lists,
     };
     const drawn = [...sheetObjects(book, sheet, options), ...noteBoxes(book, sheet, allNotes, options)];
     const background = backgroundPicture(book, sheet);
@@ -69,7 +83,7 @@ export class SheetDrawings {
       drawn.length > 0 || background
         ? { drawn, images, scale, ...(background && behind && { background: behind }) }
         : undefined;
-    this.#last = { look, allNotes, objects };
+    this.#last = { look, allNotes, lists: this.#lists, objects };
     if (objects) void this.#load(objects, background);
     return objects;
   }

@@ -1,4 +1,5 @@
 // What the pointer does on the grid: the first tool that finds something to take hold of has it.
+import { controlTool } from '#pages/sheet/controls/control-tool.ts';
 import { slicerTool } from '#pages/sheet/slicers/slicer-tool.ts';
 import { timelineTool } from '#pages/sheet/slicers/timeline-tool.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
@@ -21,6 +22,8 @@ const tools: readonly Tool[] = [
   slicerTool,
   sheetObjects,
   timelineTool,
+  controlTool,
+  sheetObjects,
   pageHeaders,
   pageBreaks,
   lineEdges,
@@ -63,6 +66,7 @@ export class Pointer {
   }
 
   cancel(): void {
+    this.#drag?.cancel?.();
     this.#drag = undefined;
     this.#session.target = undefined;
     this.#session.options.changed();

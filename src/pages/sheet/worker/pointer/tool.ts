@@ -45,6 +45,23 @@ export interface HeaderPlace {
   readonly text: string;
 }
 
+/** What a form control that was pressed asks for. */
+export interface ControlAnswer {
+  /** A macro that would run. */
+  readonly macro?: string;
+  /** The list of a combo box opens. */
+  readonly choices?: {
+    readonly shapeId: string;
+    readonly items: readonly string[];
+    /** From 1. */
+    readonly chosen: number;
+    /** So many show at once. */
+    readonly lines: number;
+    /** The combo box in device pixels of the window. */
+    readonly box: Box;
+  };
+}
+
 /** What the page does next. */
 export interface PointerAnswer {
   readonly cursor: Cursor;
@@ -68,6 +85,8 @@ export interface PointerAnswer {
   readonly link?: string;
   /** A part of a header or footer is edited in its place. */
   readonly header?: HeaderPlace;
+  /** What a form control needs of the page. */
+  readonly control?: ControlAnswer;
 }
 
 export interface Drag {
@@ -75,6 +94,8 @@ export interface Drag {
   move(at: PointerAt, window: GridWindow): Partial<PointerAnswer>;
   /** Settles when what was dragged is done. */
   end?(): unknown;
+  /** The press was interrupted. */
+  cancel?(): void;
 }
 
 export interface PointerSite {
