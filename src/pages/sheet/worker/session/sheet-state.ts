@@ -172,6 +172,7 @@ export function sheetState(session: SheetSession): SheetState {
   const chart = selectedChart(session);
   const table = tableState(session);
   const pivot = pivotState(session);
+  const frame = frameState(session);
   return {
     tabs: tabsOf(session),
     damaged: book.package.damagedParts(),
@@ -180,7 +181,6 @@ export function sheetState(session: SheetSession): SheetState {
     showsChart: session.chart !== undefined,
     showsMacros: session.showsMacros,
     row,
-  const frame = frameState(session);
     column,
     name: selectionName(session),
     names: book.names.filter(name => !name.hidden && name.sheet === undefined).map(name => name.name),
@@ -236,6 +236,7 @@ export function sheetState(session: SheetSession): SheetState {
     circled: session.circled === sheet.id,
     ...(table && { table }),
     ...(pivot && { pivot }),
+    ...(frame && { frame }),
     objects: { ...objectsState(session, window), ...(chart && { chart }) },
     ...(session.ending ? { mode: 'end' } : session.mode && { mode: session.mode.kind }),
     ...(session.work && { work: session.work }),
@@ -244,7 +245,6 @@ export function sheetState(session: SheetSession): SheetState {
     ownStyles: ownStyles(book),
     ownTableStyles: ownTableStyles(book),
     page: pageSummary(session),
-    ...(frame && { frame }),
   };
 }
 
