@@ -20,7 +20,6 @@ const tools: readonly Tool[] = [
   groupButtons,
   splitBars,
   slicerTool,
-  sheetObjects,
   timelineTool,
   controlTool,
   sheetObjects,
