@@ -266,6 +266,21 @@ export class CellGrid {
     return copy;
   }
 
+  /** A copy whose cells look as other formats of the same indexes say. */
+  reformatted(formats: Formats): CellGrid {
+    const copy = new CellGrid({ ...this.tables, formats });
+    const restyled = (cell: Cell | null) => cell && { ...cell, style: formats.style(cell.styleIndex) };
+    copy.#blocks = this.#blocks.map(block => {
+      if (!block || block.kept.size === 0) return block;
+      const kept = new Map(Array.from(block.kept, ([place, cell]) => [place, restyled(cell)]));
+      return { ...block, kept, owner: copy.#owner };
+    });
+    copy.#size = this.#size;
+    copy.#writes = this.#writes;
+    this.#owner = {};
+    return copy;
+  }
+
   /**
    * Hands the cells of one row on, from left to right: plain ones into `packed`, moved to another row and by `columnOf`,
    * and the records of all others to `visit`. A column that becomes 0 is left out.

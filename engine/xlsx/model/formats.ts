@@ -47,4 +47,14 @@ export class Formats {
     this.#indexes.set(key, index);
     return index;
   }
+
+  /** The same formats by the same indexes, where the stylesheet has come to say something else of its own. */
+  resolvedAnew(
+    stored: readonly CellStyle[],
+    patched: (base: CellStyle, patch: StylePatch) => CellStyle,
+  ): Formats {
+    const anew = new Formats(stored);
+    for (const { base, patch } of this.#made) anew.add(base, patch, () => patched(anew.style(base), patch));
+    return anew;
+  }
 }

@@ -5,4 +5,6 @@ export interface Theme {
   readonly colors: readonly string[];
   readonly majorFont: string;
   readonly minorFont: string;
+  /** What its colors are called. */
+  readonly colorSchemeName?: string;
 }

@@ -14,6 +14,7 @@ import {
 import { Formats } from '#xlsx/model/formats.ts';
 import type { SheetVisibility } from '#xlsx/model/sheet.ts';
 import { type StoredText, Texts } from '#xlsx/model/strings.ts';
+import type { Theme } from '#xlsx/model/theme.ts';
 import type { CalculationSettings, DefinedName, OtherSheet, Workbook } from '#xlsx/model/workbook.ts';
 import { checkboxNumbers } from './cells/cell-controls.ts';
 import { dynamicArrayMarks } from './cells/dynamic-arrays.ts';
@@ -22,7 +23,7 @@ import type { CellSource } from './cells/stored-cells.ts';
 import { isEssentialPart } from './repair/package-damage.ts';
 import { readSheet, type SheetEntry } from './sheet.ts';
 import { type ColorSource, readColor } from './styles/colors.ts';
-import { readStyles } from './styles/styles.ts';
+import { readStyles, type Stylesheet } from './styles/styles.ts';
 import { readWorkbookTheme } from './styles/theme.ts';
 
 /** Opens a workbook from the bytes of its file. */
@@ -37,13 +38,7 @@ export function readWorkbook(source: OfficePackage): Workbook {
   if (!part || !source.has(part)) throw new Error('The file has no workbook');
   const root = source.xml(part);
   if (root.name !== 'workbook') throw new Error(`${part} is no workbook but <${root.name}>`);
-  const theme = readWorkbookTheme(source, part);
-  const stylesPart = source.related(part, 'styles');
-  const styles = readStyles(
-    stylesPart && source.has(stylesPart) ? source.xml(stylesPart) : undefined,
-    theme,
-    checkboxNumbers(source, part),
-  );
+  const { theme, ...styles } = readLooks(source, part);
   const formats = new Formats(styles.formats);
   const fonts: RunFonts = { colors: styles.colors, base: styles.normalFont };
   const strings = new Texts(readStrings(source, part, fonts));
@@ -85,6 +80,14 @@ export function readWorkbook(source: OfficePackage): Workbook {
     calculation: readCalculation(child(root, 'calcPr')),
     circular: [],
   };
+}
+
+/** What the theme and the stylesheet say of cells; `part` is the workbook's. */
+export function readLooks(source: OfficePackage, part: string): Stylesheet & { readonly theme: Theme } {
+  const theme = readWorkbookTheme(source, part);
+  const styles = source.related(part, 'styles');
+  const root = styles && source.has(styles) ? source.xml(styles) : undefined;
+  return { theme, ...readStyles(root, theme, checkboxNumbers(source, part)) };
 }
 
 const rulesExtension = '{D14903EA-33C4-47F7-8F05-3474C54BE107}';

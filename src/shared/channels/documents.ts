@@ -1,5 +1,5 @@
 // Channels of documents: opening, saving, closing, and what the main process tells of them.
-import type { DocumentKind, OpenedDocument } from '#shared/documents.ts';
+import type { DocumentKind, OpenedDocument, SavePayload } from '#shared/documents.ts';
 import type { StagedValues } from '#shared/payload.ts';
 import { event, message, request } from './channel.ts';
 
@@ -121,9 +121,12 @@ export const documentChannels = {
     readonly fullyResident?: boolean;
   }>('doc:model-ready'),
   saveAll: request<void, void>('doc:save-all'),
-  /** The design of a presentation's slide, with these unsaved edits, as a file that the person names. */
+  /**
+   * The theme of a document, with these unsaved edits, as a file that the person names; of a presentation, the whole
+   * design of that slide.
+   */
   saveTheme: request<
-    { readonly docId: string; readonly slide?: number; readonly operations?: readonly unknown[] },
+    { readonly docId: string; readonly slide?: number } & Pick<SavePayload, 'bytes' | 'operations'>,
     void
   >('doc:save-theme'),
   /** An empty text takes the password away. The next save writes the file with it. */

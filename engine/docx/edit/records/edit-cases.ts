@@ -215,6 +215,14 @@ export const editCases: { readonly [Name in Op]: Case<Name> | readonly Case<Name
     gives: /<w:ftr.*>R&amp;D<.*<w:p>.* PAGE .*> of <.* NUMPAGES /s,
   },
   set_watermark: { edit: { text: 'DRAFT & co' }, gives: /string="DRAFT &amp; co"/ },
+  set_theme: [
+    {
+      after: [{ op: 'apply_style', paragraph: 1, style: 'heading 2' }],
+      edit: { colorSchemeName: 'Sea', colors: { accent1: '#1F6F8B' }, fonts: { heading: 'Georgia' } },
+      gives:
+        /<w:color w:val="175368" w:themeColor="accent1" w:themeShade="BF"\/>.*name="Sea".*1F6F8B.*Georgia/s,
+    },
+  ],
   set_page_color: { edit: { color: '#FFF2CC' }, gives: /<w:background w:color="FFF2CC"\/>/ },
   set_hyphenation: { edit: { automatic: true }, gives: /<w:autoHyphenation\/>/ },
   differ_even_pages: { edit: { on: true }, gives: /<w:evenAndOddHeaders\/>/ },

@@ -11,6 +11,7 @@ import { reviewKinds } from '#docx/edit/review/review-kinds.ts';
 import { sectionKinds } from '#docx/edit/sections/section-kinds.ts';
 import { styleKinds } from '#docx/edit/styles/style-kinds.ts';
 import { tableKinds } from '#docx/edit/tables/table-kinds.ts';
+import { themeKinds } from '#docx/edit/theme/theme-kinds.ts';
 import { textKinds } from '#docx/edit/typing/text-kinds.ts';
 import type { FieldsOf, WordEditKind } from './edit-kind.ts';
 import type { RecordPlace } from './record-place.ts';
@@ -19,6 +20,7 @@ const kinds = {
   ...textKinds,
   ...formatKinds,
   ...styleKinds,
+  ...themeKinds,
   ...listKinds,
   ...tableKinds,
   ...objectKinds,

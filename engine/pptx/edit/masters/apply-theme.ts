@@ -1,4 +1,5 @@
 // Gives slides another design: other colors and fonts, or everything that a theme file or another presentation has.
+import type { ThemeLook } from '#drawing/theme/write-theme.ts';
 import { layoutUnder } from '#pptx/building/other-decks/copy-design.ts';
 import { matchIdenticalMaster } from '#pptx/building/other-decks/match-masters.ts';
 import { linkedPart } from '#pptx/building/package-links.ts';
@@ -10,7 +11,7 @@ import { cloneRelatedPartGraph } from '#pptx/stored/copied-parts/copy-related.ts
 import { openThemeArchive, type ThemeArchive } from '#pptx/themes/theme-archive.ts';
 import { carryDeckText, deckTextOf } from './deck-text.ts';
 import { addMasterCopy, type CopiedMaster, masterAt, masterOfSlide } from './master-list.ts';
-import { linkTheme, type ThemeLook, writeThemeLook } from './theme-look.ts';
+import { linkTheme, writeMasterLook } from './theme-look.ts';
 import { dropMastersLeftUnused, mastersUsedBySlides, removeMaster } from './unused-masters.ts';
 
 export interface ThemeEdit extends ThemeLook {
@@ -40,7 +41,7 @@ export function applyTheme(scope: EditScope, edit: ThemeEdit): void {
       const route = { parts: scope.parts, sourceParts: archive.parts };
       linkTheme(scope, target, cloneRelatedPartGraph(route, archive.themePath));
     }
-    writeThemeLook(scope, target, edit);
+    writeMasterLook(scope, target, edit);
   }
   dropMastersLeftUnused(scope.builder, before, scope.neededMasters());
 }

@@ -1,5 +1,5 @@
 // The operations on masters, layouts and themes.
-import { listOf, record } from '#core/checks/list-checks.ts';
+import { listOf } from '#core/checks/list-checks.ts';
 import {
   type Check,
   isRecord,
@@ -11,7 +11,7 @@ import {
   requireString,
   stringOrNull,
 } from '#core/checks/value-checks.ts';
-import { themeColorSlots } from '#drawing/theme/theme-scheme.ts';
+import { themeLookFields } from '#drawing/theme/theme-fields.ts';
 import { linkedPart } from '#pptx/building/package-links.ts';
 import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
 import type { OperationHead } from '#pptx/edit/batch/operation.ts';
@@ -36,8 +36,6 @@ import {
 } from './master-list.ts';
 import { addLayout } from './new-layout.ts';
 
-const color = optional(must(value => /^#?[0-9A-Fa-f]{6}$/.test(String(value)), 'must be #RRGGBB'));
-const colors = record(Object.fromEntries(themeColorSlots.map(slot => [slot, color])));
 const paths = listOf(partPath);
 
 /** An operation on the masters needs to say which one. */
@@ -98,10 +96,7 @@ export const masterKinds = {
       slideIndices: optional(listOf(requireNonNegativeInteger)),
       masterPath: optional(partPath),
       plannedLayoutPaths: optional(paths),
-      colorSchemeName: optionalString,
-      colors: optional(colors),
-      fontSchemeName: optionalString,
-      fonts: optional(record({ heading: optionalString, body: optionalString })),
+      ...themeLookFields,
       themeArchive: optionalString,
     },
     holdsSlideNumbers: true,

@@ -376,6 +376,14 @@ export const editCases: { readonly [Name in Op]: Case<Name> | readonly Case<Name
     edit: { core: { title: 'Plan' }, summary: { company: 'Us' } },
     holds: ({ package: pkg }) => readDocumentProperties(pkg).core.title === 'Plan',
   },
+  set_theme: {
+    after: [{ op: 'format_cells', at: 'A1', fill: { theme: 4 } }],
+    edit: { colors: { accent1: '#1F6F8B' }, fonts: { body: 'Georgia' } },
+    holds: book => {
+      const { fill, font } = styleAt(book, 'A1')!;
+      return fill?.kind === 'solid' && fill.color === '#1F6F8B' && font.family === 'Georgia';
+    },
+  },
   add_sheet: { edit: { name: 'New', position: 0 }, holds: book => names(book) === 'New,One,Two' },
   rename_sheet: {
     after: [{ op: 'set_cells', at: 'D1', values: [['=Two!A1']] }],

@@ -19,6 +19,7 @@ import { slicerKinds } from '#xlsx/edit/slicers/slicer-kinds.ts';
 import { tableKinds } from '#xlsx/edit/tables/table-kinds.ts';
 import { nameKinds } from '#xlsx/edit/workbook/name-kinds.ts';
 import { propertyKinds } from '#xlsx/edit/workbook/property-kinds.ts';
+import { themeKinds } from '#xlsx/edit/workbook/theme-kinds.ts';
 import type { FieldsOf, SheetEditKind } from './edit-kind.ts';
 import type { RecordPlace } from './record-place.ts';
 
@@ -43,6 +44,7 @@ const kinds = {
   ...noteKinds,
   ...chartKinds,
   ...propertyKinds,
+  ...themeKinds,
 };
 
 type Kinds = typeof kinds;

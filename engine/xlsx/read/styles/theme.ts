@@ -37,6 +37,7 @@ export function readWorkbookTheme(source: OfficePackage, workbookPart: string): 
     ),
     majorFont: latinFont(child(fonts, 'majorFont')) || usualTheme.majorFont,
     minorFont: latinFont(child(fonts, 'minorFont')) || usualTheme.minorFont,
+    colorSchemeName: attr(scheme, 'name'),
   };
 }
 

@@ -24,6 +24,7 @@ import {
 import { type FormatKind, formatTab } from '#pages/shared/objects/format-tab.ts';
 import { shapeChoices } from '#pages/shared/objects/shape-gallery.ts';
 import { objectPalette } from '#pages/shared/objects/theme-colors.ts';
+import { colorChoices, fontChoices, themeChoices } from '#pages/shared/themes/offered-themes.ts';
 import { animationTab } from '#pages/slides/animations/animation-tab.ts';
 import { placeholderCommands } from '#pages/slides/masters/master-commands.ts';
 import { transitionTab } from '#pages/slides/transitions/transition-tab.ts';
@@ -31,7 +32,6 @@ import type { SlideTheme } from '#pptx/deck-model/theme.ts';
 import { tr } from '#types/tr.ts';
 import { slideTables } from './all-commands.ts';
 import { sizeCommands } from './deck/design-commands.ts';
-import { colorChoices, fontChoices, themeChoices } from './deck/designs.ts';
 import { sectionMenu } from './deck/section-commands.ts';
 import { cropCommandIds } from './shapes/crop-commands.ts';
 import { connectorCommands } from './shapes/object-commands.ts';

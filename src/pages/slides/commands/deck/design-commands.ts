@@ -1,18 +1,19 @@
 // How a presentation looks as a whole: its theme, the size of its slides, and what lies behind them.
 import { kestro } from '#bridge/kestro.ts';
 import { resolveColorText } from '#drawing/colors/color-text.ts';
+import type { ThemeLook } from '#drawing/theme/write-theme.ts';
 import { command } from '#pages/shared/commands/command.ts';
+import { colorLook, fontLook, themeLook } from '#pages/shared/themes/offered-themes.ts';
 import type { CommandArea } from '#pages/slides/commands/command-list.ts';
 import { blobUri } from '#pages/slides/deck/deck-pictures.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
-import type { ThemeLook } from '#pptx/edit/masters/theme-look.ts';
 import { IPC } from '#shared/channels.ts';
 import { tr } from '#types/tr.ts';
 import { pointsPerPixel } from '#types/units.ts';
 import { surroundingsOf } from '#viewer/stage/slide-layers.ts';
-import { colorLook, fontLook, slideSizes, themeLook } from './designs.ts';
 import { openSizeDialog, setSlideSize } from './size-dialog.tsx';
+import { slideSizes } from './slide-sizes.ts';
 
 export const sizeCommands = [...Object.keys(slideSizes).map(size => `size.${size}`), 'size.custom'];
 

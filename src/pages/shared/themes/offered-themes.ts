@@ -1,7 +1,7 @@
-// The colors, fonts and sizes that presentations are offered.
+// The themes, colors and fonts that documents of all kinds are offered.
 import { themeColorSlots } from '#drawing/theme/theme-scheme.ts';
+import type { ThemeLook } from '#drawing/theme/write-theme.ts';
 import type { Choice } from '#pages/shared/commands/ribbon.ts';
-import type { ThemeLook } from '#pptx/edit/masters/theme-look.ts';
 import { tr } from '#types/tr.ts';
 
 interface Palette {
@@ -123,10 +123,3 @@ export const fontChoices: readonly Choice[] = fontPairs.map(pair => ({
   label: pair.join(' / '),
   style: { fontFamily: pair[0] },
 }));
-
-/** In points. */
-export const slideSizes = {
-  wide: { label: tr('Widescreen (16:9)'), width: 960, height: 540 },
-  standard: { label: tr('Standard (4:3)'), width: 720, height: 540 },
-  a4: { label: tr('A4 Paper'), width: 780, height: 540 },
-} as const;

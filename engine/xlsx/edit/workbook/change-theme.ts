@@ -1,0 +1,55 @@
+// The theme of a workbook: the colors and fonts that its cells, tables, charts and shapes follow.
+import { changeThemePart, type ThemeChange } from '#drawing/theme/theme-part.ts';
+import { applyStylePatch } from '#xlsx/edit/cells/looks/style-patch.ts';
+import { changeParts, editPart } from '#xlsx/edit/markup/edit-markup.ts';
+import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import type { Formats } from '#xlsx/model/formats.ts';
+import type { Sheet } from '#xlsx/model/sheet.ts';
+import type { Theme } from '#xlsx/model/theme.ts';
+import { rawChild, rawChildren } from '#xlsx/raw-xml/element.ts';
+import { readWorkbookTheme } from '#xlsx/read/styles/theme.ts';
+import { readLooks } from '#xlsx/read/workbook.ts';
+
+/** Changes the workbook's theme; what isn't named stays. */
+export function changeTheme(editor: WorkbookEditor, change: ThemeChange): void {
+  const { part } = editor.book;
+  changeParts(editor, parts => changeThemePart(parts, part, change));
+  editPart(editor, part, root => rawChild(root, 'workbookPr')?.attrs.delete('defaultThemeVersion') === true);
+  nameFonts(editor, readWorkbookTheme(editor.book.package, part));
+  followTheme(editor);
+}
+
+/** Beside the theme's font that it follows, a font stores the name that this one has. */
+function nameFonts(editor: WorkbookEditor, { majorFont, minorFont }: Theme): void {
+  const { book } = editor;
+  const names: Readonly<Record<string, string>> = { major: majorFont, minor: minorFont };
+  const styles = book.package.related(book.part, 'styles');
+  if (!styles) return;
+  editPart(editor, styles, root => {
+    const fonts = rawChildren(rawChild(root, 'fonts'), 'font');
+    for (const font of fonts) {
+      const name = names[rawChild(font, 'scheme')?.attrs.get('val') ?? ''];
+      if (name) rawChild(font, 'name')?.attrs.set('val', name);
+    }
+    return true;
+  });
+}
+
+function followTheme(editor: WorkbookEditor): void {
+  const { theme, formats: stored, normalFont } = readLooks(editor.book.package, editor.book.part);
+  const formats = editor.book.formats.resolvedAnew(stored, (base, patch) =>
+    applyStylePatch(base, patch, theme),
+  );
+  for (const sheet of editor.book.sheets) editor.changeSheet(sheet, cellsIn(formats, sheet));
+  editor.changeBook({ theme, formats, normalFont });
+}
+
+/** A sheet that nobody looked at yet stays unread. */
+function cellsIn(formats: Formats, sheet: Sheet): Pick<Sheet, 'cells'> {
+  let cells: Sheet['cells'] | undefined;
+  return {
+    get cells() {
+      return (cells ??= sheet.cells.reformatted(formats));
+    },
+  };
+}
