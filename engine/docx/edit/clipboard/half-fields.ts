@@ -5,7 +5,8 @@ import { remove } from '#core/lossless/edit.ts';
 import { elements } from '#core/lossless/find.ts';
 import { type LosslessNode, localName } from '#core/lossless/node.ts';
 
-interface Mark {
+/** A field's begin, separator, end or code, in its run. */
+export interface FieldMark {
   readonly node: LosslessNode;
   readonly run: LosslessNode;
   readonly parent: LosslessNode;
@@ -13,23 +14,32 @@ interface Mark {
 
 /** Takes the ends and codes of divided fields out of blocks that may be written. */
 export function dropHalfFields(blocks: readonly LosslessNode[]): void {
-  const open: Mark[][] = [];
-  const halves: Mark[] = [];
-  for (const mark of blocks.flatMap(marksIn)) {
-    const type = attribute(mark.node, 'fldCharType');
-    if (type === 'begin') open.push([mark]);
-    else if (open.length === 0) halves.push(mark);
-    else if (type === 'end') open.pop();
-    else open.at(-1)!.push(mark);
-  }
-  for (const { node, run, parent } of [...halves, ...open.flat()]) {
+  for (const { node, run, parent } of fieldMarks(blocks).halves) {
     remove(run, node);
     if (elements(run).every(each => localName(each) === 'rPr')) remove(parent, run);
   }
 }
 
+/** The marks of fields that begin and end in the blocks, and those of fields that don't. */
+export function fieldMarks(blocks: readonly LosslessNode[]): {
+  readonly whole: readonly FieldMark[];
+  readonly halves: readonly FieldMark[];
+} {
+  const open: FieldMark[][] = [];
+  const whole: FieldMark[] = [];
+  const halves: FieldMark[] = [];
+  for (const mark of blocks.flatMap(marksIn)) {
+    const type = attribute(mark.node, 'fldCharType');
+    if (type === 'begin') open.push([mark]);
+    else if (open.length === 0) halves.push(mark);
+    else if (type === 'end') whole.push(...open.pop()!, mark);
+    else open.at(-1)!.push(mark);
+  }
+  return { whole, halves: [...halves, ...open.flat()] };
+}
+
 /** All that makes up fields, in the order of the text. */
-function marksIn(parent: LosslessNode): Mark[] {
+function marksIn(parent: LosslessNode): FieldMark[] {
   return elements(parent).flatMap(run => {
     if (localName(run) !== 'r') return marksIn(run);
     return elements(run).flatMap(node =>

@@ -8,6 +8,7 @@ import type { NodeSelection } from '#docx/edit/document/positions.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { pastedOverCells } from '#docx/edit/tables/commands/copied-cells.ts';
+import { markBlockInserted } from '#docx/edit/tables/tracking/tracked-parts.ts';
 import { paragraphText } from '#docx/edit/text/inline-items.ts';
 import type { InsertedLine } from '#docx/edit/text/replace-range.ts';
 import { replaceWith } from '#docx/edit/typing/replace-selection.ts';
@@ -35,29 +36,41 @@ export const documentBlocks =
   (source: OfficePackage): PastedBlocks =>
   edit => {
     const part = mainDocumentPart(source);
-    const root = first(storedTree(source, part))!;
-    const related = (kind: string) => {
-      const name = source.related(part, kind);
-      return name !== undefined && source.has(name) ? first(storedTree(source, name)) : undefined;
-    };
-    const body = first(root, 'body')!;
+    const body = first(first(storedTree(source, part))!, 'body')!;
     const blocks = elements(body)
       .filter(block => !hasLocalName(block, 'sectPr'))
-      .map(block => withOwnPrefix(cloneTree(block), root, edit.prefix));
-    const own = first(edit.document.tree)!;
-    carryNamespaces(blocks, root, own, () => edit.open([own]));
-    renewIds(edit, blocks);
-    for (const block of blocks) unlinkTextBoxes(block, edit.prefix);
-    carryStyles(edit, blocks, related('styles'));
-    carryLists(edit, blocks, related('numbering'));
-    const from = { package: source, part };
-    carryNotes(edit, blocks, 'footnote', from);
-    carryNotes(edit, blocks, 'endnote', from);
-    carryComments(edit, blocks, source, part);
-    carrySources(edit, blocks, source);
-    carryParts(edit, blocks, source, part);
+      .map(cloneTree);
+    bringAlong(edit, blocks, source, part);
     return blocks;
   };
+
+/** Readies copies from a part of another document to stand in the open story, with all that they need from there. */
+export function bringAlong(
+  edit: WordEdit,
+  blocks: readonly LosslessNode[],
+  source: OfficePackage,
+  part: string,
+): void {
+  const root = first(storedTree(source, part))!;
+  const main = mainDocumentPart(source);
+  const related = (kind: string) => {
+    const name = source.related(main, kind);
+    return name !== undefined && source.has(name) ? first(storedTree(source, name)) : undefined;
+  };
+  for (const block of blocks) withOwnPrefix(block, root, edit.prefix);
+  const own = first(edit.document.tree)!;
+  carryNamespaces(blocks, root, own, () => edit.open([own]));
+  renewIds(edit, blocks);
+  for (const block of blocks) unlinkTextBoxes(block, edit.prefix);
+  carryStyles(edit, blocks, related('styles'));
+  carryLists(edit, blocks, related('numbering'));
+  const from = { package: source, part: main };
+  carryNotes(edit, blocks, 'footnote', from);
+  carryNotes(edit, blocks, 'endnote', from);
+  carryComments(edit, blocks, source, main);
+  carrySources(edit, blocks, source);
+  carryParts(edit, blocks, source, part);
+}
 
 /**
  * Paragraphs become lines at the caret; tables stand between the halves of its paragraph. Whole words get the blanks that
@@ -80,6 +93,7 @@ export function putBlocks(
   const last = blocks.at(-1)!;
   const isOpen = hasLocalName(last, 'p') && paragraphText(last) === '';
   const put = isOpen ? blocks.slice(0, -1) : blocks;
+  if (edit.track) for (const block of put) markBlockInserted(edit, block, edit.track);
   holder.children.splice(holder.children.indexOf(behind), 0, ...put);
   if (paragraphText(before) === '' && !first(first(before, 'pPr'), 'sectPr'))
     holder.children = holder.children.filter(each => each !== before);

@@ -29,6 +29,9 @@ test('accepting keeps what was changed to, rejecting what it was before', () => 
   const was = `<w:b/><w:rPrChange ${by(3)}><w:rPr><w:i/></w:rPr></w:rPrChange>`;
   const row = (kind: string, text: string) =>
     `<w:tr><w:trPr><w:${kind} ${by(6)}/></w:trPr><w:tc>${p(t(text))}</w:tc></w:tr>`;
+  const control = (content: string) => `<w:sdt><w:sdtContent>${content}</w:sdtContent></w:sdt>`;
+  const link = (content: string) => `<w:hyperlink w:anchor="b">${content}</w:hyperlink>`;
+  const comment = '<w:r><w:commentReference w:id="9"/></w:r>';
   const plainRow = `<w:tr><w:tc>${p(t('y'))}</w:tc></w:tr>`;
   const cases: [string, string, string, string][] = [
     ['text', p(t('a'), ins(1, t('b')), del(2, gone('c'))), p(t('ab')), p(t('ac'))],
@@ -69,6 +72,33 @@ test('accepting keeps what was changed to, rejecting what it was before', () => 
       `<w:tbl>${row('del', 'x')}</w:tbl>${p()}`,
       p(),
       `<w:tbl><w:tr><w:trPr></w:trPr><w:tc>${p(t('x'))}</w:tc></w:tr></w:tbl>${p()}`,
+    ],
+    [
+      'a control with its text',
+      control(p(mark('ins'), ins(1, t('x')))) + p(t('a')),
+      control(p('<w:pPr></w:pPr>', t('x'))) + p(t('a')),
+      p(t('a')),
+    ],
+    [
+      'a control around text that was there',
+      `<w:customXmlInsRangeStart ${by(1)}/>${control(
+        `<w:customXmlInsRangeEnd w:id="1"/>${p(t('x'))}<w:customXmlInsRangeStart ${by(2)}/>`,
+      )}<w:customXmlInsRangeEnd w:id="2"/>${p()}`,
+      control(p(t('x'))) + p(),
+      p(t('x')) + p(),
+    ],
+    ['links without text', p(link(ins(1, t('x'))), t('a')), p(link(t('x')), t('a')), p(t('a'))],
+    [
+      'text with its comment',
+      p(
+        t('a'),
+        `<w:commentRangeStart w:id="9"/>`,
+        del(1, gone('x')),
+        `<w:commentRangeEnd w:id="9"/>`,
+        comment,
+      ),
+      p(t('a')),
+      p(t('a'), `<w:commentRangeStart w:id="9"/>`, t('x'), `<w:commentRangeEnd w:id="9"/>`, comment),
     ],
   ];
   for (const [name, body, accepted, rejected] of cases) {

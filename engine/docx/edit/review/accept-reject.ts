@@ -8,6 +8,7 @@ import { selectedParts } from '#docx/edit/document/selected-text.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { flattenInline, type PlacedItem, positioned } from '#docx/edit/text/inline-items.ts';
+import { dropEmptiedComments } from './emptied-comments.ts';
 import { protectedError, protectionOf } from './protection.ts';
 import { type Resolution, resolveBlocks, tidyTables } from './resolve-changes.ts';
 import { removeResolvedMoves } from './resolved-moves.ts';
@@ -75,9 +76,11 @@ function resolveStory(edit: WordEdit, action: ReviewAction, isChosen: Resolution
   if (blocks.length === 0) return;
   for (const block of blocks) edit.own([...document.bodyPath, block]);
   const { body } = edit;
+  const dropComments = document.model.comments.length > 0 ? dropEmptiedComments(document.body) : undefined;
   resolveBlocks(body, resolutionOf(edit, action, isChosen));
   tidyTables(body, edit.prefix);
   removeResolvedMoves(body);
+  dropComments?.(body);
 }
 
 /** The ids of the changes that a selection touches; a change goes on over neighboring runs of one reviewer. */

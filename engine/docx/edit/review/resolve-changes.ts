@@ -10,6 +10,8 @@ import { mergeRuns } from '#docx/edit/text/join-runs.ts';
 import { emptyParagraph } from '#docx/edit/text/paragraph-marks.ts';
 import { replaceContent } from '#docx/edit/text/replace-range.ts';
 import type { RevisionContext } from '#docx/edit/text/revision-context.ts';
+import { controlRecord, settleControl } from './control-changes.ts';
+import { dropEmptiedComments } from './emptied-comments.ts';
 import { isRecord } from './tracked-markup.ts';
 
 export interface Resolution {
@@ -27,6 +29,14 @@ const goes = (record: LosslessNode, accept: boolean) => (accept ? REMOVES : ADDS
 
 /** Resolves the chosen changes below an element that holds blocks, rows or cells. */
 export function resolveBlocks(holder: LosslessNode, resolution: Resolution): void {
+  const ended = resolveEach(holder, resolution);
+  // From the last one up: joining writes a paragraph anew, and the one above it is joined with that.
+  for (const paragraph of ended.toReversed()) joinWithNext(holder, paragraph, resolution);
+}
+
+/** Answers the paragraphs whose ends went. */
+function resolveEach(holder: LosslessNode, resolution: Resolution): readonly LosslessNode[] {
+  settleControls(holder, resolution);
   const ended: LosslessNode[] = [];
   for (const block of elements(holder)) {
     // Blocks that are still shared with earlier versions hold no changes.
@@ -38,10 +48,35 @@ export function resolveBlocks(holder: LosslessNode, resolution: Resolution): voi
     else if (name === 'tbl') resolveTable(block, resolution);
     else if (name === 'tr' || name === 'tc') resolveTablePart(holder, block, resolution);
     else if (/Pr$|Grid$/.test(name)) resolveProperties(block, resolution);
+    else if (name === 'sdt') resolveControl(holder, block, resolution);
     else resolveBlocks(block, resolution);
   }
-  // From the last one up: joining writes a paragraph anew, and the one above it is joined with that.
-  for (const paragraph of ended.toReversed()) joinWithNext(holder, paragraph, resolution);
+  return ended;
+}
+
+/** Controls that came or went go first: what they hold may then stand beside their neighbors. */
+function settleControls(parent: LosslessNode, resolution: Resolution): void {
+  for (const control of elements(parent, 'sdt')) {
+    const record = Object.isFrozen(control) ? undefined : controlRecord(parent, control);
+    const isThere =
+      !record || !resolution.isChosen(record) || settleControl(parent, control, record, resolution.accept);
+    if (!isThere) settleControls(parent, resolution);
+  }
+}
+
+/** A control goes with its text when the ends of all its paragraphs do. */
+function resolveControl(holder: LosslessNode, control: LosslessNode, resolution: Resolution): void {
+  const content = first(control, 'sdtContent');
+  if (!content || Object.isFrozen(content)) return;
+  const isEmpty = !elements(content).some(isBlock);
+  const ended = resolveEach(content, resolution);
+  const isGone = (block: LosslessNode) =>
+    hasLocalName(block, 'p')
+      ? ended.includes(block) &&
+        flattenInline(block).every(({ node }) => isRangeMark(node) || isEmptyRun(node))
+      : hasLocalName(block, 'tbl') && tableRows(block).length === 0;
+  if (!isEmpty && elements(content).filter(isBlock).every(isGone)) remove(holder, control);
+  else for (const paragraph of ended.toReversed()) joinWithNext(content, paragraph, resolution);
 }
 
 /** Whether the paragraph's end goes. */
@@ -56,12 +91,15 @@ function resolveParagraph(paragraph: LosslessNode, resolution: Resolution): bool
   if (mark) resolveProperties(mark, resolution);
   if (properties) resolveProperties(properties, resolution);
   if (mark && first(mark) === undefined) remove(properties!, mark);
+  const dropComments = dropEmptiedComments(paragraph);
   resolveInline(paragraph, resolution);
+  dropComments(paragraph);
   matchLists(paragraph, resolution.context.prefix);
   return chosen.some(record => goes(record, resolution.accept));
 }
 
 function resolveInline(parent: LosslessNode, resolution: Resolution): void {
+  settleControls(parent, resolution);
   const before = parent.children.length;
   for (const each of elements(parent)) {
     if (hasLocalName(each, 'pPr')) continue;
@@ -70,9 +108,20 @@ function resolveInline(parent: LosslessNode, resolution: Resolution): void {
       if (look) resolveProperties(look, resolution);
       if (look && first(look) === undefined) remove(each, look);
     } else if (isRecord(each)) resolveWrapper(parent, each, resolution, resolveInline);
-    else resolveInline(each, resolution);
+    else {
+      const wasEmpty = isEmptied(each);
+      resolveInline(each, resolution);
+      // A control whose text somebody deleted is still there to be filled in; a link without text is none.
+      const stays = hasLocalName(each, 'sdt') && resolution.accept;
+      if (!stays && !wasEmpty && isEmptied(each)) remove(parent, each);
+    }
   }
   if (parent.children.length !== before) mergeRuns(parent);
+}
+
+function isEmptied(container: LosslessNode): boolean {
+  const content = hasLocalName(container, 'sdt') ? first(container, 'sdtContent') : container;
+  return content !== undefined && elements(content).every(each => /Pr$/.test(localName(each)));
 }
 
 /** A wrapper goes with its content, or leaves it where it stands. */
@@ -165,11 +214,21 @@ function joinWithNext(holder: LosslessNode, paragraph: LosslessNode, { context }
   const { length } = paragraphText(paragraph);
   if (next && hasLocalName(next, 'p'))
     replaceContent(context, holder, [paragraph, next], length, 0, [{ content: [] }]);
-  else if (flattenInline(paragraph).length === 0 && siblings.filter(isBlock).length > 1)
-    remove(holder, paragraph);
+  else if (siblings.filter(isBlock).length > 1) {
+    const left = flattenInline(paragraph)
+      .map(item => item.node)
+      .filter(node => !isEmptyRun(node));
+    // Ranges may also begin and end between paragraphs.
+    if (left.every(isRangeMark)) holder.children.splice(holder.children.indexOf(paragraph), 1, ...left);
+  }
 }
 
 const isBlock = (node: LosslessNode) => /^(?:p|tbl|sdt)$/.test(localName(node));
+const isEmptyRun = (node: LosslessNode) =>
+  hasLocalName(node, 'r') &&
+  elements(node).every(each => /^(?:rPr|lastRenderedPageBreak)$/.test(localName(each)));
+const isRangeMark = (node: LosslessNode) =>
+  /^(?:bookmark|commentRange|perm|moveFromRange|moveToRange)(?:Start|End)$/.test(localName(node));
 
 /** Tables that lost all rows are gone, and a cell ends with a paragraph. */
 export function tidyTables(holder: LosslessNode, prefix: string): void {

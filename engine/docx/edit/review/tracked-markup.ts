@@ -1,6 +1,7 @@
 // Where a story holds tracked changes. What versions of the document share is looked at once.
 import { attribute } from '#core/lossless/attributes.ts';
 import { type LosslessNode, localName } from '#core/lossless/node.ts';
+import { isControlRecord } from './control-changes.ts';
 
 /** Elements that record a change; their ids tell changes apart. */
 const RECORDS = new Set(
@@ -17,7 +18,9 @@ export function hasTrackedMarkup(node: LosslessNode): boolean {
   const last = known.get(node);
   if (last !== undefined) return last;
   const has =
-    isRecord(node) || node.children.some(each => typeof each !== 'string' && hasTrackedMarkup(each));
+    isRecord(node) ||
+    isControlRecord(node) ||
+    node.children.some(each => typeof each !== 'string' && hasTrackedMarkup(each));
   if (Object.isFrozen(node) && node.children.length > 1) known.set(node, has);
   return has;
 }

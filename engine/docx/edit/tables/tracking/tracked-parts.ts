@@ -7,8 +7,9 @@ import { elements, first } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode, localName } from '#core/lossless/node.ts';
 import { ensure } from '#core/lossless/properties.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
-import { paragraphText } from '#docx/edit/text/inline-items.ts';
-import { revisionElement } from '#docx/edit/text/mark-revisions.ts';
+import { flattenInline, type InlineItem, paragraphText } from '#docx/edit/text/inline-items.ts';
+import { revisionElement, setMarkRevision } from '#docx/edit/text/mark-revisions.ts';
+import { isRevision, rebuildInline } from '#docx/edit/text/rebuild-inline.ts';
 import { replaceContent } from '#docx/edit/text/replace-range.ts';
 import type { TrackingStamp } from '#docx/edit/text/revision-context.ts';
 
@@ -29,6 +30,39 @@ export function isOwnInsertion(part: LosslessNode, { author }: TrackingStamp): b
 /** Marks a new row or cell; nothing happens when changes aren't tracked. */
 export function markInserted(edit: WordEdit, part: LosslessNode): void {
   if (edit.track) setRecord(edit, part, 'inserted', edit.track);
+}
+
+/**
+ * Marks a paragraph, a table, a row or a control that has just been put in, with all that it holds. The end of a cell's
+ * last paragraph comes with the row; whoever puts in the last one of a story leaves out its end, too.
+ */
+export function markBlockInserted(
+  edit: WordEdit,
+  block: LosslessNode,
+  track: TrackingStamp,
+  withEnd = true,
+): void {
+  if (hasLocalName(block, 'p')) {
+    insertText(edit, block, track);
+    if (withEnd) setMarkRevision(edit, ensure(block, `${edit.prefix}:pPr`), 'ins', track);
+    return;
+  }
+  if (hasLocalName(block, 'tr')) setRecord(edit, block, 'inserted', track);
+  const inside = elements(block).filter(each => !/Pr(?:Ex)?$|Grid$/.test(localName(each)));
+  for (const each of inside)
+    markBlockInserted(edit, each, track, !(hasLocalName(block, 'tc') && each === inside.at(-1)));
+}
+
+/** Text that somebody else had put in, or taken out, keeps its record. */
+function insertText(edit: WordEdit, paragraph: LosslessNode, track: TrackingStamp): void {
+  const insertion = revisionElement(edit, 'ins', track);
+  const inserted = (item: InlineItem): InlineItem => ({
+    ...item,
+    ...(!item.wrappers.some(isRevision) && { wrappers: [...item.wrappers, insertion] }),
+    ...(item.parts && { parts: item.parts.map(inserted) }),
+  });
+  const items = flattenInline(paragraph);
+  if (items.length > 0) rebuildInline(paragraph, items.map(inserted), edit.nextId);
 }
 
 /** Marks a row or cell as deleted, and its text with it. */

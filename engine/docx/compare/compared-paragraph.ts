@@ -1,0 +1,84 @@
+// A paragraph as it is compared: its items, each with the characters that it counts for.
+import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
+import { flattenInline, type InlineItem, type PlacedItem, positioned } from '#docx/edit/text/inline-items.ts';
+import { splitItems } from '#docx/edit/text/rebuild-inline.ts';
+import type { ObjectPlace, ObjectSigns } from './object-signs.ts';
+
+export interface ComparedItem {
+  readonly item: PlacedItem;
+  /** A text's own characters; the sign of an object as often as the object is long; nothing for what isn't compared. */
+  readonly text: string;
+  /** Its place in the compared text. */
+  readonly from: number;
+  readonly to: number;
+}
+
+export interface ComparedParagraph {
+  readonly text: string;
+  readonly items: readonly ComparedItem[];
+}
+
+/** As it reads with its tracked changes accepted, or as it was before them. */
+export type TextView = 'final' | 'base';
+
+const isRemoved = ({ wrappers }: InlineItem, view: TextView) => {
+  const removes = view === 'final' ? /(?:^|:)(?:del|moveFrom)$/ : /(?:^|:)(?:ins|moveTo)$/;
+  return wrappers.some(each => removes.test(each.name));
+};
+
+export function comparedParagraph(
+  paragraph: LosslessNode,
+  signs: ObjectSigns,
+  place: ObjectPlace,
+  view: TextView = 'final',
+): ComparedParagraph {
+  let text = '';
+  const items = positioned(flattenInline(paragraph)).map((item): ComparedItem => {
+    const own = isRemoved(item, view) ? '' : countedText(item, signs, place);
+    const from = text.length;
+    text += own;
+    return { item, text: own, from, to: text.length };
+  });
+  return { text, items };
+}
+
+function countedText(item: InlineItem, signs: ObjectSigns, place: ObjectPlace): string {
+  const isFloating = item.marker && item.atomic && hasDrawing(item.node);
+  if (!isFloating && !item.atomic) return item.text;
+  const length = isFloating ? 1 : item.text.length;
+  return length === 0 ? '' : signs.signOf([item.node], place).repeat(length);
+}
+
+const hasDrawing = (run: LosslessNode) =>
+  ['drawing', 'pict', 'object', 'AlternateContent'].some(name =>
+    run.children.some(each => typeof each !== 'string' && hasLocalName(each, name)),
+  );
+
+/** The items, cut so that none crosses one of the places in the compared text. */
+export function cutItems(
+  { items }: ComparedParagraph,
+  places: readonly number[],
+  prefix: string,
+  nextId?: () => string,
+): readonly ComparedItem[] {
+  const cuts = [...new Set(places)].sort((a, b) => a - b);
+  let next = 0;
+  return items.flatMap(whole => {
+    const { item, text, from, to } = whole;
+    while (next < cuts.length && cuts[next]! <= from) next++;
+    const inside: number[] = [];
+    for (let at = next; at < cuts.length && cuts[at]! < to; at++) inside.push(cuts[at]! - from);
+    if (inside.length === 0) return [whole];
+    let passed = 0;
+    return splitItems([item], inside, prefix, nextId).map((part): ComparedItem => {
+      const start = passed;
+      passed += part.text.length;
+      return {
+        item: { ...part, start: item.start + start, end: item.start + passed },
+        text: text.slice(start, passed),
+        from: from + start,
+        to: from + passed,
+      };
+    });
+  });
+}

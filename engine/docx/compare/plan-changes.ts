@@ -1,0 +1,283 @@
+// What has to change in one story so that it becomes the other version of it. Nothing is written here.
+import { attribute } from '#core/lossless/attributes.ts';
+import { cloneTree } from '#core/lossless/edit.ts';
+import { elements, first } from '#core/lossless/find.ts';
+import { anyLocalName, hasLocalName, type LosslessNode, localName, serialize } from '#core/lossless/node.ts';
+import { cellSpan, columnCount, rowCells, tableGrid, tableRows } from '#docx/edit/tables/grid/table-grid.ts';
+import { type AlignmentStep, alignParagraphs } from './align-paragraphs.ts';
+import type { ComparedParagraph } from './compared-paragraph.ts';
+import { type FormatRange, formatRanges, readingFonts } from './formats.ts';
+import { blocksOf, type ComparedSide } from './side.ts';
+import { type TextEdit, type TextOptions, textEdits } from './text-edits.ts';
+
+export interface CompareOptions extends TextOptions {
+  readonly formatting?: boolean;
+  readonly tables?: boolean;
+  readonly headers?: boolean;
+  readonly notes?: boolean;
+}
+
+/** What becomes of a block's end: the one before the last of a container may go, but never the last one. */
+export type EndChange = 'inserted' | 'deleted' | 'kept';
+
+export type BlockChange =
+  | {
+      readonly kind: 'insert';
+      /** A copy of the revised document's block, ready to stand before a block of the original, or last. */
+      readonly block: LosslessNode;
+      readonly before: LosslessNode | undefined;
+      readonly end: EndChange;
+    }
+  | { readonly kind: 'delete'; readonly block: LosslessNode; readonly end: EndChange }
+  | ParagraphChange
+  | {
+      readonly kind: 'inside';
+      readonly path: readonly LosslessNode[];
+      readonly changes: readonly BlockChange[];
+    };
+
+export interface ParagraphChange {
+  readonly kind: 'paragraph';
+  readonly block: LosslessNode;
+  /** A copy of the revised paragraph. */
+  readonly revised: LosslessNode;
+  readonly edits: readonly TextEdit[];
+  readonly fonts: readonly FormatRange[];
+  /** It is set in another way. */
+  readonly isSetAnew: boolean;
+  readonly end: EndChange;
+}
+
+/** Two marks that name the same note. */
+export interface NotePair {
+  readonly kind: 'footnote' | 'endnote';
+  readonly original: string;
+  readonly revised: string;
+}
+
+export class ChangePlan {
+  readonly #original: ComparedSide;
+  readonly #revised: ComparedSide;
+  readonly #options: CompareOptions;
+  /** Copies of what the revised document gives, which still have to bring along what they need. */
+  readonly taken: LosslessNode[] = [];
+  readonly notes: NotePair[] = [];
+  readonly changes: readonly BlockChange[];
+
+  constructor(original: ComparedSide, revised: ComparedSide, options: CompareOptions) {
+    this.#original = original;
+    this.#revised = revised;
+    this.#options = options;
+    this.changes = this.#container(original.document.body, revised.document.body);
+  }
+
+  #take(block: LosslessNode): LosslessNode {
+    const copy = cloneTree(block);
+    this.taken.push(copy);
+    return copy;
+  }
+
+  #container(original: LosslessNode, revised: LosslessNode): readonly BlockChange[] {
+    const isCompared = (block: LosslessNode) => this.#options.tables !== false || !hasLocalName(block, 'tbl');
+    const [a, b] = [original, revised].map(holder => blocksOf(holder).filter(isCompared)) as [
+      LosslessNode[],
+      LosslessNode[],
+    ];
+    const keysA = a.map(block => this.#original.keyOf(block));
+    const keysB = b.map(block => this.#revised.keyOf(block));
+    const steps = withLastPaired(alignParagraphs(keysA, keysB), a, b);
+    const ends = endsOf(steps, a, b);
+    let next = 0;
+    return steps.flatMap((step, at): readonly BlockChange[] => {
+      const end = ends[at]!;
+      if (step.kind === 'insert')
+        return [{ kind: 'insert', block: this.#take(b[step.b]!), before: a[next], end }];
+      next = step.a + 1;
+      if (step.kind === 'delete') return [{ kind: 'delete', block: a[step.a]!, end }];
+      return this.#pair(a[step.a]!, b[step.b]!, end, a[next]);
+    });
+  }
+
+  #pair(
+    a: LosslessNode,
+    b: LosslessNode,
+    end: EndChange,
+    next: LosslessNode | undefined,
+  ): readonly BlockChange[] {
+    if (hasLocalName(a, 'p')) return this.#paragraph(a, b, end);
+    if (hasLocalName(a, 'sdt')) {
+      const [content, revised] = [first(a, 'sdtContent'), first(b, 'sdtContent')];
+      if (!content || !revised) return [];
+      return inside([a, content], this.#container(content, revised));
+    }
+    if (!hasLocalName(a, 'tbl')) return [];
+    if (columnCount(tableGrid(a)) === columnCount(tableGrid(b))) return inside([a], this.#rows(a, b));
+    return [
+      { kind: 'insert', block: this.#take(b), before: next, end: 'inserted' },
+      { kind: 'delete', block: a, end: 'deleted' },
+    ];
+  }
+
+  #rows(a: LosslessNode, b: LosslessNode): readonly BlockChange[] {
+    const [rowsA, rowsB] = [tableRows(a), tableRows(b)];
+    const steps = alignParagraphs(rowsA.map(this.#original.rowKey), rowsB.map(this.#revised.rowKey));
+    let next = 0;
+    return steps.flatMap((step): readonly BlockChange[] => {
+      const insert = (at: number): BlockChange => ({
+        kind: 'insert',
+        block: this.#take(rowsB[at]!),
+        before: rowsA[next],
+        end: 'inserted',
+      });
+      if (step.kind === 'insert') return [insert(step.b)];
+      next = step.a + 1;
+      const row = rowsA[step.a]!;
+      if (step.kind === 'delete') return [{ kind: 'delete', block: row, end: 'deleted' }];
+      const [cellsA, cellsB] = [rowCells(row), rowCells(rowsB[step.b]!)];
+      const isAlike =
+        cellsA.length === cellsB.length &&
+        cellsA.every((cell, at) => cellSpan(cell) === cellSpan(cellsB[at]!));
+      if (!isAlike) return [insert(step.b), { kind: 'delete', block: row, end: 'deleted' }];
+      return cellsA.flatMap((cell, at) => inside([row, cell], this.#container(cell, cellsB[at]!)));
+    });
+  }
+
+  #paragraph(a: LosslessNode, b: LosslessNode, end: EndChange): readonly BlockChange[] {
+    const [own, theirs] = [this.#original.compared(a), this.#revised.compared(b)];
+    const edits = textEdits(own.text, theirs.text, this.#options);
+    const kept = keptStretches(own.text, theirs.text, edits);
+    this.#pairNotes(own, theirs, edits);
+    const isFormatCompared = this.#options.formatting !== false && serialize(a) !== serialize(b);
+    const fonts = isFormatCompared ? this.#fontRanges(a, b, kept) : [];
+    const isSetAnew = isFormatCompared && settingOf(a) !== settingOf(b);
+    if (edits.length === 0 && fonts.length === 0 && !isSetAnew && end === 'kept') return [];
+    return [{ kind: 'paragraph', block: a, revised: this.#take(b), edits, fonts, isSetAnew, end }];
+  }
+
+  #fontRanges(a: LosslessNode, b: LosslessNode, kept: readonly Stretch[]): readonly FormatRange[] {
+    const [original, revised] = [this.#original, this.#revised];
+    const mine = readingFonts(original.document, original.indexOf(a));
+    const theirs = readingFonts(revised.document, revised.indexOf(b));
+    if (mine.length === 0 || theirs.length === 0) return [];
+    return kept
+      .flatMap(stretch => inCarets(stretch, original.compared(a), revised.compared(b)))
+      .flatMap(stretch => formatRanges(mine, theirs, stretch));
+  }
+
+  #pairNotes(a: ComparedParagraph, b: ComparedParagraph, edits: readonly TextEdit[]): void {
+    const [own, theirs] = [
+      notesIn(a, from => edits.some(({ start, end }) => from >= start && from < end)),
+      notesIn(b, from => edits.some(({ at, atEnd }) => from >= at && from < atEnd)),
+    ];
+    for (const [at, { kind, id }] of own.entries())
+      if (theirs[at]?.kind === kind) this.notes.push({ kind, original: id, revised: theirs[at].id });
+  }
+}
+
+const inside = (path: readonly LosslessNode[], changes: readonly BlockChange[]): readonly BlockChange[] =>
+  changes.length > 0 ? [{ kind: 'inside', path, changes }] : [];
+
+const isParagraph = (block: LosslessNode | undefined) => block !== undefined && hasLocalName(block, 'p');
+
+/** The last paragraph of a container can neither come nor go: where one came and another went, it changes. */
+function withLastPaired(
+  steps: readonly AlignmentStep[],
+  a: readonly LosslessNode[],
+  b: readonly LosslessNode[],
+): readonly AlignmentStep[] {
+  const [lastA, lastB] = [a.length - 1, b.length - 1];
+  const isGone = steps.some(step => step.kind === 'delete' && step.a === lastA);
+  const isNew = steps.some(step => step.kind === 'insert' && step.b === lastB);
+  if (!isGone || !isNew || !isParagraph(a[lastA]) || !isParagraph(b[lastB])) return steps;
+  const others = steps.filter(
+    step => !(step.kind === 'delete' && step.a === lastA) && !(step.kind === 'insert' && step.b === lastB),
+  );
+  return [...others, { kind: 'pair', a: lastA, b: lastB }];
+}
+
+/** Where paragraphs come or go at the end of a container, the end of the one before them does so in place of the last. */
+function endsOf(
+  steps: readonly AlignmentStep[],
+  a: readonly LosslessNode[],
+  b: readonly LosslessNode[],
+): readonly EndChange[] {
+  const ends = steps.map(
+    (step): EndChange => (step.kind === 'pair' ? 'kept' : step.kind === 'insert' ? 'inserted' : 'deleted'),
+  );
+  const last = steps.at(-1);
+  const before = steps.findLastIndex(step => step.kind === 'pair');
+  if (!last || last.kind === 'pair' || before < 0) return ends;
+  const blockOf = (step: AlignmentStep) => (step.kind === 'insert' ? b[step.b] : a[step.a]);
+  if (!steps.slice(before).every(step => isParagraph(blockOf(step)))) return ends;
+  ends[before] = ends.at(-1)!;
+  ends[ends.length - 1] = 'kept';
+  return ends;
+}
+
+/** How a paragraph is set, apart from its text, its section and its tracked changes. */
+function settingOf(paragraph: LosslessNode): string {
+  const properties = first(paragraph, 'pPr');
+  const own = properties ? elements(properties) : [];
+  return own
+    .filter(each => !anyLocalName(each, ['rPr', 'sectPr', 'pPrChange']))
+    .map(serialize)
+    .join('');
+}
+
+interface Stretch {
+  readonly start: number;
+  readonly at: number;
+  readonly length: number;
+}
+
+/** What both texts share, as stretches of one length: blanks that aren't compared may differ between them. */
+function keptStretches(from: string, to: string, edits: readonly TextEdit[]): readonly Stretch[] {
+  const stretches: Stretch[] = [];
+  let [start, at] = [0, 0];
+  for (const edit of [...edits, { start: from.length, end: 0, at: to.length, atEnd: 0 }]) {
+    const [own, theirs] = [from.slice(start, edit.start), to.slice(at, edit.at)];
+    if (own.length === theirs.length) stretches.push({ start, at, length: own.length });
+    else {
+      const words = [...theirs.matchAll(/\S+/g)];
+      for (const [index, word] of [...own.matchAll(/\S+/g)].entries())
+        if (words[index]?.[0] === word[0])
+          stretches.push({ start: start + word.index, at: at + words[index].index, length: word[0].length });
+    }
+    [start, at] = [edit.end, edit.atEnd];
+  }
+  return stretches.filter(({ length }) => length > 0);
+}
+
+/** The same letters by the offsets of carets, for which what floats beside the text has no width. */
+function inCarets(
+  { start, at, length }: Stretch,
+  own: ComparedParagraph,
+  theirs: ComparedParagraph,
+): readonly Stretch[] {
+  const lettersIn = ({ items }: ComparedParagraph, from: number, to: number) =>
+    items.filter(each => each.from < to && each.to > from && each.item.text !== '');
+  return lettersIn(own, start, start + length).flatMap(mine => {
+    const [from, to] = [Math.max(mine.from, start), Math.min(mine.to, start + length)];
+    const shift = at - start;
+    return lettersIn(theirs, from + shift, to + shift).map((other): Stretch => {
+      const begin = Math.max(from, other.from - shift);
+      return {
+        start: mine.item.start + begin - mine.from,
+        at: other.item.start + begin + shift - other.from,
+        length: Math.min(to, other.to - shift) - begin,
+      };
+    });
+  });
+}
+
+function notesIn(
+  { items }: ComparedParagraph,
+  isChanged: (from: number) => boolean,
+): readonly { readonly kind: NotePair['kind']; readonly id: string }[] {
+  return items.flatMap(({ item, text, from }) => {
+    if (text === '' || !item.atomic || isChanged(from)) return [];
+    const mark = elements(item.node).find(each => /^(?:foot|end)noteReference$/.test(localName(each)));
+    const id = attribute(mark, 'id');
+    return mark && id ? [{ kind: localName(mark).replace('Reference', '') as NotePair['kind'], id }] : [];
+  });
+}

@@ -1,0 +1,159 @@
+// Writes what a comparison found into the original, as tracked changes.
+import { cloneTree, opened, remove } from '#core/lossless/edit.ts';
+import { elements, first } from '#core/lossless/find.ts';
+import { anyLocalName, hasLocalName, type LosslessNode, localName } from '#core/lossless/node.ts';
+import { ensure } from '#core/lossless/properties.ts';
+import { dropHalfFields, fieldMarks } from '#docx/edit/clipboard/half-fields.ts';
+import { bringAlong } from '#docx/edit/clipboard/paste-document.ts';
+import { formatRun } from '#docx/edit/format/format-text.ts';
+import { trackParagraph } from '#docx/edit/format/tracked-format.ts';
+import type { WordCommand } from '#docx/edit/session/run-command.ts';
+import type { WordEdit } from '#docx/edit/session/word-edit.ts';
+import { markBlockInserted, markDeleted } from '#docx/edit/tables/tracking/tracked-parts.ts';
+import { deletedContent } from '#docx/edit/text/deleted-content.ts';
+import { flattenInline, positioned } from '#docx/edit/text/inline-items.ts';
+import { revisionElement, setMarkRevision } from '#docx/edit/text/mark-revisions.ts';
+import { rebuildInline, splitItems } from '#docx/edit/text/rebuild-inline.ts';
+import type { TrackingStamp } from '#docx/edit/text/revision-context.ts';
+import type { TreePath } from '#docx/edit/tree/tree-copy.ts';
+import type { FormatRange } from './formats.ts';
+import { mergedItems } from './merged-paragraph.ts';
+import type { BlockChange, ChangePlan, EndChange, ParagraphChange } from './plan-changes.ts';
+import type { ComparedSide } from './side.ts';
+import type { Signatures } from './signatures.ts';
+
+export const writeChanges =
+  (plan: ChangePlan, original: ComparedSide, revised: ComparedSide, signatures: Signatures): WordCommand =>
+  edit => {
+    const { package: source, story } = revised.document;
+    bringAlong(edit, plan.taken, source, story.part);
+    new ChangeWriter(edit, original, revised, signatures).write(edit.document.bodyPath, plan.changes);
+    return undefined;
+  };
+
+class ChangeWriter {
+  readonly #edit: WordEdit;
+  readonly #original: ComparedSide;
+  readonly #revised: ComparedSide;
+  readonly #signatures: Signatures;
+
+  constructor(edit: WordEdit, original: ComparedSide, revised: ComparedSide, signatures: Signatures) {
+    this.#edit = edit;
+    this.#original = original;
+    this.#revised = revised;
+    this.#signatures = signatures;
+  }
+
+  /** `path` leads to what holds the changed blocks. */
+  write(path: TreePath, changes: readonly BlockChange[]): void {
+    const inserted = changes.map(change => (change.kind === 'insert' ? change.block : undefined));
+    for (const group of neighbors(inserted)) dropHalfFields(group);
+    const deleted = changes.map(change => {
+      if (change.kind === 'insert') this.#insert(this.#edit.open(path), change);
+      else if (change.kind === 'inside') this.write([...path, ...change.path], change.changes);
+      else {
+        const block = this.#edit.own([...path, change.block]);
+        if (change.kind === 'paragraph') this.#change(block, change);
+        else {
+          this.#delete(block, this.#signatures.ofBlock(change.block), change.end);
+          return block;
+        }
+      }
+      return undefined;
+    });
+    for (const group of neighbors(deleted)) this.#deleteFields(group);
+  }
+
+  /** Fields over several paragraphs go with them; what is left of the others belongs to the text around. */
+  #deleteFields(blocks: readonly LosslessNode[]): void {
+    const isDeleted = (node: LosslessNode) => hasLocalName(node, 'del');
+    const marks = fieldMarks(blocks).whole.filter(({ parent }) => !isDeleted(parent));
+    const track = this.#signatures.ofBlock(blocks[0]!);
+    for (const { parent, run } of new Map(marks.map(mark => [mark.run, mark])).values()) {
+      const deletion = opened(revisionElement(this.#edit, 'del', track));
+      deletion.children.push(deletedContent(run, this.#edit.prefix));
+      parent.children[parent.children.indexOf(run)] = deletion;
+    }
+  }
+
+  #insert(holder: LosslessNode, { block, before, end }: BlockChange & { readonly kind: 'insert' }): void {
+    markBlockInserted(this.#edit, block, this.#signatures.ofBlock(block), end === 'inserted');
+    const { children } = opened(holder);
+    const next = before ? this.#edit.current(before) : first(holder, 'sectPr');
+    children.splice(next ? children.indexOf(next) : children.length, 0, block);
+  }
+
+  #delete(block: LosslessNode, track: TrackingStamp, end: EndChange): void {
+    if (hasLocalName(block, 'tr')) markDeleted(this.#edit, block, track);
+    else if (!hasLocalName(block, 'p')) {
+      for (const each of elements(block))
+        if (!/(?:Pr|PrEx|Grid)$/.test(localName(each))) this.#delete(each, track, end);
+    } else {
+      const own = this.#original.read(block);
+      const all = { start: 0, end: own.text.length, insert: '', at: 0, atEnd: 0, track };
+      if (own.text !== '') this.#rebuild(block, mergedItems(this.#edit, own, { text: '', items: [] }, [all]));
+      this.#markEnd(block, end, track);
+    }
+  }
+
+  #change(paragraph: LosslessNode, change: ParagraphChange): void {
+    const { edits, fonts, isSetAnew, end, revised } = change;
+    const track = this.#signatures.ofBlock(revised);
+    if (fonts.length > 0) this.#format(paragraph, fonts);
+    if (edits.length > 0) {
+      const theirs = this.#revised.read(revised);
+      const signed = edits.map(edit => ({ ...edit, track: this.#signatures.ofEdit(edit, theirs) }));
+      this.#rebuild(paragraph, mergedItems(this.#edit, this.#original.read(paragraph), theirs, signed));
+    }
+    if (isSetAnew) this.#setAs(paragraph, revised, track);
+    this.#markEnd(paragraph, end, track);
+  }
+
+  #rebuild(paragraph: LosslessNode, items: Parameters<typeof rebuildInline>[1]): void {
+    rebuildInline(paragraph, items, this.#edit.nextId);
+  }
+
+  #markEnd(paragraph: LosslessNode, end: EndChange, track: TrackingStamp): void {
+    if (end === 'kept') return;
+    const properties = ensure(paragraph, `${this.#edit.prefix}:pPr`);
+    setMarkRevision(this.#edit, properties, end === 'inserted' ? 'ins' : 'del', track);
+  }
+
+  #format(paragraph: LosslessNode, ranges: readonly FormatRange[]): void {
+    const { prefix, nextId } = this.#edit;
+    const cuts = ranges.flatMap(({ start, end }) => [start, end]);
+    const items = positioned(splitItems(flattenInline(paragraph), cuts, prefix, nextId));
+    const formatted = items.map(item => {
+      const range = ranges.find(({ start, end }) => item.start >= start && item.end <= end);
+      if (!range || item.text === '' || !hasLocalName(item.node, 'r')) return item;
+      const node = cloneTree(item.node);
+      formatRun(this.#edit, paragraph, node, range.change);
+      return { ...item, node };
+    });
+    this.#rebuild(paragraph, formatted);
+  }
+
+  #setAs(paragraph: LosslessNode, model: LosslessNode, track: TrackingStamp): void {
+    const properties = opened(ensure(paragraph, `${this.#edit.prefix}:pPr`));
+    const settle = trackParagraph(this.#edit, properties, track);
+    const isBeside = (each: LosslessNode) => anyLocalName(each, ['rPr', 'sectPr', 'pPrChange']);
+    const wanted = first(model, 'pPr');
+    properties.children = [
+      ...(wanted ? elements(wanted).filter(each => !isBeside(each)) : []),
+      ...elements(properties).filter(isBeside),
+    ];
+    settle();
+    if (properties.children.length === 0) remove(paragraph, properties);
+  }
+}
+
+/** Blocks that come or go one after the other, in which a field may begin and end. */
+function neighbors(blocks: readonly (LosslessNode | undefined)[]): readonly (readonly LosslessNode[])[] {
+  const groups: LosslessNode[][] = [];
+  for (const [at, block] of blocks.entries()) {
+    if (!block) continue;
+    if (blocks[at - 1]) groups.at(-1)!.push(block);
+    else groups.push([block]);
+  }
+  return groups;
+}
