@@ -25,6 +25,7 @@ export function documentsRoom(options: Partial<DocumentsHost> & { readonly data?
     shell: {
       dialogs: shell.dialogs,
       system: shell.system,
+      schemes: shell.schemes,
       clipboard: { readFileAddress: async () => '' },
       application: { languageTag: 'en-US' },
       windows: { bringToFront: async () => {} },

@@ -1,8 +1,10 @@
 // The desktop without a screen: tests press its buttons ahead and speak through its pages. Messages pass the
 // same encoding as in the application, so what can't travel fails here too.
+
 import type { EventChannel, MessageChannel, RequestChannel } from '#shared/channels/channel.ts';
 import type { MessageBox, OpenBox, SaveBox } from '#shared/dialogs.ts';
 import { decodeFrame, encodeFrame, errorFromWire, type Frame } from '#shared/wire.ts';
+import { fileAnswer } from '#shell/loopback/file-answer.ts';
 import { PageMessages } from '#shell/page-messages.ts';
 import type { Dialogs, SystemCalls, WindowId } from '#shell/shell.ts';
 
@@ -110,6 +112,7 @@ export function memoryShell() {
     messages,
     dialogs: new AnsweredDialogs(),
     system: recordedSystem(),
+    schemes: { handle() {}, file: fileAnswer, pageAddress: (address: string) => address },
     page: new MemoryPage(messages, 1),
     openPage: (window: WindowId) => new MemoryPage(messages, window),
   };

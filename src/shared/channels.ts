@@ -2,6 +2,7 @@
 import { autoSaveChannels } from './channels/auto-save.ts';
 import { chatChannels } from './channels/chat.ts';
 import { deckChannels } from './channels/decks.ts';
+import { clipChannels } from './channels/clips.ts';
 import { documentChannels } from './channels/documents.ts';
 import { exportChannels } from './channels/export.ts';
 import { fontChannels } from './channels/fonts.ts';
@@ -25,6 +26,7 @@ export const IPC = {
   ...chatChannels,
   ...deckChannels,
   ...documentChannels,
+  ...clipChannels,
   ...exportChannels,
   ...fontChannels,
   ...modelChannels,

@@ -19,6 +19,8 @@ export interface OpenedDocument {
   readonly dirty: boolean;
   /** The document's content for kinds whose editor runs on it in the page. */
   readonly bytes?: Uint8Array;
+  /** Where the page finds the content of a file that is only shown, such as a film. */
+  readonly address?: string;
   readonly readOnly?: boolean;
   /** Saves are encrypted with the document's password to open. */
   readonly hasOpenPassword?: boolean;

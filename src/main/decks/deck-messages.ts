@@ -9,6 +9,8 @@ export interface DeckPicture {
 export interface DeckThreadData {
   /** Where converted pictures are kept; they aren't without it. */
   readonly imagesFolder?: string | undefined;
+  /** Where films and sounds are kept that edits name. */
+  readonly clipsFolder?: string | undefined;
 }
 
 /**
@@ -40,6 +42,15 @@ interface PictureQuestion extends AboutDeck {
   readonly secret?: boolean;
 }
 
+/** A stretch of a film or sound, or of the texts shown with it. */
+interface PartQuestion extends AboutDeck {
+  readonly ask: 'part';
+  readonly path: string;
+  readonly start: number;
+  /** Not included. */
+  readonly end: number;
+}
+
 /** What the last of these steps changes, after the first `kept` ones. */
 interface StepQuestion extends AboutDeck {
   readonly ask: 'step';
@@ -65,7 +76,13 @@ interface EditedQuestion extends AboutDeck {
 }
 
 export type DeckQuestion =
-  OpenQuestion | LayoutsQuestion | PictureQuestion | StepQuestion | SlidesQuestion | EditedQuestion;
+  | OpenQuestion
+  | LayoutsQuestion
+  | PictureQuestion
+  | PartQuestion
+  | StepQuestion
+  | SlidesQuestion
+  | EditedQuestion;
 
 export type DeckRequest =
   | (DeckQuestion & { readonly id: number })
@@ -79,6 +96,8 @@ export type DeckReply =
   | { readonly id: number; readonly deck: Uint8Array; readonly complete: boolean }
   | { readonly id: number; readonly layouts: Uint8Array }
   | { readonly id: number; readonly picture: DeckPicture | undefined }
+  /** `size` is that of the whole part; nothing when there is none. */
+  | { readonly id: number; readonly part: { readonly bytes: Uint8Array; readonly size: number } | undefined }
   /** `repairs`: what had to be mended in the file, a line each. */
   | { readonly id: number; readonly bytes: Uint8Array; readonly repairs: readonly string[] }
   /** Nothing when the thread doesn't know the steps before; all of them are needed then. */

@@ -15,11 +15,13 @@ import { clearShapeViews } from '#pptx/edit/shapes/shape-view.ts';
 import { EditedDeck } from '#pptx/edit/steps/edited-deck.ts';
 import { type ProgressiveDeck, parsePptxProgressive } from '#pptx/reading/parse-pptx.ts';
 import { repairSlideParts } from '#pptx/saving/repair-slides.ts';
+import { setKeptClips } from '#pptx/stored/media/clip-bytes.ts';
 import { LazyPartMap } from '#pptx/stored/package/lazy-part-map.ts';
 import type { PartMap } from '#pptx/stored/package/part-map.ts';
 import { drawablePicture, needsConversion } from '#render/pictures/drawable-picture.ts';
 import { reducedPicture } from '#render/pictures/reduced-picture.ts';
 import { UserFacingError } from '#types/errors.ts';
+import { readKeptClip } from './clips/kept-clips.ts';
 import { ConvertedImageStore } from './converted-image-store.ts';
 import type { DeckPicture, DeckQuestion, DeckReply, DeckRequest, DeckThreadData } from './deck-messages.ts';
 
@@ -31,7 +33,8 @@ const decks = new Map<string, ProgressiveDeck>();
 /** Those decks in which somebody edits, with the steps so far. */
 const edited = new Map<string, EditedDeck>();
 
-const { imagesFolder } = workerData as DeckThreadData;
+const { imagesFolder, clipsFolder } = workerData as DeckThreadData;
+if (clipsFolder) setKeptClips(readKeptClip(clipsFolder));
 /** Only built code can tell whether it is what made the stored pictures. */
 const isBuilt = import.meta.filename.endsWith('.js');
 const images =
@@ -177,6 +180,11 @@ async function answer(request: Exclude<DeckRequest, { ask: 'forget' }>): Promise
   if (request.ask === 'layouts') {
     const layouts = json(deck.layoutsOf(request.masterId));
     return reply({ id, layouts }, layouts);
+  }
+  if (request.ask === 'part') {
+    const whole = edited.get(key)?.part(request.path) ?? deck.part(request.path);
+    const bytes = whole?.slice(request.start, request.end);
+    return reply({ id, part: whole && bytes && { bytes, size: whole.length } }, ...(bytes ? [bytes] : []));
   }
   const stored = edited.get(key)?.picture(request.path) ?? deck.picture(request.path);
   const whole = stored && (await drawn(stored, request.secret));

@@ -37,7 +37,9 @@ export type AnswerTo<Question extends DeckQuestion> = Question['ask'] extends 'o
       ? Extract<Answer, { readonly bytes: Uint8Array }>
       : Question['ask'] extends 'step' | 'slides'
         ? Extract<Answer, { readonly change: unknown }>
-        : Extract<Answer, { readonly picture: unknown }>;
+        : Question['ask'] extends 'part'
+          ? Extract<Answer, { readonly part: unknown }>
+          : Extract<Answer, { readonly picture: unknown }>;
 
 interface Waiting {
   readonly question: DeckQuestion;

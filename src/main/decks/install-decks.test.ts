@@ -29,6 +29,7 @@ test('the browser keeps pictures on disk, but for those of presentations with a 
   const registry = new DocumentRegistry();
   installDecks({
     shell: {
+      dialogs: { open: () => assert.fail() },
       schemes: {
         handle: (_, handler) => {
           serve = handler;

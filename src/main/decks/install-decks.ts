@@ -8,16 +8,19 @@ import { shouldReleaseSaveMemory } from '#main/threads/save-memory.ts';
 import type { Senders } from '#main/windows/send.ts';
 import { type DeckVersion, deckChannels } from '#shared/channels/decks.ts';
 import type { DeviceBudgets } from '#shared/device-budgets.ts';
-import type { Messages, SchemeAnswer, Schemes } from '#shell/shell.ts';
+import type { Dialogs, Messages, SchemeAnswer, SchemeRequest, Schemes } from '#shell/shell.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
+import { answerClips } from './clips/answer-clips.ts';
+import { KeptClips } from './clips/kept-clips.ts';
+import { partAnswer } from './clips/part-answer.ts';
 import { DeckThreads } from './deck-threads.ts';
 import { lendBytes } from './lend-bytes.ts';
 
 export const deckMediaScheme = 'kestro-media';
 
 export interface DecksHost {
-  readonly shell: { readonly schemes: Schemes };
+  readonly shell: { readonly schemes: Schemes; readonly dialogs: Pick<Dialogs, 'open'> };
   readonly messages: Messages;
   readonly senders: Senders;
   readonly registry: () => DocumentRegistry;
@@ -49,7 +52,16 @@ export interface Decks extends DeckStore {
 /** To be called once, before the first window opens. The store tells it which presentations are gone. */
 export function installDecks(host: DecksHost): Decks {
   const { shell, messages, senders, registry, dataFolder, userName } = host;
-  const threads = new DeckThreads({ imagesFolder: join(dataFolder, 'converted-images') }, () =>
+  const clipsFolder = join(dataFolder, 'kept-clips');
+  const clips = new KeptClips(clipsFolder);
+  const keptAddress = `${deckMediaScheme}://${keptHost}/`;
+  answerClips({
+    messages,
+    dialogs: shell.dialogs,
+    clips,
+    addressOf: name => shell.schemes.pageAddress(`${keptAddress}${name}`),
+  });
+  const threads = new DeckThreads({ imagesFolder: join(dataFolder, 'converted-images'), clipsFolder }, () =>
     parserYoungGenerationMb(host.budgets()),
   );
   /** What the editor of each document opened: its edits count from there, also after it saved. */
@@ -122,6 +134,8 @@ export function installDecks(host: DecksHost): Decks {
 
   shell.schemes.handle(deckMediaScheme, async request => {
     const { host: docId, pathname, searchParams } = new URL(request.url);
+    if (docId === keptHost)
+      return played(await shell.schemes.file(clips.pathOf(pathname.slice(1)), request), request);
     const points = Number(searchParams.get('points')) || 0;
     const [, version = '', path = ''] = /^\/([\d.]+)(\/.*)$/.exec(decodeURIComponent(pathname)) ?? [];
     const deck = `${docId}/${version}`;
@@ -129,6 +143,11 @@ export function installDecks(host: DecksHost): Decks {
     const bytes = file && (await lendBytes(file.bytes));
     if (!bytes || !isOpen(docId, deck)) return unavailable;
     const secret = registry().get(docId)?.openPassword !== undefined;
+    if (searchParams.has('part')) {
+      const read = async (start: number, end: number) =>
+        (await threads.ask({ ask: 'part', deck, bytes, path, start, end })).part;
+      return played(await partAnswer(path, read, request), request);
+    }
     const { picture } = await threads.ask({ ask: 'picture', deck, bytes, path, secret, points });
     return picture
       ? {
@@ -151,6 +170,20 @@ export function installDecks(host: DecksHost): Decks {
 
   return { forget, applyEdits };
 }
+
+/** Stands where addresses name a document, for clips that are kept until they are saved. */
+const keptHost = 'kept';
+
+/** Pages may take pictures of what they play. */
+const played = (answer: SchemeAnswer, { headers: { origin = '*' } }: SchemeRequest): SchemeAnswer => ({
+  ...answer,
+  headers: {
+    ...answer.headers,
+    'Cache-Control': 'no-store',
+    'Access-Control-Allow-Origin': origin,
+    'Access-Control-Allow-Credentials': 'true',
+  },
+});
 
 const unavailable: SchemeAnswer = { status: 404, body: 'Picture unavailable' };
 

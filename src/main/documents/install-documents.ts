@@ -26,6 +26,7 @@ import type { LegacyConverter } from './opening/converting/convert-legacy.ts';
 import { repairXlsxOffThread } from './opening/converting/office-convert.ts';
 import { Opening } from './opening/opening.ts';
 import { readContent } from './opening/read-document.ts';
+import { StreamedFiles } from './opening/streamed-files.ts';
 import { PasswordPrompts } from './passwords/password-prompts.ts';
 import { AutoRecover } from './recovery/auto-recover.ts';
 import { Recovery } from './recovery/recovery.ts';
@@ -42,6 +43,7 @@ export interface DocumentsHost {
   readonly shell: {
     readonly application: Pick<Shell['application'], 'languageTag'>;
     readonly dialogs: Shell['dialogs'];
+    readonly schemes: Shell['schemes'];
     readonly windows: Pick<Shell['windows'], 'bringToFront'>;
     readonly system: Pick<Shell['system'], 'addToRecent'>;
     readonly clipboard: Pick<Shell['clipboard'], 'readFileAddress'>;
@@ -128,6 +130,7 @@ export function installDocuments(host: DocumentsHost): Documents {
     grants,
     consent,
     startupWork,
+    streamed: new StreamedFiles(shell.schemes, registry),
     blank: blanksOf(shell.application.languageTag, dataFolder),
     ...(host.legacy ? { legacy: host.legacy } : {}),
     repair: repairXlsxOffThread,

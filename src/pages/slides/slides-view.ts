@@ -34,8 +34,9 @@ import type { OpenedDocument, SavePayload } from '#shared/documents.ts';
 import type { DeckPlace } from '#shared/user-view.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
-import { takeDroppedPictures } from './clipboard/dropped-pictures.ts';
+import { takeDroppedFiles } from './clipboard/dropped-files.ts';
 import { SlideClips } from './clipboard/slide-clips.ts';
+import { ClipBar } from './clips/clip-bar.tsx';
 import { shapeMenu } from './commands/all-commands.ts';
 import { SlideFind } from './commands/slide-find.ts';
 import { CommentMarks } from './comments/comment-marks.tsx';
@@ -128,6 +129,7 @@ export class SlidesView implements DocumentView {
   /** The section whose menu was opened, until slides are chosen. */
   pointedSection: number | undefined;
   readonly #caret: SlideCaret;
+  readonly clipBar: ClipBar;
   readonly #commentMarks: CommentMarks;
   readonly #thumbnails: Thumbnails;
   readonly #layouts: LayoutPictures;
@@ -178,13 +180,14 @@ export class SlidesView implements DocumentView {
       },
     });
     this.#caret = new SlideCaret(this.surface, this.input);
+    this.clipBar = new ClipBar(this);
     this.#commentMarks = new CommentMarks(this);
     this.shapeHandles = new ShapeHandles(this);
     this.cropping = new Cropping(this);
     this.moves = new ShapeMoves(this);
     this.pointer = new SlidePointer(this);
     turnSlidesByWheel(this);
-    takeDroppedPictures(this);
+    takeDroppedFiles(this);
     this.#layouts = new LayoutPictures(session, () => this.changed());
     this.#thumbnails = new Thumbnails(session, thumbnailHandlers(this));
     const document = () => this.#document;
@@ -538,6 +541,7 @@ export class SlidesView implements DocumentView {
     this.session.close();
     this.#layouts.close();
     this.#thumbnails.remove();
+    this.clipBar.remove();
     this.#commentMarks.remove();
     this.surface.remove();
     this.#element.remove();
@@ -559,6 +563,7 @@ export class SlidesView implements DocumentView {
   }
 
   #tellFrame(): void {
+    this.clipBar.update();
     this.#commentMarks.update();
     this.#store.set(
       viewState(this, this.#layouts.choices(this.slide), this.output.dialog ?? this.#dialog.shown),
@@ -619,6 +624,7 @@ export class SlidesView implements DocumentView {
     if (!this.moves) return;
     this.moves.show();
     this.#caret.show(this);
+    this.clipBar.update();
     this.#commentMarks.update();
     this.changed();
   }

@@ -7,6 +7,7 @@ import { tr } from '#types/tr.ts';
 import { surroundingsOf } from '#viewer/stage/slide-layers.ts';
 import { chosenEffects } from './animations/chosen-effects.ts';
 import { effectKey } from './animations/effect-catalog.ts';
+import { selectedClips } from './clips/playback-commands.ts';
 import { allCommands } from './commands/all-commands.ts';
 import { type RibbonState, slideRibbon } from './commands/ribbon.ts';
 import { nameInFront } from './masters/master-commands.ts';
@@ -30,6 +31,7 @@ export function viewState(
       inMasters: view.showsMasters,
       roundChart: view.charts.facts?.isRound,
       transition: slide?.transition?.kind ?? 'none',
+      hasClips: selectedClips(view).length > 0,
       animation: animation ? effectKey(animation.effect) : 'none',
     }),
     status: [

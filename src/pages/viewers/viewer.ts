@@ -15,7 +15,7 @@ export interface Shown {
 export class Viewer implements DocumentView {
   readonly #shown: Shown;
   readonly #store: Store<DocumentViewState>;
-  #address = '';
+  #converted = '';
 
   constructor(document: OpenedDocument, shown: Shown, store = new Store(openingState)) {
     this.#shown = shown;
@@ -56,19 +56,13 @@ export class Viewer implements DocumentView {
 
   close(): void {
     this.#shown.element.remove();
-    URL.revokeObjectURL(this.#address);
+    URL.revokeObjectURL(this.#converted);
   }
 
-  #load({ bytes = new Uint8Array(), name }: OpenedDocument): void {
-    URL.revokeObjectURL(this.#address);
-    const type = mediaType(name, bytes);
-    this.#address = URL.createObjectURL(new Blob([bytes as Uint8Array<ArrayBuffer>], { type }));
-    this.#shown.show(this.#address);
+  /** Pictures that had to be converted come with their bytes; everything else is read from its file as it is shown. */
+  #load({ bytes, address }: OpenedDocument): void {
+    URL.revokeObjectURL(this.#converted);
+    this.#converted = bytes ? URL.createObjectURL(new Blob([bytes as Uint8Array<ArrayBuffer>])) : '';
+    this.#shown.show(address ?? this.#converted);
   }
-}
-
-/** Only where the browser doesn't find it out by itself. */
-function mediaType(name: string, bytes: Uint8Array): string {
-  if (/\.svg$/i.test(name) && bytes[0] !== 0x89) return 'image/svg+xml';
-  return /\.pdf$/i.test(name) ? 'application/pdf' : '';
 }

@@ -19,8 +19,6 @@ export const pickedFileChannels = {
     readonly { readonly ticket: string; readonly name: string }[]
   >('picked:pictures'),
   readPickedPicture: request<{ readonly ticket: string }, PickedFile | null>('picked:picture'),
-  /** Null when nothing was chosen. */
-  chooseClip: request<{ readonly kind: 'video' | 'audio' }, PickedFile | null>('picked:clip'),
   /** The picture file that was copied in the file manager, or null. */
   pastedPictureFile: request<void, PickedFile | null>('picked:pasted'),
   /** A Word document whose text goes into this one. */

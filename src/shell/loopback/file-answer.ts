@@ -6,7 +6,11 @@ import { Readable } from 'node:stream';
 import type { SchemeAnswer, SchemeRequest } from '#shell/shell.ts';
 
 const types: Readonly<Record<string, string>> = {
+  '.aac': 'audio/aac',
+  '.aiff': 'audio/aiff',
+  '.avi': 'video/x-msvideo',
   '.css': 'text/css; charset=utf-8',
+  '.flac': 'audio/flac',
   '.gif': 'image/gif',
   '.html': 'text/html; charset=utf-8',
   '.ico': 'image/x-icon',
@@ -15,43 +19,64 @@ const types: Readonly<Record<string, string>> = {
   '.js': 'text/javascript; charset=utf-8',
   '.json': 'application/json',
   '.m4a': 'audio/mp4',
+  '.m4v': 'video/mp4',
+  '.mkv': 'video/x-matroska',
   '.mov': 'video/quicktime',
   '.mp3': 'audio/mpeg',
   '.mp4': 'video/mp4',
+  '.mpeg': 'video/mpeg',
+  '.mpg': 'video/mpeg',
   '.ogg': 'audio/ogg',
+  '.opus': 'audio/ogg',
   '.otf': 'font/otf',
   '.pdf': 'application/pdf',
   '.png': 'image/png',
   '.svg': 'image/svg+xml',
   '.ttf': 'font/ttf',
   '.txt': 'text/plain; charset=utf-8',
+  '.vtt': 'text/vtt; charset=utf-8',
   '.wasm': 'application/wasm',
   '.wav': 'audio/wav',
   '.webm': 'video/webm',
   '.webp': 'image/webp',
+  '.wma': 'audio/x-ms-wma',
+  '.wmv': 'video/x-ms-wmv',
   '.woff': 'font/woff',
   '.woff2': 'font/woff2',
 };
+
+/** The type that a file's name tells. */
+export const typeOfFile = (path: string): string =>
+  types[extname(path).toLowerCase()] ?? 'application/octet-stream';
 
 /** Fails where the file can't be read; a range outside the file is answered with status 416. */
 export async function fileAnswer(path: string, request?: SchemeRequest): Promise<SchemeAnswer> {
   const file = await stat(path);
   if (!file.isFile()) throw new Error(`${path} is no file.`);
-  const headers = {
-    'Content-Type': types[extname(path).toLowerCase()] ?? 'application/octet-stream',
-    'Accept-Ranges': 'bytes',
-  };
-  const range = rangeOf(request?.headers.range, file.size);
+  const read = (start: number, end: number) =>
+    Readable.toWeb(createReadStream(path, { start, end })) as ReadableStream<Uint8Array>;
+  return rangeAnswer({ size: file.size, type: typeOfFile(path), read }, request);
+}
+
+/** Something long of which players ask for pieces. */
+export interface LongContent {
+  readonly size: number;
+  readonly type: string;
+  /** Both ends are included. */
+  read(start: number, end: number): ReadableStream<Uint8Array>;
+}
+
+/** The piece that was asked for, or the whole. */
+export function rangeAnswer({ size, type, read }: LongContent, request?: SchemeRequest): SchemeAnswer {
+  const headers = { 'Content-Type': type, 'Accept-Ranges': 'bytes' };
+  const range = rangeOf(request?.headers.range, size);
   if (range === 'outside')
-    return { status: 416, headers: { ...headers, 'Content-Range': `bytes */${file.size}` } };
-  const { start, end } = range ?? { start: 0, end: file.size - 1 };
+    return { status: 416, headers: { ...headers, 'Content-Range': `bytes */${size}` } };
+  const { start, end } = range ?? { start: 0, end: size - 1 };
   const length = { ...headers, 'Content-Length': String(end - start + 1) };
-  const body =
-    request?.method === 'HEAD' || file.size === 0
-      ? undefined
-      : (Readable.toWeb(createReadStream(path, { start, end })) as ReadableStream<Uint8Array>);
+  const body = request?.method === 'HEAD' || size === 0 ? undefined : read(start, end);
   if (!range) return { status: 200, headers: length, body };
-  return { status: 206, headers: { ...length, 'Content-Range': `bytes ${start}-${end}/${file.size}` }, body };
+  return { status: 206, headers: { ...length, 'Content-Range': `bytes ${start}-${end}/${size}` }, body };
 }
 
 /** A single range; several at once are answered with the whole file, as the protocol allows. */

@@ -32,7 +32,7 @@ import { openErrorMessage } from './open-error-message.ts';
 import { DamagedWorkbookError } from './package-checks.ts';
 import { isWritable, readDocument } from './read-document.ts';
 import { repairedWorkbook, type WorkbookRepair } from './repair-workbook.ts';
-import { streamedBytes } from './streamed-bytes.ts';
+import type { StreamedFiles } from './streamed-files.ts';
 
 export interface OpenAs {
   /** Delimited text and web pages as text. */
@@ -59,6 +59,7 @@ export interface OpeningParts {
   readonly grants: FileGrants;
   readonly consent: FileConsent;
   readonly startupWork: StartupWork;
+  readonly streamed: StreamedFiles;
   readonly legacy?: LegacyConverter;
   readonly repair?: WorkbookRepair;
 }
@@ -133,9 +134,11 @@ export class Opening {
 
   /** The document as the page's editor needs it. */
   async content(doc: DocumentRecord): Promise<OpenedDocument> {
-    const bytes = isStreamed(doc.kind) ? await streamedBytes(doc) : doc.bytes;
+    const content = isStreamed(doc.kind)
+      ? await this.#parts.streamed.contentOf(doc)
+      : { ...(doc.bytes && { bytes: doc.bytes }) };
     const locked = doc.filePath !== null && !(await isWritable(doc.filePath));
-    return { ...openedDocument(doc), ...(bytes ? { bytes } : {}), ...(locked ? { readOnly: true } : {}) };
+    return { ...openedDocument(doc), ...content, ...(locked ? { readOnly: true } : {}) };
   }
 
   /** A page can name any path, also one that a document's link put there: only a person's own files open unasked. */

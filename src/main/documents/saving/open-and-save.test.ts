@@ -55,7 +55,9 @@ test('each kind opens with its content, and once', async () => {
     await here.documents.openGiven([path], 1);
     const document = opened(await here.page.ask(IPC.openDocument, { path }));
     assert.deepEqual([document.name, document.filePath, document.dirty], [name, path, false]);
-    assert.deepEqual(document.bytes, bytes);
+    // What is only shown is read from its file.
+    if (name.endsWith('.png')) assert.match(document.address ?? '', new RegExp(document.docId));
+    else assert.deepEqual(document.bytes, bytes);
     assert.equal(opened(await here.page.ask(IPC.openDocument, { path })).docId, document.docId);
   }
   const recent = await here.page.ask(IPC.recentDocuments, undefined);

@@ -5,14 +5,9 @@ import type { FileFilter } from '#shared/dialogs.ts';
 import type { Clipboard, Dialogs, Messages } from '#shell/shell.ts';
 import { tr } from '#types/tr.ts';
 import type { FileConsent } from './file-consent.ts';
-import { clipTypes, recipientTypes, sizeLimits } from './file-types.ts';
+import { recipientTypes, sizeLimits } from './file-types.ts';
 import { readMailMergeSource } from './mail-merge-source.ts';
-import {
-  clipboardPictureFile,
-  pictureExtensionsFor,
-  readInsertFile,
-  readPickedMediaFile,
-} from './picked-files.ts';
+import { clipboardPictureFile, pictureExtensionsFor, readInsertFile } from './picked-files.ts';
 import { createPickedPictureTickets } from './picture-tickets.ts';
 import { chooseSourceText, readSourceText } from './source-text.ts';
 
@@ -39,11 +34,6 @@ export function answerPickedFiles({ messages, dialogs, clipboard, consent, pathO
       .map((ticket, index) => ({ ticket, name: basename(paths[index]!) }));
   });
   messages.answer(pickedFileChannels.readPickedPicture, ({ ticket }) => tickets.read(ticket));
-  messages.answer(pickedFileChannels.chooseClip, async ({ kind }, { window }) => {
-    const name = kind === 'video' ? tr('Videos') : tr('Audio');
-    const [path] = await dialogs.open(window, { filters: filter(name, clipTypes[kind].keys()) });
-    return path === undefined ? null : readPickedMediaFile(path, kind);
-  });
   messages.answer(pickedFileChannels.pastedPictureFile, async () =>
     clipboardPictureFile(await clipboard.readFileAddress()),
   );

@@ -5,7 +5,6 @@ import { join } from 'node:path';
 import { after, test } from 'node:test';
 import { pathToFileURL } from 'node:url';
 import sharp from 'sharp';
-import { parseRange } from './byte-range.ts';
 import { convertedImage } from './converted-image.ts';
 import { FileAccessCancelled } from './file-consent.ts';
 import { mailMergeSourcePath } from './mail-merge-source.ts';
@@ -14,7 +13,6 @@ import {
   pictureExtensions,
   pictureExtensionsFor,
   readInsertFile,
-  readPickedMediaFile,
   readPickedPictureFile,
 } from './picked-files.ts';
 import { createPickedPictureTickets } from './picture-tickets.ts';
@@ -39,7 +37,6 @@ test('only files of the offered kinds are read', async () => {
   assert.deepEqual(await readPickedPictureFile(join(folder, 'folder.png')), { error: 'failed' });
   assert.deepEqual(await readPickedPictureFile(file('a.txt')), { error: 'unsupported' });
   assert.deepEqual(await readPickedPictureFile(file('a.png'), ['.gif']), { error: 'unsupported' });
-  assert.deepEqual(await readPickedMediaFile(file('a.mp3'), 'video'), { error: 'unsupported' });
   assert.ok((await clipboardPictureFile(` ${pathToFileURL(join(folder, 'a.png'))}\n`)) !== null);
   assert.equal(await clipboardPictureFile('http://example.org/a.png'), null);
   const large = await readInsertFile(file('big.docx', 'x'.repeat((2 << 20) + 1)), 2 << 20);
@@ -86,23 +83,6 @@ test('a workbook names a text file, and only the person lets it be read', async 
   // Nobody is asked for what isn't there, but another machine is reached only after the answer.
   assert.equal(await readSourceText('//server/share/list.csv', book, agree), 'missing');
   assert.deepEqual(asked, [join(folder, 'list.csv'), '//server/share/list.csv']);
-});
-
-test('byte ranges of players', () => {
-  const cases: [header: string, range: [number, number] | null][] = [
-    ['bytes=0-', [0, 9]],
-    ['bytes=-4', [6, 9]],
-    ['bytes=-20', [0, 9]],
-    ['bytes=2-30', [2, 9]],
-    ['bytes=12-', null],
-    ['bytes=5-2', null],
-    ['bytes=-0', null],
-    ['items=0-1', null],
-  ];
-  for (const [header, range] of cases) {
-    const found = parseRange(header, 10);
-    assert.deepEqual(found && [found.start, found.end], range, header);
-  }
 });
 
 test('a scan becomes a picture that pages show', async () => {

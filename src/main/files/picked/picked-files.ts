@@ -5,7 +5,7 @@ import { fileURLToPath } from 'node:url';
 import { readBytes } from '#main/files/stores/read-bytes.ts';
 import type { PickedFile } from '#shared/channels/picked-files.ts';
 import { tr } from '#types/tr.ts';
-import { type ClipKind, clipTypes, lowerExtension, pictureTypes, sizeLimits } from './file-types.ts';
+import { lowerExtension, pictureTypes, sizeLimits } from './file-types.ts';
 
 export const pictureExtensions: readonly string[] = [...pictureTypes.keys()];
 
@@ -26,10 +26,6 @@ export function readPickedPictureFile(
 ): Promise<PickedFile> {
   const type = extensions.includes(lowerExtension(path)) ? pictureTypes.get(lowerExtension(path)) : undefined;
   return readPicked(path, type, sizeLimits.picture);
-}
-
-export function readPickedMediaFile(path: string, kind: ClipKind): Promise<PickedFile> {
-  return readPicked(path, clipTypes[kind].get(lowerExtension(path)), sizeLimits.media);
 }
 
 async function readPicked(path: string, type: string | undefined, limit: number): Promise<PickedFile> {

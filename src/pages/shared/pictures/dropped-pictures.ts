@@ -1,23 +1,24 @@
-// Picture files that are dropped on a document.
+// Files that are dropped on a document.
 
-const isPicture = ({ type }: { readonly type: string }) => type.startsWith('image/');
+type Take = (files: readonly File[], event: DragEvent) => void;
 
 /** `take` gets the pictures of a drop; other files, and all while `isOpen` says no, are left to the window. */
-export function onDroppedPictures(
-  element: HTMLElement,
-  isOpen: () => boolean,
-  take: (pictures: readonly File[], event: DragEvent) => void,
-): void {
+export const onDroppedPictures = (element: HTMLElement, isOpen: () => boolean, take: Take): void =>
+  onDroppedFiles(element, /^image\//, isOpen, take);
+
+/** The same for files of other types. */
+export function onDroppedFiles(element: HTMLElement, types: RegExp, isOpen: () => boolean, take: Take): void {
+  const isTaken = ({ type }: { readonly type: string }) => types.test(type);
   element.addEventListener('dragover', event => {
-    if (!isOpen() || ![...(event.dataTransfer?.items ?? [])].some(isPicture)) return;
+    if (!isOpen() || ![...(event.dataTransfer?.items ?? [])].some(isTaken)) return;
     event.preventDefault();
     event.stopPropagation();
   });
   element.addEventListener('drop', event => {
-    const pictures = [...(event.dataTransfer?.files ?? [])].filter(isPicture);
-    if (!isOpen() || pictures.length === 0) return;
+    const files = [...(event.dataTransfer?.files ?? [])].filter(isTaken);
+    if (!isOpen() || files.length === 0) return;
     event.preventDefault();
     event.stopPropagation();
-    take(pictures, event);
+    take(files, event);
   });
 }

@@ -5,6 +5,8 @@ import { resolveColorText } from '#drawing/colors/color-text.ts';
 import type { SlideTextLine } from '#drawing/model/text.ts';
 import { packChart, unpackChart } from '#pages/charts/copied-chart.ts';
 import { type ClipboardContent, readClipboard, writeClipboard } from '#pages/shared/clipboard.ts';
+import { isClip } from '#pages/slides/clips/clip-files.ts';
+import { insertClipFiles } from '#pages/slides/clips/insert-clip.ts';
 import { deleteSlides } from '#pages/slides/commands/deck/slide-commands.ts';
 import { deleteShapes } from '#pages/slides/commands/edit-commands.ts';
 import { insertPicture, insertTable } from '#pages/slides/commands/insert-commands.ts';
@@ -143,6 +145,8 @@ export class SlideClips {
 
   /** `plain`: text without any look of its own. */
   async paste(event?: ClipboardEvent, plain = false): Promise<void> {
+    const films = [...(event?.clipboardData?.files ?? [])].filter(isClip);
+    if (films.length > 0) return insertClipFiles(this.#view, films);
     const copying = this.#copying;
     if (copying) await copying;
     // The event knows only what was on the clipboard before.

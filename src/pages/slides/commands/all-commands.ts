@@ -9,6 +9,7 @@ import { commentCommands } from '#pages/shared/comments/comment-commands.ts';
 import { objectCommands } from '#pages/shared/objects/object-commands.ts';
 import { animationCommands } from '#pages/slides/animations/animation-commands.ts';
 import { gridCommands } from '#pages/slides/grid/grid-commands.tsx';
+import { insertClipTable, playbackTable } from '#pages/slides/clips/playback-commands.ts';
 import { masterCommands } from '#pages/slides/masters/master-commands.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import { transitionCommands } from '#pages/slides/transitions/transition-commands.ts';
@@ -54,6 +55,8 @@ const ofSlides: readonly (CommandArea | CommandTable<SlidesView>)[] = [
   animationCommands,
   showCommands,
   view => view.output.commands,
+  insertClipTable,
+  playbackTable,
   view => pictureCommands(view.pictures, dialog => view.openDialog(dialog)),
   outlineCommands,
   movieCommands,

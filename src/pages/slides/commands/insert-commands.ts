@@ -38,7 +38,7 @@ export function slotFor(view: SlidesView, types: readonly string[]): SlideShape 
 }
 
 /** In the middle of the slide, or of a placeholder; never larger than there is room. */
-function placed(view: SlidesView, size: PictureSize, room?: SlideShape): Box {
+export function placedOnSlide(view: SlidesView, size: PictureSize, room?: SlideShape): Box {
   const { width, height } = view.deck.dimensions;
   const box = room
     ? { x: room.left, y: room.top, width: room.width, height: room.height }
@@ -79,7 +79,7 @@ export async function insertPicture(
     standInOf(picture),
   ]);
   const slot = at ? undefined : slotFor(view, ['PICTURE', 'OBJECT', 'CLIP_ART', 'BITMAP']);
-  const { x, y, width, height } = placed(view, size ?? { width: 640, height: 480 }, slot);
+  const { x, y, width, height } = placedOnSlide(view, size ?? { width: 640, height: 480 }, slot);
   const shape = {
     shapeType: 'PICTURE',
     imageData: uri.slice(uri.indexOf(',') + 1),

@@ -52,6 +52,8 @@ export interface RibbonState {
   /** How the slide in front comes onto the screen. */
   readonly transition: string;
   /** The effect of what is selected. */
+  /** Whether films or sounds are selected. */
+  readonly hasClips: boolean;
   readonly animation: string;
 }
 
@@ -68,6 +70,7 @@ export function slideRibbon(state: RibbonState): readonly RibbonTab[] {
     known.roundChart === state.roundChart &&
     known.transition === state.transition &&
     known.animation === state.animation;
+    known.hasClips === state.hasClips &&
   if (!isSame) last = { state, tabs: withGroups(newRibbon(state), slideTables) };
   return last!.tabs;
 }
@@ -80,6 +83,7 @@ function newRibbon({
   roundChart,
   transition,
   animation,
+  hasClips,
 }: RibbonState): readonly RibbonTab[] {
   const palette = objectPalette(theme.colors);
   const color = (command: string, first: string, none?: string): RibbonControl => ({
@@ -257,6 +261,8 @@ function newRibbon({
         },
         { label: tr('Output'), controls: [large('file.export'), large('file.print')] },
       ],
+    // What it holds stands with its commands.
+    ...(hasClips ? [{ id: 'playback', label: tr('Playback'), contextual: true, groups: [] }] : []),
     },
     ...(selected === 'table' ? [tableTab(color, theme)] : []),
     ...(selected === 'chart'

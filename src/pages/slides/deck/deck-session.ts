@@ -176,9 +176,9 @@ export class DeckSession {
     return this.#pictures.selfContained(scene);
   }
 
-  /** Where a part of the stored file, such as a sound, can be fetched. */
-  partAddress(part: string): string {
-    return `${this.#open.media}${encodeURI(part)}`;
+  /** Where players find a film or sound of the deck. */
+  clipAddress(part: string): string {
+    return `${this.#open.media}${encodeURI(part)}?part`;
   }
 
   /** A picture of the deck as a text that holds it. */

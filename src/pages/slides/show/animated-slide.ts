@@ -2,53 +2,81 @@
 import type { ReadySlide } from '#pages/slides/deck/deck-session.ts';
 import { paintScene } from '#painting/painter/paint-scene.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';
-import type { SlideShape } from '#pptx/deck-model/shape.ts';
-import { paragraphAddress } from '#text/text-addresses.ts';
-import type { Primitive } from '#types/scene.ts';
-import { pointsPerPixel } from '#types/units.ts';
-import type { DrawnShape } from '#viewer/stage/slide-stage.ts';
-import type { Look, Place } from './animation-looks.ts';
-import { type AnimationStep, keyOf, lookAt, stepsOf } from './animation-steps.ts';
-
-/** What is drawn in one go: things that never change together, or one that does. */
-interface Layer {
-  readonly primitives: Primitive[];
-  readonly part?: string;
-  readonly place: Place;
-}
-
-type Context = CanvasRenderingContext2D | OffscreenCanvasRenderingContext2D;
-
-const wholeSlide: Place = { left: 0, top: 0, right: 1, bottom: 1 };
+import { type Layer, layersOf } from './animated-layers.ts';
+import { type Look, plainLook } from './animation-looks.ts';
+import { type AnimationStep, lookAt, stepsOf } from './animation-steps.ts';
+import { type Canvas2D, paintCaptions, paintFilm, paintFullScreen } from './paint-clip.ts';
+import type { ClipPicture } from './show-clips.ts';
 
 export class AnimatedSlide {
   readonly ready: ReadySlide;
-  readonly steps: readonly AnimationStep[];
+  /** Those that clicks on shapes start stand at the end, and once more where they were played. */
+  readonly #steps: AnimationStep[];
+  /** How many steps the slide has without those that wait for a click on a shape. */
+  #count: number;
+  /** The steps that clicks on shapes start, with the next one of each. */
+  readonly #triggered = new Map<number, { readonly steps: readonly AnimationStep[]; next: number }>();
   readonly #layers: readonly Layer[];
   /** `pixels` stand for each point. */
   readonly #pixels: number;
+  readonly #clipOf: (shapeId: number) => ClipPicture | undefined;
   /** Drawings that are in use while a step plays. */
   readonly #drawn = new Map<Layer, OffscreenCanvas>();
 
-  constructor(ready: ReadySlide, pixels: number) {
+  constructor(
+    ready: ReadySlide,
+    pixels: number,
+    clipOf: (shapeId: number) => ClipPicture | undefined = () => undefined,
+  ) {
     this.ready = ready;
     this.#pixels = pixels;
-    const { shapes } = ready.slide;
+    this.#clipOf = clipOf;
+    const { shapes, animations = [] } = ready.slide;
     const ids = new Set(shapes.map(({ id }) => id));
     // Effects on shapes that are gone play nothing.
-    this.steps = stepsOf((ready.slide.animations ?? []).filter(({ shapeId }) => ids.has(shapeId)));
-    this.#layers = layersOf(ready, this.steps);
+    const effects = animations.filter(({ shapeId }) => ids.has(shapeId));
+    const main = stepsOf(effects);
+    this.#count = main.length;
+    for (const trigger of new Set(effects.map(effect => effect.trigger)))
+      if (trigger !== undefined) this.#triggered.set(trigger, { steps: stepsOf(effects, trigger), next: 0 });
+    this.#steps = [...main, ...[...this.#triggered.values()].flatMap(({ steps }) => steps)];
+    this.#layers = layersOf(ready, this.#steps);
+  }
+
+  /** Those that play one after the other; what a click on a shape started is among them. */
+  get steps(): readonly AnimationStep[] {
+    return this.#steps.slice(0, this.#count);
+  }
+
+  /** Whether a click on this shape starts something. */
+  hasTrigger(shapeId: number): boolean {
+    return this.#triggered.has(shapeId);
+  }
+
+  /** Has what a click on a shape starts play as the next step, after `done` others. */
+  trigger(shapeId: number, done: number): void {
+    const sequence = this.#triggered.get(shapeId);
+    const step = sequence?.steps[sequence.next];
+    if (!sequence || !step) return;
+    sequence.next = (sequence.next + 1) % sequence.steps.length;
+    this.#steps.splice(done, 0, step);
+    this.#count++;
   }
 
   /** Draws the moment when `done` steps are over and `ms` of the next one have passed, if it has begun. */
-  paint(context: Context, done: number, ms = -1): void {
+  paint(context: Canvas2D, done: number, ms = -1): void {
     context.save();
     context.resetTransform();
+    const full: ClipPicture[] = [];
     for (const layer of this.#layers) {
-      const look = layer.part && lookAt(this.steps, layer.part, done, ms, layer.place);
+      const look = layer.part && lookAt(this.#steps, layer.part, done, ms, layer.place);
       if (layer.part && !look) continue;
-      this.#paintLayer(context, layer, look || undefined);
+      const clip = layer.clip && this.#clipOf(layer.clip.id);
+      if (clip?.isHidden) continue;
+      if (clip?.fillsScreen) full.push(clip);
+      this.#paintLayer(context, layer, look || undefined, clip);
     }
+    for (const clip of full) paintFullScreen(context, clip);
     context.restore();
   }
 
@@ -57,11 +85,10 @@ export class AnimatedSlide {
     this.#drawn.clear();
   }
 
-  #paintLayer(context: Context, layer: Layer, look: Look | undefined): void {
+  #paintLayer(context: Canvas2D, layer: Layer, look: Look | undefined, clip?: ClipPicture): void {
     const { width, height } = context.canvas;
-    const drawing = this.#drawingOf(layer, width, height);
-    if (!look) {
-      context.drawImage(drawing, 0, 0);
+    if (!look || (look === plainLook && !clip?.film)) {
+      context.drawImage(this.#drawingOf(layer, width, height), 0, 0);
       return;
     }
     const { left, top, right, bottom } = layer.place;
@@ -84,7 +111,15 @@ export class AnimatedSlide {
       );
       context.clip();
     }
-    context.drawImage(drawing, 0, 0);
+    if (clip?.film) {
+      paintFilm(context, layer.clip!, clip.film, {
+        x: left * width,
+        y: top * height,
+        width: boxWidth,
+        height: boxHeight,
+      });
+      paintCaptions(context, clip, { x: left * width, y: top * height, width: boxWidth, height: boxHeight });
+    } else context.drawImage(this.#drawingOf(layer, width, height), 0, 0);
     context.restore();
   }
 
@@ -97,60 +132,4 @@ export class AnimatedSlide {
     this.#drawn.set(layer, canvas);
     return canvas;
   }
-}
-
-/** The slide from back to front, cut where something has effects of its own. */
-function layersOf({ slide, drawn }: ReadySlide, steps: readonly AnimationStep[]): Layer[] {
-  const effects = steps.flatMap(step => step.effects.map(({ effect }) => effect));
-  const layers: Layer[] = [{ primitives: [...drawn.background], place: wholeSlide }];
-  const add = (primitives: readonly Primitive[], part?: string, place = wholeSlide) => {
-    const last = layers.at(-1)!;
-    if (last.part === part) last.primitives.push(...primitives);
-    else layers.push({ primitives: [...primitives], ...(part && { part }), place });
-  };
-  for (const each of drawn.shapes) {
-    const shape = movingShape(each, slide.shapes, new Set(effects.map(({ shapeId }) => shapeId)));
-    const own = effects.filter(({ shapeId }) => shapeId === shape?.id);
-    if (!shape || own.length === 0) {
-      add(each.primitives);
-      continue;
-    }
-    const place = placeOf(shape, drawn);
-    const whole = own.some(({ paragraphs }) => !paragraphs) ? keyOf({ shapeId: shape.id }) : undefined;
-    for (const item of each.primitives) {
-      const paragraph = own.find(effect => effect.paragraphs && isIn(item, effect.paragraphs));
-      add([item], paragraph ? keyOf(paragraph) : whole, place);
-    }
-  }
-  return layers;
-}
-
-/** The shape itself or the group around it that has effects. */
-function movingShape(
-  { shape }: DrawnShape,
-  shapes: readonly SlideShape[],
-  moving: ReadonlySet<number>,
-): SlideShape | undefined {
-  if (shape.sourceLayer !== undefined) return undefined;
-  let each: SlideShape | undefined = shape;
-  while (each && !moving.has(each.id)) {
-    const group: number | undefined = each.parentGroupId;
-    each = group === undefined ? undefined : shapes.find(({ id }) => id === group);
-  }
-  return each;
-}
-
-function isIn({ source }: Primitive, [first, last]: readonly [number, number]): boolean {
-  const { address, objectId } = source ?? {};
-  if (!address || !objectId) return false;
-  for (let index = first; index <= last; index++) {
-    const paragraph = paragraphAddress(objectId, index);
-    if (address === paragraph || address.startsWith(`${paragraph}/`)) return true;
-  }
-  return false;
-}
-
-function placeOf({ left, top, width, height }: SlideShape, slide: ReadySlide['drawn']): Place {
-  const [x, y] = [slide.width / pointsPerPixel, slide.height / pointsPerPixel];
-  return { left: left / x, top: top / y, right: (left + width) / x, bottom: (top + height) / y };
 }

@@ -1,11 +1,13 @@
 // The slide on the screen of a show: how it comes, what moves on it click by click, and how it stands in between.
-import type { DeckSession } from '#pages/slides/deck/deck-session.ts';
+import type { DeckSession, ReadySlide } from '#pages/slides/deck/deck-session.ts';
 import { paintTransition } from '#pages/slides/transitions/paint-transition.ts';
+import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Slide, SlideTransition } from '#pptx/deck-model/slide.ts';
 import { transitionMs } from '#pptx/edit/transitions/speeds.ts';
 import { pointsPerPixel } from '#types/units.ts';
 import { AnimatedSlide } from './animated-slide.ts';
 import { playFrames } from './play-frames.ts';
+import { ShowClips } from './show-clips.ts';
 
 export class ShowScreen {
   readonly canvas = document.createElement('canvas');
@@ -18,12 +20,18 @@ export class ShowScreen {
   #playing = new AbortController();
   #sound: HTMLAudioElement | undefined;
   #isComing = false;
+  readonly #clips: ShowClips;
+  /** Whether each frame is drawn already, since something moves. */
+  #isMoving = false;
+  /** Whether a film has the screen drawn anew. */
+  #followsFilm = false;
   /** The screen before the slide that comes now. */
   #before: OffscreenCanvas | undefined;
 
   constructor(session: DeckSession, room: () => { readonly width: number; readonly height: number }) {
     this.#session = session;
     this.#room = room;
+    this.#clips = new ShowClips(session, () => this.#followFilm());
   }
 
   /** Whether the slide's transition plays. */
@@ -47,7 +55,8 @@ export class ShowScreen {
     const old = this.#isComing ? this.#before : this.#still();
     const signal = this.#begin();
     this.#before = old;
-    const shown = this.#place(new AnimatedSlide(ready, this.#fit()), 0);
+    this.#clips.enter(slide);
+    const shown = this.#place(this.#animated(ready), 0);
     const next = new OffscreenCanvas(this.canvas.width, this.canvas.height);
     shown.paint(next.getContext('2d')!, 0);
     const { transition } = slide;
@@ -58,7 +67,7 @@ export class ShowScreen {
       const slides = { old, next };
       const draw = (ms: number) =>
         paintTransition(this.#context, slides, transition, lasts > 0 ? ms / lasts : 1);
-      await playFrames(lasts, draw, signal);
+      await this.#move(lasts, draw, signal);
     } else this.#context.drawImage(next, 0, 0);
     if (signal.aborted) return;
     this.#isComing = false;
@@ -71,7 +80,8 @@ export class ShowScreen {
     if (!isCurrent()) return;
     this.#begin();
     const isSame = this.#shown?.ready.slide.partPath === slide.partPath;
-    const next = new AnimatedSlide(ready, this.#fit());
+    this.#clips.enter(slide);
+    const next = this.#animated(ready);
     this.#place(next, isSame ? Math.min(this.#done, next.steps.length) : next.steps.length);
     next.paint(this.#context, this.#done);
     next.rest();
@@ -83,9 +93,33 @@ export class ShowScreen {
     if (!shown || !this.hasNext) return;
     const signal = this.#begin();
     const step = this.#done++;
-    const { durationMs } = shown.steps[step]!;
-    await playFrames(durationMs, ms => this.#paint(shown, step, ms), signal);
+    const { durationMs, effects } = shown.steps[step]!;
+    const calls = effects.filter(({ effect }) => effect.command);
+    const draw = (ms: number) => {
+      while (calls[0] && ms >= calls[0].from) {
+        const { shapeId, command } = calls.shift()!.effect;
+        this.#clips.run(shapeId, command!);
+      }
+      this.#paint(shown, step, ms);
+    };
+    await this.#move(durationMs, draw, signal);
     if (shown === this.#shown) shown.rest();
+  }
+
+  /** Whether a click on a shape starts something of its own. */
+  isTrigger({ id, media }: SlideShape): boolean {
+    return this.#shown?.hasTrigger(id) === true || media?.partPath !== undefined;
+  }
+
+  /** Plays what a click on a shape starts. A film or sound that has no effects of its own plays or halts. */
+  async trigger(shape: SlideShape): Promise<void> {
+    const shown = this.#shown;
+    if (!shown?.hasTrigger(shape.id)) {
+      this.#clips.run(shape.id, 'togglePause');
+      return;
+    }
+    shown.trigger(shape.id, this.#done);
+    await this.next();
   }
 
   /** Takes the last click on this slide back; false when there was none. */
@@ -102,6 +136,7 @@ export class ShowScreen {
 
   stop(): void {
     this.#begin();
+    this.#clips.stop();
     this.#sound?.pause();
   }
 
@@ -113,8 +148,32 @@ export class ShowScreen {
   #begin(): AbortSignal {
     this.#playing.abort();
     this.#isComing = false;
+    this.#isMoving = false;
     this.#playing = new AbortController();
     return this.#playing.signal;
+  }
+
+  #animated(ready: ReadySlide): AnimatedSlide {
+    return new AnimatedSlide(ready, this.#fit(), id => this.#clips.pictureOf(id));
+  }
+
+  async #move(durationMs: number, draw: (ms: number) => void, signal: AbortSignal): Promise<void> {
+    this.#isMoving = true;
+    await playFrames(durationMs, draw, signal);
+    // Whatever began meanwhile moves on.
+    if (!signal.aborted) this.#isMoving = false;
+  }
+
+  /** Draws the slide with each picture of a film, until the last one has stopped. */
+  #followFilm(): void {
+    if (this.#followsFilm) return;
+    this.#followsFilm = true;
+    const next = () => {
+      this.#followsFilm = this.#clips.isPlaying;
+      if (!this.#isMoving && !this.#isComing) this.#shown?.paint(this.#context, this.#done);
+      if (this.#followsFilm) requestAnimationFrame(next);
+    };
+    next();
   }
 
   #place(next: AnimatedSlide, done: number): AnimatedSlide {
@@ -157,7 +216,7 @@ export class ShowScreen {
     this.#sound = new Audio();
     this.#sound.crossOrigin = 'use-credentials';
     this.#sound.loop = sound.loop;
-    this.#sound.src = this.#session.partAddress(sound.partPath);
+    this.#sound.src = this.#session.clipAddress(sound.partPath);
     // A sound that can't be played doesn't stop the show.
     this.#sound.play().catch(error => console.error(`The sound ${sound.name} can't be played:`, error));
   }

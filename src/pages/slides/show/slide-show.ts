@@ -1,8 +1,12 @@
 // The slide show: one slide after the other over the whole screen, led by keys and clicks. Hidden slides are passed over.
 
 import type { SlideLink } from '#drawing/model/links.ts';
+import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import type { DeckSession } from '#pages/slides/deck/deck-session.ts';
+import { frameOf } from '#pages/slides/shapes/frames.ts';
+import { distanceTo } from '#pages/slides/shapes/pointer/hit.ts';
 import { linkAt } from '#pages/slides/shapes/pointer/links.ts';
+import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
 import { tr } from '#types/tr.ts';
 import { ShowScreen } from './show-screen.ts';
@@ -144,6 +148,11 @@ export class SlideShow {
   }
 
   #click(event: MouseEvent): void {
+    const shape = this.#isOver || this.#blank ? undefined : this.#triggerAt(event);
+    if (shape) {
+      this.#screen.trigger(shape).catch(error => this.#handlers.failed(error));
+      return;
+    }
     const link = this.#isOver || this.#blank ? undefined : this.#linkAt(event);
     const waits = this.#slides[this.#current]?.transition?.advanceOnClick === false;
     if (link) this.#follow(link);
@@ -201,12 +210,24 @@ export class SlideShow {
     else this.#bring();
   }
 
-  #linkAt({ clientX, clientY }: MouseEvent): SlideLink | undefined {
+  #linkAt(event: MouseEvent): SlideLink | undefined {
     const slide = this.#slides[this.#current];
+    return slide && linkAt({ session: this.#session }, slide, this.#pointAt(event));
+  }
+
+  /** The foremost shape under the pointer, when a click on it starts something. */
+  #triggerAt(event: MouseEvent): SlideShape | undefined {
+    const point = this.#pointAt(event);
+    const shape = this.#slides[this.#current]?.shapes.findLast(
+      each => distanceTo(frameOf(each), point) <= 0,
+    );
+    return shape && this.#screen.isTrigger(shape) ? shape : undefined;
+  }
+
+  #pointAt({ clientX, clientY }: MouseEvent): Point {
     const box = this.#screen.canvas.getBoundingClientRect();
     const scale = this.#session.deck.state().dimensions.width / box.width;
-    const point = { x: (clientX - box.left) * scale, y: (clientY - box.top) * scale };
-    return slide && linkAt({ session: this.#session }, slide, point);
+    return { x: (clientX - box.left) * scale, y: (clientY - box.top) * scale };
   }
 
   #follow(link: SlideLink): void {

@@ -1,0 +1,22 @@
+// Pictures, films and sounds that are dropped on the slide stand where they were let go.
+import { onDroppedFiles } from '#pages/shared/pictures/dropped-pictures.ts';
+import { isClip } from '#pages/slides/clips/clip-files.ts';
+import { insertClipFiles } from '#pages/slides/clips/insert-clip.ts';
+import { insertPicture } from '#pages/slides/commands/insert-commands.ts';
+import type { SlidesView } from '#pages/slides/slides-view.ts';
+
+export function takeDroppedFiles(view: SlidesView): void {
+  const insertAll = async (files: readonly File[], event: DragEvent) => {
+    const at = view.surface.pointAt(event);
+    for (const file of files) {
+      if (isClip(file)) await insertClipFiles(view, [file], at);
+      else await insertPicture(view, file, { name: file.name, at });
+    }
+  };
+  onDroppedFiles(
+    view.surface.element,
+    /^(?:image|video|audio)\//,
+    () => !view.readOnly,
+    (files, event) => insertAll(files, event).catch(error => view.host.showError(error)),
+  );
+}

@@ -1,0 +1,82 @@
+// Cuts a drawn slide where something on it moves or plays on its own.
+import type { ReadySlide } from '#pages/slides/deck/deck-session.ts';
+import type { SlideShape } from '#pptx/deck-model/shape.ts';
+import { paragraphAddress } from '#text/text-addresses.ts';
+import type { Primitive } from '#types/scene.ts';
+import { pointsPerPixel } from '#types/units.ts';
+import type { DrawnShape } from '#viewer/stage/slide-stage.ts';
+import type { Place } from './animation-looks.ts';
+import { type AnimationStep, keyOf } from './animation-steps.ts';
+
+/** What is drawn in one go: things that never change together, or one that does. */
+export interface Layer {
+  readonly primitives: Primitive[];
+  readonly part?: string;
+  readonly place: Place;
+  /** The film or sound that it shows. */
+  readonly clip?: SlideShape;
+}
+
+const wholeSlide: Place = { left: 0, top: 0, right: 1, bottom: 1 };
+
+/** The slide from back to front, cut where something has effects of its own. */
+export function layersOf({ slide, drawn }: ReadySlide, steps: readonly AnimationStep[]): Layer[] {
+  const effects = steps.flatMap(step => step.effects.map(({ effect }) => effect));
+  const layers: Layer[] = [{ primitives: [...drawn.background], place: wholeSlide }];
+  const add = (primitives: readonly Primitive[], part?: string, place = wholeSlide) => {
+    const last = layers.at(-1)!;
+    if (last.part === part && !last.clip) last.primitives.push(...primitives);
+    else layers.push({ primitives: [...primitives], ...(part && { part }), place });
+  };
+  for (const each of drawn.shapes) {
+    const shape = movingShape(each, slide.shapes, new Set(effects.map(({ shapeId }) => shapeId)));
+    const own = effects.filter(({ shapeId }) => shapeId === shape?.id);
+    if (each.shape.media) {
+      const part = keyOf({ shapeId: shape?.id ?? each.shape.id });
+      const place = placeOf(each.shape, drawn);
+      layers.push({ primitives: [...each.primitives], part, place, clip: each.shape });
+      continue;
+    }
+    if (!shape || own.length === 0) {
+      add(each.primitives);
+      continue;
+    }
+    const place = placeOf(shape, drawn);
+    const whole = own.some(({ paragraphs }) => !paragraphs) ? keyOf({ shapeId: shape.id }) : undefined;
+    for (const item of each.primitives) {
+      const paragraph = own.find(effect => effect.paragraphs && isIn(item, effect.paragraphs));
+      add([item], paragraph ? keyOf(paragraph) : whole, place);
+    }
+  }
+  return layers;
+}
+
+/** The shape itself or the group around it that has effects. */
+function movingShape(
+  { shape }: DrawnShape,
+  shapes: readonly SlideShape[],
+  moving: ReadonlySet<number>,
+): SlideShape | undefined {
+  if (shape.sourceLayer !== undefined) return undefined;
+  let each: SlideShape | undefined = shape;
+  while (each && !moving.has(each.id)) {
+    const group: number | undefined = each.parentGroupId;
+    each = group === undefined ? undefined : shapes.find(({ id }) => id === group);
+  }
+  return each;
+}
+
+function isIn({ source }: Primitive, [first, last]: readonly [number, number]): boolean {
+  const { address, objectId } = source ?? {};
+  if (!address || !objectId) return false;
+  for (let index = first; index <= last; index++) {
+    const paragraph = paragraphAddress(objectId, index);
+    if (address === paragraph || address.startsWith(`${paragraph}/`)) return true;
+  }
+  return false;
+}
+
+function placeOf({ left, top, width, height }: SlideShape, slide: ReadySlide['drawn']): Place {
+  const [x, y] = [slide.width / pointsPerPixel, slide.height / pointsPerPixel];
+  return { left: left / x, top: top / y, right: (left + width) / x, bottom: (top + height) / y };
+}
