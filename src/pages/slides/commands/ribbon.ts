@@ -51,9 +51,9 @@ export interface RibbonState {
   readonly roundChart: boolean | undefined;
   /** How the slide in front comes onto the screen. */
   readonly transition: string;
-  /** The effect of what is selected. */
   /** Whether films or sounds are selected. */
   readonly hasClips: boolean;
+  /** The effect of what is selected. */
   readonly animation: string;
 }
 
@@ -69,8 +69,8 @@ export function slideRibbon(state: RibbonState): readonly RibbonTab[] {
     known.inMasters === state.inMasters &&
     known.roundChart === state.roundChart &&
     known.transition === state.transition &&
-    known.animation === state.animation;
     known.hasClips === state.hasClips &&
+    known.animation === state.animation;
   if (!isSame) last = { state, tabs: withGroups(newRibbon(state), slideTables) };
   return last!.tabs;
 }
@@ -82,8 +82,8 @@ function newRibbon({
   inMasters,
   roundChart,
   transition,
-  animation,
   hasClips,
+  animation,
 }: RibbonState): readonly RibbonTab[] {
   const palette = objectPalette(theme.colors);
   const color = (command: string, first: string, none?: string): RibbonControl => ({
@@ -261,14 +261,14 @@ function newRibbon({
         },
         { label: tr('Output'), controls: [large('file.export'), large('file.print')] },
       ],
-    // What it holds stands with its commands.
-    ...(hasClips ? [{ id: 'playback', label: tr('Playback'), contextual: true, groups: [] }] : []),
     },
     ...(selected === 'table' ? [tableTab(color, theme)] : []),
     ...(selected === 'chart'
       ? [chartTab({ colors: theme.colors, isRound: roundChart === true, data: ['chart.data'] })]
       : []),
     ...(selected && selected !== 'table' ? [shapeTab(selected, theme, palette)] : []),
+    // What it holds stands with its commands.
+    ...(hasClips ? [{ id: 'playback', label: tr('Playback'), contextual: true, groups: [] }] : []),
   ];
 }
 
