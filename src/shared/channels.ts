@@ -1,8 +1,8 @@
 // The table of all channels. Each room keeps its own in `channels/`.
 import { autoSaveChannels } from './channels/auto-save.ts';
 import { chatChannels } from './channels/chat.ts';
-import { deckChannels } from './channels/decks.ts';
 import { clipChannels } from './channels/clips.ts';
+import { deckChannels } from './channels/decks.ts';
 import { documentChannels } from './channels/documents.ts';
 import { exportChannels } from './channels/export.ts';
 import { fontChannels } from './channels/fonts.ts';
@@ -24,9 +24,9 @@ import { writingChannels } from './channels/writing.ts';
 export const IPC = {
   ...autoSaveChannels,
   ...chatChannels,
+  ...clipChannels,
   ...deckChannels,
   ...documentChannels,
-  ...clipChannels,
   ...exportChannels,
   ...fontChannels,
   ...modelChannels,

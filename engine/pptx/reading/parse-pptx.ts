@@ -32,6 +32,8 @@ export interface ProgressiveDeck {
   layoutsOf(masterPath: string): SlideLayout[];
   /** The picture in a part; nothing when there is none. */
   picture(path: string): MediaEntry | undefined;
+  /** The bytes of a part, such as a film. */
+  part(path: string): Uint8Array | undefined;
   /** What the next reading of the same presentation can take over; to be asked for when this one is through. */
   left(): ReadRecords;
 }
@@ -56,6 +58,7 @@ export function parsePptxProgressive(
     complete: slides => reader.deck(slides),
     layoutsOf: masterPath => reader.layoutsOf(masterPath),
     picture: path => reader.picture(path),
+    part: path => parts.get(path),
     left: () => reader.left(),
   };
 }

@@ -98,6 +98,11 @@ export class EditedDeck {
     return writePackage(parts);
   }
 
+  /** The bytes of a part, as they stand now. */
+  part(path: string): Uint8Array | undefined {
+    return this.#states.get(this.#last)!.get(path);
+  }
+
   /** The picture in a part, as it stands now. */
   picture(path: string): MediaEntry | undefined {
     const parts = this.#states.get(this.#last)!;

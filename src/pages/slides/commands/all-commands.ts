@@ -8,8 +8,8 @@ import { menuLines } from '#pages/shared/commands/places.ts';
 import { commentCommands } from '#pages/shared/comments/comment-commands.ts';
 import { objectCommands } from '#pages/shared/objects/object-commands.ts';
 import { animationCommands } from '#pages/slides/animations/animation-commands.ts';
-import { gridCommands } from '#pages/slides/grid/grid-commands.tsx';
 import { insertClipTable, playbackTable } from '#pages/slides/clips/playback-commands.ts';
+import { gridCommands } from '#pages/slides/grid/grid-commands.tsx';
 import { masterCommands } from '#pages/slides/masters/master-commands.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import { transitionCommands } from '#pages/slides/transitions/transition-commands.ts';
@@ -53,10 +53,10 @@ const ofSlides: readonly (CommandArea | CommandTable<SlidesView>)[] = [
   sectionCommands,
   transitionCommands,
   animationCommands,
-  showCommands,
-  view => view.output.commands,
   insertClipTable,
   playbackTable,
+  showCommands,
+  view => view.output.commands,
   view => pictureCommands(view.pictures, dialog => view.openDialog(dialog)),
   outlineCommands,
   movieCommands,
