@@ -11,10 +11,11 @@ import {
 import { kind } from '#docx/edit/records/edit-kind.ts';
 import { tr } from '#types/tr.ts';
 import { type ControlChange, removeControl, setControl } from './control-properties.ts';
+import type { ControlKind } from './controls.ts';
 import { fillIn } from './fill-in.ts';
 import { type FormFieldChange, insertFormField, setFormField } from './form-field-properties.ts';
 import type { FormField } from './form-fields.ts';
-import { insertControl, type NewControl } from './insert-control.ts';
+import { insertControl } from './insert-control.ts';
 
 const isText = (value: unknown) => typeof value === 'string';
 const isChoice = (value: unknown) => isRecord(value) && isText(value.displayText) && isText(value.value);
@@ -30,8 +31,8 @@ export const formKinds = {
     command: ({ value }) => fillIn(value),
     help: 'Fills in the form field or content control that begins the named text: a text, a date as yyyy-MM-dd, a choice, or true for a ticked box.',
   }),
-  insert_control: kind<{ readonly control: NewControl }>({
-    fields: { control: oneOf('richText', 'text', 'date', 'checkbox', 'dropDown', 'comboBox') },
+  insert_control: kind<{ readonly control: ControlKind }>({
+    fields: { control: oneOf('richText', 'text', 'date', 'checkbox', 'dropDown', 'comboBox', 'picture') },
     step: () => tr('Content Control'),
     command: ({ control }) => insertControl(control),
     help: 'Puts a content control around text, or in its place.',

@@ -1,11 +1,15 @@
 // New content controls: around the selected text, or with a prompt at the caret.
+import { setChild } from '#core/lossless/child-order.ts';
 import { create, opened } from '#core/lossless/edit.ts';
+import { first, walk } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import { youngerPrefix } from '#core/lossless/younger-prefix.ts';
 import { isCaret } from '#docx/edit/document/positions.ts';
+import { pictureRun } from '#docx/edit/objects/pictures/new-picture.ts';
 import { listFont } from '#docx/edit/parts/font-table.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
+import { textWidthAt } from '#docx/edit/tables/grid/text-width.ts';
 import { flattenInline, positioned } from '#docx/edit/text/inline-items.ts';
 import { rebuildInline, splitItems } from '#docx/edit/text/rebuild-inline.ts';
 import { showPrompt } from '#docx/edit/typing/placeholders.ts';
@@ -13,10 +17,9 @@ import { replaceWith } from '#docx/edit/typing/replace-selection.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import type { ControlKind } from './controls.ts';
+import { placeholderPicture } from './picture-control.ts';
 
-export type NewControl = Exclude<ControlKind, 'picture'>;
-
-const PROMPTS: Readonly<Partial<Record<NewControl, string>>> = {
+const PROMPTS: Readonly<Partial<Record<ControlKind, string>>> = {
   date: tr('Click or tap to enter a date.'),
   dropDown: tr('Choose an item.'),
   comboBox: tr('Choose an item.'),
@@ -24,14 +27,21 @@ const PROMPTS: Readonly<Partial<Record<NewControl, string>>> = {
 
 /** Selected text comes into a control for text; other kinds take its place. */
 export const insertControl =
-  (kind: NewControl): WordCommand =>
+  (kind: ControlKind): WordCommand =>
   edit => {
     const isText = kind === 'richText' || kind === 'text';
     if (isText && !isCaret(edit.selection)) return surroundSelection(edit, kind);
+    if (kind === 'picture' && isPicture(edit)) return surroundSelection(edit, kind);
     const control = newControl(edit, kind);
     if (kind === 'checkbox') {
       listFont(edit, 'MS Gothic');
       opened(control.children.at(-1) as LosslessNode).children = [boxRun(edit.prefix)];
+    } else if (kind === 'picture') {
+      const most = textWidthAt(edit.document, edit.range.start.paragraph);
+      opened(control.children.at(-1) as LosslessNode).children = [
+        pictureRun(edit, placeholderPicture(), most),
+      ];
+      setChild(first(control, 'sdtPr')!, create(`${edit.prefix}:showingPlcHdr`));
     } else showPrompt(edit, control, PROMPTS[kind]);
     const { caret } = replaceWith(edit, edit.range, [{ content: [control] }]);
     const isSame = edit.range.start.paragraph === edit.range.end.paragraph;
@@ -40,7 +50,16 @@ export const insertControl =
       : { anchor: { ...caret, offset: edit.range.start.offset }, focus: caret };
   };
 
-function newControl(edit: WordEdit, kind: NewControl): LosslessNode {
+/** Whether just a picture is selected. */
+function isPicture({ document, range: { start, end } }: WordEdit): boolean {
+  const { node } = document.paragraphs[start.paragraph]!;
+  const items = positioned(flattenInline(node)).filter(
+    item => item.start >= start.offset && item.end <= end.offset && item.text !== '',
+  );
+  return start.paragraph === end.paragraph && items.length === 1 && walk(items[0]!.node, 'pic').length > 0;
+}
+
+function newControl(edit: WordEdit, kind: ControlKind): LosslessNode {
   const { prefix } = edit;
   const named = (local: string, attributes = {}, children: readonly LosslessNode[] = []) =>
     create(`${prefix}:${local}`, attributes, children);
@@ -48,7 +67,7 @@ function newControl(edit: WordEdit, kind: NewControl): LosslessNode {
   return named('sdt', {}, [named('sdtPr', {}, [id, ...kindOf(edit, kind)]), named('sdtContent')]);
 }
 
-function kindOf(edit: WordEdit, kind: NewControl): readonly LosslessNode[] {
+function kindOf(edit: WordEdit, kind: ControlKind): readonly LosslessNode[] {
   const { prefix } = edit;
   const named = (local: string, val?: string) =>
     create(`${prefix}:${local}`, val === undefined ? {} : { [`${prefix}:val`]: val });
@@ -56,7 +75,8 @@ function kindOf(edit: WordEdit, kind: NewControl): readonly LosslessNode[] {
     case 'richText':
       return [];
     case 'text':
-      return [named('text')];
+    case 'picture':
+      return [named(kind)];
     case 'date': {
       const said = [
         named('dateFormat', 'M/d/yyyy'),
@@ -91,7 +111,7 @@ function boxRun(prefix: string): LosslessNode {
 }
 
 /** Text within a paragraph, or whole paragraphs that stand beside each other. */
-function surroundSelection(edit: WordEdit, kind: NewControl): ReturnType<WordCommand> {
+function surroundSelection(edit: WordEdit, kind: ControlKind): ReturnType<WordCommand> {
   const { start, end } = edit.range;
   const control = newControl(edit, kind);
   if (start.paragraph === end.paragraph) {

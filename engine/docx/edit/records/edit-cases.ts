@@ -273,6 +273,10 @@ export const editCases: { readonly [Name in Op]: Case<Name> | readonly Case<Name
       gives: /mc:Ignorable="w14".*<w14:checked w14:val="0"\/>.*☐/s,
     },
     { edit: { paragraph: 1, control: 'date' }, gives: /<w:showingPlcHdr\/><w:date>.*tap to enter a date/s },
+    {
+      edit: { paragraph: 1, control: 'picture' },
+      gives: /<w:showingPlcHdr\/><w:picture\/><\/w:sdtPr><w:sdtContent><w:r><w:drawing>/,
+    },
   ],
   fill_in: [
     {

@@ -1,18 +1,18 @@
 // Forms: new controls and fields, and what can be said of them.
 import { ordered } from '#docx/edit/document/positions.ts';
-import { controlIn } from '#docx/edit/forms/controls.ts';
+import { type ControlKind, controlIn } from '#docx/edit/forms/controls.ts';
 import { formFieldAt } from '#docx/edit/forms/fill-in.ts';
 import type { FormField } from '#docx/edit/forms/form-fields.ts';
-import type { NewControl } from '#docx/edit/forms/insert-control.ts';
 import { command } from '#pages/shared/commands/command.ts';
 import { openControlProperties } from '#pages/word/dialogs/control-properties.ts';
 import { openFormFieldProperties } from '#pages/word/dialogs/form-field-properties.ts';
 import { tr } from '#types/tr.ts';
 import type { CommandArea } from './command-list.ts';
 
-const controls: readonly (readonly [control: NewControl, label: string, icon: string])[] = [
+const controls: readonly (readonly [control: ControlKind, label: string, icon: string])[] = [
   ['richText', tr('Rich Text'), 'TextFont'],
   ['text', tr('Plain Text'), 'TextT'],
+  ['picture', tr('Picture'), 'Image'],
   ['checkbox', tr('Check Box'), 'CheckboxChecked'],
   ['dropDown', tr('Drop-Down List'), 'ChevronDownUp'],
   ['comboBox', tr('Combo Box'), 'TextboxAlignMiddle'],

@@ -1,4 +1,5 @@
 // Pictures, shapes and text boxes: putting them in, and what can be done with the selected one.
+import { endPictureRequest } from '#docx/edit/forms/picture-control.ts';
 import { altTextOf, isDecorative, setAltText, setDecorative } from '#docx/edit/objects/alt-text.ts';
 import type { DrawingPlace } from '#docx/edit/objects/find-drawing.ts';
 import { cropPicture } from '#docx/edit/objects/pictures/crop-picture.ts';
@@ -53,6 +54,15 @@ export function insertAndSelect(view: WordView, name: string, run: Parameters<Wo
   const known = new Set(near.flatMap(page => objectsOn(pages, page).map(({ id }) => id)));
   view.edit(name, run);
   view.objects.selectNew(known);
+}
+
+/** Asks for another picture in the place of the selected one. */
+export async function changePicture(view: WordView): Promise<void> {
+  const [picture] = await pickPictures(false);
+  // The text may have moved on while the picture was read.
+  const now = view.objects.place;
+  if (picture && now)
+    view.edit(tr('Change Picture'), together(replacePicture(now, picture), endPictureRequest));
 }
 
 /** A drawing that leaves the line stays where it is: this is its place from the column and its paragraph's top. */
@@ -186,17 +196,10 @@ export const objectCommands: CommandArea = view => {
       () => cropPicture(place, { left: 0, top: 0, right: 0, bottom: 0 }),
       { enabled: canChange && kind === 'picture' },
     ),
-    command(
-      'object.replace',
-      tr('Change Picture…'),
-      async () => {
-        const [picture] = await pickPictures(false);
-        // The text may have moved on while the picture was read.
-        const now = view.objects.place;
-        if (picture && now) view.edit(tr('Change Picture'), replacePicture(now, picture));
-      },
-      { icon: 'ImageEdit', enabled: canChange && kind === 'picture' },
-    ),
+    command('object.replace', tr('Change Picture…'), () => changePicture(view), {
+      icon: 'ImageEdit',
+      enabled: canChange && kind === 'picture',
+    }),
     command('object.altText', tr('Alt Text…'), () => openAltText(view, place, object), {
       icon: 'ImageAltText',
       enabled,

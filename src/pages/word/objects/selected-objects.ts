@@ -1,5 +1,6 @@
 // The selected pictures, shapes and text boxes of a page: how the pointer and keys choose them, and where they stand.
-import type { WordPosition } from '#docx/edit/document/positions.ts';
+import { ordered, type WordPosition } from '#docx/edit/document/positions.ts';
+import { emptyPictureControl } from '#docx/edit/forms/picture-control.ts';
 import { insertChart } from '#docx/edit/objects/charts/chart-commands.ts';
 import { type DrawingPlace, drawingPlace } from '#docx/edit/objects/find-drawing.ts';
 import { drawingOffsets, relocateDrawing } from '#docx/edit/objects/place/relocate-drawing.ts';
@@ -10,7 +11,7 @@ import { ChartEditor } from '#pages/charts/chart-editor.ts';
 import { pressObjectKey } from '#pages/shared/objects/object-keys.ts';
 import { ObjectMoves } from '#pages/shared/objects/place/object-moves.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
-import { insertAndSelect } from '#pages/word/commands/object-commands.ts';
+import { changePicture, insertAndSelect } from '#pages/word/commands/object-commands.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import type { ObjectFrame } from '#shapes/place/object-frame.ts';
 import { tr } from '#types/tr.ts';
@@ -191,8 +192,17 @@ export class SelectedObjects {
       const isOpen = member && !/#(?:vml|object):/.test(object.id);
       if (isOpen) afterClick = () => this.choose([idOf(member)]);
     }
+    if (!adds && this.#asksForPicture(object))
+      afterClick = () => void changePicture(this.#view).catch(error => this.#view.host.showError(error));
     this.#moves.startMove(event, afterClick);
     return true;
+  }
+
+  /** The square in an empty control for a picture. */
+  #asksForPicture(object: ShownObject): boolean {
+    const { readOnly, session, selection } = this.#view;
+    if (readOnly || object.kind !== 'picture') return false;
+    return emptyPictureControl(session.document, ordered(selection).start) !== undefined;
   }
 
   /** Whether a selected object lies under the mouse; another one there is selected first. */
