@@ -57,6 +57,15 @@ export function timelineNamed(book: Workbook, home: Pick<Sheet, 'part'>, name: s
   };
 }
 
+/** The first timeline that shows what the cache says. */
+export function cachedTimeline(book: Workbook, cachePart: string): Timeline | undefined {
+  for (const sheet of book.sheets) {
+    const stored = framesOn(book, sheet, 'timeline').find(each => each.cachePart === cachePart);
+    if (stored) return timelineNamed(book, sheet, stored.name);
+  }
+  return undefined;
+}
+
 /** A selection names its last day, the bounds the one behind it. */
 function period(node: Parameters<typeof attr>[0], isInclusive: boolean): Period | undefined {
   const [start, last] = [parseDay(attr(node, 'startDate')), parseDay(attr(node, 'endDate'))];

@@ -5,7 +5,7 @@ import { criterionElement } from '#xlsx/edit/data/filters/column-filter.ts';
 import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
-import type { TopFilter } from '#xlsx/pivots/model/filters.ts';
+import type { ConditionFilter, TopFilter } from '#xlsx/pivots/model/filters.ts';
 import {
   elementChildren,
   type RawElement,
@@ -106,6 +106,18 @@ function storedFilter(
   const criterion = element({ kind: 'custom', and, conditions });
   const texts = about === 'label' ? values.map(escapedText) : [];
   return { field, type: typeOf(about, comparison), value, texts, criterion };
+}
+
+/** What the dialog of a stored filter shows; `values` names the value fields. */
+export function askedFilter(filter: ConditionFilter, values: readonly string[]): FieldFilter {
+  const { about, type, texts, conditions, period, value } = filter;
+  if (period !== undefined) return { about: 'date', period };
+  return {
+    about,
+    comparison: comparisons.find(each => typeOf(about, each) === type) ?? 'equal',
+    values: texts.length > 0 ? texts : conditions.map(each => each.value),
+    ...(about === 'value' && { by: values[value] ?? '' }),
+  };
 }
 
 const dateTypes: Readonly<Partial<Record<Comparison, string>>> = {

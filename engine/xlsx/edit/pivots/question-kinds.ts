@@ -1,6 +1,7 @@
 // The edits that ask more of a PivotTable: filters by conditions, and what is calculated from its fields and items.
 import { listOf } from '#core/checks/list-checks.ts';
 import {
+  type Check,
   oneOf,
   optional,
   optionalBoolean,
@@ -19,8 +20,10 @@ import { parseCellInput } from '#xlsx/entry/parse-cell-input.ts';
 import type { TopFilter } from '#xlsx/pivots/model/filters.ts';
 import { calculateField } from './calculate-field.ts';
 import { calculateItem, moveCalculatedItem } from './calculate-item.ts';
+import { clearFilters } from './clear-filters.ts';
 import { type Comparison, comparisons, filterField } from './filter-field.ts';
 import { reportHere } from './report-here.ts';
+import { changeOptions, optionFlags, type StoredOptions } from './stored-options.ts';
 
 /** A date or number as the person writes it, as filters store it. */
 function storedOperand({ book, options }: WorkbookEditor, text: string, isDate: boolean): string {
@@ -91,6 +94,34 @@ export const questionKinds = {
       filterField(editor, sheet, part, field, filter, cover);
     },
     help: 'Keeps the items of a field in the PivotTable at “at” whose label, date or value “by” is as asked: {"about": "value", "by": "Sum of Amount", "comparison": "greaterThan", "values": ["100"]}, or a “period” such as thisMonth. Without either, all items stay.',
+  }),
+  clear_pivot_filters: kind<{ readonly field?: string; readonly cover?: boolean }>({
+    fields: { field: optionalString, cover: optionalBoolean },
+    step: () => tr('Clear Filter'),
+    run(editor, place, { field, cover }) {
+      const { sheet, part } = reportHere(editor, place);
+      clearFilters(editor, sheet, part, field, cover);
+    },
+    help: 'Lets all items of a field of the PivotTable at “at” count again, or of all fields.',
+  }),
+  option_pivot: kind<Partial<StoredOptions> & { readonly cover?: boolean }>({
+    fields: {
+      ...(Object.fromEntries(optionFlags.map(flag => [flag, optionalBoolean])) as Record<
+        (typeof optionFlags)[number],
+        Check
+      >),
+      emptyCells: optional(stringOrNull),
+      errorValues: optional(stringOrNull),
+      indent: optional(requirePositive),
+      reportFilterColumns: optional(requireNonNegativeInteger),
+      cover: optionalBoolean,
+    },
+    step: () => tr('PivotTable Options'),
+    run(editor, place, { cover, ...options }) {
+      const { sheet, part } = reportHere(editor, place);
+      changeOptions(editor, sheet, part, options, cover);
+    },
+    help: 'Sets options of the PivotTable at “at”, such as {"emptyCells": "-", "refreshOnOpen": true}.',
   }),
   calculate_pivot: kind<{ readonly name: string; readonly formula: string | null }>({
     fields: { name: requireString, formula: stringOrNull },

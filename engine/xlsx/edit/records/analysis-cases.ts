@@ -41,6 +41,8 @@ const chosen = (book: Workbook, name: string) => {
 const frame = ({ package: source }: Workbook, part: string) => descendants(source.xml(part), 'slicer')[0];
 
 type AnalysisOp =
+  | 'clear_pivot_filters'
+  | 'option_pivot'
   | 'condition_pivot'
   | 'calculate_pivot_item'
   | 'order_pivot_items'
@@ -77,6 +79,40 @@ export const analysisCases: { readonly [Name in AnalysisOp]: Case<Name> | readon
       cells: { F4: 'East', G4: 10, F5: 'Grand Total' },
     },
   ],
+  clear_pivot_filters: {
+    after: [
+      ...timed,
+      { op: 'choose_timeline', timeline: 'Day', from: '2023-03-01', to: '2023-12-31' },
+      {
+        op: 'condition_pivot',
+        at: 'F3',
+        field: 'Region',
+        about: 'label',
+        comparison: 'equal',
+        values: ['West'],
+      },
+    ],
+    edit: { at: 'F3' },
+    cells: { F4: 'East', G7: 17 },
+    holds: book => timelineNamed(book, book.sheets[0]!, 'Day')?.selection === undefined,
+  },
+  option_pivot: {
+    after: [
+      ...report,
+      {
+        op: 'arrange_pivot',
+        at: 'F3',
+        rows: ['Region'],
+        columns: ['Day'],
+        filters: [],
+        values: [{ field: 'Amount' }],
+      },
+    ],
+    edit: { at: 'F3', emptyCells: 'none', fieldCaptions: false, refreshOnOpen: true },
+    cells: { F4: null, G6: 'none', G5: 10 },
+    holds: ({ package: source }) =>
+      attr(source.xml('xl/pivotCache/pivotCacheDefinition1.xml'), 'refreshOnLoad') === '1',
+  },
   calculate_pivot_item: {
     after: [
       ...report,

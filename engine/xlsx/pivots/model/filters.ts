@@ -24,6 +24,9 @@ export interface ConditionFilter {
   readonly conditions: readonly Condition[];
   /** A period that moves with today's date, or a month or quarter of any year, in place of conditions. */
   readonly period: string | undefined;
+  /** As the file calls it, such as "captionContains", with the texts that somebody typed. */
+  readonly type: string;
+  readonly texts: readonly string[];
   /** A timeline's filter has the name of its cache. */
   readonly name: string | undefined;
 }
@@ -66,6 +69,8 @@ export function readConditionFilter(node: XmlNode): ConditionFilter | undefined 
     and: booleanAttr(custom, 'and') ?? false,
     conditions,
     period,
+    type,
+    texts: ['stringValue1', 'stringValue2'].flatMap(key => attrIfAny(node, key) ?? []).map(decodeXstring),
     name: attrIfAny(node, 'name'),
   };
 }

@@ -5,7 +5,8 @@ import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts'
 import { tr } from '#types/tr.ts';
 import { fittingColumns } from '#xlsx/edit/lines/sizes.ts';
 import { fieldNamed, type ListedItem, listedItems } from '#xlsx/edit/pivots/change-items.ts';
-import { allReports, definitionOf, reportAt } from '#xlsx/edit/pivots/reports.ts';
+import { allReports, cacheOf, definitionOf, reportAt } from '#xlsx/edit/pivots/reports.ts';
+import { type StoredOptions, storedOptions } from '#xlsx/edit/pivots/stored-options.ts';
 import { CoveredCellsError } from '#xlsx/edit/pivots/write-report.ts';
 import type { SheetEditRecord } from '#xlsx/edit/records/edit-kinds.ts';
 import { runningRecord, traitsOf } from '#xlsx/edit/records/run-record.ts';
@@ -75,7 +76,35 @@ function pivotItems({ editor, book, sheet, selection }: SheetSession, field: str
   return found ? listedItems(editor, found.part, fieldNamed(editor, found.part, field)) : [];
 }
 
+export interface PivotCalculations {
+  readonly fields: readonly { readonly name: string; readonly formula: string }[];
+  /** In the order in which they are calculated. */
+  readonly items: readonly { readonly field: string; readonly name: string; readonly formula: string }[];
+}
+
+/** What is calculated from the fields and items of the PivotTable below the active cell. */
+function pivotCalculations({ book, sheet, selection }: SheetSession): PivotCalculations {
+  const found = reportAt(book, sheet, selection.active.row, selection.active.column);
+  if (!found?.cache) return { fields: [], items: [] };
+  const { fields, calculatedItems } = cacheOf(book, found.cache);
+  return {
+    fields: fields.flatMap(({ name, formula }) => (formula === undefined ? [] : [{ name, formula }])),
+    items: calculatedItems.map(({ field, item, formula }) => ({
+      field: fields[field]!.name,
+      name: String(fields[field]!.items[item]?.value ?? ''),
+      formula,
+    })),
+  };
+}
+
+function pivotOptions({ book, sheet, selection }: SheetSession): StoredOptions | undefined {
+  const found = reportAt(book, sheet, selection.active.row, selection.active.column);
+  return found && storedOptions(book, found.part);
+}
+
 export const pivotActions = {
+  pivotCalculations,
+  pivotOptions,
   editPivot,
   insertPivot,
   pivotItems,

@@ -3,8 +3,9 @@ import { command } from '#pages/shared/commands/command.ts';
 import type { CommandArea } from '#pages/sheet/view/commands/command-list.ts';
 import { tr } from '#types/tr.ts';
 import type { ReportOptions } from '#xlsx/edit/pivots/report-options.ts';
-import { openCalculatedField, openGrouping, openPivotSource, openTopFilter } from './more-dialogs.ts';
+import { openGrouping, openPivotSource } from './more-dialogs.ts';
 import { openInsertPivot, openItemFilter, openValueSettings } from './pivot-dialogs.tsx';
+import { filterMenu } from './question-commands.ts';
 
 const forms = [
   ['compact', tr('Compact Form')],
@@ -83,14 +84,6 @@ export const pivotCommands: CommandArea = (view, { pivot }) => {
         enabled: isItem && fieldHere?.isGrouped === true,
       },
     ),
-    command('pivot.top', tr('Top 10…'), () => openTopFilter(view, pivot!, here!), {
-      icon: 'ArrowTrendingLines',
-      enabled: isItem && (arrangement?.values.length ?? 0) > 0,
-    }),
-    command('pivot.calculate', tr('Calculated Field…'), () => openCalculatedField(view, pivot!), {
-      icon: 'MathFormula',
-      enabled,
-    }),
     command('pivot.source', tr('Change Data Source…'), () => openPivotSource(view, pivot!), {
       icon: 'TableSettings',
       enabled,
@@ -133,13 +126,14 @@ export const pivotMenu: readonly string[] = [
   '',
   'pivot.ascending',
   'pivot.descending',
-  'pivot.filter',
-  'pivot.top',
+  ...filterMenu,
+  '',
   'pivot.group',
   'pivot.ungroup',
   'pivot.expand',
   'pivot.collapse',
   'pivot.value',
   'pane.pivot',
+  'pivot.options',
   '',
 ];

@@ -2,21 +2,26 @@
 import { attr, child, children } from '#core/xml/node.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { type Arrangement, arrangementOf } from '#xlsx/edit/pivots/arrange.ts';
+import { askedFilter, type FieldFilter } from '#xlsx/edit/pivots/filter-field.ts';
 import { reportLimit } from '#xlsx/edit/pivots/limits.ts';
 import { formOf, type ReportForm } from '#xlsx/edit/pivots/report-options.ts';
 import { cacheOf, definitionOf, reportAt } from '#xlsx/edit/pivots/reports.ts';
 import { sheetPrefixText } from '#xlsx/formula/language/sheet-prefix.ts';
 import { pivotLayouts, pivotValue } from '#xlsx/formula/pivot-data/layouts.ts';
 import type { PivotSource } from '#xlsx/pivots/model/cache.ts';
-import { type PivotLook, valuesField } from '#xlsx/pivots/model/definition.ts';
+import { type PivotDefinition, type PivotLook, valuesField } from '#xlsx/pivots/model/definition.ts';
 
 export interface PivotFieldState {
   readonly name: string;
+  /** As the report calls it. */
+  readonly caption: string;
   /** It holds nothing but numbers, so that it is summed up when it is ticked. */
   readonly isNumeric: boolean;
   readonly isFiltered: boolean;
   readonly isDate: boolean;
   readonly isGrouped: boolean;
+  /** What is asked beside ticked items. */
+  readonly filters: readonly FieldFilter[];
   /** From the sums of others. */
   readonly isCalculated: boolean;
 }
@@ -50,11 +55,15 @@ export function pivotState({ book, sheet, selection }: SheetSession): PivotState
       formula !== undefined ||
       (attr(content, 'containsNumber') === '1' && attr(content, 'containsMixedTypes') !== '1');
     const isDate = attr(content, 'containsDate') === '1';
-    const isFiltered = definition.fields[at]?.items.some(({ isHidden }) => isHidden) ?? false;
+    const filters = filtersOf(definition, at);
+    const isFiltered =
+      filters.length > 0 || (definition.fields[at]?.items.some(({ isHidden }) => isHidden) ?? false);
     return {
       name,
+      caption: definition.fields[at]?.caption ?? name,
       isNumeric,
       isFiltered,
+      filters,
       isDate,
       isGrouped: group !== undefined,
       isCalculated: formula !== undefined,
@@ -74,6 +83,23 @@ export function pivotState({ book, sheet, selection }: SheetSession): PivotState
     ...(limit !== undefined && { limit }),
     ...(here !== undefined && { here }),
   };
+}
+
+function filtersOf(definition: PivotDefinition, at: number): readonly FieldFilter[] {
+  const { topFilters, conditionFilters, values } = definition;
+  const names = values.map(({ name }) => name);
+  return [
+    ...conditionFilters.filter(({ field }) => field === at).map(each => askedFilter(each, names)),
+    ...topFilters
+      .filter(({ field }) => field === at)
+      .map(({ kind, amount, isTop, value }) => ({
+        about: 'top' as const,
+        by: names[value] ?? '',
+        kind,
+        amount,
+        isTop,
+      })),
+  ];
 }
 
 function sourceText(source: PivotSource): string {

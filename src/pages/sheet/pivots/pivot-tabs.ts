@@ -2,6 +2,7 @@
 import type { Choice, RibbonTab } from '#pages/shared/commands/ribbon.ts';
 import { button, large, menu, rows, toggle } from '#pages/shared/commands/ribbon-controls.ts';
 import { tr } from '#types/tr.ts';
+import { filterMenu } from './question-commands.ts';
 
 export const pivotTabs = (styles: readonly Choice[]): readonly RibbonTab[] => [
   {
@@ -11,7 +12,11 @@ export const pivotTabs = (styles: readonly Choice[]): readonly RibbonTab[] => [
     groups: [
       {
         label: tr('PivotTable'),
-        controls: [{ kind: 'typed', command: 'pivot.name', choices: [], width: 130 }],
+        controls: [
+          { kind: 'typed', command: 'pivot.name', choices: [], width: 130 },
+          rows,
+          button('pivot.options', true),
+        ],
       },
       {
         label: tr('Active Field'),
@@ -29,12 +34,24 @@ export const pivotTabs = (styles: readonly Choice[]): readonly RibbonTab[] => [
         label: tr('Group'),
         controls: [button('pivot.group', true), rows, button('pivot.ungroup', true)],
       },
-      { label: tr('Filter'), controls: [large('slicer.insert'), large('timeline.insert')] },
+      {
+        label: tr('Filter'),
+        controls: [
+          menu(tr('Filters'), 'Filter', [...filterMenu, '', 'pivot.clearFilters'], true),
+          large('slicer.insert'),
+          large('timeline.insert'),
+        ],
+      },
       {
         label: tr('Data'),
         controls: [large('pivot.refresh'), large('data.refreshAll'), large('pivot.source')],
       },
-      { label: tr('Calculations'), controls: [large('pivot.calculate'), large('pivot.top')] },
+      {
+        label: tr('Calculations'),
+        controls: [
+          menu(tr('Fields & Items'), 'MathFormula', ['pivot.calculate', 'pivot.calculateItem'], true),
+        ],
+      },
       { label: tr('Show'), controls: [{ kind: 'toggle', command: 'pane.pivot', large: true }] },
     ],
   },

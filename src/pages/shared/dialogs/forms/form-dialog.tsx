@@ -19,7 +19,8 @@ const isGroup = (part: FormGroup | FormTab): part is FormGroup => !isTab(part);
 /** Something else that can be done in place of agreeing, such as taking a link away. */
 export interface OtherButton {
   readonly label: string;
-  readonly run: () => unknown;
+  /** Gets what all fields say now. */
+  readonly run: (values: FormValues) => unknown;
 }
 
 export function FormDialog({
@@ -59,7 +60,7 @@ export function FormDialog({
   const instead = async () => {
     view.openDialog(undefined);
     try {
-      await other?.run();
+      await other?.run(values);
     } catch (error) {
       await view.host.showError(error);
     }

@@ -8,6 +8,7 @@ import { noteCommands } from '#pages/sheet/notes/note-commands.ts';
 import { outlineCommands } from '#pages/sheet/outline/outline-commands.ts';
 import { pivotCommands } from '#pages/sheet/pivots/pivot-commands.ts';
 import { protectionCommands } from '#pages/sheet/protection/protection-commands.ts';
+import { questionCommands } from '#pages/sheet/pivots/question-commands.ts';
 import { tableCommands } from '#pages/sheet/tables/table-commands.ts';
 import { validationCommands } from '#pages/sheet/validation/validation-commands.ts';
 import { slicerCommands } from '#pages/sheet/slicers/slicer-commands.ts';
@@ -57,6 +58,8 @@ const areas: readonly (CommandArea | CommandTable<SheetView>)[] = [
   whatIfCommands,
   validationCommands,
   ruleCommands,
+  questionCommands,
+  slicerCommands,
   styleCommands,
   fileCommands,
   slicerCommands,
