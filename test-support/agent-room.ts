@@ -85,6 +85,7 @@ export async function agentRoom(options: RoomOptions = {}): Promise<AgentRoom> {
     skills: skillsIn(folder),
     connectServers: ({ root }) => connections.connect(externalServers([], servers, root, () => fetch)),
     searchSources: () => Promise.reject(new Error('There are no sources here.')),
+    asksPerson: () => {},
     titleFor: async () => undefined,
   });
   return {

@@ -1,5 +1,6 @@
 // The table of all channels. Each room keeps its own in `channels/`.
 import { autoSaveChannels } from './channels/auto-save.ts';
+import { automationChannels } from './channels/automations.ts';
 import { chatChannels } from './channels/chat.ts';
 import { clipChannels } from './channels/clips.ts';
 import { deckChannels } from './channels/decks.ts';
@@ -23,6 +24,7 @@ import { writingChannels } from './channels/writing.ts';
 
 export const IPC = {
   ...autoSaveChannels,
+  ...automationChannels,
   ...chatChannels,
   ...clipChannels,
   ...deckChannels,

@@ -14,6 +14,7 @@ import { pdfOf } from './chromium/pdf.ts';
 import { runSandboxed } from './chromium/sandbox.ts';
 import { folderOf } from './desktop/folders.ts';
 import { linuxKeyStore } from './desktop/key-store.ts';
+import { desktopNotices } from './desktop/notices.ts';
 import { print, printers } from './desktop/printing.ts';
 import { systemCalls } from './desktop/system-calls.ts';
 import { type AheadAnswer, answeredAhead } from './dialogs/answered-ahead.ts';
@@ -87,6 +88,7 @@ export function createShell({ ahead, ...options }: ShellOptions): Shell {
     memory: browserMemory(browser, windows),
     system: systemCalls(),
     keyStore: linuxKeyStore,
+    notices: desktopNotices(),
     graphics: browserGraphics(browser),
     sandbox: { run: runSandboxed },
   };

@@ -243,6 +243,11 @@ export interface SystemCalls {
   }): Promise<void>;
 }
 
+export interface Notices {
+  /** Answers true when the person clicked it, and false when it went away, or where there are none. */
+  show(notice: { readonly title: string; readonly body: string }): Promise<boolean>;
+}
+
 /** Where it isn't available, callers keep plain text in files that only the person can read. */
 export interface KeyStore {
   isAvailable(): Promise<boolean>;
@@ -288,6 +293,7 @@ export interface Shell {
   readonly memory: PageMemory;
   readonly system: SystemCalls;
   readonly keyStore: KeyStore;
+  readonly notices: Notices;
   readonly graphics: Graphics;
   readonly sandbox: Sandbox;
 }

@@ -19,6 +19,8 @@ import { McpServers } from '#main/servers/mcp-servers.ts';
 import { IPC } from '#shared/channels.ts';
 import type { McpServerEntry } from '#shared/servers.ts';
 import type { WindowId } from '#shell/shell.ts';
+import { Automations } from './automations/automations.ts';
+import { TurnNotices } from './automations/turn-notices.ts';
 import type { AgentHost } from './install-agent.ts';
 import { titleFor } from './models/chat-title.ts';
 import { type ModelAccess, resolveModel } from './models/resolve-model.ts';
@@ -31,6 +33,9 @@ import type { AgentDesk } from './tools/contract/turn.ts';
 import { officeThreads } from './tools/office/office-threads.ts';
 import { AgentRunner } from './turns/agent-runner.ts';
 
+/** A held message may follow the turn that ended. */
+const restMs = 2000;
+
 export interface AgentRooms {
   readonly workspaces: WorkspaceManager;
   readonly runner: AgentRunner;
@@ -42,6 +47,7 @@ export interface AgentRooms {
   readonly servers: McpServers;
   readonly skills: SkillRooms;
   readonly session: AccountSession;
+  readonly automations: Automations;
   /** Ends the programs that turns started. */
   close(): Promise<void>;
   /** By window, the key of the chat that it shows: it hears of no other. */
@@ -130,7 +136,15 @@ export async function openAgentRooms(host: AgentHost): Promise<AgentRooms> {
       return connections.connect(externalServers([], own, root, fetchFor));
     },
     searchSources: (...asked) => sources.search(...asked),
+    asksPerson: place => notices.asks(place),
     titleFor: async (...asked) => (fakeModelDeltas > 0 ? undefined : titleFor(access, ...asked)),
+  });
+  const notices = new TurnNotices(workspaces, { ...host, notices: shell.notices });
+  const automations = openAutomations(host, workspaces, runner);
+  runner.onFinish((workspaceId, chatId, outcome) => {
+    notices.ended({ workspaceId, chatId }, outcome);
+    setTimeout(host.workEnded, restMs).unref();
+    void automations.turnEnded({ workspaceId, chatId }, outcome).catch(console.error);
   });
   workspaces.folders.onFiles(workspaceId => senders.send(IPC.filesChanged, { workspaceId }));
   const trash = new AppTrash(join(dataFolder, 'removed-files'), path => shell.system.moveToTrash(path));
@@ -147,13 +161,17 @@ export async function openAgentRooms(host: AgentHost): Promise<AgentRooms> {
     servers,
     skills,
     session,
+    automations,
     workspaces,
     runner,
     providers,
     access,
     attachmentsRoot,
     fileCommands,
-    close: () => connections.closeAll(),
+    async close() {
+      automations.close();
+      await connections.closeAll();
+    },
   };
 }
 
@@ -188,6 +206,29 @@ function openSkills(
     editing: new SkillEditing({ skills, dialogs, system, application, changed }),
     projectOf: id => (id === undefined ? undefined : { root: workspaces.index.record(id).path }),
   };
+}
+
+function openAutomations(
+  { senders, dataFolder }: AgentHost,
+  workspaces: WorkspaceManager,
+  runner: AgentRunner,
+): Automations {
+  return new Automations({
+    file: join(dataFolder, 'automations.json'),
+    changed: list => senders.send(IPC.automationsChanged, list),
+    agent: {
+      hasProject: id => workspaces.list().some(project => project.id === id),
+      async begin({ id: automationId, workspaceId, name, prompt, model, effort }) {
+        const chat = workspaces.chats.createChat(workspaceId, { title: name, automationId, model, effort });
+        const place = { workspaceId, chatId: chat.id };
+        await runner.send({ ...place, text: prompt, model, effort });
+        return place;
+      },
+      needsAnswer: ({ workspaceId, chatId }) =>
+        workspaces.summary(workspaceId).chats.some(({ id, needsApproval }) => id === chatId && needsApproval),
+      stop: place => runner.stop(place),
+    },
+  });
 }
 
 /** Many changes at once are told once. */

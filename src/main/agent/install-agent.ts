@@ -12,11 +12,12 @@ import type { ChatPlace } from '#shared/chat/events.ts';
 import type { Messages, Shell, WindowId } from '#shell/shell.ts';
 import { tr } from '#types/tr.ts';
 import type { AgentRooms } from './agent-rooms.ts';
+import { answerAutomations } from './automations/answer-automations.ts';
 import { answerSkills } from './skills/answer-skills.ts';
 import type { AgentDesk } from './tools/contract/turn.ts';
 
 export interface AgentHost {
-  readonly shell: Pick<Shell, 'application' | 'dialogs' | 'keyStore' | 'system'>;
+  readonly shell: Pick<Shell, 'application' | 'dialogs' | 'keyStore' | 'notices' | 'system'>;
   readonly messages: Pick<Messages, 'answer'>;
   readonly senders: Senders;
   readonly settings: SettingsFile;
@@ -31,6 +32,12 @@ export interface AgentHost {
   readonly openFiles: () => readonly string[];
   /** Whether documents are being opened, which go first. */
   readonly startupWork: StartupGate;
+  /** No turn runs any more. */
+  readonly workEnded: () => void;
+  /** Whether the person looks at one of the windows. */
+  readonly isWatched: () => boolean;
+  /** Brings up a window with that chat. */
+  readonly focusChat: (place: ChatPlace) => Promise<void>;
   readonly followMoved: (from: string, to: string) => Promise<void>;
   readonly openGiven: (paths: readonly string[], window: WindowId) => Promise<void>;
 }
@@ -44,6 +51,8 @@ export interface Agent {
   windowFocused(): void;
   /** Asks about turns that still run; false when the person wants to stay. */
   mayQuit(): Promise<boolean>;
+  /** Whether something goes on that needs no window: a turn, or an automation that is switched on. */
+  worksUnseen(): boolean;
   /** Stops and closes every turn. */
   interruptAll(): Promise<void>;
 }
@@ -70,6 +79,7 @@ export function installAgent(host: AgentHost): Agent {
   answerProjects(host, rooms);
   answerFiles(host, rooms);
   answerModels(host, rooms);
+  answerAutomations(host.messages, async () => (await rooms()).automations);
   answerSkills(host.messages, async () => (await rooms()).skills);
   answerServers(host.messages, async () => (await rooms()).servers);
   const hasProjects = () => existsSync(join(host.dataFolder, 'projects.json'));
@@ -77,7 +87,9 @@ export function installAgent(host: AgentHost): Agent {
   return {
     async afterStart() {
       if (!hasProjects()) return;
-      const { workspaces } = await rooms();
+      const { workspaces, automations } = await rooms();
+      await automations.load();
+      if (automations.hasEnabled) automations.start();
       await workspaces.folders.activateAll(() => host.startupWork.whenIdle());
     },
     async fileMoved(from, to) {
@@ -112,6 +124,7 @@ export function installAgent(host: AgentHost): Agent {
       if (answer === 0) await opened.runner.interruptAll();
       return answer === 0;
     },
+    worksUnseen: () => opened !== undefined && (opened.runner.anyRunning() || opened.automations.hasEnabled),
     async interruptAll() {
       await opened?.runner.interruptAll();
       await opened?.close();
@@ -124,13 +137,14 @@ type Rooms = () => Promise<AgentRooms>;
 /** What a page sent, without anything else that came along. */
 const placeOf = ({ workspaceId, chatId }: ChatPlace): ChatPlace => ({ workspaceId, chatId });
 
-function answerChats({ messages, shell }: AgentHost, rooms: Rooms): void {
+function answerChats({ messages, shell, focusChat }: AgentHost, rooms: Rooms): void {
   messages.answer(IPC.openChat, async (place, { window }) => {
     const { runner, sources, shownChats } = await rooms();
     shownChats.set(window, chatKey(place.workspaceId, place.chatId));
     sources.readAhead(place.workspaceId);
     return runner.chat(placeOf(place));
   });
+  messages.answer(IPC.showChat, place => focusChat(placeOf(place)));
   messages.answer(IPC.sendMessage, async request => (await rooms()).runner.sendOrHold(request));
   messages.answer(IPC.stopTurn, async place => (await rooms()).runner.stop(place));
   messages.answer(IPC.continueChat, async place => (await rooms()).runner.continueChat(placeOf(place)));

@@ -152,6 +152,23 @@ export async function startApplication(start: Start): Promise<void> {
     openGiven: (paths, window) => documents.openGiven(paths, window),
     startupWork: documents.startupWork,
     followMoved: (from, to) => documents.followMoved(from, to),
+    workEnded() {
+      if (windows.areAllClosed) void quitting.lastWindowClosed();
+    },
+    isWatched: () => isWatched,
+    async focusChat({ workspaceId, chatId }) {
+      const window = await windows.ensure();
+      await shell.windows.bringToFront(window);
+      const shown = { command: 'chat.show', value: `${workspaceId}:${chatId}` };
+      windows.gate(window).whenReady(() => senders.sendTo(window, IPC.runCommand, shown));
+    },
+  });
+  let isWatched = false;
+  shell.windows.focused(() => {
+    isWatched = true;
+  });
+  shell.windows.blurred(() => {
+    isWatched = false;
   });
   const menu: LiveMenu = new LiveMenu(
     shell.menus,
@@ -191,6 +208,7 @@ export async function startApplication(start: Start): Promise<void> {
     budgets: device.currentBudgets,
   });
   quitting.settle = async () => (await agent.mayQuit()) && documents.mayQuit();
+  quitting.worksUnseen = () => agent.worksUnseen();
   quitting.keepUnsaved = () => senders.send(IPC.sessionEnds, undefined);
   shell.windows.holdClose(window => quitting.isConfirmed || documents.mayCloseWindow(window));
   shell.windows.focused(() => documents.windowFocused());

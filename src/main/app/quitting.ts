@@ -7,6 +7,8 @@ export class Quitting {
   readonly #settings: SettingsFile;
   /** Settles every open document with its question; false when the person wants to stay. */
   settle: () => Promise<boolean> = async () => true;
+  /** Whether work goes on that needs no window. */
+  worksUnseen: () => boolean = () => false;
   /** Has the pages hand over their unsaved work: the system may not wait for answers to questions. */
   keepUnsaved: () => void = () => {};
   #confirmed = false;
@@ -32,9 +34,10 @@ export class Quitting {
     return this.#confirmed;
   }
 
-  /** On macOS the application stays without windows, elsewhere only when the person wants it to. */
+  /** On macOS the application stays without windows, elsewhere only for work that goes on, if the person lets it. */
   async lastWindowClosed(): Promise<void> {
-    const stays = process.platform === 'darwin' || this.#settings.current.keepRunningInBackground;
+    const mayStay = this.#settings.current.keepRunningInBackground && this.worksUnseen();
+    const stays = process.platform === 'darwin' || mayStay;
     if (this.#confirmed || !stays) await this.#shell.application.quit();
   }
 }

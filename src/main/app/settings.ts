@@ -21,7 +21,7 @@ const settings = v.object({
   autoSave: v.fallback(v.optional(v.boolean(), false), false),
   /** What the agent's rooms keep: they read it field by field. */
   agent: v.fallback(v.optional(v.record(v.string(), v.unknown())), undefined),
-  keepRunningInBackground: v.fallback(v.optional(v.boolean(), false), false),
+  keepRunningInBackground: v.fallback(v.optional(v.boolean(), true), true),
 });
 
 export type Settings = v.InferOutput<typeof settings>;

@@ -1,6 +1,7 @@
 // What the chat asks of the window in which it stands.
 
 import type { Store } from '#pages/shared/store.ts';
+import type { ChatPlace } from '#shared/chat/events.ts';
 import type { WorkspaceSummary } from '#shared/projects.ts';
 
 export interface FrontDocument {
@@ -39,6 +40,8 @@ export interface ChatWindow {
   };
   /** Gives the keys to the document. */
   readonly leave: () => void;
+  /** A chat that is to be shown; taken away once it is. */
+  readonly wanted: Store<ChatPlace | undefined>;
   /** Rises when something asks for the message box. */
   readonly asked: Store<number>;
 }

@@ -14,6 +14,7 @@ import { useStore } from '#pages/shared/store.ts';
 import { withoutDocument } from '#shared/chat/document-line.ts';
 import { MODEL_CATALOGUE, MODEL_EFFORTS } from '#shared/models.ts';
 import { tr } from '#types/tr.ts';
+import { effortNames } from './effort-names.ts';
 import { SkillList, useSkillChoice } from './skill-choice.tsx';
 import type { Talk } from './talk.ts';
 
@@ -144,13 +145,7 @@ function ModelChoice({ talk }: { readonly talk: Talk }) {
   if (!chat || !models) return null;
   const ready = new Set(models.providers.filter(status => status.ready).map(({ provider }) => provider));
   const offered = MODEL_CATALOGUE.filter(({ id, provider }) => ready.has(provider) || id === chat.model);
-  const efforts: Readonly<Record<string, string>> = {
-    low: tr('Quick'),
-    medium: tr('Balanced'),
-    high: tr('Thorough'),
-    xhigh: tr('Very thorough'),
-    max: tr('Most thorough'),
-  };
+  const efforts = effortNames();
   return (
     <>
       <Select

@@ -54,6 +54,7 @@ export class Talk extends Store<TalkState> {
       bridge.on(IPC.chatEvent, event => this.#heard(event)),
       bridge.on(IPC.projectsChanged, projects => this.#listed(projects)),
       bridge.on(IPC.modelSettingsChanged, models => this.update({ models })),
+      this.window.wanted.subscribe(() => this.#showWanted()),
     ];
     void this.#load().catch(this.window.showError);
     return () => {
@@ -68,9 +69,17 @@ export class Talk extends Store<TalkState> {
       bridge.request(IPC.modelSettings, undefined),
     ]);
     this.update({ projects, models });
+    if (this.window.wanted.state()) return this.#showWanted();
     // Beside a document of no project, the first message asks what the agent may do with it.
     const place = this.window.front() ? await this.#placeInFront() : this.#lastPlace();
     if (place && !this.state().chat) await this.open(place);
+  }
+
+  #showWanted(): void {
+    const wanted = this.window.wanted.state();
+    if (!wanted) return;
+    this.window.wanted.set(undefined);
+    void this.open(wanted).catch(this.window.showError);
   }
 
   /** The newest chat of the project in which the document in front lies. */

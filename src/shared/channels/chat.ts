@@ -6,6 +6,8 @@ import { event, request } from './channel.ts';
 export const chatChannels = {
   chatEvent: event<ChatEvent>('chat:event'),
   openChat: request<ChatPlace, ChatSnapshot>('chat:open'),
+  /** Shows the chat in the window that asks. */
+  showChat: request<ChatPlace, void>('chat:show'),
   /** Starts a turn, or holds the message while one runs. */
   sendMessage: request<SendMessageRequest, { readonly held: boolean }>('chat:send'),
   stopTurn: request<ChatPlace, void>('chat:stop'),

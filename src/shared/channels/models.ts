@@ -25,6 +25,8 @@ export interface ModelSettings {
   readonly defaultModel: string;
   readonly defaultEffort: Effort;
   readonly maxConcurrent: number;
+  /** The application goes on for turns and automations when all windows are closed. */
+  readonly runsUnseen: boolean;
 }
 
 export const modelChannels = {
@@ -40,7 +42,7 @@ export const modelChannels = {
     'models:choose-sign-in',
   ),
   changeModelSettings: request<
-    Partial<Pick<ModelSettings, 'defaultModel' | 'defaultEffort' | 'maxConcurrent'>>,
+    Partial<Pick<ModelSettings, 'defaultModel' | 'defaultEffort' | 'maxConcurrent' | 'runsUnseen'>>,
     void
   >('models:change'),
 };

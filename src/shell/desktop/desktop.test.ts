@@ -1,8 +1,9 @@
 import assert from 'node:assert/strict';
-import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
+import { desktopNotices } from './notices.ts';
 import { printArguments } from './printing.ts';
 import { systemCalls } from './system-calls.ts';
 
@@ -30,4 +31,21 @@ test('a file name is never read as an option of the print command', () => {
     ...['-d', 'office', '-n', '2', '-o', 'Collate=True', '-o', 'print-color-mode=monochrome'],
     ...['-o', 'sides=two-sided-long-edge', '--', '-o x.pdf'],
   ]);
+});
+
+test('a notice tells whether it was clicked, and nothing in it is read as markup', async () => {
+  const bin = join(folder, 'bin');
+  mkdirSync(bin);
+  // The service: it answers the call, and tells of its notices whoever listens.
+  const service = `#!/bin/sh
+if [ "$1" = call ]; then echo "$9" > ${folder}/title; echo '(uint32 7,)'; exit; fi
+sleep 0.2; echo "/x: org.freedesktop.Notifications.ActionInvoked (uint32 7, 'default')"; exec sleep 5`;
+  writeFileSync(join(bin, 'gdbus'), service, { mode: 0o755 });
+  const path = process.env.PATH;
+  process.env.PATH = `${bin}:${path}`;
+  after(() => {
+    process.env.PATH = path;
+  });
+  assert.equal(await desktopNotices('linux').show({ title: "It's <b>done</b>", body: '' }), true);
+  assert.equal(readFileSync(join(folder, 'title'), 'utf8'), "'It\\'s b done /b '\n");
 });

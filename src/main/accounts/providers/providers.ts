@@ -68,7 +68,8 @@ export class Providers {
     const isPlain = await this.#host.secrets.isPlain();
     const { defaultModel, defaultEffort, maxConcurrent } = prefs(this.#host.settings);
     const providers = ACCOUNT_ORDER.map(provider => this.#status(provider, isPlain));
-    return { providers, defaultModel, defaultEffort, maxConcurrent };
+    const runsUnseen = this.#host.settings.current.keepRunningInBackground;
+    return { providers, defaultModel, defaultEffort, maxConcurrent, runsUnseen };
   }
 
   #status(provider: ProviderId, isPlain: boolean): ProviderStatus {
@@ -114,10 +115,10 @@ export class Providers {
     await this.#tell();
   }
 
-  async change(
-    change: Partial<Pick<ModelSettings, 'defaultModel' | 'defaultEffort' | 'maxConcurrent'>>,
-  ): Promise<void> {
-    await changePreferences(this.#host.settings, change);
+  async change({ runsUnseen, ...change }: Partial<Omit<ModelSettings, 'providers'>>): Promise<void> {
+    const { settings } = this.#host;
+    if (runsUnseen !== undefined) await settings.change({ keepRunningInBackground: runsUnseen });
+    await changePreferences(settings, change);
     await this.#tell();
   }
 

@@ -1,5 +1,14 @@
 import assert from 'node:assert/strict';
-import { mkdirSync, mkdtempSync, readdirSync, readFileSync, renameSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
+import {
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  symlinkSync,
+  writeFileSync,
+} from 'node:fs';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { after, test } from 'node:test';
@@ -38,12 +47,16 @@ const project = { root: join(folder, 'project') };
 test('all skills that come along can be used, and say when', async () => {
   const found = await localSkillsIn(skills.scopeDir('builtin'));
   assert.ok(found.length >= 5);
-  for (const { name, dir, problem } of found) assert.deepEqual([problem, dir.endsWith(name)], [undefined, true]);
+  for (const { name, dir, problem } of found)
+    assert.deepEqual([problem, dir.endsWith(name)], [undefined, true]);
 });
 
 test('a project’s skill stands in the place of others of its name; long files come in parts', async () => {
   write('global/proofread/SKILL.md', manifest('proofread', 'Mine.'));
-  write('project/.kestro/skills/Proof/SKILL.md', `\uFEFF${manifest('proofread', 'The project’s.', 'Read it aloud.')}`);
+  write(
+    'project/.kestro/skills/Proof/SKILL.md',
+    `\uFEFF${manifest('proofread', 'The project’s.', 'Read it aloud.')}`,
+  );
   write('project/.kestro/skills/Proof/references/terms.txt', 'a'.repeat(PART_CHARS + 1));
   write('project/.kestro/skills/Proof/assets/plan.docx', 'x');
   const prompt = await skills.skillsPrompt(project);
@@ -51,16 +64,25 @@ test('a project’s skill stands in the place of others of its name; long files 
   assert.ok(!prompt.includes('Mine.'));
 
   const text = await skills.loadSkill('proofread', undefined, project);
-  assert.match(text, /^Read it aloud\.[\s\S]*assets\/plan\.docx, references\/terms\.txt[\s\S]*\/skills\/proofread"\.$/);
+  assert.match(
+    text,
+    /^Read it aloud\.[\s\S]*assets\/plan\.docx, references\/terms\.txt[\s\S]*\/skills\/proofread"\.$/,
+  );
   assert.equal(await skills.loadSkill('proofread', 'assets/plan.docx', project), 'text of a docx');
   const second = await skills.loadSkill('proofread', 'references/terms.txt', project, 7);
   assert.equal(second, 'a\n\n[Part 2 of 2 of references/terms.txt.]');
-  await assert.rejects(skills.loadSkill('nothing', undefined, project), /The available skills are: proofread/);
+  await assert.rejects(
+    skills.loadSkill('nothing', undefined, project),
+    /The available skills are: proofread/,
+  );
   assert.equal(textPart('a'.repeat(PART_CHARS), 'n', 'f'), 'a'.repeat(PART_CHARS));
 
   const { names, note } = await skills.skillActivations('Please /proofread it, not /nothing', project);
   assert.deepEqual(names, ['proofread']);
-  assert.match(note, /^\[The user invoked the skill "\/proofread"[\s\S]*<skill name="proofread">\nRead it aloud/);
+  assert.match(
+    note,
+    /^\[The user invoked the skill "\/proofread"[\s\S]*<skill name="proofread">\nRead it aloud/,
+  );
   const script = await skills.scriptFile('/skills/proofread/references/terms.txt', project);
   assert.equal(readFileSync(script, 'utf8').length, PART_CHARS + 1);
 });
@@ -106,7 +128,15 @@ test('packages are taken without what leads out of them', async () => {
   const tool = { 'tool/SKILL.md': manifest('tool'), 'tool/scripts/run.py': '1', '__MACOSX/tool/._a': '' };
   assert.deepEqual(names(tool), ['SKILL.md', 'scripts/run.py']);
   assert.equal(packageFromZip(zipped(tool)).folder, 'tool');
-  const odd = { 'SKILL.md': 'a', 'x/SKILL.md': 'b', '../out': '', 'x/../../out': '', '..\\out': '', 'C:/out': '', '/abs': '' };
+  const odd = {
+    'SKILL.md': 'a',
+    'x/SKILL.md': 'b',
+    '../out': '',
+    'x/../../out': '',
+    '..\\out': '',
+    'C:/out': '',
+    '/abs': '',
+  };
   assert.deepEqual(names(odd), ['SKILL.md', 'x/SKILL.md']);
   assert.throws(() => packageFromZip(zipped({ 'a/b/SKILL.md': '' })), /no SKILL\.md in this file/);
   assert.throws(() => packageFromZip(strToU8('no zip')), /no SKILL\.md|damaged/);

@@ -34,6 +34,8 @@ export interface RunnerHost {
   readonly connectServers: (project: AgentProject) => Promise<ConnectedServers>;
   readonly skills: Pick<Skills, 'skillsPrompt' | 'skillActivations' | 'loadSkill' | 'scriptFile'>;
   readonly searchSources: (workspaceId: string, query: string, options: SourceSearch) => Promise<SourceHits>;
+  /** A turn waits for the person's answer. */
+  readonly asksPerson: (place: ChatPlace) => void;
   /** A short title for what was asked and answered; nothing when there is none. */
   readonly titleFor: (
     model: string,

@@ -75,7 +75,8 @@ class Turn {
     try {
       await this.#runner.host.workspaces.folders.requireFolder(workspaceId);
       const isFirst = !this.#live.items.some(({ type }) => type === 'user');
-      if (isFirst) this.#firstTitle = firstWords(text);
+      const { automationId } = this.#chats.chat(workspaceId, chatId);
+      if (isFirst && !automationId) this.#firstTitle = firstWords(text);
       this.#chats.mark('running', workspaceId, chatId, true);
       await this.#chats.updateChat(workspaceId, chatId, {
         activeTurn: true,
@@ -228,6 +229,7 @@ class Turn {
     };
     this.#live.upsert(item, true);
     this.#chats.mark('needsApproval', workspaceId, chatId, true);
+    this.#runner.host.asksPerson({ workspaceId, chatId });
     this.#giveSlotBack();
     this.#live.pauseClock();
     const allowed = await this.#runner.approvals.ask(item.id, this.#signal);

@@ -1,4 +1,5 @@
 // All sections of the Settings page, in their order: one record each.
+import { automationsSection } from '#pages/chat/settings/automations-section.tsx';
 import { modelsSection } from '#pages/chat/settings/models-section.tsx';
 import { serversSection } from '#pages/chat/settings/servers-section.tsx';
 import { skillsSection } from '#pages/chat/settings/skills-section.tsx';
@@ -10,4 +11,5 @@ export const settingsSections: readonly SettingsSection[] = [
   modelsSection,
   serversSection,
   skillsSection,
+  automationsSection,
 ];

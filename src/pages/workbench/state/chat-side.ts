@@ -1,5 +1,6 @@
 // Whether the chat stands beside the documents, and how wide.
 import { Store } from '#pages/shared/store.ts';
+import type { ChatPlace } from '#shared/chat/events.ts';
 import type { WorkspaceSummary } from '#shared/projects.ts';
 
 export interface ChatSide {
@@ -27,6 +28,16 @@ export const filesSide = new Store<WorkspaceSummary | undefined>(undefined);
 
 /** Rises when the message box is to have the keys. */
 export const chatAsked = new Store(0);
+
+/** The chat that something wants to be shown, such as a notice that was clicked. */
+export const wantedChat = new Store<ChatPlace | undefined>(undefined);
+
+/** `value` is the project's id and the chat's, with a colon between them. */
+export function showChat(value = ''): void {
+  const [workspaceId = '', chatId = ''] = value.split(':');
+  chatSide.update({ isOpen: true });
+  wantedChat.set({ workspaceId, chatId });
+}
 
 export function toggleChat(): void {
   const { isOpen } = chatSide.state();

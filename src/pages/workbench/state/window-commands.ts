@@ -8,7 +8,7 @@ import { shownSection } from '#pages/workbench/settings/shown-section.ts';
 import type { Appearance } from '#shared/channels/window.ts';
 import { IPC } from '#shared/channels.ts';
 import { tr } from '#types/tr.ts';
-import { chatSide, toggleChat } from './chat-side.ts';
+import { chatSide, showChat, toggleChat } from './chat-side.ts';
 import { fileCommands } from './file-commands.ts';
 import { frontTab, type TabsState } from './tabs.ts';
 import type { Workbench } from './workbench.ts';
@@ -35,6 +35,7 @@ export function allCommands(
       checked: chatSide.state().isOpen,
       run: toggleChat,
     },
+    { id: 'chat.show', label: tr('Show Chat'), enabled: true, run: showChat },
     ...sectionCommands(workbench),
     {
       id: 'view.ribbon',

@@ -3,7 +3,7 @@ import { lazy, type PointerEvent, Suspense, useMemo } from 'react';
 import type { ChatWindow } from '#pages/chat/chat-window.ts';
 import { useStore } from '#pages/shared/store.ts';
 import { useWorkbench } from '#pages/workbench/frame/use-workbench.ts';
-import { chatAsked, chatSide, filesSide, toggleChat } from '#pages/workbench/state/chat-side.ts';
+import { chatAsked, chatSide, filesSide, toggleChat, wantedChat } from '#pages/workbench/state/chat-side.ts';
 import type { Workbench } from '#pages/workbench/state/workbench.ts';
 import { tr } from '#types/tr.ts';
 
@@ -77,5 +77,6 @@ function chatWindow(workbench: Workbench): ChatWindow {
     },
     leave,
     asked: chatAsked,
+    wanted: wantedChat,
   };
 }
