@@ -8,7 +8,7 @@ import { resolveThemeColor } from '#docx/read/runs/theme-colors.ts';
 import { insertChartControl } from '#pages/charts/chart-tab.ts';
 import { withGroups } from '#pages/shared/commands/places.ts';
 import type { Choice, ColorChoice, RibbonTab } from '#pages/shared/commands/ribbon.ts';
-import { button, large, menu, rows, toggle } from '#pages/shared/commands/ribbon-controls.ts';
+import { button, large, menu, named, rows, toggle } from '#pages/shared/commands/ribbon-controls.ts';
 import {
   clipboardGroup,
   editingGroup,
@@ -315,9 +315,9 @@ function newRibbon(styles: readonly ListedStyle[], theme: readonly ColorChoice[]
             large('note.footnote'),
             large('note.endnote'),
             button('note.next', true),
-            button('note.previous', true),
+            named(tr('Convert Notes'), 'ArrowSwap', noteConversions),
             rows,
-            menu(tr('Convert Notes'), 'ArrowSwap', noteConversions, true),
+            button('note.previous', true),
             button('note.options', true),
           ],
         },
