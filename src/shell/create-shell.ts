@@ -13,7 +13,7 @@ import {
 import { pdfOf } from './chromium/pdf.ts';
 import { runSandboxed } from './chromium/sandbox.ts';
 import { folderOf } from './desktop/folders.ts';
-import { linuxKeyStore } from './desktop/key-store.ts';
+import { keyStoreOf } from './desktop/key-store.ts';
 import { desktopNotices } from './desktop/notices.ts';
 import { print, printers } from './desktop/printing.ts';
 import { systemCalls } from './desktop/system-calls.ts';
@@ -87,7 +87,7 @@ export function createShell({ ahead, ...options }: ShellOptions): Shell {
     pictures: browserPictures(windows),
     memory: browserMemory(browser, windows),
     system: systemCalls(),
-    keyStore: linuxKeyStore,
+    keyStore: keyStoreOf(),
     notices: desktopNotices(),
     graphics: browserGraphics(browser),
     sandbox: { run: runSandboxed },

@@ -3,6 +3,7 @@ import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'nod
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
+import { keyStoreOf } from './key-store.ts';
 import { desktopNotices } from './notices.ts';
 import { printArguments } from './printing.ts';
 import { systemCalls } from './system-calls.ts';
@@ -33,19 +34,43 @@ test('a file name is never read as an option of the print command', () => {
   ]);
 });
 
-test('a notice tells whether it was clicked, and nothing in it is read as markup', async () => {
+/** Stands in for a program of the desktop, until the tests end. */
+function standIn(name: string, script: string): void {
   const bin = join(folder, 'bin');
-  mkdirSync(bin);
-  // The service: it answers the call, and tells of its notices whoever listens.
-  const service = `#!/bin/sh
-if [ "$1" = call ]; then echo "$9" > ${folder}/title; echo '(uint32 7,)'; exit; fi
-sleep 0.2; echo "/x: org.freedesktop.Notifications.ActionInvoked (uint32 7, 'default')"; exec sleep 5`;
-  writeFileSync(join(bin, 'gdbus'), service, { mode: 0o755 });
+  mkdirSync(bin, { recursive: true });
+  writeFileSync(join(bin, name), `#!/bin/sh\n${script}`, { mode: 0o755 });
   const path = process.env.PATH;
-  process.env.PATH = `${bin}:${path}`;
-  after(() => {
-    process.env.PATH = path;
-  });
+  if (!path?.startsWith(bin)) process.env.PATH = `${bin}:${path}`;
+}
+
+test('the key of the system’s store encrypts texts, and never stands among arguments', async () => {
+  const kept = join(folder, 'kept');
+  const seen = join(folder, 'arguments');
+  const lookUp = `echo "$@" >> ${seen}; [ -e ${kept} ] && cat ${kept}`;
+  standIn('secret-tool', `[ "$1" = store ] && { cat > ${kept}; exit; }; ${lookUp} || exit 1`);
+  standIn(
+    'security',
+    `[ "$1" = -i ] && { read -r _ _ _ _ _ _ key; echo $key > ${kept}; exit; }
+${lookUp} || { echo 'The item could not be found in the keychain.' >&2; exit 44; }`,
+  );
+  for (const platform of ['linux', 'darwin'] as const) {
+    const store = keyStoreOf(platform);
+    assert.ok(await store.isAvailable());
+    const encrypted = await store.encrypt('Schlüssel');
+    assert.ok(!Buffer.from(encrypted).includes('Schl'));
+    assert.equal(await keyStoreOf(platform).decrypt(encrypted), 'Schlüssel');
+    assert.ok(!readFileSync(seen, 'utf8').includes(readFileSync(kept, 'utf8').trim()));
+    rmSync(kept);
+  }
+});
+
+test('a notice tells whether it was clicked, and nothing in it is read as markup', async () => {
+  // The service: it answers the call, and tells of its notices whoever listens.
+  standIn(
+    'gdbus',
+    `if [ "$1" = call ]; then echo "$9" > ${folder}/title; echo '(uint32 7,)'; exit; fi
+sleep 0.2; echo "/x: org.freedesktop.Notifications.ActionInvoked (uint32 7, 'default')"; exec sleep 5`,
+  );
   assert.equal(await desktopNotices('linux').show({ title: "It's <b>done</b>", body: '' }), true);
   assert.equal(readFileSync(join(folder, 'title'), 'utf8'), "'It\\'s b done /b '\n");
 });
