@@ -121,6 +121,12 @@ test('captions come and go with their files', () => {
   assert.ok(![...builder.parts.keys()].some(name => name.endsWith('.vtt')));
 });
 
+test('a transition begins with a sound that was just chosen', () => {
+  const chosen = { type: 'new', name: 'Bell', loop: false, clip: sound } as const;
+  const { slide } = edited({ type: 'slide.transition', ...at, sound: chosen });
+  assert.partialDeepStrictEqual(slide.transition?.sound, { name: 'Bell', partPath: '/ppt/media/media1.wav' });
+});
+
 test('files are named by their own name, else by their type', () => {
   const cases = [
     ['talk.M4A', '', 'm4a'],

@@ -28,12 +28,17 @@ const effect = record({
   ),
 });
 
-const file = record({ type: requireString, name: requireString, loop: requireBoolean, partPath });
+const file = { type: requireString, name: requireString, loop: requireBoolean };
 
 const sound: Check = (errors, value, path) => {
   if (isRecord(value) && value.type === 'stopPrevious') return;
-  oneOf('stopPrevious', 'file')(errors, isRecord(value) ? value.type : undefined, `${path}.type`);
-  file(errors, value, path);
+  const type = isRecord(value) ? value.type : undefined;
+  oneOf('stopPrevious', 'file', 'new')(errors, type, `${path}.type`);
+  record({ ...file, ...(type === 'new' ? { clip: requireString } : { partPath }) } as Record<string, Check>)(
+    errors,
+    value,
+    path,
+  );
 };
 
 export const transitionKinds = {

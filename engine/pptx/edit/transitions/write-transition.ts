@@ -8,18 +8,27 @@ import { type Bindings, bindingsAt } from '#core/lossless/namespaces.ts';
 import { hasLocalName, type LosslessNode, localName, serialize } from '#core/lossless/node.ts';
 import type { SlideTransition } from '#pptx/deck-model/slide.ts';
 import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
+import { storeClip } from '#pptx/edit/clips/clip-file.ts';
 import { editPart } from '#pptx/edit/shapes/edit-shape.ts';
 import { addRelationship } from '#pptx/stored/links/edit-relationships.ts';
 import { resolveRelationshipTarget } from '#pptx/stored/links/part-paths.ts';
 import { RELATIONSHIP_TYPE } from '#pptx/stored/links/relationship-types.ts';
 import { partRelationships } from '#pptx/stored/links/relationships.ts';
+import { clipBytes } from '#pptx/stored/media/clip-bytes.ts';
 import { releaseDeletedShapeRelationships } from '#pptx/stored/unused-parts/release.ts';
 import { speedOf } from './speeds.ts';
 
-/** The sound that begins with a transition; `partPath` is a part of the presentation. */
+/** The sound that begins with a transition: a part of the presentation, or a new WAV file. */
 export type TransitionSound =
   | { readonly type: 'stopPrevious' }
-  | { readonly type: 'file'; readonly name: string; readonly loop: boolean; readonly partPath: string };
+  | { readonly type: 'file'; readonly name: string; readonly loop: boolean; readonly partPath: string }
+  | {
+      readonly type: 'new';
+      readonly name: string;
+      readonly loop: boolean;
+      /** Base64, or the name of a kept one (`keptClip`). */
+      readonly clip: string;
+    };
 
 /** What changes; null takes a thing away. */
 export interface TransitionChange {
@@ -52,7 +61,14 @@ const later = new Set(
 
 /** Gives a slide, layout or master another transition, or changes the one that it has. */
 export function changeTransition(scope: EditScope, part: string, change: TransitionChange): void {
-  const soundId = change.sound?.type === 'file' ? soundLink(scope, part, change.sound.partPath) : undefined;
+  const { sound } = change;
+  const sounds =
+    sound?.type === 'new'
+      ? storeClip(scope.parts, clipBytes(sound.clip), 'wav', 'audio/x-wav')
+      : sound?.type === 'file'
+        ? sound.partPath
+        : undefined;
+  const soundId = sounds && soundLink(scope, part, sounds);
   let removed = '';
   editPart(scope, part, root => {
     const blocks = elements(root).filter(each => transitionIn(each) !== undefined);

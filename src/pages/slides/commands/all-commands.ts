@@ -8,10 +8,12 @@ import { menuLines } from '#pages/shared/commands/places.ts';
 import { commentCommands } from '#pages/shared/comments/comment-commands.ts';
 import { objectCommands } from '#pages/shared/objects/object-commands.ts';
 import { animationCommands } from '#pages/slides/animations/animation-commands.ts';
+import { triggerTable } from '#pages/slides/animations/trigger-commands.ts';
 import { insertClipTable, playbackTable } from '#pages/slides/clips/playback-commands.ts';
 import { gridCommands } from '#pages/slides/grid/grid-commands.tsx';
 import { masterCommands } from '#pages/slides/masters/master-commands.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
+import { transitionSoundTable } from '#pages/slides/transitions/sound-commands.ts';
 import { transitionCommands } from '#pages/slides/transitions/transition-commands.ts';
 import type { CommandArea } from './command-list.ts';
 import { designCommands } from './deck/design-commands.ts';
@@ -53,6 +55,8 @@ const ofSlides: readonly (CommandArea | CommandTable<SlidesView>)[] = [
   sectionCommands,
   transitionCommands,
   animationCommands,
+  transitionSoundTable,
+  triggerTable,
   insertClipTable,
   playbackTable,
   showCommands,
