@@ -12,6 +12,7 @@ import {
 } from '#core/xml/node.ts';
 import type { Range } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
+import type { Theme } from '#xlsx/model/theme.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { rangesIn } from '#xlsx/read/ranges.ts';
 import { splitSheet } from '#xlsx/read/sheet-shell.ts';
@@ -74,20 +75,21 @@ export interface Rule {
   };
 }
 
-const known = new WeakMap<object, readonly Rule[]>();
+const known = new WeakMap<object, { readonly theme: Theme; readonly rules: readonly Rule[] }>();
 
-/** By priority. They are read once for each version of the sheet's part. */
+/** By priority. They are read once for each version of the sheet's part and theme. */
 export function conditionalRules(book: Workbook, sheet: Sheet): readonly Rule[] {
   const source = book.package;
   const version = source.has(sheet.part) ? source.partVersion(sheet.part) : undefined;
   if (!version) return [];
-  let rules = known.get(version);
-  if (!rules) {
+  const { theme } = book;
+  let read = known.get(version);
+  if (read?.theme !== theme) {
     const { shell } = splitSheet(source.partPeek(sheet.part));
-    const colors = { theme: book.theme, palette: usualPalette };
-    known.set(version, (rules = readRules(shell, differentialFormats(book), colors)));
+    read = { theme, rules: readRules(shell, differentialFormats(book), { theme, palette: usualPalette }) };
+    known.set(version, read);
   }
-  return rules;
+  return read.rules;
 }
 
 function readRules(

@@ -36,7 +36,7 @@ export function readSheet(entry: SheetEntry, source: OfficePackage, cells: CellS
       return read().cells;
     },
     get tabColor() {
-      return tabColorIn(source.partHead(entry.part, beforeCells), cells.fonts.colors);
+      return storedTabColor(source, entry.part, cells.fonts.colors);
     },
     get merges() {
       return read().merges;
@@ -114,8 +114,9 @@ export function readSheet(entry: SheetEntry, source: OfficePackage, cells: CellS
 /** The tab's color stands near the beginning, so that tabs can be drawn before their sheets are read. */
 const beforeCells = 4096;
 
-function tabColorIn(head: Uint8Array, colors: ColorSource): string | undefined {
-  const tag = /<(?:[\w.-]+:)?tabColor(\s[^>]*?)\/?>/.exec(new TextDecoder().decode(head));
+export function storedTabColor(source: OfficePackage, part: string, colors: ColorSource): string | undefined {
+  const head = new TextDecoder().decode(source.partHead(part, beforeCells));
+  const tag = /<(?:[\w.-]+:)?tabColor(\s[^>]*?)\/?>/.exec(head);
   return tag ? readColor(parseXmlText(`<tabColor${tag[1]}/>`), colors) : undefined;
 }
 

@@ -5,6 +5,7 @@ import { inheritedFont, stylesOf } from '#docx/edit/format/inherited-look.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import type { WordFont } from '#docx/read/fonts/word-font.ts';
 import { isOn, valOf } from '#docx/read/markup.ts';
+import type { StyleResolver } from '#docx/read/styles/style-resolver.ts';
 import { builtInStyles } from './built-in-styles.ts';
 
 export interface ListedStyle {
@@ -19,14 +20,13 @@ export interface ListedStyle {
   readonly font: WordFont;
 }
 
-const lists = new WeakMap<XmlNode | WordDocumentModel, readonly ListedStyle[]>();
+const lists = new WeakMap<StyleResolver, readonly ListedStyle[]>();
 
-/** Paragraph and character styles that aren't hidden, by priority and name. The same list for the same styles. */
+/** Paragraph and character styles that aren't hidden, by priority and name. The same list for the same styles and theme. */
 export function styleList(model: WordDocumentModel): readonly ListedStyle[] {
-  const { root } = stylesOf(model);
-  const key = root ?? model;
-  let list = lists.get(key);
-  if (!list) lists.set(key, (list = newList(model, root)));
+  const styles = stylesOf(model);
+  let list = lists.get(styles);
+  if (!list) lists.set(styles, (list = newList(model, styles.root)));
   return list;
 }
 

@@ -7,6 +7,7 @@ import type { Formats } from '#xlsx/model/formats.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Theme } from '#xlsx/model/theme.ts';
 import { rawChild, rawChildren } from '#xlsx/raw-xml/element.ts';
+import { storedTabColor } from '#xlsx/read/sheet.ts';
 import { readWorkbookTheme } from '#xlsx/read/styles/theme.ts';
 import { readLooks } from '#xlsx/read/workbook.ts';
 
@@ -36,11 +37,18 @@ function nameFonts(editor: WorkbookEditor, { majorFont, minorFont }: Theme): voi
 }
 
 function followTheme(editor: WorkbookEditor): void {
-  const { theme, formats: stored, normalFont } = readLooks(editor.book.package, editor.book.part);
+  const { package: source, part, theme: before } = editor.book;
+  const { theme, formats: stored, normalFont, colors } = readLooks(source, part);
   const formats = editor.book.formats.resolvedAnew(stored, (base, patch) =>
     applyStylePatch(base, patch, theme),
   );
-  for (const sheet of editor.book.sheets) editor.changeSheet(sheet, cellsIn(formats, sheet));
+  for (const sheet of editor.book.sheets) {
+    editor.changeSheet(sheet, cellsIn(formats, sheet));
+    // A color that was chosen since isn't in the part yet.
+    const followed = storedTabColor(source, sheet.part, { ...colors, theme: before });
+    if (followed && sheet.tabColor === followed)
+      editor.changeSheet(sheet, { tabColor: storedTabColor(source, sheet.part, colors) });
+  }
   editor.changeBook({ theme, formats, normalFont });
 }
 

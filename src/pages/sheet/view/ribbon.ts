@@ -8,14 +8,15 @@ import { type FormatKind, formatTab } from '#pages/shared/objects/format-tab.ts'
 import { shapeChoices } from '#pages/shared/objects/shape-gallery.ts';
 import { objectPalette } from '#pages/shared/objects/theme-colors.ts';
 import { themePalette, themeSlots } from '#pages/shared/pickers/theme-palette.ts';
+import { themeGroup } from '#pages/shared/themes/theme-commands.ts';
 import { formulaGroups } from '#pages/sheet/formulas/formula-groups.ts';
 import { noteGroups } from '#pages/sheet/notes/note-commands.ts';
 import { colorsBySlot } from '#pages/sheet/objects/sheet-objects.ts';
 import { outlineGroup } from '#pages/sheet/outline/outline-commands.ts';
 import { pivotTabs } from '#pages/sheet/pivots/pivot-tabs.ts';
 import { protectionGroup } from '#pages/sheet/protection/protection-group.ts';
-import { pivotStyleChoices, tableStyleChoices } from '#pages/sheet/tables/style-gallery.ts';
 import { frameTab } from '#pages/sheet/slicers/slicer-commands.ts';
+import { pivotStyleChoices, tableStyleChoices } from '#pages/sheet/tables/style-gallery.ts';
 import { tableTab } from '#pages/sheet/tables/table-tab.ts';
 import { families, familyLabels } from '#pages/sheet/typing/family-names.ts';
 import { type FunctionFamily, namesOfFamily } from '#pages/sheet/typing/function-arguments.ts';
@@ -313,6 +314,7 @@ const newRibbon = (
     id: 'page',
     label: tr('Page Layout'),
     groups: [
+      themeGroup,
       {
         label: tr('Page'),
         controls: [

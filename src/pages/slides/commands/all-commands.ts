@@ -7,6 +7,7 @@ import { type CommandTable, tableFor } from '#pages/shared/commands/command-tabl
 import { menuLines } from '#pages/shared/commands/places.ts';
 import { commentCommands } from '#pages/shared/comments/comment-commands.ts';
 import { objectCommands } from '#pages/shared/objects/object-commands.ts';
+import { themeCommands } from '#pages/shared/themes/theme-commands.ts';
 import { animationCommands } from '#pages/slides/animations/animation-commands.ts';
 import { triggerTable } from '#pages/slides/animations/trigger-commands.ts';
 import { insertClipTable, playbackTable } from '#pages/slides/clips/playback-commands.ts';
@@ -16,7 +17,7 @@ import type { SlidesView } from '#pages/slides/slides-view.ts';
 import { transitionSoundTable } from '#pages/slides/transitions/sound-commands.ts';
 import { transitionCommands } from '#pages/slides/transitions/transition-commands.ts';
 import type { CommandArea } from './command-list.ts';
-import { designCommands } from './deck/design-commands.ts';
+import { designCommands, slideTheme } from './deck/design-commands.ts';
 import { sectionCommands } from './deck/section-commands.ts';
 import { slideCommands } from './deck/slide-commands.ts';
 import { editCommands } from './edit-commands.ts';
@@ -45,6 +46,7 @@ const common: readonly (CommandArea | CommandTable<SlidesView>)[] = [
   tableCommands,
   cellCommands,
   designCommands,
+  tableFor(slideTheme, themeCommands),
   viewCommands,
   gridCommands,
 ];

@@ -24,7 +24,8 @@ import {
 import { type FormatKind, formatTab } from '#pages/shared/objects/format-tab.ts';
 import { shapeChoices } from '#pages/shared/objects/shape-gallery.ts';
 import { objectPalette } from '#pages/shared/objects/theme-colors.ts';
-import { colorChoices, fontChoices, themeChoices } from '#pages/shared/themes/offered-themes.ts';
+import { themeChoices } from '#pages/shared/themes/offered-themes.ts';
+import { themeControls } from '#pages/shared/themes/theme-commands.ts';
 import { animationTab } from '#pages/slides/animations/animation-tab.ts';
 import { placeholderCommands } from '#pages/slides/masters/master-commands.ts';
 import { transitionTab } from '#pages/slides/transitions/transition-tab.ts';
@@ -190,14 +191,7 @@ function newRibbon({
       groups: [
         {
           label: tr('Themes'),
-          controls: [
-            { kind: 'gallery', command: 'design.theme', choices: themeChoices },
-            { kind: 'gallery', command: 'design.colors', choices: colorChoices, button: tr('Colors') },
-            { kind: 'gallery', command: 'design.fonts', choices: fontChoices, button: tr('Fonts') },
-            rows,
-            button('design.browse', true),
-            button('design.save', true),
-          ],
+          controls: [{ kind: 'gallery', command: 'design.theme', choices: themeChoices }, ...themeControls],
         },
         { label: tr('Customize'), controls: [menu(tr('Slide Size'), 'SlideSize', sizeCommands, true)] },
         {

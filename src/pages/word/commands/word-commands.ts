@@ -2,9 +2,11 @@
 import type { Command } from '#pages/shared/commands/command.ts';
 import { type CommandTable, tableFor } from '#pages/shared/commands/command-table.ts';
 import { commentCommands } from '#pages/shared/comments/comment-commands.ts';
+import { themeCommands } from '#pages/shared/themes/theme-commands.ts';
 import { mailingCommands } from '#pages/word/mailings/mailing-commands.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import type { CommandArea } from './command-list.ts';
+import { documentTheme } from './document-theme.ts';
 import { editCommands } from './edit-commands.ts';
 import { fileCommands } from './file-commands.ts';
 import { formCommands } from './form-commands.ts';
@@ -43,6 +45,7 @@ const areas: readonly (CommandArea | CommandTable<WordView>)[] = [
   borderCommands,
   symbolCommands,
   layoutCommands,
+  tableFor(documentTheme, themeCommands),
   headerCommands,
   noteCommands,
   reviewCommands,

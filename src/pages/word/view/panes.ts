@@ -5,6 +5,8 @@ import { commentsPane } from '#pages/shared/comments/comments-pane.tsx';
 import type { SidePane } from '#pages/shared/editor/side-panes.ts';
 import { objectPanes } from '#pages/shared/objects/panes/object-panes.tsx';
 import { spellingPane } from '#pages/shared/spelling/spelling-pane.tsx';
+import { revealPane } from '#pages/word/styles/reveal-pane.tsx';
+import { stylesPane } from '#pages/word/styles/styles-pane.tsx';
 import type { WordView } from './word-view.ts';
 
 export const wordPanes = (view: WordView): readonly SidePane[] => [
@@ -16,4 +18,6 @@ export const wordPanes = (view: WordView): readonly SidePane[] => [
     showError: error => void view.host.showError(error),
   })),
   commentsPane(view, () => view.comments),
+  stylesPane(view),
+  revealPane(view),
 ];

@@ -7,7 +7,7 @@ import { pictureTheme } from '#docx/read/drawings/shape-look.ts';
 import { resolveThemeColor } from '#docx/read/runs/theme-colors.ts';
 import { insertChartControl } from '#pages/charts/chart-tab.ts';
 import { withGroups } from '#pages/shared/commands/places.ts';
-import type { Choice, ColorChoice, RibbonTab } from '#pages/shared/commands/ribbon.ts';
+import type { ColorChoice, RibbonTab } from '#pages/shared/commands/ribbon.ts';
 import { button, large, menu, named, rows, toggle } from '#pages/shared/commands/ribbon-controls.ts';
 import {
   clipboardGroup,
@@ -18,6 +18,7 @@ import {
 import { commentGroup } from '#pages/shared/comments/comment-commands.ts';
 import { shapeChoices } from '#pages/shared/objects/shape-gallery.ts';
 import { type ThemeSlot, themePalette } from '#pages/shared/pickers/theme-palette.ts';
+import { themeGroup } from '#pages/shared/themes/theme-commands.ts';
 import { controlCommands, formFieldCommands } from '#pages/word/commands/form-commands.ts';
 import { pageNumberCommands, watermarkCommands } from '#pages/word/commands/header-commands.ts';
 import {
@@ -41,7 +42,7 @@ import { specialCharacters, symbolChoices } from '#pages/word/commands/text/symb
 import { shadingCommands } from '#pages/word/commands/view-commands.ts';
 import { wordTables } from '#pages/word/commands/word-commands.ts';
 import { mailingsTab } from '#pages/word/mailings/mailings-tab.ts';
-import { substituteOf } from '#painting/fonts/twins.ts';
+import { styleTile } from '#pages/word/styles/style-tile.ts';
 import { tr } from '#types/tr.ts';
 import { contextTabs, type RibbonContext } from './context-tabs.ts';
 
@@ -67,25 +68,6 @@ function themeColors(model: WordDocumentModel): readonly ColorChoice[] {
     );
     return color ? { value: `${name}:${lighter < 0 ? '-' : ''}${part}:${color}`, color } : undefined;
   });
-}
-
-function styleChoice({ id, name, font }: ListedStyle): Choice {
-  return {
-    value: id,
-    label: name,
-    style: {
-      // No font is fetched for a style that no text may have.
-      fontFamily: [font.family, substituteOf(font.family).family]
-        .map(name => JSON.stringify(name))
-        .join(', '),
-      fontWeight: font.bold ? 700 : 400,
-      fontStyle: font.italic ? 'italic' : 'normal',
-      fontSize: Math.min(Math.max(font.size, 10), 16),
-      color: font.automaticColor
-        ? ''
-        : `oklch(from ${font.color} clamp(var(--leastLight), l, var(--mostLight)) c h)`,
-    },
-  };
 }
 
 const made = new WeakMap<object, Map<string, readonly RibbonTab[]>>();
@@ -119,7 +101,7 @@ const allChanges = ['acceptAll', 'rejectAll', 'acceptShown', 'rejectShown'].map(
 function newRibbon(styles: readonly ListedStyle[], theme: readonly ColorChoice[]): readonly RibbonTab[] {
   // Behind those that are meant to be at hand come all others that the document brings along.
   const others = styles.filter(({ quick, stored, type }) => stored && !quick && type === 'paragraph');
-  const gallery = [...styles.filter(({ quick }) => quick), ...others].map(styleChoice);
+  const gallery = [...styles.filter(({ quick }) => quick), ...others].map(styleTile);
   return [
     {
       id: 'home',
@@ -172,7 +154,15 @@ function newRibbon(styles: readonly ListedStyle[], theme: readonly ColorChoice[]
           rank: 2,
           controls: [
             { kind: 'gallery', command: 'style.apply', choices: gallery, tileMenu: styleMenu },
-            menu(tr('Styles'), 'TextEffects', ['style.create', 'style.modify', 'style.update', 'font.plain']),
+            menu(tr('Styles'), 'TextEffects', [
+              'pane.styles',
+              'pane.reveal',
+              '',
+              'style.create',
+              'style.modify',
+              'style.update',
+              'font.plain',
+            ]),
           ],
         },
         editingGroup,
@@ -249,6 +239,7 @@ function newRibbon(styles: readonly ListedStyle[], theme: readonly ColorChoice[]
       id: 'design',
       label: tr('Design'),
       groups: [
+        themeGroup,
         {
           label: tr('Page Background'),
           controls: [

@@ -52,6 +52,7 @@ import { PrintSettingsFields, type WordPrintSettings } from '#pages/word/output/
 import { paperLayouts, printedDocument } from '#pages/word/output/printed-document.ts';
 import { PageView } from '#pages/word/pages/page-view.ts';
 import { WordSpelling } from '#pages/word/spelling/word-spelling.ts';
+import { FormattingGuides } from '#pages/word/styles/formatting-guides.ts';
 import { TablePointer } from '#pages/word/tables/table-pointer.ts';
 import { CodeEditor } from '#pages/word/typing/code-editor.ts';
 import { WordKeys } from '#pages/word/typing/keys.ts';
@@ -107,6 +108,7 @@ export class WordView implements DocumentView {
   readonly format = new FormatState(this);
   readonly stories = new WordStories(this);
   readonly find = new WordFind(this);
+  readonly guides = new FormattingGuides(this);
   readonly forms = new WordForms(this);
   readonly codes = new CodeEditor(this);
   readonly merge = new MailMerge(this);
@@ -153,6 +155,7 @@ export class WordView implements DocumentView {
       editedPart: () => this.session.document.story.part,
       marks: page => [
         ...(this.spelling?.marks(page) ?? []),
+        ...this.guides.marks(page),
         ...commentMarks(this.commented, page),
         ...pageMarks(this, page),
         ...composedMarks(this, page),

@@ -2,16 +2,17 @@
 import type { Command } from '#pages/shared/commands/command.ts';
 import { type CommandTable, tableFor } from '#pages/shared/commands/command-table.ts';
 import { commentCommands } from '#pages/shared/comments/comment-commands.ts';
+import { themeCommands } from '#pages/shared/themes/theme-commands.ts';
 import { controlCommands } from '#pages/sheet/controls/control-commands.ts';
 import { formulaCommands } from '#pages/sheet/formulas/formula-commands.ts';
 import { noteCommands } from '#pages/sheet/notes/note-commands.ts';
 import { outlineCommands } from '#pages/sheet/outline/outline-commands.ts';
 import { pivotCommands } from '#pages/sheet/pivots/pivot-commands.ts';
-import { protectionCommands } from '#pages/sheet/protection/protection-commands.ts';
 import { questionCommands } from '#pages/sheet/pivots/question-commands.ts';
+import { protectionCommands } from '#pages/sheet/protection/protection-commands.ts';
+import { slicerCommands } from '#pages/sheet/slicers/slicer-commands.ts';
 import { tableCommands } from '#pages/sheet/tables/table-commands.ts';
 import { validationCommands } from '#pages/sheet/validation/validation-commands.ts';
-import { slicerCommands } from '#pages/sheet/slicers/slicer-commands.ts';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import { whatIfCommands } from '#pages/sheet/what-if/what-if-commands.ts';
 import type { SheetState } from '#pages/sheet/worker/session/sheet-state.ts';
@@ -32,6 +33,7 @@ import { ruleCommands } from './rule-commands.ts';
 import { selectionCommands } from './selection-commands.ts';
 import { styleCommands } from './style-commands.ts';
 import { viewCommands } from './view-commands.ts';
+import { workbookTheme } from './workbook-theme.ts';
 
 const areas: readonly (CommandArea | CommandTable<SheetView>)[] = [
   editCommands,
@@ -52,6 +54,7 @@ const areas: readonly (CommandArea | CommandTable<SheetView>)[] = [
   groupCommands,
   protectionCommands,
   pageCommands,
+  tableFor(workbookTheme, themeCommands),
   dataCommands,
   tableCommands,
   pivotCommands,

@@ -124,10 +124,18 @@ export interface SheetState extends CellInput {
   readonly page: PageSummary;
   /** The colors of the workbook's theme, in the order in which cells name them. */
   readonly theme: readonly string[];
+  /** What these colors are called, and the theme's fonts. */
+  readonly themeNames: ThemeNames;
   /** Names of cell styles that only this workbook has. */
   readonly ownStyles: readonly string[];
   /** Likewise of styles for tables. */
   readonly ownTableStyles: readonly string[];
+}
+
+export interface ThemeNames {
+  readonly colorSchemeName?: string;
+  readonly heading: string;
+  readonly body: string;
 }
 
 /** What the ribbon shows of the page setup. */
@@ -242,6 +250,11 @@ export function sheetState(session: SheetSession): SheetState {
     ...(session.work && { work: session.work }),
     protection: protectionState(session),
     theme: book.theme.colors,
+    themeNames: {
+      colorSchemeName: book.theme.colorSchemeName,
+      heading: book.theme.majorFont,
+      body: book.theme.minorFont,
+    },
     ownStyles: ownStyles(book),
     ownTableStyles: ownTableStyles(book),
     page: pageSummary(session),

@@ -1,14 +1,11 @@
 // How a presentation looks as a whole: its theme, the size of its slides, and what lies behind them.
-import { kestro } from '#bridge/kestro.ts';
 import { resolveColorText } from '#drawing/colors/color-text.ts';
-import type { ThemeLook } from '#drawing/theme/write-theme.ts';
+import type { ThemeFields } from '#drawing/theme/theme-fields.ts';
 import { command } from '#pages/shared/commands/command.ts';
-import { colorLook, fontLook, themeLook } from '#pages/shared/themes/offered-themes.ts';
+import type { ThemeEditor } from '#pages/shared/themes/theme-commands.ts';
 import type { CommandArea } from '#pages/slides/commands/command-list.ts';
-import { blobUri } from '#pages/slides/deck/deck-pictures.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
-import { IPC } from '#shared/channels.ts';
 import { tr } from '#types/tr.ts';
 import { pointsPerPixel } from '#types/units.ts';
 import { surroundingsOf } from '#viewer/stage/slide-layers.ts';
@@ -17,11 +14,9 @@ import { slideSizes } from './slide-sizes.ts';
 
 export const sizeCommands = [...Object.keys(slideSizes).map(size => `size.${size}`), 'size.custom'];
 
-type Theme = ThemeLook & { readonly themeName?: string; readonly themeArchive?: string };
-
 /** Several chosen slides take a theme for themselves; else it is for all, or for the master in front. */
-function applyTheme(view: SlidesView, name: string, theme: Theme | undefined): void {
-  if (!theme) return;
+function applyTheme(view: SlidesView, name: string, { themeFile, ...look }: ThemeFields): void {
+  const theme = { ...look, ...(themeFile !== undefined && { themeArchive: themeFile }) };
   if (view.showsMasters) {
     const masterPath = surroundingsOf(view.deck, view.slide!).master!.id;
     void view.edit(name, [{ type: 'deck.applyTheme', slideIndex: 0, ...theme, masterPath }]);
@@ -32,31 +27,19 @@ function applyTheme(view: SlidesView, name: string, theme: Theme | undefined): v
   void view.edit(name, [{ type: 'deck.applyTheme', slideIndex: 0, ...theme, slideIndices }]);
 }
 
-function browse(view: SlidesView): void {
-  const input = document.createElement('input');
-  input.type = 'file';
-  input.accept = '.thmx,.pptx,.potx,.pptm,.potm';
-  input.onchange = async () => {
-    const [file] = input.files ?? [];
-    if (!file) return;
-    try {
-      const uri = await blobUri(file);
-      const themeName = file.name.replace(/\.\w+$/, '');
-      applyTheme(view, tr('Theme'), { themeName, themeArchive: uri.slice(uri.indexOf(',') + 1) });
-    } catch (error) {
-      await view.host.showError(error);
-    }
+/** The theme of the slide in front. */
+export function slideTheme(view: SlidesView): ThemeEditor {
+  const { slide, deck } = view;
+  const { colorSchemeName, fonts } = slide ? surroundingsOf(deck, slide).theme : deck.theme;
+  return {
+    docId: view.docId,
+    host: view.host,
+    readOnly: view.readOnly || !slide,
+    slide: slide?.index ?? 0,
+    theme: { colorSchemeName, heading: fonts.heading.name, body: fonts.body.name },
+    copy: () => view.copy(),
+    changeTheme: (step, change) => applyTheme(view, step, change),
   };
-  input.click();
-}
-
-async function saveTheme(view: SlidesView): Promise<void> {
-  try {
-    const { operations = [] } = await view.save();
-    await kestro().request(IPC.saveTheme, { docId: view.docId, slide: view.slide?.index ?? 0, operations });
-  } catch (error) {
-    await view.host.showError(error);
-  }
 }
 
 export const designCommands: CommandArea = view => {
@@ -70,32 +53,6 @@ export const designCommands: CommandArea = view => {
     Math.abs(deck.dimensions.width * pointsPerPixel - width) < 1 &&
     Math.abs(deck.dimensions.height * pointsPerPixel - height) < 1;
   return [
-    command('design.theme', tr('Themes'), name => applyTheme(view, tr('Theme'), themeLook(name ?? '')), {
-      icon: 'DesignIdeas',
-      enabled,
-    }),
-    command(
-      'design.colors',
-      tr('Theme Colors'),
-      name => applyTheme(view, tr('Theme Colors'), colorLook(name ?? '')),
-      {
-        icon: 'Color',
-        enabled,
-        value: theme.colorSchemeName ?? '',
-      },
-    ),
-    command(
-      'design.fonts',
-      tr('Theme Fonts'),
-      name => applyTheme(view, tr('Theme Fonts'), fontLook(name ?? '')),
-      {
-        icon: 'TextFont',
-        enabled,
-        value: `${theme.fonts.heading.name} / ${theme.fonts.body.name}`,
-      },
-    ),
-    command('design.browse', tr('Theme from File…'), () => browse(view), { icon: 'FolderOpen', enabled }),
-    command('design.save', tr('Save Theme…'), () => saveTheme(view), { icon: 'Save', enabled: !!slide }),
     ...Object.entries(slideSizes).map(([id, { label, width, height }]) =>
       command(`size.${id}`, label, () => setSlideSize(view, width, height), {
         enabled: !readOnly,

@@ -1,0 +1,13 @@
+// What the window's commands for themes ask of a workbook.
+import type { ThemeEditor } from '#pages/shared/themes/theme-commands.ts';
+import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
+
+export const workbookTheme = (view: SheetView): ThemeEditor | undefined =>
+  view.sheet && {
+    docId: view.docId,
+    host: view.host,
+    readOnly: view.readOnly,
+    theme: view.sheet.themeNames,
+    copy: () => view.copy(),
+    changeTheme: (_step, change) => view.client.edit({ op: 'set_theme', ...change }),
+  };

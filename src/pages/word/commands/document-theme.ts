@@ -1,0 +1,22 @@
+// What the window's commands for themes ask of a Word document.
+import { attr } from '#core/xml/node.ts';
+import { readTheme } from '#docx/read/styles/theme.ts';
+import { schemeOf } from '#drawing/theme/theme-scheme.ts';
+import type { ThemeEditor } from '#pages/shared/themes/theme-commands.ts';
+import type { WordView } from '#pages/word/view/word-view.ts';
+
+export function documentTheme(view: WordView): ThemeEditor {
+  const { docId, host, readOnly } = view;
+  const { model } = view.session.document;
+  const part = model.package.related(model.part, 'theme');
+  const theme = part && model.package.has(part) ? model.package.xml(part) : undefined;
+  const { major, minor } = readTheme(theme);
+  return {
+    docId,
+    host,
+    readOnly,
+    theme: { colorSchemeName: attr(schemeOf(theme, 'clrScheme'), 'name'), heading: major, body: minor },
+    copy: () => view.copy(),
+    changeTheme: (_step, change) => view.apply({ op: 'set_theme', ...change }),
+  };
+}
