@@ -1,27 +1,59 @@
 // Every story of a document, for what goes through all of its text.
+import { BODY } from '#docx/model/addresses.ts';
 import type { WordBlock, WordDocumentModel } from '#docx/model/document.ts';
 import type { WordParagraph } from '#docx/model/paragraph.ts';
 import { storyContent } from '#docx/model/section.ts';
-import { type StoryName, storyOf } from './story-name.ts';
+import { type StoryName, sameStory, storyOf } from './story-name.ts';
 
 /** The body, then headers and footers, notes, and text boxes; stories of embedded documents can't be edited. */
 export function storiesOf(model: WordDocumentModel): readonly StoryName[] {
-  const margins = (model.sections ?? []).flatMap(({ headers, footers }) => [
-    ...Object.values(headers),
-    ...Object.values(footers),
-  ]);
-  const contents = [
-    model.blocks,
-    ...margins.map(storyContent),
-    ...[...model.notes, ...model.textBoxes].map(each => each.blocks ?? each.paragraphs),
-  ];
   const stories = new Map<string, StoryName>();
-  for (const content of contents) {
-    const paragraph = firstParagraph(content);
-    const story = paragraph && storyOf(paragraph.source);
+  for (const content of [model.blocks, ...contentsBeside(model)]) {
+    const story = storyIn(content);
     if (story && model.package.has(story.part)) stories.set(`${story.part} ${story.address}`, story);
   }
   return [...stories.values()];
+}
+
+const none: readonly never[] = [];
+const known = new WeakMap<WordDocumentModel, Map<string, readonly WordBlock[]>>();
+
+/** What was read of a story; the same list for the same version of the document. */
+export function storyBlocks(model: WordDocumentModel, story: StoryName): readonly WordBlock[] {
+  if (story.address === BODY && story.part === model.part) return model.blocks;
+  let contents = known.get(model);
+  if (!contents) known.set(model, (contents = new Map()));
+  const key = `${story.part} ${story.address}`;
+  let found = contents.get(key);
+  if (!found) {
+    const isIt = (content: readonly WordBlock[]) => {
+      const own = storyIn(content);
+      return own !== undefined && sameStory(own, story);
+    };
+    contents.set(key, (found = contentsBeside(model).find(isIt) ?? none));
+  }
+  return found;
+}
+
+/** Headers, footers, notes and text boxes. */
+function contentsBeside({
+  sections = [],
+  notes,
+  textBoxes,
+}: WordDocumentModel): readonly (readonly WordBlock[])[] {
+  const margins = sections.flatMap(({ headers, footers }) => [
+    ...Object.values(headers),
+    ...Object.values(footers),
+  ]);
+  return [
+    ...margins.map(storyContent),
+    ...[...notes, ...textBoxes].map(each => each.blocks ?? each.paragraphs),
+  ];
+}
+
+function storyIn(content: readonly WordBlock[]): StoryName | undefined {
+  const paragraph = firstParagraph(content);
+  return paragraph && storyOf(paragraph.source);
 }
 
 function firstParagraph(blocks: readonly WordBlock[]): WordParagraph | undefined {

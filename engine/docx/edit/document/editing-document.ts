@@ -8,6 +8,7 @@ import { prefixOfRoot } from '#docx/edit/parts/word-prefix.ts';
 import type { TreePath } from '#docx/edit/tree/tree-copy.ts';
 import { BODY } from '#docx/model/addresses.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
+import { ReadParagraphs } from './read-paragraphs.ts';
 import { type StoryIndex, storyIndex } from './story-index.ts';
 import { type StoryName, storyOf, storyPath } from './story-name.ts';
 import { pathBelow, type StoryParagraph } from './story-paragraphs.ts';
@@ -23,6 +24,8 @@ export class WordEditingDocument {
   readonly prefix: string;
   /** Every paragraph of the story in document order: carets name them by their index. */
   readonly paragraphs: readonly StoryParagraph[];
+  /** What was read of them; all versions share it. */
+  readonly read: ReadParagraphs;
   readonly #index: StoryIndex;
   #places: ReadonlyMap<string, number> | undefined;
 
@@ -51,6 +54,7 @@ export class WordEditingDocument {
       earlier === undefined ? undefined : earlier.#index,
     );
     this.paragraphs = this.#index.paragraphs;
+    this.read = earlier?.read ?? new ReadParagraphs(story.part);
   }
 
   get package(): OfficePackage {
