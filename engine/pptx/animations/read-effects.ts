@@ -35,7 +35,8 @@ function readEffect(node: XmlNode): AnimationEffect | undefined {
   const range = child(child(target, 'txEl'), 'pRg');
   const behaviors = child(node, 'childTnLst');
   const command = attr(descendants(behaviors, 'cmd')[0], 'cmd');
-  const path = attr(descendants(behaviors, 'animMotion')[0], 'path');
+  const motion = descendants(behaviors, 'animMotion')[0];
+  const path = attr(motion, 'path');
   const turn = numberAttr(descendants(behaviors, 'animRot')[0], 'by');
   const scale = child(descendants(behaviors, 'animScale')[0], 'by');
   return {
@@ -48,12 +49,20 @@ function readEffect(node: XmlNode): AnimationEffect | undefined {
     delayMs: delayOf(node),
     durationMs: lengthOf(behaviors),
     ...(command && { command }),
-    ...(path && { path }),
+    ...(path && { path, ...pathTurn(motion) }),
     ...(turn !== undefined && { turn: turn / 60000 }),
     ...(scale && {
       scale: [numberAttr(scale, 'x', 100000) / 100000, numberAttr(scale, 'y', 100000) / 100000],
     }),
   };
+}
+
+function pathTurn(motion: XmlNode | undefined): Pick<AnimationEffect, 'pathTurn'> {
+  const rotation = numberAttr(motion, 'rAng', 0);
+  const center = child(motion, 'rCtr');
+  if (rotation === 0) return {};
+  const rotationCenter = center && { x: numberAttr(center, 'x', 0), y: numberAttr(center, 'y', 0) };
+  return { pathTurn: { rotation, ...(rotationCenter && { rotationCenter }) } };
 }
 
 /** Of a time node's own start; 0 where it waits for something else. */

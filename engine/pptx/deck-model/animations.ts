@@ -22,6 +22,11 @@ export interface AnimationEffect {
   readonly command?: string;
   /** The way of a path effect, in shares of the slide. */
   readonly path?: string;
+  /** How far that way is turned, in 60000ths of a degree, and about which point: in 100000ths of the slide from its start. */
+  readonly pathTurn?: {
+    readonly rotation: number;
+    readonly rotationCenter?: { readonly x: number; readonly y: number };
+  };
   /** How far an emphasis turns the shape, in degrees, and to which share it scales it. */
   readonly turn?: number;
   readonly scale?: readonly [x: number, y: number];

@@ -1,18 +1,23 @@
 // The operations on what moves on a slide.
-import { listOf } from '#core/checks/list-checks.ts';
+import { listOf, record } from '#core/checks/list-checks.ts';
 import {
+  must,
   oneOf,
   optional,
   requireNonNegative,
   requireNonNegativeInteger,
+  requireNumber,
   requireString,
   stringOrNull,
 } from '#core/checks/value-checks.ts';
+import type { MotionPathEdit } from '#pptx/animations/paths/drag-path.ts';
+import { readMotionPath } from '#pptx/animations/paths/motion-path.ts';
 import { kind, onShapes } from '#pptx/edit/batch/operation-kind.ts';
 import { editPart, shapeWithId } from '#pptx/edit/shapes/edit-shape.ts';
 import {
   addEffect,
   changeEffects,
+  changePath,
   type EffectChange,
   moveEffect,
   type NewEffect,
@@ -21,6 +26,11 @@ import {
 } from './change-effects.ts';
 
 const start = oneOf('onClick', 'withPrevious', 'afterPrevious');
+
+const motionPath = must(
+  value => typeof value === 'string' && readMotionPath(value) !== undefined,
+  'must be a motion path',
+);
 
 /** Effects are named by their places among the slide's `animations`. */
 const places = listOf(requireNonNegativeInteger);
@@ -35,6 +45,7 @@ export const animationKinds = {
       start,
       durationMs: requireNonNegative,
       delayMs: optional(requireNonNegative),
+      path: optional(motionPath),
     },
     repeats: onShapes,
     run(scope, operation) {
@@ -53,6 +64,19 @@ export const animationKinds = {
     run: (scope, operation) =>
       editPart(scope, scope.slide(operation.slideIndex), root =>
         changeEffects(root, operation.places, operation),
+      ),
+  }),
+  'animation.path': kind<{ readonly place: number } & MotionPathEdit>({
+    fields: {
+      place: requireNonNegativeInteger,
+      path: motionPath,
+      pointTypes: requireString,
+      rotation: requireNumber,
+      rotationCenter: record({ x: requireNumber, y: requireNumber }),
+    },
+    run: (scope, operation) =>
+      editPart(scope, scope.slide(operation.slideIndex), root =>
+        changePath(root, operation.place, operation),
       ),
   }),
   'animation.remove': kind<{ readonly places: readonly number[] }>({

@@ -77,6 +77,22 @@ test('effects are added, timed, moved and removed, and read as they were set', (
   ]);
 });
 
+test('a motion path is led another way, and a way of one’s own is taken', () => {
+  const bent = {
+    path: 'M 0 0 L 0.1 0.1 ',
+    pointTypes: 'AA',
+    rotation: 5400000,
+    rotationCenter: { x: 5000, y: 5000 },
+  };
+  const own = add('3', 'path', 0, { path: 'M 0 0 L 0.3 0.1 L 0 0.2 ' });
+  const { effects } = edited(add('2', 'path', 42), own, { type: 'animation.path', ...at, place: 0, ...bent });
+  const { path, rotation, rotationCenter } = bent;
+  assert.partialDeepStrictEqual(effects, [
+    { path, pathTurn: { rotation, rotationCenter } },
+    { path: 'M 0 0 L 0.3 0.1 L 0 0.2 ' },
+  ]);
+});
+
 test('a slide without effects has no timing', () => {
   const { text } = edited(add('2', 'path', 42), { type: 'animation.remove', ...at, places: [0] });
   assert.doesNotMatch(text, /p:timing/);

@@ -1,8 +1,9 @@
 // Adds, changes, moves and removes the effects that play on a slide.
 import { attribute, removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
-import { create } from '#core/lossless/edit.ts';
+import { create, opened } from '#core/lossless/edit.ts';
 import { elements, first, walk } from '#core/lossless/find.ts';
 import { type LosslessNode, localName } from '#core/lossless/node.ts';
+import type { MotionPathEdit } from '#pptx/animations/paths/drag-path.ts';
 import { parseElement } from '#pptx/edit/shapes/edit-shape.ts';
 import { type Preset, presetBehaviors } from './presets.ts';
 import {
@@ -21,6 +22,8 @@ export interface NewEffect extends Preset {
   readonly start: EffectStart;
   readonly durationMs: number;
   readonly delayMs?: number;
+  /** Of a motion path: a way of somebody's own, as `writeMotionPath` gives it. */
+  readonly path?: string;
 }
 
 export interface EffectChange {
@@ -34,8 +37,8 @@ export interface EffectChange {
 /** Adds an effect behind all others of the main sequence. */
 export function addEffect(slide: LosslessNode, shapeId: string, effect: NewEffect): void {
   const timing = slideTiming(slide);
-  const { presetClass, presetId, presetSubtype, start, durationMs, delayMs = 0 } = effect;
-  const behaviors = presetBehaviors(effect, shapeId, Math.round(durationMs));
+  const { presetClass, presetId, presetSubtype, start, durationMs, delayMs = 0, path } = effect;
+  const behaviors = presetBehaviors(effect, shapeId, Math.round(durationMs), path);
   if (behaviors === undefined) throw new Error(`There is no effect ${presetClass}:${presetId}`);
   const group = addBuild(slide, timing, shapeId);
   const eases: Record<string, number> = presetClass === 'path' ? { accel: 50000, decel: 50000 } : {};
@@ -67,6 +70,20 @@ export function changeEffects(slide: LosslessNode, places: readonly number[], ch
   const timing = slideTiming(slide);
   for (const place of places) changeEffect(effectAt(timing, place).node, change);
   writeEffects(slide, timing, timing.effects);
+}
+
+/** Leads a motion path another way. */
+export function changePath(slide: LosslessNode, place: number, edit: MotionPathEdit): void {
+  const timing = slideTiming(slide);
+  const motions = walk(effectAt(timing, place).node, 'animMotion');
+  const [motion] = motions;
+  if (!motion || motions.length > 1) throw new Error('This effect has no path that can be changed');
+  setAttribute(motion, 'path', edit.path);
+  setAttribute(motion, 'rAng', String(edit.rotation));
+  setAttribute(motion, 'ptsTypes', edit.pointTypes);
+  const { x, y } = edit.rotationCenter;
+  const rest = opened(motion).children.filter(each => typeof each === 'string' || localName(each) !== 'rCtr');
+  motion.children = [...rest, create('p:rCtr', { x, y })];
 }
 
 export function removeEffects(slide: LosslessNode, places: readonly number[]): void {

@@ -79,12 +79,18 @@ const paths: Readonly<Record<number, string>> = {
 const moved = (path: string, ms: number) =>
   `<p:animMotion origin="layout" path="${path}" pathEditMode="relative" ptsTypes="">${behavior(ms, 'ppt_x', 'ppt_y')}</p:animMotion>`;
 
-/** The behaviors of a new effect; nothing for one that can't be made. */
-export function presetBehaviors(preset: Preset, shapeId: string, ms: number): string | undefined {
+/** The behaviors of a new effect; nothing for one that can't be made. `path` is a way of somebody's own. */
+export function presetBehaviors(
+  preset: Preset,
+  shapeId: string,
+  ms: number,
+  path?: string,
+): string | undefined {
   const { presetClass, presetId, presetSubtype: subtype } = preset;
   const markup = () => {
     if (presetClass === 'emph') return emphases[presetId]?.(ms);
-    if (presetClass === 'path') return paths[presetId] && moved(paths[presetId], ms);
+    const way = path ?? paths[presetId];
+    if (presetClass === 'path') return way && moved(way, ms);
     const coming = presetClass === 'entr' || presetClass === 'exit' ? comings[presetId] : undefined;
     const isExit = presetClass === 'exit';
     const own = coming?.({ ms, subtype, isExit });
