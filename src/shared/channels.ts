@@ -3,6 +3,7 @@ import { autoSaveChannels } from './channels/auto-save.ts';
 import { automationChannels } from './channels/automations.ts';
 import { chatChannels } from './channels/chat.ts';
 import { clipChannels } from './channels/clips.ts';
+import { comparingChannels } from './channels/comparing.ts';
 import { deckChannels } from './channels/decks.ts';
 import { documentChannels } from './channels/documents.ts';
 import { exportChannels } from './channels/export.ts';
@@ -27,6 +28,7 @@ export const IPC = {
   ...automationChannels,
   ...chatChannels,
   ...clipChannels,
+  ...comparingChannels,
   ...deckChannels,
   ...documentChannels,
   ...exportChannels,

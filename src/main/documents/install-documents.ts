@@ -17,6 +17,7 @@ import { answerPages } from './answer-pages.ts';
 import { blanksOf } from './blanks/blank-document.ts';
 import { Closing } from './closing/closing.ts';
 import { WindowDuties } from './closing/window-duties.ts';
+import { answerComparisons } from './comparing/answer-comparisons.ts';
 import { AgentFiles } from './file-changes/agent-files.ts';
 import { FileChanges } from './file-changes/file-changes.ts';
 import { FolderWatch } from './file-changes/folder-watch.ts';
@@ -194,6 +195,7 @@ export function installDocuments(host: DocumentsHost): Documents {
     consent,
     pathOf: docId => registry.get(docId)?.filePath ?? null,
   });
+  answerComparisons({ messages, senders, dialogs: shell.dialogs, prompts, opening });
   answerPages(messages, {
     desk,
     uploads,

@@ -3,6 +3,7 @@ import type { Command } from '#pages/shared/commands/command.ts';
 import { type CommandTable, tableFor } from '#pages/shared/commands/command-table.ts';
 import { commentCommands } from '#pages/shared/comments/comment-commands.ts';
 import { themeCommands } from '#pages/shared/themes/theme-commands.ts';
+import { compareCommands } from '#pages/word/comparing/compare-commands.ts';
 import { mailingCommands } from '#pages/word/mailings/mailing-commands.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import type { CommandArea } from './command-list.ts';
@@ -53,6 +54,7 @@ const areas: readonly (CommandArea | CommandTable<WordView>)[] = [
   wordCommentCommands,
   markupCommands,
   protectionCommands,
+  compareCommands,
   tableCommands,
   cellBorderCommands,
   cellMoveCommands,

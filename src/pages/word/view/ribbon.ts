@@ -369,6 +369,7 @@ function newRibbon(styles: readonly ListedStyle[], theme: readonly ColorChoice[]
         },
         {
           label: tr('Changes'),
+          rank: 2,
           controls: [
             large('review.accept'),
             large('review.reject'),

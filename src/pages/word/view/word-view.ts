@@ -43,6 +43,7 @@ import { Balloons } from '#pages/word/comments/balloons.tsx';
 import { type CommentedPages, commentMarks } from '#pages/word/comments/comment-places.ts';
 import { ReviewCard } from '#pages/word/comments/review-card.ts';
 import { WordComments } from '#pages/word/comments/word-comments.ts';
+import { openDocuments } from '#pages/word/comparing/open-documents.ts';
 import { WordFind } from '#pages/word/find/word-find.ts';
 import { WordForms } from '#pages/word/forms/word-forms.ts';
 import { MailMerge } from '#pages/word/mailings/mail-merge.ts';
@@ -199,6 +200,7 @@ export class WordView implements DocumentView {
       changed: () => this.changed(),
     });
     this.#stopFonts = onFontsChanged(() => this.pages.remeasure(this.#session.document.model, this.#options));
+    openDocuments.add(this);
     this.tell();
   }
 
@@ -351,6 +353,7 @@ export class WordView implements DocumentView {
   }
 
   close(): void {
+    openDocuments.delete(this);
     this.#stopFonts();
     this.spelling.close();
     this.#balloons.close();

@@ -1,0 +1,129 @@
+// Which documents are compared or combined, and what counts as a change.
+import { Button } from '@fluentui/react-components';
+import { useState } from 'react';
+import { kestro } from '#bridge/kestro.ts';
+import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';
+import { ChoiceField } from '#pages/shared/dialogs/choices.tsx';
+import type { FormGroup, FormValues } from '#pages/shared/dialogs/forms/form.ts';
+import { FormFields, textsOf, valuesOf } from '#pages/shared/dialogs/forms/form-fields.tsx';
+import { userName } from '#pages/shared/user-name.ts';
+import type { WordView } from '#pages/word/view/word-view.ts';
+import { IPC } from '#shared/channels.ts';
+import { tr } from '#types/tr.ts';
+import { openDocuments } from './open-documents.ts';
+
+export interface ComparedDocument {
+  readonly name: string;
+  readonly read: () => Promise<Uint8Array>;
+}
+
+export interface ChosenDocuments {
+  readonly original: ComparedDocument;
+  readonly revised: ComparedDocument;
+  readonly values: FormValues;
+}
+
+const on = (id: string, label: string) => ({ id, label, kind: 'switch', value: true }) as const;
+
+const questions = (): readonly FormGroup[] => [
+  {
+    fields: [
+      {
+        id: 'author',
+        label: tr('Changes come under the name'),
+        kind: 'text',
+        value: userName(),
+        optional: true,
+      },
+      {
+        id: 'level',
+        label: tr('Show changes by'),
+        kind: 'choice',
+        value: 'word',
+        choices: [
+          { value: 'word', label: tr('Words') },
+          { value: 'character', label: tr('Letters') },
+        ],
+      },
+    ],
+  },
+  {
+    label: tr('Compare'),
+    fields: [
+      on('formatting', tr('Formatting')),
+      on('whiteSpace', tr('White space')),
+      on('tables', tr('Tables')),
+      on('headers', tr('Headers and footers')),
+      on('notes', tr('Footnotes and endnotes')),
+    ],
+  },
+];
+
+const opened = (): readonly ComparedDocument[] =>
+  [...openDocuments].map(view => ({
+    name: view.fileName,
+    read: async () => {
+      const { bytes } = await view.copy();
+      return bytes!;
+    },
+  }));
+
+export function CompareDialog({
+  view,
+  title,
+  take,
+}: {
+  readonly view: WordView;
+  readonly title: string;
+  readonly take: (chosen: ChosenDocuments) => Promise<void>;
+}) {
+  const [documents, setDocuments] = useState(opened);
+  const [original, setOriginal] = useState(() =>
+    [...openDocuments].findIndex(each => each.docId === view.docId),
+  );
+  const [revised, setRevised] = useState(-1);
+  const [groups] = useState(questions);
+  const [texts, setTexts] = useState(() => textsOf(groups.flatMap(group => group.fields)));
+  const choices = [
+    ['-1', tr('Choose a document')] as const,
+    ...documents.map(({ name }, at) => [String(at), name] as const),
+  ];
+  const browse = async (choose: (at: number) => void) => {
+    try {
+      const file = await kestro().request(IPC.chooseCompared, undefined);
+      if (!file) return;
+      setDocuments([...documents, { name: file.name, read: async () => file.bytes }]);
+      choose(documents.length);
+    } catch (error) {
+      await view.host.showError(error);
+    }
+  };
+  const field = (label: string, value: number, choose: (at: number) => void) => (
+    <div className="compared-document">
+      <ChoiceField label={label} choices={choices} value={String(value)} choose={at => choose(Number(at))} />
+      <Button aria-label={tr('Browse for “{name}”', { name: label })} onClick={() => void browse(choose)}>
+        {tr('Browse…')}
+      </Button>
+    </div>
+  );
+  const values = valuesOf(
+    groups.flatMap(group => group.fields),
+    texts,
+  );
+  return (
+    <AskedDialog
+      view={view}
+      title={title}
+      valid={original >= 0 && revised >= 0 && original !== revised}
+      agree={() => take({ original: documents[original]!, revised: documents[revised]!, values })}
+    >
+      {field(tr('Original document'), original, setOriginal)}
+      {field(tr('Revised document'), revised, setRevised)}
+      <FormFields
+        groups={groups}
+        texts={texts}
+        change={(id, text) => setTexts(new Map(texts).set(id, text))}
+      />
+    </AskedDialog>
+  );
+}
