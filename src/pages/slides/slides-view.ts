@@ -34,6 +34,7 @@ import type { OpenedDocument, SavePayload } from '#shared/documents.ts';
 import type { DeckPlace } from '#shared/user-view.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
+import { MotionPaths } from './animations/motion-paths.ts';
 import { takeDroppedFiles } from './clipboard/dropped-files.ts';
 import { SlideClips } from './clipboard/slide-clips.ts';
 import { ClipBar } from './clips/clip-bar.tsx';
@@ -130,6 +131,7 @@ export class SlidesView implements DocumentView {
   pointedSection: number | undefined;
   readonly #caret: SlideCaret;
   readonly clipBar: ClipBar;
+  readonly #motionPaths: MotionPaths;
   readonly #commentMarks: CommentMarks;
   readonly #thumbnails: Thumbnails;
   readonly #layouts: LayoutPictures;
@@ -181,6 +183,7 @@ export class SlidesView implements DocumentView {
     });
     this.#caret = new SlideCaret(this.surface, this.input);
     this.clipBar = new ClipBar(this);
+    this.#motionPaths = new MotionPaths(this);
     this.#commentMarks = new CommentMarks(this);
     this.shapeHandles = new ShapeHandles(this);
     this.cropping = new Cropping(this);
@@ -542,6 +545,7 @@ export class SlidesView implements DocumentView {
     this.#layouts.close();
     this.#thumbnails.remove();
     this.clipBar.remove();
+    this.#motionPaths.remove();
     this.#commentMarks.remove();
     this.surface.remove();
     this.#element.remove();
@@ -564,6 +568,7 @@ export class SlidesView implements DocumentView {
 
   #tellFrame(): void {
     this.clipBar.update();
+    this.#motionPaths.update();
     this.#commentMarks.update();
     this.#store.set(
       viewState(this, this.#layouts.choices(this.slide), this.output.dialog ?? this.#dialog.shown),
@@ -625,6 +630,7 @@ export class SlidesView implements DocumentView {
     this.moves.show();
     this.#caret.show(this);
     this.clipBar.update();
+    this.#motionPaths.update();
     this.#commentMarks.update();
     this.changed();
   }

@@ -9,6 +9,7 @@ import { commentCommands } from '#pages/shared/comments/comment-commands.ts';
 import { objectCommands } from '#pages/shared/objects/object-commands.ts';
 import { themeCommands } from '#pages/shared/themes/theme-commands.ts';
 import { animationCommands } from '#pages/slides/animations/animation-commands.ts';
+import { pathTable } from '#pages/slides/animations/path-commands.ts';
 import { triggerTable } from '#pages/slides/animations/trigger-commands.ts';
 import { insertClipTable, playbackTable } from '#pages/slides/clips/playback-commands.ts';
 import { gridCommands } from '#pages/slides/grid/grid-commands.tsx';
@@ -59,6 +60,7 @@ const ofSlides: readonly (CommandArea | CommandTable<SlidesView>)[] = [
   animationCommands,
   transitionSoundTable,
   triggerTable,
+  pathTable,
   insertClipTable,
   playbackTable,
   showCommands,

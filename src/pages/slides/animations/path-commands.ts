@@ -1,0 +1,67 @@
+// What can be done with motion paths beside pulling them.
+
+import { commandTable } from '#pages/shared/commands/command-table.ts';
+import { button } from '#pages/shared/commands/ribbon-controls.ts';
+import type { SlidesView } from '#pages/slides/slides-view.ts';
+import { readMotionPath, reversed, writeMotionPath } from '#pptx/animations/paths/motion-path.ts';
+import { tr } from '#types/tr.ts';
+import { chosenEffects, type PlacedEffect } from './chosen-effects.ts';
+import { drawMotionPath } from './draw-path.ts';
+
+interface PathFacts {
+  readonly view: SlidesView;
+  readonly paths: readonly PlacedEffect[];
+  readonly enabled: boolean;
+}
+
+async function reverse({ view, paths }: PathFacts): Promise<void> {
+  const operations = paths.flatMap(({ place, effect }) => {
+    const path = readMotionPath(effect.path ?? '');
+    if (!path) return [];
+    const next = reversed(path);
+    const { rotation = 0, rotationCenter = { x: 0, y: 0 } } = effect.pathTurn ?? {};
+    // The point about which it turns keeps its place, and counts from the new start.
+    const center = {
+      x: Math.round(rotationCenter.x + (path.start.x - next.start.x) * 100000),
+      y: Math.round(rotationCenter.y + (path.start.y - next.start.y) * 100000),
+    };
+    const pointTypes = 'A'.repeat(next.segments.length + 1);
+    const edit = { path: writeMotionPath(next), pointTypes, rotation, rotationCenter: center };
+    return [{ type: 'animation.path' as const, slideIndex: view.current, place, ...edit }];
+  });
+  await view.edit(tr('Reverse Path'), operations);
+}
+
+export const pathTable = commandTable(
+  (view: SlidesView): PathFacts | undefined => {
+    if (view.showsMasters || view.selected.length === 0) return undefined;
+    const paths = chosenEffects(view).filter(({ effect }) => effect.path);
+    return { view, paths, enabled: !view.readOnly };
+  },
+  [
+    {
+      id: 'animation.drawPath',
+      label: tr('Draw Path'),
+      icon: 'Pen',
+      now: ({ view }) => ({ enabled: !view.readOnly && view.selected.length === 1 }),
+      run: ({ view }) => drawMotionPath(view),
+    },
+    {
+      id: 'animation.reversePath',
+      label: tr('Reverse Path'),
+      icon: 'ArrowSwap',
+      now: ({ paths, enabled }) => ({ enabled: enabled && paths.length > 0 }),
+      run: reverse,
+    },
+  ],
+  {
+    ribbon: {
+      animations: [
+        {
+          label: tr('Motion Path'),
+          controls: [button('animation.drawPath', true), button('animation.reversePath', true)],
+        },
+      ],
+    },
+  },
+);
