@@ -24,6 +24,7 @@ export type NewObject = {
   readonly box: Box;
 } & (
   | { readonly kind: 'shape'; readonly preset: string }
+  | { readonly kind: 'textBox' }
   | { readonly kind: 'line'; readonly preset: string; readonly headEnd?: LineEnd; readonly tailEnd?: LineEnd }
   | { readonly kind: 'picture'; readonly bytes: Uint8Array; readonly type: string }
   | { readonly kind: 'chart'; readonly chart: LosslessNode }
@@ -52,7 +53,9 @@ export function insertObject(
   editor.transact(name, () => {
     ensureDrawing(editor, ref);
     editDrawing(editor, ref, name, (root, parts, part) => {
-      const ids = walk(root, 'cNvPr').map(each => Number(attribute(each, 'id')) || 0);
+      // The hidden twins of form controls are numbered with these.
+      const own = walk(root, 'cNvPr').filter(each => walk(each, 'compatExt').length === 0);
+      const ids = own.map(each => Number(attribute(each, 'id')) || 0);
       id = String(Math.max(1, ...ids) + 1);
       const content = () => {
         if (object.kind === 'chart')
@@ -102,6 +105,11 @@ const styleOf = (line: number, fill: number, ink: string) =>
 
 const noText =
   '<xdr:txBody><a:bodyPr vertOverflow="clip" horzOverflow="clip" anchor="ctr"/><a:lstStyle/><a:p><a:endParaRPr/></a:p></xdr:txBody>';
+/** White, with a thin gray line, and text that begins at the top. */
+const paper =
+  '<a:solidFill><a:schemeClr val="lt1"/></a:solidFill><a:ln w="9525"><a:solidFill><a:schemeClr val="lt1"><a:shade val="50000"/></a:schemeClr></a:solidFill></a:ln>';
+const topText =
+  '<xdr:txBody><a:bodyPr vertOverflow="clip" wrap="square" rtlCol="0" anchor="t"/><a:lstStyle/><a:p><a:endParaRPr sz="1100"/></a:p></xdr:txBody>';
 const end = (name: string, line: LineEnd | undefined) => (line ? `<a:${name} type="${line.type}"/>` : '');
 
 function contentOf(
@@ -132,6 +140,8 @@ function contentOf(
       return `<xdr:pic><xdr:nvPicPr>${identity}<xdr:cNvPicPr><a:picLocks noChangeAspect="1"/></xdr:cNvPicPr></xdr:nvPicPr><xdr:blipFill><a:blip r:embed="${link}"/><a:stretch><a:fillRect/></a:stretch></xdr:blipFill><xdr:spPr>${form('rect')}</xdr:spPr></xdr:pic>`;
     case 'line':
       return `<xdr:cxnSp macro=""><xdr:nvCxnSpPr>${identity}<xdr:cNvCxnSpPr/></xdr:nvCxnSpPr><xdr:spPr>${form(object.preset)}${outline(end('headEnd', object.headEnd) + end('tailEnd', object.tailEnd))}</xdr:spPr>${styleOf(1, 0, 'tx1')}</xdr:cxnSp>`;
+    case 'textBox':
+      return `<xdr:sp macro="" textlink=""><xdr:nvSpPr>${identity}<xdr:cNvSpPr txBox="1"/></xdr:nvSpPr><xdr:spPr>${form('rect')}${paper}</xdr:spPr>${styleOf(0, 0, 'dk1')}${topText}</xdr:sp>`;
     case 'shape':
       return `<xdr:sp macro="" textlink=""><xdr:nvSpPr>${identity}<xdr:cNvSpPr/></xdr:nvSpPr><xdr:spPr>${form(object.preset)}${fill}${outline()}</xdr:spPr>${styleOf(2, 1, 'lt1')}${noText}</xdr:sp>`;
   }

@@ -1,5 +1,6 @@
 // Examples of what is asked of PivotTables, slicers and timelines, for the tests that run all kinds of edits.
 import { attr, descendants } from '#core/xml/node.ts';
+import { sparklineGroups } from '#xlsx/grid/sparklines/sparkline-group.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { slicerItems, slicerNamed } from '#xlsx/slicers/read-slicers.ts';
 import { timelineNamed } from '#xlsx/slicers/read-timelines.ts';
@@ -29,6 +30,13 @@ const report: readonly SheetEditRecord[] = [sales, dated, reportAt('F3')];
 const sliced: readonly SheetEditRecord[] = [...report, { op: 'insert_slicer', at: 'F3', field: 'Region' }];
 const timed: readonly SheetEditRecord[] = [...report, { op: 'insert_timeline', at: 'F3', field: 'Day' }];
 
+const small: SheetEditRecord = { op: 'insert_sparklines', at: 'E2:E4', kind: 'line', source: 'B2:C4' };
+/** How many sparklines each group has. */
+const groups = (book: Workbook) =>
+  sparklineGroups(book, book.sheets[0]!)
+    .map(({ sparklines }) => sparklines.length)
+    .join();
+
 const chosen = (book: Workbook, name: string) => {
   const slicer = slicerNamed(book, book.sheets[0]!, name);
   return (
@@ -41,6 +49,10 @@ const chosen = (book: Workbook, name: string) => {
 const frame = ({ package: source }: Workbook, part: string) => descendants(source.xml(part), 'slicer')[0];
 
 type AnalysisOp =
+  | 'change_sparklines'
+  | 'group_sparklines'
+  | 'ungroup_sparklines'
+  | 'point_sparklines'
   | 'clear_pivot_filters'
   | 'option_pivot'
   | 'condition_pivot'
@@ -55,6 +67,32 @@ type AnalysisOp =
   | 'connect_reports';
 
 export const analysisCases: { readonly [Name in AnalysisOp]: Case<Name> | readonly Case<Name>[] } = {
+  change_sparklines: {
+    after: [small],
+    edit: {
+      at: 'E3',
+      high: true,
+      colors: { high: '#00AA00' },
+      least: 'custom',
+      ownLeast: -2,
+      emptyCells: 'span',
+    },
+    holds: book => {
+      const [group] = sparklineGroups(book, book.sheets[0]!);
+      return group?.colors.high === '#00AA00' && group.ownLeast === -2 && group.emptyCells === 'span';
+    },
+  },
+  group_sparklines: {
+    after: [small, { op: 'insert_sparklines', at: 'F2:F4', kind: 'column', source: 'B2:C4' }],
+    edit: { at: 'E2:F2' },
+    holds: book => groups(book) === '6',
+  },
+  ungroup_sparklines: { after: [small], edit: { at: 'E2:E9' }, holds: book => groups(book) === '1,1,1' },
+  point_sparklines: {
+    after: [small],
+    edit: { at: 'E3', location: 'F2:G2', source: 'B2:C4' },
+    holds: book => sparklineGroups(book, book.sheets[0]!)[0]?.sparklines[1]?.source.endsWith('!C2:C4'),
+  },
   condition_pivot: [
     {
       after: report,

@@ -6,6 +6,7 @@ import { chartKinds } from '#xlsx/edit/charts/chart-kinds.ts';
 import { controlKinds } from '#xlsx/edit/controls/control-kinds.ts';
 import { listKinds } from '#xlsx/edit/data/list-kinds.ts';
 import { fillKinds } from '#xlsx/edit/data/series/fill-kinds.ts';
+import { sparklineKinds } from '#xlsx/edit/data/sparklines/sparkline-kinds.ts';
 import { validationKinds } from '#xlsx/edit/data/validation/validation-kinds.ts';
 import { whatIfKinds } from '#xlsx/edit/data/what-if/what-if-kinds.ts';
 import { lineKinds } from '#xlsx/edit/lines/line-kinds.ts';
@@ -34,6 +35,8 @@ const kinds = {
   ...tableKinds,
   ...whatIfKinds,
   ...pivotKinds,
+  ...validationKinds,
+  ...sparklineKinds,
   ...validationKinds,
   ...slicerKinds,
   ...nameKinds,

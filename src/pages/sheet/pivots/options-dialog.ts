@@ -29,7 +29,7 @@ export async function openPivotOptions(view: SheetView, pivot: PivotState): Prom
   ];
   const tabs = [
     {
-      label: tr('Layout & Format'),
+      label: tr('Layout'),
       groups: [
         {
           fields: [
@@ -109,7 +109,7 @@ export async function openPivotOptions(view: SheetView, pivot: PivotState): Prom
       ],
     },
     {
-      label: tr('Printing & Data'),
+      label: tr('Print & Data'),
       groups: [
         {
           label: tr('Print'),

@@ -16,11 +16,11 @@ import { outlineGroup } from '#pages/sheet/outline/outline-commands.ts';
 import { pivotTabs } from '#pages/sheet/pivots/pivot-tabs.ts';
 import { protectionGroup } from '#pages/sheet/protection/protection-group.ts';
 import { frameTab } from '#pages/sheet/slicers/slicer-commands.ts';
+import { sparklineMenu, sparklineTab } from '#pages/sheet/sparklines/sparkline-commands.ts';
 import { pivotStyleChoices, tableStyleChoices } from '#pages/sheet/tables/style-gallery.ts';
 import { tableTab } from '#pages/sheet/tables/table-tab.ts';
 import { families, familyLabels } from '#pages/sheet/typing/family-names.ts';
 import { type FunctionFamily, namesOfFamily } from '#pages/sheet/typing/function-arguments.ts';
-import { sparklineMenu } from '#pages/sheet/what-if/what-if-commands.ts';
 import type { SheetState } from '#pages/sheet/worker/session/sheet-state.ts';
 import { tr } from '#types/tr.ts';
 import { headerPresets } from '#xlsx/print/headers/header-presets.ts';
@@ -70,20 +70,26 @@ const themeColors = (theme: readonly string[]) =>
   });
 
 /** What the ribbon shows of the workbook. */
-type Styles = Pick<SheetState, 'theme' | 'ownStyles' | 'ownTableStyles' | 'table' | 'pivot' | 'frame'>;
+type Styles = Pick<
+  SheetState,
+  'theme' | 'ownStyles' | 'ownTableStyles' | 'table' | 'pivot' | 'frame' | 'sparkline'
+>;
 
 const made = new Map<string, readonly RibbonTab[]>();
 
 /** The same for the same theme, styles and kind of selected objects. */
 export function sheetRibbon(
-  { theme, ownStyles, ownTableStyles, table, pivot, frame }: Styles,
+  { theme, ownStyles, ownTableStyles, table, pivot, frame, sparkline }: Styles,
   selected?: FormatKind,
   chart?: ChartFacts,
 ): readonly RibbonTab[] {
   const inTable = table !== undefined && !selected;
   const inPivot = pivot !== undefined && !selected;
+  const hasSparkline = sparkline !== undefined && !selected;
   const key = [
     inPivot,
+    ...theme,
+    hasSparkline,
     ...theme,
     frame?.kind,
     selected,
@@ -106,7 +112,7 @@ export function sheetRibbon(
       ...(inTable ? [tableTab(tableStyles)] : []),
       ...(inPivot ? pivotTabs(pivotStyleChoices(theme)) : []),
       ...(chart ? [chartTab({ colors, isRound: chart.isRound, data: ['chart.select', 'chart.move'] })] : []),
-      ...(format ? [format] : []),
+      ...(hasSparkline ? [sparklineTab(themeColors(theme))] : []),
       ...(frame ? [frameTab(frame.kind, theme)] : []),
     ];
     made.set(key, ribbon);

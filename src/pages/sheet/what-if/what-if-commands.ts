@@ -53,39 +53,12 @@ function openDataTable(view: SheetView): void {
   );
 }
 
-const kinds = [
-  ['line', tr('Line Sparklines…')],
-  ['column', tr('Column Sparklines…')],
-  ['stacked', tr('Win/Loss Sparklines…')],
-] as const;
-
-/** The selected cells get the charts. */
-function openSparklines(view: SheetView, kind: 'line' | 'column' | 'stacked'): void {
-  const data = { id: 'source', label: tr('Data range'), kind: 'range', value: '' } as const;
-  openForm(view, tr('Create Sparklines'), [{ fields: [data] }], ({ source = '' }) =>
-    view.client.edit({ op: 'insert_sparklines', kind, source: String(source).replaceAll('$', '') }),
-  );
-}
-
 export const whatIfCommands: CommandArea = view => {
   const enabled = !view.readOnly;
   return [
     command('whatIf.goal', tr('Goal Seek…'), () => openGoalSeek(view), { enabled }),
     command('whatIf.table', tr('Data Table…'), () => openDataTable(view), { enabled }),
-    ...kinds.map(([kind, label]) =>
-      command(`sparklines.${kind}`, label, () => openSparklines(view, kind), { enabled }),
-    ),
-    command('sparklines.clear', tr('Clear Sparklines'), () => view.client.edit({ op: 'remove_sparklines' }), {
-      enabled,
-    }),
   ];
 };
 
 export const whatIfMenu = menu(tr('What-If Analysis'), 'Lightbulb', ['whatIf.goal', 'whatIf.table'], true);
-
-export const sparklineMenu = menu(
-  tr('Sparklines'),
-  'DataLine',
-  [...kinds.map(([kind]) => `sparklines.${kind}`), '', 'sparklines.clear'],
-  true,
-);

@@ -27,7 +27,7 @@ import { type BorderBox, type BorderPreset, drawingBorders, frameCells } from '.
 import { namedStylePatch, newStylePatch } from './cell-style.ts';
 import { formattingRange } from './format.ts';
 
-const color = must(
+export const colorCheck = must(
   value =>
     (typeof value === 'string' && (value === 'automatic' || /^#[\da-f]{6}$/i.test(value))) ||
     typeof (value as { theme?: unknown } | null)?.theme === 'number',
@@ -42,7 +42,7 @@ const patchChecks = {
     record({
       family: optionalString,
       size: optional(requirePositive),
-      color: optional(color),
+      color: optional(colorCheck),
       bold: flag,
       italic: flag,
       strike: flag,
@@ -50,7 +50,7 @@ const patchChecks = {
     }),
   ),
   borders: optional(requireObject),
-  fill: orNull(color),
+  fill: orNull(colorCheck),
   pattern: optional(requireObject),
   gradient: optional(requireObject),
   horizontal: optional(
@@ -105,7 +105,7 @@ export const lookKinds = {
       preset: oneOf(
         ...'none all outside top bottom left right thickOutside topBottom doubleBottom'.split(' '),
       ),
-      color: optional(color),
+      color: optional(colorCheck),
     },
     step: () => tr('Borders'),
     *run(editor, { sheet, ranges }, { preset, color }) {

@@ -11,6 +11,7 @@ import { pivotCommands } from '#pages/sheet/pivots/pivot-commands.ts';
 import { questionCommands } from '#pages/sheet/pivots/question-commands.ts';
 import { protectionCommands } from '#pages/sheet/protection/protection-commands.ts';
 import { slicerCommands } from '#pages/sheet/slicers/slicer-commands.ts';
+import { sparklineCommands } from '#pages/sheet/sparklines/sparkline-commands.ts';
 import { tableCommands } from '#pages/sheet/tables/table-commands.ts';
 import { validationCommands } from '#pages/sheet/validation/validation-commands.ts';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
@@ -58,6 +59,9 @@ const areas: readonly (CommandArea | CommandTable<SheetView>)[] = [
   dataCommands,
   tableCommands,
   pivotCommands,
+  questionCommands,
+  slicerCommands,
+  sparklineCommands,
   whatIfCommands,
   validationCommands,
   ruleCommands,

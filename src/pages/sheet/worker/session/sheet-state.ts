@@ -8,6 +8,7 @@ import { type PivotState, pivotState } from '#pages/sheet/pivots/pivot-state.ts'
 import { type ProtectionState, protectionState } from '#pages/sheet/protection/protection-actions.ts';
 import { hasWholeColumns, hasWholeRows, isSingleCell } from '#pages/sheet/selection/selection.ts';
 import { type FrameState, frameState } from '#pages/sheet/slicers/frame-state.ts';
+import { type SparklineState, sparklineState } from '#pages/sheet/sparklines/sparkline-state.ts';
 import { type TableState, tableState } from '#pages/sheet/tables/table-state.ts';
 import { activeRule, type CellRule } from '#pages/sheet/validation/validation-actions.ts';
 import type { OtherWays } from '#pages/sheet/worker/actions/afterwards.ts';
@@ -113,6 +114,8 @@ export interface SheetState extends CellInput {
   readonly table?: TableState;
   /** Likewise the PivotTable. */
   readonly pivot?: PivotState;
+  /** The small chart in the active cell. */
+  readonly sparkline?: SparklineState;
   /** The selected slicer or timeline. */
   readonly frame?: FrameState;
   /** What may be entered into the active cell. */
@@ -181,6 +184,7 @@ export function sheetState(session: SheetSession): SheetState {
   const table = tableState(session);
   const pivot = pivotState(session);
   const frame = frameState(session);
+  const sparkline = sparklineState(session);
   return {
     tabs: tabsOf(session),
     damaged: book.package.damagedParts(),
@@ -245,6 +249,7 @@ export function sheetState(session: SheetSession): SheetState {
     ...(table && { table }),
     ...(pivot && { pivot }),
     ...(frame && { frame }),
+    ...(sparkline && { sparkline }),
     objects: { ...objectsState(session, window), ...(chart && { chart }) },
     ...(session.ending ? { mode: 'end' } : session.mode && { mode: session.mode.kind }),
     ...(session.work && { work: session.work }),
