@@ -9,6 +9,8 @@ import type { PageSettings, WordStory } from '#docx/model/section.ts';
 import { carriedKeys } from './again/block-alignment.ts';
 import { KeptReadings } from './again/kept-readings.ts';
 import { keepReuse, readingContext, reuseOf, sameContext } from './again/last-reading.ts';
+import { noFlow } from './again/reading-trace.ts';
+import { SettledBlocks, settledBlock } from './again/settled-blocks.ts';
 import { readBlocks, readNewBlocks, takenBlocks } from './blocks.ts';
 import { objectsIn } from './drawings/drawn-objects.ts';
 import { encodeAhead } from './drawings/pictures/picture-data.ts';
@@ -88,10 +90,9 @@ export function* readDocx(
     ? carriedKeys(earlier.keys, earlier.body, body)
     : (options.blockKeys ?? firstBlockKeys(parsedTree, body));
   const kept = new KeptReadings(state, state.numbering, last?.readings);
-  const { blocks, ends } = yield* readBody(state, body, {
-    bases: document.styles.bases,
-    body: { keys, kept },
-  });
+  const settled = last?.settled ?? new SettledBlocks();
+  const bodyContext = { bases: document.styles.bases, body: { keys, kept } };
+  const { blocks, ends } = yield* readBody(state, body, bodyContext, settled);
   yield;
   const stories = yield* readHeaders(state, kept, ends);
   const sections = readSections(ends, sectionHost(state, settings, stories));
@@ -122,7 +123,8 @@ export function* readDocx(
     emptyParagraphFonts: emptyParagraphFontReader(styles, looks),
   };
   const numbering = state.numbering.history();
-  keepReuse(model, { context, looks: { styles, looks }, body, keys, readings: kept.readings, numbering });
+  const { readings } = kept;
+  keepReuse(model, { context, looks: { styles, looks }, body, keys, readings, settled, numbering });
   return model;
 }
 
@@ -156,6 +158,7 @@ function* readBody(
   state: ReaderState,
   body: XmlNode,
   context: BlockContext & { readonly body: BodyReading },
+  settled: SettledBlocks,
 ): Generator<void, BodyBlocks> {
   const blocks: WordBlock[] = [];
   const ends: SectionEnd[] = [];
@@ -170,16 +173,27 @@ function* readBody(
     }
     return pageOf(last);
   };
-  for (const element of elements) {
+  const { kept } = context.body;
+  const settledAt = settled.in(elements, keys);
+  const left: (WordBlock | undefined)[] = [];
+  for (; at < elements.length; at++) {
+    const still = state.flow === noFlow ? settledAt(at) : undefined;
+    if (still) {
+      blocks.push(still);
+      left.push(still);
+      continue;
+    }
+    const element = elements[at]!;
     const key = keys[at] ?? at;
     const read =
       takenBlocks(element, key, context) ?? (yield* readNewBlocks(state, element, BODY, key, context));
     for (const block of read) blocks.push(block);
     const properties = sectionEndOf(element);
     if (properties) ends.push({ endBlock: blocks.length, properties });
-    at++;
+    left.push(properties ? undefined : settledBlock(kept.readings.get(key), element));
   }
-  context.body.kept.prune(keys);
+  settled.keep({ elements, keys, blocks: left });
+  kept.prune(keys);
   if (last || ends.length === 0 || ends.at(-1)!.endBlock < blocks.length) {
     ends.push({ endBlock: blocks.length, properties: last });
   }

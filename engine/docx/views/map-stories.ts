@@ -1,5 +1,6 @@
 // Puts other paragraphs in the place of a document's own, in every story. Whatever a view leaves alone stays the very
 // record that it was, and so does every copy from one call to the next: layout knows by that what it needn't do again.
+import { changedItems } from '#docx/equality/changed-items.ts';
 import type { WordBlock, WordDocumentModel } from '#docx/model/document.ts';
 import type { WordNote } from '#docx/model/notes.ts';
 import type { WordParagraph } from '#docx/model/paragraph.ts';
@@ -35,7 +36,10 @@ const sameItems = (one: readonly unknown[], other: readonly unknown[]): boolean 
 export function mapStories(doc: WordDocumentModel, view: StoryView): WordDocumentModel {
   const starts: number[] = [];
   const closing = new Set(doc.sections?.map(({ endBlock }) => doc.blocks[endBlock - 1]));
-  const blocks = mapBlocks(doc.blocks, view, starts, closing);
+  const blocks = isLeftAlone(doc.blocks, view, closing)
+    ? doc.blocks
+    : mapBlocks(doc.blocks, view, starts, closing);
+  if (blocks === doc.blocks) leftAlone.set(view, new WeakRef(blocks));
   const headers = mapSet(doc.headers, view);
   const footers = mapSet(doc.footers, view);
   const notes = mapItems(doc.notes, note => mapContent<WordNote>(note, view));
@@ -49,6 +53,25 @@ export function mapStories(doc: WordDocumentModel, view: StoryView): WordDocumen
     textBoxes === doc.textBoxes &&
     sections === doc.sections;
   return isSame ? doc : { ...doc, blocks, headers, footers, notes, textBoxes, ...(sections && { sections }) };
+}
+
+/** The last text that a view showed just as it is. */
+const leftAlone = new WeakMap<StoryView, WeakRef<readonly WordBlock[]>>();
+
+/**
+ * Whether it would do so again: most texts hold nothing that a view changes, and then only what an edit changed is looked
+ * at, with the paragraphs beside it, into which others may run on.
+ */
+function isLeftAlone(
+  blocks: readonly WordBlock[],
+  view: StoryView,
+  closing: ReadonlySet<WordBlock | undefined>,
+): boolean {
+  const last = leftAlone.get(view)?.deref();
+  if (!last) return false;
+  const { from, to } = changedItems(last, blocks);
+  const near = blocks.slice(Math.max(0, from - 1), to + 1);
+  return mapBlocks(near, view, [], closing) === near;
 }
 
 function mapItems<T>(items: readonly T[], map: (item: T) => T): readonly T[] {

@@ -8,6 +8,7 @@ import { type DocumentScope, relatedRoot } from '#docx/read/scope.ts';
 import type { Readings } from './kept-readings.ts';
 import { contentKey, sameNodes } from './node-keys.ts';
 import type { NumberingHistory } from './numbering-replay.ts';
+import type { SettledBlocks } from './settled-blocks.ts';
 
 /** The parts that every block is read by. */
 export interface ReadingContext {
@@ -26,6 +27,7 @@ export interface ParagraphReuse {
   readonly body: XmlNode;
   readonly keys: BlockKeys;
   readonly readings: Readings;
+  readonly settled: SettledBlocks;
   readonly numbering: NumberingHistory;
 }
 
