@@ -27,6 +27,7 @@ import { stepSize } from './history/step-size.ts';
 import { differsBesideViews, keptViews } from './history/views.ts';
 import { keepNoteSizes } from './notes/keep-note-sizes.ts';
 import { keepObjectPlaces } from './objects/keep-places.ts';
+import { refreshTextLinks } from './objects/text/refresh-links.ts';
 import { guardReports } from './reports/guard-reports.ts';
 import { tabOf } from './sheets/tab-order.ts';
 import { followTotalCells } from './tables/follow-totals.ts';
@@ -170,6 +171,7 @@ export class WorkbookEditor implements WorkbookStep {
     const result = this.#inStep(change, () => {
       this.#followEdits(begun.before);
       this.#recalculate(begun.before);
+      this.#followResults();
     });
     this.#record(label, begun, selectionAfter);
     return result;
@@ -198,6 +200,7 @@ export class WorkbookEditor implements WorkbookStep {
       const calculation = this.#calculator.recalculating(before, this.#target);
       this.#keepCircular(yield* portion(calculation, 0.5, 1));
     }
+    this.#followResults();
     return result;
   }
 
@@ -249,6 +252,17 @@ export class WorkbookEditor implements WorkbookStep {
     keepNoteSizes(this, before, this.options.digitWidth);
   }
 
+  /** What drawings keep of the cells' results. */
+  #followResults(): void {
+    refreshTextLinks(this, this.options.locale);
+  }
+
+  *#calculated<T>(work: Paced<T>): Paced<T> {
+    const result = yield* work;
+    this.#followResults();
+    return result;
+  }
+
   #record(label: string, { before, selectionBefore }: Beginning, selectionAfter = selectionBefore): void {
     if (this.#book === before) return;
     const after = this.#book;
@@ -273,7 +287,10 @@ export class WorkbookEditor implements WorkbookStep {
     if (this.#step) return change();
     const before = this.#book;
     const isClean = !this.hasUnsavedChanges;
-    const result = this.#inStep(change, () => this.#recalculate(before));
+    const result = this.#inStep(change, () => {
+      this.#recalculate(before);
+      this.#followResults();
+    });
     if (isClean) this.#clean = this.#book;
     if (this.#book !== before) this.#notify('change');
     return result;
@@ -308,7 +325,7 @@ export class WorkbookEditor implements WorkbookStep {
     const { id } = this.sheet(ref);
     this.#inStep(
       () => this.#calculator.calculateSheet(id, this.#target),
-      () => {},
+      () => this.#followResults(),
     );
     if (this.#book !== before) this.#notify('change');
   }
@@ -316,7 +333,7 @@ export class WorkbookEditor implements WorkbookStep {
   /** The same with pauses, as `transactInSteps` makes them; undo never takes it back. */
   *calculateInSteps(): Paced<void> {
     const before = this.#book;
-    this.#keepCircular(yield* this.#aside(this.#calculator.calculatingAll(this.#target)));
+    this.#keepCircular(yield* this.#aside(this.#calculated(this.#calculator.calculatingAll(this.#target))));
     this.#awaitsCalculation = false;
     this.#notify(this.#book === before ? 'view' : 'change');
   }
@@ -342,7 +359,7 @@ export class WorkbookEditor implements WorkbookStep {
   *#calculateAsOpened(work: Paced<readonly CellPlace[]>): Paced<void> {
     const before = this.#book;
     const isClean = !this.hasUnsavedChanges;
-    this.#keepCircular(yield* this.#aside(work));
+    this.#keepCircular(yield* this.#aside(this.#calculated(work)));
     if (isClean) this.#clean = this.#book;
     if (this.#book !== before) this.#notify('change');
   }

@@ -8,6 +8,7 @@ import { always, kind } from '#xlsx/edit/records/edit-kind.ts';
 import { formatObjects } from './format-objects.ts';
 import { insertObject } from './new-object.ts';
 import { geometryOf, idNamed } from './object-named.ts';
+import { linkShapeText, typeIntoShape } from './text/text-commands.ts';
 
 export const objectKinds = {
   insert_shape: kind<{ readonly preset: string }>({
@@ -31,6 +32,17 @@ export const objectKinds = {
     run(editor, { sheet }, { object, change }) {
       const geometry = geometryOf(editor, sheet);
       formatObjects(editor, sheet, [idNamed(editor, sheet, geometry, object)], change, geometry);
+    },
+    anywhere: always,
+  }),
+  set_object_text: kind<{ readonly object: string; readonly text: string }>({
+    fields: { object: requireString, text: requireString },
+    help: 'Writes the text of a shape or text box, by its name. A text such as =A1 shows that of the cell.',
+    step: () => tr('Edit Text'),
+    run(editor, { sheet }, { object, text }) {
+      const id = idNamed(editor, sheet, geometryOf(editor, sheet), object);
+      if (text.startsWith('=')) linkShapeText(editor, sheet, id, text);
+      else typeIntoShape(editor, sheet, id, text);
     },
     anywhere: always,
   }),

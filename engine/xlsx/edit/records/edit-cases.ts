@@ -142,6 +142,11 @@ export const editCases: { readonly [Name in Op]: Case<Name> | readonly Case<Name
     edit: { object: 'Shape 1', change: { outline: { color: 'theme:accent2', dashStyle: 'dash' } } },
     holds: book => /"accent2"\/><\/a:solidFill><a:prstDash val="dash"\/>/.test(drawingOf(book)),
   },
+  set_object_text: {
+    after: [{ op: 'insert_shape', at: 'B2:C4', preset: 'rect' }],
+    edit: { object: 'Shape 1', text: '=B3' },
+    holds: book => /textlink="\$B\$3".*type="TxLink".*<a:t>7\.25</s.test(drawingOf(book)),
+  },
   insert_control: {
     edit: { at: 'B2:C3', type: 'CheckBox' },
     holds: book => controlOf(book)?.label[0]?.text === 'Check Box 1',

@@ -31,6 +31,7 @@ import { groupObjects, ungroupObjects } from '#xlsx/edit/objects/group-objects.t
 import { insertObject, type NewObject } from '#xlsx/edit/objects/new-object.ts';
 import { deleteObjects, moveObjects, orderObjects } from '#xlsx/edit/objects/object-commands.ts';
 import { isQuarterTurn } from '#xlsx/edit/objects/place-anchor.ts';
+import { linkShapeText, typeIntoShape } from '#xlsx/edit/objects/text/text-commands.ts';
 import { printedGeometry } from '#xlsx/print/sheet-plan.ts';
 
 export const objectsOf = (session: SheetSession): readonly SheetObject[] =>
@@ -164,6 +165,14 @@ const copiedNow = (session: SheetSession): CopiedObjects => {
   const controls = copiedControls(editor, sheet, selectedControls(session));
   return { ...copiedObjects(editor, sheet, drawnObjects(session)), controls };
 };
+
+/** A text of its own for a shape. */
+export const typeText = ({ editor, sheet }: SheetSession, id: string, text: string): void =>
+  typeIntoShape(editor, sheet, id, text);
+
+/** The shape shows the text of the cell that the reference names; "" ends that. */
+export const linkText = ({ editor, sheet }: SheetSession, id: string, reference: string): void =>
+  linkShapeText(editor, sheet, id, reference);
 
 /** Puts a new object at the active cell and selects it; `size` is in points. */
 export function insertNew(

@@ -8,6 +8,7 @@ import type { Box } from '#types/scene.ts';
 import { pixelsPerPoint } from '#types/units.ts';
 import { cellOfNoteObject } from '#xlsx/drawings/note-objects.ts';
 import type { SheetObject } from '#xlsx/drawings/object-list.ts';
+import { type ShapeText, shapeText } from '#xlsx/edit/objects/text/text-commands.ts';
 import { boxOfObject, objectsOf, selectedObjects, turnedBox } from './object-actions.ts';
 
 export interface ObjectsState {
@@ -20,6 +21,8 @@ export interface ObjectsState {
   readonly unit: number;
   /** Columns run from right to left. */
   readonly mirrored: boolean;
+  /** The text of a single selected shape, and where the window shows that. */
+  readonly text?: ShapeText & { readonly id: string; readonly box: Box };
   /** What is told of the selected chart, where there is only that. */
   readonly chart?: ChartFacts;
   /** The cells in view, as frames of objects count. */
@@ -28,7 +31,9 @@ export interface ObjectsState {
 
 export function objectsState(session: SheetSession, window: GridWindow): ObjectsState {
   const selected = selectedObjects(session);
-  const corner = cornerOf(window, selected[0]);
+  const [only, ...others] = selected;
+  const corner = cornerOf(window, only);
+  const text = only && others.length === 0 ? shapeText(session.book, session.sheet, only.id) : undefined;
   return {
     all: allOf(objectsOf(session)),
     selected: selected.map(object => toldOf(object, object.format)),
@@ -36,6 +41,7 @@ export function objectsState(session: SheetSession, window: GridWindow): Objects
     unit: window.look.scale,
     mirrored: window.mirrored,
     view: viewOf(window, corner),
+    ...(text && { text: { ...text, id: only!.id, box: boxOfObject(window, only!.box) } }),
   };
 }
 

@@ -46,6 +46,10 @@ const fontKeys: Readonly<Record<string, StylePatch['font']>> = {
   5: { strike: true },
 };
 
+/** What the formula bar shows of a selected shape that can hold text: the cell whose text it has. */
+const linkIn = ({ objects: { text } }: SheetState): string | undefined =>
+  text && (text.link ? `=${text.link}` : '');
+
 export class CellTyping {
   readonly cell = new FormulaField('Cell');
   readonly bar = new FormulaField('Formula bar');
@@ -60,6 +64,8 @@ export class CellTyping {
   #home: number | undefined;
   /** What the edited cell seemed to hold, until the worker has told what it does. */
   #guess: { readonly text: string } | undefined;
+  /** The shape to which the entry belongs, in place of a cell. */
+  #shape: string | undefined;
   /** The parts of the text that is edited, where they have fonts of their own. */
   #runs: readonly TextRun[] | undefined;
 
@@ -116,7 +122,11 @@ export class CellTyping {
     // What a screen reader tells of the cell that the arrow keys came to.
     if (!this.#entry) this.cell.area.ariaLabel = `${state.name} ${state.input}`.trim();
     if (!this.#entry) {
-      const { text, isForeign } = state.formulas.array ?? { text: state.input, isForeign: false };
+      const shape = linkIn(state);
+      const { text, isForeign } =
+        shape !== undefined
+          ? { text: shape, isForeign: false }
+          : (state.formulas.array ?? { text: state.input, isForeign: false });
       this.bar.show(text);
       this.bar.color([{ text }]);
       this.bar.element.classList.toggle('foreign', isForeign);
@@ -131,6 +141,15 @@ export class CellTyping {
     if (!state.editable) {
       // The formula bar of a locked cell may still be read and copied from.
       if (field === this.cell) this.#handlers.locked();
+      return;
+    }
+    const link = field === this.bar ? linkIn(state) : undefined;
+    if (link !== undefined) {
+      this.#shape = state.objects.text!.id;
+      this.#do(this.#begin({ mode: 'edit', field }));
+      field.show(link);
+      this.#changed();
+      this.focus();
       return;
     }
     const begun = this.#begin({ mode: 'edit', field });
@@ -206,9 +225,10 @@ export class CellTyping {
     const entry = this.#entry;
     if (!entry) return true;
     const { text } = entry.field;
+    const shape = this.#shape;
     const [runs, guessed] = [this.#runs, this.#guess?.text];
     this.#refused = undefined;
-    const isChecked = how === 'one' && this.#client.state.state()?.rule?.checks;
+    const isChecked = how === 'one' && shape === undefined && this.#client.state.state()?.rule?.checks;
     this.#end();
     try {
       const judgement = isChecked ? await this.#handlers.judge(text) : 'take';
@@ -217,7 +237,10 @@ export class CellTyping {
         else await this.#client.run('stopTyping');
         return false;
       }
-      if (how !== 'one') {
+      if (shape !== undefined) {
+        await this.#client.run('linkText', shape, text);
+        await this.#client.run('stopTyping');
+      } else if (how !== 'one') {
         await this.#client.edit({ op: how === 'all' ? 'enter_in_all' : 'enter_array', text });
         await this.#client.run('stopTyping');
       } else if (!(await this.#client.run('enter', text, after, { runs, guessed })))
@@ -225,6 +248,7 @@ export class CellTyping {
       return true;
     } catch (error) {
       this.#reopen(entry, text, runs);
+      this.#shape = shape;
       this.#handlers.failed(error);
       return false;
     }
@@ -271,6 +295,7 @@ export class CellTyping {
 
   #end(): void {
     this.#entry = undefined;
+    this.#shape = undefined;
     this.#guess = undefined;
     this.#runs = undefined;
     this.#help.hide();

@@ -308,6 +308,7 @@ const newRibbon = (
         label: tr('Illustrations'),
         controls: [
           large('insert.picture'),
+          large('insert.textBox'),
           { kind: 'gallery', command: 'insert.shape', choices: shapeChoices(), smallTiles: true },
         ],
       },

@@ -36,6 +36,7 @@ import { CommentCards } from '#pages/sheet/notes/comment-cards.tsx';
 import { noteMenu } from '#pages/sheet/notes/note-commands.ts';
 import { NoteField } from '#pages/sheet/notes/note-field.ts';
 import { SheetComments } from '#pages/sheet/notes/sheet-comments.ts';
+import { ShapeTextField } from '#pages/sheet/objects/shape-text-field.ts';
 import { SheetCharts } from '#pages/sheet/objects/sheet-charts.ts';
 import { SheetObjects } from '#pages/sheet/objects/sheet-objects.ts';
 import { pivotMenu } from '#pages/sheet/pivots/pivot-commands.ts';
@@ -141,6 +142,7 @@ export class SheetView implements DocumentView {
   readonly comments = new CommentDesk(new SheetComments(this), isNew => this.#commented(isNew));
   readonly cards: CommentCards;
   readonly noteField = new NoteField(this);
+  readonly shapeText = new ShapeTextField(this);
   readonly panes = new SidePanes(sheetPanes(this), () => this.changed());
   readonly #element = document.createElement('div');
   readonly #bar: FormulaBar;
@@ -177,7 +179,9 @@ export class SheetView implements DocumentView {
       failed,
       changed: () => this.#bar.typingChanged(),
       judge: text => this.#judge(text),
-      keyOnObjects: event => this.objects.selected().length > 0 && pressObjectKey(this.charts, event),
+      keyOnObjects: event =>
+        this.objects.selected().length > 0 &&
+        (this.shapeText.key(event) || pressObjectKey(this.charts, event)),
       locked: () => {
         if (!refusesEdits(this.#document.readOnly, host) && !unlockRange(this))
           this.do(client.run('enter', '', 'stay'));
@@ -194,7 +198,7 @@ export class SheetView implements DocumentView {
       insertFunction: () => host.run('formula.insert'),
     });
     this.#grid = new GridSurface(client, this.objects, {
-      inner: this.charts.inner,
+      inner: this.shapeText.inside(this.charts.inner),
       picks: () => pointedField.state() !== undefined || this.typing.picks,
       leaving: () => {
         void this.typing.commit();
@@ -246,7 +250,7 @@ export class SheetView implements DocumentView {
     });
     this.#grid.overlay.append(this.#rule.element, this.#controls.element, otherWays.element);
     this.cards = new CommentCards(this.#grid.overlay, this.comments);
-    this.#grid.overlay.append(this.noteField.element);
+    this.#grid.overlay.append(this.noteField.element, this.shapeText.element);
     this.#work = new WorkBar(() => this.do(client.run('stopWork')));
     this.#grid.element.append(this.#work.element);
     for (const { element } of [this.#grid, this.tabs]) element.dataset.takesPointing = '';
@@ -539,6 +543,7 @@ export class SheetView implements DocumentView {
     this.#rule.show(sheet, this.#grid.scale);
     this.cards.show(sheet, this.#grid.scale);
     this.noteField.show(sheet, this.#grid.scale);
+    this.shapeText.show(sheet, this.#grid.scale);
     this.typing.show(sheet, this.#grid.scale);
     this.#bar.show(sheet);
     this.tabs.show(sheet);

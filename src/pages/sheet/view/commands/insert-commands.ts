@@ -25,6 +25,13 @@ async function insertShape({ client }: SheetView, name: string): Promise<void> {
   );
 }
 
+/** Opened for typing at once. */
+async function insertTextBox({ client, shapeText }: SheetView): Promise<void> {
+  const size = { width: 144, height: 54 };
+  await client.run('insertNew', tr('Insert Text Box'), { kind: 'textBox', label: tr('TextBox') }, size);
+  shapeText.open();
+}
+
 async function insertPictures({ client }: SheetView): Promise<void> {
   for (const { bytes, type, width, height } of await pickPictures(true)) {
     const picture = { kind: 'picture', label: tr('Picture'), bytes, type } as const;
@@ -36,6 +43,7 @@ export const insertCommands: CommandArea = view => {
   const enabled = !view.objects.readOnly;
   return [
     command('insert.picture', tr('Pictures…'), () => insertPictures(view), { icon: 'ImageAdd', enabled }),
+    command('insert.textBox', tr('Text Box'), () => insertTextBox(view), { icon: 'Textbox', enabled }),
     command('insert.shape', tr('Shapes'), name => insertShape(view, name || 'rect'), {
       icon: 'Shapes',
       enabled,

@@ -16,7 +16,9 @@ import {
   pasteCopied,
   placeObjects,
   removeObjects,
+  linkText,
   selectObjects,
+  typeText,
   ungroupSelected,
 } from '#pages/sheet/objects/object-actions.ts';
 import { gridLines } from '#pages/sheet/objects/snap-to-grid.ts';
@@ -115,6 +117,8 @@ export const actions = {
   placeObjects,
   removeObjects,
   selectObjects,
+  linkText,
+  typeText,
   ungroupSelected,
   addSheet,
   answerQuestion,

@@ -1,0 +1,102 @@
+// The text of a sheet's shapes: typed, or that of a cell.
+
+import { attribute } from '#core/lossless/attributes.ts';
+import { declarePrefixes } from '#core/lossless/declare-prefixes.ts';
+import { first, walk } from '#core/lossless/find.ts';
+import { bindingsAt } from '#core/lossless/namespaces.ts';
+import { type LosslessNode, localName } from '#core/lossless/node.ts';
+import { StagedParts } from '#core/package/staged-parts.ts';
+import { tr } from '#types/tr.ts';
+import { storedReference } from '#xlsx/edit/controls/control-error.ts';
+import { anchorsOf, contentOf, editDrawing } from '#xlsx/edit/objects/drawing-edit.ts';
+import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import type { Sheet, SheetRef } from '#xlsx/model/sheet.ts';
+import type { Workbook } from '#xlsx/model/workbook.ts';
+import { linkedText, linkOf, linkText, unlinkText } from './text-links.ts';
+import { ensureBody, textOfBody, typeText } from './type-text.ts';
+
+const main = { a: 'http://schemas.openxmlformats.org/drawingml/2006/main' };
+
+/** What a person sees of a shape's text before typing into it. */
+export interface ShapeText {
+  readonly text: string;
+  /** The cell whose text it shows, as it is stored; "" for a text of its own. */
+  readonly link: string;
+  readonly size: number;
+  readonly family?: string;
+  readonly bold: boolean;
+  readonly italic: boolean;
+  readonly align: 'left' | 'center' | 'right';
+  readonly vertical: 'top' | 'center' | 'bottom';
+}
+
+/** Nothing for an object that can't hold text. */
+export function shapeText(
+  { package: source }: Workbook,
+  { part }: Pick<Sheet, 'part'>,
+  id: string,
+): ShapeText | undefined {
+  const drawing = source.has(part) ? source.related(part, 'drawing') : undefined;
+  if (!drawing || !source.has(drawing)) return undefined;
+  const [anchor] = anchorsOf(first(new StagedParts(source).read(drawing))!, new Set([id]));
+  const shape = anchor && contentOf(anchor);
+  if (!shape || localName(shape) !== 'sp') return undefined;
+  const body = first(shape, 'txBody');
+  const look = body && (walk(body, 'rPr')[0] ?? walk(body, 'endParaRPr')[0]);
+  const isOn = (name: string) => /^(?:1|true)$/.test(attribute(look, name) ?? '');
+  const family = attribute(first(look, 'latin'), 'typeface');
+  return {
+    text: textOfBody(body),
+    link: linkOf(shape),
+    size: Number(attribute(look, 'sz') ?? 1100) / 100,
+    // Names such as +mn-lt stand for the theme's fonts.
+    ...(family && !family.startsWith('+') && { family }),
+    bold: isOn('b'),
+    italic: isOn('i'),
+    align: aligned[attribute(first(first(body, 'p'), 'pPr'), 'algn') ?? ''] ?? 'left',
+    vertical: anchored[attribute(first(body, 'bodyPr'), 'anchor') ?? ''] ?? 'top',
+  };
+}
+
+const aligned: Readonly<Record<string, ShapeText['align']>> = { ctr: 'center', r: 'right' };
+const anchored: Readonly<Record<string, ShapeText['vertical']>> = { ctr: 'center', b: 'bottom' };
+
+/** A text of its own takes the place of a cell's. */
+export function typeIntoShape(editor: WorkbookEditor, ref: SheetRef, id: string, text: string): void {
+  editShape(editor, ref, id, tr('Edit Text'), shape => {
+    if (linkOf(shape)) unlinkText(shape);
+    typeText(ensureBody(shape), text);
+  });
+}
+
+/** Shows the text of a cell; without a reference, the shape keeps what it shows. */
+export function linkShapeText(editor: WorkbookEditor, ref: SheetRef, id: string, reference: string): void {
+  const sheet = editor.sheet(ref);
+  const link = storedReference(editor.book, sheet, reference);
+  editShape(editor, ref, id, tr('Link Text'), shape => {
+    if (!link) unlinkText(shape);
+    else
+      linkText(
+        shape,
+        link,
+        linkedText(editor.book, sheet, link, editor.options.locale) ?? textOfBody(first(shape, 'txBody')),
+      );
+  });
+}
+
+function editShape(
+  editor: WorkbookEditor,
+  ref: SheetRef,
+  id: string,
+  name: string,
+  change: (shape: LosslessNode) => void,
+): void {
+  editDrawing(editor, ref, name, root => {
+    for (const anchor of anchorsOf(root, new Set([id]))) {
+      const shape = contentOf(anchor);
+      if (!shape || localName(shape) !== 'sp') continue;
+      change(shape);
+      declarePrefixes(anchor, main, bindingsAt(root));
+    }
+  });
+}

@@ -1,0 +1,52 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { first } from '#core/lossless/find.ts';
+import { serialize } from '#core/lossless/node.ts';
+import { parseLossless } from '#core/lossless/parse.ts';
+import { sheetFile } from '#test-support/office-file.ts';
+import { setInput } from '#xlsx/edit/cells/enter.ts';
+import { runRecord } from '#xlsx/edit/records/run-record.ts';
+import { deleteSheet } from '#xlsx/edit/sheets/sheet-commands.ts';
+import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { parseXlsx } from '#xlsx/read/workbook.ts';
+import { linkShapeText, shapeText, typeIntoShape } from './text-commands.ts';
+import { textOfBody, typeText } from './type-text.ts';
+
+const bold = '<a:r><a:rPr b="1"/><a:t>Net &amp; </a:t></a:r>';
+const plain = '<a:r><a:rPr/><a:t>gross</a:t></a:r>';
+const body = `<xdr:txBody><a:bodyPr/><a:p><a:pPr algn="ctr"/>${bold}${plain}</a:p><a:p><a:fld id="{1}" type="slidenum"><a:rPr/><a:t>7</a:t></a:fld><a:br/>${plain}</a:p></xdr:txBody>`;
+
+test('typing changes the runs that it touches, and keeps all others', () => {
+  for (const [wanted, markup] of [
+    ['Net & new gross\n7\ngross', bold.replace('Net &amp; ', 'Net &amp; new ')],
+    ['Net & gross!\n7\ngross', plain.replace('gross', 'gross!')],
+    ['Net & gross\nmore\n7\ngross', '<a:p><a:pPr algn="ctr"/><a:r><a:rPr/><a:t>more</a:t></a:r></a:p>'],
+    ['Net & gross\n7gross', '<a:t>7</a:t></a:fld><a:r><a:rPr/><a:t>gross</a:t></a:r></a:p>'],
+    ['Net\ngross', bold.replace('Net &amp; ', 'Net')],
+    ['', '<a:p><a:pPr algn="ctr"/></a:p>'],
+  ] as const) {
+    const node = first(parseLossless(body))!;
+    typeText(node, wanted);
+    assert.equal(textOfBody(node), wanted);
+    assert.ok(serialize(node).includes(markup), `${wanted}: ${serialize(node)}`);
+  }
+});
+
+test('a linked text says what its cell says, until somebody types another one', () => {
+  const editor = new WorkbookEditor(parseXlsx(sheetFile({ One: '<sheetData/>', Two: '<sheetData/>' })));
+  runRecord(editor, { op: 'insert_shape', sheet: 'One', at: 'B2:C4', preset: 'rect' });
+  const id = '2';
+  const shown = () => shapeText(editor.book, editor.book.sheets[0]!, id)!;
+  setInput(editor, 2, 1, 1, '=1/4');
+  linkShapeText(editor, 1, id, '=Two!A1');
+  assert.deepEqual([shown().text, shown().link], ['0.25', 'Two!$A$1']);
+  setInput(editor, 2, 1, 1, 'done & sent');
+  assert.equal(shown().text, 'done & sent');
+  editor.undo();
+  assert.equal(shown().text, '0.25');
+  deleteSheet(editor, 2);
+  assert.equal(shown().text, '#REF!');
+  assert.throws(() => linkShapeText(editor, 1, id, '=Gone!A1'), /valid/);
+  typeIntoShape(editor, 1, id, 'own');
+  assert.deepEqual([shown().text, shown().link], ['own', '']);
+});

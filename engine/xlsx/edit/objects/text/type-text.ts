@@ -1,0 +1,152 @@
+// Text that somebody types into a shape. What wasn't touched keeps its runs with their looks; what is new looks as the
+// text before it.
+import { setChild } from '#core/lossless/child-order.ts';
+import { cloneTree, create, opened, renamed } from '#core/lossless/edit.ts';
+import { elements, first, textContent } from '#core/lossless/find.ts';
+import { type LosslessNode, localName, sameNamespace, serialize } from '#core/lossless/node.ts';
+import { escapeText } from '#core/xml/entities.ts';
+
+const said = new Set(['r', 'fld', 'br']);
+
+/** The text of a shape's body, with a line break between paragraphs and where a line was broken by hand. */
+export const textOfBody = (body: LosslessNode | undefined): string =>
+  body ? elements(body, 'p').map(textOfParagraph).join('\n') : '';
+
+const textOfParagraph = (paragraph: LosslessNode): string => piecesOf(paragraph).map(textOfPiece).join('');
+
+const piecesOf = (paragraph: LosslessNode) => elements(paragraph).filter(each => said.has(localName(each)));
+
+const textOfPiece = (piece: LosslessNode): string =>
+  localName(piece) === 'br' ? '\n' : elements(piece, 't').map(textContent).join('');
+
+/** The element with a shape's text, made where it has none. */
+export function ensureBody(shape: LosslessNode): LosslessNode {
+  const known = first(shape, 'txBody');
+  if (known) return known;
+  const body = create(sameNamespace(shape, 'txBody'), {}, [
+    create('a:bodyPr', { vertOverflow: 'clip', horzOverflow: 'clip', rtlCol: 0, anchor: 't' }),
+    create('a:lstStyle'),
+    create('a:p'),
+  ]);
+  setChild(shape, body);
+  return body;
+}
+
+/** Brings the body to a new text by writing only the paragraphs that differ. */
+export function typeText(body: LosslessNode, text: string): void {
+  const before = textOfBody(body);
+  if (text === before) return;
+  const same = commonStart(before, text);
+  const end = commonEnd(before, text, same);
+  // Lines that come behind a line belong to it, not to the one that follows them.
+  const isBehind =
+    before[same - 1] === '\n' && text[text.length - end - 1] === '\n' && text.length > same + end;
+  const [from, kept] = isBehind ? [same - 1, end + 1] : [same, end];
+  const paragraphs = elements(body, 'p');
+  const start = placeIn(paragraphs, from);
+  const stop = placeIn(paragraphs, before.length - kept);
+  const [opening, closing] = [paragraphs[start.index], paragraphs[stop.index]];
+  const head = opening ? cut(opening, start.offset)[0] : [];
+  const tail = closing ? cut(closing, stop.offset)[1] : [];
+  const look = lookAt(head.at(-1) ?? tail[0], opening);
+  const lines = text.slice(from, text.length - kept).split('\n');
+  const made = lines.map((line, at) => {
+    const isLast = at === lines.length - 1;
+    const like = isLast && at > 0 ? (closing ?? opening) : opening;
+    const run = line ? [runOf(line, look)] : [];
+    return paragraphWith(like, joined([...(at === 0 ? head : []), ...run, ...(isLast ? tail : [])]));
+  });
+  const gone = new Set(paragraphs.slice(start.index, stop.index + 1));
+  const at = opening ? body.children.indexOf(opening) : body.children.length;
+  const rest = opened(body).children.filter(each => typeof each === 'string' || !gone.has(each));
+  body.children = rest.toSpliced(at, 0, ...made);
+}
+
+function commonStart(one: string, other: string): number {
+  const most = Math.min(one.length, other.length);
+  let at = 0;
+  while (at < most && one[at] === other[at]) at++;
+  return at;
+}
+
+function commonEnd(one: string, other: string, from: number): number {
+  const most = Math.min(one.length, other.length) - from;
+  let count = 0;
+  while (count < most && one.at(-1 - count) === other.at(-1 - count)) count++;
+  return count;
+}
+
+/** The paragraph that holds a place of the whole text, and how far into it that is. */
+function placeIn(paragraphs: readonly LosslessNode[], place: number) {
+  let offset = place;
+  for (const [index, paragraph] of paragraphs.entries()) {
+    const { length } = textOfParagraph(paragraph);
+    if (offset <= length || index === paragraphs.length - 1) return { index, offset };
+    offset -= length + 1;
+  }
+  return { index: 0, offset: 0 };
+}
+
+type Pieces = readonly LosslessNode[];
+
+/** Copies of what a paragraph says before a place, and from there on. */
+function cut(paragraph: LosslessNode, place: number): readonly [before: Pieces, after: Pieces] {
+  const before: LosslessNode[] = [];
+  const after: LosslessNode[] = [];
+  let start = 0;
+  for (const piece of piecesOf(paragraph)) {
+    const text = textOfPiece(piece);
+    const within = place - start;
+    start += text.length;
+    if (within >= text.length) before.push(cloneTree(piece));
+    else if (within <= 0) after.push(cloneTree(piece));
+    else {
+      // A field that was typed into is plain text from then on.
+      const look = lookAt(piece, undefined);
+      before.push(runOf(text.slice(0, within), look));
+      after.push(runOf(text.slice(within), look));
+    }
+  }
+  return [before, after];
+}
+
+/** The look of a piece of text, or that which an empty paragraph remembers. */
+function lookAt(
+  piece: LosslessNode | undefined,
+  paragraph: LosslessNode | undefined,
+): LosslessNode | undefined {
+  const own = first(piece, 'rPr');
+  if (own) return own;
+  const last = first(paragraph, 'endParaRPr');
+  return piece || !last ? undefined : renamed(last, 'rPr');
+}
+
+const runOf = (text: string, look: LosslessNode | undefined): LosslessNode =>
+  create('a:r', {}, [...(look ? [cloneTree(look)] : []), create('a:t', {}, [escapeText(text)])]);
+
+/** Neighbours of one look are one run again. */
+function joined(pieces: Pieces): Pieces {
+  const runs: LosslessNode[] = [];
+  for (const piece of pieces) {
+    const last = runs.at(-1);
+    const isAlike =
+      last && [last, piece].every(each => localName(each) === 'r') && lookText(last) === lookText(piece);
+    if (isAlike) runs[runs.length - 1] = runOf(textOfPiece(last) + textOfPiece(piece), first(piece, 'rPr'));
+    else runs.push(piece);
+  }
+  return runs;
+}
+
+const lookText = (run: LosslessNode): string => {
+  const look = first(run, 'rPr');
+  return look ? serialize(look) : '';
+};
+
+/** A paragraph with the properties of another one. */
+function paragraphWith(like: LosslessNode | undefined, pieces: Pieces): LosslessNode {
+  const own = (name: string) => {
+    const found = first(like, name);
+    return found ? [cloneTree(found)] : [];
+  };
+  return create('a:p', {}, [...own('pPr'), ...pieces, ...own('endParaRPr')]);
+}
