@@ -6,7 +6,7 @@ import { BODY, parsedTree } from '#docx/model/addresses.ts';
 import { type BlockKeys, firstBlockKeys } from '#docx/model/block-keys.ts';
 import type { WordBlock, WordDocumentModel } from '#docx/model/document.ts';
 import type { PageSettings, WordStory } from '#docx/model/section.ts';
-import { carriedKeys } from './again/block-alignment.ts';
+import { carriedKeys, elementsOf } from './again/block-alignment.ts';
 import { KeptReadings } from './again/kept-readings.ts';
 import { keepReuse, readingContext, reuseOf, sameContext } from './again/last-reading.ts';
 import { noFlow } from './again/reading-trace.ts';
@@ -163,7 +163,7 @@ function* readBody(
   const blocks: WordBlock[] = [];
   const ends: SectionEnd[] = [];
   const keys = context.body.keys.lists.get(BODY) ?? [];
-  const elements = body.children.filter(each => each.name !== '#text');
+  const elements = elementsOf(body);
   const last = elements.findLast(each => each.name === 'sectPr');
   let at = 0;
   state.page = () => {

@@ -1,5 +1,6 @@
 // All paragraphs of a story in order, made anew only between the blocks that an edit left alone.
 import type { LosslessNode } from '#core/lossless/node.ts';
+import { changedItems } from '#docx/equality/changed-items.ts';
 import { childAddress, losslessTree, numberedChildren } from '#docx/model/addresses.ts';
 import type { BlockKeys } from '#docx/model/block-keys.ts';
 import { paragraphsIn, type StoryParagraph } from './story-paragraphs.ts';
@@ -20,7 +21,7 @@ export function storyIndex(
   keys: BlockKeys | undefined,
   earlier?: StoryIndex,
 ): StoryIndex {
-  const blocks = container.children.filter((each): each is LosslessNode => typeof each !== 'string');
+  const blocks = elementsOf(container, earlier);
   const names = keys?.lists.get(address) ?? numbersOf(container);
   const { head, tail } = earlier ? sharedEnds(earlier, blocks, names) : { head: 0, tail: 0 };
   const starts = new Int32Array(blocks.length + 1);
@@ -43,6 +44,15 @@ export function storyIndex(
     .slice(0, earlier.starts[head])
     .concat(middle, earlier.paragraphs.slice(earlier.starts[tailStart]));
   return { blocks, names, paragraphs, starts };
+}
+
+const isElement = (each: LosslessNode | string): each is LosslessNode => typeof each !== 'string';
+
+/** Children that were blocks before needn't be looked at again to tell whether blanks stand between them. */
+function elementsOf({ children }: LosslessNode, earlier: StoryIndex | undefined): readonly LosslessNode[] {
+  const { from, to } = changedItems<LosslessNode | string>(earlier?.blocks ?? [], children);
+  const hasBlanks = !children.slice(from, to).every(isElement);
+  return hasBlanks ? children.filter(isElement) : (children as readonly LosslessNode[]);
 }
 
 const numbersOf = (container: LosslessNode) =>

@@ -4,7 +4,14 @@ import { BODY, childAddress, contentOf, controlContent, parsedTree } from '#docx
 import type { BlockKeys } from '#docx/model/block-keys.ts';
 import { nodeKey, sameNodes } from './node-keys.ts';
 
-const elementsOf = (node: XmlNode): XmlNode[] => node.children.filter(each => each.name !== '#text');
+const listed = new WeakMap<XmlNode, readonly XmlNode[]>();
+
+/** A container's children without the blanks between them; listed once for an element that never changes. */
+export function elementsOf(node: XmlNode): readonly XmlNode[] {
+  let elements = listed.get(node);
+  if (!elements) listed.set(node, (elements = node.children.filter(each => each.name !== '#text')));
+  return elements;
+}
 
 /**
  * The keys of a new body. Blocks that stayed keep theirs, and so does a block that was changed in its place; new ones
