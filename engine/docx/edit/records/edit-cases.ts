@@ -223,6 +223,18 @@ export const editCases: { readonly [Name in Op]: Case<Name> | readonly Case<Name
         /<w:color w:val="175368" w:themeColor="accent1" w:themeShade="BF"\/>.*name="Sea".*1F6F8B.*Georgia/s,
     },
   ],
+  set_cover_page: [
+    {
+      edit: { design: 'side' },
+      gives:
+        /<w:body><w:sdt>.*"Cover Pages".*<w:tbl>.*w:themeFill="accent1".*<w:br w:type="page"\/>.*<\/w:sdt><w:p>.*One two/s,
+    },
+    {
+      after: [{ op: 'set_cover_page', design: 'band' }],
+      edit: { design: null },
+      gives: /<w:body><w:p><w:r><w:t>One two/,
+    },
+  ],
   set_page_color: { edit: { color: '#FFF2CC' }, gives: /<w:background w:color="FFF2CC"\/>/ },
   set_hyphenation: { edit: { automatic: true }, gives: /<w:autoHyphenation\/>/ },
   differ_even_pages: { edit: { on: true }, gives: /<w:evenAndOddHeaders\/>/ },

@@ -1,4 +1,5 @@
 // Every kind of edit of a Word document: the window's, the agent's and those of scripts.
+import { blockKinds } from '#docx/edit/blocks/block-kinds.ts';
 import { commentKinds } from '#docx/edit/comments/comment-kinds.ts';
 import { documentKinds } from '#docx/edit/document/document-kinds.ts';
 import { formatKinds } from '#docx/edit/format/format-kinds.ts';
@@ -21,6 +22,7 @@ const kinds = {
   ...formatKinds,
   ...styleKinds,
   ...themeKinds,
+  ...blockKinds,
   ...listKinds,
   ...tableKinds,
   ...objectKinds,

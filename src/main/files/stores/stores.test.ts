@@ -27,9 +27,9 @@ test('a damaged state file is set aside, a missing one is not', async () => {
 
 test('AutoText entries and sources are kept only when they are what they should be', async () => {
   const store = mkdtempSync(join(folder, 'word-'));
-  const entries = '[{"name":"Signature","xml":"<w:p/>"}]';
+  const entries = '[{"name":"Signature","kind":"text","document":"UEs="}]';
   await saveWordAutoText(entries, store);
-  for (const text of ['{"name":"a","xml":""}', '[1]', '[', 7])
+  for (const text of ['{"name":"a"}', '[1]', '[', 7])
     await assert.rejects(saveWordAutoText(text, store), /Not an AutoText entry list/);
   assert.deepEqual(await readWordAutoText(store), JSON.parse(entries));
 

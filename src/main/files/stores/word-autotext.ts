@@ -14,9 +14,12 @@ export function isEntryList(value: unknown): value is readonly AutoTextEntry[] {
 }
 
 function isEntry(value: unknown): value is AutoTextEntry {
-  const { name, xml, preview } = (value ?? {}) as Partial<AutoTextEntry>;
+  const { name, kind = '', document, preview } = (value ?? {}) as Partial<AutoTextEntry>;
   return (
-    typeof name === 'string' && typeof xml === 'string' && ['string', 'undefined'].includes(typeof preview)
+    typeof name === 'string' &&
+    ['text', 'cover', 'header', 'footer'].includes(kind) &&
+    typeof document === 'string' &&
+    ['string', 'undefined'].includes(typeof preview)
   );
 }
 

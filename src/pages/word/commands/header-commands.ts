@@ -16,8 +16,18 @@ const blocks: readonly (readonly [HeaderBlock, string])[] = [
   ['titleAndNumber', tr('Title and Page Number')],
   ['number', tr('Page Number in the Middle')],
   ['numberOfPages', tr('Page X of Y')],
+  ['line', tr('Title and Number over a Line')],
+  ['band', tr('Title and Number on a Band')],
 ];
 export const headerBlockCommands = blocks.map(([block]) => `header.block.${block}`);
+
+/** Ready-made ones for a page whose header or footer isn't open yet. */
+export const readyCommands = (side: HeaderOrFooter): readonly string[] => [
+  ...blocks.map(([block]) => `${side}.ready.${block}`),
+  '',
+  `${side}.edit`,
+  `${side}.remove`,
+];
 
 export const pageNumberCommands = [
   'pageNumber.top',
@@ -128,6 +138,25 @@ export const headerCommands: CommandArea = view => {
         enabled: enabled && header !== undefined,
       }),
     ),
+    ...(['header', 'footer'] as const).flatMap(side => [
+      ...blocks.map(([block, label]) =>
+        command(
+          `${side}.ready.${block}`,
+          label,
+          () => {
+            view.stories.openHeader(side);
+            view.editOnce(label, insertHeaderBlock(block));
+          },
+          { enabled },
+        ),
+      ),
+      command(
+        `${side}.remove`,
+        side === 'header' ? tr('Remove Header') : tr('Remove Footer'),
+        () => view.apply({ op: 'set_header', side, text: '' }),
+        { enabled },
+      ),
+    ]),
     command(
       'header.firstPage',
       tr('Different First Page'),

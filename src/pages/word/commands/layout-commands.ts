@@ -109,7 +109,7 @@ export const layoutCommands: CommandArea = view => {
       () => {
         if (page) openPageSetup(view, page);
       },
-      { enabled: enabled && page !== undefined },
+      { icon: 'DocumentSettings', enabled: enabled && page !== undefined },
     ),
     ...papers.map(([id, label, width, height]) =>
       command(`paper.${id}`, label, setUp({ size: { width, height } }), {

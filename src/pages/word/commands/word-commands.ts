@@ -3,6 +3,7 @@ import type { Command } from '#pages/shared/commands/command.ts';
 import { type CommandTable, tableFor } from '#pages/shared/commands/command-table.ts';
 import { commentCommands } from '#pages/shared/comments/comment-commands.ts';
 import { themeCommands } from '#pages/shared/themes/theme-commands.ts';
+import { blockCommands } from '#pages/word/blocks/block-commands.ts';
 import { compareCommands } from '#pages/word/comparing/compare-commands.ts';
 import { mailingCommands } from '#pages/word/mailings/mailing-commands.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
@@ -47,6 +48,7 @@ const areas: readonly (CommandArea | CommandTable<WordView>)[] = [
   symbolCommands,
   layoutCommands,
   tableFor(documentTheme, themeCommands),
+  blockCommands,
   headerCommands,
   noteCommands,
   reviewCommands,

@@ -5,6 +5,7 @@ import { commentsPane } from '#pages/shared/comments/comments-pane.tsx';
 import type { SidePane } from '#pages/shared/editor/side-panes.ts';
 import { objectPanes } from '#pages/shared/objects/panes/object-panes.tsx';
 import { spellingPane } from '#pages/shared/spelling/spelling-pane.tsx';
+import { autoTextPane } from '#pages/word/blocks/auto-text-pane.tsx';
 import { revealPane } from '#pages/word/styles/reveal-pane.tsx';
 import { stylesPane } from '#pages/word/styles/styles-pane.tsx';
 import type { WordView } from './word-view.ts';
@@ -19,5 +20,6 @@ export const wordPanes = (view: WordView): readonly SidePane[] => [
   })),
   commentsPane(view, () => view.comments),
   stylesPane(view),
+  autoTextPane(view),
   revealPane(view),
 ];

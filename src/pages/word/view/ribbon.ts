@@ -20,7 +20,11 @@ import { shapeChoices } from '#pages/shared/objects/shape-gallery.ts';
 import { type ThemeSlot, themePalette } from '#pages/shared/pickers/theme-palette.ts';
 import { themeGroup } from '#pages/shared/themes/theme-commands.ts';
 import { controlCommands, formFieldCommands } from '#pages/word/commands/form-commands.ts';
-import { pageNumberCommands, watermarkCommands } from '#pages/word/commands/header-commands.ts';
+import {
+  pageNumberCommands,
+  readyCommands,
+  watermarkCommands,
+} from '#pages/word/commands/header-commands.ts';
 import {
   breakCommands,
   columnCommands,
@@ -227,8 +231,8 @@ function newRibbon(styles: readonly ListedStyle[], theme: readonly ColorChoice[]
         {
           label: tr('Header & Footer'),
           controls: [
-            large('header.edit'),
-            large('footer.edit'),
+            menu(tr('Header'), 'DocumentHeader', readyCommands('header'), true),
+            menu(tr('Footer'), 'DocumentFooter', readyCommands('footer'), true),
             menu(tr('Page Number'), 'DocumentPageNumber', pageNumberCommands, true),
             large('header.close'),
           ],
@@ -271,6 +275,7 @@ function newRibbon(styles: readonly ListedStyle[], theme: readonly ColorChoice[]
             menu(tr('Line Numbers'), 'TextNumberListLtr', lineNumberCommands),
             rows,
             menu(tr('Hyphenation'), 'TextWholeWord', hyphenationCommands),
+            button('margins.custom', true),
           ],
         },
         {

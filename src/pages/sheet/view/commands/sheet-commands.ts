@@ -69,7 +69,6 @@ const areas: readonly (CommandArea | CommandTable<SheetView>)[] = [
   slicerCommands,
   styleCommands,
   fileCommands,
-  slicerCommands,
   view => view.panes.commands,
 ];
 

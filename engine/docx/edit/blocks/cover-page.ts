@@ -1,0 +1,85 @@
+// The page before all others: put there from a design or from blocks of one's own, and taken away as a whole.
+
+import { readDocumentProperties } from '#core/document-properties/package-properties.ts';
+import { attribute } from '#core/lossless/attributes.ts';
+import { create, opened, remove } from '#core/lossless/edit.ts';
+import { elements, first, walk } from '#core/lossless/find.ts';
+import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
+import { parseLossless } from '#core/lossless/parse.ts';
+import type { PastedBlocks } from '#docx/edit/clipboard/paste-document.ts';
+import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
+import { withPrefix } from '#docx/edit/parts/main-parts.ts';
+import type { WordCommand } from '#docx/edit/session/run-command.ts';
+import type { WordEdit } from '#docx/edit/session/word-edit.ts';
+import { sectionAt } from '#docx/edit/tables/grid/text-width.ts';
+import { BODY } from '#docx/model/addresses.ts';
+import { UserFacingError } from '#types/errors.ts';
+import { tr } from '#types/tr.ts';
+import { type CoverDesign, coverXml } from './cover-designs.ts';
+
+/** By this name of their gallery, programs know cover pages. */
+const gallery = 'Cover Pages';
+
+const isCover = (block: LosslessNode) =>
+  hasLocalName(block, 'sdt') &&
+  attribute(first(first(first(block, 'sdtPr'), 'docPartObj'), 'docPartGallery'), 'val') === gallery;
+
+export const hasCoverPage = ({ body }: WordEditingDocument): boolean => elements(body).some(isCover);
+
+/** Takes the place of the cover page that is there. */
+export const insertCoverPage = (design: CoverDesign): WordCommand =>
+  putCoverPage(edit => designed(edit, design));
+
+export const putCoverPage =
+  (blocks: PastedBlocks): WordCommand =>
+  edit => {
+    requireBody(edit.document);
+    const made = blocks(edit);
+    const { prefix, body } = edit;
+    removeCovers(edit);
+    const breaks = create(`${prefix}:p`, {}, [
+      create(`${prefix}:r`, {}, [create(`${prefix}:br`, { [`${prefix}:type`]: 'page' })]),
+    ]);
+    const named = (local: string, val?: string, children: readonly LosslessNode[] = []) =>
+      create(`${prefix}:${local}`, val === undefined ? {} : { [`${prefix}:val`]: val }, children);
+    const kind = named('docPartObj', undefined, [named('docPartGallery', gallery), named('docPartUnique')]);
+    const id = named('id', String(Math.floor(1 + Math.random() * 0x7ffffffe)));
+    const content = named('sdtContent', undefined, [...made, breaks]);
+    const cover = named('sdt', undefined, [named('sdtPr', undefined, [id, kind]), content]);
+    body.children.unshift(cover);
+    // The title comes first of what asks for words.
+    const paragraphs = walk(cover, 'p');
+    const title = paragraphs.find(each => first(each, 'sdt')) ?? paragraphs[0]!;
+    return { anchor: { paragraph: title, offset: 0 } };
+  };
+
+export const removeCoverPage: WordCommand = edit => {
+  requireBody(edit.document);
+  removeCovers(edit);
+  return undefined;
+};
+
+function removeCovers(edit: WordEdit): void {
+  for (const block of elements(edit.document.body).filter(isCover)) remove(edit.body, block);
+}
+
+function requireBody({ story }: WordEditingDocument): void {
+  if (story.address !== BODY)
+    throw new UserFacingError(
+      tr('Close the header, note or text box first: a cover page belongs to the text.'),
+    );
+}
+
+function designed(edit: WordEdit, design: CoverDesign): readonly LosslessNode[] {
+  const { document, prefix } = edit;
+  const { width, height, left, right, top, bottom } = sectionAt(document, 0)!.page;
+  const { title, subject, author } = readDocumentProperties(document.package).core;
+  const xml = coverXml(design, {
+    properties: { title, subject, creator: author },
+    today: new Date().toLocaleDateString(undefined, { dateStyle: 'long' }),
+    height: (height - top - bottom) * 20,
+    width: (width - left - right) * 20,
+    isBound: document.package.related('', 'core-properties') !== undefined,
+  });
+  return elements(opened(first(parseLossless(withPrefix(`<w:body>${xml}</w:body>`, prefix)))!));
+}

@@ -1,0 +1,92 @@
+// Puts a kept piece where it belongs, and keeps new ones.
+import { fromBase64, toBase64 } from '#core/bytes/base64.ts';
+import { OfficePackage } from '#core/package/office-package.ts';
+import { putCoverPage } from '#docx/edit/blocks/cover-page.ts';
+import { copiedDocument } from '#docx/edit/clipboard/copied-document.ts';
+import { documentBlocks, pasteDocument } from '#docx/edit/clipboard/paste-document.ts';
+import { caretAt, isCaret, ordered } from '#docx/edit/document/positions.ts';
+import { plainText } from '#docx/edit/document/selected-text.ts';
+import { BODY } from '#docx/model/addresses.ts';
+import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
+import { shownText } from '#pages/word/typing/resting-places.ts';
+import type { WordView } from '#pages/word/view/word-view.ts';
+import type { AutoTextEntry, AutoTextKind } from '#shared/channels/word-stores.ts';
+import { UserFacingError } from '#types/errors.ts';
+import { tr } from '#types/tr.ts';
+import { keepAutoText, readAutoTexts } from './auto-texts.ts';
+
+export const autoTextKinds: Readonly<Record<AutoTextKind, string>> = {
+  text: tr('Text'),
+  cover: tr('Cover pages'),
+  header: tr('Headers'),
+  footer: tr('Footers'),
+};
+
+export function insertAutoText(view: WordView, { kind, document }: AutoTextEntry): void {
+  const source = new OfficePackage(fromBase64(document));
+  if (kind === 'text') {
+    view.edit(tr('AutoText'), pasteDocument(source));
+    return;
+  }
+  if (kind === 'cover') {
+    view.stories.close();
+    view.editOnce(tr('Cover Page'), putCoverPage(documentBlocks(source)));
+    return;
+  }
+  view.stories.openHeader(kind);
+  const { paragraphs } = view.session.document;
+  const last = paragraphs.length - 1;
+  view.select({ ...caretAt(0, 0), focus: { paragraph: last, offset: paragraphs[last]!.text.length } });
+  view.editOnce(autoTextKinds[kind], pasteDocument(source));
+}
+
+/** Asks for the name under which the selection is kept; its first words are offered. */
+export function saveAutoText(view: WordView): void {
+  const { document } = view.session;
+  if (isCaret(view.selection)) throw new UserFacingError(tr('Select the text that you want to keep first.'));
+  const { address } = document.story;
+  const usual: AutoTextKind = address === 'hdr' ? 'header' : address === 'ftr' ? 'footer' : 'text';
+  const preview = plainText(document, view.selection, part => shownText(view, part))
+    .replace(/\s+/g, ' ')
+    .trim()
+    .slice(0, 120);
+  const offered = preview.split(' ').slice(0, 3).join(' ').slice(0, 32) || tr('Piece');
+  const fields = [
+    { id: 'name', label: tr('Name'), kind: 'text', value: offered },
+    {
+      id: 'kind',
+      label: tr('Where it goes'),
+      kind: 'choice',
+      value: usual,
+      choices: Object.entries(autoTextKinds).map(([value, label]) => ({ value, label })),
+    },
+  ] as const;
+  openForm(view, tr('New AutoText'), [{ fields }], ({ name = offered, kind = usual }) => {
+    if (kind === 'cover' && address !== BODY)
+      throw new UserFacingError(tr('A cover page is saved from the document’s body.'));
+    const kept = toBase64(copiedDocument(document, view.selection));
+    keepAutoText({ name: String(name), kind: kind as AutoTextKind, document: kept, preview })
+      .then(() => view.host.notify(tr('“{name}” was kept.', { name: String(name) })))
+      .catch(error => view.host.showError(error));
+  });
+}
+
+/** The words before the caret, if they name a piece, make room for it: the longest name counts. */
+export async function expandAutoText(view: WordView): Promise<void> {
+  const entries = await readAutoTexts();
+  const { document } = view.session;
+  const { paragraph, offset } = ordered(view.selection).end;
+  const before = document.paragraphs[paragraph]!.text.slice(0, offset).toLowerCase();
+  const named = entries
+    .filter(({ kind, name }) => kind === 'text' && endsWithWord(before, name.toLowerCase()))
+    .sort((a, b) => b.name.length - a.name.length)[0];
+  if (!named) throw new UserFacingError(tr('No AutoText has the name that stands before the caret.'));
+  view.select({
+    anchor: { paragraph, offset: offset - named.name.length },
+    focus: { paragraph, offset },
+  });
+  insertAutoText(view, named);
+}
+
+const endsWithWord = (text: string, name: string) =>
+  text.endsWith(name) && !/[\p{L}\p{N}]$/u.test(text.slice(0, text.length - name.length));
