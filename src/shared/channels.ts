@@ -1,4 +1,5 @@
 // The table of all channels. Each room keeps its own in `channels/`.
+import { audienceChannels } from './channels/audience.ts';
 import { autoSaveChannels } from './channels/auto-save.ts';
 import { automationChannels } from './channels/automations.ts';
 import { chatChannels } from './channels/chat.ts';
@@ -24,6 +25,7 @@ import { wordStoreChannels } from './channels/word-stores.ts';
 import { writingChannels } from './channels/writing.ts';
 
 export const IPC = {
+  ...audienceChannels,
   ...autoSaveChannels,
   ...automationChannels,
   ...chatChannels,

@@ -21,6 +21,7 @@ import { carryPageStorage } from '#main/pages/storage/carry-storage.ts';
 import { installSpelling } from '#main/spelling/install-spelling.ts';
 import type { RenderingPolicy } from '#main/start/rendering-policy.ts';
 import { hardware, preparesInBackground } from '#main/start/start-policy.ts';
+import { answerAudience } from '#main/windows/audience.ts';
 import { sendersOf } from '#main/windows/send.ts';
 import { WindowSessionStore } from '#main/windows/sessions.ts';
 import { WindowSlots } from '#main/windows/window-slots.ts';
@@ -133,6 +134,7 @@ export async function startApplication(start: Start): Promise<void> {
     dataFolder: data,
     testing: start.testing,
     builtInSkills: join(start.pagesFolder, '../main/skills'),
+    harnessLists: join(start.pagesFolder, '../main/harnesses'),
     desk: async () => {
       const { agentDesk } = await import('#main/agent/agent-desk.ts');
       const { UserViews } = await import('#main/agent/tools/window/user-views.ts');
@@ -194,6 +196,7 @@ export async function startApplication(start: Start): Promise<void> {
     },
   });
 
+  answerAudience({ windows: shell.windows, displays: shell.displays, messages, senders });
   answerWindows({
     shell,
     messages,

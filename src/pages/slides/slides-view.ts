@@ -65,7 +65,7 @@ import { nothing, type SlideSelection, selectedShapes } from './shapes/selection
 import { ShapeMoves } from './shapes/shape-moves.ts';
 import { SlideCharts } from './shapes/slide-charts.ts';
 import { SlideObjects } from './shapes/slide-objects.ts';
-import { SlideShow } from './show/slide-show.ts';
+import { type ShowOptions, SlideShow } from './show/slide-show.ts';
 import { FrontSlide } from './stage/front-slide.ts';
 import { SlideCaret } from './stage/slide-caret.ts';
 import { SlideSurface } from './stage/slide-surface.ts';
@@ -367,8 +367,8 @@ export class SlidesView implements DocumentView {
     this.session.deck.set(this.#masters.shown(this.#editor.deck));
   }
 
-  /** Shows the slides on the whole screen, from this one on; `order` are those of a custom show. */
-  startShow(from: number, order?: readonly number[]): void {
+  /** Shows the slides on the whole screen, from this one on. */
+  startShow(from: number, options: ShowOptions = {}): void {
     if (this.count === 0) return;
     this.input.finish();
     const handlers = {
@@ -379,7 +379,7 @@ export class SlidesView implements DocumentView {
       opens: (address: string) => openAddress(address, this.host),
       failed: (error: unknown) => void this.host.showError(error),
     };
-    new SlideShow(this.session, from, handlers, order);
+    new SlideShow(this.session, from, handlers, options);
   }
 
   /** The nearest slide that there is. */

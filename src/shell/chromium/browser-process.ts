@@ -89,7 +89,10 @@ export function startBrowser(options: BrowserOptions, address: string): BrowserP
     'hide-crash-restore-bubble',
     'noerrdialogs',
     'password-store=basic',
-    ...(options.unseen ? ['screen-info={1920x1080}', 'window-size=1400,900'] : []),
+    // Tests may ask for more displays, as the browser writes them.
+    ...(options.unseen
+      ? [`screen-info=${process.env.KESTRO_DISPLAYS ?? '{1920x1080}'}`, 'window-size=1400,900']
+      : []),
     ...(options.switches ?? []),
     `app=${address}`,
   ];

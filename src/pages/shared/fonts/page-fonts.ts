@@ -11,13 +11,21 @@ import { type OfferedFace, registerFontFace } from './register-face.ts';
 
 const listeners = new Set<() => void>();
 
+const added = new Set<OfferedFace>();
+
+/** All faces so far, for another page that shows the same texts. */
+export const addedFaces = (): readonly OfferedFace[] => [...added];
+
 /** Families that one layout asks for are looked for together. */
 const gatherMs = 200;
 
 /** Adds faces to this page. One that can't be loaded leaves its texts to the next family in line. */
 export async function addFontFaces(faces: readonly OfferedFace[], sentWithPdfs = false): Promise<void> {
   const loaded = await Promise.allSettled(faces.map(face => registerFontFace(face, sentWithPdfs).ready));
-  for (const face of loaded) if (face.status === 'rejected') console.warn(face.reason);
+  for (const [index, face] of loaded.entries()) {
+    if (face.status === 'rejected') console.warn(face.reason);
+    else added.add(faces[index]!);
+  }
   fontsChanged();
   for (const listener of listeners) listener();
 }

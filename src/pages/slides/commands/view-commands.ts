@@ -22,6 +22,11 @@ export const showCommands: CommandArea = view => [
     shortcut: 'Shift+F5',
     enabled: view.count > 0,
   }),
+  command('show.presenter', tr('Presenter View'), () => view.startShow(view.current, { rehearses: true }), {
+    icon: 'SlideTextPerson',
+    shortcut: 'Alt+F5',
+    enabled: view.count > 0,
+  }),
   command('show.custom', tr('Custom Shows…'), () => openCustomShows(view), {
     icon: 'SlideMultiple',
     enabled: view.count > 0 && !view.readOnly,

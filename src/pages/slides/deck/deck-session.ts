@@ -3,6 +3,7 @@ import { kestro } from '#bridge/kestro.ts';
 import { onFontsChanged, pageMeasurer } from '#pages/shared/fonts/page-fonts.ts';
 import { writing } from '#pages/shared/settings/writing.ts';
 import { Store } from '#pages/shared/store.ts';
+import type { ShownDeck } from '#pages/slides/show/presenter/audience-messages.ts';
 import type { SceneImages } from '#painting/painter/image-sources.ts';
 import { paintScene } from '#painting/painter/paint-scene.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';
@@ -53,6 +54,17 @@ export class DeckSession {
     const open = await openDeck(document, deck => session?.completed(deck));
     session = new DeckSession(document, open);
     return session;
+  }
+
+  /** For a page that only shows the slides: nothing is asked of the main process. */
+  static ofShow({ document, deck, media }: ShownDeck): DeckSession {
+    return new DeckSession(document, { deck, media, stop() {} });
+  }
+
+  /** What such a page needs. */
+  shown(): ShownDeck {
+    const { bytes: _, ...document } = this.#document;
+    return { document, deck: this.deck.state(), media: this.#open.media };
   }
 
   private constructor(document: OpenedDocument, open: OpenDeck) {

@@ -30,6 +30,8 @@ export class ShowClips {
   readonly #session: DeckSession;
   /** Hears when something begins to play. */
   readonly #began: () => void;
+  /** The sound comes from another display. */
+  isSilent = false;
   #clips: readonly PlayedClip[] = [];
   #slide: Slide | undefined;
 
@@ -66,6 +68,7 @@ export class ShowClips {
     }
     if (from !== undefined) player.currentTime = Number(from);
     clip.hasBegun = true;
+    player.muted = clip.settings.muted || this.isSilent;
     // A clip that can't be played leaves its poster, and the show goes on.
     player.play().then(this.#began, error => console.error(`${clip.shape.name} can’t be played:`, error));
   }

@@ -7,6 +7,7 @@ import { transitionMs } from '#pptx/edit/transitions/speeds.ts';
 import { pointsPerPixel } from '#types/units.ts';
 import { AnimatedSlide } from './animated-slide.ts';
 import { playFrames } from './play-frames.ts';
+import type { ScreenStep } from './presenter/audience-messages.ts';
 import { ShowClips } from './show-clips.ts';
 
 export class ShowScreen {
@@ -28,10 +29,23 @@ export class ShowScreen {
   /** The screen before the slide that comes now. */
   #before: OffscreenCanvas | undefined;
 
+  /** Hears each step, so that another display can follow. */
+  told: (step: ScreenStep) => void = () => {};
+
   constructor(session: DeckSession, room: () => { readonly width: number; readonly height: number }) {
     this.#session = session;
     this.#room = room;
     this.#clips = new ShowClips(session, () => this.#followFilm());
+  }
+
+  /** While another display plays films and sounds. */
+  set isSilent(on: boolean) {
+    this.#clips.isSilent = on;
+    if (on) this.#sound?.pause();
+  }
+
+  get slide(): Slide | undefined {
+    return this.#shown?.ready.slide;
   }
 
   /** Whether the slide's transition plays. */
@@ -49,6 +63,7 @@ export class ShowScreen {
    * whether it is still wanted when its pictures are there.
    */
   async bring(slide: Slide, isCurrent: () => boolean): Promise<void> {
+    this.told({ kind: 'bring', slide: slide.partPath });
     const ready = await this.#session.ready(slide);
     if (!isCurrent()) return;
     // What begins again, such as after the screen changed its size, begins from the same slide.
@@ -71,24 +86,32 @@ export class ShowScreen {
     } else this.#context.drawImage(next, 0, 0);
     if (signal.aborted) return;
     this.#isComing = false;
-    if (shown.steps[0]?.isAutomatic) await this.next();
+    if (shown.steps[0]?.isAutomatic) await this.#advance();
   }
 
-  /** Shows a slide as it stands when all of it has played, or, when it is there already, as it stands now. */
-  async place(slide: Slide, isCurrent: () => boolean): Promise<void> {
+  /** Shows a slide as it stands after `done` steps: all of them, or as many as now where it is there already. */
+  async place(slide: Slide, isCurrent: () => boolean, done?: number): Promise<void> {
     const ready = await this.#session.ready(slide);
     if (!isCurrent()) return;
     this.#begin();
     const isSame = this.#shown?.ready.slide.partPath === slide.partPath;
     this.#clips.enter(slide);
     const next = this.#animated(ready);
-    this.#place(next, isSame ? Math.min(this.#done, next.steps.length) : next.steps.length);
+    const known = done ?? (isSame ? this.#done : next.steps.length);
+    this.#place(next, Math.min(known, next.steps.length));
+    this.told({ kind: 'place', slide: slide.partPath, done: this.#done });
     next.paint(this.#context, this.#done);
     next.rest();
   }
 
-  /** Plays what the next click brings, and settles when it is over. */
-  async next(): Promise<void> {
+  /** Plays what the next click brings, and settles when it is over. Who follows another display says how far that was. */
+  async next(done = this.#done): Promise<void> {
+    this.told({ kind: 'next', done });
+    this.#done = done;
+    await this.#advance();
+  }
+
+  async #advance(): Promise<void> {
     const shown = this.#shown;
     if (!shown || !this.hasNext) return;
     const signal = this.#begin();
@@ -114,12 +137,13 @@ export class ShowScreen {
   /** Plays what a click on a shape starts. A film or sound that has no effects of its own plays or halts. */
   async trigger(shape: SlideShape): Promise<void> {
     const shown = this.#shown;
+    this.told({ kind: 'trigger', shape: shape.id });
     if (!shown?.hasTrigger(shape.id)) {
       this.#clips.run(shape.id, 'togglePause');
       return;
     }
     shown.trigger(shape.id, this.#done);
-    await this.next();
+    await this.#advance();
   }
 
   /** Takes the last click on this slide back; false when there was none. */
@@ -127,6 +151,7 @@ export class ShowScreen {
     const shown = this.#shown;
     const first = shown?.steps[0]?.isAutomatic ? 1 : 0;
     if (!shown || this.#done <= first) return false;
+    this.told({ kind: 'back' });
     this.#begin();
     this.#done--;
     shown.paint(this.#context, this.#done);
@@ -210,7 +235,7 @@ export class ShowScreen {
   }
 
   #play(sound: SlideTransition['sound']): void {
-    if (!sound) return;
+    if (!sound || this.#clips.isSilent) return;
     this.#sound?.pause();
     if (sound.type !== 'file' || !sound.partPath) return;
     this.#sound = new Audio();

@@ -9,7 +9,16 @@ import { linkAt } from '#pages/slides/shapes/pointer/links.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
 import { tr } from '#types/tr.ts';
+import { Audience } from './presenter/audience.ts';
+import { PresenterView } from './presenter/presenter-view.ts';
 import { ShowScreen } from './show-screen.ts';
+
+export interface ShowOptions {
+  /** The slides of a custom show; without it all that aren't hidden are shown. */
+  readonly order?: readonly number[] | undefined;
+  /** Notes, time and the next slide stand beside the slide, also on a single display. */
+  readonly rehearses?: boolean;
+}
 
 export interface ShowHandlers {
   /** The show is over; this slide was shown last. */
@@ -34,6 +43,9 @@ const steps: Readonly<Record<string, number>> = {
   p: -1,
 };
 
+/** The shares of the display that the slide has beside the presenter's notes. */
+const besideNotes = [0.64, 0.82] as const;
+
 const pointerRestMs = 2500;
 const wheelRestMs = 150;
 
@@ -50,6 +62,9 @@ export class SlideShow {
   #current: number;
   /** The slide that was shown before this one. */
   #before: number;
+  /** The other display, where the slides fill one. */
+  #audience: Audience | undefined;
+  #presenter: PresenterView | undefined;
   /** Black or white in place of the slide. */
   #blank: string | undefined;
   #isOver = false;
@@ -64,14 +79,18 @@ export class SlideShow {
   /** Grows with all that a person asks for. */
   #turn = 0;
 
-  /** `order` are the slides of a custom show; without it all that aren't hidden are shown. */
-  constructor(session: DeckSession, from: number, handlers: ShowHandlers, order?: readonly number[]) {
+  constructor(
+    session: DeckSession,
+    from: number,
+    handlers: ShowHandlers,
+    { order, rehearses = false }: ShowOptions = {},
+  ) {
     this.#session = session;
     this.#order = order;
     this.#place = Math.max(0, order?.indexOf(from) ?? 0);
     this.#handlers = handlers;
     this.#current = this.#before = from;
-    this.#screen = new ShowScreen(session, () => ({ width: innerWidth, height: innerHeight }));
+    this.#screen = new ShowScreen(session, () => this.#room());
     const element = this.#element;
     element.className = 'slide-show';
     element.tabIndex = -1;
@@ -96,7 +115,9 @@ export class SlideShow {
     );
     // Without a whole screen, as in some remote desktops, the show fills the window.
     element.requestFullscreen().catch(() => undefined);
+    if (rehearses) this.#besideSlide();
     this.#bring();
+    this.#openAudience().catch(error => handlers.failed(error));
   }
 
   end(): void {
@@ -105,6 +126,8 @@ export class SlideShow {
     clearTimeout(this.#resting);
     clearTimeout(this.#waiting);
     this.#screen.stop();
+    this.#audience?.close();
+    this.#presenter?.remove();
     if (document.fullscreenElement) void document.exitFullscreen();
     this.#element.remove();
     this.#handlers.ended(this.#current);
@@ -117,8 +140,12 @@ export class SlideShow {
   #key(event: KeyboardEvent): void {
     event.stopPropagation();
     if (event.ctrlKey || event.metaKey || event.altKey) return;
-    const key = event.key.length === 1 ? event.key.toLowerCase() : event.key;
     event.preventDefault();
+    this.#press(event.key);
+  }
+
+  #press(pressed: string): void {
+    const key = pressed.length === 1 ? pressed.toLowerCase() : pressed;
     if (/^\d$/.test(key)) {
       this.#typedNumber += key;
       return;
@@ -148,12 +175,16 @@ export class SlideShow {
   }
 
   #click(event: MouseEvent): void {
-    const shape = this.#isOver || this.#blank ? undefined : this.#triggerAt(event);
+    this.#clickAt(this.#pointAt(event));
+  }
+
+  #clickAt(point: Point): void {
+    const shape = this.#isOver || this.#blank ? undefined : this.#triggerAt(point);
     if (shape) {
       this.#screen.trigger(shape).catch(error => this.#handlers.failed(error));
       return;
     }
-    const link = this.#isOver || this.#blank ? undefined : this.#linkAt(event);
+    const link = this.#isOver || this.#blank ? undefined : this.#linkAt(point);
     const waits = this.#slides[this.#current]?.transition?.advanceOnClick === false;
     if (link) this.#follow(link);
     else if (!waits || this.#screen.hasNext || this.#isOver || this.#blank) this.#step(1);
@@ -210,17 +241,14 @@ export class SlideShow {
     else this.#bring();
   }
 
-  #linkAt(event: MouseEvent): SlideLink | undefined {
+  #linkAt(point: Point): SlideLink | undefined {
     const slide = this.#slides[this.#current];
-    return slide && linkAt({ session: this.#session }, slide, this.#pointAt(event));
+    return slide && linkAt({ session: this.#session }, slide, point);
   }
 
   /** The foremost shape under the pointer, when a click on it starts something. */
-  #triggerAt(event: MouseEvent): SlideShape | undefined {
-    const point = this.#pointAt(event);
-    const shape = this.#slides[this.#current]?.shapes.findLast(
-      each => distanceTo(frameOf(each), point) <= 0,
-    );
+  #triggerAt(point: Point): SlideShape | undefined {
+    const shape = this.#slides[this.#current]?.shapes.findLast(each => distanceTo(frameOf(each), point) <= 0);
     return shape && this.#screen.isTrigger(shape) ? shape : undefined;
   }
 
@@ -256,6 +284,66 @@ export class SlideShow {
     this.#element.dataset.over = String(this.#isOver);
     this.#element.style.background = this.#blank ?? '#000';
     this.#screen.canvas.hidden = this.#isOver || this.#blank !== undefined;
+    const blank = this.#blank ?? (this.#isOver ? '#000' : undefined);
+    this.#audience?.tell({ kind: 'look', blank });
+    const slides = this.#slides;
+    const next = this.#nextSlide(1);
+    this.#presenter?.show(
+      slides[this.#current],
+      next === undefined ? undefined : slides[next],
+      slides.length,
+    );
+  }
+
+  /** How much room the slide has. */
+  #room() {
+    const [width, height] = this.#presenter ? besideNotes : [1, 1];
+    return { width: innerWidth * width, height: innerHeight * height };
+  }
+
+  /** Has the slides fill another display, if there is one; this one then shows the presenter what comes next. */
+  async #openAudience(): Promise<void> {
+    const audience = await Audience.open(this.#session, {
+      drawing: () => this.#paint(),
+      key: key => this.#press(key),
+      click: (x, y) => {
+        const { width, height } = this.#session.deck.state().dimensions;
+        this.#clickAt({ x: x * width, y: y * height });
+      },
+      closed: () => this.#aloneAgain(),
+    });
+    if (!audience) return;
+    if (this.#events.signal.aborted) {
+      audience.close();
+      return;
+    }
+    this.#audience = audience;
+    this.#screen.told = step => audience.tell(step);
+    this.#screen.isSilent = true;
+    this.#besideSlide();
+    this.#paint();
+  }
+
+  #besideSlide(): void {
+    if (this.#presenter) return;
+    this.#presenter = new PresenterView(this.#session, {
+      step: by => this.#step(by),
+      toggleBlack: () => this.#toggleBlank('#000'),
+      end: () => this.end(),
+    });
+    this.#element.dataset.presenter = '';
+    this.#element.append(this.#presenter.element);
+  }
+
+  /** The audience's display is gone: the show goes on here. */
+  #aloneAgain(): void {
+    this.#audience = undefined;
+    this.#screen.told = () => {};
+    this.#screen.isSilent = false;
+    this.#presenter?.remove();
+    this.#presenter = undefined;
+    delete this.#element.dataset.presenter;
+    if (!this.#events.signal.aborted) this.#paint();
   }
 
   /** Shows everything as it stands; what is just coming begins again. */

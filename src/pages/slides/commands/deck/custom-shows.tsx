@@ -40,7 +40,7 @@ function CustomShows({ view }: { readonly view: SlidesView }) {
   const start = async () => {
     view.openDialog(undefined);
     await save();
-    view.startShow(show!.slides[0]!, show!.slides);
+    view.startShow(show!.slides[0]!, { order: show!.slides });
   };
   const toggle = (index: number, isOn: boolean) =>
     change({ slides: isOn ? [...show!.slides, index] : show!.slides.filter(each => each !== index) });

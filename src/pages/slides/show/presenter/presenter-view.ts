@@ -1,0 +1,90 @@
+// What a presenter sees beside the slide: the next one, the notes, the time, and a few buttons.
+import type { DeckSession } from '#pages/slides/deck/deck-session.ts';
+import type { Slide } from '#pptx/deck-model/slide.ts';
+import { tr } from '#types/tr.ts';
+import { pointsPerPixel } from '#types/units.ts';
+
+/** What the buttons do. */
+export interface PresenterActions {
+  step(by: number): void;
+  toggleBlack(): void;
+  end(): void;
+}
+
+const nextWidth = 420;
+
+export class PresenterView {
+  readonly element = document.createElement('div');
+  readonly #session: DeckSession;
+  readonly #next = document.createElement('canvas');
+  readonly #notes = document.createElement('div');
+  readonly #place = document.createElement('span');
+  readonly #passed = document.createElement('span');
+  readonly #clock = document.createElement('span');
+  readonly #begun = Date.now();
+  readonly #ticking: ReturnType<typeof setInterval>;
+
+  constructor(session: DeckSession, actions: PresenterActions) {
+    this.#session = session;
+    this.element.className = 'presenter-view';
+    this.#notes.className = 'presenter-notes';
+    this.#notes.tabIndex = 0;
+    this.#notes.setAttribute('aria-label', tr('Notes'));
+    this.#passed.title = tr('Time since the show began');
+    const bar = document.createElement('div');
+    bar.className = 'presenter-bar';
+    bar.append(
+      this.#passed,
+      buttonOf(tr('Previous'), () => actions.step(-1)),
+      this.#place,
+      buttonOf(tr('Next'), () => actions.step(1)),
+      buttonOf(tr('Black'), () => actions.toggleBlack()),
+      buttonOf(tr('End Show'), () => actions.end()),
+      this.#clock,
+    );
+    const title = document.createElement('h2');
+    title.textContent = tr('Next Slide');
+    this.element.append(title, this.#next, this.#notes, bar);
+    // A click here isn't one on the slide.
+    this.element.addEventListener('click', event => event.stopPropagation());
+    this.#tick();
+    this.#ticking = setInterval(() => this.#tick(), 1000);
+  }
+
+  show(slide: Slide | undefined, next: Slide | undefined, count: number): void {
+    this.#notes.textContent = slide?.notes?.text || tr('This slide has no notes.');
+    this.#notes.scrollTop = 0;
+    this.#place.textContent = tr('Slide {number} of {count}', { number: (slide?.index ?? 0) + 1, count });
+    void this.#drawNext(next);
+  }
+
+  remove(): void {
+    clearInterval(this.#ticking);
+    this.element.remove();
+  }
+
+  async #drawNext(next: Slide | undefined): Promise<void> {
+    const canvas = this.#next;
+    const { width, height } = this.#session.deck.state().dimensions;
+    const scale = (nextWidth * devicePixelRatio) / width;
+    Object.assign(canvas, { width: Math.round(width * scale), height: Math.round(height * scale) });
+    const context = canvas.getContext('2d')!;
+    if (next && !next.stub) (await this.#session.ready(next)).paint(context, scale / pointsPerPixel);
+  }
+
+  #tick(): void {
+    const seconds = Math.floor((Date.now() - this.#begun) / 1000);
+    const two = (value: number) => String(value).padStart(2, '0');
+    const [hours, minutes] = [Math.floor(seconds / 3600), Math.floor(seconds / 60) % 60];
+    this.#passed.textContent = `${hours}:${two(minutes)}:${two(seconds % 60)}`;
+    this.#clock.textContent = new Date().toLocaleTimeString([], { hour: 'numeric', minute: '2-digit' });
+  }
+}
+
+function buttonOf(label: string, press: () => void): HTMLButtonElement {
+  const button = document.createElement('button');
+  button.type = 'button';
+  button.textContent = label;
+  button.addEventListener('click', press);
+  return button;
+}
