@@ -9,12 +9,14 @@ import { drawnControls } from '#xlsx/controls/sheet-controls.ts';
 import type { SheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
+import { cellPictures } from '#xlsx/read/cells/cell-pictures.ts';
 import { storedShell } from '#xlsx/read/sheet-shell.ts';
 import { drawSlicer } from '#xlsx/slicers/draw-slicer.ts';
 import { drawTimeline } from '#xlsx/slicers/draw-timeline.ts';
 import { hasFrames } from '#xlsx/slicers/frame-parts.ts';
 import { slicerNamed } from '#xlsx/slicers/read-slicers.ts';
 import { timelineNamed } from '#xlsx/slicers/read-timelines.ts';
+import { drawnCellPictures } from './drawn-cell-pictures.ts';
 import type { KeptCharts } from './kept-charts.ts';
 import { markerPoint } from './marker-point.ts';
 import { olderPictures } from './older-pictures.ts';
@@ -51,10 +53,12 @@ export function sheetObjects(
 ): readonly ShownObject[] {
   const source = book.package;
   if (!source.has(sheet.part)) return [];
-  const controls = 'cells' in sheet ? drawnControls(book, sheet as Sheet, options) : [];
+  const worksheet = 'cells' in sheet ? (sheet as Sheet) : undefined;
+  const inCells = worksheet ? drawnCellPictures(book, worksheet, options) : [];
+  const controls = worksheet ? drawnControls(book, worksheet, options) : [];
   const older = [...olderPictures(book, sheet, options), ...controls];
   const part = source.related(sheet.part, 'drawing');
-  if (!part || !source.has(part)) return older;
+  if (!part || !source.has(part)) return [...inCells, ...older];
   const theme = source.related(book.part, 'theme');
   const links = new Map(source.relationships(part).map(link => [link.id, link]));
   const drawn = layoutDrawing(part, source.xml(part), {
@@ -92,7 +96,7 @@ export function sheetObjects(
     ...(options.diagnose && { diagnose: options.diagnose }),
   });
   const shown = options.onPaper ? drawn.filter(({ anchor }) => isPrinted(anchor)) : drawn;
-  return [...shown, ...older];
+  return [...inCells, ...shown, ...older];
 }
 
 const isPrinted = (anchor: XmlNode) => booleanAttr(child(anchor, 'clientData'), 'fPrintsWithSheet') !== false;
@@ -112,7 +116,7 @@ export function objectBoxes(
 /** Whether the sheet shows charts, slicers or controls, which change with the cells of the whole workbook. */
 export function showsCells(book: Workbook, sheet: Pick<Sheet, 'part'>): boolean {
   const source = book.package;
-  if (hasControls(book, sheet)) return true;
+  if (hasControls(book, sheet) || cellPictures(book).size > 0) return true;
   const part = source.has(sheet.part) && source.related(sheet.part, 'drawing');
   if (!part || !source.has(part)) return false;
   return ['chart', 'chartEx'].some(kind => source.related(part, kind)) || hasFrames(book, sheet);

@@ -48,6 +48,8 @@ export function setInput(
   editor.transact(tr('Typing'), () => {
     const before = cellOrBlank(editor, ref, row, column);
     refuseWrite(editor, ref, [before]);
+    // Whoever opens the cell of a picture and leaves it again has changed nothing.
+    if (before.valueMetadata !== undefined && text === String(before.value)) return;
     const { book, options } = editor;
     // In a cell formatted as text, everything is text.
     const asText = before.style.numberFormat === '@' && text !== '';

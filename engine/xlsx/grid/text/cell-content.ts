@@ -9,6 +9,7 @@ import type { GridLook } from '#xlsx/grid/cells/grid-look.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
 import { tableAt } from '#xlsx/model/sheet.ts';
 import type { CellStyle } from '#xlsx/model/style.ts';
+import { pictureIn } from '#xlsx/read/cells/cell-pictures.ts';
 import { usualPalette } from '#xlsx/read/styles/colors.ts';
 import { sceneFont, textRaise } from './scene-font.ts';
 
@@ -30,6 +31,8 @@ export function cellContent(look: GridLook, cell: Cell, style: CellStyle): CellC
     const text = textBehind(look, cell);
     if (text !== undefined) return text === '' ? undefined : plainContent(look, style, 'text', text);
   }
+  // A picture shows in the place of its error.
+  if (pictureIn(look.book, cell)) return undefined;
   if (value === null || value === '' || (value === 0 && !view.showZeros)) return undefined;
   if (richText && style.numberFormat === 'General') return richContent(look, cell, style);
   const shown = style === cell.style ? cell : { ...cell, style };

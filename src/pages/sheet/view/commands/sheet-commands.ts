@@ -6,6 +6,7 @@ import { themeCommands } from '#pages/shared/themes/theme-commands.ts';
 import { controlCommands } from '#pages/sheet/controls/control-commands.ts';
 import { formulaCommands } from '#pages/sheet/formulas/formula-commands.ts';
 import { noteCommands } from '#pages/sheet/notes/note-commands.ts';
+import { cellPictureCommands } from '#pages/sheet/objects/cell-picture-commands.ts';
 import { outlineCommands } from '#pages/sheet/outline/outline-commands.ts';
 import { pivotCommands } from '#pages/sheet/pivots/pivot-commands.ts';
 import { questionCommands } from '#pages/sheet/pivots/question-commands.ts';
@@ -43,6 +44,7 @@ const areas: readonly (CommandArea | CommandTable<SheetView>)[] = [
   cellCommands,
   objectCommands,
   controlCommands,
+  cellPictureCommands,
   tableFor(view => view.comments, commentCommands('Mod+Shift+F2')),
   noteCommands,
   insertCommands,

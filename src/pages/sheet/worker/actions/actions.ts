@@ -5,6 +5,7 @@ import { watchActions } from '#pages/sheet/checks/watch-actions.ts';
 import { controlActions } from '#pages/sheet/controls/control-actions.ts';
 import { formulaActions } from '#pages/sheet/formulas/formula-actions.ts';
 import { goToNote } from '#pages/sheet/notes/notes-state.ts';
+import { cellPictureActions } from '#pages/sheet/objects/cell-picture-actions.ts';
 import { chartActions } from '#pages/sheet/objects/chart-actions.ts';
 import {
   changeObjects,
@@ -106,6 +107,7 @@ export const actions = {
   ...watchActions,
   ...chartActions,
   ...controlActions,
+  ...cellPictureActions,
   changeObjects,
   copyObjects,
   pasteCopied,

@@ -26,6 +26,7 @@ import type { OutlineSettings, Sheet, ViewMode } from '#xlsx/model/sheet.ts';
 import type { CellStyle } from '#xlsx/model/style.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { readPageSetup } from '#xlsx/print/page-setup.ts';
+import { pictureIn } from '#xlsx/read/cells/cell-pictures.ts';
 import { namedStyles } from '#xlsx/read/styles/named-styles.ts';
 import { type CellInput, cellInput } from './cell-input.ts';
 import type { LongWork } from './long-work.ts';
@@ -61,6 +62,8 @@ export interface SheetState extends CellInput {
   readonly editable: boolean;
   /** The active cell has a link. */
   readonly linked: boolean;
+  /** The active cell's value is a picture. */
+  readonly holdsPicture: boolean;
   /** It lies in a text that can be refreshed. */
   readonly imported: boolean;
   readonly style: CellStyle;
@@ -202,6 +205,7 @@ export function sheetState(session: SheetSession): SheetState {
       !session.showsMacros &&
       canEditCell(sheet, cell, editor.openedRanges(sheet)),
     linked: hasLink(book, sheet, row, column),
+    holdsPicture: pictureIn(book, cell) !== undefined,
     imported: importedHere(session).length > 0,
     style: window.look.cells.style(row, column, cell),
     selected: {

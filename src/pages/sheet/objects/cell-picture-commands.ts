@@ -1,0 +1,46 @@
+// Pictures in cells: inserted there, and moved between a cell and the room over the cells.
+import { commandTable } from '#pages/shared/commands/command-table.ts';
+import { button } from '#pages/shared/commands/ribbon-controls.ts';
+import { pickPictures } from '#pages/shared/pictures/picked-pictures.ts';
+import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
+import { tr } from '#types/tr.ts';
+
+export const cellPictureCommands = commandTable(
+  (view: SheetView) => ({
+    client: view.client,
+    enabled: !view.objects.readOnly,
+    isPicture: view.objects.selected().some(({ kind }) => kind === 'picture'),
+    isInCell: view.sheet?.holdsPicture === true,
+  }),
+  [
+    {
+      id: 'picture.insertInCell',
+      label: tr('Picture in Cell…'),
+      icon: 'ImageTable',
+      run: async ({ client }) => {
+        const pictures = await pickPictures(true);
+        if (pictures.length > 0)
+          await client.run(
+            'insertInCells',
+            pictures.map(({ bytes, type }) => ({ bytes, type })),
+          );
+      },
+    },
+    {
+      id: 'picture.toCell',
+      label: tr('Place in Cell'),
+      now: ({ enabled, isPicture }) => ({ enabled: enabled && isPicture, absent: !isPicture }),
+      run: ({ client }) => client.run('placeInCells'),
+    },
+    {
+      id: 'picture.overCells',
+      label: tr('Place over Cells'),
+      now: ({ enabled, isInCell }) => ({ enabled: enabled && isInCell, absent: !isInCell }),
+      run: ({ client }) => client.run('placeOverCells'),
+    },
+  ],
+  {
+    ribbon: { insert: [{ label: tr('Illustrations'), controls: [button('picture.insertInCell', true)] }] },
+    menus: { object: ['picture.toCell'], cells: ['picture.overCells'] },
+  },
+);
