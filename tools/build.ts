@@ -94,8 +94,13 @@ const bundles: readonly Bundle[] = [
           in: file,
           out: basename(file, '.thread.ts'),
         })),
+        ...sources('src/main/agent/skills/built-in/*/SKILL.md').map(file => ({
+          in: file,
+          out: join('skills', basename(dirname(file)), 'SKILL'),
+        })),
       ],
       outdir: join(distFolder, 'main'),
+      loader: { '.md': 'copy' },
       // An error that nobody caught is printed with its line.
       minifyWhitespace: false,
       chunkNames: 'chunks/[name]-[hash]',
@@ -149,10 +154,9 @@ export async function build(
   mkdirSync(distFolder, { recursive: true });
   linkPackages();
   await Promise.all(
-    changed.map(async ({ options, stamp, file, copied = [] }) => {
+    changed.map(async ({ options, stamp, file }) => {
       rmSync(file, { force: true });
       const made = await esbuild.build({ ...options(), metafile: true });
-      for (const [from, to] of copied) cpSync(join(root, from), join(distFolder, to), { recursive: true });
       removeOldChunks(Object.keys(made.metafile.outputs));
       preloadChunks(made.metafile);
       writeFileSync(file, stamp);
