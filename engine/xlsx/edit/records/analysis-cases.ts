@@ -1,5 +1,6 @@
 // Examples of what is asked of PivotTables, slicers and timelines, for the tests that run all kinds of edits.
 import { attr, descendants } from '#core/xml/node.ts';
+import { readScenarios } from '#xlsx/edit/data/what-if/scenarios.ts';
 import { sparklineGroups } from '#xlsx/grid/sparklines/sparkline-group.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { slicerItems, slicerNamed } from '#xlsx/slicers/read-slicers.ts';
@@ -37,6 +38,12 @@ const groups = (book: Workbook) =>
     .map(({ sparklines }) => sparklines.length)
     .join();
 
+const best: SheetEditRecord = { op: 'save_scenario', name: 'Best', cells: 'B2,B4', values: ['50', '1/2'] };
+const scenarioNames = (book: Workbook, sheet = 0) =>
+  readScenarios(book, book.sheets[sheet]!)
+    .scenarios.map(({ name }) => name)
+    .join();
+
 const chosen = (book: Workbook, name: string) => {
   const slicer = slicerNamed(book, book.sheets[0]!, name);
   return (
@@ -49,6 +56,11 @@ const chosen = (book: Workbook, name: string) => {
 const frame = ({ package: source }: Workbook, part: string) => descendants(source.xml(part), 'slicer')[0];
 
 type AnalysisOp =
+  | 'save_scenario'
+  | 'delete_scenario'
+  | 'show_scenario'
+  | 'merge_scenarios'
+  | 'consolidate'
   | 'change_sparklines'
   | 'group_sparklines'
   | 'ungroup_sparklines'
@@ -67,6 +79,46 @@ type AnalysisOp =
   | 'connect_reports';
 
 export const analysisCases: { readonly [Name in AnalysisOp]: Case<Name> | readonly Case<Name>[] } = {
+  save_scenario: {
+    after: [best],
+    edit: { name: 'Worst', cells: '$B$3', values: ['0.5'], replaces: 'best', comment: 'rain' },
+    holds: book => scenarioNames(book) === 'Worst',
+  },
+  delete_scenario: {
+    after: [best, { ...best, name: 'Other' }],
+    edit: { name: 'best' },
+    holds: book => scenarioNames(book) === 'Other',
+  },
+  show_scenario: { after: [best], edit: { name: 'Best' }, cells: { B2: 50, C2: 100 } },
+  merge_scenarios: {
+    after: [best, { ...best, sheet: 'Two', name: 'BEST' }],
+    edit: { from: 'Two' },
+    holds: book => scenarioNames(book) === 'Best,BEST 2',
+  },
+  consolidate: [
+    {
+      after: [
+        {
+          op: 'set_cells',
+          sheet: 'Two',
+          at: 'A1',
+          values: [
+            ['Name', 'Double'],
+            ['plum', 1],
+            ['Pear', 2],
+          ],
+        },
+      ],
+      edit: { at: 'F1', sources: ['A1:C4', 'Two!$A$1:$B$3'], topRow: true, leftColumn: true },
+      // The first of two rows with one label in a source counts, and so do all sources.
+      cells: { G1: 'Count', H1: 'Double', F2: 'pear', G2: 10, H2: 22, F4: 'plum', G4: null, H4: 1 },
+    },
+    {
+      edit: { at: 'F1', sources: ['B2:B3', 'B3:B4'], summary: 'max', links: true },
+      cells: { F1: '=One!$B$2', F3: '=MAX(F1:F2)', F6: '=MAX(F4:F5)' },
+      holds: ({ sheets: [sheet] }) => sheet!.rowOutline.has(2) && !sheet!.rowOutline.has(3),
+    },
+  ],
   change_sparklines: {
     after: [small],
     edit: {

@@ -114,7 +114,7 @@ export const sparklineCommands = commandTable(
     {
       id: 'sparkline.axis',
       label: tr('Axis…'),
-      icon: 'AxisXY',
+      icon: 'Ruler',
       now: here,
       run: ({ view, sparkline }) => openSparklineAxis(view, sparkline!),
     },

@@ -1,9 +1,16 @@
-// The search for a goal, as the worker carries it out.
+// What-If Analysis as the worker carries it out: the search for a goal, and what is told of scenarios.
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
+import { inputText } from '#xlsx/edit/cells/input-text.ts';
+import { storedConsolidation } from '#xlsx/edit/data/what-if/consolidate.ts';
 import { type Sought, seekGoal as seek } from '#xlsx/edit/data/what-if/goal-seek.ts';
-import { type Position, positionIn } from '#xlsx/model/address.ts';
+import { cellsIn } from '#xlsx/edit/data/what-if/named-cells.ts';
+import { cellLabels } from '#xlsx/edit/data/what-if/scenario-labels.ts';
+import { readScenarios } from '#xlsx/edit/data/what-if/scenarios.ts';
+import { sheetPrefixText } from '#xlsx/formula/language/sheet-prefix.ts';
+import { cellAddress, type Position, positionIn, rangeText } from '#xlsx/model/address.ts';
+import { summarizeScenarios } from './scenario-summary.ts';
 
 /** Changes nothing: what was found is entered when the person agrees. */
 function seekGoal(
@@ -21,4 +28,64 @@ function cellOf(text: string): Position {
   return found;
 }
 
-export const whatIfActions = { seekGoal };
+export interface ListedScenario {
+  readonly name: string;
+  /** As a dialog shows them: B2,B4. */
+  readonly cells: string;
+  readonly values: readonly string[];
+  readonly comment: string;
+  readonly locked: boolean;
+  readonly hidden: boolean;
+}
+
+export interface ListedScenarios {
+  readonly scenarios: readonly ListedScenario[];
+  readonly current: number;
+  /** The cells that a summary told of last. */
+  readonly results: string;
+}
+
+function scenarios({ book, sheet }: SheetSession): ListedScenarios {
+  const { scenarios: all, current, results } = readScenarios(book, sheet);
+  return {
+    current,
+    results,
+    scenarios: all.map(({ cells, ...scenario }) => ({
+      ...scenario,
+      cells: cells.map(({ row, column }) => cellAddress(row, column)).join(),
+    })),
+  };
+}
+
+/** What changing cells are called, and what they hold now. */
+function scenarioCells(
+  { editor, book, sheet }: SheetSession,
+  text: string,
+): readonly { readonly label: string; readonly value: string }[] {
+  const label = cellLabels(book, sheet);
+  return cellsIn(text).map(cell => ({
+    label: label(cell),
+    value: inputText(editor, sheet.cells.at(cell.row, cell.column), sheet),
+  }));
+}
+
+export interface LastConsolidation {
+  readonly summary: string;
+  readonly topRow: boolean;
+  readonly leftColumn: boolean;
+  readonly sources: readonly string[];
+}
+
+function consolidation({ book, sheet }: SheetSession): LastConsolidation | undefined {
+  const found = storedConsolidation(book, sheet);
+  return (
+    found && {
+      ...found,
+      sources: found.sources.map(
+        ({ sheet: home, range }) => `${sheetPrefixText(home.name)}!${rangeText(range)}`,
+      ),
+    }
+  );
+}
+
+export const whatIfActions = { seekGoal, scenarios, scenarioCells, summarizeScenarios, consolidation };

@@ -1,11 +1,12 @@
-// What-If Analysis and small charts in cells: their dialogs and commands.
-import { command } from '#pages/shared/commands/command.ts';
+// What-If Analysis and Consolidate in the Data tab.
+import { commandTable } from '#pages/shared/commands/command-table.ts';
 import { menu } from '#pages/shared/commands/ribbon-controls.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
-import type { CommandArea } from '#pages/sheet/view/commands/command-list.ts';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import { tr } from '#types/tr.ts';
 import { cellAddress } from '#xlsx/model/address.ts';
+import { openConsolidate } from './consolidate-dialog.ts';
+import { openScenarioManager } from './scenario-manager.tsx';
 
 function openGoalSeek(view: SheetView): void {
   const { row = 1, column = 1 } = view.sheet ?? {};
@@ -53,12 +54,24 @@ function openDataTable(view: SheetView): void {
   );
 }
 
-export const whatIfCommands: CommandArea = view => {
-  const enabled = !view.readOnly;
-  return [
-    command('whatIf.goal', tr('Goal Seek…'), () => openGoalSeek(view), { enabled }),
-    command('whatIf.table', tr('Data Table…'), () => openDataTable(view), { enabled }),
-  ];
-};
+export const whatIfCommands = commandTable(
+  (view: SheetView) => ({ view, enabled: !view.readOnly }),
+  [
+    { id: 'whatIf.scenarios', label: tr('Scenario Manager…'), run: ({ view }) => openScenarioManager(view) },
+    { id: 'whatIf.goal', label: tr('Goal Seek…'), run: ({ view }) => openGoalSeek(view) },
+    { id: 'whatIf.table', label: tr('Data Table…'), run: ({ view }) => openDataTable(view) },
+    {
+      id: 'data.consolidate',
+      label: tr('Consolidate…'),
+      icon: 'Merge',
+      run: ({ view }) => openConsolidate(view),
+    },
+  ],
+);
 
-export const whatIfMenu = menu(tr('What-If Analysis'), 'Lightbulb', ['whatIf.goal', 'whatIf.table'], true);
+export const whatIfMenu = menu(
+  tr('What-If Analysis'),
+  'Lightbulb',
+  ['whatIf.scenarios', 'whatIf.goal', 'whatIf.table'],
+  true,
+);

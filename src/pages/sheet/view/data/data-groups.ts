@@ -34,6 +34,7 @@ export const dataGroups: readonly RibbonGroup[] = [
       { kind: 'button', command: 'data.duplicates', large: true },
       validationMenu,
       whatIfMenu,
+      { kind: 'button', command: 'data.consolidate', large: true },
       { kind: 'button', command: 'data.subtotal', large: true },
     ],
   },

@@ -1,0 +1,85 @@
+// The Scenario Manager: sets of values for a few cells, to be shown, added, changed, merged and summed up.
+import { Button } from '@fluentui/react-components';
+import { useState } from 'react';
+import { DialogFrame } from '#pages/shared/dialogs/dialog-frame.tsx';
+import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
+import { tr } from '#types/tr.ts';
+import { openMerge, openScenario, openSummary } from './scenario-dialogs.ts';
+import type { ListedScenarios } from './what-if-actions.ts';
+
+export async function openScenarioManager(view: SheetView): Promise<void> {
+  const listed = await view.client.run('scenarios');
+  view.openDialog(() => <ScenarioManager view={view} listed={listed} />);
+}
+
+function ScenarioManager({ view, listed }: { readonly view: SheetView; readonly listed: ListedScenarios }) {
+  const [{ scenarios, results, current }, setListed] = useState(listed);
+  const [chosenName, choose] = useState(scenarios[current]?.name);
+  const chosen = scenarios.find(({ name }) => name === chosenName);
+  const close = () => view.openDialog(undefined);
+  const again = () => openScenarioManager(view);
+  const run = async (op: 'show_scenario' | 'delete_scenario', name: string) => {
+    await view.client.edit({ op, name });
+    setListed(await view.client.run('scenarios'));
+  };
+  return (
+    <DialogFrame
+      title={tr('Scenario Manager')}
+      width={840}
+      look="name-list"
+      close={close}
+      actions={
+        <>
+          <Button onClick={() => openScenario(view, undefined, again)}>{tr('Add…')}</Button>
+          <Button disabled={!chosen} onClick={() => openScenario(view, chosen, again)}>
+            {tr('Edit…')}
+          </Button>
+          <Button disabled={!chosen} onClick={() => chosen && view.do(run('delete_scenario', chosen.name))}>
+            {tr('Delete')}
+          </Button>
+          <Button onClick={() => openMerge(view, again)}>{tr('Merge…')}</Button>
+          <Button disabled={scenarios.length === 0} onClick={() => openSummary(view, results)}>
+            {tr('Summary…')}
+          </Button>
+          <Button disabled={!chosen} onClick={() => chosen && view.do(run('show_scenario', chosen.name))}>
+            {tr('Show')}
+          </Button>
+          <Button appearance="primary" onClick={close}>
+            {tr('Close')}
+          </Button>
+        </>
+      }
+    >
+      <table>
+        <thead>
+          <tr>
+            <th>{tr('Name')}</th>
+            <th>{tr('Changing cells')}</th>
+            <th>{tr('Comment')}</th>
+          </tr>
+        </thead>
+        <tbody>
+          {scenarios.map(({ name, cells, comment }) => (
+            <tr
+              key={name}
+              aria-selected={name === chosenName}
+              onClick={() => choose(name)}
+              onDoubleClick={() => view.do(run('show_scenario', name))}
+            >
+              <td>
+                <button type="button" onFocus={() => choose(name)}>
+                  {name}
+                </button>
+              </td>
+              <td>{cells}</td>
+              <td>{comment}</td>
+            </tr>
+          ))}
+        </tbody>
+      </table>
+      {scenarios.length === 0 && (
+        <p>{tr('No scenarios defined. Choose Add to keep values for some cells under a name.')}</p>
+      )}
+    </DialogFrame>
+  );
+}
