@@ -10,22 +10,26 @@ import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { ensureStyle } from '#docx/edit/styles/ensure-style.ts';
 import { putInList } from './list-levels.ts';
 import { type ListLook, outlineLooks } from './list-looks.ts';
-import { newList } from './new-list.ts';
+import { newList, rewriteList } from './new-list.ts';
 import { listOf } from './paragraph-list.ts';
 
 /** With the caret in a list, all of the list takes on the look; selected paragraphs become a list of their own. */
 export const chooseList =
   (look: ListLook, start = 1): WordCommand =>
   edit => {
-    const { document, prefix, range } = edit;
+    const { document, range } = edit;
     const isBullet = look.levels[0]!.format === 'bullet';
     const kind = look.isOutline || outlineLooks.includes(look) ? 'outline' : isBullet ? 'bullet' : 'number';
-    const numId = newList(edit, kind, look, start);
     const own = listOf(document, document.paragraphs[range.start.paragraph]!.node);
-    if (own && isCaret(edit.selection)) {
-      moveItems(edit, own.numId, numId, 0);
-      return undefined;
-    }
+    if (own && isCaret(edit.selection) && rewriteList(edit, own.numId, look, start)) return undefined;
+    return joinList(newList(edit, kind, look, start))(edit);
+  };
+
+/** The selected paragraphs go into a list, each on the level that it has. */
+export const joinList =
+  (numId: string): WordCommand =>
+  edit => {
+    const { document, prefix } = edit;
     const style = ensureStyle(edit, 'ListParagraph');
     changeParagraphs(edit, (properties, paragraph) => {
       const list = listOf(document, document.paragraphs[paragraph]!.node);

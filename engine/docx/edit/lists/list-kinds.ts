@@ -7,6 +7,7 @@ import {
   optionalBoolean,
   optionalString,
   requireNonNegativeInteger,
+  requireNumber,
   requireString,
 } from '#core/checks/value-checks.ts';
 import { kind } from '#docx/edit/records/edit-kind.ts';
@@ -14,6 +15,7 @@ import { tr } from '#types/tr.ts';
 import { chooseList, continueList, setListLevel } from './choose-list.ts';
 import { moveLevels } from './list-levels.ts';
 import { type ListLook, listLooks } from './list-looks.ts';
+import { applyListStyle, createListStyle } from './list-styles.ts';
 import type { ListKind } from './new-list.ts';
 import { shiftIndents } from './shift-indents.ts';
 import { restartList, toggleList } from './toggle-list.ts';
@@ -27,6 +29,24 @@ const names: Readonly<Record<ListKind, () => string>> = {
   outline: () => tr('Multilevel List'),
 };
 const direction = oneOf('in', 'out');
+
+const ownLook = record({
+  levels: listOf(
+    record({
+      format: requireString,
+      text: requireString,
+      font: optionalString,
+      start: optional(requireNonNegativeInteger),
+      left: optional(requireNumber),
+      hanging: optional(requireNumber),
+      align: optional(oneOf('left', 'center', 'right')),
+      behind: optional(oneOf('space', 'nothing')),
+      style: optionalString,
+      picture: optionalString,
+    }),
+  ),
+  isOutline: optionalBoolean,
+});
 
 export const listKinds = {
   toggle_list: kind<{ readonly list: ListKind }>({
@@ -48,6 +68,17 @@ export const listKinds = {
     },
     step: ({ look }) => (lookOf(look).levels[0]!.format === 'bullet' ? tr('Bullets') : tr('Numbering')),
     command: ({ look, start }) => chooseList(lookOf(look), start),
+    repeats: true,
+  }),
+  create_list_style: kind<{ readonly name: string; readonly look: OwnLook }>({
+    fields: { name: requireString, look: ownLook },
+    step: () => tr('New List Style'),
+    command: ({ name, look }) => createListStyle(name, lookOf(look)),
+  }),
+  apply_list_style: kind<{ readonly style: string }>({
+    fields: { style: requireString },
+    step: () => tr('List Style'),
+    command: ({ style }) => applyListStyle(style),
     repeats: true,
   }),
   continue_list: kind({
@@ -85,11 +116,6 @@ export const listKinds = {
     repeats: true,
   }),
 };
-
-const ownLook = record({
-  levels: listOf(record({ format: requireString, text: requireString, font: optionalString })),
-  isOutline: optionalBoolean,
-});
 
 const lookOf = (look: string | OwnLook): ListLook =>
   typeof look === 'string'

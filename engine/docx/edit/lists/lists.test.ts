@@ -9,7 +9,10 @@ import { replaceSelection } from '#docx/edit/typing/replace-selection.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { wordFile } from '#test-support/office-file.ts';
 import { chooseList, continueList, setListLevel } from './choose-list.ts';
+import { listLevels } from './list-definition.ts';
 import { listLooks } from './list-looks.ts';
+import { listOf } from './paragraph-list.ts';
+import { choosePictureBullet } from './picture-bullet.ts';
 import { numberHeadings } from './styled-levels.ts';
 import { restartList, toggleList } from './toggle-list.ts';
 import { listFromMarker } from './typed-marker.ts';
@@ -105,3 +108,24 @@ test('a marker typed at the beginning becomes a list item, and one undo brings i
   ];
   for (const [marker, wanted, above] of cases) assert.equal(typed(marker, above), wanted, marker);
 });
+
+test('a list stays the same list when its levels change, and pictures can stand as bullets', () => {
+  const session = new WordEditorSession(parseDocx(wordFile('<w:p><w:r><w:t>x</w:t></w:r></w:p>'.repeat(3))));
+  session.select(over(0, 2));
+  session.run('List', toggleList('number'));
+  session.select(caretAt(1, 0));
+  const levels = [{ format: 'upperRoman', text: '%1)', left: 50, hanging: -10 }];
+  session.run('List', chooseList({ id: '', label: '', sample: '', levels }));
+  const own = listOf(session.document, session.document.paragraphs[2]!.node)!;
+  assert.equal(own.numId, '1');
+  const [first] = listLevels(session.document, own.numId)!;
+  assert.deepEqual([first!.text, first!.left, first!.hanging], ['%1)', 50, -10]);
+  const bytes = Uint8Array.from(atob(dot), letter => letter.charCodeAt(0));
+  session.run('List', choosePictureBullet({ bytes, type: 'image/png', width: 1, height: 1 }));
+  const { blocks } = parseDocx(session.document.package.toBytesView());
+  const marker = blocks[0]!.kind === 'paragraph' && blocks[0]!.runs.find(run => run.numberingMarker);
+  assert.match(JSON.stringify(marker), /data:image\/png/);
+});
+
+const dot =
+  'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==';

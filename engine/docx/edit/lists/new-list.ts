@@ -9,19 +9,40 @@ import { listFont } from '#docx/edit/parts/font-table.ts';
 import { withPrefix, writeMainPart } from '#docx/edit/parts/main-parts.ts';
 import { prefixOfRoot } from '#docx/edit/parts/word-prefix.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
+import { definitionOf, readLevel } from './list-definition.ts';
 import { type ListLook, listLooks } from './list-looks.ts';
 
 export type ListKind = 'bullet' | 'number' | 'outline';
 
 const lookOf = (kind: ListKind): ListLook => listLooks.find(({ id }) => id === kind)!;
 
-/** Each level stands half an inch further in. */
+/** Each level stands half an inch further in, unless it says where. */
 function levelXml({ levels, isOutline }: ListLook, index: number, start: number): string {
-  const { format, text, font } = levels[index % levels.length]!;
-  const left = isOutline ? 360 + index * 432 : 720 * (index + 1);
-  const hanging = isOutline ? 360 + index * 72 : 360;
-  const face = font ? `<w:rPr><w:rFonts w:ascii="${font}" w:hAnsi="${font}" w:hint="default"/></w:rPr>` : '';
-  return `<w:lvl w:ilvl="${index}"><w:start w:val="${index === 0 ? start : 1}"/><w:numFmt w:val="${format}"/><w:lvlText w:val="${escapeXml(text)}"/><w:lvlJc w:val="left"/><w:pPr><w:ind w:left="${left}" w:hanging="${hanging}"/></w:pPr>${face}</w:lvl>`;
+  const level = levels[index % levels.length]!;
+  const { format, text, font, align = 'left', behind, style, picture } = level;
+  const left =
+    level.left === undefined ? (isOutline ? 360 + index * 432 : 720 * (index + 1)) : level.left * 20;
+  const hanging = level.hanging === undefined ? (isOutline ? 360 + index * 72 : 360) : level.hanging * 20;
+  const val = (name: string, value: string | number | undefined) =>
+    value === undefined ? '' : `<w:${name} w:val="${escapeXml(String(value))}"/>`;
+  const face = font
+    ? `<w:rPr><w:rFonts w:ascii="${escapeXml(font)}" w:hAnsi="${escapeXml(font)}" w:hint="default"/></w:rPr>`
+    : '';
+  const first = val('start', level.start ?? (index === 0 ? start : 1)) + val('numFmt', format);
+  const linked = val('pStyle', style) + val('suff', behind) + val('lvlText', text);
+  return `<w:lvl w:ilvl="${index}">${first}${linked}${val('lvlPicBulletId', picture)}${val('lvlJc', align)}<w:pPr><w:ind w:left="${Math.round(left)}" w:${hanging < 0 ? 'firstLine' : 'hanging'}="${Math.round(Math.abs(hanging))}"/></w:pPr>${face}</w:lvl>`;
+}
+
+/** The nine levels as the part with that root stores them. */
+function storedLevels(
+  edit: WordEdit,
+  root: LosslessNode,
+  look: ListLook,
+  start: number,
+): readonly LosslessNode[] {
+  for (const { font } of look.levels) if (font) listFont(edit, font);
+  const levels = Array.from({ length: 9 }, (_, index) => levelXml(look, index, start)).join('');
+  return elements(first(parseLossless(withPrefix(`<w:levels>${levels}</w:levels>`, prefixOfRoot(root))))!);
 }
 
 /** Adds a list that counts from `start`, and gives its id. */
@@ -29,13 +50,32 @@ export function newList(edit: WordEdit, kind: ListKind, look = lookOf(kind), sta
   const root = writeMainPart(edit, 'numbering');
   const abstractId = freeId(root, 'abstractNum', 'abstractNumId', 0);
   const type = kind === 'outline' ? 'multilevel' : 'hybridMultilevel';
-  const levels = Array.from({ length: 9 }, (_, index) => levelXml(look, index, start)).join('');
-  for (const { font } of look.levels) if (font) listFont(edit, font);
-  const nsid = edit.newParaId();
-  const xml = `<w:abstractNum w:abstractNumId="${abstractId}"><w:nsid w:val="${nsid}"/><w:multiLevelType w:val="${type}"/>${levels}</w:abstractNum>`;
-  const definition = first(parseLossless(withPrefix(xml, prefixOfRoot(root))))!;
+  const prefix = prefixOfRoot(root);
+  const name = (local: string) => `${prefix}:${local}`;
+  const says = (local: string, val: string) => create(name(local), { [name('val')]: val });
+  const definition = create(name('abstractNum'), { [name('abstractNumId')]: abstractId }, [
+    says('nsid', edit.newParaId()),
+    says('multiLevelType', type),
+    ...storedLevels(edit, root, look, start),
+  ]);
   insertBefore(root, definition, ['num', 'numIdMacAtCleanup']);
   return addNum(root, String(abstractId));
+}
+
+/** Gives a list's levels another look, for all that count with it; `false` where the document doesn't define it. */
+export function rewriteList(edit: WordEdit, numId: string, look: ListLook, start = 1): boolean {
+  const root = writeMainPart(edit, 'numbering');
+  const definition = definitionOf(edit.document, root, numId);
+  if (!definition) return false;
+  const kept = elements(definition).filter(each => !hasLocalName(each, 'lvl'));
+  const before = elements(definition, 'lvl').map(readLevel);
+  // Headings and their like stay on the levels that they stand on.
+  const levels = Array.from({ length: 9 }, (_, index) => {
+    const style = before[index]?.style;
+    return { ...(style && { style }), ...look.levels[index % look.levels.length]! };
+  });
+  definition.children = [...kept, ...storedLevels(edit, root, { ...look, levels }, start)];
+  return true;
 }
 
 /** Another list with the looks of one, that counts from `start` at a level. */

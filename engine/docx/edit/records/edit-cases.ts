@@ -102,6 +102,27 @@ export const editCases: { readonly [Name in Op]: Case<Name> | readonly Case<Name
     edit: { paragraph: 1, look: { levels: [{ format: 'bullet', text: '★' }] }, start: 1 },
     gives: /<w:lvlText w:val="★"\/>/,
   },
+  create_list_style: {
+    edit: {
+      paragraph: 1,
+      name: 'Own list',
+      look: { levels: [{ format: 'upperRoman', text: '§ %1', left: 36, hanging: 18, behind: 'space' }] },
+    },
+    gives:
+      /<w:numId w:val="1"\/>.*>three<.*w:type="numbering".*<w:styleLink w:val="Ownlist"\/><w:lvl .*"upperRoman"\/><w:suff w:val="space"\/>.*w:left="720" w:hanging="360"/s,
+  },
+  apply_list_style: {
+    after: [
+      {
+        op: 'create_list_style',
+        paragraph: 1,
+        name: 'Mine',
+        look: { levels: [{ format: 'decimal', text: '%1' }] },
+      },
+    ],
+    edit: { paragraph: 2, style: 'Mine' },
+    gives: /(<w:numId w:val="1"\/>.*){2}<\/w:body>/s,
+  },
   continue_list: {
     after: [
       { op: 'toggle_list', paragraph: 0, list: 'number' },

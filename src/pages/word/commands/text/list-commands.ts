@@ -1,18 +1,27 @@
 // Lists of every kind: their looks, where they count from, and levels.
 import { bulletLooks, listLooks, numberLooks, outlineLooks } from '#docx/edit/lists/list-looks.ts';
+import { listStyles } from '#docx/edit/lists/list-styles.ts';
 import { listOf } from '#docx/edit/lists/paragraph-list.ts';
+import { choosePictureBullet } from '#docx/edit/lists/picture-bullet.ts';
 import { numberHeadings } from '#docx/edit/lists/styled-levels.ts';
 import { command } from '#pages/shared/commands/command.ts';
 import type { FormField, FormValues } from '#pages/shared/dialogs/forms/form.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
+import { pickPictures } from '#pages/shared/pictures/picked-pictures.ts';
 import type { CommandArea } from '#pages/word/commands/command-list.ts';
+import {
+  numberFormats,
+  openListStyles,
+  openMultilevelList,
+  openNewListStyle,
+} from '#pages/word/dialogs/list-levels.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';
 
 const levels = [1, 2, 3, 4, 5, 6, 7, 8, 9];
 const ids = (looks: readonly { readonly id: string }[]) => looks.map(({ id }) => `list.look.${id}`);
 
-export const bulletCommands = [...ids(bulletLooks), '', 'list.ownBullet'];
+export const bulletCommands = [...ids(bulletLooks), '', 'list.ownBullet', 'list.pictureBullet'];
 export const numberCommands = [
   ...ids(numberLooks),
   ...ids(outlineLooks),
@@ -20,23 +29,13 @@ export const numberCommands = [
   '',
   'list.ownNumber',
   'list.ownLevels',
+  'list.newStyle',
+  'list.applyStyle',
+  '',
   'list.restart',
   'list.continue',
   'list.start',
 ];
-/** What a person's own numbers may look like. */
-const formats = [
-  { value: 'decimal', label: '1, 2, 3' },
-  { value: 'decimalZero', label: '01, 02, 03' },
-  { value: 'lowerLetter', label: 'a, b, c' },
-  { value: 'upperLetter', label: 'A, B, C' },
-  { value: 'lowerRoman', label: 'i, ii, iii' },
-  { value: 'upperRoman', label: 'I, II, III' },
-  { value: 'ordinal', label: '1st, 2nd, 3rd' },
-  { value: 'cardinalText', label: 'One, Two, Three' },
-  { value: 'ordinalText', label: 'First, Second, Third' },
-];
-
 export const levelCommands = levels.map(level => `list.level.${level}`);
 
 export const listCommands: CommandArea = (view, { list }) => {
@@ -62,7 +61,12 @@ export const listCommands: CommandArea = (view, { list }) => {
     ),
     command('list.ownBullet', tr('Define New Bullet…'), () => defineBullet(view), { enabled }),
     command('list.ownNumber', tr('Define New Number Format…'), () => defineNumber(view), { enabled }),
-    command('list.ownLevels', tr('Define New Multilevel List…'), () => defineLevels(view), { enabled }),
+    command('list.ownLevels', tr('Define New Multilevel List…'), () => openMultilevelList(view), { enabled }),
+    command('list.newStyle', tr('Define New List Style…'), () => openNewListStyle(view), { enabled }),
+    command('list.applyStyle', tr('List Styles…'), () => openListStyles(view), {
+      enabled: enabled && listStyles(document.model).length > 0,
+    }),
+    command('list.pictureBullet', tr('Picture as Bullet…'), () => pictureBullet(view), { enabled }),
     command('list.continue', tr('Continue Numbering'), () => view.apply({ op: 'continue_list' }), {
       enabled: enabled && isList,
     }),
@@ -89,6 +93,11 @@ export const listCommands: CommandArea = (view, { list }) => {
   ];
 };
 
+async function pictureBullet(view: WordView): Promise<void> {
+  const [picture] = await pickPictures(false);
+  if (picture) view.edit(tr('Bullets'), choosePictureBullet(picture));
+}
+
 function defineBullet(view: WordView): void {
   const fields: readonly FormField[] = [
     { id: 'text', label: tr('Character'), kind: 'text', value: '★' },
@@ -101,35 +110,9 @@ function defineBullet(view: WordView): void {
   });
 }
 
-/** Each of the nine levels has a tab of its own; %1 stands for the number of the first level. */
-function defineLevels(view: WordView): void {
-  const [usual] = outlineLooks;
-  const tabs = levels.map(level => {
-    const { format, text } = usual!.levels[level - 1]!;
-    const fields: readonly FormField[] = [
-      { id: `format${level}`, label: tr('Number style'), kind: 'choice', value: format, choices: formats },
-      {
-        id: `text${level}`,
-        label: tr('Text, such as %1.%2'),
-        kind: 'text',
-        value: text,
-        optional: true,
-      },
-    ];
-    return { label: String(level), groups: [{ fields }] };
-  });
-  openForm(view, tr('Define New Multilevel List'), tabs, changed => {
-    const own = usual!.levels.map(({ format, text }, index) => ({
-      format: String(changed[`format${index + 1}`] ?? format),
-      text: String(changed[`text${index + 1}`] ?? text),
-    }));
-    view.apply({ op: 'choose_list', look: { levels: own, isOutline: true } });
-  });
-}
-
 function defineNumber(view: WordView): void {
   const fields: readonly FormField[] = [
-    { id: 'format', label: tr('Number style'), kind: 'choice', value: 'decimal', choices: formats },
+    { id: 'format', label: tr('Number style'), kind: 'choice', value: 'decimal', choices: numberFormats },
     { id: 'start', label: tr('Start at'), kind: 'number', value: 1, most: 32767 },
     { id: 'before', label: tr('Text before the number'), kind: 'text', value: '', optional: true },
     { id: 'after', label: tr('Text behind the number'), kind: 'text', value: '.', optional: true },
