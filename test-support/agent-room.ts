@@ -9,6 +9,8 @@ import { Skills } from '#main/agent/skills/skills.ts';
 import type { ToolDefinition } from '#main/agent/tools/contract/tool.ts';
 import type { AgentDesk } from '#main/agent/tools/contract/turn.ts';
 import { AgentRunner } from '#main/agent/turns/agent-runner.ts';
+import type { TurnEngine } from '#main/agent/turns/engine.ts';
+import type { ChatFiles } from '#main/projects/chats/chat-files.ts';
 import { WorkspaceManager } from '#main/projects/list/workspace-manager.ts';
 import { ServerConnections } from '#main/servers/connections/server-connections.ts';
 import { externalServers } from '#main/servers/connections/turn-servers.ts';
@@ -22,6 +24,8 @@ export interface RoomOptions {
   readonly tools?: readonly ToolDefinition[];
   /** Whose tools may be used, too. */
   readonly servers?: readonly McpServerEntry[];
+  /** In the place of the own loop. */
+  readonly engine?: (files: ChatFiles) => TurnEngine;
   readonly maxConcurrent?: () => number;
   /** How long a service may be silent, in milliseconds. */
   readonly silenceMs?: number;
@@ -68,13 +72,14 @@ export async function agentRoom(options: RoomOptions = {}): Promise<AgentRoom> {
     resolveModel: (model, effort, chatId) => resolveModel(access, model, effort, chatId),
     silence: { firstChunkMs: silenceMs, chunkMs: silenceMs },
   });
+  const engine = options.engine?.(workspaces.chats.files) ?? loop;
   const connections = new ServerConnections();
   const { servers = [] } = options;
   const events: ChatEvent[] = [];
   const runner = new AgentRunner({
     workspaces,
     desk: async () => deskWith(options.tools ?? []),
-    engineFor: async () => loop,
+    engineFor: async () => engine,
     send(event) {
       events.push(event);
       options.heard?.(event);

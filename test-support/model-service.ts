@@ -2,10 +2,12 @@
 // written in the message: the calls between "[fake-tools]" and "[/fake-tools]", one for each step, then a text.
 import { createServer, type Server, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
-import { json } from 'node:stream/consumers';
+import { buffer } from 'node:stream/consumers';
+import { zstdDecompressSync } from 'node:zlib';
 
 interface Part {
   readonly type?: string;
+  readonly tools?: readonly OfferedTool[];
   readonly text?: string;
   readonly role?: string;
   readonly content?: string | readonly Part[];
@@ -15,6 +17,14 @@ interface Request {
   readonly model: string;
   readonly messages?: readonly Part[];
   readonly input?: readonly Part[];
+  readonly tools?: readonly OfferedTool[];
+}
+
+interface OfferedTool {
+  readonly type?: string;
+  readonly name: string;
+  /** Of a namespace. */
+  readonly tools?: readonly OfferedTool[];
 }
 
 interface Call {
@@ -48,12 +58,19 @@ export interface ModelService {
 export async function startModelService(): Promise<ModelService> {
   const requests: { headers: Record<string, unknown>; body: Request }[] = [];
   const server: Server = createServer(async (request, response) => {
-    const body = (await json(request)) as Request;
+    // The agents of model makers look first whether anybody is there.
+    if (request.method !== 'POST') {
+      response.writeHead(request.method === 'HEAD' ? 200 : 404).end();
+      return;
+    }
+    const sent = await buffer(request);
+    const text = request.headers['content-encoding'] === 'zstd' ? zstdDecompressSync(sent) : sent;
+    const body = JSON.parse(text.toString()) as Request;
     requests.push({ headers: request.headers, body });
     const { failure } = service;
     if (typeof failure === 'object') return refuse(response, failure);
     const events = [
-      ...(request.url!.endsWith('/messages') ? messagesEvents : responsesEvents)(body, service.answer),
+      ...(/\/messages(?:\?|$)/.test(request.url!) ? messagesEvents : responsesEvents)(body, service.answer),
     ];
     response.writeHead(200, { 'content-type': 'text/event-stream' });
     const shown = failure === undefined ? events : events.slice(0, failure === 'cut' ? -2 : 1);
@@ -61,6 +78,10 @@ export async function startModelService(): Promise<ModelService> {
     if (failure === 'cut') setTimeout(() => response.destroy(), 20);
     else if (failure === undefined) response.end();
   });
+  // Codex asks for a WebSocket, and goes on without one at once when it hears this.
+  server.on('upgrade', (_, socket) =>
+    socket.end('HTTP/1.1 426 Upgrade Required\r\nconnection: close\r\ncontent-length: 0\r\n\r\n'),
+  );
   await new Promise<void>(listening => server.listen(0, '127.0.0.1', listening));
   const service: ModelService = {
     address: `http://127.0.0.1:${(server.address() as AddressInfo).port}/v1`,
@@ -101,13 +122,17 @@ function callAfter(messages: readonly Part[], isResult: (part: Part) => boolean)
 
 type Event = { readonly type: string; readonly [field: string]: unknown };
 
-function* messagesEvents({ model, messages = [] }: Request, answer: string): Generator<Event> {
+/** Tools of a server have its name ahead of their own. */
+const nameOf = (tool: string, tools: readonly OfferedTool[]): string =>
+  tools.find(({ name }) => name === tool || name.endsWith(`__${tool}`))?.name ?? tool;
+
+function* messagesEvents({ model, messages = [], tools = [] }: Request, answer: string): Generator<Event> {
   const call = callAfter(messages, ({ type }) => type === 'tool_result');
   const usage = { input_tokens: 10, output_tokens: 1 };
   const message = { id: newId('msg'), type: 'message', role: 'assistant', model, content: [], usage };
   yield { type: 'message_start', message };
   const block = call
-    ? { type: 'tool_use', id: newId('toolu'), name: call.tool, input: {} }
+    ? { type: 'tool_use', id: newId('toolu'), name: nameOf(call.tool, tools), input: {} }
     : { type: 'text', text: '' };
   yield { type: 'content_block_start', index: 0, content_block: block };
   const deltas = call
@@ -120,19 +145,36 @@ function* messagesEvents({ model, messages = [] }: Request, answer: string): Gen
   yield { type: 'message_stop' };
 }
 
-function* responsesEvents({ model, input = [] }: Request, answer: string): Generator<Event> {
-  const call = callAfter(input, ({ type }) => type === 'function_call_output');
+/** Codex offers tools in namespaces, and newer models a single one that runs JavaScript, which calls the others. */
+function responsesCall({ tool, input }: Call, { tools = [], input: said = [] }: Request) {
+  const offered = [...tools, ...said.flatMap(part => part.tools ?? [])];
+  const call_id = newId('call');
+  const id = newId('fc');
+  const own = { type: 'function_call', id, call_id, arguments: JSON.stringify(input), status: 'completed' };
+  if (offered.some(({ name }) => name === tool)) return { ...own, name: tool };
+  const space = offered.find(({ tools: inner = [] }) => inner.some(({ name }) => name === tool));
+  if (space) return { ...own, name: tool, namespace: space.name };
+  if (!offered.some(({ tools: inner = [] }) => inner.length > 0)) return { ...own, name: tool };
+  const find = `ALL_TOOLS.find(each => each.name.endsWith(${JSON.stringify(tool)}))`;
+  const program = `const { name } = ${find}; text(await tools[name](${JSON.stringify(input)}));`;
+  return {
+    type: 'custom_tool_call',
+    id,
+    call_id,
+    namespace: 'functions',
+    name: 'exec',
+    input: program,
+    status: 'completed',
+  };
+}
+
+function* responsesEvents(request: Request, answer: string): Generator<Event> {
+  const { model, input = [] } = request;
+  const call = callAfter(input, ({ type = '' }) => type.endsWith('_call_output'));
   const response = { id: newId('resp'), object: 'response', created_at: 1, model, output: [] };
   yield { type: 'response.created', response: { ...response, status: 'in_progress' } };
   const item = call
-    ? {
-        type: 'function_call',
-        id: newId('fc'),
-        call_id: newId('call'),
-        name: call.tool,
-        arguments: JSON.stringify(call.input),
-        status: 'completed',
-      }
+    ? responsesCall(call, request)
     : {
         type: 'message',
         id: newId('msg'),
@@ -140,7 +182,7 @@ function* responsesEvents({ model, input = [] }: Request, answer: string): Gener
         status: 'completed',
         content: [{ type: 'output_text', text: answer, annotations: [] }],
       };
-  const empty = call ? { arguments: '' } : { content: [] };
+  const empty = !call ? { content: [] } : 'arguments' in item ? { arguments: '' } : { input: '' };
   yield { type: 'response.output_item.added', output_index: 0, item: { ...item, ...empty } };
   if (!call)
     for (const delta of answer.match(/\S+\s*/g)!)

@@ -3,6 +3,7 @@
 // `node tools/build.ts [NAMES…]` builds; `tools/launch.ts` calls `build` before each start.
 import { createHash } from 'node:crypto';
 import {
+  cpSync,
   existsSync,
   globSync,
   mkdirSync,
@@ -29,6 +30,8 @@ interface Bundle {
   /** What it is made from; a change in any of these folders makes it anew. */
   readonly folders: readonly string[];
   readonly options: () => BuildOptions;
+  /** Folders that stand beside it as they are: from where, and to which place. */
+  readonly copied?: readonly (readonly [from: string, to: string])[];
 }
 
 const bundles: readonly Bundle[] = [
@@ -86,6 +89,10 @@ const bundles: readonly Bundle[] = [
   {
     name: 'main',
     folders: ['engine', 'src/legacy', 'src/shared', 'src/shell', 'src/main'],
+    copied: [
+      ['src/main/agent/skills/built-in', 'main/skills'],
+      ['src/main/agent/harnesses/lists', 'main/harnesses'],
+    ],
     options: () => ({
       ...common,
       entryPoints: [
@@ -94,13 +101,8 @@ const bundles: readonly Bundle[] = [
           in: file,
           out: basename(file, '.thread.ts'),
         })),
-        ...sources('src/main/agent/skills/built-in/*/SKILL.md').map(file => ({
-          in: file,
-          out: join('skills', basename(dirname(file)), 'SKILL'),
-        })),
       ],
       outdir: join(distFolder, 'main'),
-      loader: { '.md': 'copy' },
       // An error that nobody caught is printed with its line.
       minifyWhitespace: false,
       chunkNames: 'chunks/[name]-[hash]',
@@ -154,9 +156,10 @@ export async function build(
   mkdirSync(distFolder, { recursive: true });
   linkPackages();
   await Promise.all(
-    changed.map(async ({ options, stamp, file }) => {
+    changed.map(async ({ options, stamp, file, copied = [] }) => {
       rmSync(file, { force: true });
       const made = await esbuild.build({ ...options(), metafile: true });
+      for (const [from, to] of copied) cpSync(join(root, from), join(distFolder, to), { recursive: true });
       removeOldChunks(Object.keys(made.metafile.outputs));
       preloadChunks(made.metafile);
       writeFileSync(file, stamp);

@@ -1,6 +1,6 @@
 // The models that can be chosen, and the efforts that each of them takes.
 
-export type ProviderId = 'openai' | 'claude';
+export type ProviderId = 'kestro' | 'openai' | 'claude';
 export type Effort = 'low' | 'medium' | 'high' | 'xhigh' | 'max';
 
 export interface CatalogueModel {
@@ -10,6 +10,8 @@ export interface CatalogueModel {
 }
 
 export const MODEL_CATALOGUE: readonly CatalogueModel[] = [
+  { id: 'kestro-smart', name: 'kestro Smart', provider: 'kestro' },
+  { id: 'kestro-fast', name: 'kestro Fast', provider: 'kestro' },
   { id: 'claude-opus-5-5', name: 'Claude Opus 5.5', provider: 'claude' },
   { id: 'claude-sonnet-5-5', name: 'Claude Sonnet 5.5', provider: 'claude' },
   { id: 'claude-haiku-5-5', name: 'Claude Haiku 5.5', provider: 'claude' },
@@ -22,16 +24,22 @@ export const MODEL_EFFORTS: readonly Effort[] = ['low', 'medium', 'high', 'xhigh
 export const FALLBACK_MODEL = 'claude-sonnet-5-5';
 export const FALLBACK_EFFORT: Effort = 'medium';
 /** In which the ways to connect a model are offered. */
-export const ACCOUNT_ORDER: readonly ProviderId[] = ['claude', 'openai'];
+export const ACCOUNT_ORDER: readonly ProviderId[] = ['kestro', 'claude', 'openai'];
 export const BEST_MODEL: Readonly<Record<ProviderId, string>> = {
+  kestro: 'kestro-smart',
   claude: 'claude-sonnet-5-5',
   openai: 'gpt-6.2-sol',
 };
 /** For titles and other small questions. */
 export const CHEAP_MODEL: Readonly<Record<ProviderId, string>> = {
+  kestro: 'kestro-fast',
   claude: 'claude-haiku-5-5',
   openai: 'gpt-6-luna',
 };
+
+export type Tier = 'smart' | 'fast';
+/** An account has two models, whatever its organization puts behind them. */
+export const tierOf = (id: string): Tier => (id === 'kestro-fast' ? 'fast' : 'smart');
 
 export const isEffort = (value: unknown): value is Effort => MODEL_EFFORTS.some(effort => effort === value);
 
@@ -41,3 +49,15 @@ export const catalogueModel = (id: unknown): CatalogueModel | undefined =>
 /** Of an id that the catalogue doesn't know, too: chats keep the models of earlier versions. */
 export const modelAccount = (id: string): ProviderId =>
   catalogueModel(id)?.provider ?? (/^(?:gpt|o\d)/.test(id) ? 'openai' : 'claude');
+
+/** The few models that new work offers. */
+export interface Loadout {
+  /** One to four, each once. */
+  readonly models: readonly { readonly id: string; readonly effort: Effort }[];
+  /** One of them. */
+  readonly defaultModel: string;
+  /** Of the last change; 0 when there was none. */
+  readonly updatedAt: number;
+}
+
+export const MOST_OFFERED = 4;

@@ -1,11 +1,8 @@
 // Everything that chats need, put together when the person first looks at them: nobody else pays for it.
 import { join } from 'node:path';
-import { Chatgpt, chatgptServiceIn } from '#main/accounts/providers/chatgpt.ts';
+import { type Accounts, openAccounts } from '#main/accounts/open-accounts.ts';
 import { prefs } from '#main/accounts/providers/preferences.ts';
-import { Providers } from '#main/accounts/providers/providers.ts';
-import { SecretsStore } from '#main/accounts/secrets/secrets-store.ts';
-import { AccountSession, takeTestToken } from '#main/accounts/service/account-session.ts';
-import { serverTargetIn } from '#main/accounts/service/backend.ts';
+import type { AccountSession } from '#main/accounts/service/account-session.ts';
 import { blanksOf } from '#main/documents/blanks/blank-document.ts';
 import { externalLinks } from '#main/guards/external-security.ts';
 import { chatKey } from '#main/projects/list/records.ts';
@@ -19,12 +16,16 @@ import { McpServers } from '#main/servers/mcp-servers.ts';
 import { IPC } from '#shared/channels.ts';
 import type { McpServerEntry } from '#shared/servers.ts';
 import type { WindowId } from '#shell/shell.ts';
+import { ActionableError } from '#types/errors.ts';
+import { tr } from '#types/tr.ts';
 import { Automations } from './automations/automations.ts';
 import { TurnNotices } from './automations/turn-notices.ts';
+import { claudeBinary } from './harnesses/binaries.ts';
+import { Harnesses } from './harnesses/harnesses.ts';
 import type { AgentHost } from './install-agent.ts';
 import { titleFor } from './models/chat-title.ts';
-import { type ModelAccess, resolveModel } from './models/resolve-model.ts';
-import { OwnLoop } from './own-loop/own-loop.ts';
+import { Engines } from './models/engines.ts';
+import type { ModelAccess } from './models/resolve-model.ts';
 import { AccountSkills } from './skills/account-skills.ts';
 import type { SkillRooms } from './skills/answer-skills.ts';
 import { SkillEditing } from './skills/editing/skill-editing.ts';
@@ -39,14 +40,14 @@ const restMs = 2000;
 export interface AgentRooms {
   readonly workspaces: WorkspaceManager;
   readonly runner: AgentRunner;
-  readonly providers: Providers;
+  readonly accounts: Accounts;
+  readonly harnesses: Harnesses;
   readonly access: ModelAccess;
   readonly attachmentsRoot: string;
   readonly fileCommands: FileCommands;
   readonly sources: ProjectSources;
   readonly servers: McpServers;
   readonly skills: SkillRooms;
-  readonly session: AccountSession;
   readonly automations: Automations;
   /** Ends the programs that turns started. */
   close(): Promise<void>;
@@ -56,21 +57,27 @@ export interface AgentRooms {
 
 export async function openAgentRooms(host: AgentHost): Promise<AgentRooms> {
   const { shell, settings, senders, dataFolder } = host;
-  const secrets = new SecretsStore(join(dataFolder, 'secrets.bin'), shell.keyStore);
   const fakeModelDeltas = host.testing ? Number(process.env.KESTRO_FAKE_MODEL) || 0 : 0;
-  const chatgptService = () => chatgptServiceIn(prefs(settings).chatgptService);
-  const chatgpt = new Chatgpt(secrets, chatgptService, address => shell.system.open(address));
-  const providers = new Providers({
+  const harnesses: Harnesses = new Harnesses({
+    lists: host.harnessLists,
+    folder: join(dataFolder, 'agents'),
+    changed: () => void accounts.logins.refreshLogins().then(() => accounts.providers.tell(), console.error),
+  });
+  const accounts: Accounts = await openAccounts({
     settings,
-    secrets,
-    chatgpt,
+    dataFolder,
+    keyStore: shell.keyStore,
+    system: shell.system,
+    testing: host.testing,
     isFake: fakeModelDeltas > 0,
+    harnessStatus: id => harnesses.status(id),
+    claudeBinary: () => claudeBinary(harnesses),
     changed(changed) {
       senders.send(IPC.modelSettingsChanged, changed);
       runner.slots.wake();
     },
   });
-  await providers.load();
+  const { providers, secrets, session } = accounts;
   const workspaces = new WorkspaceManager(dataFolder, providers);
   await workspaces.load();
   workspaces.index.onChange(soon(() => senders.send(IPC.projectsChanged, workspaces.listSummaries())));
@@ -81,16 +88,17 @@ export async function openAgentRooms(host: AgentHost): Promise<AgentRooms> {
       ? { openai: process.env.KESTRO_OPENAI_ADDRESS, anthropic: process.env.KESTRO_ANTHROPIC_ADDRESS }
       : {},
     fakeModelDeltas,
-    async chatgpt() {
-      const service = chatgptService();
-      if (!service || providers.providerAuth('openai') !== 'chatgpt') return undefined;
-      return { token: await chatgpt.accessToken(), resource: service.resource };
+    chatgpt: () => accounts.chatgpt(),
+    async account() {
+      const token = await session.backendAccessToken();
+      if (token && session.target) return { apiUrl: session.target.apiUrl, token };
+      throw new ActionableError(tr('Sign in to kestro.'), {
+        label: tr('Open Account'),
+        command: 'settings.account',
+      });
     },
   };
-  const loop = new OwnLoop({
-    files: workspaces.chats.files,
-    resolveModel: (model, effort, chatId) => resolveModel(access, model, effort, chatId),
-  });
+  const engines = new Engines({ accounts, access, harnesses, files: workspaces.chats.files, dataFolder });
   const servers = new McpServers({
     secrets,
     keyStore: shell.keyStore,
@@ -101,7 +109,6 @@ export async function openAgentRooms(host: AgentHost): Promise<AgentRooms> {
     changed: listed => senders.send(IPC.serversChanged, listed),
   });
   const connections = new ServerConnections();
-  const session = await openSession(host);
   const skills = openSkills(host, session, workspaces);
   let desk: Promise<AgentDesk> | undefined;
   const sources = new ProjectSources(workspaces, host.startupWork);
@@ -116,7 +123,7 @@ export async function openAgentRooms(host: AgentHost): Promise<AgentRooms> {
       });
       return desk;
     },
-    engineFor: async () => loop,
+    engineFor: model => engines.engineFor(model),
     send(event) {
       const key = chatKey(event.workspaceId, event.chatId);
       for (const [window, shown] of shownChats)
@@ -137,7 +144,8 @@ export async function openAgentRooms(host: AgentHost): Promise<AgentRooms> {
     },
     searchSources: (...asked) => sources.search(...asked),
     asksPerson: place => notices.asks(place),
-    titleFor: async (...asked) => (fakeModelDeltas > 0 ? undefined : titleFor(access, ...asked)),
+    titleFor: async (...asked) =>
+      fakeModelDeltas > 0 ? undefined : titleFor((...asks) => engines.ask(...asks), ...asked),
   });
   const notices = new TurnNotices(workspaces, { ...host, notices: shell.notices });
   const automations = openAutomations(host, workspaces, runner);
@@ -160,11 +168,11 @@ export async function openAgentRooms(host: AgentHost): Promise<AgentRooms> {
     sources,
     servers,
     skills,
-    session,
+    accounts,
+    harnesses,
     automations,
     workspaces,
     runner,
-    providers,
     access,
     attachmentsRoot,
     fileCommands,
@@ -173,19 +181,6 @@ export async function openAgentRooms(host: AgentHost): Promise<AgentRooms> {
       await connections.closeAll();
     },
   };
-}
-
-async function openSession({ shell, settings, dataFolder, testing }: AgentHost): Promise<AccountSession> {
-  const testToken = takeTestToken(testing);
-  const session = new AccountSession({
-    file: new SecretsStore(join(dataFolder, 'account.bin'), shell.keyStore),
-    target: () => serverTargetIn(prefs(settings).accountService),
-    openPage: address => shell.system.open(address),
-    ...(testToken && { testToken }),
-  });
-  await session.loadSession();
-  if (session.sessionToken()) void session.refreshBootstrap().catch(console.error);
-  return session;
 }
 
 function openSkills(

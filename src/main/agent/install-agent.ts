@@ -13,6 +13,7 @@ import type { Messages, Shell, WindowId } from '#shell/shell.ts';
 import { tr } from '#types/tr.ts';
 import type { AgentRooms } from './agent-rooms.ts';
 import { answerAutomations } from './automations/answer-automations.ts';
+import { answerModels } from './models/answer-models.ts';
 import { answerSkills } from './skills/answer-skills.ts';
 import type { AgentDesk } from './tools/contract/turn.ts';
 
@@ -24,6 +25,8 @@ export interface AgentHost {
   readonly dataFolder: string;
   /** The folder of the skills that come with the application. */
   readonly builtInSkills: string;
+  /** The folder with the lists of packages that the agents of model makers need. */
+  readonly harnessLists: string;
   /** Automated checks may put a model of their own in the place of all others. */
   readonly testing: boolean;
   readonly desk: () => Promise<AgentDesk>;
@@ -78,7 +81,7 @@ export function installAgent(host: AgentHost): Agent {
   answerChats(host, rooms);
   answerProjects(host, rooms);
   answerFiles(host, rooms);
-  answerModels(host, rooms);
+  answerModels(host.messages, rooms);
   answerAutomations(host.messages, async () => (await rooms()).automations);
   answerSkills(host.messages, async () => (await rooms()).skills);
   answerServers(host.messages, async () => (await rooms()).servers);
@@ -106,6 +109,7 @@ export function installAgent(host: AgentHost): Agent {
     windowFocused() {
       if (!opened || Date.now() - foldersSeen < foldersAgainMs) return;
       foldersSeen = Date.now();
+      opened.accounts.logins.lookAgain();
       void opened.workspaces.folders
         .checkFolders()
         .then(() => opened!.workspaces.folders.activateAll(() => host.startupWork.whenIdle()))
@@ -268,20 +272,4 @@ function answerFiles({ messages, shell }: AgentHost, rooms: Rooms): void {
   messages.answer(IPC.setFileRole, async ({ workspaceId, path, role }) =>
     (await rooms()).workspaces.setRole(workspaceId, path, role),
   );
-}
-
-function answerModels({ messages }: AgentHost, rooms: Rooms): void {
-  messages.answer(IPC.modelSettings, async () => (await rooms()).providers.settings());
-  messages.answer(IPC.changeModelSettings, async change => (await rooms()).providers.change(change));
-  messages.answer(IPC.signInWithBrowser, async () => (await rooms()).providers.signIn());
-  messages.answer(IPC.cancelSignIn, async () => (await rooms()).providers.cancelSignIn());
-  messages.answer(IPC.signOut, async () => (await rooms()).providers.signOut());
-  messages.answer(IPC.chooseSignIn, async ({ provider, auth }) =>
-    (await rooms()).providers.chooseSignIn(provider, auth),
-  );
-  messages.answer(IPC.setApiKey, async ({ provider, key }) => {
-    const { providers, access } = await rooms();
-    if (key.trim()) await (await import('./models/check-key.ts')).checkKey(access, provider, key.trim());
-    await providers.setKey(provider, key);
-  });
 }

@@ -134,6 +134,7 @@ export async function startApplication(start: Start): Promise<void> {
     dataFolder: data,
     testing: start.testing,
     builtInSkills: join(start.pagesFolder, '../main/skills'),
+    harnessLists: join(start.pagesFolder, '../main/harnesses'),
     desk: async () => {
       const { agentDesk } = await import('#main/agent/agent-desk.ts');
       const { UserViews } = await import('#main/agent/tools/window/user-views.ts');

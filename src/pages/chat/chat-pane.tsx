@@ -28,7 +28,11 @@ export function ChatPane({ window }: { readonly window: ChatWindow }) {
         <Transcript chat={chat} talk={talk} />
       ) : (
         <div className="chat-transcript chat-empty">
-          {isConnected ? <Welcome /> : <ConnectModel providers={models.providers} />}
+          {isConnected ? (
+            <Welcome />
+          ) : (
+            <ConnectModel providers={models.providers} useLogin={() => window.run('settings.models')} />
+          )}
         </div>
       )}
       {(isConnected || chat) && <MessageBox talk={talk} />}

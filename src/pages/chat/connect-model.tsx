@@ -7,9 +7,20 @@ import { IPC } from '#shared/channels.ts';
 import type { ProviderId } from '#shared/models.ts';
 import { tr } from '#types/tr.ts';
 
-export const providerNames: Readonly<Record<ProviderId, string>> = { claude: 'Anthropic', openai: 'OpenAI' };
+export const providerNames: Readonly<Record<ProviderId, string>> = {
+  kestro: 'kestro',
+  claude: 'Anthropic',
+  openai: 'OpenAI',
+};
 
-export function ConnectModel({ providers }: { readonly providers: readonly ProviderStatus[] }) {
+/** `useLogin` leads to where the logins of other programs are. */
+export function ConnectModel({
+  providers,
+  useLogin,
+}: {
+  readonly providers: readonly ProviderStatus[];
+  readonly useLogin: () => void;
+}) {
   return (
     <div className="chat-connect">
       <h2>{tr('Connect a model')}</h2>
@@ -18,9 +29,18 @@ export function ConnectModel({ providers }: { readonly providers: readonly Provi
           'An agent can work on your documents with you. It needs the API key of one model service: make one in your account on its website, and paste it here.',
         )}
       </p>
-      {providers.map(status => (
-        <KeyField key={status.provider} status={status} />
-      ))}
+      {providers.some(({ logins }) => logins.length > 0) && (
+        <div className="chat-buttons">
+          <Button appearance="primary" onClick={useLogin}>
+            {tr('Use a Login Found on This Computer…')}
+          </Button>
+        </div>
+      )}
+      {providers
+        .filter(({ provider }) => provider !== 'kestro')
+        .map(status => (
+          <KeyField key={status.provider} status={status} />
+        ))}
       <p>{tr('Everything else works without one.')}</p>
     </div>
   );

@@ -12,7 +12,7 @@ import {
 import { Icon } from '#pages/shared/icons/icon.tsx';
 import { useStore } from '#pages/shared/store.ts';
 import { withoutDocument } from '#shared/chat/document-line.ts';
-import { MODEL_CATALOGUE, MODEL_EFFORTS } from '#shared/models.ts';
+import { type CatalogueModel, MODEL_CATALOGUE, MODEL_EFFORTS } from '#shared/models.ts';
 import { tr } from '#types/tr.ts';
 import { effortNames } from './effort-names.ts';
 import { SkillList, useSkillChoice } from './skill-choice.tsx';
@@ -144,7 +144,11 @@ function ModelChoice({ talk }: { readonly talk: Talk }) {
   const { chat, models } = useStore(talk);
   if (!chat || !models) return null;
   const ready = new Set(models.providers.filter(status => status.ready).map(({ provider }) => provider));
-  const offered = MODEL_CATALOGUE.filter(({ id, provider }) => ready.has(provider) || id === chat.model);
+  const chosen = new Set(models.loadout.models.map(({ id }) => id));
+  // Who never chose any is offered all that can run.
+  const isAny = models.loadout.updatedAt === 0;
+  const isOffered = ({ id, provider }: CatalogueModel) => ready.has(provider) && (isAny || chosen.has(id));
+  const offered = MODEL_CATALOGUE.filter(model => isOffered(model) || model.id === chat.model);
   const efforts = effortNames();
   return (
     <>

@@ -7,16 +7,26 @@ import {
   FALLBACK_EFFORT,
   FALLBACK_MODEL,
   isEffort,
+  type Loadout,
   type ProviderId,
 } from '#shared/models.ts';
+import { sanitizeLoadout } from './loadout.ts';
 
 export const authOptions: Readonly<Record<ProviderId, readonly SignIn[]>> = {
-  claude: ['api-key'],
-  openai: ['chatgpt', 'api-key'],
+  kestro: ['account'],
+  claude: ['local-login', 'api-key'],
+  openai: ['chatgpt', 'local-login', 'api-key'],
 };
 
 export interface AgentPreferences {
   readonly auth: Readonly<Partial<Record<ProviderId, SignIn>>>;
+  /** Of each program, the profile that was chosen. */
+  readonly logins: Readonly<Partial<Record<ProviderId, string>>>;
+  readonly loadout: Loadout | undefined;
+  /** It was changed here since the account last knew it. */
+  readonly loadoutDirty: boolean;
+  readonly loadoutAccount: string | null;
+  readonly agentHarness: 'kestro' | 'vendor';
   readonly onboarded: boolean;
   readonly defaultModel: string;
   readonly defaultEffort: Effort;
@@ -38,8 +48,16 @@ export function prefs(settings: Pick<SettingsFile, 'current'>): AgentPreferences
   const signIn = (provider: ProviderId) => authOptions[provider].find(option => option === auth[provider]);
   const [claude, openai] = [signIn('claude'), signIn('openai')];
   const { maxConcurrent } = stored;
+  const logins = recordOf(stored.logins);
+  const login = (provider: ProviderId) =>
+    typeof logins[provider] === 'string' ? { [provider]: logins[provider] as string } : {};
   return {
     auth: { ...(claude && { claude }), ...(openai && { openai }) },
+    logins: { ...login('claude'), ...login('openai') },
+    loadout: sanitizeLoadout(stored.loadout),
+    loadoutDirty: stored.loadoutDirty === true,
+    loadoutAccount: typeof stored.loadoutAccount === 'string' ? stored.loadoutAccount : null,
+    agentHarness: stored.agentHarness === 'kestro' ? 'kestro' : 'vendor',
     onboarded: stored.onboarded === true,
     chatgptService: stored.chatgptService,
     accountService: stored.accountService,

@@ -67,12 +67,12 @@ export function cleanTitle(reply: string): string | undefined {
 }
 
 export async function titleFor(
-  access: ModelAccess,
+  ask: (provider: ProviderId, prompt: string, purpose: string) => Promise<string>,
   model: string,
   chatId: string,
   request: string,
   answer: string,
 ): Promise<string | undefined> {
   const prompt = titlePrompt(request, answer);
-  return cleanTitle(await askProvider(access, modelAccount(model), prompt, `chat-title:${chatId}`));
+  return cleanTitle(await ask(modelAccount(model), prompt, `chat-title:${chatId}`));
 }

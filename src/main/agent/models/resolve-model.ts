@@ -2,9 +2,10 @@
 import type { AnthropicLanguageModelOptions } from '@ai-sdk/anthropic';
 import type { Secrets } from '#main/accounts/secrets/secrets-store.ts';
 import type { SignIn } from '#shared/channels/models.ts';
-import { type Effort, isEffort, modelAccount } from '#shared/models.ts';
+import { type Effort, isEffort, modelAccount, tierOf } from '#shared/models.ts';
 import { ActionableError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
+import { type AccountAccess, kestroModel } from './account-model.ts';
 import type { ModelClient } from './client-types.ts';
 import { fakeModel } from './fake-model.ts';
 
@@ -29,6 +30,8 @@ export interface ModelAccess {
   readonly addresses: ModelAddresses;
   /** There when OpenAI's models run on a ChatGPT sign-in: its access token, and where its models are. */
   readonly chatgpt?: () => Promise<{ readonly token: string; readonly resource: string } | undefined>;
+  /** Of the account; fails with what to do when nobody is signed in. */
+  readonly account?: () => Promise<AccountAccess>;
   /** How many pieces an answer of the fake model has; 0 without it. */
   readonly fakeModelDeltas: number;
 }
@@ -53,7 +56,15 @@ export async function resolveModel(
 ): Promise<ResolvedModel> {
   const { secrets, addresses, fakeModelDeltas } = access;
   if (fakeModelDeltas > 0) return { model: fakeModel(fakeModelDeltas), source: 'fake' };
-  if (modelAccount(modelId) !== 'openai')
+  const provider = modelAccount(modelId);
+  if (provider === 'kestro') {
+    const { account = () => Promise.reject(new Error('There is no account.')) } = access;
+    return {
+      model: kestroModel({ tier: tierOf(modelId), effort, chatId, access: account }),
+      source: 'kestro',
+    };
+  }
+  if (provider !== 'openai')
     return anthropicModel(modelId, effort, (await secrets()).anthropicApiKey, addresses.anthropic);
   const signIn = await access.chatgpt?.();
   return signIn

@@ -1,7 +1,6 @@
 // The application's own way to run a turn: it asks the model, runs the tools that the model calls, and asks again until
 // there is an answer. It needs a key and nothing else.
-import { readFile } from 'node:fs/promises';
-import type { FilePart, ModelMessage, TextStreamPart, ToolSet } from 'ai';
+import type { ModelMessage, TextStreamPart, ToolSet } from 'ai';
 import type { ResolvedModel } from '#main/agent/models/resolve-model.ts';
 import type { EngineTurn, TurnEngine } from '#main/agent/turns/engine.ts';
 import type { ChatFiles } from '#main/projects/chats/chat-files.ts';
@@ -9,6 +8,7 @@ import type { ChatPlace } from '#shared/chat/events.ts';
 import type { AssistantItem, Json, ToolItem } from '#shared/chat/items.ts';
 import { fitContext, portable, withCacheMarks } from './fit-context.ts';
 import { loopTools, resultText, ToolFailure } from './loop-tools.ts';
+import { messageParts } from './message-parts.ts';
 import { modelFailure } from './model-failure.ts';
 
 const mostSteps = 200;
@@ -116,37 +116,9 @@ const isConversation = (value: unknown): value is Conversation =>
   Array.isArray((value as Conversation | undefined)?.messages) &&
   typeof (value as Conversation).source === 'string';
 
-const pictures: Readonly<Record<string, string>> = {
-  png: 'image/png',
-  jpg: 'image/jpeg',
-  jpeg: 'image/jpeg',
-  gif: 'image/gif',
-  webp: 'image/webp',
-  pdf: 'application/pdf',
-};
-const largestFile = 20 * 1024 ** 2;
-const longestText = 100_000;
-
-/** Pictures and PDF files go as they are, all others as their text. */
 async function userMessage({ text, attachments }: EngineTurn): Promise<ModelMessage> {
   if (attachments.length === 0) return { role: 'user', content: text };
-  const parts = await Promise.all(
-    attachments.map(async ({ file }): Promise<FilePart | { type: 'text'; text: string }> => {
-      const name = file.split(/[/\\]/).at(-1)!;
-      const mediaType = pictures[name.split('.').at(-1)!.toLowerCase()];
-      const bytes = await readFile(file);
-      if (mediaType && bytes.length <= largestFile)
-        return { type: 'file', data: bytes.toString('base64'), mediaType, filename: name };
-      const content = bytes.subarray(0, 8000).includes(0)
-        ? '(This kind of file can’t be read here. Ask the person to put it into the project.)'
-        : bytes.toString('utf8').slice(0, longestText);
-      return {
-        type: 'text',
-        text: `<attached-file name=${JSON.stringify(name)}>\n${content}\n</attached-file>`,
-      };
-    }),
-  );
-  return { role: 'user', content: [{ type: 'text', text }, ...parts] };
+  return { role: 'user', content: [{ type: 'text', text }, ...(await messageParts(attachments))] };
 }
 
 /** Turns what the model streams into items of the chat. */

@@ -14,6 +14,8 @@ export interface AttachedFile {
 
 export interface EngineTurn extends ChatPlace {
   readonly text: string;
+  /** The same with what was said before, for who has lost it. */
+  readonly textAnew: string;
   readonly attachments: readonly AttachedFile[];
   readonly model: string;
   readonly effort: string;

@@ -170,17 +170,20 @@ class Turn {
   async #forEngine(engine: TurnEngine, project: AgentProject, files: TurnOnFiles): Promise<EngineTurn> {
     const { skills, workspaces, openDocuments } = this.#runner.host;
     const { model, effort, text } = this.#message.request;
-    const [asked, called, place, offered] = await Promise.all([
-      this.#withRecap(engine, text),
+    const [isKnown, called, place, offered] = await Promise.all([
+      engine.hasSession(this.#live.place),
       skills.skillActivations(text, project),
       instructionsFor(workspaces.index.record(project.id), openDocuments(project)),
       skills.skillsPrompt(project),
     ]);
+    const withSkills = (asked: string) => (called.note ? `${called.note}\n\n${asked}` : asked);
+    const textAnew = withSkills(this.#withRecap(text));
     return {
       ...this.#live.place,
       model,
       effort,
-      text: called.note ? `${called.note}\n\n${asked}` : asked,
+      text: isKnown ? withSkills(text) : textAnew,
+      textAnew,
       attachments: this.#message.attachments,
       instructions: `${place}\n${offered}`.trimEnd(),
       tools: [...files.tools, loadSkillTool(skills, project)],
@@ -202,9 +205,8 @@ class Turn {
     }
   }
 
-  /** A model that knows nothing of the chat is told what was said. */
-  async #withRecap(engine: TurnEngine, text: string): Promise<string> {
-    if (await engine.hasSession(this.#live.place)) return text;
+  /** For a model that knows nothing of the chat. */
+  #withRecap(text: string): string {
     const { items } = this.#live;
     const recap = recapOf(
       items.slice(

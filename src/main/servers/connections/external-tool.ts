@@ -12,8 +12,8 @@ export interface ExternalTool {
   readonly isOwn?: true;
 }
 
-/** What services take of a name. */
-const longestName = 64;
+/** Services take 64 letters, and agents of others put the name of a server ahead. */
+const longestName = 50;
 
 /** How the model calls the tool. Names that are too long or hold other signs stay apart by a number. */
 export function modelNames(tools: readonly ExternalTool[]): ReadonlyMap<ExternalTool, string> {

@@ -4,9 +4,10 @@ import { effortNames } from '#pages/chat/effort-names.ts';
 import type { FormGroup, FormValues } from '#pages/shared/dialogs/forms/form.ts';
 import type { Automation, AutomationInput, Schedule } from '#shared/automations.ts';
 import type { ModelSettings } from '#shared/channels/models.ts';
-import { MODEL_CATALOGUE, MODEL_EFFORTS } from '#shared/models.ts';
+import { MODEL_EFFORTS } from '#shared/models.ts';
 import type { WorkspaceSummary } from '#shared/projects.ts';
 import { tr } from '#types/tr.ts';
+import { offeredModels } from './models-section.tsx';
 import { dayName, weekDays } from './schedule-text.ts';
 
 const isDaily = ({ kind }: FormValues) => kind === 'daily';
@@ -42,7 +43,7 @@ export function automationGroups(
           label: tr('Model'),
           kind: 'choice',
           value: automation?.model ?? models.defaultModel,
-          choices: MODEL_CATALOGUE.map(({ id, name }) => ({ value: id, label: name })),
+          choices: offeredModels(models).map(({ id, name }) => ({ value: id, label: name })),
         },
         {
           id: 'effort',

@@ -1,0 +1,172 @@
+// Runs turns with Codex, which a Codex login needs. All writing goes through the application's tools: Codex's own programs
+// may only read.
+import { mkdir } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { EngineSessions } from '#main/agent/harnesses/sessions.ts';
+import { GATEWAY, openGateway } from '#main/agent/harnesses/tool-gateway.ts';
+import { messageParts } from '#main/agent/own-loop/message-parts.ts';
+import type { EngineTurn, TurnEngine } from '#main/agent/turns/engine.ts';
+import type { ChatFiles } from '#main/projects/chats/chat-files.ts';
+import type { ChatPlace } from '#shared/chat/events.ts';
+import { UserFacingError } from '#types/errors.ts';
+import { tr } from '#types/tr.ts';
+import { codexFailure } from './codex-errors.ts';
+import type { CodexEvent, CodexInput, CodexOptions, CodexSdk, ThreadOptions } from './codex-sdk.ts';
+
+/** A person may take long to answer what a tool asks. */
+const longestCallS = 24 * 60 * 60;
+const askMs = 90_000;
+const secretName = 'KESTRO_GATEWAY_SECRET';
+
+/** How Codex reaches its models. */
+export interface CodexSignIn {
+  readonly home: string;
+  readonly apiKey?: string;
+  readonly baseUrl?: string;
+  readonly model: string;
+}
+
+export interface CodexHost {
+  readonly files: ChatFiles;
+  readonly load: () => Promise<CodexSdk>;
+  readonly binary: () => string | undefined;
+  /** Fails with what to do when there is no sign-in. */
+  readonly signIn: (model: string) => Promise<CodexSignIn>;
+}
+
+export class CodexHarness implements TurnEngine {
+  readonly #host: CodexHost;
+  readonly #sessions: EngineSessions;
+
+  constructor(host: CodexHost) {
+    this.#host = host;
+    this.#sessions = new EngineSessions(host.files, 'codex');
+  }
+
+  async hasSession(place: ChatPlace): Promise<boolean> {
+    return (await this.#sessions.of(place)) !== undefined;
+  }
+
+  async run(turn: EngineTurn): Promise<void> {
+    const session = await this.#sessions.of(turn);
+    try {
+      await this.#run(turn, turn.text, session);
+    } catch (error) {
+      // Its files were removed: what was said goes along anew.
+      if (
+        !session ||
+        !/no rollout found|not found.*(?:thread|session)|(?:thread|session).*not found/i.test(String(error))
+      )
+        throw error;
+      await this.#run(turn, turn.textAnew, undefined);
+    }
+  }
+
+  async #run(turn: EngineTurn, text: string, session: string | undefined): Promise<void> {
+    const signIn = await this.#host.signIn(turn.model);
+    const gateway = await openGateway(turn);
+    try {
+      const codex = await this.#codex(signIn, {
+        env: { [secretName]: gateway.secret },
+        config: {
+          developer_instructions: turn.instructions,
+          mcp_servers: {
+            [GATEWAY]: {
+              url: gateway.url,
+              bearer_token_env_var: secretName,
+              default_tools_approval_mode: 'approve',
+              tool_timeout_sec: longestCallS,
+            },
+          },
+        },
+      });
+      const options = threadOptions(signIn.model, turn.effort, turn.context.root);
+      const thread = session ? codex.resumeThread(session, options) : codex.startThread(options);
+      const { events } = await thread.runStreamed(await inputOf(turn, text), { signal: turn.signal });
+      for await (const event of events) await this.#take(turn, event);
+    } finally {
+      gateway.close();
+    }
+  }
+
+  async #codex(
+    { home, apiKey, baseUrl }: CodexSignIn,
+    { env, config }: Pick<CodexOptions, 'env' | 'config'>,
+  ): Promise<InstanceType<CodexSdk['Codex']>> {
+    const program = this.#host.binary();
+    if (!program) throw new UserFacingError(tr('Install Codex in Settings ▸ Models first.'));
+    const { Codex } = await this.#host.load();
+    const { PATH = '', HOME = '' } = process.env;
+    return new Codex({
+      codexPathOverride: program,
+      ...(apiKey && { apiKey }),
+      ...(baseUrl && { baseUrl }),
+      env: { PATH, HOME, ...env, CODEX_HOME: home },
+      ...(config && { config }),
+    });
+  }
+
+  async #take(turn: EngineTurn, event: CodexEvent): Promise<void> {
+    if (event.type === 'thread.started') await this.#sessions.keep(turn, event.thread_id);
+    else if (event.type === 'turn.failed') throw codexFailure(event.error.message);
+    else if ('item' in event) showItem(turn, event);
+  }
+
+  /** One question, for a title or to check the sign-in. */
+  async askCodex(model: string, prompt: string): Promise<string> {
+    const scratch = join(tmpdir(), 'kestro-codex-check');
+    await mkdir(scratch, { recursive: true });
+    const signIn = await this.#host.signIn(model);
+    const codex = await this.#codex(signIn, { env: {} });
+    const thread = codex.startThread(threadOptions(signIn.model, 'low', scratch));
+    const input = [{ type: 'text', text: prompt }] as const;
+    const { events } = await thread.runStreamed(input, { signal: AbortSignal.timeout(askMs) });
+    let answer = '';
+    for await (const event of events) {
+      if (event.type === 'turn.failed') throw codexFailure(event.error.message);
+      if (event.type === 'item.completed' && event.item.type === 'agent_message') answer = event.item.text;
+    }
+    return answer;
+  }
+}
+
+const threadOptions = (model: string, effort: string, folder: string): ThreadOptions => ({
+  model,
+  modelReasoningEffort: effort,
+  workingDirectory: folder,
+  skipGitRepoCheck: true,
+  sandboxMode: 'read-only',
+  approvalPolicy: 'never',
+  webSearchMode: 'disabled',
+});
+
+/** Replies come whole. Calls of the application's tools are shown by who answers them. */
+function showItem(turn: EngineTurn, { type, item }: Extract<CodexEvent, { readonly item: unknown }>): void {
+  if (item.type === 'agent_message' && type === 'item.completed')
+    turn.upsert({ id: `reply-${crypto.randomUUID()}`, type: 'assistant', text: item.text });
+  if (item.type !== 'command_execution') return;
+  const statuses = { in_progress: 'running', completed: 'done', failed: 'error' } as const;
+  turn.upsert({
+    id: `codex-${item.id}`,
+    type: 'tool',
+    name: 'run_command',
+    input: { command: item.command },
+    status: statuses[item.status],
+    ...(type === 'item.completed' && { result: item.aggregated_output }),
+  });
+}
+
+/** It reads pictures by itself; all other files go as text. */
+async function inputOf({ attachments }: EngineTurn, text: string): Promise<CodexInput> {
+  const isPicture = ({ file }: { readonly file: string }) => /\.(?:png|jpe?g|gif|webp)$/i.test(file);
+  const texts = (await messageParts(attachments.filter(file => !isPicture(file)))).map(part =>
+    part.type === 'text'
+      ? part.text
+      : `(${part.filename} can’t be read here. Ask the person to put it into the project.)`,
+  );
+  return [
+    { type: 'text', text: [text, ...texts].join('\n\n') },
+    ...attachments.filter(isPicture).map(({ file }) => ({ type: 'local_image' as const, path: file })),
+  ];
+}
