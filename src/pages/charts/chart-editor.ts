@@ -14,6 +14,7 @@ import type { FormatSection } from '#pages/shared/objects/panes/section.ts';
 import type { InnerObjects } from '#pages/shared/objects/place/object-moves.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import type { FormatChange } from '#shapes/format/object-format.ts';
+import type { Side } from '#shapes/place/arranged.ts';
 import type { Moves } from '#shapes/place/frames.ts';
 import type { Box } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
@@ -171,6 +172,10 @@ export class ChartEditor implements ObjectEditor {
 
   place(name: string, moves: Moves, joins?: string): void {
     this.host.objects.place(name, moves, joins);
+  }
+
+  alignForGood(name: string, side: Side): boolean {
+    return this.host.objects.alignForGood?.(name, side) === true;
   }
 
   order(name: string, move: StackMove): void {

@@ -1,7 +1,7 @@
 // Export and Print for an editor that can lay out its pages: the commands, and the dialog that they open.
 import { type ComponentType, createElement } from 'react';
 import { kestro } from '#bridge/kestro.ts';
-import type { Command } from '#pages/shared/commands/command.ts';
+import { commandTable } from '#pages/shared/commands/command-table.ts';
 import type { ViewHost } from '#pages/shared/document-view.ts';
 import { Store } from '#pages/shared/store.ts';
 import { type ExportAnswer, mostPdfPages, type PrinterChoice } from '#shared/channels/export.ts';
@@ -37,11 +37,27 @@ export interface OutputState {
   readonly progress?: number;
 }
 
-/**
- * An editor puts `commands` among its own, and `dialog` into the state of its view.
- */
+export const outputCommands = commandTable(
+  (output: DocumentOutput) => ({ output }),
+  [
+    {
+      id: 'file.export',
+      label: tr('Export…'),
+      icon: 'DocumentPdf',
+      run: ({ output }) => output.open('export'),
+    },
+    {
+      id: 'file.print',
+      label: tr('Print…'),
+      icon: 'Print',
+      shortcut: 'Mod+P',
+      run: ({ output }) => output.open('print'),
+    },
+  ],
+);
+
+/** An editor puts `outputCommands` among its own, and `dialog` into the state of its view. */
 export class DocumentOutput {
-  readonly commands: readonly Command[];
   readonly #source: OutputSource;
   readonly #state = new Store<OutputState>({ kind: 'export', printers: [] });
   #pages: PrintedPages | undefined;
@@ -51,23 +67,6 @@ export class DocumentOutput {
 
   constructor(source: OutputSource) {
     this.#source = source;
-    this.commands = [
-      {
-        id: 'file.export',
-        label: tr('Export…'),
-        icon: 'DocumentPdf',
-        enabled: true,
-        run: () => this.open('export'),
-      },
-      {
-        id: 'file.print',
-        label: tr('Print…'),
-        icon: 'Print',
-        shortcut: 'Mod+P',
-        enabled: true,
-        run: () => this.open('print'),
-      },
-    ];
   }
 
   /** Shown while the person chooses and while pages are on their way. */

@@ -2,7 +2,7 @@
 import { kestro } from '#bridge/kestro.ts';
 import { tellSaved } from '#pages/output/tell-saved.ts';
 import { type ShowDialog, withProgress } from '#pages/output/with-progress.ts';
-import type { Command } from '#pages/shared/commands/command.ts';
+import { commandTable } from '#pages/shared/commands/command-table.ts';
 import type { ViewHost } from '#pages/shared/document-view.ts';
 import type { ExportAnswer } from '#shared/channels/export.ts';
 import { IPC } from '#shared/channels.ts';
@@ -24,25 +24,27 @@ export interface PictureSource {
 }
 
 /** The commands of a view whose pages are slides. */
-export function pictureCommands(source: PictureSource, show: ShowDialog): readonly Command[] {
-  const enabled = source.count() > 0;
-  return [
+export const pictureCommands = commandTable(
+  (view: { readonly pictures: PictureSource; openDialog: ShowDialog }) => ({
+    source: view.pictures,
+    show: (dialog: Parameters<ShowDialog>[0]) => view.openDialog(dialog),
+    enabled: view.pictures.count() > 0,
+  }),
+  [
     {
       id: 'file.savePicture',
       label: tr('Save Slide as Picture…'),
       icon: 'ImageArrowForward',
-      enabled,
-      run: () => tellSaved(source.host, saveOne(source)),
+      run: ({ source }) => tellSaved(source.host, saveOne(source)),
     },
     {
       id: 'file.savePictures',
       label: tr('Save All Slides as Pictures…'),
       icon: 'ImageMultiple',
-      enabled,
-      run: () => tellSaved(source.host, saveAll(source, show)),
+      run: ({ source, show }) => tellSaved(source.host, saveAll(source, show)),
     },
-  ];
-}
+  ],
+);
 
 const saveOne = (source: PictureSource): Promise<ExportAnswer> => {
   const { docId, name } = source.document();

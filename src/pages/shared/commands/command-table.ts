@@ -10,10 +10,10 @@ export type ListedCommand = Pick<Command, 'id' | 'label' | 'icon' | 'shortcut'>;
 type CommandState = Partial<Omit<Command, 'id' | 'shortcut' | 'run'>>;
 
 /** What the commands of one table want to know of a document. */
-interface Facts {
+type Facts = object & {
   /** Whether commands can be run that don't say so themselves; without it they can. */
   readonly enabled?: boolean;
-}
+};
 
 /** One command. `About` are the facts that its table asks for. */
 export interface CommandRow<About> extends ListedCommand {
@@ -26,8 +26,8 @@ export interface CommandRow<About> extends ListedCommand {
 /** The commands of one capability, for the documents that a `View` shows, and where they stand. */
 export interface CommandTable<View> extends Places {
   readonly rows: readonly ListedCommand[];
-  /** As the frame takes them. `begin` decides when a command that was chosen starts. */
-  commands(view: View, begin?: Begin): readonly Command[];
+  /** As the frame takes them. `view` is asked for when somebody looks; `begin` decides when what was chosen starts. */
+  commands(view: () => View, begin?: Begin): readonly Command[];
 }
 
 export interface Places {
@@ -45,18 +45,18 @@ type Begin = (run: () => void | Promise<void>) => void | Promise<void>;
  */
 export function commandTable<View, About extends Facts>(
   about: (view: View) => About | undefined,
-  rows: readonly CommandRow<About>[],
+  rows: readonly CommandRow<NoInfer<About>>[],
   places: Places = {},
 ): CommandTable<View> {
   return {
     ...places,
     rows,
     commands: (view, begin = run => run()) => {
-      const shown = once(() => about(view));
+      const shown = once(() => about(view()));
       return rows.map(row =>
         commandOf(row, shown, value =>
           begin(() => {
-            const facts = about(view);
+            const facts = about(view());
             if (facts && stateOf(row, facts).enabled) return row.run(facts, value);
           }),
         ),
@@ -69,7 +69,16 @@ export function commandTable<View, About extends Facts>(
 export const tableFor = <View, Part>(
   part: (view: View) => Part,
   table: CommandTable<Part>,
-): CommandTable<View> => ({ ...table, commands: (view, begin) => table.commands(part(view), begin) });
+): CommandTable<View> => ({ ...table, commands: (view, begin) => table.commands(() => part(view()), begin) });
+
+/** The same for several tables. */
+export const tablesFor = <View, Part>(
+  part: (view: View) => Part,
+  tables: readonly CommandTable<Part>[],
+): readonly CommandTable<View>[] => tables.map(table => tableFor(part, table));
+
+/** The state of a command that can be run whatever its table's facts say. */
+export const always = () => ({ enabled: true });
 
 /** Rows with the keys that some of them have only in one editor, by id. */
 export const withShortcuts = <Row extends ListedCommand>(

@@ -1,5 +1,5 @@
 // The panes beside a document, and which of them are open.
-import { type Command, command } from '#pages/shared/commands/command.ts';
+import { type CommandRow, commandTable } from '#pages/shared/commands/command-table.ts';
 import type { Pane } from '#pages/shared/document-view.ts';
 
 /** A pane with what its command `pane.ID` needs, which every editor has without a further line. */
@@ -26,16 +26,6 @@ export class SidePanes {
     return this.#shown;
   }
 
-  get commands(): readonly Command[] {
-    return this.#all.map(({ id, title, label = title, icon, shortcut }) =>
-      command(`pane.${id}`, label, () => this.toggle(id), {
-        checked: this.isOpen(id),
-        ...(icon && { icon }),
-        ...(shortcut && { shortcut }),
-      }),
-    );
-  }
-
   isOpen(id: string): boolean {
     return this.#open.has(id);
   }
@@ -52,3 +42,21 @@ export class SidePanes {
     this.#changed();
   }
 }
+
+/** A command for each pane. Panes ask their view only when they show, so that they can be listed without one. */
+export const paneCommands = <View extends { readonly panes: SidePanes }>(
+  panesOf: (view: View) => readonly SidePane[],
+) =>
+  commandTable(
+    ({ panes }: View) => ({ panes }),
+    panesOf({} as View).map(
+      ({ id, title, label = title, icon, shortcut }): CommandRow<{ readonly panes: SidePanes }> => ({
+        id: `pane.${id}`,
+        label,
+        icon,
+        shortcut,
+        now: ({ panes }) => ({ checked: panes.isOpen(id) }),
+        run: ({ panes }) => panes.toggle(id),
+      }),
+    ),
+  );

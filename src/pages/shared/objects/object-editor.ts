@@ -2,6 +2,7 @@
 // and gets handles, keys, guides, arranging, the format tab and panes for its objects.
 import type { ColorsBySlot } from '#drawing/colors/color-text.ts';
 import type { FormatChange, ObjectFormat } from '#shapes/format/object-format.ts';
+import type { Side } from '#shapes/place/arranged.ts';
 import type { Moves } from '#shapes/place/frames.ts';
 import type { ObjectFrame } from '#shapes/place/object-frame.ts';
 import type { Box } from '#types/scene.ts';
@@ -49,6 +50,8 @@ export interface ObjectEditor {
   select(ids: readonly string[]): void;
   /** Steps with the same `joins` become one. */
   place(name: string, moves: Moves, joins?: string): void;
+  /** Has a single object stay aligned, where the document can say so; answers whether it does. */
+  alignForGood?(name: string, side: Side): boolean;
   order(name: string, move: StackMove): void;
   /** What the change doesn't name stays. */
   format(name: string, ids: readonly string[], change: FormatChange): void;

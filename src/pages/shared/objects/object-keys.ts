@@ -2,7 +2,7 @@
 import { pressedKeys, shortcutKeys } from '#pages/shared/commands/shortcuts.ts';
 import { reframed } from '#shapes/place/arranged.ts';
 import { tr } from '#types/tr.ts';
-import { objectCommands } from './object-commands.ts';
+import { objectTables } from './object-commands.ts';
 import type { DrawnObject, ObjectEditor } from './object-editor.ts';
 
 /** How far an arrow key moves, in pixels; with Ctrl by as little as can be seen. */
@@ -22,9 +22,9 @@ type Keys = Pick<KeyboardEvent, 'key' | 'code' | 'altKey' | 'shiftKey' | 'ctrlKe
 /** While objects are selected, their shortcuts go before those that the same keys have in a text or in cells. */
 function pressShortcut(editor: ObjectEditor, event: Keys): boolean {
   const pressed = pressedKeys(event);
-  const command = objectCommands(editor).find(
-    ({ shortcut, enabled }) => enabled && shortcut && shortcutKeys(shortcut).includes(pressed),
-  );
+  const command = objectTables
+    .flatMap(table => table.commands(() => editor))
+    .find(each => each.shortcut && shortcutKeys(each.shortcut).includes(pressed) && each.enabled);
   void command?.run();
   return command !== undefined;
 }

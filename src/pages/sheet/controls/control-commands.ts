@@ -19,7 +19,7 @@ const kinds: readonly (readonly [type: ControlType, label: string, icon?: string
   ['Scroll', tr('Scroll Bar')],
 ];
 
-const idOf = (type: ControlType) => `control.${type}`;
+const idOf = (type: ControlType) => `control.${type.toLowerCase()}`;
 
 interface Facts {
   readonly view: SheetView;

@@ -1,6 +1,6 @@
 // Names, circles, arrays without room, and how the workbook calculates.
-import { command } from '#pages/shared/commands/command.ts';
-import type { CommandArea } from '#pages/sheet/view/commands/command-list.ts';
+import { type CommandRow, commandTable } from '#pages/shared/commands/command-table.ts';
+import { does, type SheetNow, sheetNow } from '#pages/sheet/view/commands/command-list.ts';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import { tr } from '#types/tr.ts';
 import type { CalculationSettings } from '#xlsx/model/workbook.ts';
@@ -29,79 +29,124 @@ async function togglePrecision({ client, host }: SheetView, isOn: boolean): Prom
   if (answer === 0) await client.run('setPrecisionAsDisplayed', !isOn);
 }
 
-export const formulaCommands: CommandArea = (view, { formulas }) => {
-  const { client } = view;
-  return [
-    command('formula.insert', tr('Insert Function'), () => openFunctionDialog(view), {
-      shortcut: 'Shift+F3',
-      icon: 'MathFormula',
+async function goToCheck({ view, client }: SheetNow): Promise<void> {
+  if (!(await client.run('goToCheck'))) view.host.notify(tr('No mistakes were found on this sheet.'));
+}
+
+export const nameCommands = commandTable(sheetNow, [
+  {
+    id: 'formula.insert',
+    label: tr('Insert Function'),
+    icon: 'MathFormula',
+    shortcut: 'Shift+F3',
+    run: ({ view }) => openFunctionDialog(view),
+  },
+  {
+    id: 'names.manage',
+    label: tr('Name Manager'),
+    icon: 'TagMultiple',
+    shortcut: 'Mod+F3',
+    run: ({ view }) => openNameManager(view),
+  },
+  { id: 'names.define', label: tr('Define Name'), icon: 'Tag', run: ({ view }) => openNewName(view) },
+  {
+    id: 'names.use',
+    label: tr('Use in Formula'),
+    icon: 'TagMultiple',
+    run: ({ view }) => openUseName(view),
+  },
+  {
+    id: 'names.create',
+    label: tr('Create from Selection'),
+    icon: 'TableFreezeRow',
+    shortcut: 'Mod+Shift+F3',
+    run: ({ view }) => openNamesFromSelection(view),
+  },
+]);
+
+function formulaFacts(view: SheetView) {
+  const now = sheetNow(view);
+  return now && { ...now, formulas: now.sheet.formulas };
+}
+
+type Row = CommandRow<NonNullable<ReturnType<typeof formulaFacts>>>;
+
+export const formulaCommands = commandTable(formulaFacts, [
+  {
+    id: 'formula.evaluate',
+    label: tr('Evaluate Formula'),
+    icon: 'DocumentSearch',
+    now: ({ formulas }) => ({ enabled: formulas.isFormula }),
+    run: ({ view }) => openEvaluation(view),
+  },
+  { id: 'checks.next', label: tr('Error Checking'), icon: 'ErrorCircle', run: goToCheck },
+  {
+    id: 'checks.convert',
+    label: tr('Convert to Number'),
+    now: ({ formulas }) => ({ enabled: formulas.check === 'numberStoredAsText' }),
+    run: does('convertToNumbers'),
+  },
+  {
+    id: 'checks.include',
+    label: tr('Include These Cells'),
+    now: ({ formulas }) => ({ enabled: formulas.check === 'formulaRange' }),
+    run: does('includeNumbers'),
+  },
+  {
+    id: 'checks.ignore',
+    label: tr('Ignore Error'),
+    now: ({ formulas }) => ({ enabled: formulas.check !== undefined }),
+    run: does('ignoreCellCheck'),
+  },
+  {
+    id: 'formula.circles',
+    label: tr('Circular References'),
+    icon: 'ArrowSync',
+    now: ({ formulas }) => ({ enabled: formulas.circular !== undefined }),
+    run: does('goToCircle'),
+  },
+  {
+    id: 'formula.obstructions',
+    label: tr('Select Obstructing Cells'),
+    now: ({ formulas: { spill } }) => ({ enabled: spill === 'notBlank' || spill === 'merged' }),
+    run: does('selectObstructions'),
+  },
+  ...modes.map(
+    ([mode, label]): Row => ({
+      id: `calculation.${mode}`,
+      label,
+      now: ({ formulas }) => ({ checked: formulas.mode === mode }),
+      run: does('setCalculation', { mode }),
     }),
-    command('names.manage', tr('Name Manager'), () => openNameManager(view), {
-      shortcut: 'Mod+F3',
-      icon: 'TagMultiple',
-    }),
-    command('names.define', tr('Define Name'), () => openNewName(view), { icon: 'Tag' }),
-    command('names.use', tr('Use in Formula'), () => openUseName(view), { icon: 'TagMultiple' }),
-    command('names.create', tr('Create from Selection'), () => openNamesFromSelection(view), {
-      shortcut: 'Mod+Shift+F3',
-      icon: 'TableFreezeRow',
-    }),
-    command('formula.evaluate', tr('Evaluate Formula'), () => openEvaluation(view), {
-      icon: 'DocumentSearch',
-      enabled: formulas.isFormula,
-    }),
-    command(
-      'checks.next',
-      tr('Error Checking'),
-      async () => {
-        if (!(await client.run('goToCheck'))) view.host.notify(tr('No mistakes were found on this sheet.'));
-      },
-      { icon: 'ErrorCircle' },
-    ),
-    command('checks.convert', tr('Convert to Number'), () => client.run('convertToNumbers'), {
-      enabled: formulas.check === 'numberStoredAsText',
-    }),
-    command('checks.include', tr('Include These Cells'), () => client.run('includeNumbers'), {
-      enabled: formulas.check === 'formulaRange',
-    }),
-    command('checks.ignore', tr('Ignore Error'), () => client.run('ignoreCellCheck'), {
-      enabled: formulas.check !== undefined,
-    }),
-    command('formula.circles', tr('Circular References'), () => client.run('goToCircle'), {
-      icon: 'ArrowSync',
-      enabled: formulas.circular !== undefined,
-    }),
-    command('formula.obstructions', tr('Select Obstructing Cells'), () => client.run('selectObstructions'), {
-      enabled: formulas.spill === 'notBlank' || formulas.spill === 'merged',
-    }),
-    ...modes.map(([mode, label]) =>
-      command(`calculation.${mode}`, label, () => client.run('setCalculation', { mode }), {
-        checked: formulas.mode === mode,
-      }),
-    ),
-    command('calculation.sheet', tr('Calculate Sheet'), () => client.run('calculateSheet'), {
-      shortcut: 'Shift+F9',
-    }),
-    command('formula.writing', tr('Region and Language…'), () => view.host.run('window.settings'), {
-      icon: 'Globe',
-    }),
-    command(
-      'calculation.iterate',
-      tr('Iterative Calculation'),
-      () => client.run('setCalculation', { iterate: !formulas.iterate }),
-      { checked: formulas.iterate },
-    ),
-    command(
-      'calculation.precision',
-      tr('Precision as Displayed'),
-      () => togglePrecision(view, formulas.precisionAsDisplayed),
-      { checked: formulas.precisionAsDisplayed },
-    ),
-    command(
-      'calculation.date1904',
-      tr('Use 1904 Date System'),
-      () => client.run('countDatesFrom1904', !formulas.date1904),
-      { checked: formulas.date1904 },
-    ),
-  ];
-};
+  ),
+  {
+    id: 'calculation.sheet',
+    label: tr('Calculate Sheet'),
+    shortcut: 'Shift+F9',
+    run: does('calculateSheet'),
+  },
+  {
+    id: 'formula.writing',
+    label: tr('Region and Language…'),
+    icon: 'Globe',
+    run: ({ view }) => view.host.run('window.settings'),
+  },
+  {
+    id: 'calculation.iterate',
+    label: tr('Iterative Calculation'),
+    now: ({ formulas }) => ({ checked: formulas.iterate }),
+    run: ({ client, formulas }) => client.run('setCalculation', { iterate: !formulas.iterate }),
+  },
+  {
+    id: 'calculation.precision',
+    label: tr('Precision as Displayed'),
+    now: ({ formulas }) => ({ checked: formulas.precisionAsDisplayed }),
+    run: ({ view, formulas }) => togglePrecision(view, formulas.precisionAsDisplayed),
+  },
+  {
+    id: 'calculation.date1904',
+    label: tr('Use 1904 Date System'),
+    now: ({ formulas }) => ({ checked: formulas.date1904 }),
+    run: ({ client, formulas }) => client.run('countDatesFrom1904', !formulas.date1904),
+  },
+]);

@@ -70,7 +70,7 @@ export const noteGroups: readonly RibbonGroup[] = [
     label: tr('Notes'),
     controls: [
       large('note.edit'),
-      menu(tr('Notes'), 'Note', ['note.delete', 'note.show', 'view.notes', 'note.convert'], true),
+      menu(tr('Notes'), 'Note', ['note.delete', 'note.show', 'note.showAll', 'note.convert'], true),
       button('note.previous', true),
       rows,
       button('note.next', true),

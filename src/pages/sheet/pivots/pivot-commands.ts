@@ -1,6 +1,7 @@
 // What is done with PivotTables, from the ribbon, the cell's menu and keys.
-import { command } from '#pages/shared/commands/command.ts';
-import type { CommandArea } from '#pages/sheet/view/commands/command-list.ts';
+import { type CommandRow, commandTable } from '#pages/shared/commands/command-table.ts';
+import { does, editable } from '#pages/sheet/view/commands/command-list.ts';
+import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import { tr } from '#types/tr.ts';
 import type { ReportOptions } from '#xlsx/edit/pivots/report-options.ts';
 import { openGrouping, openPivotSource } from './more-dialogs.ts';
@@ -19,106 +20,159 @@ const subtotals = [
   ['top', tr('Show Subtotals at Top of Group')],
 ] as const;
 
-export const pivotCommands: CommandArea = (view, { pivot }) => {
-  const { client } = view;
-  const enabled = pivot !== undefined && pivot.limit === undefined && !view.readOnly;
-  const change = (options: ReportOptions) => client.run('editPivot', { op: 'change_pivot', ...options });
-  const toggle = (id: string, label: string, option: keyof ReportOptions, checked = false) =>
-    command(`pivot.${id}`, label, () => change({ [option]: !checked }), { checked, enabled });
-  const { here, look, arrangement } = pivot ?? {};
-  const valueAt = arrangement?.values.findIndex(({ name }) => name === here) ?? -1;
-  const fieldHere = pivot?.fields.find(({ name }) => name === here);
-  const isItem = enabled && here !== undefined && valueAt < 0;
-  const expand = (open: boolean) => client.run('editPivot', { op: 'expand_pivot', field: here!, open });
-  const sort = (descending: boolean) =>
-    client.run('editPivot', { op: 'sort_pivot', field: here!, descending });
-  return [
-    command('pivot.create', tr('PivotTable…'), () => openInsertPivot(view), {
-      icon: 'TableCalculator',
-      enabled: !view.readOnly,
-    }),
-    command('pivot.refresh', tr('Refresh'), () => client.run('editPivot', { op: 'refresh_pivot' }), {
-      icon: 'ArrowSync',
-      enabled,
-    }),
-    command('pivot.name', tr('PivotTable Name'), name => (name ? change({ name }) : undefined), {
-      value: pivot?.name ?? '',
-      enabled,
-    }),
-    command('pivot.filter', tr('Filter Items…'), () => openItemFilter(view, here!), {
-      icon: 'Filter',
-      enabled: isItem,
-    }),
-    command('pivot.ascending', tr('Sort A to Z'), () => sort(false), {
-      icon: 'TextSortAscending',
-      enabled: isItem,
-    }),
-    command('pivot.descending', tr('Sort Z to A'), () => sort(true), {
-      icon: 'TextSortDescending',
-      enabled: isItem,
-    }),
-    command('pivot.expand', tr('Expand Field'), () => expand(true), { icon: 'AddSquare', enabled: isItem }),
-    command('pivot.collapse', tr('Collapse Field'), () => expand(false), {
-      icon: 'SubtractSquare',
-      enabled: isItem,
-    }),
-    command(
-      'pivot.value',
-      tr('Value Field Settings…'),
-      () => openValueSettings(view, arrangement!, valueAt),
-      {
-        icon: 'Settings',
-        enabled: enabled && valueAt >= 0,
-      },
-    ),
-    command('pivot.group', tr('Group Field…'), () => openGrouping(view, here!, fieldHere?.isDate === true), {
-      icon: 'GroupList',
-      enabled: isItem && fieldHere !== undefined && !fieldHere.isGrouped,
-    }),
-    command(
-      'pivot.ungroup',
-      tr('Ungroup'),
-      () => client.run('editPivot', { op: 'ungroup_pivot', field: here! }),
-      {
-        icon: 'Group',
-        enabled: isItem && fieldHere?.isGrouped === true,
-      },
-    ),
-    command('pivot.source', tr('Change Data Source…'), () => openPivotSource(view, pivot!), {
-      icon: 'TableSettings',
-      enabled,
-    }),
-    command('pivot.style', tr('PivotTable Styles'), (style = '') => change({ style }), {
-      value: look?.name ?? '',
-      enabled: pivot !== undefined && !view.readOnly,
-    }),
-    ...forms.map(([form, label]) =>
-      command(`pivot.${form}`, label, () => change({ form }), { checked: pivot?.form === form, enabled }),
-    ),
-    ...subtotals.map(([where, label]) =>
-      command(`pivot.subtotals.${where}`, label, () => change({ subtotals: where }), { enabled }),
-    ),
-    toggle('totalRow', tr('Grand Total Row'), 'totalRow', pivot?.totalRow),
-    toggle('totalColumn', tr('Grand Total Column'), 'totalColumn', pivot?.totalColumn),
-    toggle('rowHeaders', tr('Row Headers'), 'rowHeaders', look?.rowHeaders),
-    toggle('columnHeaders', tr('Column Headers'), 'columnHeaders', look?.columnHeaders),
-    toggle('rowStripes', tr('Banded Rows'), 'rowStripes', look?.rowStripes),
-    toggle('columnStripes', tr('Banded Columns'), 'columnStripes', look?.columnStripes),
-    command('pivot.repeat', tr('Repeat All Item Labels'), () => change({ repeatLabels: true }), { enabled }),
-    command('pivot.once', tr('Do Not Repeat Item Labels'), () => change({ repeatLabels: false }), {
-      enabled,
-    }),
-    command('pivot.blankRows', tr('Insert Blank Line After Each Item'), () => change({ blankRows: true }), {
-      enabled,
-    }),
-    command(
-      'pivot.noBlankRows',
-      tr('Remove Blank Line After Each Item'),
-      () => change({ blankRows: false }),
-      { enabled },
-    ),
-  ];
+export const newPivotCommands = commandTable(editable, [
+  {
+    id: 'pivot.create',
+    label: tr('PivotTable…'),
+    icon: 'TableCalculator',
+    run: ({ view }) => openInsertPivot(view),
+  },
+]);
+
+/** The PivotTable that the active cell lies in, and what stands in that cell. */
+function pivotFacts(view: SheetView) {
+  const { pivot } = view.sheet ?? {};
+  if (!pivot) return undefined;
+  const { here = '', arrangement } = pivot;
+  const valueAt = arrangement.values.findIndex(({ name }) => name === here);
+  const enabled = pivot.limit === undefined && !view.readOnly;
+  return {
+    view,
+    client: view.client,
+    pivot,
+    here,
+    valueAt,
+    field: pivot.fields.find(({ name }) => name === here),
+    isItem: enabled && here !== '' && valueAt < 0,
+    enabled,
+  };
+}
+
+type Facts = NonNullable<ReturnType<typeof pivotFacts>>;
+type Row = CommandRow<Facts>;
+
+const ofItem = ({ isItem }: Facts) => ({ enabled: isItem });
+
+const change = async ({ client }: Facts, options: ReportOptions): Promise<void> => {
+  await client.run('editPivot', { op: 'change_pivot', ...options });
 };
+
+const changes = (id: string, label: string, options: ReportOptions): Row => ({
+  id: `pivot.${id}`,
+  label,
+  run: facts => change(facts, options),
+});
+
+const switches = (
+  option: keyof ReportOptions & string,
+  label: string,
+  isOn: (pivot: Facts['pivot']) => boolean | undefined,
+): Row => ({
+  id: `pivot.${option}`,
+  label,
+  now: ({ pivot }) => ({ checked: isOn(pivot) === true }),
+  run: facts => change(facts, { [option]: !isOn(facts.pivot) }),
+});
+
+export const pivotCommands = commandTable(pivotFacts, [
+  {
+    id: 'pivot.refresh',
+    label: tr('Refresh'),
+    icon: 'ArrowSync',
+    run: does('editPivot', { op: 'refresh_pivot' }),
+  },
+  {
+    id: 'pivot.name',
+    label: tr('PivotTable Name'),
+    now: ({ pivot }) => ({ value: pivot.name }),
+    run: (facts, name) => (name ? change(facts, { name }) : undefined),
+  },
+  {
+    id: 'pivot.filter',
+    label: tr('Filter Items…'),
+    icon: 'Filter',
+    now: ofItem,
+    run: ({ view, here }) => openItemFilter(view, here),
+  },
+  {
+    id: 'pivot.ascending',
+    label: tr('Sort A to Z'),
+    icon: 'TextSortAscending',
+    now: ofItem,
+    run: ({ client, here: field }) => client.run('editPivot', { op: 'sort_pivot', field, descending: false }),
+  },
+  {
+    id: 'pivot.descending',
+    label: tr('Sort Z to A'),
+    icon: 'TextSortDescending',
+    now: ofItem,
+    run: ({ client, here: field }) => client.run('editPivot', { op: 'sort_pivot', field, descending: true }),
+  },
+  {
+    id: 'pivot.expand',
+    label: tr('Expand Field'),
+    icon: 'AddSquare',
+    now: ofItem,
+    run: ({ client, here: field }) => client.run('editPivot', { op: 'expand_pivot', field, open: true }),
+  },
+  {
+    id: 'pivot.collapse',
+    label: tr('Collapse Field'),
+    icon: 'SubtractSquare',
+    now: ofItem,
+    run: ({ client, here: field }) => client.run('editPivot', { op: 'expand_pivot', field, open: false }),
+  },
+  {
+    id: 'pivot.value',
+    label: tr('Value Field Settings…'),
+    icon: 'Settings',
+    now: ({ enabled, valueAt }) => ({ enabled: enabled && valueAt >= 0 }),
+    run: ({ view, pivot, valueAt }) => openValueSettings(view, pivot.arrangement, valueAt),
+  },
+  {
+    id: 'pivot.group',
+    label: tr('Group Field…'),
+    icon: 'GroupList',
+    now: ({ isItem, field }) => ({ enabled: isItem && field?.isGrouped === false }),
+    run: ({ view, here, field }) => openGrouping(view, here, field?.isDate === true),
+  },
+  {
+    id: 'pivot.ungroup',
+    label: tr('Ungroup'),
+    icon: 'Group',
+    now: ({ isItem, field }) => ({ enabled: isItem && field?.isGrouped === true }),
+    run: ({ client, here: field }) => client.run('editPivot', { op: 'ungroup_pivot', field }),
+  },
+  {
+    id: 'pivot.source',
+    label: tr('Change Data Source…'),
+    icon: 'TableSettings',
+    run: ({ view, pivot }) => openPivotSource(view, pivot),
+  },
+  {
+    id: 'pivot.style',
+    label: tr('PivotTable Styles'),
+    now: ({ view, pivot }) => ({ enabled: !view.readOnly, value: pivot.look.name ?? '' }),
+    run: (facts, style = '') => change(facts, { style }),
+  },
+  ...forms.map(
+    ([form, label]): Row => ({
+      ...changes(form, label, { form }),
+      now: ({ pivot }) => ({ checked: pivot.form === form }),
+    }),
+  ),
+  ...subtotals.map(([where, label]) => changes(`subtotals.${where}`, label, { subtotals: where })),
+  switches('totalRow', tr('Grand Total Row'), ({ totalRow }) => totalRow),
+  switches('totalColumn', tr('Grand Total Column'), ({ totalColumn }) => totalColumn),
+  switches('rowHeaders', tr('Row Headers'), ({ look }) => look.rowHeaders),
+  switches('columnHeaders', tr('Column Headers'), ({ look }) => look.columnHeaders),
+  switches('rowStripes', tr('Banded Rows'), ({ look }) => look.rowStripes),
+  switches('columnStripes', tr('Banded Columns'), ({ look }) => look.columnStripes),
+  changes('repeat', tr('Repeat All Item Labels'), { repeatLabels: true }),
+  changes('once', tr('Do Not Repeat Item Labels'), { repeatLabels: false }),
+  changes('blankRows', tr('Insert Blank Line After Each Item'), { blankRows: true }),
+  changes('noBlankRows', tr('Remove Blank Line After Each Item'), { blankRows: false }),
+]);
 
 /** For the menu of a cell in a PivotTable. */
 export const pivotMenu: readonly string[] = [

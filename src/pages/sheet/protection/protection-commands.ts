@@ -1,56 +1,93 @@
 // Protects and unprotects the sheet and the workbook, and opens ranges that have a password.
-import { command } from '#pages/shared/commands/command.ts';
-import type { CommandArea } from '#pages/sheet/view/commands/command-list.ts';
+import { commandTable } from '#pages/shared/commands/command-table.ts';
+import { button, rows, toggle } from '#pages/shared/commands/ribbon-controls.ts';
+import { sheetNow } from '#pages/sheet/view/commands/command-list.ts';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import { tr } from '#types/tr.ts';
 import { askPassword } from './password-dialog.tsx';
 import { openProtectDialog } from './protect-dialog.tsx';
 
-export const protectionCommands: CommandArea = (view, { protection }) => {
-  const { client } = view;
-  const unprotectSheet = () =>
-    protection.sheetPassword
-      ? askPassword(view, {
-          title: tr('Unprotect Sheet'),
-          label: tr('Password'),
-          take: password => client.run('unprotectSheet', password),
-        })
-      : client.run('unprotectSheet', '');
-  const protectWorkbook = () =>
-    askPassword(view, {
-      title: tr('Protect Workbook'),
-      label: tr('Password (optional)'),
-      isNew: true,
-      take: password => client.run('protectWorkbook', password),
-    });
-  /** An empty password opens a workbook that has none. */
-  const unprotectWorkbook = () =>
-    client.run('unprotectWorkbook', '').catch(() =>
-      askPassword(view, {
-        title: tr('Unprotect Workbook'),
+const unprotectSheet = ({ view, client, protection }: Facts) =>
+  protection.sheetPassword
+    ? askPassword(view, {
+        title: tr('Unprotect Sheet'),
         label: tr('Password'),
-        take: password => client.run('unprotectWorkbook', password),
-      }),
-    );
-  return [
-    protection.sheet
-      ? command('protect.sheet', tr('Unprotect Sheet'), unprotectSheet, { icon: 'LockOpen', checked: true })
-      : command('protect.sheet', tr('Protect Sheet…'), () => openProtectDialog(view), {
-          icon: 'LockClosed',
-          checked: false,
-        }),
-    command(
-      'protect.workbook',
-      protection.structure ? tr('Unprotect Workbook') : tr('Protect Workbook…'),
-      protection.structure ? unprotectWorkbook : protectWorkbook,
-      { icon: 'ShieldLock', checked: protection.structure },
-    ),
-    command('protect.unlock', tr('Unlock Range…'), () => void unlockRange(view), {
-      icon: 'Key',
-      enabled: protection.unlockable.length > 0,
+        take: password => client.run('unprotectSheet', password),
+      })
+    : client.run('unprotectSheet', '');
+
+const protectWorkbook = ({ view, client }: Facts) =>
+  askPassword(view, {
+    title: tr('Protect Workbook'),
+    label: tr('Password (optional)'),
+    isNew: true,
+    take: password => client.run('protectWorkbook', password),
+  });
+
+/** An empty password opens a workbook that has none. */
+const unprotectWorkbook = ({ view, client }: Facts) =>
+  client.run('unprotectWorkbook', '').catch(() =>
+    askPassword(view, {
+      title: tr('Unprotect Workbook'),
+      label: tr('Password'),
+      take: password => client.run('unprotectWorkbook', password),
     }),
-  ];
-};
+  );
+
+function protectionFacts(view: SheetView) {
+  const now = sheetNow(view);
+  return now && { ...now, protection: now.sheet.protection };
+}
+
+type Facts = NonNullable<ReturnType<typeof protectionFacts>>;
+
+export const protectionCommands = commandTable(
+  protectionFacts,
+  [
+    {
+      id: 'protect.sheet',
+      label: tr('Protect Sheet…'),
+      icon: 'LockClosed',
+      now: ({ protection }) => ({
+        checked: protection.sheet,
+        ...(protection.sheet && { label: tr('Unprotect Sheet'), icon: 'LockOpen' }),
+      }),
+      run: facts => (facts.protection.sheet ? unprotectSheet(facts) : openProtectDialog(facts.view)),
+    },
+    {
+      id: 'protect.workbook',
+      label: tr('Protect Workbook…'),
+      icon: 'ShieldLock',
+      now: ({ protection }) => ({
+        checked: protection.structure,
+        ...(protection.structure && { label: tr('Unprotect Workbook') }),
+      }),
+      run: facts => (facts.protection.structure ? unprotectWorkbook(facts) : protectWorkbook(facts)),
+    },
+    {
+      id: 'protect.unlock',
+      label: tr('Unlock Range…'),
+      icon: 'Key',
+      now: ({ protection }) => ({ enabled: protection.unlockable.length > 0 }),
+      run: ({ view }) => void unlockRange(view),
+    },
+  ],
+  {
+    ribbon: {
+      review: [
+        {
+          label: tr('Protect'),
+          controls: [
+            { kind: 'toggle', command: 'protect.sheet', large: true },
+            toggle('protect.workbook', true),
+            rows,
+            button('protect.unlock', true),
+          ],
+        },
+      ],
+    },
+  },
+);
 
 /** Asks for the password of a range that guards the active cell; false when there is none. */
 export function unlockRange(view: SheetView): boolean {

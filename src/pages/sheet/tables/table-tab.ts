@@ -1,6 +1,7 @@
 // The ribbon's tab for tables; it is there while the active cell lies in one.
 import type { Choice, RibbonTab } from '#pages/shared/commands/ribbon.ts';
 import { button, large, rows, toggle } from '#pages/shared/commands/ribbon-controls.ts';
+import { tablePartGroup } from '#pages/shared/commands/table-commands.ts';
 import { tr } from '#types/tr.ts';
 
 export const tableTab = (styles: readonly Choice[]): RibbonTab => ({
@@ -29,16 +30,7 @@ export const tableTab = (styles: readonly Choice[]): RibbonTab => ({
     },
     {
       label: tr('Table Style Options'),
-      controls: [
-        toggle('table.headerRow', true),
-        toggle('table.totalRow', true),
-        toggle('table.rowStripes', true),
-        toggle('table.filterButtons', true),
-        rows,
-        toggle('table.firstColumn', true),
-        toggle('table.lastColumn', true),
-        toggle('table.columnStripes', true),
-      ],
+      controls: [...tablePartGroup.controls, toggle('table.filterButtons', true)],
     },
     { label: tr('Table Styles'), controls: [{ kind: 'gallery', command: 'table.style', choices: styles }] },
   ],

@@ -1,35 +1,31 @@
 // Rules for entries: the Data tab's commands.
-import { command } from '#pages/shared/commands/command.ts';
+import { always, commandTable } from '#pages/shared/commands/command-table.ts';
 import { menu } from '#pages/shared/commands/ribbon-controls.ts';
-import type { CommandArea } from '#pages/sheet/view/commands/command-list.ts';
+import { does, edit, editable, type SheetNow } from '#pages/sheet/view/commands/command-list.ts';
 import { tr } from '#types/tr.ts';
 import { openValidation } from './validation-dialog.ts';
 
-export const validationCommands: CommandArea = (view, { circled }) => {
-  const { client } = view;
-  const enabled = !view.readOnly;
-  return [
-    command('validation.set', tr('Data Validation…'), () => openValidation(view), {
-      icon: 'TableCellEdit',
-      enabled,
-    }),
-    command('validation.clear', tr('Clear Validation'), () => client.edit({ op: 'clear_validation' }), {
-      enabled,
-    }),
-    command('validation.circle', tr('Circle Invalid Data'), async () => {
-      const count = await client.run('circleInvalid', true);
-      if (count === 0) view.host.notify(tr('All entries of this sheet keep to their rules.'));
-    }),
-    command(
-      'validation.uncircle',
-      tr('Clear Validation Circles'),
-      async () => void (await client.run('circleInvalid', false)),
-      {
-        enabled: circled,
-      },
-    ),
-  ];
-};
+async function circleInvalid({ view, client }: SheetNow): Promise<void> {
+  const count = await client.run('circleInvalid', true);
+  if (count === 0) view.host.notify(tr('All entries of this sheet keep to their rules.'));
+}
+
+export const validationCommands = commandTable(editable, [
+  {
+    id: 'validation.set',
+    label: tr('Data Validation…'),
+    icon: 'TableCellEdit',
+    run: ({ view }) => openValidation(view),
+  },
+  { id: 'validation.clear', label: tr('Clear Validation'), run: edit({ op: 'clear_validation' }) },
+  { id: 'validation.circle', label: tr('Circle Invalid Data'), now: always, run: circleInvalid },
+  {
+    id: 'validation.uncircle',
+    label: tr('Clear Validation Circles'),
+    now: ({ sheet }) => ({ enabled: sheet.circled }),
+    run: does('circleInvalid', false),
+  },
+]);
 
 export const validationMenu = menu(
   tr('Data Validation'),

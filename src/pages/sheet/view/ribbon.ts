@@ -12,9 +12,7 @@ import { themeGroup } from '#pages/shared/themes/theme-commands.ts';
 import { formulaGroups } from '#pages/sheet/formulas/formula-groups.ts';
 import { noteGroups } from '#pages/sheet/notes/note-commands.ts';
 import { colorsBySlot } from '#pages/sheet/objects/sheet-objects.ts';
-import { outlineGroup } from '#pages/sheet/outline/outline-commands.ts';
 import { pivotTabs } from '#pages/sheet/pivots/pivot-tabs.ts';
-import { protectionGroup } from '#pages/sheet/protection/protection-group.ts';
 import { frameTab } from '#pages/sheet/slicers/slicer-commands.ts';
 import { sparklineMenu, sparklineTab } from '#pages/sheet/sparklines/sparkline-commands.ts';
 import { pivotStyleChoices, tableStyleChoices } from '#pages/sheet/tables/style-gallery.ts';
@@ -114,6 +112,7 @@ export function sheetRibbon(
       ...(chart ? [chartTab({ colors, isRound: chart.isRound, data: ['chart.select', 'chart.move'] })] : []),
       ...(hasSparkline ? [sparklineTab(themeColors(theme))] : []),
       ...(frame ? [frameTab(frame.kind, theme)] : []),
+      ...(format ? [format] : []),
     ];
     made.set(key, ribbon);
   }
@@ -135,7 +134,7 @@ const newRibbon = (
           large('edit.paste'),
           button('edit.cut'),
           button('edit.copy'),
-          toggle('format.painter'),
+          toggle('format.paint'),
           menu(tr('Paste Special'), 'ClipboardMore', [
             'paste.values',
             'paste.formulas',
@@ -182,8 +181,8 @@ const newRibbon = (
           toggle('align.left'),
           toggle('align.center'),
           toggle('align.right'),
-          button('align.outdent'),
-          button('align.indent'),
+          button('indent.less'),
+          button('indent.more'),
           toggle('merge.center'),
           menu(tr('Merge'), 'ChevronDown', ['merge.across', 'merge.cells', 'merge.split']),
         ],
@@ -313,7 +312,7 @@ const newRibbon = (
         ],
       },
       { label: tr('Charts'), controls: [insertChartControl(), sparklineMenu] },
-      { label: tr('Links'), controls: [large('link.insert')] },
+      { label: tr('Links'), controls: [large('insert.link')] },
       { label: tr('Cell Controls'), controls: [large('cells.checkbox')] },
     ],
   },
@@ -390,7 +389,7 @@ const newRibbon = (
   {
     id: 'data',
     label: tr('Data'),
-    groups: [...dataGroups, outlineGroup],
+    groups: dataGroups,
   },
   {
     id: 'review',
@@ -404,7 +403,6 @@ const newRibbon = (
         ],
       },
       ...noteGroups,
-      protectionGroup,
     ],
   },
   {

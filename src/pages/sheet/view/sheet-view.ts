@@ -33,15 +33,12 @@ import { CellHint } from '#pages/sheet/formulas/cell-hint.ts';
 import { sessionWriting } from '#pages/sheet/formulas/writing.ts';
 import { SessionClient } from '#pages/sheet/link/session-client.ts';
 import { CommentCards } from '#pages/sheet/notes/comment-cards.tsx';
-import { noteMenu } from '#pages/sheet/notes/note-commands.ts';
 import { NoteField } from '#pages/sheet/notes/note-field.ts';
 import { SheetComments } from '#pages/sheet/notes/sheet-comments.ts';
 import { ShapeTextField } from '#pages/sheet/objects/shape-text-field.ts';
 import { SheetCharts } from '#pages/sheet/objects/sheet-charts.ts';
 import { SheetObjects } from '#pages/sheet/objects/sheet-objects.ts';
-import { pivotMenu } from '#pages/sheet/pivots/pivot-commands.ts';
 import { unlockRange } from '#pages/sheet/protection/protection-commands.ts';
-import { tableMenu } from '#pages/sheet/tables/table-commands.ts';
 import { CellTyping, type Judgement } from '#pages/sheet/typing/cell-typing.ts';
 import { CellRuleSigns } from '#pages/sheet/validation/cell-rule-signs.ts';
 import type { SheetState, SheetTab } from '#pages/sheet/worker/session/sheet-state.ts';
@@ -54,6 +51,7 @@ import { PageTables } from '#xlsx/print/page-tables.ts';
 import type { PrintSettings } from '#xlsx/print/print-settings.ts';
 import { OtherWaysButton } from './clipboard/other-ways.ts';
 import { SheetClipboard } from './clipboard/sheet-clipboard.ts';
+import { gridMenu, tabMenu } from './commands/menus.ts';
 import { objectMenu } from './commands/object-commands.ts';
 import { sheetCommands, sheetTables } from './commands/sheet-commands.ts';
 import { openFilterMenu } from './data/filters/filter-menu.tsx';
@@ -67,52 +65,6 @@ import { sheetRibbon } from './ribbon.ts';
 import { SheetFind } from './sheet-find.ts';
 import { SheetTabs } from './sheet-tabs.ts';
 import { selectionStatus } from './status.ts';
-
-/** What the sheet's menu offers, by ids of commands: whole rows and columns have sizes and can be hidden. */
-function gridMenu({ wholeRows, wholeColumns, table, pivot }: SheetState): readonly string[] {
-  const lines = wholeColumns ? 'columns' : 'rows';
-  return [
-    'edit.cut',
-    'edit.copy',
-    'edit.paste',
-    'paste.values',
-    'paste.special',
-    'paste.insert',
-    '',
-    'lines.insert',
-    'lines.delete',
-    'clear.contents',
-    '',
-    ...(table ? tableMenu : []),
-    ...(pivot ? pivotMenu : []),
-    ...(wholeRows || wholeColumns
-      ? [`${lines}.size`, `${lines}.fit`, `${lines}.hide`, `${lines}.show`]
-      : ['data.ascending', 'data.descending', 'data.filter']),
-    '',
-    ...noteMenu,
-    '',
-    'cell.format',
-    'names.define',
-    'link.insert',
-    'link.open',
-    'link.remove',
-  ];
-}
-
-const tabMenu = [
-  'sheet.add',
-  'sheet.rename',
-  'sheet.copy',
-  'sheet.move',
-  'sheet.delete',
-  '',
-  'sheet.hide',
-  'sheet.unhide',
-  'sheet.group',
-  '',
-  'sheet.color',
-  'sheet.noColor',
-];
 
 export const openWorkbook: DocumentViewFactory = async (document, host) => {
   const worker = new Worker(new URL('workers/sheet.js', location.href), { type: 'module' });

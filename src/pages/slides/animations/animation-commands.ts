@@ -1,6 +1,5 @@
 // What can be done about what moves on a slide.
-import { command } from '#pages/shared/commands/command.ts';
-import type { CommandArea } from '#pages/slides/commands/command-list.ts';
+import { commandTable } from '#pages/shared/commands/command-table.ts';
 import { previewSlide } from '#pages/slides/show/preview.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import { readSeconds, secondsText } from '#pages/slides/transitions/seconds.ts';
@@ -52,66 +51,92 @@ async function move(view: SlidesView, from: number, to: number): Promise<void> {
   chooseEffect(view, to);
 }
 
-export const animationCommands: CommandArea = view => {
-  const { readOnly, showsMasters, selected } = view;
-  const canEdit = view.slide !== undefined && !readOnly && !showsMasters;
+/** Times are typed in seconds. */
+async function setTime(view: SlidesView, text: string | undefined, set: (ms: number) => EffectChange) {
+  const ms = readSeconds(text);
+  if (ms === undefined) view.host.notify(tr('Give the time in seconds, such as 1.5.'));
+  else await changeChosen(view, set(ms));
+}
+
+function animationFacts(view: SlidesView) {
   const chosen = chosenEffects(view);
   const [first] = chosen;
+  const canEdit = view.slide !== undefined && !view.readOnly && !view.showsMasters;
   const enabled = canEdit && first !== undefined;
-  const isOne = enabled && chosen.length === 1;
-  const count = effectsOf(view).length;
-  const seconds = async (text: string | undefined, set: (ms: number) => EffectChange) => {
-    const ms = readSeconds(text);
-    if (ms === undefined) view.host.notify(tr('Give the time in seconds, such as 1.5.'));
-    else await changeChosen(view, set(ms));
-  };
-  return [
-    command('animation.effect', tr('Animation'), key => addEffect(view, key, true), {
-      enabled: canEdit && selected.length > 0,
+  return { view, first, canEdit, enabled, isOne: enabled && chosen.length === 1 };
+}
+
+export const animationCommands = commandTable(animationFacts, [
+  {
+    id: 'animation.effect',
+    label: tr('Animation'),
+    now: ({ view, canEdit, first }) => ({
+      enabled: canEdit && view.selected.length > 0,
       value: first ? effectKey(first.effect) : 'none',
     }),
-    command('animation.add', tr('Add Animation'), key => addEffect(view, key, false), {
-      icon: 'StarAdd',
-      enabled: canEdit && selected.length > 0,
+    run: ({ view }, key) => addEffect(view, key, true),
+  },
+  {
+    id: 'animation.add',
+    label: tr('Add Animation'),
+    icon: 'StarAdd',
+    now: ({ view, canEdit }) => ({ enabled: canEdit && view.selected.length > 0 }),
+    run: ({ view }, key) => addEffect(view, key, false),
+  },
+  {
+    id: 'animation.way',
+    label: tr('Effect Options'),
+    icon: 'Options',
+    now: ({ isOne, first }) => ({
+      enabled: isOne && first !== undefined && waysOfEffect(first.effect).length > 0,
+      value: String(first?.effect.presetSubtype ?? ''),
     }),
-    command(
-      'animation.way',
-      tr('Effect Options'),
-      async way => {
-        await changeChosen(view, { presetSubtype: Number(way) });
-        await previewSlide(view);
-      },
-      {
-        icon: 'Options',
-        enabled: isOne && waysOfEffect(first.effect).length > 0,
-        value: String(first?.effect.presetSubtype ?? ''),
-      },
-    ),
-    command(
-      'animation.start',
-      tr('Start'),
-      start => changeChosen(view, { start: start as EffectChange['start'] & string }),
-      { enabled, value: first?.effect.start ?? '' },
-    ),
-    command('animation.duration', tr('Duration'), text => seconds(text, durationMs => ({ durationMs })), {
-      enabled: enabled && first.effect.durationMs > 0,
+    async run({ view }, way) {
+      await changeChosen(view, { presetSubtype: Number(way) });
+      await previewSlide(view);
+    },
+  },
+  {
+    id: 'animation.start',
+    label: tr('Start'),
+    now: ({ first }) => ({ value: first?.effect.start ?? '' }),
+    run: ({ view }, start) => changeChosen(view, { start: start as EffectChange['start'] & string }),
+  },
+  {
+    id: 'animation.duration',
+    label: tr('Duration'),
+    now: ({ enabled, first }) => ({
+      enabled: enabled && first !== undefined && first.effect.durationMs > 0,
       value: first ? secondsText(first.effect.durationMs) : '',
     }),
-    command('animation.delay', tr('Delay'), text => seconds(text, delayMs => ({ delayMs })), {
-      enabled,
-      value: first ? secondsText(first.effect.delayMs) : '',
+    run: ({ view }, text) => setTime(view, text, durationMs => ({ durationMs })),
+  },
+  {
+    id: 'animation.delay',
+    label: tr('Delay'),
+    now: ({ first }) => ({ value: first ? secondsText(first.effect.delayMs) : '' }),
+    run: ({ view }, text) => setTime(view, text, delayMs => ({ delayMs })),
+  },
+  {
+    id: 'animation.earlier',
+    label: tr('Move Earlier'),
+    icon: 'ArrowUp',
+    now: ({ isOne, first }) => ({ enabled: isOne && first !== undefined && first.place > 0 }),
+    run: ({ view, first }) => move(view, first!.place, first!.place - 1),
+  },
+  {
+    id: 'animation.later',
+    label: tr('Move Later'),
+    icon: 'ArrowDown',
+    now: ({ view, isOne, first }) => ({
+      enabled: isOne && first !== undefined && first.place < effectsOf(view).length - 1,
     }),
-    command('animation.earlier', tr('Move Earlier'), () => move(view, first!.place, first!.place - 1), {
-      icon: 'ArrowUp',
-      enabled: isOne && first.place > 0,
-    }),
-    command('animation.later', tr('Move Later'), () => move(view, first!.place, first!.place + 1), {
-      icon: 'ArrowDown',
-      enabled: isOne && first.place < count - 1,
-    }),
-    command('animation.remove', tr('Remove Animation'), () => addEffect(view, undefined, true), {
-      icon: 'Delete',
-      enabled,
-    }),
-  ];
-};
+    run: ({ view, first }) => move(view, first!.place, first!.place + 1),
+  },
+  {
+    id: 'animation.remove',
+    label: tr('Remove Animation'),
+    icon: 'Delete',
+    run: ({ view }) => addEffect(view, undefined, true),
+  },
+]);

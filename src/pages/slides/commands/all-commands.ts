@@ -1,12 +1,18 @@
 // All that can be done in a presentation, for menu, ribbon and keys.
 
-import { chartCommands } from '#pages/charts/chart-commands.ts';
+import { chartTables } from '#pages/charts/chart-commands.ts';
+import { outputCommands } from '#pages/output/document-output.ts';
 import { pictureCommands } from '#pages/output/pictures/pages-as-pictures.ts';
 import type { Command } from '#pages/shared/commands/command.ts';
-import { type CommandTable, tableFor } from '#pages/shared/commands/command-table.ts';
+import { type CommandTable, tableFor, tablesFor } from '#pages/shared/commands/command-table.ts';
+import { editCommands, painterCommands } from '#pages/shared/commands/edit-commands.ts';
+import { fontCommands, letterCommands } from '#pages/shared/commands/font-commands.ts';
+import { alignCommands, alignKeys, listCommands } from '#pages/shared/commands/paragraph-commands.ts';
 import { menuLines } from '#pages/shared/commands/places.ts';
+import { tableLineCommands, tablePartCommands } from '#pages/shared/commands/table-commands.ts';
 import { commentCommands } from '#pages/shared/comments/comment-commands.ts';
-import { objectCommands } from '#pages/shared/objects/object-commands.ts';
+import { paneCommands } from '#pages/shared/editor/side-panes.ts';
+import { objectTables } from '#pages/shared/objects/object-commands.ts';
 import { themeCommands } from '#pages/shared/themes/theme-commands.ts';
 import { animationCommands } from '#pages/slides/animations/animation-commands.ts';
 import { pathTable } from '#pages/slides/animations/path-commands.ts';
@@ -14,45 +20,64 @@ import { triggerTable } from '#pages/slides/animations/trigger-commands.ts';
 import { insertClipTable, playbackTable } from '#pages/slides/clips/playback-commands.ts';
 import { gridCommands } from '#pages/slides/grid/grid-commands.tsx';
 import { masterCommands } from '#pages/slides/masters/master-commands.ts';
+import { slidePanes } from '#pages/slides/panes/slide-panes.tsx';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import { transitionSoundTable } from '#pages/slides/transitions/sound-commands.ts';
 import { transitionCommands } from '#pages/slides/transitions/transition-commands.ts';
-import type { CommandArea } from './command-list.ts';
-import { designCommands, slideTheme } from './deck/design-commands.ts';
+import { backgroundCommands, sizeCommands, slideTheme } from './deck/design-commands.ts';
 import { sectionCommands } from './deck/section-commands.ts';
 import { slideCommands } from './deck/slide-commands.ts';
-import { editCommands } from './edit-commands.ts';
+import { editSource, moreEditCommands, painterSource } from './edit-commands.ts';
 import { fileCommands } from './file-commands.ts';
-import { insertCommands } from './insert-commands.ts';
+import { changePictureCommands, insertCommands, pointedLinkCommands } from './insert-commands.ts';
 import { movieCommands } from './movie-commands.ts';
 import { outlineCommands } from './outline-commands.ts';
 import { cropCommands } from './shapes/crop-commands.ts';
-import { connectorCommands, formCommands } from './shapes/object-commands.ts';
+import { connectorCommands, editTextCommands } from './shapes/object-commands.ts';
 import { cellCommands } from './tables/cell-commands.ts';
-import { tableCommands } from './tables/table-commands.ts';
-import { fontCommands } from './text/font-commands.ts';
-import { paragraphCommands } from './text/paragraph-commands.ts';
+import { tableCommands, tableLinesSource, tableStyleSource } from './tables/table-commands.ts';
+import { fontSource } from './text/font-commands.ts';
+import {
+  alignSource,
+  anchorCommands,
+  bodyCommands,
+  listSource,
+  paragraphCommands,
+} from './text/paragraph-commands.ts';
 import { showCommands, viewCommands } from './view-commands.ts';
 
 /** What masters and layouts share with slides. */
-const common: readonly (CommandArea | CommandTable<SlidesView>)[] = [
-  editCommands,
-  fontCommands,
+const common: readonly CommandTable<SlidesView>[] = [
+  tableFor(editSource, editCommands),
+  tableFor(painterSource, painterCommands({ 'format.paint': 'Mod+Shift+C' })),
+  moreEditCommands,
+  tableFor(fontSource, fontCommands()),
+  tableFor(fontSource, letterCommands({ 'font.clear': 'Mod+Space' })),
+  tableFor(alignSource, alignCommands(alignKeys)),
+  tableFor(listSource, listCommands),
   paragraphCommands,
-  view => objectCommands(view.charts),
-  view => chartCommands(view.charts),
-  formCommands,
+  anchorCommands,
+  bodyCommands,
+  ...tablesFor((view: SlidesView) => view.charts, [...objectTables, ...chartTables]),
+  editTextCommands,
+  connectorCommands,
   cropCommands,
+  changePictureCommands,
   insertCommands,
+  pointedLinkCommands,
+  tableFor(tableLinesSource, tableLineCommands),
+  tableFor(tableStyleSource, tablePartCommands()),
   tableCommands,
   cellCommands,
-  designCommands,
+  sizeCommands,
+  backgroundCommands,
   tableFor(slideTheme, themeCommands),
   viewCommands,
+  paneCommands(slidePanes),
   gridCommands,
 ];
 
-const ofSlides: readonly (CommandArea | CommandTable<SlidesView>)[] = [
+const ofSlides: readonly CommandTable<SlidesView>[] = [
   slideCommands,
   tableFor(view => view.comments, commentCommands()),
   sectionCommands,
@@ -64,24 +89,25 @@ const ofSlides: readonly (CommandArea | CommandTable<SlidesView>)[] = [
   insertClipTable,
   playbackTable,
   showCommands,
-  view => view.output.commands,
-  view => pictureCommands(view.pictures, dialog => view.openDialog(dialog)),
+  tableFor(view => view.output, outputCommands),
+  pictureCommands,
   outlineCommands,
   movieCommands,
   fileCommands,
 ];
 
-/** Those that also say where their commands stand. */
-export const slideTables = [...common, ...ofSlides].filter(area => typeof area !== 'function');
+export const slideTables = [...common, ...ofSlides];
+
+/** Masters and layouts take over the keys and buttons of slides; what only slides have rests meanwhile. */
+export const masterTables = [...common, masterCommands];
 
 export function allCommands(view: SlidesView): ReadonlyMap<string, Command> {
-  const commandsOf = (areas: readonly (CommandArea | CommandTable<SlidesView>)[]) =>
-    areas
-      .flatMap(area => (typeof area === 'function' ? area(view) : area.commands(view)))
-      .map(command => [command.id, command] as const);
-  if (!view.showsMasters) return new Map(commandsOf([...common, ...ofSlides]));
-  const resting = commandsOf(ofSlides).map(([id, command]) => [id, { ...command, enabled: false }] as const);
-  return new Map([...resting, ...commandsOf([...common, masterCommands])]);
+  const commandsOf = (tables: readonly CommandTable<SlidesView>[]) =>
+    tables.flatMap(table => table.commands(() => view));
+  const all = view.showsMasters
+    ? [...commandsOf(ofSlides).map(each => ({ ...each, enabled: false })), ...commandsOf(masterTables)]
+    : commandsOf(slideTables);
+  return new Map(all.map(command => [command.id, command]));
 }
 
 const clipboard = ['edit.cut', 'edit.copy', 'edit.paste', ''];
@@ -108,7 +134,7 @@ export function shapeMenu(view: SlidesView): readonly string[] {
   const [shape] = view.selected;
   if (!shape) return [...clipboard, 'slide.reset', 'comment.new', 'view.notes', 'link.open'];
   const cells = ['table.rowAbove', 'table.rowBelow', 'table.columnLeft', 'table.columnRight'];
-  const lines = ['table.deleteRows', 'table.deleteColumns', '', 'table.merge', 'table.split', ''];
+  const lines = ['table.deleteRows', 'table.deleteColumns', '', 'table.merge', 'table.splitCells', ''];
   return [
     ...clipboard,
     'shape.editText',
@@ -116,9 +142,7 @@ export function shapeMenu(view: SlidesView): readonly string[] {
     'picture.change',
     '',
     ...(shape.tableData ? [...cells, ...lines] : []),
-    ...connectorCommands,
-    '',
-    'edit.duplicate',
+    'object.duplicate',
     'object.delete',
     '',
     'arrange.front',
@@ -130,7 +154,7 @@ export function shapeMenu(view: SlidesView): readonly string[] {
     'link.open',
     'insert.link',
     'comment.new',
-    ...(view.typing.open ? ['text.paragraph'] : []),
+    ...(view.typing.open ? ['paragraph.dialog'] : []),
     '',
     'edit.copyPicture',
     'shape.savePicture',

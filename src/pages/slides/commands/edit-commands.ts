@@ -1,14 +1,14 @@
 // Undo, the clipboard, selecting, searching.
 import { savePicture } from '#pages/output/pictures/pages-as-pictures.ts';
 import { tellSaved } from '#pages/output/tell-saved.ts';
-import { command, redoCommand, undoCommand } from '#pages/shared/commands/command.ts';
+import { commandTable } from '#pages/shared/commands/command-table.ts';
+import type { EditSource, PainterSource } from '#pages/shared/commands/edit-commands.ts';
 import { selectionPicture } from '#pages/slides/clipboard/selection-picture.ts';
 import { selectedShapes, topLevelShapes } from '#pages/slides/shapes/selection.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import { isCaret, wholeText } from '#pages/slides/typing/text-range.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import { tr } from '#types/tr.ts';
-import type { CommandArea } from './command-list.ts';
 
 export function deleteShapes(
   view: SlidesView,
@@ -50,79 +50,63 @@ async function saveSelection(view: SlidesView): Promise<void> {
   await tellSaved(view.host, saving);
 }
 
-export const editCommands: CommandArea = view => {
-  const { undoName, redoName } = view.editor;
-  const { readOnly, clips, repeated } = view;
-  const open = view.typing.open;
-  const isChosen = view.isInThumbnails
-    ? view.count > 0
-    : open
-      ? !isCaret(open.range)
-      : view.selected.length > 0;
-  return [
-    undoCommand(undoName, () => view.undo()),
-    redoCommand(redoName, () => view.redo()),
-    command(
-      'edit.repeat',
-      repeated ? tr('Repeat {step}', { step: repeated.name }) : tr('Repeat'),
-      () => view.repeated?.again(),
-      // A fast key comes before the frame has heard of the edit that it repeats.
-      { shortcut: 'F4 Mod+Y', enabled: redoName === undefined && !readOnly },
-    ),
-    command('edit.cut', tr('Cut'), () => clips.cut(), {
-      shortcut: 'Mod+X',
-      icon: 'Cut',
-      enabled: isChosen && !readOnly,
-    }),
-    command('edit.copy', tr('Copy'), () => clips.copy(), {
-      shortcut: 'Mod+C',
-      icon: 'Copy',
-      enabled: isChosen,
-    }),
-    command('edit.copyPicture', tr('Copy as Picture'), () => clips.copyPicture(), {
+function isChosen(view: SlidesView): boolean {
+  if (view.isInThumbnails) return view.count > 0;
+  const { open } = view.typing;
+  return open ? !isCaret(open.range) : view.selected.length > 0;
+}
+
+export const editSource = (view: SlidesView): EditSource => ({
+  enabled: !view.readOnly,
+  canCopy: isChosen(view),
+  undoName: view.editor.undoName,
+  redoName: view.editor.redoName,
+  repeatName: view.repeated?.name,
+  undo: () => view.undo(),
+  redo: () => view.redo(),
+  repeat: () => view.repeated?.again(),
+  copy: cut => (cut ? view.clips.cut() : view.clips.copy()),
+  paste: () => view.clips.paste(),
+  selectAll: () => selectAll(view),
+  find: replace => view.find.open(replace),
+});
+
+export const painterSource = ({ painter, selected, readOnly }: SlidesView): PainterSource => ({
+  enabled: !readOnly && (painter.isOn || selected.length === 1),
+  isPainting: painter.isOn,
+  togglePainter: () => painter.toggle(),
+});
+
+export const moreEditCommands = commandTable(
+  (view: SlidesView) => ({ view, clips: view.clips, enabled: !view.readOnly }),
+  [
+    {
+      id: 'edit.copyPicture',
+      label: tr('Copy as Picture'),
       icon: 'ImageCopy',
-      enabled: view.slide !== undefined,
-    }),
-    command('shape.savePicture', tr('Save as Picture…'), () => saveSelection(view), {
+      now: ({ view }) => ({ enabled: view.slide !== undefined }),
+      run: ({ clips }) => clips.copyPicture(),
+    },
+    {
+      id: 'shape.savePicture',
+      label: tr('Save as Picture…'),
       icon: 'ImageArrowForward',
-      enabled: view.selected.length > 0,
-    }),
-    command('edit.paste', tr('Paste'), () => clips.paste(), {
-      shortcut: 'Mod+V',
-      icon: 'ClipboardPaste',
-      enabled: !readOnly,
-    }),
-    command('edit.pasteDesign', tr('Paste and Keep Source Formatting'), () => clips.pasteWithDesign(), {
+      now: ({ view }) => ({ enabled: view.selected.length > 0 }),
+      run: ({ view }) => saveSelection(view),
+    },
+    {
+      id: 'edit.pasteDesign',
+      label: tr('Paste and Keep Source Formatting'),
       icon: 'ClipboardBrush',
-      enabled: !readOnly && !view.showsMasters,
-    }),
-    command('edit.pasteText', tr('Paste Text Only'), () => clips.paste(undefined, true), {
-      shortcut: 'Mod+Shift+V',
+      now: ({ enabled, view }) => ({ enabled: enabled && !view.showsMasters }),
+      run: ({ clips }) => clips.pasteWithDesign(),
+    },
+    {
+      id: 'edit.pasteText',
+      label: tr('Paste Text Only'),
       icon: 'ClipboardTextLtr',
-      enabled: !readOnly,
-    }),
-    command(
-      'edit.duplicate',
-      tr('Duplicate'),
-      () => (view.selected.length > 0 ? clips.duplicate() : view.run('slide.duplicate')),
-      { shortcut: 'Mod+D', icon: 'Copy', enabled: !readOnly && view.slide !== undefined },
-    ),
-    command('format.paint', tr('Format Painter'), () => view.painter.toggle(), {
-      icon: 'PaintBrush',
-      shortcut: 'Mod+Shift+C',
-      checked: view.painter.isOn,
-      enabled: !readOnly && (view.painter.isOn || view.selected.length === 1),
-    }),
-    command('edit.selectAll', tr('Select All'), () => selectAll(view), {
-      shortcut: 'Mod+A',
-      icon: 'SelectAllOn',
-      enabled: view.slide !== undefined,
-    }),
-    command('edit.find', tr('Find'), () => view.find.open(false), { shortcut: 'Mod+F', icon: 'Search' }),
-    command('edit.replace', tr('Replace'), () => view.find.open(true), {
-      shortcut: 'Mod+H',
-      icon: 'TextGrammarArrowRight',
-      enabled: !readOnly,
-    }),
-  ];
-};
+      shortcut: 'Mod+Shift+V',
+      run: ({ clips }) => clips.paste(undefined, true),
+    },
+  ],
+);

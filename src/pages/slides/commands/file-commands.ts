@@ -1,16 +1,23 @@
 // What a presentation says of itself.
 import { readDocumentProperties } from '#core/document-properties/package-properties.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
-import { command } from '#pages/shared/commands/command.ts';
+import { commandTable } from '#pages/shared/commands/command-table.ts';
 import { openDocumentProperties } from '#pages/shared/dialogs/document-properties.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
-import type { CommandArea } from './command-list.ts';
 
-export const fileCommands: CommandArea = view => [
-  command('file.properties', tr('Properties…'), () => openProperties(view), { icon: 'Info' }),
-];
+export const fileCommands = commandTable(
+  (view: SlidesView) => ({ view }),
+  [
+    {
+      id: 'file.properties',
+      label: tr('Properties…'),
+      icon: 'Info',
+      run: ({ view }) => openProperties(view),
+    },
+  ],
+);
 
 async function openProperties(view: SlidesView): Promise<void> {
   const { session, editor } = view;

@@ -1,5 +1,5 @@
 // What can be put on a slide.
-import { command } from '#pages/shared/commands/command.ts';
+import { commandTable } from '#pages/shared/commands/command-table.ts';
 import { galleryShape, usualSizeOf } from '#pages/shared/objects/shape-gallery.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import { blobUri, drawnUri } from '#pages/slides/deck/deck-pictures.ts';
@@ -16,7 +16,7 @@ import type { TableInsert } from '#pptx/edit/tables/new-table.ts';
 import type { Box } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
 import { isEmptyPlaceholder } from '#viewer/shapes/visible-shape.ts';
-import type { CommandArea } from './command-list.ts';
+import { editable } from './command-list.ts';
 import { openFooterDialog } from './deck/footer-dialog.tsx';
 import { openLinkDialog } from './link-dialog.ts';
 
@@ -225,65 +225,85 @@ async function insertAndSelect(
   else if (made) view.select({ shapes: [made.id] });
 }
 
-export const insertCommands: CommandArea = view => {
-  const enabled = view.slide !== undefined && !view.readOnly;
-  return [
-    command(
-      'insert.textBox',
-      tr('Text Box'),
-      () =>
-        view.drawing.arm({
-          name: tr('Text Box'),
-          shape: { shapeType: 'TEXT_BOX', autoSize: 'SHAPE_TO_FIT_TEXT' },
-          usual: { width: 120, height: 40 },
-          opensText: true,
-        }),
-      { icon: 'Textbox', enabled },
-    ),
-    command('insert.shape', tr('Shapes'), name => view.drawing.arm(armed(name ?? 'rect')), {
-      icon: 'Shapes',
-      enabled,
-    }),
-    command('insert.link', tr('Link…'), () => openLinkDialog(view), {
-      icon: 'Link',
-      shortcut: 'Mod+K',
-      enabled: enabled && view.selected.length > 0,
-    }),
-    ...(view.pointer.link
-      ? [command('link.open', tr('Open Link'), () => followLink(view, view.pointer.link!), { icon: 'Open' })]
-      : []),
-    command('insert.footer', tr('Header and Footer…'), () => openFooterDialog(view), {
-      icon: 'DocumentFooter',
-      enabled: enabled && !view.showsMasters,
-    }),
-    command(
-      'insert.picture',
-      tr('Pictures…'),
-      () => choosePictures(view, true, file => insertPicture(view, file, { name: file.name })),
-      { icon: 'ImageAdd', enabled },
-    ),
-    ...(view.selected.length === 1 && view.selected[0]!.elementTag === 'p:pic' && !view.selected[0]!.media
-      ? [
-          command(
-            'picture.change',
-            tr('Change Picture…'),
-            () => choosePictures(view, false, file => changePicture(view, file)),
-            { icon: 'ImageArrowCounterclockwise', enabled },
-          ),
-        ]
-      : []),
-    command(
-      'insert.table',
-      tr('Table'),
-      size => {
-        const [columns = 1, rows = 1] = (size ?? '5x3').split('x').map(Number);
-        return insertTable(
-          view,
-          Array.from({ length: rows }, () => Array.from({ length: columns }, () => '')),
-          { opensText: true },
-        );
-      },
-      { icon: 'Table', enabled },
-    ),
-  ];
-};
+const armTextBox = (view: SlidesView) =>
+  view.drawing.arm({
+    name: tr('Text Box'),
+    shape: { shapeType: 'TEXT_BOX', autoSize: 'SHAPE_TO_FIT_TEXT' },
+    usual: { width: 120, height: 40 },
+    opensText: true,
+  });
+
+function insertEmptyTable(view: SlidesView, size = '5x3'): Promise<void> {
+  const [columns = 1, rows = 1] = size.split('x').map(Number);
+  const row = Array.from({ length: columns }, () => '');
+  return insertTable(
+    view,
+    Array.from({ length: rows }, () => row),
+    { opensText: true },
+  );
+}
+
+export const insertCommands = commandTable(editable, [
+  { id: 'insert.textBox', label: tr('Text Box'), icon: 'Textbox', run: ({ view }) => armTextBox(view) },
+  {
+    id: 'insert.shape',
+    label: tr('Shapes'),
+    icon: 'Shapes',
+    run: ({ view }, name = 'rect') => view.drawing.arm(armed(name)),
+  },
+  {
+    id: 'insert.link',
+    label: tr('Link…'),
+    icon: 'Link',
+    shortcut: 'Mod+K',
+    now: ({ view, enabled }) => ({ enabled: enabled && view.selected.length > 0 }),
+    run: ({ view }) => openLinkDialog(view),
+  },
+  {
+    id: 'insert.footer',
+    label: tr('Header and Footer…'),
+    icon: 'DocumentFooter',
+    now: ({ view, enabled }) => ({ enabled: enabled && !view.showsMasters }),
+    run: ({ view }) => openFooterDialog(view),
+  },
+  {
+    id: 'insert.picture',
+    label: tr('Pictures…'),
+    icon: 'ImageAdd',
+    run: ({ view }) => choosePictures(view, true, file => insertPicture(view, file, { name: file.name })),
+  },
+  {
+    id: 'insert.table',
+    label: tr('Table'),
+    icon: 'Table',
+    run: ({ view }, size) => insertEmptyTable(view, size),
+  },
+]);
+
+export const pointedLinkCommands = commandTable(
+  (view: SlidesView) => (view.pointer.link ? { view, link: view.pointer.link } : undefined),
+  [
+    {
+      id: 'link.open',
+      label: tr('Open Link'),
+      icon: 'Open',
+      run: ({ view, link }) => followLink(view, link),
+    },
+  ],
+);
+
+export const changePictureCommands = commandTable(
+  (view: SlidesView) => {
+    const [shape, ...others] = view.selected;
+    const isPicture = shape?.elementTag === 'p:pic' && !shape.media && others.length === 0;
+    return isPicture ? { view, enabled: !view.readOnly } : undefined;
+  },
+  [
+    {
+      id: 'picture.change',
+      label: tr('Change Picture…'),
+      icon: 'ImageEdit',
+      run: ({ view }) => choosePictures(view, false, file => changePicture(view, file)),
+    },
+  ],
+);

@@ -3,7 +3,7 @@ import { kestro } from '#bridge/kestro.ts';
 import { encodeMovie } from '#pages/output/movie/encode-movie.ts';
 import { tellSaved } from '#pages/output/tell-saved.ts';
 import { withProgress } from '#pages/output/with-progress.ts';
-import type { Command } from '#pages/shared/commands/command.ts';
+import { commandTable } from '#pages/shared/commands/command-table.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import type { ExportAnswer } from '#shared/channels/export.ts';
 import { IPC } from '#shared/channels.ts';
@@ -13,15 +13,20 @@ import { tr } from '#types/tr.ts';
 const usualMs = 5000;
 const leastMs = 500;
 
-export const movieCommands = (view: SlidesView): readonly Command[] => [
-  {
-    id: 'file.saveMovie',
-    label: tr('Save Slides as Movie…'),
-    icon: 'Video',
+export const movieCommands = commandTable(
+  (view: SlidesView) => ({
+    view,
     enabled: view.session.deck.state().slides.some(slide => !slide.hidden),
-    run: () => tellSaved(view.host, saveMovie(view)),
-  },
-];
+  }),
+  [
+    {
+      id: 'file.saveMovie',
+      label: tr('Save Slides as Movie…'),
+      icon: 'Video',
+      run: ({ view }) => tellSaved(view.host, saveMovie(view)),
+    },
+  ],
+);
 
 async function saveMovie(view: SlidesView): Promise<ExportAnswer> {
   const { docId, name } = view.pictures.document();

@@ -1,22 +1,24 @@
 // What makes a text document of a presentation.
 import { kestro } from '#bridge/kestro.ts';
 import { tellSaved } from '#pages/output/tell-saved.ts';
-import type { Command } from '#pages/shared/commands/command.ts';
+import { commandTable } from '#pages/shared/commands/command-table.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import { IPC } from '#shared/channels.ts';
 import { tr } from '#types/tr.ts';
 import { deckOutline } from '#viewer/handouts/outline.ts';
 import { outlineRichText } from '#viewer/handouts/outline-text.ts';
 
-export const outlineCommands = (view: SlidesView): readonly Command[] => [
-  {
-    id: 'file.saveOutline',
-    label: tr('Save Outline as Rich Text…'),
-    icon: 'TextBulletListTree',
-    enabled: view.session.deck.state().slides.length > 0,
-    run: () => tellSaved(view.host, saveOutline(view)),
-  },
-];
+export const outlineCommands = commandTable(
+  (view: SlidesView) => ({ view, enabled: view.session.deck.state().slides.length > 0 }),
+  [
+    {
+      id: 'file.saveOutline',
+      label: tr('Save Outline as Rich Text…'),
+      icon: 'TextBulletListTree',
+      run: ({ view }) => tellSaved(view.host, saveOutline(view)),
+    },
+  ],
+);
 
 function saveOutline(view: SlidesView) {
   const { docId, name } = view.pictures.document();

@@ -9,6 +9,7 @@ import type {
   RibbonTab,
 } from '#pages/shared/commands/ribbon.ts';
 import { button, large, menu, rows, toggle } from '#pages/shared/commands/ribbon-controls.ts';
+import { tablePartGroup } from '#pages/shared/commands/table-commands.ts';
 import {
   clipboardGroup,
   editingGroup,
@@ -32,10 +33,10 @@ import { transitionTab } from '#pages/slides/transitions/transition-tab.ts';
 import type { SlideTheme } from '#pptx/deck-model/theme.ts';
 import { tr } from '#types/tr.ts';
 import { slideTables } from './all-commands.ts';
-import { sizeCommands } from './deck/design-commands.ts';
+import { sizeMenu } from './deck/design-commands.ts';
 import { sectionMenu } from './deck/section-commands.ts';
 import { cropCommandIds } from './shapes/crop-commands.ts';
-import { connectorCommands } from './shapes/object-commands.ts';
+import { connectorMenu } from './shapes/object-commands.ts';
 import { borderCommands, marginCommands, penCommands } from './tables/cell-commands.ts';
 import { tableStyleChoices } from './tables/table-styles.ts';
 import { bulletCommands, numberCommands, spacingCommands } from './text/paragraph-commands.ts';
@@ -144,7 +145,7 @@ function newRibbon({
             menu(tr('Numbering'), 'TextNumberFormat', numberCommands),
             button('list.promote'),
             button('list.demote'),
-            menu(tr('Line Spacing'), 'TextLineSpacing', [...spacingCommands, 'text.paragraph']),
+            menu(tr('Line Spacing'), 'TextLineSpacing', [...spacingCommands, 'paragraph.dialog']),
             rows,
             toggle('align.left'),
             toggle('align.center'),
@@ -193,7 +194,7 @@ function newRibbon({
           label: tr('Themes'),
           controls: [{ kind: 'gallery', command: 'design.theme', choices: themeChoices }, ...themeControls],
         },
-        { label: tr('Customize'), controls: [menu(tr('Slide Size'), 'SlideSize', sizeCommands, true)] },
+        { label: tr('Customize'), controls: [menu(tr('Slide Size'), 'SlideSize', sizeMenu, true)] },
         {
           label: tr('Background'),
           controls: [
@@ -304,7 +305,7 @@ const ownGroups: Readonly<Partial<Record<FormatKind, readonly RibbonGroup[]>>> =
       ],
     },
   ],
-  line: [{ label: tr('Connector'), controls: [menu(tr('Type'), 'Flow', connectorCommands, true)] }],
+  line: [{ label: tr('Connector'), controls: [menu(tr('Type'), 'Flow', connectorMenu, true)] }],
   picture: [
     {
       label: tr('Picture'),
@@ -340,20 +341,9 @@ function tableTab(color: ColorControl, theme: SlideTheme): RibbonTab {
       },
       {
         label: tr('Merge'),
-        controls: [button('table.merge', true), rows, button('table.split', true)],
+        controls: [button('table.merge', true), rows, button('table.splitCells', true)],
       },
-      {
-        label: tr('Table Style Options'),
-        controls: [
-          toggle('table.firstRow', true),
-          toggle('table.lastRow', true),
-          toggle('table.bandRow', true),
-          rows,
-          toggle('table.firstCol', true),
-          toggle('table.lastCol', true),
-          toggle('table.bandCol', true),
-        ],
-      },
+      tablePartGroup,
       {
         label: tr('Table Styles'),
         controls: [{ kind: 'gallery', command: 'table.style', choices: tableStyleChoices(theme) }],
@@ -361,14 +351,14 @@ function tableTab(color: ColorControl, theme: SlideTheme): RibbonTab {
       {
         label: tr('Cells'),
         controls: [
-          color('shape.fill', 'theme:accent1', tr('No Fill')),
+          color('table.shading', 'theme:accent1', tr('No Fill')),
           menu(tr('Borders'), 'BorderAll', borderCommands),
-          color('pen.color', 'theme:dk1'),
+          color('table.pen.color', 'theme:dk1'),
           menu(tr('Pen Weight'), 'LineThickness', penCommands),
           rows,
           menu(tr('Cell Margins'), 'TableCellEdit', marginCommands),
           button('table.distributeRows'),
-          button('table.distribute'),
+          button('table.distributeColumns'),
         ],
       },
       {

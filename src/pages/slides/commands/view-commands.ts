@@ -1,8 +1,7 @@
 // What the window shows of a presentation.
-import { command } from '#pages/shared/commands/command.ts';
+import { commandTable } from '#pages/shared/commands/command-table.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import { tr } from '#types/tr.ts';
-import type { CommandArea } from './command-list.ts';
 import { openCustomShows } from './deck/custom-shows.tsx';
 
 function leaveOthers(view: SlidesView): Promise<void> {
@@ -11,52 +10,81 @@ function leaveOthers(view: SlidesView): Promise<void> {
 }
 
 /** Showing the slides; masters and layouts aren't shown to anybody. */
-export const showCommands: CommandArea = view => [
-  command('show.start', tr('From Beginning'), () => view.startShow(view.firstShown), {
-    icon: 'SlidePlay',
-    shortcut: 'F5',
-    enabled: view.count > 0,
-  }),
-  command('show.current', tr('From Current Slide'), () => view.startShow(view.current), {
-    icon: 'Play',
-    shortcut: 'Shift+F5',
-    enabled: view.count > 0,
-  }),
-  command('show.presenter', tr('Presenter View'), () => view.startShow(view.current, { rehearses: true }), {
-    icon: 'SlideTextPerson',
-    shortcut: 'Alt+F5',
-    enabled: view.count > 0,
-  }),
-  command('show.custom', tr('Custom Shows…'), () => openCustomShows(view), {
-    icon: 'SlideMultiple',
-    enabled: view.count > 0 && !view.readOnly,
-  }),
-];
+export const showCommands = commandTable(
+  (view: SlidesView) => ({ view, enabled: view.count > 0 }),
+  [
+    {
+      id: 'show.start',
+      label: tr('From Beginning'),
+      icon: 'SlidePlay',
+      shortcut: 'F5',
+      run: ({ view }) => view.startShow(view.firstShown),
+    },
+    {
+      id: 'show.current',
+      label: tr('From Current Slide'),
+      icon: 'Play',
+      shortcut: 'Shift+F5',
+      run: ({ view }) => view.startShow(view.current),
+    },
+    {
+      id: 'show.presenter',
+      label: tr('Presenter View'),
+      icon: 'SlideTextPerson',
+      shortcut: 'Alt+F5',
+      run: ({ view }) => view.startShow(view.current, { rehearses: true }),
+    },
+    {
+      id: 'show.custom',
+      label: tr('Custom Shows…'),
+      icon: 'SlideMultiple',
+      now: ({ view, enabled }) => ({ enabled: enabled && !view.readOnly }),
+      run: ({ view }) => openCustomShows(view),
+    },
+  ],
+);
 
-export const viewCommands: CommandArea = view => [
-  command('view.normal', tr('Normal'), () => leaveOthers(view), {
-    icon: 'SlideText',
-    checked: !view.showsSorter && !view.showsMasters,
-  }),
-  command('view.sorter', tr('Slide Sorter'), () => view.showSorter(true), {
-    icon: 'SlideGrid',
-    checked: view.showsSorter,
-    enabled: !view.showsMasters,
-  }),
-  command('view.masters', tr('Slide Master'), () => view.showMasters(!view.showsMasters), {
-    icon: 'SlideSettings',
-    checked: view.showsMasters,
-  }),
-  command('view.fit', tr('Fit to Window'), () => view.fit(), {
-    icon: 'PageFit',
-    shortcut: 'Mod+Alt+0',
-    enabled: !view.showsSorter,
-    checked: view.surface.fits,
-  }),
-  ...view.panes.commands,
-  command('view.notes', tr('Notes'), () => view.toggleNotes(), {
-    icon: 'Notepad',
-    enabled: !view.showsSorter && !view.showsMasters,
-    checked: view.showsNotes,
-  }),
-];
+export const viewCommands = commandTable(
+  (view: SlidesView) => ({ view }),
+  [
+    {
+      id: 'view.normal',
+      label: tr('Normal'),
+      icon: 'SlideText',
+      now: ({ view }) => ({ checked: !view.showsSorter && !view.showsMasters }),
+      run: ({ view }) => leaveOthers(view),
+    },
+    {
+      id: 'view.sorter',
+      label: tr('Slide Sorter'),
+      icon: 'SlideGrid',
+      now: ({ view }) => ({ enabled: !view.showsMasters, checked: view.showsSorter }),
+      run: ({ view }) => view.showSorter(true),
+    },
+    {
+      id: 'view.masters',
+      label: tr('Slide Master'),
+      icon: 'SlideSettings',
+      now: ({ view }) => ({ checked: view.showsMasters }),
+      run: ({ view }) => view.showMasters(!view.showsMasters),
+    },
+    {
+      id: 'view.fit',
+      label: tr('Fit to Window'),
+      icon: 'PageFit',
+      shortcut: 'Mod+Alt+0',
+      now: ({ view }) => ({ enabled: !view.showsSorter, checked: view.surface.fits }),
+      run: ({ view }) => view.fit(),
+    },
+    {
+      id: 'view.notes',
+      label: tr('Notes'),
+      icon: 'Notepad',
+      now: ({ view }) => ({
+        enabled: !view.showsSorter && !view.showsMasters,
+        checked: view.showsNotes,
+      }),
+      run: ({ view }) => view.toggleNotes(),
+    },
+  ],
+);

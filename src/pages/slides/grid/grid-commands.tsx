@@ -2,10 +2,9 @@
 import { Field, Select } from '@fluentui/react-components';
 import { useState } from 'react';
 import { kestro } from '#bridge/kestro.ts';
-import { command } from '#pages/shared/commands/command.ts';
+import { type CommandRow, commandTable } from '#pages/shared/commands/command-table.ts';
 import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';
 import { lengthText } from '#pages/shared/lengths.ts';
-import type { CommandArea } from '#pages/slides/commands/command-list.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import { IPC } from '#shared/channels.ts';
 import { tr } from '#types/tr.ts';
@@ -14,23 +13,34 @@ import { type GridSettings, gridSettings, spacings } from './grid-settings.ts';
 
 const pointsPerMm = 72 / 25.4;
 
-const checks = {
-  rulers: { label: tr('Rulers'), icon: 'Ruler', shortcut: 'Shift+Alt+F9' },
-  gridlines: { label: tr('Gridlines'), icon: 'Grid', shortcut: 'Shift+F9' },
-  guides: { label: tr('Guides'), icon: 'BorderInside', shortcut: 'Alt+F9' },
-  snapToGrid: { label: tr('Snap to Grid') },
-} as const;
+const checks = [
+  ['rulers', tr('Rulers'), 'Ruler', 'Shift+Alt+F9'],
+  ['gridlines', tr('Gridlines'), 'Grid', 'Shift+F9'],
+  ['guides', tr('Guides'), 'BorderInside', 'Alt+F9'],
+  ['snapToGrid', tr('Snap to Grid'), undefined, undefined],
+] as const;
 
-export const gridCommands: CommandArea = view => [
-  ...Object.entries(checks).map(([name, { label, ...more }]) => {
-    const checked = gridSettings.state()[name as keyof typeof checks];
-    const change = () => gridSettings.update({ [name]: !checked });
-    return command(`view.${name}`, label, change, { checked, ...more });
-  }),
-  command('view.gridOptions', tr('Grid Options…'), () =>
-    view.openDialog(() => <GridOptions view={view} before={gridSettings.state()} />),
-  ),
-];
+function openGridOptions(view: SlidesView): void {
+  const before = gridSettings.state();
+  view.openDialog(() => <GridOptions view={view} before={before} />);
+}
+
+export const gridCommands = commandTable(
+  (view: SlidesView) => ({ view, settings: gridSettings.state() }),
+  [
+    ...checks.map(
+      ([name, label, icon, shortcut]): CommandRow<{ readonly settings: GridSettings }> => ({
+        id: `view.${name}`,
+        label,
+        icon,
+        shortcut,
+        now: ({ settings }) => ({ checked: settings[name] }),
+        run: ({ settings }) => gridSettings.update({ [name]: !settings[name] }),
+      }),
+    ),
+    { id: 'view.gridOptions', label: tr('Grid Options…'), run: ({ view }) => openGridOptions(view) },
+  ],
+);
 
 /** New presentations have this grid from the start, also in other programs. */
 function keepSpacing(view: SlidesView, spacing: number): void {

@@ -1,6 +1,5 @@
 // What can be done with masters and layouts; keys and menus of slides find it under their own names.
-import { command } from '#pages/shared/commands/command.ts';
-import type { CommandArea } from '#pages/slides/commands/command-list.ts';
+import { type CommandRow, commandTable } from '#pages/shared/commands/command-table.ts';
 import { AskedText } from '#pages/slides/masters/asked-text.tsx';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
@@ -69,97 +68,121 @@ function move(view: SlidesView, by: -1 | 1): void {
   });
 }
 
-export const masterCommands: CommandArea = view => {
-  const { deck, slide, readOnly, current, count } = view;
-  const target = targetAt(deck, current);
-  const enabled = target !== undefined && !readOnly;
-  const isMaster = target?.kind === 'master';
-  const isUsed = isUsedBySlides(view.editor.deck, slide?.partPath ?? '');
+function rename(view: SlidesView): void {
+  const agree = (name: string) => {
+    const target = targetAt(view.deck, view.current);
+    if (target) void view.edit(tr('Rename'), [{ type: 'master.rename', slideIndex: 0, target, name }]);
+  };
+  view.openDialog(() => AskedText({ view, title: tr('Rename'), before: nameInFront(view), agree }));
+}
+
+/** Adds something to the master in front. */
+const addTo = (
+  view: SlidesView,
+  step: string,
+  operation: (partPath: string) => DeckOperation,
+): Promise<void> => add(view, step, operation(masterInFront(view)));
+
+const master = (partPath: string) => ({ slideIndex: 0, target: { kind: 'master', partPath } }) as const;
+
+async function deleteInFront({ view, target }: Facts): Promise<void> {
+  if (!target) return;
+  const name = target.kind === 'master' ? tr('Delete Slide Master') : tr('Delete Layout');
+  await view.edit(name, [{ type: 'master.delete', slideIndex: 0, target }]);
+  view.showSlide(view.current - 1);
+}
+
+function masterFacts(view: SlidesView) {
+  const target = targetAt(view.deck, view.current);
   const siblings = siblingsOf(view);
   const place = siblings.indexOf(target?.partPath ?? '');
-  const at = { slideIndex: 0 };
-  const name = nameInFront(view);
-  const rename = (next: string) => {
-    if (target) void view.edit(tr('Rename'), [{ type: 'master.rename', ...at, target, name: next }]);
-  };
-  return [
-    command(
-      'master.new',
-      tr('Insert Slide Master'),
-      () =>
-        add(view, tr('Insert Slide Master'), {
-          type: 'master.create',
-          ...at,
-          target: { kind: 'master', partPath: masterInFront(view) },
-          sourceMasterPath: masterInFront(view),
-          name: tr('Custom Design'),
-        }),
-      { icon: 'SlideAdd', enabled },
-    ),
-    command(
-      'slide.new',
-      tr('Insert Layout'),
-      () =>
-        add(view, tr('Insert Layout'), {
-          type: 'master.insertLayout',
-          ...at,
-          target: { kind: 'master', partPath: masterInFront(view) },
-          name: tr('Custom Layout'),
-        }),
-      { icon: 'SlideLayout', shortcut: 'Mod+M', enabled },
-    ),
-    command(
-      'slide.duplicate',
-      tr('Duplicate Slide Master'),
-      () =>
-        add(view, tr('Duplicate Slide Master'), {
-          type: 'master.duplicate',
-          ...at,
-          target: { kind: 'master', partPath: masterInFront(view) },
-          name: tr('Copy of {name}', {
-            name: deck.masters.find(({ id }) => id === masterInFront(view))?.name ?? '',
-          }),
-        }),
-      { icon: 'SlideMultiple', enabled },
-    ),
-    command(
-      'slide.delete',
-      tr('Delete'),
-      async () => {
-        if (!target) return;
-        await view.edit(isMaster ? tr('Delete Slide Master') : tr('Delete Layout'), [
-          { type: 'master.delete', ...at, target },
-        ]);
-        view.showSlide(current - 1);
-      },
-      { icon: 'Delete', enabled: enabled && !isUsed && siblings.length > 1 },
-    ),
-    command(
-      'master.rename',
-      tr('Rename…'),
-      () => view.openDialog(() => AskedText({ view, title: tr('Rename'), before: name, agree: rename })),
-      { icon: 'Rename', enabled },
-    ),
-    ...layoutPlaceholders.map(kind =>
-      command(`placeholder.${kind}`, placeholderLabels[kind], () => insertPlaceholder(view, kind), {
-        enabled: enabled && !isMaster,
-      }),
-    ),
-    command('slide.up', tr('Move Up'), () => move(view, -1), {
-      enabled: enabled && place > 0,
-      shortcut: 'Mod+Shift+ArrowUp',
+  return { view, target, siblings, place, enabled: target !== undefined && !view.readOnly };
+}
+
+type Facts = ReturnType<typeof masterFacts>;
+
+export const masterCommands = commandTable(masterFacts, [
+  {
+    id: 'master.new',
+    label: tr('Insert Slide Master'),
+    icon: 'SlideAdd',
+    run: ({ view }) =>
+      addTo(view, tr('Insert Slide Master'), sourceMasterPath => ({
+        type: 'master.create',
+        ...master(sourceMasterPath),
+        sourceMasterPath,
+        name: tr('Custom Design'),
+      })),
+  },
+  {
+    id: 'slide.new',
+    label: tr('Insert Layout'),
+    icon: 'SlideLayout',
+    shortcut: 'Mod+M',
+    run: ({ view }) =>
+      addTo(view, tr('Insert Layout'), path => ({
+        type: 'master.insertLayout',
+        ...master(path),
+        name: tr('Custom Layout'),
+      })),
+  },
+  {
+    id: 'slide.duplicate',
+    label: tr('Duplicate Slide Master'),
+    icon: 'SlideMultiple',
+    shortcut: 'Mod+D',
+    run: ({ view }) =>
+      addTo(view, tr('Duplicate Slide Master'), path => ({
+        type: 'master.duplicate',
+        ...master(path),
+        name: tr('Copy of {name}', { name: view.deck.masters.find(({ id }) => id === path)?.name ?? '' }),
+      })),
+  },
+  {
+    id: 'slide.delete',
+    label: tr('Delete'),
+    icon: 'Delete',
+    now: ({ enabled, view, siblings }) => ({
+      enabled:
+        enabled && siblings.length > 1 && !isUsedBySlides(view.editor.deck, view.slide?.partPath ?? ''),
     }),
-    command('slide.down', tr('Move Down'), () => move(view, 1), {
-      enabled: enabled && place < siblings.length - 1,
-      shortcut: 'Mod+Shift+ArrowDown',
+    run: deleteInFront,
+  },
+  { id: 'master.rename', label: tr('Rename…'), icon: 'Rename', run: ({ view }) => rename(view) },
+  ...layoutPlaceholders.map(
+    (kind): CommandRow<Facts> => ({
+      id: `placeholder.${kind}`,
+      label: placeholderLabels[kind],
+      now: ({ enabled, target }) => ({ enabled: enabled && target?.kind !== 'master' }),
+      run: ({ view }) => insertPlaceholder(view, kind),
     }),
-    command('slide.previous', tr('Previous'), () => view.showSlide(current - 1), {
-      icon: 'ChevronUp',
-      enabled: current > 0,
-    }),
-    command('slide.next', tr('Next'), () => view.showSlide(current + 1), {
-      icon: 'ChevronDown',
-      enabled: current < count - 1,
-    }),
-  ];
-};
+  ),
+  {
+    id: 'slide.up',
+    label: tr('Move Up'),
+    shortcut: 'Mod+Shift+ArrowUp',
+    now: ({ enabled, place }) => ({ enabled: enabled && place > 0 }),
+    run: ({ view }) => move(view, -1),
+  },
+  {
+    id: 'slide.down',
+    label: tr('Move Down'),
+    shortcut: 'Mod+Shift+ArrowDown',
+    now: ({ enabled, place, siblings }) => ({ enabled: enabled && place < siblings.length - 1 }),
+    run: ({ view }) => move(view, 1),
+  },
+  {
+    id: 'slide.previous',
+    label: tr('Previous'),
+    icon: 'ChevronUp',
+    now: ({ view }) => ({ enabled: view.current > 0 }),
+    run: ({ view }) => view.showSlide(view.current - 1),
+  },
+  {
+    id: 'slide.next',
+    label: tr('Next'),
+    icon: 'ChevronDown',
+    now: ({ view }) => ({ enabled: view.current < view.count - 1 }),
+    run: ({ view }) => view.showSlide(view.current + 1),
+  },
+]);

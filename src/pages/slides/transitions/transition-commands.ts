@@ -1,6 +1,5 @@
 // What can be done about how slides come onto the screen.
-import { command } from '#pages/shared/commands/command.ts';
-import type { CommandArea } from '#pages/slides/commands/command-list.ts';
+import { commandTable } from '#pages/shared/commands/command-table.ts';
 import { previewSlide } from '#pages/slides/show/preview.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import type { SlideTransition } from '#pptx/deck-model/slide.ts';
@@ -51,65 +50,85 @@ function toAll(view: SlidesView, { kind, options, durationMs, ...rest }: SlideTr
   );
 }
 
-export const transitionCommands: CommandArea = view => {
-  const { slide, readOnly } = view;
-  const enabled = slide !== undefined && !readOnly && !view.showsMasters;
-  const transition = slide?.transition ?? none;
-  const hasEffect = transition.kind !== 'none';
-  const seconds = async (text: string | undefined, set: (ms: number) => TransitionChange) => {
-    const ms = readSeconds(text);
-    if (ms === undefined) view.host.notify(tr('Give the time in seconds, such as 1.5.'));
-    else await change(view, set(ms));
-  };
-  return [
-    command('transition.kind', tr('Transitions'), kind => choose(view, kind), {
-      enabled,
-      value: transition.kind,
-    }),
-    command(
-      'transition.way',
-      tr('Effect Options'),
-      async way => {
-        const options = entryOf(transition)?.ways[Number(way)]?.options;
-        if (!options) return;
-        await change(view, { effect: { kind: transition.kind, options } });
-        await previewSlide(view);
-      },
-      {
-        icon: 'Options',
+/** Times are typed in seconds. */
+async function setTime(view: SlidesView, text: string | undefined, set: (ms: number) => TransitionChange) {
+  const ms = readSeconds(text);
+  if (ms === undefined) view.host.notify(tr('Give the time in seconds, such as 1.5.'));
+  else await change(view, set(ms));
+}
+
+async function chooseWay(view: SlidesView, transition: SlideTransition, way: number): Promise<void> {
+  const options = entryOf(transition)?.ways[way]?.options;
+  if (!options) return;
+  await change(view, { effect: { kind: transition.kind, options } });
+  await previewSlide(view);
+}
+
+export const transitionCommands = commandTable(
+  (view: SlidesView) => ({
+    view,
+    transition: view.slide?.transition ?? none,
+    enabled: view.slide !== undefined && !view.readOnly && !view.showsMasters,
+  }),
+  [
+    {
+      id: 'transition.kind',
+      label: tr('Transitions'),
+      now: ({ transition }) => ({ value: transition.kind }),
+      run: ({ view }, kind) => choose(view, kind),
+    },
+    {
+      id: 'transition.way',
+      label: tr('Effect Options'),
+      icon: 'Options',
+      now: ({ enabled, transition }) => ({
         enabled: enabled && (entryOf(transition)?.ways.length ?? 0) > 0,
         value: String(wayOf(transition)),
-      },
-    ),
-    command('transition.duration', tr('Duration'), text => seconds(text, durationMs => ({ durationMs })), {
-      enabled: enabled && hasEffect,
-      value: secondsText(transitionMs(transition)),
-    }),
-    command(
-      'transition.onClick',
-      tr('On Mouse Click'),
-      () => change(view, { advanceOnClick: !transition.advanceOnClick }),
-      { icon: 'CursorClick', enabled, checked: transition.advanceOnClick },
-    ),
-    command(
-      'transition.after',
-      tr('After'),
-      text =>
+      }),
+      run: ({ view, transition }, way) => chooseWay(view, transition, Number(way)),
+    },
+    {
+      id: 'transition.duration',
+      label: tr('Duration'),
+      now: ({ enabled, transition }) => ({
+        enabled: enabled && transition.kind !== 'none',
+        value: secondsText(transitionMs(transition)),
+      }),
+      run: ({ view }, text) => setTime(view, text, durationMs => ({ durationMs })),
+    },
+    {
+      id: 'transition.onClick',
+      label: tr('On Mouse Click'),
+      icon: 'CursorClick',
+      now: ({ transition }) => ({ checked: transition.advanceOnClick }),
+      run: ({ view, transition }) => change(view, { advanceOnClick: !transition.advanceOnClick }),
+    },
+    {
+      id: 'transition.after',
+      label: tr('After'),
+      now: ({ transition: { advanceAfterMs } }) => ({
+        value: advanceAfterMs === undefined ? tr('Never') : secondsText(advanceAfterMs),
+      }),
+      run: ({ view }, text) =>
         !text?.trim() || text === tr('Never')
           ? change(view, { advanceAfterMs: null })
-          : seconds(text, advanceAfterMs => ({ advanceAfterMs })),
-      {
-        enabled,
-        value: transition.advanceAfterMs === undefined ? tr('Never') : secondsText(transition.advanceAfterMs),
-      },
-    ),
-    command('transition.toAll', tr('Apply to All'), () => toAll(view, transition), {
+          : setTime(view, text, advanceAfterMs => ({ advanceAfterMs })),
+    },
+    {
+      id: 'transition.toAll',
+      label: tr('Apply to All'),
       icon: 'SlideMultiple',
-      enabled: enabled && view.count > 1,
-    }),
-    command('transition.preview', tr('Preview'), () => previewSlide(view), {
+      now: ({ enabled, view }) => ({ enabled: enabled && view.count > 1 }),
+      run: ({ view, transition }) => toAll(view, transition),
+    },
+    {
+      id: 'transition.preview',
+      label: tr('Preview'),
       icon: 'SlidePlay',
-      enabled: slide !== undefined && !view.showsMasters && !view.showsSorter,
-    }),
-  ];
-};
+      now: ({ view }) => ({
+        enabled: view.slide !== undefined && !view.showsMasters && !view.showsSorter,
+      }),
+      run: ({ view }) => previewSlide(view),
+    },
+  ],
+);

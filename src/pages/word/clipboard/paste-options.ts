@@ -2,7 +2,7 @@
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import type { WordPosition } from '#docx/edit/document/positions.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
-import { type Command, command } from '#pages/shared/commands/command.ts';
+import { commandTable } from '#pages/shared/commands/command-table.ts';
 import { openPopupMenu } from '#pages/shared/popups/popup-menu.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';
@@ -69,16 +69,12 @@ export class PasteOptions {
     this.#button.style.transform = `translate(${box.x * zoom + 4}px, ${(box.y + box.height) * zoom + 4}px)`;
   }
 
-  /** Choices for the menu; none when nothing was just pasted. */
-  get commands(): readonly Command[] {
-    const pasted = this.#pasted;
-    if (!pasted) return [];
-    return forms.map(([form, label]) =>
-      command(`paste.${form}`, label, () => this.#pasteAs(form), { checked: form === pasted.as }),
-    );
+  /** How the text before the button was pasted; nothing where there is no button. */
+  get form(): PasteForm | undefined {
+    return this.#pasted?.as;
   }
 
-  #pasteAs(form: PasteForm): void {
+  pasteAs(form: PasteForm): void {
     const pasted = this.#pasted;
     if (!pasted || pasted.document !== this.#view.session.document || form === pasted.as) return;
     this.#view.undo();
@@ -88,7 +84,8 @@ export class PasteOptions {
   #open(): void {
     const { host, pages } = this.#view;
     const { left, bottom } = this.#button.getBoundingClientRect();
-    const commands = new Map(this.commands.map(each => [each.id, each]));
+    const listed = pasteFormCommands.commands(() => this);
+    const commands = new Map(listed.map(each => [each.id, each]));
     const entries = [...commands.keys()];
     openPopupMenu(pages.surface.element, { x: left, y: bottom + 2 }, entries, commands, id => host.run(id));
   }
@@ -106,3 +103,14 @@ export class PasteOptions {
     });
   }
 }
+
+/** Choices for the menu; they mean nothing when nothing was just pasted. */
+export const pasteFormCommands = commandTable(
+  (options: PasteOptions) => (options.form ? { options } : undefined),
+  forms.map(([form, label]) => ({
+    id: `paste.${form}`,
+    label,
+    now: ({ options }) => ({ checked: options.form === form }),
+    run: ({ options }) => options.pasteAs(form),
+  })),
+);

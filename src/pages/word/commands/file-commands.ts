@@ -3,33 +3,49 @@ import { kestro } from '#bridge/kestro.ts';
 import { readDocumentProperties } from '#core/document-properties/package-properties.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
 import { pasteDocument } from '#docx/edit/clipboard/paste-document.ts';
-import { command } from '#pages/shared/commands/command.ts';
+import { always, commandTable } from '#pages/shared/commands/command-table.ts';
+import { large } from '#pages/shared/commands/ribbon-controls.ts';
 import { openDocumentProperties } from '#pages/shared/dialogs/document-properties.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { IPC } from '#shared/channels.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
-import type { CommandArea } from './command-list.ts';
+import { editable } from './command-list.ts';
 
-export const fileCommands: CommandArea = view => [
-  command('insert.file', tr('Text from File…'), () => insertFile(view), {
-    icon: 'DocumentArrowLeft',
-    enabled: !view.readOnly,
-  }),
-  command(
-    'file.properties',
-    tr('Properties…'),
-    () =>
-      openDocumentProperties(
-        view,
-        readDocumentProperties(view.session.document.package),
-        [[tr('Pages'), String(view.pages.pages.count)]],
-        edit => view.apply({ op: 'set_properties', ...edit }),
-      ),
-    { icon: 'Info' },
-  ),
-  command('design.default', tr('Set as Default'), () => keepDesign(view), { icon: 'Checkmark' }),
-];
+export const fileCommands = commandTable(
+  editable,
+  [
+    {
+      id: 'insert.file',
+      label: tr('Text from File…'),
+      icon: 'DocumentArrowLeft',
+      run: ({ view }) => insertFile(view),
+    },
+    {
+      id: 'file.properties',
+      label: tr('Properties…'),
+      icon: 'Info',
+      now: always,
+      run: ({ view }) => openProperties(view),
+    },
+    {
+      id: 'design.default',
+      label: tr('Set as Default'),
+      icon: 'Checkmark',
+      now: always,
+      run: ({ view }) => keepDesign(view),
+    },
+  ],
+  { ribbon: { design: [{ label: tr('New Documents'), controls: [large('design.default')] }] } },
+);
+
+const openProperties = (view: WordView) =>
+  openDocumentProperties(
+    view,
+    readDocumentProperties(view.session.document.package),
+    [[tr('Pages'), String(view.pages.pages.count)]],
+    edit => view.apply({ op: 'set_properties', ...edit }),
+  );
 
 /** The text of another document, with the styles, lists and pictures that it needs. */
 async function insertFile(view: WordView): Promise<void> {

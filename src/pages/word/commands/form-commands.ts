@@ -3,20 +3,22 @@ import { ordered } from '#docx/edit/document/positions.ts';
 import { type ControlKind, controlIn } from '#docx/edit/forms/controls.ts';
 import { formFieldAt } from '#docx/edit/forms/fill-in.ts';
 import type { FormField } from '#docx/edit/forms/form-fields.ts';
-import { command } from '#pages/shared/commands/command.ts';
+import { commandTable } from '#pages/shared/commands/command-table.ts';
+import { button, large, menu, rows } from '#pages/shared/commands/ribbon-controls.ts';
 import { openControlProperties } from '#pages/word/dialogs/control-properties.ts';
 import { openFormFieldProperties } from '#pages/word/dialogs/form-field-properties.ts';
+import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';
-import type { CommandArea } from './command-list.ts';
+import { apply } from './command-list.ts';
 
 const controls: readonly (readonly [control: ControlKind, label: string, icon: string])[] = [
   ['richText', tr('Rich Text'), 'TextFont'],
   ['text', tr('Plain Text'), 'TextT'],
-  ['picture', tr('Picture'), 'Image'],
   ['checkbox', tr('Check Box'), 'CheckboxChecked'],
   ['dropDown', tr('Drop-Down List'), 'ChevronDownUp'],
   ['comboBox', tr('Combo Box'), 'TextboxAlignMiddle'],
   ['date', tr('Date Picker'), 'CalendarLtr'],
+  ['picture', tr('Picture'), 'Image'],
 ];
 
 const fields: readonly (readonly [field: FormField['kind'], label: string])[] = [
@@ -25,36 +27,63 @@ const fields: readonly (readonly [field: FormField['kind'], label: string])[] = 
   ['dropdown', tr('Drop-Down Field')],
 ];
 
-export const controlCommands = controls.map(([control]) => `control.${control}`);
-export const formFieldCommands = fields.map(([field]) => `form.${field}`);
-
-export const formCommands: CommandArea = view => {
-  const enabled = !view.readOnly;
-  const { document } = view.session;
-  const range = ordered(view.selection);
-  const field = formFieldAt(document, range);
-  const control = field ? undefined : controlIn(document, range);
-  const openProperties = () => {
-    if (field) openFormFieldProperties(view, field);
-    else if (control) openControlProperties(view, control.info);
-  };
-  return [
-    ...controls.map(([kind, label, icon]) =>
-      command(`control.${kind}`, label, () => view.apply({ op: 'insert_control', control: kind }), {
-        icon,
-        enabled,
-      }),
-    ),
-    ...fields.map(([kind, label]) =>
-      command(`form.${kind}`, label, () => view.apply({ op: 'insert_form_field', field: kind }), { enabled }),
-    ),
-    command('control.properties', tr('Properties…'), openProperties, {
+export const formCommands = commandTable(
+  (view: WordView) => {
+    const { document } = view.session;
+    const range = ordered(view.selection);
+    const field = formFieldAt(document, range);
+    const control = field ? undefined : controlIn(document, range);
+    return { view, field, control, enabled: !view.readOnly };
+  },
+  [
+    ...controls.map(([control, label, icon]) => ({
+      id: `control.${control}`,
+      label,
+      icon,
+      run: apply({ op: 'insert_control', control }),
+    })),
+    ...fields.map(([field, label]) => ({
+      id: `form.${field}`,
+      label,
+      run: apply({ op: 'insert_form_field', field }),
+    })),
+    {
+      id: 'control.properties',
+      label: tr('Properties…'),
       icon: 'Options',
-      enabled: enabled && (field !== undefined || control !== undefined),
-    }),
-    command('control.remove', tr('Remove Content Control'), () => view.apply({ op: 'remove_control' }), {
+      now: ({ enabled, field, control }) => ({ enabled: enabled && (field ?? control) !== undefined }),
+      run: ({ view, field, control }) => {
+        if (field) openFormFieldProperties(view, field);
+        else if (control) openControlProperties(view, control.info);
+      },
+    },
+    {
+      id: 'control.remove',
+      label: tr('Remove Content Control'),
       icon: 'Dismiss',
-      enabled: enabled && control !== undefined,
-    }),
-  ];
-};
+      now: ({ enabled, control }) => ({ enabled: enabled && control !== undefined }),
+      run: apply({ op: 'remove_control' }),
+    },
+  ],
+  {
+    ribbon: {
+      developer: [
+        {
+          label: tr('Controls'),
+          controls: [
+            ...controls.map(([control]) => button(`control.${control}`, true)),
+            menu(
+              tr('Older Form Fields'),
+              'Form',
+              fields.map(([field]) => `form.${field}`),
+            ),
+            rows,
+            large('control.properties'),
+            button('control.remove', true),
+          ],
+        },
+      ],
+    },
+    menus: { text: ['control.properties', 'control.remove'] },
+  },
+);

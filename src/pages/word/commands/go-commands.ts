@@ -1,12 +1,11 @@
 // Going to a page, what the document counts, and what is put right while typing.
 import { samePosition } from '#docx/edit/document/positions.ts';
-import { command } from '#pages/shared/commands/command.ts';
+import { commandTable } from '#pages/shared/commands/command-table.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import { isCorrecting, setCorrecting } from '#pages/word/typing/corrections.ts';
 import { documentCounts } from '#pages/word/view/word-count.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';
-import type { CommandArea } from './command-list.ts';
 
 function askForPage(view: WordView): void {
   const value = view.caretPage + 1;
@@ -45,30 +44,43 @@ function goToEdit(view: WordView): void {
   view.focus();
 }
 
-export const goCommands: CommandArea = view => [
-  command('go.edit', tr('Go to Last Edit'), () => goToEdit(view), { shortcut: 'Shift+F5' }),
-  command('go.page', tr('Go To Page…'), () => askForPage(view), {
-    shortcut: 'Mod+G F5',
-    icon: 'DocumentArrowRight',
-  }),
-  command('view.wordCount', tr('Word Count'), () => tellCounts(view), {
-    shortcut: 'Mod+Shift+G',
-    icon: 'TextWordCount',
-  }),
-  command(
-    'typing.correct',
-    tr('Correct as You Type'),
-    () => {
-      setCorrecting(!isCorrecting());
-      view.tell();
+export const goCommands = commandTable(
+  (view: WordView) => ({ view }),
+  [
+    { id: 'go.edit', label: tr('Go to Last Edit'), shortcut: 'Shift+F5', run: ({ view }) => goToEdit(view) },
+    {
+      id: 'go.page',
+      label: tr('Go To Page…'),
+      icon: 'DocumentArrowRight',
+      shortcut: 'Mod+G F5',
+      run: ({ view }) => askForPage(view),
     },
-    { icon: 'TextGrammarCheckmark', checked: isCorrecting(), enabled: !view.readOnly },
-  ),
-  command('view.notShown', tr('What Isn’t Shown'), () => tellWhatIsMissing(view), {
-    icon: 'Info',
-    enabled: view.session.document.model.diagnostics.length > 0,
-  }),
-];
+    {
+      id: 'view.wordCount',
+      label: tr('Word Count'),
+      icon: 'TextWordCount',
+      shortcut: 'Mod+Shift+G',
+      run: ({ view }) => tellCounts(view),
+    },
+    {
+      id: 'typing.correct',
+      label: tr('Correct as You Type'),
+      icon: 'TextGrammarCheckmark',
+      now: ({ view }) => ({ enabled: !view.readOnly, checked: isCorrecting() }),
+      run({ view }) {
+        setCorrecting(!isCorrecting());
+        view.tell();
+      },
+    },
+    {
+      id: 'view.notShown',
+      label: tr('What Isn’t Shown'),
+      icon: 'Info',
+      now: ({ view }) => ({ enabled: view.session.document.model.diagnostics.length > 0 }),
+      run: ({ view }) => tellWhatIsMissing(view),
+    },
+  ],
+);
 
 /** What the reader had to leave out or repair; the file keeps it all. */
 async function tellWhatIsMissing(view: WordView): Promise<void> {

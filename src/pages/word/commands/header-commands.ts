@@ -2,14 +2,14 @@
 import { storiesOf } from '#docx/edit/document/all-stories.ts';
 import type { HeaderOrFooter } from '#docx/edit/sections/headers/edit-header.ts';
 import { type HeaderBlock, insertHeaderBlock } from '#docx/edit/sections/headers/header-blocks.ts';
-import { isLinked, linkHeader } from '#docx/edit/sections/headers/header-setup.ts';
+import { type HeaderPlace, isLinked, linkHeader } from '#docx/edit/sections/headers/header-setup.ts';
 import { addPageNumber, removePageNumbers } from '#docx/edit/sections/headers/page-number.ts';
-import { command } from '#pages/shared/commands/command.ts';
+import { always, type CommandRow, commandTable } from '#pages/shared/commands/command-table.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import { openPageBorders } from '#pages/word/dialogs/page-dialog.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';
-import type { CommandArea } from './command-list.ts';
+import { apply, editable } from './command-list.ts';
 
 const blocks: readonly (readonly [HeaderBlock, string])[] = [
   ['columns', tr('Three Columns')],
@@ -93,140 +93,199 @@ function reopen(view: WordView): void {
   if (side) view.stories.openHeader(side);
 }
 
-export const headerCommands: CommandArea = view => {
-  const enabled = !view.readOnly;
-  const { header } = view.stories;
+function headerFacts(view: WordView) {
   const { model } = view.session.document;
-  const titlePage = view.section?.titlePage === true;
-  const differs = model.differentOddEvenPages === true;
-  const linked = header !== undefined && isLinked(model, header);
-  const mark = (text: string | undefined) => view.apply({ op: 'set_watermark', text: text ?? null });
-  const number = (id: string, label: string, run: () => void) =>
-    command(`pageNumber.${id}`, label, run, { enabled, icon: 'DocumentPageNumber' });
-  const numberPages = (side: HeaderOrFooter) => {
-    view.stories.openHeader(side);
-    view.editOnce(tr('Page Number'), addPageNumber('center'));
-  };
-  return [
-    command('header.edit', tr('Edit Header'), () => view.stories.openHeader('header'), {
-      icon: 'DocumentHeader',
+  const { header } = view.stories;
+  return { view, model, header, enabled: !view.readOnly };
+}
+
+type Row = CommandRow<ReturnType<typeof headerFacts>>;
+
+function numberPages(view: WordView, side: HeaderOrFooter): void {
+  view.stories.openHeader(side);
+  view.editOnce(tr('Page Number'), addPageNumber('center'));
+}
+
+function removeNumbers(view: WordView): void {
+  const margins = storiesOf(view.session.document.model).filter(
+    ({ address }) => address === 'hdr' || address === 'ftr',
+  );
+  view.editStories(
+    tr('Remove Page Numbers'),
+    margins.map(story => ({ story, command: removePageNumbers })),
+  );
+}
+
+/** Gives a header of its own to a section that shows the one before, or takes it away again. */
+function toggleLink(view: WordView, header: HeaderPlace, linked: boolean): void {
+  const place = view.caretPage;
+  view.stories.close();
+  view.editOnce(tr('Link to Previous'), linkHeader(header, !linked));
+  view.lookAt(place);
+  view.stories.openHeader(header.side);
+}
+
+export const headerCommands = commandTable(headerFacts, [
+  {
+    id: 'header.edit',
+    label: tr('Edit Header'),
+    icon: 'DocumentHeader',
+    now: always,
+    run: ({ view }) => view.stories.openHeader('header'),
+  },
+  {
+    id: 'footer.edit',
+    label: tr('Edit Footer'),
+    icon: 'DocumentFooter',
+    now: always,
+    run: ({ view }) => view.stories.openHeader('footer'),
+  },
+  {
+    id: 'pageNumber.top',
+    label: tr('Top of Page'),
+    icon: 'DocumentPageNumber',
+    run: ({ view }) => numberPages(view, 'header'),
+  },
+  {
+    id: 'pageNumber.bottom',
+    label: tr('Bottom of Page'),
+    icon: 'DocumentPageNumber',
+    run: ({ view }) => numberPages(view, 'footer'),
+  },
+  {
+    id: 'pageNumber.here',
+    label: tr('At the Caret'),
+    icon: 'DocumentPageNumber',
+    shortcut: 'Alt+Shift+P',
+    run: apply({ op: 'insert_page_number' }),
+  },
+  {
+    id: 'pageNumber.remove',
+    label: tr('Remove Page Numbers'),
+    icon: 'DocumentPageNumber',
+    run: ({ view }) => removeNumbers(view),
+  },
+  {
+    id: 'header.numberFormat',
+    label: tr('Page Number Format…'),
+    icon: 'TextNumberFormat',
+    run: ({ view }) => openNumberFormat(view),
+  },
+  ...blocks.map(
+    ([block, label]): Row => ({
+      id: `header.block.${block}`,
+      label,
+      now: ({ enabled, header }) => ({ enabled: enabled && header !== undefined }),
+      run: ({ view }) => view.edit(label, insertHeaderBlock(block)),
     }),
-    command('footer.edit', tr('Edit Footer'), () => view.stories.openHeader('footer'), {
-      icon: 'DocumentFooter',
+  ),
+  {
+    id: 'header.firstPage',
+    label: tr('Different First Page'),
+    now: ({ view }) => ({ checked: view.section?.titlePage === true }),
+    run({ view }) {
+      view.stories.setUpPages(tr('Different First Page'), { titlePage: !view.section?.titlePage });
+      reopen(view);
+    },
+  },
+  {
+    id: 'header.evenPages',
+    label: tr('Different Odd & Even Pages'),
+    now: ({ model }) => ({ checked: model.differentOddEvenPages === true }),
+    run({ view, model }) {
+      view.apply({ op: 'differ_even_pages', on: !model.differentOddEvenPages });
+      reopen(view);
+    },
+  },
+  {
+    id: 'header.linked',
+    label: tr('Link to Previous'),
+    icon: 'Link',
+    now: ({ enabled, model, header }) => ({
+      enabled: enabled && header !== undefined && header.section > 0,
+      checked: header !== undefined && isLinked(model, header),
     }),
-    number('top', tr('Top of Page'), () => numberPages('header')),
-    number('bottom', tr('Bottom of Page'), () => numberPages('footer')),
-    command('pageNumber.here', tr('At the Caret'), () => view.apply({ op: 'insert_page_number' }), {
-      enabled,
-      icon: 'DocumentPageNumber',
-      shortcut: 'Alt+Shift+P',
-    }),
-    number('remove', tr('Remove Page Numbers'), () => {
-      const margins = storiesOf(model).filter(({ address }) => address === 'hdr' || address === 'ftr');
-      const command = removePageNumbers;
-      view.editStories(
-        tr('Remove Page Numbers'),
-        margins.map(story => ({ story, command })),
-      );
-    }),
-    command('header.numberFormat', tr('Page Number Format…'), () => openNumberFormat(view), {
-      icon: 'TextNumberFormat',
-      enabled,
-    }),
-    ...blocks.map(([block, label]) =>
-      command(`header.block.${block}`, label, () => view.edit(label, insertHeaderBlock(block)), {
-        enabled: enabled && header !== undefined,
-      }),
-    ),
-    ...(['header', 'footer'] as const).flatMap(side => [
-      ...blocks.map(([block, label]) =>
-        command(
-          `${side}.ready.${block}`,
-          label,
-          () => {
-            view.stories.openHeader(side);
-            view.editOnce(label, insertHeaderBlock(block));
-          },
-          { enabled },
-        ),
-      ),
-      command(
-        `${side}.remove`,
-        side === 'header' ? tr('Remove Header') : tr('Remove Footer'),
-        () => view.apply({ op: 'set_header', side, text: '' }),
-        { enabled },
-      ),
-    ]),
-    command(
-      'header.firstPage',
-      tr('Different First Page'),
-      () => {
-        view.stories.setUpPages(tr('Different First Page'), { titlePage: !titlePage });
-        reopen(view);
-      },
-      { enabled, checked: titlePage },
-    ),
-    command(
-      'header.evenPages',
-      tr('Different Odd & Even Pages'),
-      () => {
-        view.apply({ op: 'differ_even_pages', on: !differs });
-        reopen(view);
-      },
-      { enabled, checked: differs },
-    ),
-    command(
-      'header.linked',
-      tr('Link to Previous'),
-      () => {
-        if (!header) return;
-        const place = view.caretPage;
-        view.stories.close();
-        view.editOnce(tr('Link to Previous'), linkHeader(header, !linked));
-        view.lookAt(place);
-        view.stories.openHeader(header.side);
-      },
-      { enabled: enabled && header !== undefined && header.section > 0, checked: linked, icon: 'Link' },
-    ),
-    command('header.previous', tr('Previous Section'), () => void view.stories.openBeside(-1), {
-      icon: 'ArrowUp',
-      enabled: header !== undefined && header.section > 0,
-    }),
-    command('header.next', tr('Next Section'), () => void view.stories.openBeside(1), {
-      icon: 'ArrowDown',
+    run: ({ view, model, header }) => toggleLink(view, header!, isLinked(model, header!)),
+  },
+  {
+    id: 'header.previous',
+    label: tr('Previous Section'),
+    icon: 'ArrowUp',
+    now: ({ header }) => ({ enabled: header !== undefined && header.section > 0 }),
+    run: ({ view }) => void view.stories.openBeside(-1),
+  },
+  {
+    id: 'header.next',
+    label: tr('Next Section'),
+    icon: 'ArrowDown',
+    now: ({ header, model }) => ({
       enabled: header !== undefined && header.section < (model.sections?.length ?? 1) - 1,
     }),
-    command('header.close', tr('Close Header and Footer'), () => void view.stories.close(), {
-      icon: 'DismissCircle',
-      enabled: !view.stories.isBody,
-    }),
-    ...watermarks.map(([id, text]) => command(`watermark.${id}`, text, () => mark(text), { enabled })),
-    command(
-      'watermark.custom',
-      tr('Custom Watermark…'),
-      () => {
-        const text = { id: 'text', label: tr('Text'), kind: 'text', value: '' } as const;
-        openForm(view, tr('Watermark'), [{ fields: [text] }], ({ text }) => text && mark(String(text)));
-      },
-      { enabled },
-    ),
-    command('watermark.none', tr('Remove Watermark'), () => mark(undefined), { enabled }),
-    command(
-      'page.color',
-      tr('Page Color'),
-      value => {
-        const color = value && value !== 'none' ? value.split(':').at(-1) : undefined;
-        view.apply({ op: 'set_page_color', color: color ?? null });
-      },
-      { icon: 'ColorBackground', enabled, value: model.pageColor ?? 'none' },
-    ),
-    command(
-      'page.borders',
-      tr('Page Borders'),
-      () => {
-        if (view.section) openPageBorders(view, view.section);
-      },
-      { icon: 'DocumentBorder', enabled: enabled && view.section !== undefined },
-    ),
-  ];
-};
+    run: ({ view }) => void view.stories.openBeside(1),
+  },
+  {
+    id: 'header.close',
+    label: tr('Close Header and Footer'),
+    icon: 'DismissCircle',
+    now: ({ view }) => ({ enabled: !view.stories.isBody }),
+    run: ({ view }) => void view.stories.close(),
+  },
+]);
+
+const readyBlocks = (side: HeaderOrFooter) =>
+  blocks.map(([block, label]) => ({
+    id: `${side}.ready.${block}`,
+    label,
+    run({ view }: { readonly view: WordView }) {
+      view.stories.openHeader(side);
+      view.editOnce(label, insertHeaderBlock(block));
+    },
+  }));
+
+export const readyHeaderCommands = commandTable(editable, [
+  ...readyBlocks('header'),
+  ...readyBlocks('footer'),
+  {
+    id: 'header.remove',
+    label: tr('Remove Header'),
+    run: apply({ op: 'set_header', side: 'header', text: '' }),
+  },
+  {
+    id: 'footer.remove',
+    label: tr('Remove Footer'),
+    run: apply({ op: 'set_header', side: 'footer', text: '' }),
+  },
+]);
+
+function openWatermark(view: WordView): void {
+  const text = { id: 'text', label: tr('Text'), kind: 'text', value: '' } as const;
+  openForm(view, tr('Watermark'), [{ fields: [text] }], ({ text }) => {
+    if (text) view.apply({ op: 'set_watermark', text: String(text) });
+  });
+}
+
+export const pageBackgroundCommands = commandTable(editable, [
+  ...watermarks.map(([id, text]) => ({
+    id: `watermark.${id}`,
+    label: text,
+    run: apply({ op: 'set_watermark', text }),
+  })),
+  { id: 'watermark.custom', label: tr('Custom Watermark…'), run: ({ view }) => openWatermark(view) },
+  { id: 'watermark.none', label: tr('Remove Watermark'), run: apply({ op: 'set_watermark', text: null }) },
+  {
+    id: 'page.color',
+    label: tr('Page Color'),
+    icon: 'ColorBackground',
+    now: ({ view }) => ({ value: view.session.document.model.pageColor ?? 'none' }),
+    run({ view }, value = 'none') {
+      view.apply({ op: 'set_page_color', color: value === 'none' ? null : value.split(':').at(-1)! });
+    },
+  },
+  {
+    id: 'page.borders',
+    label: tr('Page Borders'),
+    icon: 'DocumentBorder',
+    now: ({ enabled, view }) => ({ enabled: enabled && view.section !== undefined }),
+    run: ({ view }) => openPageBorders(view, view.section!),
+  },
+]);

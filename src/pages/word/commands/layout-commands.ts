@@ -2,12 +2,13 @@
 import { isCaret } from '#docx/edit/document/positions.ts';
 import type { SectionBreak } from '#docx/edit/sections/breaks.ts';
 import type { PageSetup } from '#docx/edit/sections/page-setup.ts';
-import { command } from '#pages/shared/commands/command.ts';
+import { type CommandRow, commandTable } from '#pages/shared/commands/command-table.ts';
 import { lengthText } from '#pages/shared/lengths.ts';
 import { openHyphenation } from '#pages/word/dialogs/hyphenation-dialog.ts';
 import { openColumnsDialog, openPageSetup } from '#pages/word/dialogs/page-dialog.ts';
+import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';
-import type { CommandArea } from './command-list.ts';
+import { apply } from './command-list.ts';
 
 const inch = 72;
 const all = (side: number) => ({ top: side, right: side, bottom: side, left: side });
@@ -52,7 +53,12 @@ const sectionBreaks: readonly (readonly [SectionBreak, string])[] = [
   ['oddPage', tr('Section Break (Odd Page)')],
 ];
 
-export const marginCommands = [...margins.map(([id]) => `margins.${id}`), 'margins.custom'];
+const hyphenation = [
+  ['none', tr('None'), false],
+  ['automatic', tr('Automatic'), true],
+] as const;
+
+export const marginCommands = [...margins.map(([id]) => `margins.${id}`), 'page.setup'];
 export const paperCommands = papers.map(([id]) => `paper.${id}`);
 export const columnCommands = [...columns.map((_, index) => `columns.${index + 1}`), 'columns.custom'];
 export const lineNumberCommands = lineNumbers.map(([restart]) => `lineNumbers.${restart ?? 'none'}`);
@@ -64,97 +70,125 @@ export const breakCommands = [
   ...sectionBreaks.map(([id]) => `break.${id}`),
 ];
 
-export const layoutCommands: CommandArea = view => {
-  const enabled = !view.readOnly;
+function pageFacts(view: WordView) {
   const page = view.section;
-  const setUp = (setup: PageSetup) => () => view.stories.setUpPages(tr('Page Setup'), setup);
-  /** Selected text gets columns alone. */
-  const setColumns = (count: number) => {
-    const isPart = view.stories.isBody && !isCaret(view.selection);
-    view.stories.setUpPages(tr('Columns'), { columns: { count } }, isPart ? 'selection' : 'section');
-  };
   const isLandscape = page !== undefined && page.page.width > page.page.height;
-  const near = (a: number, b: number) => Math.abs(a - b) < 1;
-  const isPaper = (width: number, height: number) => {
-    const sides = page ? [page.page.width, page.page.height].sort((a, b) => a - b) : [0, 0];
-    return near(sides[0]!, width) && near(sides[1]!, height);
-  };
-  const hasMargins = (wanted: NonNullable<PageSetup['margins']>) =>
-    page !== undefined &&
-    (['top', 'right', 'bottom', 'left'] as const).every(side => near(page.page[side], wanted[side] ?? -1));
-  return [
-    command('break.page', tr('Page Break'), () => view.apply({ op: 'insert_break', type: 'page' }), {
-      icon: 'DocumentPageBreak',
-      shortcut: 'Mod+Enter',
-      enabled,
+  return { view, page, isLandscape, enabled: !view.readOnly };
+}
+
+type Row = CommandRow<ReturnType<typeof pageFacts>>;
+type Page = ReturnType<typeof pageFacts>['page'];
+
+const isNear = (a: number, b: number) => Math.abs(a - b) < 1;
+
+function isPaper(section: Page, width: number, height: number): boolean {
+  const [shorter, longer] = section
+    ? [section.page.width, section.page.height].sort((a, b) => a - b)
+    : [0, 0];
+  return isNear(shorter!, width) && isNear(longer!, height);
+}
+
+const hasMargins = (section: Page, wanted: NonNullable<PageSetup['margins']>) =>
+  section !== undefined &&
+  (['top', 'right', 'bottom', 'left'] as const).every(side => isNear(section.page[side], wanted[side] ?? -1));
+
+/** One of several setups, marked while it is in force. */
+const setup = (id: string, label: string, change: PageSetup, isOn: (section: Page) => boolean): Row => ({
+  id,
+  label,
+  now: ({ page }) => ({ checked: isOn(page) }),
+  run: ({ view }) => view.stories.setUpPages(tr('Page Setup'), change),
+});
+
+/** Selected text gets columns alone. */
+function setColumns(view: WordView, count: number): void {
+  const isPart = view.stories.isBody && !isCaret(view.selection);
+  view.stories.setUpPages(tr('Columns'), { columns: { count } }, isPart ? 'selection' : 'section');
+}
+
+export const layoutCommands = commandTable(pageFacts, [
+  {
+    id: 'break.page',
+    label: tr('Page Break'),
+    icon: 'DocumentPageBreak',
+    shortcut: 'Mod+Enter',
+    run: apply({ op: 'insert_break', type: 'page' }),
+  },
+  {
+    id: 'break.column',
+    label: tr('Column Break'),
+    shortcut: 'Mod+Shift+Enter',
+    run: apply({ op: 'insert_break', type: 'column' }),
+  },
+  ...sectionBreaks.map(([type, label]) => ({
+    id: `break.${type}`,
+    label,
+    run: apply({ op: 'insert_break', type }),
+  })),
+  ...margins.map(([id, name, sides]) =>
+    setup(`margins.${id}`, marginLabel(name, sides), { margins: sides }, section =>
+      hasMargins(section, sides),
+    ),
+  ),
+  {
+    id: 'page.setup',
+    label: tr('Page Setup…'),
+    icon: 'DocumentSettings',
+    now: ({ enabled, page }) => ({ enabled: enabled && page !== undefined }),
+    run: ({ view, page }) => openPageSetup(view, page!),
+  },
+  ...papers.map(([id, label, width, height]) =>
+    setup(`paper.${id}`, label, { size: { width, height } }, section => isPaper(section, width, height)),
+  ),
+  {
+    id: 'page.portrait',
+    label: tr('Portrait'),
+    icon: 'DocumentOnePage',
+    now: ({ isLandscape }) => ({ checked: !isLandscape }),
+    run: ({ view }) => view.stories.setUpPages(tr('Page Setup'), { orientation: 'portrait' }),
+  },
+  {
+    id: 'page.landscape',
+    label: tr('Landscape'),
+    icon: 'DocumentLandscape',
+    now: ({ isLandscape }) => ({ checked: isLandscape }),
+    run: ({ view }) => view.stories.setUpPages(tr('Page Setup'), { orientation: 'landscape' }),
+  },
+  ...columns.map(
+    (label, index): Row => ({
+      id: `columns.${index + 1}`,
+      label,
+      now: ({ page }) => ({ checked: (page?.columns?.count ?? 1) === index + 1 }),
+      run: ({ view }) => setColumns(view, index + 1),
     }),
-    command('break.column', tr('Column Break'), () => view.apply({ op: 'insert_break', type: 'column' }), {
-      enabled,
-      shortcut: 'Mod+Shift+Enter',
+  ),
+  {
+    id: 'columns.custom',
+    label: tr('More Columns…'),
+    now: ({ enabled, page }) => ({ enabled: enabled && page !== undefined }),
+    run: ({ view, page }) => openColumnsDialog(view, page!),
+  },
+  ...lineNumbers.map(([restart, label]) =>
+    setup(
+      `lineNumbers.${restart ?? 'none'}`,
+      label,
+      { lineNumbers: restart },
+      section => (section?.lineNumbers?.restart ?? null) === restart,
+    ),
+  ),
+  ...hyphenation.map(
+    ([id, label, automatic]): Row => ({
+      id: `hyphenation.${id}`,
+      label,
+      now: ({ view }) => ({
+        checked: (view.session.document.model.autoHyphenation === true) === automatic,
+      }),
+      run: apply({ op: 'set_hyphenation', automatic }),
     }),
-    ...sectionBreaks.map(([type, label]) =>
-      command(`break.${type}`, label, () => view.apply({ op: 'insert_break', type }), {
-        enabled,
-      }),
-    ),
-    ...margins.map(([id, name, sides]) =>
-      command(`margins.${id}`, marginLabel(name, sides), setUp({ margins: sides }), {
-        enabled,
-        checked: hasMargins(sides),
-      }),
-    ),
-    command(
-      'margins.custom',
-      tr('Page Setup…'),
-      () => {
-        if (page) openPageSetup(view, page);
-      },
-      { icon: 'DocumentSettings', enabled: enabled && page !== undefined },
-    ),
-    ...papers.map(([id, label, width, height]) =>
-      command(`paper.${id}`, label, setUp({ size: { width, height } }), {
-        enabled,
-        checked: isPaper(width, height),
-      }),
-    ),
-    command('orientation.portrait', tr('Portrait'), setUp({ orientation: 'portrait' }), {
-      icon: 'DocumentOnePage',
-      enabled,
-      checked: !isLandscape,
-    }),
-    command('orientation.landscape', tr('Landscape'), setUp({ orientation: 'landscape' }), {
-      icon: 'DocumentLandscape',
-      enabled,
-      checked: isLandscape,
-    }),
-    ...columns.map((label, index) =>
-      command(`columns.${index + 1}`, label, () => setColumns(index + 1), {
-        enabled,
-        checked: (page?.columns?.count ?? 1) === index + 1,
-      }),
-    ),
-    command(
-      'columns.custom',
-      tr('More Columns…'),
-      () => {
-        if (page) openColumnsDialog(view, page);
-      },
-      { enabled: enabled && page !== undefined },
-    ),
-    ...lineNumbers.map(([restart, label]) =>
-      command(`lineNumbers.${restart ?? 'none'}`, label, setUp({ lineNumbers: restart }), {
-        enabled,
-        checked: (page?.lineNumbers?.restart ?? null) === restart,
-      }),
-    ),
-    ...[false, true].map(on =>
-      command(
-        `hyphenation.${on ? 'automatic' : 'none'}`,
-        on ? tr('Automatic') : tr('None'),
-        () => view.apply({ op: 'set_hyphenation', automatic: on }),
-        { enabled, checked: (view.session.document.model.autoHyphenation === true) === on },
-      ),
-    ),
-    command('hyphenation.options', tr('Hyphenation Options…'), () => openHyphenation(view), { enabled }),
-  ];
-};
+  ),
+  {
+    id: 'hyphenation.options',
+    label: tr('Hyphenation Options…'),
+    run: ({ view }) => openHyphenation(view),
+  },
+]);

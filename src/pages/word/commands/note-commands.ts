@@ -1,9 +1,10 @@
 // Footnotes and endnotes.
 import { type NoteKind, nextNote, noteBefore } from '#docx/edit/notes/insert-note.ts';
-import { command } from '#pages/shared/commands/command.ts';
+import { commandTable } from '#pages/shared/commands/command-table.ts';
 import { openNoteOptions } from '#pages/word/dialogs/note-options.ts';
+import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';
-import type { CommandArea } from './command-list.ts';
+import { apply } from './command-list.ts';
 
 const conversions = [
   ['endnote', tr('Footnotes to Endnotes')],
@@ -13,40 +14,47 @@ const conversions = [
 
 export const noteConversions = conversions.map(([become]) => `note.become.${become}`);
 
-export const noteCommands: CommandArea = view => {
-  const enabled = !view.readOnly && view.stories.isBody;
-  const { section } = view;
-  const insert = (kind: NoteKind, label: string, icon: string, shortcut: string) =>
-    command(
-      `note.${kind}`,
-      label,
-      () => {
-        view.apply({ op: 'insert_note', note: kind });
-        const note = noteBefore(view.session.document, view.selection.focus);
-        if (note) view.stories.write(note);
-      },
-      { icon, shortcut, enabled },
-    );
-  const goTo = (by: 1 | -1) => () => {
+const insert = (note: NoteKind, label: string, icon: string, shortcut: string) => ({
+  id: `note.${note}`,
+  label,
+  icon,
+  shortcut,
+  run({ view }: { readonly view: WordView }) {
+    view.apply({ op: 'insert_note', note });
+    const written = noteBefore(view.session.document, view.selection.focus);
+    if (written) view.stories.write(written);
+  },
+});
+
+const goTo = (id: string, label: string, by: 1 | -1) => ({
+  id: `note.${id}`,
+  label,
+  now: ({ view }: { readonly view: WordView }) => ({ enabled: view.stories.isBody }),
+  run({ view }: { readonly view: WordView }) {
     const next = nextNote(view.session.document, view.selection.focus, by);
     if (next) view.select({ anchor: next, focus: next });
     else view.host.notify(tr('There are no more notes.'));
-  };
-  return [
-    command('note.next', tr('Next Note'), goTo(1), { enabled: view.stories.isBody }),
-    command('note.previous', tr('Previous Note'), goTo(-1), { enabled: view.stories.isBody }),
+  },
+});
+
+export const noteCommands = commandTable(
+  (view: WordView) => ({ view, enabled: !view.readOnly && view.stories.isBody }),
+  [
+    goTo('next', tr('Next Note'), 1),
+    goTo('previous', tr('Previous Note'), -1),
     insert('footnote', tr('Insert Footnote'), 'DocumentFooter', 'Mod+Alt+F'),
     insert('endnote', tr('Insert Endnote'), 'DocumentEndnote', 'Mod+Alt+D'),
-    ...conversions.map(([become, label]) =>
-      command(`note.become.${become}`, label, () => view.apply({ op: 'convert_notes', become }), { enabled }),
-    ),
-    command(
-      'note.options',
-      tr('Footnotes and Endnotes…'),
-      () => {
-        if (section) openNoteOptions(view, section);
-      },
-      { icon: 'Options', enabled: !view.readOnly && section !== undefined },
-    ),
-  ];
-};
+    ...conversions.map(([become, label]) => ({
+      id: `note.become.${become}`,
+      label,
+      run: apply({ op: 'convert_notes', become }),
+    })),
+    {
+      id: 'note.options',
+      label: tr('Footnotes and Endnotes…'),
+      icon: 'Options',
+      now: ({ view }) => ({ enabled: !view.readOnly && view.section !== undefined }),
+      run: ({ view }) => openNoteOptions(view, view.section!),
+    },
+  ],
+);

@@ -1,4 +1,5 @@
 // Pictures, shapes and text boxes: putting them in, and what can be done with the selected one.
+
 import { endPictureRequest } from '#docx/edit/forms/picture-control.ts';
 import { altTextOf, isDecorative, setAltText, setDecorative } from '#docx/edit/objects/alt-text.ts';
 import type { DrawingPlace } from '#docx/edit/objects/find-drawing.ts';
@@ -6,16 +7,12 @@ import { cropPicture } from '#docx/edit/objects/pictures/crop-picture.ts';
 import { insertPicture, replacePicture } from '#docx/edit/objects/pictures/new-picture.ts';
 import type { TextWrap } from '#docx/edit/objects/place/frame-changes.ts';
 import { hideDrawing, showAllDrawings } from '#docx/edit/objects/place/hide-drawing.ts';
-import { alignDrawing } from '#docx/edit/objects/place/move-drawing.ts';
 import { wrapText } from '#docx/edit/objects/place/wrap-text.ts';
 import { insertShape } from '#docx/edit/objects/shapes/new-shape.ts';
 import { together } from '#docx/edit/session/together.ts';
 import { pageLines } from '#docx/layout/places/page-lines.ts';
-import { chartCommands } from '#pages/charts/chart-commands.ts';
-import { command } from '#pages/shared/commands/command.ts';
-import { alignSides } from '#pages/shared/commands/usual-choices.ts';
+import { type CommandRow, commandTable } from '#pages/shared/commands/command-table.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
-import { objectCommands as objectCommandsFor } from '#pages/shared/objects/object-commands.ts';
 import { type GalleryShape, galleryShape, usualSizeOf } from '#pages/shared/objects/shape-gallery.ts';
 import { newPicture, pickPictures } from '#pages/shared/pictures/picked-pictures.ts';
 import { openObjectLayout } from '#pages/word/dialogs/object-layout.ts';
@@ -23,7 +20,7 @@ import { objectsOn, type ShownObject } from '#pages/word/objects/object-places.t
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';
 import { pointsPerPixel } from '#types/units.ts';
-import type { CommandArea } from './command-list.ts';
+import { editable } from './command-list.ts';
 
 const wraps: readonly (readonly [TextWrap, string])[] = [
   ['inline', tr('In Line with Text')],
@@ -54,15 +51,6 @@ export function insertAndSelect(view: WordView, name: string, run: Parameters<Wo
   const known = new Set(near.flatMap(page => objectsOn(pages, page).map(({ id }) => id)));
   view.edit(name, run);
   view.objects.selectNew(known);
-}
-
-/** Asks for another picture in the place of the selected one. */
-export async function changePicture(view: WordView): Promise<void> {
-  const [picture] = await pickPictures(false);
-  // The text may have moved on while the picture was read.
-  const now = view.objects.place;
-  if (picture && now)
-    view.edit(tr('Change Picture'), together(replacePicture(now, picture), endPictureRequest));
 }
 
 /** A drawing that leaves the line stays where it is: this is its place from the column and its paragraph's top. */
@@ -104,109 +92,132 @@ function openAltText(view: WordView, place: DrawingPlace, { member }: ShownObjec
 /** A straight line lies level until somebody pulls its end. */
 const isFlat = ({ preset }: GalleryShape) => preset === 'line' || preset === 'straightConnector1';
 
-export const objectCommands: CommandArea = view => {
-  const enabled = !view.readOnly;
-  const insert = [
-    command(
-      'insert.picture',
-      tr('Pictures…'),
-      async () => {
-        for (const picture of await pickPictures(true))
-          insertAndSelect(view, tr('Insert Picture'), insertPicture(picture));
-      },
-      { icon: 'ImageAdd', enabled },
-    ),
-    command(
-      'insert.textBox',
-      tr('Text Box'),
-      () => {
-        insertAndSelect(view, tr('Insert Text Box'), insertShape({ width: 180, height: 72 }));
-        const { shown, page } = view.objects;
-        // Whoever puts in a text box wants to write in it.
-        if (shown) view.stories.openAt({ page, x: shown.frame.x + 10, y: shown.frame.y + 10 });
-      },
-      { icon: 'Textbox', enabled },
-    ),
-    command(
-      'insert.shape',
-      tr('Shapes'),
-      name => {
-        const shape = galleryShape(name || 'rect');
-        if (!shape) return;
-        const { width, height } = usualSizeOf(shape);
-        const size = { width: width * pointsPerPixel, height: isFlat(shape) ? 0 : height * pointsPerPixel };
-        insertAndSelect(view, tr('Insert Shape'), insertShape({ ...shape, ...size }));
-      },
-      { icon: 'Shapes', enabled },
-    ),
-  ];
-  const insertOrShow = [
-    ...objectCommandsFor(view.objects.charts),
-    ...chartCommands(view.objects.charts),
-    ...insert,
-    command(
-      'object.showAll',
-      tr('Show Hidden Objects'),
-      () => view.edit(tr('Show Objects'), showAllDrawings),
-      { icon: 'Eye', enabled },
-    ),
-  ];
-  const object = view.objects.shown;
-  const place = view.objects.place;
-  if (!object || !place) return insertOrShow;
-  const { kind, member } = object;
-  const inline = object.inline || member !== undefined;
-  const canChange = enabled && kind !== 'group';
-  const step = (
-    id: string,
-    label: string,
-    run: () => Parameters<WordView['edit']>[1],
-    more: { readonly icon?: string; readonly enabled?: boolean; readonly checked?: boolean } = {},
-  ) => command(id, label, () => view.edit(label, run()), { enabled, ...more });
-  const wrap: TextWrap = object.inline
-    ? 'inline'
-    : object.behindText
-      ? 'behind'
-      : object.model.wrap === 'none' || !object.model.wrap
-        ? 'front'
-        : object.model.wrap;
-  return [
-    ...insertOrShow,
-    step('object.hide', tr('Hide Object'), () => hideDrawing(place), { enabled: enabled && !inline }),
-    ...wraps.map(([each, label]) =>
-      step(`object.wrap.${each}`, label, () => wrapText(place, each, ownPlace(view, object)), {
-        enabled: enabled && member === undefined,
-        checked: each === wrap,
+async function choosePictures(view: WordView): Promise<void> {
+  for (const picture of await pickPictures(true))
+    insertAndSelect(view, tr('Insert Picture'), insertPicture(picture));
+}
+
+function addTextBox(view: WordView): void {
+  insertAndSelect(view, tr('Insert Text Box'), insertShape({ width: 180, height: 72 }));
+  const { shown, page } = view.objects;
+  // Whoever puts in a text box wants to write in it.
+  if (shown) view.stories.openAt({ page, x: shown.frame.x + 10, y: shown.frame.y + 10 });
+}
+
+function addShape(view: WordView, name: string): void {
+  const shape = galleryShape(name || 'rect');
+  if (!shape) return;
+  const { width, height } = usualSizeOf(shape);
+  const size = { width: width * pointsPerPixel, height: isFlat(shape) ? 0 : height * pointsPerPixel };
+  insertAndSelect(view, tr('Insert Shape'), insertShape({ ...shape, ...size }));
+}
+
+export const insertObjectCommands = commandTable(editable, [
+  {
+    id: 'insert.picture',
+    label: tr('Pictures…'),
+    icon: 'ImageAdd',
+    run: ({ view }) => choosePictures(view),
+  },
+  { id: 'insert.textBox', label: tr('Text Box'), icon: 'Textbox', run: ({ view }) => addTextBox(view) },
+  {
+    id: 'insert.shape',
+    label: tr('Shapes'),
+    icon: 'Shapes',
+    run: ({ view }, name = '') => addShape(view, name),
+  },
+  {
+    id: 'object.showAll',
+    label: tr('Show Hidden Objects'),
+    icon: 'Eye',
+    run: ({ view }) => view.edit(tr('Show Objects'), showAllDrawings),
+  },
+]);
+
+function wrapOf({ inline, behindText, model }: ShownObject): TextWrap {
+  if (inline) return 'inline';
+  if (behindText) return 'behind';
+  return model.wrap && model.wrap !== 'none' ? model.wrap : 'front';
+}
+
+/** Of the one object that is selected. */
+function objectFacts(view: WordView) {
+  const { shown: object, place } = view.objects;
+  if (!object || !place) return undefined;
+  const isFloating = !object.inline && object.member === undefined;
+  return { view, object, place, isFloating, enabled: !view.readOnly };
+}
+
+type Facts = NonNullable<ReturnType<typeof objectFacts>>;
+
+const ofFloating = ({ enabled, isFloating }: Facts) => ({ enabled: enabled && isFloating });
+
+export const objectCommands = commandTable(objectFacts, [
+  {
+    id: 'object.hide',
+    label: tr('Hide Object'),
+    now: ofFloating,
+    run: ({ view, place }) => view.edit(tr('Hide Object'), hideDrawing(place)),
+  },
+  ...wraps.map(
+    ([wrap, label]): CommandRow<Facts> => ({
+      id: `object.wrap.${wrap}`,
+      label,
+      now: ({ enabled, object }) => ({
+        enabled: enabled && object.member === undefined,
+        checked: wrapOf(object) === wrap,
       }),
-    ),
-    // Between the margins a single one stays aligned, also when these change.
-    ...(view.objects.all.length === 1 && !inline
-      ? alignSides.map(([side, label, icon]) =>
-          step(`arrange.${side}`, label, () => alignDrawing(place, side), { icon }),
-        )
-      : []),
-    command('object.crop', tr('Crop'), () => view.objects.toggleCrop(), {
+      run: ({ view, place, object }) => view.edit(label, wrapText(place, wrap, ownPlace(view, object))),
+    }),
+  ),
+  {
+    id: 'object.layout',
+    label: tr('Layout Options…'),
+    icon: 'TextWrap',
+    now: ofFloating,
+    run: ({ view, place }) => openObjectLayout(view, place),
+  },
+  {
+    id: 'object.altText',
+    label: tr('Alt Text…'),
+    icon: 'ImageAltText',
+    run: ({ view, place, object }) => openAltText(view, place, object),
+  },
+]);
+
+/** Asks for another picture in the place of the selected one. */
+export async function changePicture(view: WordView): Promise<void> {
+  const [picture] = await pickPictures(false);
+  // The text may have moved on while the picture was read.
+  const { place } = view.objects;
+  if (picture && place)
+    view.edit(tr('Change Picture'), together(replacePicture(place, picture), endPictureRequest));
+}
+
+export const pictureCommands = commandTable(
+  (view: WordView) => {
+    const facts = objectFacts(view);
+    return facts?.object.kind === 'picture' ? facts : undefined;
+  },
+  [
+    {
+      id: 'picture.crop',
+      label: tr('Crop'),
       icon: 'Crop',
-      enabled: canChange && kind === 'picture',
-      checked: view.objects.crops,
-    }),
-    step(
-      'object.uncrop',
-      tr('Show Whole Picture'),
-      () => cropPicture(place, { left: 0, top: 0, right: 0, bottom: 0 }),
-      { enabled: canChange && kind === 'picture' },
-    ),
-    command('object.replace', tr('Change Picture…'), () => changePicture(view), {
+      now: ({ view }) => ({ checked: view.objects.crops }),
+      run: ({ view }) => view.objects.toggleCrop(),
+    },
+    {
+      id: 'picture.uncrop',
+      label: tr('Show Whole Picture'),
+      run: ({ view, place }) =>
+        view.edit(tr('Show Whole Picture'), cropPicture(place, { left: 0, top: 0, right: 0, bottom: 0 })),
+    },
+    {
+      id: 'picture.change',
+      label: tr('Change Picture…'),
       icon: 'ImageEdit',
-      enabled: canChange && kind === 'picture',
-    }),
-    command('object.altText', tr('Alt Text…'), () => openAltText(view, place, object), {
-      icon: 'ImageAltText',
-      enabled,
-    }),
-    command('object.layout', tr('Layout Options…'), () => openObjectLayout(view, place), {
-      icon: 'TextWrap',
-      enabled: enabled && !inline,
-    }),
-  ];
-};
+      run: ({ view }) => changePicture(view),
+    },
+  ],
+);

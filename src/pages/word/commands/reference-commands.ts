@@ -11,14 +11,14 @@ import { insertField } from '#docx/edit/references/fields/insert-field.ts';
 import { updateFields } from '#docx/edit/references/fields/update-fields.ts';
 import { linkAt, linkToHeading, setLink } from '#docx/edit/references/links/hyperlinks.ts';
 import { replaceSelection } from '#docx/edit/typing/replace-selection.ts';
-import { command } from '#pages/shared/commands/command.ts';
+import { always, commandTable } from '#pages/shared/commands/command-table.ts';
 import type { FormField } from '#pages/shared/dialogs/forms/form.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import { openLink } from '#pages/shared/dialogs/link-dialog.ts';
 import { followLink } from '#pages/word/typing/follow-link.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';
-import type { CommandArea } from './command-list.ts';
+import { apply, editable } from './command-list.ts';
 import { fieldValues } from './references/field-values.ts';
 import { addTable, updateTables } from './references/table-commands.ts';
 
@@ -33,7 +33,7 @@ const datePictures = [
   'HH:mm',
 ];
 
-export const dateCommands = [...datePictures.map(picture => `insert.date.${picture}`), 'insert.dateField'];
+export const dateMenu = [...datePictures.map(picture => `insert.date.${picture}`), 'insert.dateField'];
 
 const shownNow = (picture: string) => formatDateTime(new Date(), picture, navigator.language);
 
@@ -145,75 +145,95 @@ function updateSelected(view: WordView): void {
 
 const contentsCode = 'TOC \\o "1-3" \\h \\z \\u';
 
-export const referenceCommands: CommandArea = view => {
-  const { document } = view.session;
-  const enabled = !view.readOnly;
-  const isLinked = linkAt(document, view.selection) !== undefined;
-  /** A field, as the region writes it. */
-  const now = (id: string, label: string, kind: 'date' | 'time', shortcut: string) =>
-    command(
-      `insert.${id}`,
-      label,
-      () => {
-        const picture = fieldDatePicture(kind, navigator.language);
-        view.edit(label, insertField(dateCode(picture), shownNow(picture)));
-      },
-      { enabled, shortcut },
-    );
-  const goTo = (by: 1 | -1) => () => {
-    const ranges = fieldRanges(document.paragraphs.map(({ node }) => node));
-    const field = adjacentField(ranges, view.selection, by);
-    if (field) view.select({ anchor: field.start, focus: field.end });
-  };
-  return [
-    command('insert.link', isLinked ? tr('Edit Link…') : tr('Link…'), () => openLinkForm(view), {
-      icon: 'LinkAdd',
-      shortcut: 'Mod+K',
-      enabled,
-    }),
-    ...(isLinked
-      ? [
-          command('link.open', tr('Open Link'), () => void followLink(view, view.selection), {
-            icon: 'Open',
-          }),
-          command('link.edit', tr('Edit Link…'), () => openLinkForm(view), { icon: 'Link', enabled }),
-          command('link.remove', tr('Remove Link'), () => view.apply({ op: 'remove_link' }), {
-            icon: 'LinkDismiss',
-            enabled,
-          }),
-        ]
-      : []),
-    ...datePictures.map(picture => {
-      const shown = shownNow(picture);
-      return command(
-        `insert.date.${picture}`,
-        shown,
-        () => view.edit(tr('Date & Time'), replaceSelection(shown)),
-        { enabled },
-      );
-    }),
-    command('insert.dateField', tr('Date & Time…'), () => openDateForm(view), { enabled }),
-    now('date', tr('Date'), 'date', 'Alt+Shift+D'),
-    now('time', tr('Time'), 'time', 'Alt+Shift+T'),
-    command('field.update', tr('Update Field'), () => updateSelected(view), {
-      icon: 'ArrowSync',
-      shortcut: 'F9',
-      enabled,
-    }),
-    command(
-      'contents.insert',
-      tr('Table of Contents'),
-      () => addTable(view, tr('Table of Contents'), [contentsCode]),
-      {
-        icon: 'TextBulletListTree',
-        enabled,
-      },
-    ),
-    command('contents.update', tr('Update Table'), () => updateTables(view, tr('Update Table')), {
-      icon: 'ArrowSync',
-      enabled,
-    }),
-    command('field.next', tr('Next Field'), goTo(1), { shortcut: 'F11' }),
-    command('field.previous', tr('Previous Field'), goTo(-1), { shortcut: 'Shift+F11' }),
-  ];
-};
+/** A field with today's date or the time, as the region writes it. */
+const now = (kind: 'date' | 'time', label: string, shortcut: string) => ({
+  id: `insert.${kind}`,
+  label,
+  shortcut,
+  run({ view }: { readonly view: WordView }) {
+    const picture = fieldDatePicture(kind, navigator.language);
+    view.edit(label, insertField(dateCode(picture), shownNow(picture)));
+  },
+});
+
+function goToField(view: WordView, by: 1 | -1): void {
+  const { paragraphs } = view.session.document;
+  const field = adjacentField(fieldRanges(paragraphs.map(({ node }) => node)), view.selection, by);
+  if (field) view.select({ anchor: field.start, focus: field.end });
+}
+
+export const dateCommands = commandTable(editable, [
+  ...datePictures.map(picture => ({
+    id: `insert.date.${picture}`,
+    label: shownNow(picture),
+    now: () => ({ label: shownNow(picture) }),
+    run: ({ view }: { readonly view: WordView }) =>
+      view.edit(tr('Date & Time'), replaceSelection(shownNow(picture))),
+  })),
+  { id: 'insert.dateField', label: tr('Date & Time…'), run: ({ view }) => openDateForm(view) },
+  now('date', tr('Date'), 'Alt+Shift+D'),
+  now('time', tr('Time'), 'Alt+Shift+T'),
+]);
+
+const hasLink = ({ session, selection }: WordView) => linkAt(session.document, selection) !== undefined;
+
+export const linkCommands = commandTable(editable, [
+  {
+    id: 'insert.link',
+    label: tr('Link…'),
+    icon: 'Link',
+    shortcut: 'Mod+K',
+    now: ({ view }) => (hasLink(view) ? { label: tr('Edit Link…') } : {}),
+    run: ({ view }) => openLinkForm(view),
+  },
+]);
+
+export const openedLinkCommands = commandTable(
+  (view: WordView) => (hasLink(view) ? editable(view) : undefined),
+  [
+    {
+      id: 'link.open',
+      label: tr('Open Link'),
+      icon: 'Open',
+      now: always,
+      run: ({ view }) => void followLink(view, view.selection),
+    },
+    { id: 'link.remove', label: tr('Remove Link'), icon: 'LinkDismiss', run: apply({ op: 'remove_link' }) },
+  ],
+);
+
+export const referenceCommands = commandTable(editable, [
+  {
+    id: 'field.update',
+    label: tr('Update Field'),
+    icon: 'ArrowSync',
+    shortcut: 'F9',
+    run: ({ view }) => updateSelected(view),
+  },
+  {
+    id: 'contents.insert',
+    label: tr('Table of Contents'),
+    icon: 'TextBulletListTree',
+    run: ({ view }) => addTable(view, tr('Table of Contents'), [contentsCode]),
+  },
+  {
+    id: 'contents.update',
+    label: tr('Update Table'),
+    icon: 'ArrowSync',
+    run: ({ view }) => updateTables(view, tr('Update Table')),
+  },
+  {
+    id: 'field.next',
+    label: tr('Next Field'),
+    shortcut: 'F11',
+    now: always,
+    run: ({ view }) => goToField(view, 1),
+  },
+  {
+    id: 'field.previous',
+    label: tr('Previous Field'),
+    shortcut: 'Shift+F11',
+    now: always,
+    run: ({ view }) => goToField(view, -1),
+  },
+]);

@@ -1,8 +1,8 @@
 // What else pages show: field codes, hidden text.
-import { command } from '#pages/shared/commands/command.ts';
+import { commandTable } from '#pages/shared/commands/command-table.ts';
 import type { FieldShading } from '#pages/word/view/shaded-field.ts';
+import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';
-import type { CommandArea } from './command-list.ts';
 
 const shadings: readonly (readonly [FieldShading, string])[] = [
   ['never', tr('Never')],
@@ -11,43 +11,61 @@ const shadings: readonly (readonly [FieldShading, string])[] = [
 ];
 export const shadingCommands = shadings.map(([which]) => `view.fieldShading.${which}`);
 
-export const viewCommands: CommandArea = view => {
-  const { fieldCodes = false, hiddenText } = view.options;
+/** Zooms until the page fits, with some of the desk around it. */
+function fitPage(view: WordView, whole: boolean): void {
   const { surface } = view.pages;
   const paper = view.pages.paperSize(view.caretPage);
   const { width, height } = surface.visible();
-  /** With some of the desk around the page. */
-  const fit = (...shares: readonly number[]) =>
-    view.setZoom(Math.min(Math.max(surface.zoom * Math.min(...shares) * 0.97, 0.1), 5));
-  const toggleCodes = () => {
-    view.show({ fieldCodes: !fieldCodes });
-    view.focus();
-  };
-  return [
-    command('view.pageWidth', tr('Page Width'), () => fit(width / paper.width), { icon: 'AutoFitWidth' }),
-    command('view.wholePage', tr('Whole Page'), () => fit(width / paper.width, height / paper.height), {
+  const share = Math.min(width / paper.width, whole ? height / paper.height : Number.POSITIVE_INFINITY);
+  view.setZoom(Math.min(Math.max(surface.zoom * share * 0.97, 0.1), 5));
+}
+
+export const viewCommands = commandTable(
+  (view: WordView) => ({ view, options: view.options }),
+  [
+    {
+      id: 'view.pageWidth',
+      label: tr('Page Width'),
+      icon: 'AutoFitWidth',
+      run: ({ view }) => fitPage(view, false),
+    },
+    {
+      id: 'view.wholePage',
+      label: tr('Whole Page'),
       icon: 'AutoFitHeight',
-    }),
-    command('view.marks', tr('Show Formatting Marks'), () => view.toggleMarks(), {
+      run: ({ view }) => fitPage(view, true),
+    },
+    {
+      id: 'view.marks',
+      label: tr('Show Formatting Marks'),
       icon: 'TextParagraph',
       shortcut: 'Mod+Shift+8',
-      checked: view.marksText,
-    }),
-    command('view.fieldCodes', tr('Field Codes'), () => toggleCodes(), {
+      now: ({ view }) => ({ checked: view.marksText }),
+      run: ({ view }) => view.toggleMarks(),
+    },
+    {
+      id: 'view.fieldCodes',
+      label: tr('Field Codes'),
       icon: 'BracesVariable',
       shortcut: 'Alt+F9',
-      checked: fieldCodes,
-    }),
-    ...shadings.map(([which, label]) =>
-      command(`view.fieldShading.${which}`, label, () => view.shadeFields(which), {
-        checked: view.fieldShading === which,
-      }),
-    ),
-    command(
-      'view.hiddenText',
-      tr('Hidden Text'),
-      () => view.show({ hiddenText: hiddenText ? undefined : 'shown' }),
-      { icon: 'EyeTracking', checked: hiddenText !== undefined },
-    ),
-  ];
-};
+      now: ({ options }) => ({ checked: options.fieldCodes === true }),
+      run({ view, options }) {
+        view.show({ fieldCodes: !options.fieldCodes });
+        view.focus();
+      },
+    },
+    ...shadings.map(([which, label]) => ({
+      id: `view.fieldShading.${which}`,
+      label,
+      now: ({ view }: { readonly view: WordView }) => ({ checked: view.fieldShading === which }),
+      run: ({ view }: { readonly view: WordView }) => view.shadeFields(which),
+    })),
+    {
+      id: 'view.hiddenText',
+      label: tr('Hidden Text'),
+      icon: 'EyeTracking',
+      now: ({ options }) => ({ checked: options.hiddenText !== undefined }),
+      run: ({ view, options }) => view.show({ hiddenText: options.hiddenText ? undefined : 'shown' }),
+    },
+  ],
+);

@@ -4,10 +4,9 @@ import { insertEnvelope, insertLabels, repeatLabel } from '#docx/edit/merge/labe
 import { insertMergeRule } from '#docx/edit/merge/merge-rule.ts';
 import { placeholderOf } from '#docx/edit/merge/preview-record.ts';
 import { insertField } from '#docx/edit/references/fields/insert-field.ts';
-import { command } from '#pages/shared/commands/command.ts';
+import { type CommandRow, commandTable } from '#pages/shared/commands/command-table.ts';
 import type { FormField } from '#pages/shared/dialogs/forms/form.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
-import type { CommandArea } from '#pages/word/commands/command-list.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
@@ -161,86 +160,123 @@ function openEnvelope(view: WordView): void {
   );
 }
 
-export const mailingCommands: CommandArea = view => {
-  const enabled = !view.readOnly;
+function editRecipients(view: WordView): void {
   const { merge } = view;
-  const { length } = merge.records;
-  const hasList = merge.list !== undefined;
-  const go = (id: string, label: string, icon: string, to: number) =>
-    command(`mailings.${id}`, label, () => merge.go(to), {
-      icon,
-      enabled: hasList && to >= 0 && to < length && to !== merge.shown,
-    });
-  const start = (kind: 'letters' | 'directory', label: string) =>
-    command(
-      `mailings.${kind}`,
-      label,
-      () => {
-        merge.kind = kind;
-        view.changed();
-      },
-      { enabled, checked: merge.kind === kind },
-    );
-  return [
-    start('letters', tr('Letters')),
-    start('directory', tr('Directory')),
-    command('mailings.recipients', tr('Select Recipients…'), () => merge.choose(), {
-      icon: 'PeopleAdd',
-      enabled,
-    }),
-    command(
-      'mailings.edit',
-      tr('Edit Recipient List…'),
-      () =>
-        view.openDialog(() =>
-          createElement(RecipientsDialog, {
-            view,
-            list: merge.list!,
-            records: merge.records,
-            take: (records: readonly number[]) => merge.select(records),
-          }),
-        ),
-      { icon: 'PeopleEdit', enabled: enabled && hasList },
-    ),
-    command('mailings.field', tr('Insert Merge Field…'), () => openFields(view), {
-      icon: 'TextboxMore',
-      enabled,
-    }),
-    command('mailings.address', tr('Address Block…'), () => openAddress(view), {
-      icon: 'ContactCard',
-      enabled,
-    }),
-    command('mailings.greeting', tr('Greeting Line…'), () => openGreeting(view), {
-      icon: 'HandWave',
-      enabled,
-    }),
-    ...mergeRules.map(rule =>
-      command(`mailings.rule.${rule.id}`, rule.label, () => openRule(view, rule), { enabled }),
-    ),
-    command('mailings.preview', tr('Preview Results'), () => merge.preview(!merge.isPreviewed), {
-      icon: 'DocumentSearch',
-      enabled,
-      checked: merge.isPreviewed,
-    }),
-    go('first', tr('First Record'), 'Previous', 0),
-    go('previous', tr('Previous Record'), 'ChevronLeft', merge.shown - 1),
-    command('mailings.record', hasList ? `${merge.shown + 1} / ${length}` : '–', () => {}, {
-      enabled: false,
-    }),
-    go('next', tr('Next Record'), 'ChevronRight', merge.shown + 1),
-    go('last', tr('Last Record'), 'Next', length - 1),
-    command('mailings.finish', tr('Edit Individual Documents…'), () => openFinish(view, 'document'), {
-      icon: 'DocumentEdit',
-      enabled,
-    }),
-    command('mailings.print', tr('Print Documents…'), () => openFinish(view, 'printer'), {
-      icon: 'Print',
-      enabled,
-    }),
-    command('mailings.labels', tr('Labels…'), () => openLabels(view), { icon: 'TableSimple', enabled }),
-    command('mailings.updateLabels', tr('Update Labels'), () => view.edit(tr('Update Labels'), repeatLabel), {
-      enabled,
-    }),
-    command('mailings.envelope', tr('Envelopes…'), () => openEnvelope(view), { icon: 'Mail', enabled }),
-  ];
+  const take = (records: readonly number[]) => merge.select(records);
+  view.openDialog(() =>
+    createElement(RecipientsDialog, { view, list: merge.list!, records: merge.records, take }),
+  );
+}
+
+function mergeFacts(view: WordView) {
+  const { merge } = view;
+  return { view, merge, hasList: merge.list !== undefined, enabled: !view.readOnly };
+}
+
+type Row = CommandRow<ReturnType<typeof mergeFacts>>;
+
+const start = (kind: 'letters' | 'directory', label: string): Row => ({
+  id: `mailings.${kind}`,
+  label,
+  now: ({ merge }) => ({ checked: merge.kind === kind }),
+  run({ view, merge }) {
+    merge.kind = kind;
+    view.changed();
+  },
+});
+
+const go = (id: string, label: string, icon: string, to: (shown: number, count: number) => number): Row => {
+  const target = ({ shown, records }: WordView['merge']) => to(shown, records.length);
+  return {
+    id: `mailings.${id}`,
+    label,
+    icon,
+    now({ merge, hasList }) {
+      const at = target(merge);
+      return { enabled: hasList && at >= 0 && at < merge.records.length && at !== merge.shown };
+    },
+    run: ({ merge }) => merge.go(target(merge)),
+  };
 };
+
+export const mailingCommands = commandTable(mergeFacts, [
+  start('letters', tr('Letters')),
+  start('directory', tr('Directory')),
+  {
+    id: 'mailings.recipients',
+    label: tr('Select Recipients…'),
+    icon: 'PeopleAdd',
+    run: ({ merge }) => merge.choose(),
+  },
+  {
+    id: 'mailings.edit',
+    label: tr('Edit Recipient List…'),
+    icon: 'PeopleEdit',
+    now: ({ enabled, hasList }) => ({ enabled: enabled && hasList }),
+    run: ({ view }) => editRecipients(view),
+  },
+  {
+    id: 'mailings.field',
+    label: tr('Insert Merge Field…'),
+    icon: 'TextboxMore',
+    run: ({ view }) => openFields(view),
+  },
+  {
+    id: 'mailings.address',
+    label: tr('Address Block…'),
+    icon: 'ContactCard',
+    run: ({ view }) => openAddress(view),
+  },
+  {
+    id: 'mailings.greeting',
+    label: tr('Greeting Line…'),
+    icon: 'HandWave',
+    run: ({ view }) => openGreeting(view),
+  },
+  ...mergeRules.map(
+    (rule): Row => ({
+      id: `mailings.rule.${rule.id}`,
+      label: rule.label,
+      run: ({ view }) => openRule(view, rule),
+    }),
+  ),
+  {
+    id: 'mailings.preview',
+    label: tr('Preview Results'),
+    icon: 'DocumentSearch',
+    now: ({ merge }) => ({ checked: merge.isPreviewed }),
+    run: ({ merge }) => merge.preview(!merge.isPreviewed),
+  },
+  go('first', tr('First Record'), 'Previous', () => 0),
+  go('previous', tr('Previous Record'), 'ChevronLeft', shown => shown - 1),
+  {
+    id: 'mailings.record',
+    label: tr('Record'),
+    now: ({ merge, hasList }) => ({
+      enabled: false,
+      label: hasList ? `${merge.shown + 1} / ${merge.records.length}` : '–',
+    }),
+    run: () => {},
+  },
+  go('next', tr('Next Record'), 'ChevronRight', shown => shown + 1),
+  go('last', tr('Last Record'), 'Next', (_shown, count) => count - 1),
+  {
+    id: 'mailings.finish',
+    label: tr('Edit Individual Documents…'),
+    icon: 'DocumentEdit',
+    run: ({ view }) => openFinish(view, 'document'),
+  },
+  {
+    id: 'mailings.print',
+    label: tr('Print Documents…'),
+    icon: 'Print',
+    run: ({ view }) => openFinish(view, 'printer'),
+  },
+  { id: 'mailings.labels', label: tr('Labels…'), icon: 'TableSimple', run: ({ view }) => openLabels(view) },
+  {
+    id: 'mailings.updateLabels',
+    label: tr('Update Labels'),
+    run: ({ view }) => view.edit(tr('Update Labels'), repeatLabel),
+  },
+  { id: 'mailings.envelope', label: tr('Envelopes…'), icon: 'Mail', run: ({ view }) => openEnvelope(view) },
+]);

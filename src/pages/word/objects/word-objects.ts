@@ -9,7 +9,7 @@ import {
 } from '#docx/edit/objects/groups/group-drawings.ts';
 import { copyDrawing } from '#docx/edit/objects/place/copy-drawing.ts';
 import { hiddenDrawings } from '#docx/edit/objects/place/hide-drawing.ts';
-import { moveDrawing } from '#docx/edit/objects/place/move-drawing.ts';
+import { alignDrawing, moveDrawing } from '#docx/edit/objects/place/move-drawing.ts';
 import { deleteDrawing } from '#docx/edit/objects/place/relocate-drawing.ts';
 import { stackDrawing } from '#docx/edit/objects/place/wrap-text.ts';
 import { padDrawing } from '#docx/edit/objects/room/drag-pad.ts';
@@ -27,6 +27,7 @@ import type {
 } from '#pages/shared/objects/object-editor.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import type { FormatChange } from '#shapes/format/object-format.ts';
+import type { Side } from '#shapes/place/arranged.ts';
 import type { Moves } from '#shapes/place/frames.ts';
 import { carriedFrame } from '#shapes/place/frames.ts';
 import type { ObjectFrame } from '#shapes/place/object-frame.ts';
@@ -100,6 +101,15 @@ export class WordObjects implements ObjectEditor {
       return move ? this.#placing(object, carriedFrame(scaled(object.frame, pixelsPerPoint), move)) : [];
     });
     this.#run(name, commands, joins);
+  }
+
+  /** Between the margins a single one stays aligned, also when these change. */
+  alignForGood(name: string, side: Side): boolean {
+    const [object, ...others] = this.#selection.all;
+    const isFree = object && others.length === 0 && !object.inline && object.member === undefined;
+    const place = isFree && this.#selection.placeOf(object);
+    if (place) this.#view.edit(name, alignDrawing(place, side));
+    return Boolean(place);
   }
 
   order(name: string, move: StackMove): void {

@@ -8,7 +8,7 @@ import { wordTables } from '#pages/word/commands/word-commands.ts';
 import type { WordView } from './word-view.ts';
 
 /** What the text's menu offers, by ids of commands. */
-const textMenu = [
+export const textMenu: readonly string[] = [
   'edit.cut',
   'edit.copy',
   'edit.paste',
@@ -34,13 +34,11 @@ const textMenu = [
   'field.update',
   'field.edit',
   'view.fieldCodes',
-  'control.properties',
-  'control.remove',
   'comment.new',
   'comment.resolve',
   'comment.delete',
   'link.open',
-  'link.edit',
+  'insert.link',
   'link.remove',
   'table.rowAbove',
   'table.rowBelow',
@@ -55,13 +53,13 @@ const textMenu = [
 ];
 
 /** The same for a picture, shape or text box. */
-const objectMenu = [
+export const objectMenu: readonly string[] = [
   'edit.cut',
   'edit.copy',
   'edit.paste',
   '',
-  'object.replace',
-  'object.crop',
+  'picture.change',
+  'picture.crop',
   'object.altText',
   '',
   'arrange.front',

@@ -2,8 +2,9 @@
 import { tableAt } from '#docx/edit/tables/grid/table-at.ts';
 import type { ColorsBySlot } from '#drawing/colors/color-text.ts';
 import { chartTab } from '#pages/charts/chart-tab.ts';
-import type { ColorChoice, RibbonControl, RibbonGroup, RibbonTab } from '#pages/shared/commands/ribbon.ts';
+import type { ColorChoice, RibbonGroup, RibbonTab } from '#pages/shared/commands/ribbon.ts';
 import { button, large, menu, rows } from '#pages/shared/commands/ribbon-controls.ts';
+import { tablePartGroup } from '#pages/shared/commands/table-commands.ts';
 import { type FormatKind, formatKind, formatTab } from '#pages/shared/objects/format-tab.ts';
 import { objectPalette } from '#pages/shared/objects/theme-colors.ts';
 import { wrapCommands } from '#pages/word/commands/object-commands.ts';
@@ -57,10 +58,10 @@ export function ribbonContext({
 const pictureGroup: RibbonGroup = {
   label: tr('Picture'),
   controls: [
-    { kind: 'toggle', command: 'object.crop', large: true },
-    button('object.replace', true),
+    { kind: 'toggle', command: 'picture.crop', large: true },
+    button('picture.change', true),
     rows,
-    button('object.uncrop', true),
+    button('picture.uncrop', true),
   ],
 };
 
@@ -73,25 +74,12 @@ const objectTab = (kind: FormatKind, colors: ColorsBySlot): RibbonTab =>
     arranging: [menu(tr('Wrap Text'), 'TextWrap', wrapCommands, true), button('object.altText', true)],
   });
 
-const toggle = (command: string): RibbonControl => ({ kind: 'toggle', command, text: true });
-
 const designTab = (theme: readonly ColorChoice[]): RibbonTab => ({
   id: 'tableDesign',
   label: tr('Table Design'),
   contextual: true,
   groups: [
-    {
-      label: tr('Style Options'),
-      controls: [
-        toggle('table.options.firstRow'),
-        toggle('table.options.lastRow'),
-        toggle('table.options.bands'),
-        rows,
-        toggle('table.options.firstColumn'),
-        toggle('table.options.lastColumn'),
-        toggle('table.options.columnBands'),
-      ],
-    },
+    tablePartGroup,
     {
       label: tr('Styles'),
       controls: [{ kind: 'gallery', command: 'table.style', choices: tableStyleChoices(theme) }],

@@ -19,7 +19,6 @@ import { commentGroup } from '#pages/shared/comments/comment-commands.ts';
 import { shapeChoices } from '#pages/shared/objects/shape-gallery.ts';
 import { type ThemeSlot, themePalette } from '#pages/shared/pickers/theme-palette.ts';
 import { themeGroup } from '#pages/shared/themes/theme-commands.ts';
-import { controlCommands, formFieldCommands } from '#pages/word/commands/form-commands.ts';
 import {
   pageNumberCommands,
   readyCommands,
@@ -34,7 +33,7 @@ import {
   paperCommands,
 } from '#pages/word/commands/layout-commands.ts';
 import { noteConversions } from '#pages/word/commands/note-commands.ts';
-import { dateCommands } from '#pages/word/commands/reference-commands.ts';
+import { dateMenu } from '#pages/word/commands/reference-commands.ts';
 import { citationStyleChoices } from '#pages/word/commands/references/citation-commands.ts';
 import { markupViews, showMarkupCommands } from '#pages/word/commands/review/markup-commands.ts';
 import { paragraphBorderCommands } from '#pages/word/commands/text/border-commands.ts';
@@ -208,7 +207,7 @@ function newRibbon(styles: readonly ListedStyle[], theme: readonly ColorChoice[]
             large('insert.link'),
             button('bookmark.open', true),
             button('reference.cross', true),
-            menu(tr('Date & Time'), 'CalendarLtr', dateCommands, true),
+            menu(tr('Date & Time'), 'CalendarLtr', dateMenu, true),
             large('insert.file'),
             button('field.insert', true),
             menu(tr('Drop Cap'), 'TextPositionTopBottom', dropCapCommands),
@@ -252,7 +251,6 @@ function newRibbon(styles: readonly ListedStyle[], theme: readonly ColorChoice[]
             { kind: 'color', command: 'page.color', theme, none: tr('No Color'), first: '#FFF9E5' },
           ],
         },
-        { label: tr('New Documents'), controls: [large('design.default')] },
       ],
     },
     {
@@ -263,19 +261,14 @@ function newRibbon(styles: readonly ListedStyle[], theme: readonly ColorChoice[]
           label: tr('Page Setup'),
           controls: [
             menu(tr('Margins'), 'DocumentMargins', marginCommands, true),
-            menu(
-              tr('Orientation'),
-              'DocumentLandscape',
-              ['orientation.portrait', 'orientation.landscape'],
-              true,
-            ),
+            menu(tr('Orientation'), 'DocumentLandscape', ['page.portrait', 'page.landscape'], true),
             menu(tr('Size'), 'DocumentOnePage', paperCommands, true),
             menu(tr('Columns'), 'ColumnDoubleCompare', columnCommands, true),
             menu(tr('Breaks'), 'DocumentPageBreak', breakCommands, true),
             menu(tr('Line Numbers'), 'TextNumberListLtr', lineNumberCommands),
             rows,
             menu(tr('Hyphenation'), 'TextWholeWord', hyphenationCommands),
-            button('margins.custom', true),
+            button('page.setup', true),
           ],
         },
         {
@@ -384,7 +377,6 @@ function newRibbon(styles: readonly ListedStyle[], theme: readonly ColorChoice[]
             button('review.next', true),
           ],
         },
-        { label: tr('Protect'), controls: [large('review.protect')] },
       ],
     },
     {
@@ -415,22 +407,6 @@ function newRibbon(styles: readonly ListedStyle[], theme: readonly ColorChoice[]
         },
       ],
     },
-    {
-      id: 'developer',
-      label: tr('Developer'),
-      groups: [
-        {
-          label: tr('Controls'),
-          controls: [
-            ...controlCommands.map(id => button(id, true)),
-            menu(tr('Older Form Fields'), 'Form', formFieldCommands),
-            rows,
-            large('control.properties'),
-            button('control.remove', true),
-          ],
-        },
-        { label: tr('Protect'), controls: [large('review.protect')] },
-      ],
-    },
+    { id: 'developer', label: tr('Developer'), groups: [] },
   ];
 }

@@ -508,11 +508,6 @@ export class WordView implements DocumentView {
     this.#news.later(pause);
   };
 
-  /** The frame still shows commands for an earlier selection. */
-  get isStale(): boolean {
-    return this.#news.isWaiting;
-  }
-
   get #isUnsaved(): boolean {
     return this.#work.isUnsaved(this.#session.document.model);
   }

@@ -1,5 +1,5 @@
 // How objects lie over each other, beside each other and together.
-import { type Command, command } from '#pages/shared/commands/command.ts';
+import { type CommandRow, commandTable } from '#pages/shared/commands/command-table.ts';
 import { alignSides } from '#pages/shared/commands/usual-choices.ts';
 import type { ObjectEditor, StackMove } from '#pages/shared/objects/object-editor.ts';
 import { aligned, distributed, mirrored, reframed, turnedBy } from '#shapes/place/arranged.ts';
@@ -31,72 +31,100 @@ const distributions = [
   ['Y', 'y', tr('Distribute Vertically'), 'AlignSpaceEvenlyVertical'],
 ] as const;
 
-export function arrangeCommands(editor: ObjectEditor): readonly Command[] {
+function arrangeFacts(editor: ObjectEditor) {
   const selected = editor.selected();
-  const isFree = (lock: 'turn' | 'order' | 'group') =>
-    !editor.readOnly && selected.length > 0 && selected.every(({ locks }) => !locks?.[lock]);
-  const [turns, stacks] = [isFree('turn'), isFree('order')];
-  const moves = !editor.readOnly && selected.some(({ locks }) => !locks?.move);
-  return [
-    ...alignSides.map(([side, label, icon]) =>
-      command(
-        `arrange.${side}`,
-        label,
-        () => editor.place(label, aligned(selected, side, editor.room, alignsToRoom)),
-        { icon, enabled: moves },
-      ),
-    ),
-    ...distributions.map(([id, along, label, icon]) =>
-      command(
-        `arrange.distribute${id}`,
-        label,
-        () => editor.place(label, distributed(selected, along, editor.room, alignsToRoom)),
-        { icon, enabled: moves },
-      ),
-    ),
-    ...(
-      [
-        ['arrange.toRoom', editor.room.label, true],
-        ['arrange.toObjects', tr('Align Selected Objects'), false],
-      ] as const
-    ).map(([id, label, toRoom]) =>
-      command(
-        id,
-        label,
-        () => {
-          alignsToRoom = toRoom;
-          editor.changed();
-        },
-        { enabled: moves, checked: alignsToRoom === toRoom },
-      ),
-    ),
-    ...orders.map(([move, label, icon, shortcut]) =>
-      command(`arrange.${move}`, label, () => editor.order(label, move), { icon, shortcut, enabled: stacks }),
-    ),
-    command('arrange.group', tr('Group'), () => editor.group?.(), {
-      icon: 'Group',
-      shortcut: 'Mod+G',
-      enabled:
-        editor.group !== undefined &&
-        selected.length > 1 &&
-        isFree('group') &&
-        selected.every(({ group }) => !group),
+  return { editor, selected, enabled: !editor.readOnly && selected.some(({ locks }) => !locks?.move) };
+}
+
+type Row = CommandRow<ReturnType<typeof arrangeFacts>>;
+
+const isFree = ({ editor, selected }: ReturnType<typeof arrangeFacts>, lock: 'turn' | 'order' | 'group') =>
+  !editor.readOnly && selected.length > 0 && selected.every(({ locks }) => !locks?.[lock]);
+
+const alignsTo = (id: string, label: string, toRoom: boolean): Row => ({
+  id,
+  label,
+  now: ({ editor }) => ({ checked: alignsToRoom === toRoom, ...(toRoom && { label: editor.room.label }) }),
+  run({ editor }) {
+    alignsToRoom = toRoom;
+    editor.changed();
+  },
+});
+
+export const arrangeTable = commandTable(arrangeFacts, [
+  ...alignSides.map(
+    ([side, label, icon]): Row => ({
+      id: `arrange.${side}`,
+      label,
+      icon,
+      run({ editor, selected }) {
+        if (!editor.alignForGood?.(label, side))
+          editor.place(label, aligned(selected, side, editor.room, alignsToRoom));
+      },
     }),
-    command('arrange.ungroup', tr('Ungroup'), () => editor.ungroup?.(), {
-      icon: 'GroupReturn',
-      shortcut: 'Mod+Shift+G',
+  ),
+  ...distributions.map(
+    ([id, along, label, icon]): Row => ({
+      id: `arrange.distribute${id}`,
+      label,
+      icon,
+      run: ({ editor, selected }) =>
+        editor.place(label, distributed(selected, along, editor.room, alignsToRoom)),
+    }),
+  ),
+  alignsTo('arrange.toRoom', tr('Align to Page'), true),
+  alignsTo('arrange.toObjects', tr('Align Selected Objects'), false),
+  ...orders.map(
+    ([move, label, icon, shortcut]): Row => ({
+      id: `arrange.${move}`,
+      label,
+      icon,
+      shortcut,
+      now: facts => ({ enabled: isFree(facts, 'order') }),
+      run: ({ editor }) => editor.order(label, move),
+    }),
+  ),
+  {
+    id: 'arrange.group',
+    label: tr('Group'),
+    icon: 'Group',
+    shortcut: 'Mod+G',
+    now(facts) {
+      const { editor, selected } = facts;
+      const areSeveral = selected.length > 1 && selected.every(({ group }) => !group);
+      return { enabled: editor.group !== undefined && areSeveral && isFree(facts, 'group') };
+    },
+    run: ({ editor }) => editor.group?.(),
+  },
+  {
+    id: 'arrange.ungroup',
+    label: tr('Ungroup'),
+    icon: 'GroupReturn',
+    shortcut: 'Mod+Shift+G',
+    now: ({ editor, selected }) => ({
       enabled:
         editor.ungroup !== undefined && !editor.readOnly && selected.some(({ kind }) => kind === 'group'),
     }),
-    ...(
-      [
-        ['rotate.right', tr('Rotate Right 90°'), 'RotateRight', tr('Rotate'), turnedBy(90)],
-        ['rotate.left', tr('Rotate Left 90°'), 'RotateLeft', tr('Rotate'), turnedBy(-90)],
-        ['flip.vertical', tr('Flip Vertical'), 'FlipVertical', tr('Flip'), mirrored('y')],
-        ['flip.horizontal', tr('Flip Horizontal'), 'FlipHorizontal', tr('Flip'), mirrored('x')],
-      ] as const
-    ).map(([id, label, icon, step, change]) =>
-      command(id, label, () => editor.place(step, reframed(selected, change)), { icon, enabled: turns }),
-    ),
-  ];
-}
+    run: ({ editor }) => editor.ungroup?.(),
+  },
+]);
+
+const turns = [
+  ['rotate.right', tr('Rotate Right 90°'), 'RotateRight', tr('Rotate'), turnedBy(90)],
+  ['rotate.left', tr('Rotate Left 90°'), 'RotateLeft', tr('Rotate'), turnedBy(-90)],
+  ['flip.vertical', tr('Flip Vertical'), 'FlipVertical', tr('Flip'), mirrored('y')],
+  ['flip.horizontal', tr('Flip Horizontal'), 'FlipHorizontal', tr('Flip'), mirrored('x')],
+] as const;
+
+export const turnTable = commandTable(
+  (editor: ObjectEditor) => {
+    const facts = arrangeFacts(editor);
+    return { ...facts, enabled: isFree(facts, 'turn') };
+  },
+  turns.map(([id, label, icon, step, change]) => ({
+    id,
+    label,
+    icon,
+    run: ({ editor, selected }) => editor.place(step, reframed(selected, change)),
+  })),
+);

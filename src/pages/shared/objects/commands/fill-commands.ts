@@ -1,7 +1,7 @@
 // Fills beyond a plain color: gradients, patterns and pictures.
 import { toBase64 } from '#core/bytes/base64.ts';
 import type { Fill } from '#drawing/model/paint.ts';
-import { type Command, command } from '#pages/shared/commands/command.ts';
+import { type CommandRow, commandTable } from '#pages/shared/commands/command-table.ts';
 import type { ObjectEditor } from '#pages/shared/objects/object-editor.ts';
 import { paintedObjects } from '#shapes/place/frames.ts';
 import { tr } from '#types/tr.ts';
@@ -30,9 +30,9 @@ export const patterns: readonly (readonly [preset: string, label: string])[] = [
 ];
 
 export const fillCommands = [
-  ...gradients.map(([id]) => `fill.${id}`),
-  ...patterns.map(([preset]) => `fill.${preset}`),
-  'fill.picture',
+  ...gradients.map(([id]) => `gradient.${id}`),
+  ...patterns.map(([preset]) => `pattern.${preset}`),
+  'shape.pictureFill',
 ];
 
 /** The color that a new fill begins with. */
@@ -57,37 +57,39 @@ export function choosePictureFill(editor: ObjectEditor): void {
   input.click();
 }
 
-export function moreFillCommands(editor: ObjectEditor): readonly Command[] {
+function fillFacts(editor: ObjectEditor) {
   const painted = paintedObjects(editor.objects(), editor.selected());
   const enabled = !editor.readOnly && painted.some(({ kind }) => kind !== 'line');
-  const { fill } = painted[0]?.format ?? {};
-  return [
-    ...gradients.map(([id, label, end, form]) =>
-      command(
-        `fill.${id}`,
-        label,
-        () => {
-          const color = mainColor(fill);
-          const gradientStops = [
-            { position: 0, color },
-            { position: 1, color: `${color}${end}` },
-          ];
-          formatSelected(editor, label, { fill: { type: 'gradient', gradientStops, ...form } });
-        },
-        { enabled },
-      ),
-    ),
-    ...patterns.map(([patternPreset, label]) =>
-      command(
-        `fill.${patternPreset}`,
-        label,
-        () => {
-          const colors = { patternForeground: mainColor(fill), patternBackground: 'theme:lt1' };
-          formatSelected(editor, tr('Pattern'), { fill: { type: 'pattern', patternPreset, ...colors } });
-        },
-        { enabled, checked: fill?.patternPreset === patternPreset },
-      ),
-    ),
-    command('fill.picture', tr('Picture…'), () => choosePictureFill(editor), { enabled }),
-  ];
+  return { editor, fill: painted[0]?.format.fill, enabled };
 }
+
+type Row = CommandRow<ReturnType<typeof fillFacts>>;
+
+export const moreFillTable = commandTable(fillFacts, [
+  ...gradients.map(
+    ([id, label, end, form]): Row => ({
+      id: `gradient.${id}`,
+      label,
+      run({ editor, fill }) {
+        const color = mainColor(fill);
+        const gradientStops = [
+          { position: 0, color },
+          { position: 1, color: `${color}${end}` },
+        ];
+        formatSelected(editor, label, { fill: { type: 'gradient', gradientStops, ...form } });
+      },
+    }),
+  ),
+  ...patterns.map(
+    ([patternPreset, label]): Row => ({
+      id: `pattern.${patternPreset}`,
+      label,
+      now: ({ fill }) => ({ checked: fill?.patternPreset === patternPreset }),
+      run({ editor, fill }) {
+        const colors = { patternForeground: mainColor(fill), patternBackground: 'theme:lt1' };
+        formatSelected(editor, tr('Pattern'), { fill: { type: 'pattern', patternPreset, ...colors } });
+      },
+    }),
+  ),
+  { id: 'shape.pictureFill', label: tr('Picture…'), run: ({ editor }) => choosePictureFill(editor) },
+]);

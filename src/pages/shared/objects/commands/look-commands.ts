@@ -1,6 +1,6 @@
 // How objects look: fill, line, effects, form.
 import { resolveColorText } from '#drawing/colors/color-text.ts';
-import { type Command, command } from '#pages/shared/commands/command.ts';
+import { type CommandRow, commandTable } from '#pages/shared/commands/command-table.ts';
 import type { ObjectEditor } from '#pages/shared/objects/object-editor.ts';
 import type { FormatChange } from '#shapes/format/object-format.ts';
 import { paintedObjects } from '#shapes/place/frames.ts';
@@ -38,88 +38,100 @@ export function formatSelected(editor: ObjectEditor, name: string, change: Forma
   if (ids.length > 0) editor.format(name, ids, change);
 }
 
-export function lookCommands(editor: ObjectEditor): readonly Command[] {
+function lookFacts(editor: ObjectEditor) {
   const selected = editor.selected();
   const painted = selected.length > 0 ? paintedObjects(editor.objects(), selected) : [];
-  const enabled = painted.length > 0 && !editor.readOnly;
-  const { outline, fill, autoShapeType = '' } = painted[0]?.format ?? {};
-  const colorOf = (color: string | undefined) => resolveColorText(color, editor.colors);
-  const format = (name: string, change: FormatChange) => formatSelected(editor, name, change);
-  const line = (name: string, change: FormatChange['outline']) => format(name, { outline: change ?? null });
-  return [
-    command(
-      'shape.fill',
-      tr('Shape Fill'),
-      color =>
-        format(tr('Shape Fill'), {
-          fill: color && color !== 'none' ? { type: 'solid', color } : { type: 'none' },
-        }),
-      {
-        enabled: enabled && painted.some(({ kind }) => kind !== 'line'),
-        icon: 'PaintBucket',
-        value: fill?.type === 'solid' ? (colorOf(fill.color) ?? '') : 'none',
-      },
-    ),
-    command(
-      'shape.style',
-      tr('Quick Styles'),
-      value => {
-        const styleRefs = quickStyle(value ?? '');
-        // What was painted over the style would hide it.
-        if (styleRefs) format(tr('Quick Style'), { styleRefs, fill: null, outline: null });
-      },
-      { icon: 'DesignIdeas', enabled },
-    ),
-    command(
-      'shape.change',
-      tr('Change Shape'),
-      preset => {
-        if (preset) format(tr('Change Shape'), { autoShapeType: preset });
-      },
-      {
-        icon: 'ShapeIntersect',
-        enabled:
-          enabled &&
-          painted.every(({ kind, format }) => kind !== 'line' && format.autoShapeType !== undefined),
-        value: autoShapeType,
-      },
-    ),
-    command(
-      'shape.outline',
-      tr('Shape Outline'),
-      color => {
-        if (color === 'none') line(tr('Shape Outline'), { none: true });
-        else if (color) line(tr('Shape Outline'), { none: null, color } as FormatChange['outline']);
-      },
-      {
-        enabled,
-        icon: 'ColorLine',
-        value: outline?.none ? 'none' : (colorOf(outline?.color) ?? 'none'),
-      },
-    ),
-    ...weights.map(widthPt =>
-      command(
-        `outline.weight${widthPt}`,
-        tr('{points} pt', { points: widthPt }),
-        () => line(tr('Line Weight'), { widthPt }),
-        { enabled, checked: Math.abs((outline?.widthPt ?? 0.75) - widthPt) < 0.01 },
-      ),
-    ),
-    ...dashes.map(([dashStyle, label]) =>
-      command(`outline.${dashStyle}`, label, () => line(tr('Dashes'), { dashStyle }), {
-        enabled,
-        checked: (outline?.dashStyle ?? 'solid') === dashStyle,
+  const format = painted[0]?.format ?? {};
+  return { editor, painted, format, enabled: painted.length > 0 && !editor.readOnly };
+}
+
+type Row = CommandRow<ReturnType<typeof lookFacts>>;
+
+const drawLine = (editor: ObjectEditor, name: string, outline: FormatChange['outline']) =>
+  formatSelected(editor, name, { outline: outline ?? null });
+
+export const lookTable = commandTable(lookFacts, [
+  {
+    id: 'shape.fill',
+    label: tr('Shape Fill'),
+    icon: 'PaintBucket',
+    now: ({ editor, painted, format: { fill }, enabled }) => ({
+      enabled: enabled && painted.some(({ kind }) => kind !== 'line'),
+      value: fill?.type === 'solid' ? (resolveColorText(fill.color, editor.colors) ?? '') : 'none',
+    }),
+    run: ({ editor }, color = 'none') =>
+      formatSelected(editor, tr('Shape Fill'), {
+        fill: color === 'none' ? { type: 'none' } : { type: 'solid', color },
       }),
-    ),
-    ...arrows.map(([id, label, ends]) =>
-      command(`outline.arrow.${id}`, label, () => line(tr('Arrows'), ends), {
+  },
+  {
+    id: 'shape.style',
+    label: tr('Quick Styles'),
+    icon: 'DesignIdeas',
+    run({ editor }, value = '') {
+      const styleRefs = quickStyle(value);
+      // What was painted over the style would hide it.
+      if (styleRefs) formatSelected(editor, tr('Quick Style'), { styleRefs, fill: null, outline: null });
+    },
+  },
+  {
+    id: 'shape.change',
+    label: tr('Change Shape'),
+    icon: 'ShapeIntersect',
+    now: ({ painted, format, enabled }) => ({
+      enabled:
+        enabled && painted.every(({ kind, format }) => kind !== 'line' && format.autoShapeType !== undefined),
+      value: format.autoShapeType ?? '',
+    }),
+    run({ editor }, autoShapeType) {
+      if (autoShapeType) formatSelected(editor, tr('Change Shape'), { autoShapeType });
+    },
+  },
+  {
+    id: 'shape.outline',
+    label: tr('Shape Outline'),
+    icon: 'ColorLine',
+    now: ({ editor, format: { outline } }) => ({
+      value: outline?.none ? 'none' : (resolveColorText(outline?.color, editor.colors) ?? 'none'),
+    }),
+    run({ editor }, color) {
+      if (color === 'none') drawLine(editor, tr('Shape Outline'), { none: true });
+      else if (color) drawLine(editor, tr('Shape Outline'), { none: null, color } as FormatChange['outline']);
+    },
+  },
+  ...weights.map(
+    (widthPt): Row => ({
+      id: `outline.weight${widthPt}`,
+      label: tr('{points} pt', { points: widthPt }),
+      now: ({ format }) => ({ checked: Math.abs((format.outline?.widthPt ?? 0.75) - widthPt) < 0.01 }),
+      run: ({ editor }) => drawLine(editor, tr('Line Weight'), { widthPt }),
+    }),
+  ),
+  ...dashes.map(
+    ([dashStyle, label]): Row => ({
+      id: `outline.${dashStyle}`,
+      label,
+      now: ({ format }) => ({ checked: (format.outline?.dashStyle ?? 'solid') === dashStyle }),
+      run: ({ editor }) => drawLine(editor, tr('Dashes'), { dashStyle }),
+    }),
+  ),
+  ...arrows.map(
+    ([id, label, ends]): Row => ({
+      id: `outline.arrow.${id}`,
+      label,
+      now: ({ painted, enabled }) => ({
         enabled:
           enabled &&
           painted.some(({ kind, format }) => kind === 'line' || format.autoShapeType === undefined),
       }),
-    ),
-    ...effects.map(([id, label, change]) =>
-      command(`effect.${id}`, label, () => format(label, change), { enabled }),
-    ),
-  ];
-}
+      run: ({ editor }) => drawLine(editor, tr('Arrows'), ends),
+    }),
+  ),
+  ...effects.map(
+    ([id, label, change]): Row => ({
+      id: `effect.${id}`,
+      label,
+      run: ({ editor }) => formatSelected(editor, label, change),
+    }),
+  ),
+]);

@@ -1,5 +1,5 @@
 // Looks for pictures: each a form, a line and effects together.
-import { type Command, command } from '#pages/shared/commands/command.ts';
+import { commandTable } from '#pages/shared/commands/command-table.ts';
 import type { Choice } from '#pages/shared/commands/ribbon.ts';
 import type { ObjectEditor } from '#pages/shared/objects/object-editor.ts';
 import type { FormatChange } from '#shapes/format/object-format.ts';
@@ -75,18 +75,21 @@ export const pictureStyleChoices: readonly Choice[] = styles.map((style, index) 
   picture: `data:image/svg+xml,${encodeURIComponent(sampleOf(style))}`,
 }));
 
-export function pictureStyleCommands(editor: ObjectEditor): readonly Command[] {
-  const selected = editor.selected();
-  const arePictures = selected.length > 0 && selected.every(({ kind }) => kind === 'picture');
-  return [
-    command(
-      'picture.style',
-      tr('Picture Styles'),
-      value => {
-        const style = value ? styles[Number(value)] : undefined;
+export const pictureStyleTable = commandTable(
+  (editor: ObjectEditor) => {
+    const selected = editor.selected();
+    const arePictures = selected.length > 0 && selected.every(({ kind }) => kind === 'picture');
+    return { editor, enabled: arePictures && !editor.readOnly };
+  },
+  [
+    {
+      id: 'picture.style',
+      label: tr('Picture Styles'),
+      icon: 'ImageSparkle',
+      run({ editor }, value = '') {
+        const style = styles[Number(value || Number.NaN)];
         if (style) formatSelected(editor, tr('Picture Style'), formatOf(style));
       },
-      { icon: 'ImageSparkle', enabled: arePictures && !editor.readOnly },
-    ),
-  ];
-}
+    },
+  ],
+);

@@ -1,5 +1,5 @@
 // Height and width of the selected objects, as the ribbon and the format pane set them.
-import { type Command, command } from '#pages/shared/commands/command.ts';
+import { type CommandRow, commandTable } from '#pages/shared/commands/command-table.ts';
 import { lengthText, readLength } from '#pages/shared/lengths.ts';
 import type { DrawnObject, ObjectEditor } from '#pages/shared/objects/object-editor.ts';
 import { reframed } from '#shapes/place/arranged.ts';
@@ -35,20 +35,23 @@ export function setLength(editor: ObjectEditor, side: Side, points: number): voi
   editor.place(tr('Resize'), moves);
 }
 
-export function sizeCommands(editor: ObjectEditor): readonly Command[] {
-  const selected = editor.selected();
-  const enabled = !editor.readOnly && selected.some(({ locks }) => !locks?.resize);
-  const size = (side: Side, label: string) => {
-    const points = commonLength(selected, side);
-    return command(
-      `object.${side}`,
-      label,
-      text => {
-        const typed = readLength(text ?? '');
-        if (typed !== undefined && typed > 0) setLength(editor, side, typed);
-      },
-      { enabled, value: points === undefined ? '' : lengthText(points) },
-    );
-  };
-  return [size('height', tr('Height')), size('width', tr('Width'))];
-}
+const size = (side: Side, label: string): CommandRow<{ readonly editor: ObjectEditor }> => ({
+  id: `object.${side}`,
+  label,
+  now({ editor }) {
+    const points = commonLength(editor.selected(), side);
+    return { value: points === undefined ? '' : lengthText(points) };
+  },
+  run({ editor }, text = '') {
+    const typed = readLength(text);
+    if (typed !== undefined && typed > 0) setLength(editor, side, typed);
+  },
+});
+
+export const sizeTable = commandTable(
+  (editor: ObjectEditor) => ({
+    editor,
+    enabled: !editor.readOnly && editor.selected().some(({ locks }) => !locks?.resize),
+  }),
+  [size('height', tr('Height')), size('width', tr('Width'))],
+);

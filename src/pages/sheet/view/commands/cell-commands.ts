@@ -1,47 +1,66 @@
-// Cells that come and go by themselves, while their rows and columns stay; copies of sheets; links.
-import { command } from '#pages/shared/commands/command.ts';
+// Cells that come and go by themselves, while their rows and columns stay; links.
+import { commandTable } from '#pages/shared/commands/command-table.ts';
 import { openLinkDialog } from '#pages/sheet/view/dialogs/link-dialog.ts';
-import { openMoveSheet } from '#pages/sheet/view/dialogs/move-sheet.tsx';
+import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import { tr } from '#types/tr.ts';
-import type { CommandArea } from './command-list.ts';
+import { edit, sheetNow } from './command-list.ts';
 
-export const cellCommands: CommandArea = (view, sheet) => {
-  const { client } = view;
-  return [
-    command('cells.insertDown', tr('Insert Cells, Shift Down'), () =>
-      client.edit({ op: 'insert_cells', move: 'down' }),
-    ),
-    command('cells.insertRight', tr('Insert Cells, Shift Right'), () =>
-      client.edit({ op: 'insert_cells', move: 'right' }),
-    ),
-    command('cells.deleteUp', tr('Delete Cells, Shift Up'), () =>
-      client.edit({ op: 'delete_cells', move: 'up' }),
-    ),
-    command('cells.deleteLeft', tr('Delete Cells, Shift Left'), () =>
-      client.edit({ op: 'delete_cells', move: 'left' }),
-    ),
-    command('sheet.copy', tr('Duplicate Sheet'), () => client.run('duplicateSheet', sheet.front)),
-    command('sheet.move', tr('Move or Copy…'), () => openMoveSheet(view)),
-    command('link.insert', sheet.linked ? tr('Edit Link…') : tr('Link…'), () => openLinkDialog(view), {
-      shortcut: 'Mod+K',
-      icon: 'Link',
-    }),
-    ...(sheet.linked
-      ? [
-          command('link.open', tr('Open Link'), () => view.followLink(), { icon: 'Open' }),
-          command('link.remove', tr('Remove Link'), () =>
-            client.edit({ op: 'remove_links', withLook: true }),
-          ),
-        ]
-      : []),
-    command('cells.checkbox', tr('Checkbox'), () => client.edit({ op: 'insert_checkboxes' }), {
-      icon: 'CheckboxChecked',
-    }),
-    command('clear.links', tr('Clear Links, Keep Their Look'), () =>
-      client.edit({ op: 'remove_links', withLook: false }),
-    ),
-    command('clear.linksAndLook', tr('Remove Links'), () =>
-      client.edit({ op: 'remove_links', withLook: true }),
-    ),
-  ];
-};
+export const cellCommands = commandTable(sheetNow, [
+  {
+    id: 'cells.insertDown',
+    label: tr('Insert Cells, Shift Down'),
+    run: edit({ op: 'insert_cells', move: 'down' }),
+  },
+  {
+    id: 'cells.insertRight',
+    label: tr('Insert Cells, Shift Right'),
+    run: edit({ op: 'insert_cells', move: 'right' }),
+  },
+  {
+    id: 'cells.deleteUp',
+    label: tr('Delete Cells, Shift Up'),
+    run: edit({ op: 'delete_cells', move: 'up' }),
+  },
+  {
+    id: 'cells.deleteLeft',
+    label: tr('Delete Cells, Shift Left'),
+    run: edit({ op: 'delete_cells', move: 'left' }),
+  },
+  {
+    id: 'cells.checkbox',
+    label: tr('Checkbox'),
+    icon: 'CheckboxChecked',
+    run: edit({ op: 'insert_checkboxes' }),
+  },
+  {
+    id: 'insert.link',
+    label: tr('Link…'),
+    icon: 'Link',
+    shortcut: 'Mod+K',
+    now: ({ sheet }) => (sheet.linked ? { label: tr('Edit Link…') } : {}),
+    run: ({ view }) => openLinkDialog(view),
+  },
+  {
+    id: 'clear.links',
+    label: tr('Clear Links, Keep Their Look'),
+    run: edit({ op: 'remove_links', withLook: false }),
+  },
+  {
+    id: 'clear.linksAndLook',
+    label: tr('Remove Links'),
+    run: edit({ op: 'remove_links', withLook: true }),
+  },
+]);
+
+export const linkCommands = commandTable(
+  (view: SheetView) => (view.sheet?.linked ? sheetNow(view) : undefined),
+  [
+    { id: 'link.open', label: tr('Open Link'), icon: 'Open', run: ({ view }) => view.followLink() },
+    {
+      id: 'link.remove',
+      label: tr('Remove Link'),
+      icon: 'LinkDismiss',
+      run: edit({ op: 'remove_links', withLook: true }),
+    },
+  ],
+);

@@ -1,12 +1,10 @@
-// Charts of worksheets: what all editors have for them, and where their data lie on the sheet.
-import { chartCommands } from '#pages/charts/chart-commands.ts';
+// Charts of worksheets: where their data lie, and where they stand.
 import { openSelectData } from '#pages/charts/select-data.tsx';
-import { command } from '#pages/shared/commands/command.ts';
+import { commandTable } from '#pages/shared/commands/command-table.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import type { SheetState } from '#pages/sheet/worker/session/sheet-state.ts';
 import { tr } from '#types/tr.ts';
-import type { CommandArea } from './command-list.ts';
 
 /** Asks for the sheet where the chart shall stand. */
 function openMoveChart(view: SheetView, { tabs, front }: SheetState): void {
@@ -22,18 +20,24 @@ function openMoveChart(view: SheetView, { tabs, front }: SheetState): void {
   });
 }
 
-export const chartCommandsOfSheet: CommandArea = (view, sheet) => [
-  ...chartCommands(view.charts),
-  ...(view.charts.facts
-    ? [
-        command('chart.select', tr('Select Data…'), () => openSelectData(view, view.charts), {
-          icon: 'TableSettings',
-          enabled: !view.charts.readOnly,
-        }),
-        command('chart.move', tr('Move Chart…'), () => openMoveChart(view, sheet), {
-          icon: 'ArrowExportLtr',
-          enabled: !view.charts.readOnly && sheet.tabs.filter(({ kind }) => kind === 'worksheet').length > 1,
-        }),
-      ]
-    : []),
-];
+export const sheetChartCommands = commandTable(
+  (view: SheetView) =>
+    view.sheet && view.charts.facts && { view, sheet: view.sheet, enabled: !view.charts.readOnly },
+  [
+    {
+      id: 'chart.select',
+      label: tr('Select Data…'),
+      icon: 'TableSettings',
+      run: ({ view }) => openSelectData(view, view.charts),
+    },
+    {
+      id: 'chart.move',
+      label: tr('Move Chart…'),
+      icon: 'ArrowExportLtr',
+      now: ({ enabled, sheet: { tabs } }) => ({
+        enabled: enabled && tabs.filter(({ kind }) => kind === 'worksheet').length > 1,
+      }),
+      run: ({ view, sheet }) => openMoveChart(view, sheet),
+    },
+  ],
+);

@@ -1,7 +1,36 @@
-// What the files of commands have in common.
+// What the tables of a workbook's commands have in common.
 import type { Command } from '#pages/shared/commands/command.ts';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
+import type { ActionName, Question } from '#pages/sheet/worker/actions/actions.ts';
 import type { SheetState } from '#pages/sheet/worker/session/sheet-state.ts';
+import type { SheetEditRecord } from '#xlsx/edit/records/edit-kinds.ts';
 
-/** Gives the commands of one area, for the sheet as it is now. */
+/** Gives the commands of one area, for the sheet as it is now: the older way. */
 export type CommandArea = (view: SheetView, sheet: SheetState) => readonly Command[];
+
+/** For commands that only ask for the sheet as it is. */
+export const sheetNow = (view: SheetView) =>
+  view.sheet && { view, client: view.client, sheet: view.sheet, enabled: true };
+
+/** Likewise for those that a workbook which can't be changed has no use for. */
+export const editable = (view: SheetView) => {
+  const now = sheetNow(view);
+  return now && { ...now, enabled: !view.readOnly };
+};
+
+export type SheetNow = NonNullable<ReturnType<typeof sheetNow>>;
+
+type OfSheet = Pick<SheetNow, 'client'>;
+
+/** Runs an edit of the engine's table. */
+export const edit =
+  (record: SheetEditRecord) =>
+  ({ client }: OfSheet) =>
+    client.edit(record);
+
+/** Has the workbook's session do something. */
+export const does =
+  <Name extends ActionName>(action: Name, ...args: Question<Name>) =>
+  async ({ client }: OfSheet): Promise<void> => {
+    await client.run(action, ...args);
+  };

@@ -1,5 +1,5 @@
 // What is done with lists.
-import { command } from '#pages/shared/commands/command.ts';
+import { commandTable } from '#pages/shared/commands/command-table.ts';
 import { openDuplicatesDialog } from '#pages/sheet/view/data/duplicates-dialog.tsx';
 import { openAdvancedFilter } from '#pages/sheet/view/data/filters/advanced-filter.tsx';
 import { openFilterMenu } from '#pages/sheet/view/data/filters/filter-menu.tsx';
@@ -12,66 +12,119 @@ import { openSplitDialog } from '#pages/sheet/view/data/split-dialog.tsx';
 import { openSubtotalDialog } from '#pages/sheet/view/data/subtotal-dialog.tsx';
 import { openGoToSpecial } from '#pages/sheet/view/dialogs/go-to.tsx';
 import { tr } from '#types/tr.ts';
-import type { CommandArea } from './command-list.ts';
+import { does, type SheetNow, sheetNow } from './command-list.ts';
 
-export const dataCommands: CommandArea = (view, sheet) => {
-  const { client, host } = view;
-  const sort = (descending: boolean) => async () => {
-    if (!(await client.run('sortsPartOfList'))) return client.run('sort', descending);
-    const chosen = await host.ask({
-      message: tr('There is data beside the selected cells. Sorting them alone tears its rows apart.'),
-      buttons: [tr('Sort Whole Rows'), tr('Sort Selected Cells Only'), tr('Cancel')],
-    });
-    if (chosen === 0) await client.run('sortExpanded', descending);
-    if (chosen === 1) await client.run('sort', descending);
-  };
-  return [
-    command('data.ascending', tr('Sort A to Z'), sort(false), {
-      icon: 'TextSortAscending',
-    }),
-    command('data.descending', tr('Sort Z to A'), sort(true), {
-      icon: 'TextSortDescending',
-    }),
-    command('data.sort', tr('Sort…'), () => openSortDialog(view), { icon: 'ArrowSort' }),
-    command('data.filter', tr('Filter'), () => client.run('toggleFilter'), {
-      shortcut: 'Mod+Shift+L',
-      icon: 'Filter',
-    }),
-    command('data.filterMenu', tr('Filter Menu'), () => openFilterMenu(view), { shortcut: 'Alt+ArrowDown' }),
-    command('data.clearFilter', tr('Clear Filter'), () => client.run('clearFilter'), {
-      icon: 'FilterDismiss',
-    }),
-    command('data.filterAgain', tr('Reapply'), () => client.run('filterAgain'), {
-      shortcut: 'Mod+Alt+L',
-      icon: 'FilterSync',
-    }),
-    command('data.advanced', tr('Advanced…'), () => openAdvancedFilter(view), { icon: 'FilterAdd' }),
-    command('paste.special', tr('Paste Special…'), () => openPasteSpecial(view), { shortcut: 'Mod+Alt+V' }),
-    command('data.duplicates', tr('Remove Duplicates…'), () => openDuplicatesDialog(view), {
-      icon: 'TableDeleteRow',
-    }),
-    command('data.subtotal', tr('Subtotal…'), () => openSubtotalDialog(view), { icon: 'TextNumberListLtr' }),
-    command('data.import', tr('From Text/CSV…'), () => openImport(view), { icon: 'DocumentText' }),
-    command('data.refreshAll', tr('Refresh All'), () => refreshTexts(view, 'all'), {
-      shortcut: 'Mod+Alt+F5',
-      icon: 'ArrowSync',
-    }),
-    command('data.refresh', tr('Refresh'), () => refreshTexts(view, 'here'), {
-      shortcut: 'Alt+F5',
-      icon: 'ArrowClockwise',
-      enabled: sheet.imported || sheet.pivot !== undefined,
-    }),
-    command('data.split', tr('Text to Columns…'), () => openSplitDialog(view), { icon: 'TextColumnTwo' }),
-    command('fill.series', tr('Series…'), () => openSeriesDialog(view)),
-    command('select.special', tr('Go To Special…'), () => openGoToSpecial(view)),
-    command('select.visible', tr('Select Visible Cells'), () => client.run('selectSpecial', 'visible'), {
-      shortcut: 'Alt+;',
-    }),
-    command('select.notes', tr('Select Cells With Notes'), () => client.run('selectSpecial', 'notes'), {
-      shortcut: 'Mod+Shift+O',
-    }),
-    command('select.blanks', tr('Select Blank Cells'), () => client.run('selectSpecial', 'blanks')),
-    command('select.constants', tr('Select Constants'), () => client.run('selectSpecial', 'constants')),
-    command('select.formulas', tr('Select Formulas'), () => client.run('selectSpecial', 'formulas')),
-  ];
-};
+async function sort({ view, client }: SheetNow, descending: boolean): Promise<void> {
+  if (!(await client.run('sortsPartOfList'))) return void (await client.run('sort', descending));
+  const chosen = await view.host.ask({
+    message: tr('There is data beside the selected cells. Sorting them alone tears its rows apart.'),
+    buttons: [tr('Sort Whole Rows'), tr('Sort Selected Cells Only'), tr('Cancel')],
+  });
+  if (chosen === 0) await client.run('sortExpanded', descending);
+  if (chosen === 1) await client.run('sort', descending);
+}
+
+export const dataCommands = commandTable(sheetNow, [
+  {
+    id: 'data.ascending',
+    label: tr('Sort A to Z'),
+    icon: 'TextSortAscending',
+    run: now => sort(now, false),
+  },
+  {
+    id: 'data.descending',
+    label: tr('Sort Z to A'),
+    icon: 'TextSortDescending',
+    run: now => sort(now, true),
+  },
+  { id: 'data.sort', label: tr('Sort…'), icon: 'ArrowSort', run: ({ view }) => openSortDialog(view) },
+  {
+    id: 'data.filter',
+    label: tr('Filter'),
+    icon: 'Filter',
+    shortcut: 'Mod+Shift+L',
+    run: does('toggleFilter'),
+  },
+  {
+    id: 'data.filterMenu',
+    label: tr('Filter Menu'),
+    shortcut: 'Alt+ArrowDown',
+    run: ({ view }) => openFilterMenu(view),
+  },
+  { id: 'data.clearFilter', label: tr('Clear Filter'), icon: 'FilterDismiss', run: does('clearFilter') },
+  {
+    id: 'data.filterAgain',
+    label: tr('Reapply'),
+    icon: 'FilterSync',
+    shortcut: 'Mod+Alt+L',
+    run: does('filterAgain'),
+  },
+  {
+    id: 'data.advanced',
+    label: tr('Advanced…'),
+    icon: 'FilterAdd',
+    run: ({ view }) => openAdvancedFilter(view),
+  },
+  {
+    id: 'paste.special',
+    label: tr('Paste Special…'),
+    shortcut: 'Mod+Alt+V',
+    run: ({ view }) => openPasteSpecial(view),
+  },
+  {
+    id: 'data.duplicates',
+    label: tr('Remove Duplicates…'),
+    icon: 'TableDeleteRow',
+    run: ({ view }) => openDuplicatesDialog(view),
+  },
+  {
+    id: 'data.subtotal',
+    label: tr('Subtotal…'),
+    icon: 'TextNumberListLtr',
+    run: ({ view }) => openSubtotalDialog(view),
+  },
+  {
+    id: 'data.import',
+    label: tr('From Text/CSV…'),
+    icon: 'DocumentText',
+    run: ({ view }) => openImport(view),
+  },
+  {
+    id: 'data.refreshAll',
+    label: tr('Refresh All'),
+    icon: 'ArrowSync',
+    shortcut: 'Mod+Alt+F5',
+    run: ({ view }) => refreshTexts(view, 'all'),
+  },
+  {
+    id: 'data.refresh',
+    label: tr('Refresh'),
+    icon: 'ArrowClockwise',
+    shortcut: 'Alt+F5',
+    now: ({ sheet }) => ({ enabled: sheet.imported || sheet.pivot !== undefined }),
+    run: ({ view }) => refreshTexts(view, 'here'),
+  },
+  {
+    id: 'data.split',
+    label: tr('Text to Columns…'),
+    icon: 'TextColumnTwo',
+    run: ({ view }) => openSplitDialog(view),
+  },
+  { id: 'fill.series', label: tr('Series…'), run: ({ view }) => openSeriesDialog(view) },
+  { id: 'select.special', label: tr('Go To Special…'), run: ({ view }) => openGoToSpecial(view) },
+  {
+    id: 'select.visible',
+    label: tr('Select Visible Cells'),
+    shortcut: 'Alt+;',
+    run: does('selectSpecial', 'visible'),
+  },
+  {
+    id: 'select.notes',
+    label: tr('Select Cells With Notes'),
+    shortcut: 'Mod+Shift+O',
+    run: does('selectSpecial', 'notes'),
+  },
+  { id: 'select.blanks', label: tr('Select Blank Cells'), run: does('selectSpecial', 'blanks') },
+  { id: 'select.constants', label: tr('Select Constants'), run: does('selectSpecial', 'constants') },
+  { id: 'select.formulas', label: tr('Select Formulas'), run: does('selectSpecial', 'formulas') },
+]);

@@ -1,81 +1,92 @@
-// Undo, the clipboard, finding, clearing.
-import { command, redoCommand, undoCommand } from '#pages/shared/commands/command.ts';
+// The clipboard, going to places, clearing and filling; and what a sheet answers to the commands that all editors have.
+import { commandTable } from '#pages/shared/commands/command-table.ts';
+import type { EditSource, PainterSource } from '#pages/shared/commands/edit-commands.ts';
 import { openGoTo } from '#pages/sheet/view/dialogs/go-to.tsx';
 import { openInsertCopied } from '#pages/sheet/view/dialogs/shift-cells.tsx';
+import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import { tr } from '#types/tr.ts';
 import type { PastedPart } from '#xlsx/edit/data/pasting/paste-special.ts';
-import type { CommandArea } from './command-list.ts';
+import { does, edit, type SheetNow, sheetNow } from './command-list.ts';
 
-export const editCommands: CommandArea = (view, { undo, redo, editable, copying }) => {
-  const { client, find } = view;
-  const { clipboard } = view;
-  const pastePart =
-    (part: PastedPart, transpose = false) =>
-    () =>
-      clipboard.pastePart({ part, operation: 'none', skipBlanks: false, transpose });
-  return [
-    undoCommand(undo, () => client.run('undo')),
-    redoCommand(redo, () => client.run('redo')),
-    command('edit.repeat', tr('Repeat'), () => client.run('repeat'), {
-      shortcut: 'F4 Mod+Y',
-      // Whether there is something to repeat may not be known here yet when the key comes.
-      enabled: editable && redo === undefined,
-    }),
-    command('edit.cut', tr('Cut'), () => clipboard.copy(true), {
-      shortcut: 'Mod+X',
-      icon: 'Cut',
-      enabled: editable,
-    }),
-    command('edit.copy', tr('Copy'), () => clipboard.copy(false), { shortcut: 'Mod+C', icon: 'Copy' }),
-    command('edit.paste', tr('Paste'), () => clipboard.paste(), {
-      shortcut: 'Mod+V',
-      icon: 'ClipboardPaste',
-    }),
-    command('paste.values', tr('Paste Values'), pastePart('values'), { shortcut: 'Mod+Shift+V' }),
-    command('paste.formulas', tr('Paste Formulas'), pastePart('formulas')),
-    command('paste.formats', tr('Paste Formats'), pastePart('formats')),
-    command('paste.transposed', tr('Paste Transposed'), pastePart('all', true)),
-    command('paste.links', tr('Paste Link'), pastePart('links')),
-    command('paste.notes', tr('Paste Comments and Notes'), pastePart('notes')),
-    command('edit.selectAll', tr('Select All'), () => client.run('selectAll'), {
-      shortcut: 'Mod+A',
-      icon: 'SelectAllOn',
-    }),
-    command('edit.find', tr('Find'), () => find.open(false), { shortcut: 'Mod+F', icon: 'Search' }),
-    command('edit.replace', tr('Replace'), () => find.open(true), {
-      shortcut: 'Mod+H',
-      icon: 'TextGrammarArrowRight',
-    }),
-    command('edit.goTo', tr('Go To…'), () => openGoTo(view), { shortcut: 'F5 Mod+G', icon: 'ArrowRight' }),
-    command(
-      'clear.contents',
-      tr('Clear Contents'),
-      () => client.edit({ op: 'clear_cells', what: 'contents' }),
-      {
-        icon: 'Eraser',
-      },
-    ),
-    command('clear.formats', tr('Clear Formats'), () => client.edit({ op: 'clear_cells', what: 'formats' })),
-    command('clear.all', tr('Clear All'), () => client.edit({ op: 'clear_cells', what: 'all' })),
-    command('fill.down', tr('Fill Down'), () => client.edit({ op: 'fill_cells', to: 'down' }), {
-      shortcut: 'Mod+D',
-      icon: 'ArrowDown',
-    }),
-    command('fill.right', tr('Fill Right'), () => client.edit({ op: 'fill_cells', to: 'right' }), {
-      shortcut: 'Mod+R',
-      icon: 'ArrowRight',
-    }),
-    command('fill.up', tr('Fill Up'), () => client.edit({ op: 'fill_cells', to: 'up' }), { icon: 'ArrowUp' }),
-    command('fill.left', tr('Fill Left'), () => client.edit({ op: 'fill_cells', to: 'left' }), {
-      icon: 'ArrowLeft',
-    }),
-    command('fill.justify', tr('Justify'), () => client.run('justify')),
-    ...(copying
-      ? [
-          command('paste.insert', tr('Insert Cut or Copied Cells…'), () =>
-            copying === 'cells' ? openInsertCopied(view) : client.run('insertCopied', 'down'),
-          ),
-        ]
-      : []),
-  ];
-};
+export const editSource = ({ client, clipboard, find, sheet, readOnly }: SheetView): EditSource => ({
+  enabled: !readOnly,
+  canCopy: true,
+  undoName: sheet?.undo,
+  redoName: sheet?.redo,
+  undo: () => client.run('undo'),
+  redo: () => client.run('redo'),
+  repeat: () => client.run('repeat'),
+  copy: cut => clipboard.copy(cut),
+  paste: () => clipboard.paste(),
+  selectAll: () => client.run('selectAll'),
+  find: replace => find.open(replace),
+});
+
+export const painterSource = ({ client, sheet, readOnly }: SheetView): PainterSource => ({
+  enabled: !readOnly,
+  isPainting: sheet?.painting === true,
+  togglePainter: () => client.run('takeFormats'),
+});
+
+const pastes = (id: string, label: string, part: PastedPart, transpose = false) => ({
+  id: `paste.${id}`,
+  label,
+  run: ({ view }: SheetNow) =>
+    view.clipboard.pastePart({ part, operation: 'none', skipBlanks: false, transpose }),
+});
+
+export const pasteCommands = commandTable(sheetNow, [
+  { ...pastes('values', tr('Paste Values'), 'values'), shortcut: 'Mod+Shift+V' },
+  pastes('formulas', tr('Paste Formulas'), 'formulas'),
+  pastes('formats', tr('Paste Formats'), 'formats'),
+  pastes('transposed', tr('Paste Transposed'), 'all', true),
+  pastes('links', tr('Paste Link'), 'links'),
+  pastes('notes', tr('Paste Comments and Notes'), 'notes'),
+  {
+    id: 'paste.insert',
+    label: tr('Insert Cut or Copied Cells…'),
+    now: ({ sheet }) => ({ absent: !sheet.copying }),
+    run: ({ view, client, sheet }) =>
+      sheet.copying === 'cells' ? openInsertCopied(view) : client.run('insertCopied', 'down'),
+  },
+]);
+
+export const clearCommands = commandTable(sheetNow, [
+  {
+    id: 'edit.goTo',
+    label: tr('Go To…'),
+    icon: 'ArrowRight',
+    shortcut: 'F5 Mod+G',
+    run: ({ view }) => openGoTo(view),
+  },
+  {
+    id: 'clear.contents',
+    label: tr('Clear Contents'),
+    icon: 'Eraser',
+    run: edit({ op: 'clear_cells', what: 'contents' }),
+  },
+  { id: 'clear.formats', label: tr('Clear Formats'), run: edit({ op: 'clear_cells', what: 'formats' }) },
+  { id: 'clear.all', label: tr('Clear All'), run: edit({ op: 'clear_cells', what: 'all' }) },
+  {
+    id: 'fill.down',
+    label: tr('Fill Down'),
+    icon: 'ArrowDown',
+    shortcut: 'Mod+D',
+    run: edit({ op: 'fill_cells', to: 'down' }),
+  },
+  {
+    id: 'fill.right',
+    label: tr('Fill Right'),
+    icon: 'ArrowRight',
+    shortcut: 'Mod+R',
+    run: edit({ op: 'fill_cells', to: 'right' }),
+  },
+  { id: 'fill.up', label: tr('Fill Up'), icon: 'ArrowUp', run: edit({ op: 'fill_cells', to: 'up' }) },
+  {
+    id: 'fill.left',
+    label: tr('Fill Left'),
+    icon: 'ArrowLeft',
+    run: edit({ op: 'fill_cells', to: 'left' }),
+  },
+  { id: 'fill.justify', label: tr('Justify'), run: does('justify') },
+]);

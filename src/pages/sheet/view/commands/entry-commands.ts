@@ -1,26 +1,36 @@
 // Short ways to what is often typed: today's date, the time, and what stands in the cell above.
-import { command } from '#pages/shared/commands/command.ts';
+import { commandTable } from '#pages/shared/commands/command-table.ts';
 import { tr } from '#types/tr.ts';
-import type { CommandArea } from './command-list.ts';
+import { type SheetNow, sheetNow } from './command-list.ts';
 
-export const entryCommands: CommandArea = ({ client, typing }) => {
-  const copyAbove = (what: 'input' | 'value') => async () => {
+/** The time without its seconds. */
+const timeOfDay = { hour: 'numeric', minute: '2-digit' } as const;
+
+const copiesAbove =
+  (what: 'input' | 'value') =>
+  async ({ view, client }: SheetNow): Promise<void> => {
     const text = await client.run('textAbove', what);
-    if (text) typing.insert(text);
+    if (text) view.typing.insert(text);
   };
-  return [
-    command('entry.date', tr('Insert Date'), () => typing.insert(new Date().toLocaleDateString()), {
-      shortcut: 'Mod+;',
-    }),
-    command(
-      'entry.time',
-      tr('Insert Time'),
-      () => typing.insert(new Date().toLocaleTimeString(undefined, { hour: 'numeric', minute: '2-digit' })),
-      { shortcut: 'Mod+Shift+: Mod+Shift+;' },
-    ),
-    command('entry.above', tr('Copy From Cell Above'), copyAbove('input'), { shortcut: "Mod+'" }),
-    command('entry.valueAbove', tr('Copy Value From Cell Above'), copyAbove('value'), {
-      shortcut: 'Mod+Shift+"',
-    }),
-  ];
-};
+
+export const entryCommands = commandTable(sheetNow, [
+  {
+    id: 'entry.date',
+    label: tr('Insert Date'),
+    shortcut: 'Mod+;',
+    run: ({ view }) => view.typing.insert(new Date().toLocaleDateString()),
+  },
+  {
+    id: 'entry.time',
+    label: tr('Insert Time'),
+    shortcut: 'Mod+Shift+: Mod+Shift+;',
+    run: ({ view }) => view.typing.insert(new Date().toLocaleTimeString(undefined, timeOfDay)),
+  },
+  { id: 'entry.above', label: tr('Copy From Cell Above'), shortcut: "Mod+'", run: copiesAbove('input') },
+  {
+    id: 'entry.valueAbove',
+    label: tr('Copy Value From Cell Above'),
+    shortcut: 'Mod+Shift+"',
+    run: copiesAbove('value'),
+  },
+]);

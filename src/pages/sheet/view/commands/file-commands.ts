@@ -1,19 +1,16 @@
 // What a workbook says of itself.
-import { command } from '#pages/shared/commands/command.ts';
+import { commandTable } from '#pages/shared/commands/command-table.ts';
 import { openDocumentProperties } from '#pages/shared/dialogs/document-properties.ts';
 import { tr } from '#types/tr.ts';
-import type { CommandArea } from './command-list.ts';
+import { type SheetNow, sheetNow } from './command-list.ts';
 
-export const fileCommands: CommandArea = (view, { tabs }) => [
-  command(
-    'file.properties',
-    tr('Properties…'),
-    async () => {
-      const properties = await view.client.run('documentProperties');
-      openDocumentProperties(view, properties, [[tr('Sheets'), String(tabs.length)]], edit =>
-        view.client.edit({ op: 'set_properties', ...edit }),
-      );
-    },
-    { icon: 'Info' },
-  ),
-];
+async function openProperties({ view, client, sheet }: SheetNow): Promise<void> {
+  const properties = await client.run('documentProperties');
+  openDocumentProperties(view, properties, [[tr('Sheets'), String(sheet.tabs.length)]], change =>
+    client.edit({ op: 'set_properties', ...change }),
+  );
+}
+
+export const fileCommands = commandTable(sheetNow, [
+  { id: 'file.properties', label: tr('Properties…'), icon: 'Info', run: openProperties },
+]);

@@ -1,5 +1,7 @@
 // How the selected cells look: fonts, colors, alignment, borders, number formats.
-import { command } from '#pages/shared/commands/command.ts';
+import { type CommandRow, commandTable } from '#pages/shared/commands/command-table.ts';
+import type { FontSource } from '#pages/shared/commands/font-commands.ts';
+import type { AlignSource } from '#pages/shared/commands/paragraph-commands.ts';
 import { sessionWriting } from '#pages/sheet/formulas/writing.ts';
 import { openFormatCells } from '#pages/sheet/view/dialogs/format-cells.tsx';
 import {
@@ -8,11 +10,12 @@ import {
   customFormat,
   listedFormat,
 } from '#pages/sheet/view/dialogs/number-formats.ts';
+import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import { tr } from '#types/tr.ts';
 import type { BorderPreset } from '#xlsx/edit/cells/looks/borders.ts';
 import type { MergeKind } from '#xlsx/edit/cells/merge.ts';
-import type { ColorChoice, HorizontalAlignment, StylePatch, VerticalAlignment } from '#xlsx/model/style.ts';
-import type { CommandArea } from './command-list.ts';
+import type { ColorChoice, StylePatch } from '#xlsx/model/style.ts';
+import { does, edit, sheetNow } from './command-list.ts';
 
 /** Colors of the theme travel as `theme:SLOT:TINT`. */
 export function colorChoice(value: string): ColorChoice {
@@ -36,162 +39,198 @@ const borders: readonly (readonly [BorderPreset, string, string])[] = [
 
 export const borderCommands = borders.map(([preset]) => `border.${preset}`);
 
-export const formatCommands: CommandArea = (view, { style, merged }) => {
-  const { client, typing } = view;
-  const { font } = style;
-  // While somebody types, fonts are those of the letters that are selected.
-  const format = (patch: StylePatch) => async () => {
-    if (!typing.format(patch)) await client.edit({ op: 'format_cells', ...patch });
-  };
-  const align = (horizontal: HorizontalAlignment, label: string, icon: string) =>
-    command(
-      `align.${horizontal}`,
-      label,
-      format({ horizontal: style.horizontal === horizontal ? 'general' : horizontal }),
-      { icon, checked: style.horizontal === horizontal },
-    );
-  const stand = (vertical: VerticalAlignment, label: string, icon: string) =>
-    command(`align.${vertical === 'center' ? 'middle' : vertical}`, label, format({ vertical }), {
-      icon,
-      checked: style.vertical === vertical,
-    });
-  const merge = async (kind: MergeKind) => {
-    const question = {
-      message: tr('Merging cells only keeps the first value and discards the others.'),
-      buttons: [tr('Merge'), tr('Cancel')],
-    };
-    const loses = await client.run('mergeLoses', kind);
-    if (!loses || (await view.host.ask(question)) === 0) await client.edit({ op: 'merge_cells', how: kind });
-  };
-  const size = (points: number) => ({ font: { size: Math.min(Math.max(points, 1), 409) } });
-  return [
-    command('cell.format', tr('Format Cells…'), () => openFormatCells(view), {
-      shortcut: 'Mod+1',
-      icon: 'TableSettings',
-    }),
-    command('font.family', tr('Font'), family => format({ font: { family: family ?? font.family } })(), {
-      value: font.family,
-    }),
-    command('font.size', tr('Font Size'), text => format(size(Number(text) || font.size))(), {
-      value: String(font.size),
-    }),
-    command('font.grow', tr('Increase Font Size'), format(size(font.size + (font.size < 12 ? 1 : 2))), {
-      icon: 'FontIncrease',
-    }),
-    command('font.shrink', tr('Decrease Font Size'), format(size(font.size - (font.size <= 12 ? 1 : 2))), {
-      icon: 'FontDecrease',
-    }),
-    command('font.bold', tr('Bold'), format({ font: { bold: !font.bold } }), {
-      shortcut: 'Mod+B Mod+2',
-      icon: 'TextBold',
-      checked: font.bold === true,
-    }),
-    command('font.italic', tr('Italic'), format({ font: { italic: !font.italic } }), {
-      shortcut: 'Mod+I Mod+3',
-      icon: 'TextItalic',
-      checked: font.italic === true,
-    }),
-    command(
-      'font.underline',
-      tr('Underline'),
-      format({ font: { underline: font.underline ? null : 'single' } }),
-      { shortcut: 'Mod+U Mod+4', icon: 'TextUnderline', checked: font.underline !== undefined },
-    ),
-    command('font.strike', tr('Strikethrough'), format({ font: { strike: !font.strike } }), {
-      shortcut: 'Mod+5',
-      icon: 'TextStrikethrough',
-      checked: font.strike === true,
-    }),
-    command(
-      'font.color',
-      tr('Font Color'),
-      value => format({ font: { color: colorChoice(value ?? 'auto') } })(),
-      { icon: 'TextColor', value: font.color ?? 'auto' },
-    ),
-    command(
-      'cell.fill',
-      tr('Fill Color'),
-      value =>
-        client.edit({ op: 'format_cells', fill: value === 'none' || !value ? null : colorChoice(value) }),
-      { icon: 'PaintBucket', value: style.fill?.kind === 'solid' ? style.fill.color : 'none' },
-    ),
-    ...borders.map(([preset, label, icon]) =>
-      command(`border.${preset}`, label, () => client.edit({ op: 'draw_borders', preset: preset }), { icon }),
-    ),
-    align('left', tr('Align Left'), 'TextAlignLeft'),
-    align('center', tr('Center'), 'TextAlignCenter'),
-    align('right', tr('Align Right'), 'TextAlignRight'),
-    stand('top', tr('Top Align'), 'AlignTop'),
-    stand('center', tr('Middle Align'), 'AlignCenterVertical'),
-    stand('bottom', tr('Bottom Align'), 'AlignBottom'),
-    command('align.wrap', tr('Wrap Text'), format({ wrap: !style.wrap }), {
-      icon: 'TextWrap',
-      checked: style.wrap,
-    }),
-    command('align.indent', tr('Increase Indent'), format({ indent: Math.min(style.indent + 1, 15) }), {
-      icon: 'TextIndentIncrease',
-    }),
-    command('align.outdent', tr('Decrease Indent'), format({ indent: Math.max(style.indent - 1, 0) }), {
-      icon: 'TextIndentDecrease',
-      enabled: style.indent > 0,
-    }),
-    command(
-      'align.turnUp',
-      tr('Rotate Text Up'),
-      format({ textRotation: style.textRotation === 90 ? 0 : 90 }),
-      {
-        icon: 'TextDirectionRotate270Right',
-        checked: style.textRotation === 90,
-      },
-    ),
-    command(
-      'align.slant',
-      tr('Angle Counterclockwise'),
-      format({ textRotation: style.textRotation === 45 ? 0 : 45 }),
-    ),
-    command(
-      'align.turnDown',
-      tr('Rotate Text Down'),
-      format({ textRotation: style.textRotation === -90 ? 0 : -90 }),
-    ),
-    command(
-      'merge.center',
-      tr('Merge & Center'),
-      () => (merged ? client.edit({ op: 'merge_cells', how: 'unmerge' }) : merge('center')),
-      {
-        icon: 'TableCellsMerge',
-        checked: merged,
-      },
-    ),
-    command('merge.across', tr('Merge Across'), () => merge('across')),
-    command('merge.cells', tr('Merge Cells'), () => merge('plain')),
-    command('merge.split', tr('Unmerge Cells'), () => client.edit({ op: 'merge_cells', how: 'unmerge' }), {
-      icon: 'TableCellsSplit',
-    }),
-    command(
-      'number.format',
-      tr('Number Format'),
-      code =>
-        code === customFormat
-          ? view.host.run('cell.format')
-          : client.edit({ op: 'format_cells', numberFormat: code ?? 'General' }),
-      { value: listedFormat(style.numberFormat, sessionWriting().locale) },
-    ),
-    command('number.currency', tr('Accounting Format'), format({ numberFormat: accountingFormat }), {
-      icon: 'Money',
-    }),
-    command('number.percent', tr('Percent Style'), format({ numberFormat: '0%' }), {
-      shortcut: 'Mod+Shift+5',
-      icon: 'TextPercent',
-    }),
-    command('number.comma', tr('Comma Style'), format({ numberFormat: commaFormat }), {
-      icon: 'Comma',
-    }),
-    command('number.more', tr('Increase Decimal'), () => client.run('changeDecimals', 1), {
-      icon: 'DecimalArrowRight',
-    }),
-    command('number.fewer', tr('Decrease Decimal'), () => client.run('changeDecimals', -1), {
-      icon: 'DecimalArrowLeft',
-    }),
-  ];
+/** While somebody types, fonts are those of the letters that are selected. */
+async function format({ typing, client }: SheetView, patch: StylePatch): Promise<void> {
+  if (!typing.format(patch)) await client.edit({ op: 'format_cells', ...patch });
+}
+
+const formats =
+  (patch: StylePatch) =>
+  ({ view }: { readonly view: SheetView }) =>
+    format(view, patch);
+
+const colorOf = (value = 'auto') => ({ color: colorChoice(value) });
+
+/** Digits mean the same as letters. */
+export const fontKeys = {
+  'font.bold': 'Mod+B Mod+2',
+  'font.italic': 'Mod+I Mod+3',
+  'font.underline': 'Mod+U Mod+4',
+  'font.strike': 'Mod+5',
 };
+
+export function fontSource(view: SheetView): FontSource {
+  const { family, size = 11, bold, italic, underline, strike, color } = view.sheet?.style.font ?? {};
+  const change = (font: StylePatch['font']) => format(view, { font });
+  const step = (by: 1 | -1) => ((by > 0 ? size < 12 : size <= 12) ? by : 2 * by);
+  return {
+    enabled: !view.readOnly,
+    font: { family, size, bold, italic, underline: underline !== undefined, strike, color: color ?? 'auto' },
+    change: (_step, look) =>
+      change({
+        ...(look.family && { family: look.family }),
+        ...(look.size && { size: Math.min(look.size, 409) }),
+        ...(look.bold !== undefined && { bold: look.bold }),
+        ...(look.italic !== undefined && { italic: look.italic }),
+        ...(look.underline !== undefined && { underline: look.underline ? 'single' : null }),
+        ...(look.strike !== undefined && { strike: look.strike }),
+        ...(look.color && colorOf(look.color)),
+      }),
+    resize: by => change({ size: Math.min(Math.max(size + step(by), 1), 409) }),
+  };
+}
+
+export const alignSource = (view: SheetView): AlignSource => {
+  const now = view.sheet?.style.horizontal;
+  return {
+    enabled: !view.readOnly,
+    align: now,
+    setAlign: (_step, align) => format(view, { horizontal: now === align ? 'general' : align }),
+  };
+};
+
+const verticals = [
+  ['top', 'top', tr('Top Align'), 'AlignTop'],
+  ['middle', 'center', tr('Middle Align'), 'AlignCenterVertical'],
+  ['bottom', 'bottom', tr('Bottom Align'), 'AlignBottom'],
+] as const;
+
+const turns = (id: string, label: string, textRotation: number, icon?: string): Row => ({
+  id: `align.${id}`,
+  label,
+  icon,
+  now: ({ style }) => ({ checked: style.textRotation === textRotation }),
+  run: ({ view, style }) =>
+    format(view, { textRotation: style.textRotation === textRotation ? 0 : textRotation }),
+});
+
+async function merge({ host, client }: SheetView, how: MergeKind): Promise<void> {
+  const question = {
+    message: tr('Merging cells only keeps the first value and discards the others.'),
+    buttons: [tr('Merge'), tr('Cancel')],
+  };
+  const loses = await client.run('mergeLoses', how);
+  if (!loses || (await host.ask(question)) === 0) await client.edit({ op: 'merge_cells', how });
+}
+
+function styleFacts(view: SheetView) {
+  const now = sheetNow(view);
+  return now && { ...now, style: now.sheet.style };
+}
+
+type Row = CommandRow<NonNullable<ReturnType<typeof styleFacts>>>;
+
+export const formatCommands = commandTable(styleFacts, [
+  {
+    id: 'cell.format',
+    label: tr('Format Cells…'),
+    icon: 'TableSettings',
+    shortcut: 'Mod+1',
+    run: ({ view }) => openFormatCells(view),
+  },
+  {
+    id: 'cell.fill',
+    label: tr('Fill Color'),
+    icon: 'PaintBucket',
+    now: ({ style }) => ({ value: style.fill?.kind === 'solid' ? style.fill.color : 'none' }),
+    run: ({ client }, color = 'none') =>
+      client.edit({ op: 'format_cells', fill: color === 'none' ? null : colorChoice(color) }),
+  },
+  ...borders.map(([preset, label, icon]) => ({
+    id: `border.${preset}`,
+    label,
+    icon,
+    run: edit({ op: 'draw_borders', preset }),
+  })),
+  ...verticals.map(
+    ([id, vertical, label, icon]): Row => ({
+      id: `align.${id}`,
+      label,
+      icon,
+      now: ({ style }) => ({ checked: style.vertical === vertical }),
+      run: formats({ vertical }),
+    }),
+  ),
+  {
+    id: 'align.wrap',
+    label: tr('Wrap Text'),
+    icon: 'TextWrap',
+    now: ({ style }) => ({ checked: style.wrap }),
+    run: ({ view, style }) => format(view, { wrap: !style.wrap }),
+  },
+  {
+    id: 'indent.more',
+    label: tr('Increase Indent'),
+    icon: 'TextIndentIncrease',
+    run: ({ view, style }) => format(view, { indent: Math.min(style.indent + 1, 15) }),
+  },
+  {
+    id: 'indent.less',
+    label: tr('Decrease Indent'),
+    icon: 'TextIndentDecrease',
+    now: ({ style }) => ({ enabled: style.indent > 0 }),
+    run: ({ view, style }) => format(view, { indent: Math.max(style.indent - 1, 0) }),
+  },
+  turns('turnUp', tr('Rotate Text Up'), 90, 'TextDirectionRotate270Right'),
+  turns('slant', tr('Angle Counterclockwise'), 45),
+  turns('turnDown', tr('Rotate Text Down'), -90),
+  {
+    id: 'merge.center',
+    label: tr('Merge & Center'),
+    icon: 'TableCellsMerge',
+    now: ({ sheet }) => ({ checked: sheet.merged }),
+    run: ({ view, client, sheet }) =>
+      sheet.merged ? client.edit({ op: 'merge_cells', how: 'unmerge' }) : merge(view, 'center'),
+  },
+  { id: 'merge.across', label: tr('Merge Across'), run: ({ view }) => merge(view, 'across') },
+  { id: 'merge.cells', label: tr('Merge Cells'), run: ({ view }) => merge(view, 'plain') },
+  {
+    id: 'merge.split',
+    label: tr('Unmerge Cells'),
+    icon: 'TableCellsSplit',
+    run: edit({ op: 'merge_cells', how: 'unmerge' }),
+  },
+]);
+
+export const numberCommands = commandTable(styleFacts, [
+  {
+    id: 'number.format',
+    label: tr('Number Format'),
+    now: ({ style }) => ({ value: listedFormat(style.numberFormat, sessionWriting().locale) }),
+    run: ({ view, client }, numberFormat = 'General') =>
+      numberFormat === customFormat
+        ? view.host.run('cell.format')
+        : client.edit({ op: 'format_cells', numberFormat }),
+  },
+  {
+    id: 'number.currency',
+    label: tr('Accounting Format'),
+    icon: 'Money',
+    run: formats({ numberFormat: accountingFormat }),
+  },
+  {
+    id: 'number.percent',
+    label: tr('Percent Style'),
+    icon: 'TextPercent',
+    shortcut: 'Mod+Shift+5',
+    run: formats({ numberFormat: '0%' }),
+  },
+  {
+    id: 'number.comma',
+    label: tr('Comma Style'),
+    icon: 'Comma',
+    run: formats({ numberFormat: commaFormat }),
+  },
+  {
+    id: 'number.more',
+    label: tr('Increase Decimal'),
+    icon: 'DecimalArrowRight',
+    run: does('changeDecimals', 1),
+  },
+  {
+    id: 'number.fewer',
+    label: tr('Decrease Decimal'),
+    icon: 'DecimalArrowLeft',
+    run: does('changeDecimals', -1),
+  },
+]);

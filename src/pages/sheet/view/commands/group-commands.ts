@@ -1,14 +1,18 @@
 // Sheets that are edited together.
-import { command } from '#pages/shared/commands/command.ts';
+import { commandTable } from '#pages/shared/commands/command-table.ts';
 import { tr } from '#types/tr.ts';
-import type { CommandArea } from './command-list.ts';
+import { sheetNow } from './command-list.ts';
 
-export const groupCommands: CommandArea = ({ client }, { grouped, front, tabs }) => [
-  grouped.length > 0
-    ? command('sheet.group', tr('Ungroup Sheets'), () => client.run('ungroup'))
-    : command('sheet.group', tr('Select All Sheets'), () => client.run('groupAll'), {
-        enabled: tabs.some(
-          ({ id, kind, state }) => id !== front && kind === 'worksheet' && state === 'visible',
-        ),
-      }),
-];
+export const groupCommands = commandTable(sheetNow, [
+  {
+    id: 'sheet.group',
+    label: tr('Select All Sheets'),
+    now({ sheet: { grouped, front, tabs } }) {
+      if (grouped.length > 0) return { label: tr('Ungroup Sheets') };
+      const isOther = ({ id, kind, state }: (typeof tabs)[number]) =>
+        id !== front && kind === 'worksheet' && state === 'visible';
+      return { enabled: tabs.some(isOther) };
+    },
+    run: ({ client, sheet }) => client.run(sheet.grouped.length > 0 ? 'ungroup' : 'groupAll'),
+  },
+]);

@@ -1,11 +1,10 @@
 // Shapes and pictures that are put on a sheet.
-import { command } from '#pages/shared/commands/command.ts';
+import { commandTable } from '#pages/shared/commands/command-table.ts';
 import { galleryShape, usualSizeOf } from '#pages/shared/objects/shape-gallery.ts';
 import { pickPictures } from '#pages/shared/pictures/picked-pictures.ts';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import { tr } from '#types/tr.ts';
 import { pointsPerPixel } from '#types/units.ts';
-import type { CommandArea } from './command-list.ts';
 
 async function insertShape({ client }: SheetView, name: string): Promise<void> {
   const shape = galleryShape(name);
@@ -39,14 +38,26 @@ async function insertPictures({ client }: SheetView): Promise<void> {
   }
 }
 
-export const insertCommands: CommandArea = view => {
-  const enabled = !view.objects.readOnly;
-  return [
-    command('insert.picture', tr('Pictures…'), () => insertPictures(view), { icon: 'ImageAdd', enabled }),
-    command('insert.textBox', tr('Text Box'), () => insertTextBox(view), { icon: 'Textbox', enabled }),
-    command('insert.shape', tr('Shapes'), name => insertShape(view, name || 'rect'), {
+export const insertCommands = commandTable(
+  (view: SheetView) => ({ view, enabled: !view.objects.readOnly }),
+  [
+    {
+      id: 'insert.picture',
+      label: tr('Pictures…'),
+      icon: 'ImageAdd',
+      run: ({ view }) => insertPictures(view),
+    },
+    {
+      id: 'insert.textBox',
+      label: tr('Text Box'),
+      icon: 'Textbox',
+      run: ({ view }) => insertTextBox(view),
+    },
+    {
+      id: 'insert.shape',
+      label: tr('Shapes'),
       icon: 'Shapes',
-      enabled,
-    }),
-  ];
-};
+      run: ({ view }, name) => insertShape(view, name || 'rect'),
+    },
+  ],
+);

@@ -1,5 +1,5 @@
-// Rows, columns and sheets.
-import { command } from '#pages/shared/commands/command.ts';
+// Rows and columns.
+import { commandTable } from '#pages/shared/commands/command-table.ts';
 import { askNumber } from '#pages/sheet/view/dialogs/number-dialog.tsx';
 import {
   openDeleteCells,
@@ -7,104 +7,92 @@ import {
   openInsertCopied,
 } from '#pages/sheet/view/dialogs/shift-cells.tsx';
 import { tr } from '#types/tr.ts';
-import type { CommandArea } from './command-list.ts';
+import { does, edit, type SheetNow, sheetNow } from './command-list.ts';
 
-export const lineCommands: CommandArea = (view, sheet) => {
-  const { client, tabs } = view;
-  const hidden = sheet.tabs.find(tab => tab.state === 'hidden');
-  const whole = sheet.wholeColumns ? 'column' : sheet.wholeRows ? 'row' : undefined;
-  const insert = () => {
-    if (sheet.copying === 'cells') return openInsertCopied(view);
-    if (sheet.copying) return client.run('insertCopied', 'down');
-    return whole ? client.edit({ op: 'insert_lines', axis: whole }) : openInsertCells(view);
-  };
-  const size = (axis: 'row' | 'column', label: string, most: number) => () =>
-    askNumber(view, label, most, value => client.edit({ op: 'size_lines', axis, size: value }));
-  return [
-    command('rows.insert', tr('Insert Rows'), () => client.edit({ op: 'insert_lines', axis: 'row' }), {
-      icon: 'TableInsertRow',
-    }),
-    command(
-      'columns.insert',
-      tr('Insert Columns'),
-      () => client.edit({ op: 'insert_lines', axis: 'column' }),
-      {
-        icon: 'TableInsertColumn',
-      },
-    ),
-    command('rows.delete', tr('Delete Rows'), () => client.edit({ op: 'delete_lines', axis: 'row' }), {
-      icon: 'TableDeleteRow',
-    }),
-    command(
-      'columns.delete',
-      tr('Delete Columns'),
-      () => client.edit({ op: 'delete_lines', axis: 'column' }),
-      {
-        icon: 'TableDeleteColumn',
-      },
-    ),
-    command('lines.insert', tr('Insert…'), insert, {
-      shortcut: 'Mod+Shift+Plus Mod+Plus',
-    }),
-    command(
-      'lines.delete',
-      tr('Delete…'),
-      () => (whole ? client.edit({ op: 'delete_lines', axis: whole }) : openDeleteCells(view)),
-      {
-        shortcut: 'Mod+-',
-      },
-    ),
-    command('rows.size', tr('Row Height…'), size('row', tr('Row height in points'), 409)),
-    command('columns.size', tr('Column Width…'), size('column', tr('Column width in characters'), 255)),
-    command('rows.fit', tr('AutoFit Row Height'), () => client.run('fit', 'row')),
-    command('columns.fit', tr('AutoFit Column Width'), () => client.run('fit', 'column')),
-    command(
-      'rows.hide',
-      tr('Hide Rows'),
-      () => client.edit({ op: 'hide_lines', axis: 'row', hidden: true }),
-      { shortcut: 'Mod+9' },
-    ),
-    command(
-      'columns.hide',
-      tr('Hide Columns'),
-      () => client.edit({ op: 'hide_lines', axis: 'column', hidden: true }),
-      {
-        shortcut: 'Mod+0',
-      },
-    ),
-    command(
-      'rows.show',
-      tr('Unhide Rows'),
-      () => client.edit({ op: 'hide_lines', axis: 'row', hidden: false }),
-      {
-        shortcut: 'Mod+Shift+9',
-      },
-    ),
-    command(
-      'columns.show',
-      tr('Unhide Columns'),
-      () => client.edit({ op: 'hide_lines', axis: 'column', hidden: false }),
-      {
-        shortcut: 'Mod+Shift+0',
-      },
-    ),
-    command('sheet.add', tr('New Sheet'), () => client.run('addSheet'), {
-      shortcut: 'Shift+F11',
-      icon: 'TableAdd',
-    }),
-    command('sheet.rename', tr('Rename Sheet'), () => tabs.rename(sheet.front)),
-    command('sheet.delete', tr('Delete Sheet'), () => client.run('removeSheet', sheet.front), {
-      enabled: sheet.tabs.filter(tab => tab.state === 'visible').length > 1,
-    }),
-    command('sheet.hide', tr('Hide Sheet'), () => client.run('hideSheet', sheet.front)),
-    command('sheet.unhide', tr('Unhide Sheet'), () => view.unhideSheet(), {
-      enabled: hidden !== undefined,
-    }),
-    command('sheet.color', tr('Tab Color'), color =>
-      client.run('colorSheet', sheet.front, color ?? '#2F6CB8'),
-    ),
-    command('sheet.noColor', tr('No Tab Color'), () => client.run('colorSheet', sheet.front, undefined), {
-      enabled: sheet.tabs.some(tab => tab.id === sheet.front && tab.color !== undefined),
-    }),
-  ];
-};
+/** The selected lines, where they are selected as a whole. */
+const wholeLines = ({ wholeColumns, wholeRows }: SheetNow['sheet']) =>
+  wholeColumns ? 'column' : wholeRows ? 'row' : undefined;
+
+/** What was copied goes in between; whole lines at once, others as is asked. */
+async function insertHere({ view, client, sheet }: SheetNow): Promise<void> {
+  const axis = wholeLines(sheet);
+  if (sheet.copying === 'cells') openInsertCopied(view);
+  else if (sheet.copying) await client.run('insertCopied', 'down');
+  else if (axis) await client.edit({ op: 'insert_lines', axis });
+  else openInsertCells(view);
+}
+
+async function deleteHere({ view, client, sheet }: SheetNow): Promise<void> {
+  const axis = wholeLines(sheet);
+  if (axis) await client.edit({ op: 'delete_lines', axis });
+  else openDeleteCells(view);
+}
+
+const sizes = (id: string, label: string, axis: 'row' | 'column', question: string, most: number) => ({
+  id,
+  label,
+  run: ({ view, client }: SheetNow) =>
+    askNumber(view, question, most, size => client.edit({ op: 'size_lines', axis, size })),
+});
+
+export const lineCommands = commandTable(sheetNow, [
+  {
+    id: 'rows.insert',
+    label: tr('Insert Rows'),
+    icon: 'TableInsertRow',
+    run: edit({ op: 'insert_lines', axis: 'row' }),
+  },
+  {
+    id: 'columns.insert',
+    label: tr('Insert Columns'),
+    icon: 'TableInsertColumn',
+    run: edit({ op: 'insert_lines', axis: 'column' }),
+  },
+  {
+    id: 'rows.delete',
+    label: tr('Delete Rows'),
+    icon: 'TableDeleteRow',
+    run: edit({ op: 'delete_lines', axis: 'row' }),
+  },
+  {
+    id: 'columns.delete',
+    label: tr('Delete Columns'),
+    icon: 'TableDeleteColumn',
+    run: edit({ op: 'delete_lines', axis: 'column' }),
+  },
+  {
+    id: 'lines.insert',
+    label: tr('Insert…'),
+    shortcut: 'Mod+Shift+Plus Mod+Plus',
+    run: insertHere,
+  },
+  { id: 'lines.delete', label: tr('Delete…'), shortcut: 'Mod+-', run: deleteHere },
+  sizes('rows.size', tr('Row Height…'), 'row', tr('Row height in points'), 409),
+  sizes('columns.size', tr('Column Width…'), 'column', tr('Column width in characters'), 255),
+  { id: 'rows.fit', label: tr('AutoFit Row Height'), run: does('fit', 'row') },
+  { id: 'columns.fit', label: tr('AutoFit Column Width'), run: does('fit', 'column') },
+  {
+    id: 'rows.hide',
+    label: tr('Hide Rows'),
+    shortcut: 'Mod+9',
+    run: edit({ op: 'hide_lines', axis: 'row', hidden: true }),
+  },
+  {
+    id: 'columns.hide',
+    label: tr('Hide Columns'),
+    shortcut: 'Mod+0',
+    run: edit({ op: 'hide_lines', axis: 'column', hidden: true }),
+  },
+  {
+    id: 'rows.show',
+    label: tr('Unhide Rows'),
+    shortcut: 'Mod+Shift+9',
+    run: edit({ op: 'hide_lines', axis: 'row', hidden: false }),
+  },
+  {
+    id: 'columns.show',
+    label: tr('Unhide Columns'),
+    shortcut: 'Mod+Shift+0',
+    run: edit({ op: 'hide_lines', axis: 'column', hidden: false }),
+  },
+]);

@@ -1,14 +1,20 @@
 // What is done with pictures, shapes and charts beyond what all editors have for them.
-import { command } from '#pages/shared/commands/command.ts';
-import { objectCommands as usualCommands } from '#pages/shared/objects/object-commands.ts';
+import { commandTable } from '#pages/shared/commands/command-table.ts';
 import { selectNext } from '#pages/shared/objects/object-keys.ts';
+import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import { tr } from '#types/tr.ts';
-import type { CommandArea } from './command-list.ts';
 
-export const objectCommands: CommandArea = ({ objects, charts }) => [
-  ...usualCommands(charts),
-  command('object.next', tr('Select Next Object'), () => selectNext(objects, 1), { shortcut: 'Mod+Alt+5' }),
-];
+export const objectCommands = commandTable(
+  ({ objects }: SheetView) => ({ objects }),
+  [
+    {
+      id: 'object.next',
+      label: tr('Select Next Object'),
+      shortcut: 'Mod+Alt+5',
+      run: ({ objects }) => selectNext(objects, 1),
+    },
+  ],
+);
 
 /** In the order of their menu. */
 export const objectMenu: readonly string[] = [

@@ -1,9 +1,9 @@
 // Conditional formats.
-import { command } from '#pages/shared/commands/command.ts';
+import { commandTable } from '#pages/shared/commands/command-table.ts';
 import { openRuleDialog } from '#pages/sheet/view/data/rules/rule-dialog.tsx';
 import { openRuleList } from '#pages/sheet/view/data/rules/rule-list.tsx';
 import { tr } from '#types/tr.ts';
-import type { CommandArea } from './command-list.ts';
+import { edit, type SheetNow, sheetNow } from './command-list.ts';
 
 const kinds = [
   ['cell', tr('Highlight by Value…')],
@@ -18,16 +18,24 @@ const kinds = [
   ['formula', tr('By Formula…')],
 ] as const;
 
-export const ruleCommands: CommandArea = view => [
-  ...kinds.map(([kind, label]) => command(`rules.${kind}`, label, () => openRuleDialog(view, kind))),
-  command('rules.clear', tr('Clear Rules From Selection'), () =>
-    view.client.edit({ op: 'clear_rules', everywhere: false }),
-  ),
-  command('rules.clearAll', tr('Clear Rules From Sheet'), () =>
-    view.client.edit({ op: 'clear_rules', everywhere: true }),
-  ),
-  command('rules.manage', tr('Manage Rules…'), () => openRuleList(view)),
-];
+export const ruleCommands = commandTable(sheetNow, [
+  ...kinds.map(([kind, label]) => ({
+    id: `rules.${kind}`,
+    label,
+    run: ({ view }: SheetNow) => openRuleDialog(view, kind),
+  })),
+  {
+    id: 'rules.clear',
+    label: tr('Clear Rules From Selection'),
+    run: edit({ op: 'clear_rules', everywhere: false }),
+  },
+  {
+    id: 'rules.clearAll',
+    label: tr('Clear Rules From Sheet'),
+    run: edit({ op: 'clear_rules', everywhere: true }),
+  },
+  { id: 'rules.manage', label: tr('Manage Rules…'), run: ({ view }) => openRuleList(view) },
+]);
 
 /** In the order of the ribbon's menu. */
 export const ruleMenu: readonly string[] = [

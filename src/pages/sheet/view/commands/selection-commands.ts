@@ -1,25 +1,38 @@
 // What is selected, by the keys that people know.
-import { command } from '#pages/shared/commands/command.ts';
+import { commandTable } from '#pages/shared/commands/command-table.ts';
 import { tr } from '#types/tr.ts';
-import type { CommandArea } from './command-list.ts';
+import { does, sheetNow } from './command-list.ts';
 
-export const selectionCommands: CommandArea = ({ client }) => [
-  command('select.region', tr('Current Region'), () => client.run('selectRegion'), {
+export const selectionCommands = commandTable(sheetNow, [
+  {
+    id: 'select.region',
+    label: tr('Current Region'),
     shortcut: 'Mod+Shift+8 Mod+*',
-  }),
-  command('select.extend', tr('Extend Selection'), () => client.run('toggleMode', 'extend'), {
+    run: does('selectRegion'),
+  },
+  {
+    id: 'select.extend',
+    label: tr('Extend Selection'),
     shortcut: 'F8',
-  }),
-  command('select.add', tr('Add to Selection'), () => client.run('toggleMode', 'add'), {
-    shortcut: 'Shift+F8',
-  }),
-  command('select.corner', tr('Next Corner of Selection'), () => client.run('goToCorner'), {
+    run: does('toggleMode', 'extend'),
+  },
+  { id: 'select.add', label: tr('Add to Selection'), shortcut: 'Shift+F8', run: does('toggleMode', 'add') },
+  {
+    id: 'select.corner',
+    label: tr('Next Corner of Selection'),
     shortcut: 'Mod+.',
-  }),
-  command('select.active', tr('Active Cell Only'), () => client.run('selectActive'), {
+    run: does('goToCorner'),
+  },
+  {
+    id: 'select.active',
+    label: tr('Active Cell Only'),
     shortcut: 'Shift+Backspace',
-  }),
-  command('select.showActive', tr('Show Active Cell'), () => client.run('showActive'), {
+    run: does('selectActive'),
+  },
+  {
+    id: 'select.showActive',
+    label: tr('Show Active Cell'),
     shortcut: 'Mod+Backspace',
-  }),
-];
+    run: does('showActive'),
+  },
+]);

@@ -1,31 +1,39 @@
 // All that can be done in a workbook now.
+import { chartTables } from '#pages/charts/chart-commands.ts';
+import { outputCommands } from '#pages/output/document-output.ts';
 import type { Command } from '#pages/shared/commands/command.ts';
-import { type CommandTable, tableFor } from '#pages/shared/commands/command-table.ts';
+import { type CommandTable, tableFor, tablesFor } from '#pages/shared/commands/command-table.ts';
+import { editCommands, painterCommands } from '#pages/shared/commands/edit-commands.ts';
+import { fontCommands } from '#pages/shared/commands/font-commands.ts';
+import { alignCommands } from '#pages/shared/commands/paragraph-commands.ts';
+import { tablePartCommands } from '#pages/shared/commands/table-commands.ts';
 import { commentCommands } from '#pages/shared/comments/comment-commands.ts';
+import { paneCommands } from '#pages/shared/editor/side-panes.ts';
+import { objectTables } from '#pages/shared/objects/object-commands.ts';
 import { themeCommands } from '#pages/shared/themes/theme-commands.ts';
 import { controlCommands } from '#pages/sheet/controls/control-commands.ts';
-import { formulaCommands } from '#pages/sheet/formulas/formula-commands.ts';
+import { formulaCommands, nameCommands } from '#pages/sheet/formulas/formula-commands.ts';
 import { noteCommands } from '#pages/sheet/notes/note-commands.ts';
 import { cellPictureCommands } from '#pages/sheet/objects/cell-picture-commands.ts';
 import { outlineCommands } from '#pages/sheet/outline/outline-commands.ts';
-import { pivotCommands } from '#pages/sheet/pivots/pivot-commands.ts';
+import { newPivotCommands, pivotCommands } from '#pages/sheet/pivots/pivot-commands.ts';
 import { questionCommands } from '#pages/sheet/pivots/question-commands.ts';
 import { protectionCommands } from '#pages/sheet/protection/protection-commands.ts';
 import { slicerCommands } from '#pages/sheet/slicers/slicer-commands.ts';
 import { sparklineCommands } from '#pages/sheet/sparklines/sparkline-commands.ts';
-import { tableCommands } from '#pages/sheet/tables/table-commands.ts';
+import { newTableCommands, tableCommands, tableStyleSource } from '#pages/sheet/tables/table-commands.ts';
 import { validationCommands } from '#pages/sheet/validation/validation-commands.ts';
+import { sheetPanes } from '#pages/sheet/view/panes.ts';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import { whatIfCommands } from '#pages/sheet/what-if/what-if-commands.ts';
 import type { SheetState } from '#pages/sheet/worker/session/sheet-state.ts';
-import { cellCommands } from './cell-commands.ts';
-import { chartCommandsOfSheet } from './chart-commands.ts';
-import type { CommandArea } from './command-list.ts';
+import { cellCommands, linkCommands } from './cell-commands.ts';
+import { sheetChartCommands } from './chart-commands.ts';
 import { dataCommands } from './data-commands.ts';
-import { editCommands } from './edit-commands.ts';
+import { clearCommands, editSource, painterSource, pasteCommands } from './edit-commands.ts';
 import { entryCommands } from './entry-commands.ts';
 import { fileCommands } from './file-commands.ts';
-import { formatCommands } from './format-commands.ts';
+import { alignSource, fontKeys, fontSource, formatCommands, numberCommands } from './format-commands.ts';
 import { groupCommands } from './group-commands.ts';
 import { insertCommands } from './insert-commands.ts';
 import { lineCommands } from './line-commands.ts';
@@ -34,32 +42,47 @@ import { pageCommands } from './page-commands.ts';
 import { ruleCommands } from './rule-commands.ts';
 import { selectionCommands } from './selection-commands.ts';
 import { styleCommands } from './style-commands.ts';
-import { viewCommands } from './view-commands.ts';
+import { tabCommands } from './tab-commands.ts';
+import { sumCommands, viewCommands } from './view-commands.ts';
 import { workbookTheme } from './workbook-theme.ts';
 
-const areas: readonly (CommandArea | CommandTable<SheetView>)[] = [
-  editCommands,
+export const sheetTables: readonly CommandTable<SheetView>[] = [
+  tableFor(editSource, editCommands),
+  tableFor(painterSource, painterCommands()),
+  pasteCommands,
+  clearCommands,
+  tableFor(fontSource, fontCommands(fontKeys)),
+  tableFor(alignSource, alignCommands()),
   formatCommands,
+  numberCommands,
   lineCommands,
+  tabCommands,
+  groupCommands,
   cellCommands,
+  linkCommands,
+  ...tablesFor((view: SheetView) => view.charts, [...objectTables, ...chartTables]),
   objectCommands,
   controlCommands,
   cellPictureCommands,
   tableFor(view => view.comments, commentCommands('Mod+Shift+F2')),
   noteCommands,
   insertCommands,
-  chartCommandsOfSheet,
-  outlineCommands,
+  sheetChartCommands,
   selectionCommands,
   entryCommands,
   viewCommands,
+  sumCommands,
+  nameCommands,
   formulaCommands,
-  groupCommands,
   protectionCommands,
   pageCommands,
   tableFor(workbookTheme, themeCommands),
   dataCommands,
+  outlineCommands,
+  newTableCommands,
   tableCommands,
+  tableFor(tableStyleSource, tablePartCommands({ 'table.totalRow': 'Mod+Shift+T' })),
+  newPivotCommands,
   pivotCommands,
   questionCommands,
   slicerCommands,
@@ -67,18 +90,14 @@ const areas: readonly (CommandArea | CommandTable<SheetView>)[] = [
   whatIfCommands,
   validationCommands,
   ruleCommands,
-  questionCommands,
-  slicerCommands,
   styleCommands,
   fileCommands,
-  view => view.panes.commands,
+  paneCommands(sheetPanes),
+  tableFor(view => view.output, outputCommands),
 ];
 
-/** Those that also say where their commands stand. */
-export const sheetTables = areas.filter(area => typeof area !== 'function');
-
 export function sheetCommands(view: SheetView, sheet: SheetState): ReadonlyMap<string, Command> {
-  const all = areas.flatMap(area => (typeof area === 'function' ? area(view, sheet) : area.commands(view)));
+  const all = sheetTables.flatMap(table => table.commands(() => view));
   const works = sheet.showsChart ? worksOnCharts : sheet.showsMacros ? worksOnMacros : () => true;
   return new Map(all.map(each => [each.id, works(each) ? each : { ...each, enabled: false }]));
 }

@@ -1,9 +1,9 @@
-// Looks that come as a whole: cell styles, the format painter, and number formats by their usual keys.
-import { command } from '#pages/shared/commands/command.ts';
+// Looks that come as a whole: cell styles, and number formats by their usual keys.
+import { commandTable } from '#pages/shared/commands/command-table.ts';
 import { openFormatCells } from '#pages/sheet/view/dialogs/format-cells.tsx';
 import { askText } from '#pages/sheet/view/dialogs/text-dialog.tsx';
 import { tr } from '#types/tr.ts';
-import type { CommandArea } from './command-list.ts';
+import { edit, sheetNow } from './command-list.ts';
 
 const numberKeys = [
   ['general', tr('General Format'), 'General', 'Mod+Shift+` Mod+Shift+~'],
@@ -14,36 +14,44 @@ const numberKeys = [
   ['power', tr('Scientific Format'), '0.00E+00', 'Mod+Shift+6'],
 ] as const;
 
-export const styleCommands: CommandArea = (view, { painting }) => {
-  const { client } = view;
-  return [
-    command('format.painter', tr('Format Painter'), () => client.run('takeFormats'), {
-      icon: 'PaintBrush',
-      checked: painting,
-    }),
-    command(
-      'cell.style',
-      tr('Cell Styles'),
-      name => client.edit({ op: 'apply_cell_style', style: name ?? 'Normal' }),
-      {
-        icon: 'Color',
-        value: '',
-      },
-    ),
-    command('cell.newStyle', tr('New Cell Style…'), () =>
+export const styleCommands = commandTable(sheetNow, [
+  {
+    id: 'cell.style',
+    label: tr('Cell Styles'),
+    icon: 'Color',
+    now: () => ({ value: '' }),
+    run: ({ client }, style = 'Normal') => client.edit({ op: 'apply_cell_style', style }),
+  },
+  {
+    id: 'cell.newStyle',
+    label: tr('New Cell Style…'),
+    run: ({ view, client }) =>
       askText(view, { title: tr('New Cell Style'), label: tr('Style name') }, name =>
         client.edit({ op: 'create_cell_style', name }),
       ),
-    ),
-    ...numberKeys.map(([id, label, numberFormat, shortcut]) =>
-      command(`number.${id}`, label, () => client.edit({ op: 'format_cells', numberFormat }), { shortcut }),
-    ),
-    command('border.frame', tr('Outline'), () => client.edit({ op: 'draw_borders', preset: 'outside' }), {
-      shortcut: 'Mod+Shift+7 Mod+Shift+&',
-    }),
-    command('border.clear', tr('Remove Borders'), () => client.edit({ op: 'draw_borders', preset: 'none' }), {
-      shortcut: 'Mod+Shift+_ Mod+Shift+-',
-    }),
-    command('cell.font', tr('Font…'), () => openFormatCells(view, 'font'), { shortcut: 'Mod+Shift+F' }),
-  ];
-};
+  },
+  ...numberKeys.map(([id, label, numberFormat, shortcut]) => ({
+    id: `number.${id}`,
+    label,
+    shortcut,
+    run: edit({ op: 'format_cells', numberFormat }),
+  })),
+  {
+    id: 'border.frame',
+    label: tr('Outline'),
+    shortcut: 'Mod+Shift+7 Mod+Shift+&',
+    run: edit({ op: 'draw_borders', preset: 'outside' }),
+  },
+  {
+    id: 'border.clear',
+    label: tr('Remove Borders'),
+    shortcut: 'Mod+Shift+_ Mod+Shift+-',
+    run: edit({ op: 'draw_borders', preset: 'none' }),
+  },
+  {
+    id: 'font.dialog',
+    label: tr('Font…'),
+    shortcut: 'Mod+Shift+F',
+    run: ({ view }) => openFormatCells(view, 'font'),
+  },
+]);

@@ -1,88 +1,118 @@
 // How the sheet is looked at, and what is done with formulas.
-import { command } from '#pages/shared/commands/command.ts';
-import type { Freezing } from '#pages/sheet/worker/actions/sheets.ts';
+import { type CommandRow, commandTable } from '#pages/shared/commands/command-table.ts';
 import { tr } from '#types/tr.ts';
 import type { ViewMode } from '#xlsx/model/sheet.ts';
-import type { CommandArea } from './command-list.ts';
+import { does, type SheetNow, sheetNow } from './command-list.ts';
 
-export const viewCommands: CommandArea = ({ client, typing, output }, { view }) => {
-  const freeze = (what: Freezing) => () => client.run('freeze', what);
-  const summed = (name: string) => async () => {
+type Row = CommandRow<SheetNow>;
+
+const looksAs = (mode: ViewMode, label: string, icon: string): Row => ({
+  id: `view.${mode}`,
+  label,
+  icon,
+  now: ({ sheet }) => ({ checked: sheet.view.mode === mode }),
+  run: does('viewAs', mode),
+});
+
+export const viewCommands = commandTable(sheetNow, [
+  {
+    id: 'view.gridlines',
+    label: tr('Gridlines'),
+    icon: 'Grid',
+    now: ({ sheet }) => ({ checked: sheet.view.gridlines }),
+    run: ({ client, sheet }) => client.run('changeView', { showGridlines: !sheet.view.gridlines }),
+  },
+  {
+    id: 'view.zoomSelection',
+    label: tr('Zoom to Selection'),
+    icon: 'ZoomFit',
+    run: does('zoomOnSelection'),
+  },
+  {
+    id: 'view.headings',
+    label: tr('Headings'),
+    icon: 'TableFreezeColumnAndRow',
+    now: ({ sheet }) => ({ checked: sheet.view.headings }),
+    run: ({ client, sheet }) => client.run('changeView', { showHeadings: !sheet.view.headings }),
+  },
+  {
+    id: 'view.formulas',
+    label: tr('Show Formulas'),
+    icon: 'MathFormula',
+    shortcut: 'Mod+`',
+    now: ({ sheet }) => ({ checked: sheet.view.formulas }),
+    run: ({ client, sheet }) => client.run('changeView', { showFormulas: !sheet.view.formulas }),
+  },
+  {
+    id: 'note.showAll',
+    label: tr('Show All Notes'),
+    icon: 'Note',
+    now: ({ sheet }) => ({ checked: sheet.view.notes }),
+    run: ({ client, sheet }) => client.run('showNotes', !sheet.view.notes),
+  },
+  looksAs('normal', tr('Normal'), 'Table'),
+  looksAs('pageLayout', tr('Page Layout'), 'DocumentOnePage'),
+  looksAs('pageBreakPreview', tr('Page Break Preview'), 'DocumentPageBreak'),
+  {
+    id: 'view.rightToLeft',
+    label: tr('Sheet Right-to-Left'),
+    icon: 'TextDirectionHorizontalLeft',
+    now: ({ sheet }) => ({ checked: sheet.view.rightToLeft }),
+    run: ({ client, sheet }) => client.run('changeView', { rightToLeft: !sheet.view.rightToLeft }),
+  },
+  {
+    id: 'freeze.panes',
+    label: tr('Freeze Panes'),
+    icon: 'TableFreezeColumnAndRow',
+    now: ({ sheet: { view } }) => ({
+      checked: view.frozen,
+      ...(view.frozen && { label: tr('Unfreeze Panes') }),
+    }),
+    run: ({ client, sheet }) => client.run('freeze', sheet.view.frozen ? 'none' : 'panes'),
+  },
+  { id: 'freeze.row', label: tr('Freeze Top Row'), icon: 'TableFreezeRow', run: does('freeze', 'row') },
+  {
+    id: 'freeze.column',
+    label: tr('Freeze First Column'),
+    icon: 'TableFreezeColumn',
+    run: does('freeze', 'column'),
+  },
+  {
+    id: 'window.split',
+    label: tr('Split'),
+    icon: 'TableSplit',
+    now: ({ sheet }) => ({ checked: sheet.view.split }),
+    run: does('toggleSplit'),
+  },
+]);
+
+/** Begins a formula over the numbers beside the cell. */
+const sums = (id: string, label: string, name: string): Row => ({
+  id: `formula.${id}`,
+  label,
+  async run({ view, client }) {
     const text = await client.run('autoSum', name);
-    if (text) typing.start(text, text.length - (text.endsWith('()') ? 1 : 0));
-  };
-  const look = (mode: ViewMode, label: string, icon: string) =>
-    command(`view.${mode}`, label, () => client.run('viewAs', mode), { icon, checked: view.mode === mode });
-  return [
-    ...output.commands,
-    command(
-      'view.gridlines',
-      tr('Gridlines'),
-      () => client.run('changeView', { showGridlines: !view.gridlines }),
-      {
-        icon: 'Grid',
-        checked: view.gridlines,
-      },
-    ),
-    command('view.zoomSelection', tr('Zoom to Selection'), () => client.run('zoomOnSelection'), {
-      icon: 'ZoomFit',
-    }),
-    command(
-      'view.headings',
-      tr('Headings'),
-      () => client.run('changeView', { showHeadings: !view.headings }),
-      {
-        icon: 'TableFreezeColumnAndRow',
-        checked: view.headings,
-      },
-    ),
-    command(
-      'view.formulas',
-      tr('Show Formulas'),
-      () => client.run('changeView', { showFormulas: !view.formulas }),
-      {
-        shortcut: 'Mod+`',
-        icon: 'MathFormula',
-        checked: view.formulas,
-      },
-    ),
-    command('view.notes', tr('Show All Notes'), () => client.run('showNotes', !view.notes), {
-      icon: 'Note',
-      checked: view.notes,
-    }),
-    look('normal', tr('Normal'), 'Table'),
-    look('pageLayout', tr('Page Layout'), 'DocumentOnePage'),
-    look('pageBreakPreview', tr('Page Break Preview'), 'DocumentPageBreak'),
-    command(
-      'view.rightToLeft',
-      tr('Sheet Right-to-Left'),
-      () => client.run('changeView', { rightToLeft: !view.rightToLeft }),
-      { icon: 'TextDirectionHorizontalLeft', checked: view.rightToLeft },
-    ),
-    command(
-      'freeze.panes',
-      view.frozen ? tr('Unfreeze Panes') : tr('Freeze Panes'),
-      freeze(view.frozen ? 'none' : 'panes'),
-      {
-        icon: 'TableFreezeColumnAndRow',
-        checked: view.frozen,
-      },
-    ),
-    command('window.split', tr('Split'), () => client.run('toggleSplit'), {
-      icon: 'TableSplit',
-      checked: view.split,
-    }),
-    command('freeze.row', tr('Freeze Top Row'), freeze('row'), { icon: 'TableFreezeRow' }),
-    command('freeze.column', tr('Freeze First Column'), freeze('column'), { icon: 'TableFreezeColumn' }),
-    command('formula.sum', tr('AutoSum'), summed('SUM'), { shortcut: 'Alt+=', icon: 'Autosum' }),
-    command('formula.average', tr('Average'), summed('AVERAGE')),
-    command('formula.count', tr('Count Numbers'), summed('COUNT')),
-    command('formula.max', tr('Max'), summed('MAX')),
-    command('formula.min', tr('Min'), summed('MIN')),
-    command('formula.function', tr('Insert Function'), name => typing.start(`=${name}(`), { value: '' }),
-    command('formula.calculate', tr('Calculate Now'), () => client.run('calculate'), {
-      shortcut: 'F9',
-      icon: 'Calculator',
-    }),
-  ];
-};
+    if (text) view.typing.start(text, text.length - (text.endsWith('()') ? 1 : 0));
+  },
+});
+
+export const sumCommands = commandTable(sheetNow, [
+  { ...sums('sum', tr('AutoSum'), 'SUM'), icon: 'Autosum', shortcut: 'Alt+=' },
+  sums('average', tr('Average'), 'AVERAGE'),
+  sums('count', tr('Count Numbers'), 'COUNT'),
+  sums('max', tr('Max'), 'MAX'),
+  sums('min', tr('Min'), 'MIN'),
+  {
+    id: 'formula.function',
+    label: tr('Function'),
+    now: () => ({ value: '' }),
+    run: ({ view }, name) => view.typing.start(`=${name}(`),
+  },
+  {
+    id: 'formula.calculate',
+    label: tr('Calculate Now'),
+    icon: 'Calculator',
+    shortcut: 'F9',
+    run: does('calculate'),
+  },
+]);

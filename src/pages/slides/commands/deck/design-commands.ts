@@ -1,9 +1,9 @@
 // How a presentation looks as a whole: its theme, the size of its slides, and what lies behind them.
 import { resolveColorText } from '#drawing/colors/color-text.ts';
 import type { ThemeFields } from '#drawing/theme/theme-fields.ts';
-import { command } from '#pages/shared/commands/command.ts';
+import { commandTable } from '#pages/shared/commands/command-table.ts';
 import type { ThemeEditor } from '#pages/shared/themes/theme-commands.ts';
-import type { CommandArea } from '#pages/slides/commands/command-list.ts';
+import { editable, type OfSlides } from '#pages/slides/commands/command-list.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import { tr } from '#types/tr.ts';
@@ -12,7 +12,7 @@ import { surroundingsOf } from '#viewer/stage/slide-layers.ts';
 import { openSizeDialog, setSlideSize } from './size-dialog.tsx';
 import { slideSizes } from './slide-sizes.ts';
 
-export const sizeCommands = [...Object.keys(slideSizes).map(size => `size.${size}`), 'size.custom'];
+export const sizeMenu = [...Object.keys(slideSizes).map(size => `size.${size}`), 'size.custom'];
 
 /** Several chosen slides take a theme for themselves; else it is for all, or for the master in front. */
 function applyTheme(view: SlidesView, name: string, { themeFile, ...look }: ThemeFields): void {
@@ -42,57 +42,69 @@ export function slideTheme(view: SlidesView): ThemeEditor {
   };
 }
 
-export const designCommands: CommandArea = view => {
-  const { slide, readOnly, deck } = view;
-  const enabled = slide !== undefined && !readOnly;
-  const forEach = (name: string, operation: (slideIndex: number) => DeckOperation) =>
-    view.edit(name, view.slideSelection.map(operation));
-  const theme = slide ? surroundingsOf(deck, slide).theme : deck.theme;
-  const background = slide?.backgroundFill;
-  const isSize = (width: number, height: number) =>
-    Math.abs(deck.dimensions.width * pointsPerPixel - width) < 1 &&
-    Math.abs(deck.dimensions.height * pointsPerPixel - height) < 1;
-  return [
-    ...Object.entries(slideSizes).map(([id, { label, width, height }]) =>
-      command(`size.${id}`, label, () => setSlideSize(view, width, height), {
-        enabled: !readOnly,
-        checked: isSize(width, height),
-      }),
-    ),
-    command('size.custom', tr('Custom Slide Size…'), () => openSizeDialog(view), { enabled: !readOnly }),
-    command(
-      'slide.background',
-      tr('Background Color'),
-      color =>
-        forEach(tr('Background'), slideIndex => ({
-          type: 'slide.background',
-          slideIndex,
-          fill: !color || color === 'none' ? null : { type: 'solid', color },
-        })),
-      {
-        icon: 'ColorBackground',
-        enabled,
-        value: background?.type === 'solid' ? (resolveColorText(background.color, theme.colors) ?? '') : '',
-      },
-    ),
-    command(
-      'slide.graphics',
-      tr('Hide Background Graphics'),
-      () => {
-        const hidden = slide?.hideBackgroundGraphics !== true;
-        void forEach(tr('Background Graphics'), slideIndex => ({
-          type: 'slide.masterShapes',
-          slideIndex,
-          hidden,
-        }));
-      },
-      { icon: 'ImageOff', enabled, checked: slide?.hideBackgroundGraphics === true },
-    ),
-    command(
-      'slide.resetColors',
-      tr('Use the Theme’s Colors'),
-      () => forEach(tr('Reset Colors'), slideIndex => ({ type: 'slide.resetColorOverride', slideIndex })),
-      { icon: 'ArrowReset', enabled: enabled && slide.colorMap !== undefined && !view.showsMasters },
-    ),
-  ];
-};
+export const sizeCommands = commandTable(
+  (view: SlidesView) => ({ view, enabled: !view.readOnly }),
+  [
+    ...Object.entries(slideSizes).map(([id, { label, width, height }]) => ({
+      id: `size.${id}`,
+      label,
+      now: ({ view }: OfSlides) => ({ checked: isSize(view, width, height) }),
+      run: ({ view }: OfSlides) => setSlideSize(view, width, height),
+    })),
+    { id: 'size.custom', label: tr('Custom Slide Size…'), run: ({ view }) => openSizeDialog(view) },
+  ],
+);
+
+function isSize({ deck: { dimensions } }: SlidesView, width: number, height: number): boolean {
+  const isNear = (pixels: number, points: number) => Math.abs(pixels * pointsPerPixel - points) < 1;
+  return isNear(dimensions.width, width) && isNear(dimensions.height, height);
+}
+
+const forEach = (view: SlidesView, name: string, operation: (slideIndex: number) => DeckOperation) =>
+  view.edit(name, view.slideSelection.map(operation));
+
+function backgroundColor({ slide, deck }: SlidesView): string | undefined {
+  const { type, color } = slide?.backgroundFill ?? {};
+  return slide && type === 'solid'
+    ? resolveColorText(color, surroundingsOf(deck, slide).theme.colors)
+    : undefined;
+}
+
+export const backgroundCommands = commandTable(editable, [
+  {
+    id: 'slide.background',
+    label: tr('Background Color'),
+    icon: 'ColorBackground',
+    now: ({ view }) => ({ value: backgroundColor(view) ?? '' }),
+    run: ({ view }, color = 'none') =>
+      forEach(view, tr('Background'), slideIndex => ({
+        type: 'slide.background',
+        slideIndex,
+        fill: color === 'none' ? null : { type: 'solid', color },
+      })),
+  },
+  {
+    id: 'slide.graphics',
+    label: tr('Hide Background Graphics'),
+    icon: 'ImageOff',
+    now: ({ view }) => ({ checked: view.slide?.hideBackgroundGraphics === true }),
+    run({ view }) {
+      const hidden = view.slide?.hideBackgroundGraphics !== true;
+      return forEach(view, tr('Background Graphics'), slideIndex => ({
+        type: 'slide.masterShapes',
+        slideIndex,
+        hidden,
+      }));
+    },
+  },
+  {
+    id: 'slide.resetColors',
+    label: tr('Use the Theme’s Colors'),
+    icon: 'ArrowReset',
+    now: ({ enabled, view }) => ({
+      enabled: enabled && view.slide?.colorMap !== undefined && !view.showsMasters,
+    }),
+    run: ({ view }) =>
+      forEach(view, tr('Reset Colors'), slideIndex => ({ type: 'slide.resetColorOverride', slideIndex })),
+  },
+]);

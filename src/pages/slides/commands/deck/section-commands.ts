@@ -1,6 +1,5 @@
 // Sections, which divide the slides of a long presentation.
-import { command } from '#pages/shared/commands/command.ts';
-import type { CommandArea } from '#pages/slides/commands/command-list.ts';
+import { commandTable } from '#pages/shared/commands/command-table.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import type { DeckModel } from '#pptx/deck-model/deck.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
@@ -79,41 +78,59 @@ async function move(view: SlidesView, by: -1 | 1): Promise<void> {
   view.showSlide(order.indexOf(moved.slides[0] ?? 0));
 }
 
-export const sectionCommands: CommandArea = view => {
+/** Slides need a section to join; the last one goes by having the deck undivided. */
+const removeOne = (view: SlidesView) =>
+  view.deck.sections?.length === 1 ? view.edit(tr('Remove Section'), [divide([])]) : remove(view, false);
+
+function sectionFacts(view: SlidesView) {
   const { sections = [] } = view.deck;
-  const enabled = !view.readOnly;
   const at = chosenSection(view);
-  const isIn = enabled && at >= 0;
-  // Slides need a section to join; the last one goes by having the deck undivided.
-  const removeOne = () =>
-    sections.length === 1 ? view.edit(tr('Remove Section'), [divide([])]) : remove(view, false);
-  return [
-    command('section.add', tr('Add Section'), () => add(view), {
-      icon: 'SlideTextMultiple',
-      enabled: enabled && view.count > 0,
-    }),
-    command('section.rename', tr('Rename Section'), () => view.sections.edit(at), { enabled: isIn }),
-    command('section.remove', tr('Remove Section'), removeOne, { enabled: isIn }),
-    command('section.removeSlides', tr('Remove Section and Slides'), () => remove(view, true), {
-      enabled: isIn,
-    }),
-    command(
-      'section.removeAll',
-      tr('Remove All Sections'),
-      () => view.edit(tr('Remove All Sections'), [divide([])]),
-      {
-        enabled: enabled && sections.length > 0,
-      },
-    ),
-    command('section.up', tr('Move Section Up'), () => move(view, -1), { enabled: isIn && at > 0 }),
-    command('section.down', tr('Move Section Down'), () => move(view, 1), {
-      enabled: isIn && at < sections.length - 1,
-    }),
-    command('section.fold', tr('Fold All Sections'), () => view.sections.foldAll(true), {
-      enabled: sections.length > 0,
-    }),
-    command('section.unfold', tr('Unfold All Sections'), () => view.sections.foldAll(false), {
-      enabled: sections.length > 0,
-    }),
-  ];
-};
+  return { view, sections, at, enabled: !view.readOnly && at >= 0 };
+}
+
+export const sectionCommands = commandTable(sectionFacts, [
+  {
+    id: 'section.add',
+    label: tr('Add Section'),
+    icon: 'SlideTextMultiple',
+    now: ({ view }) => ({ enabled: !view.readOnly && view.count > 0 }),
+    run: ({ view }) => add(view),
+  },
+  { id: 'section.rename', label: tr('Rename Section'), run: ({ view, at }) => view.sections.edit(at) },
+  { id: 'section.remove', label: tr('Remove Section'), run: ({ view }) => removeOne(view) },
+  {
+    id: 'section.removeSlides',
+    label: tr('Remove Section and Slides'),
+    run: ({ view }) => remove(view, true),
+  },
+  {
+    id: 'section.removeAll',
+    label: tr('Remove All Sections'),
+    now: ({ view, sections }) => ({ enabled: !view.readOnly && sections.length > 0 }),
+    run: ({ view }) => view.edit(tr('Remove All Sections'), [divide([])]),
+  },
+  {
+    id: 'section.up',
+    label: tr('Move Section Up'),
+    now: ({ enabled, at }) => ({ enabled: enabled && at > 0 }),
+    run: ({ view }) => move(view, -1),
+  },
+  {
+    id: 'section.down',
+    label: tr('Move Section Down'),
+    now: ({ enabled, at, sections }) => ({ enabled: enabled && at < sections.length - 1 }),
+    run: ({ view }) => move(view, 1),
+  },
+  {
+    id: 'section.fold',
+    label: tr('Fold All Sections'),
+    now: ({ sections }) => ({ enabled: sections.length > 0 }),
+    run: ({ view }) => view.sections.foldAll(true),
+  },
+  {
+    id: 'section.unfold',
+    label: tr('Unfold All Sections'),
+    now: ({ sections }) => ({ enabled: sections.length > 0 }),
+    run: ({ view }) => view.sections.foldAll(false),
+  },
+]);

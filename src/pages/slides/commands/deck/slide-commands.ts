@@ -1,6 +1,6 @@
 // What can be done with whole slides.
-import { command } from '#pages/shared/commands/command.ts';
-import type { CommandArea } from '#pages/slides/commands/command-list.ts';
+import { commandTable } from '#pages/shared/commands/command-table.ts';
+import type { OfSlides } from '#pages/slides/commands/command-list.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import type { SlideLayout } from '#pptx/deck-model/slide.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
@@ -73,71 +73,107 @@ export async function moveSlides(view: SlidesView, moved: readonly number[], to:
   await edited;
 }
 
-export const slideCommands: CommandArea = view => {
-  const { current, count, slide, readOnly, deck } = view;
-  const enabled = slide !== undefined && !readOnly;
-  const chosen = view.slideSelection;
-  const forEach = (name: string, operation: (slideIndex: number) => DeckOperation) =>
-    view.edit(name, chosen.map(operation));
+const forEach = (view: SlidesView, name: string, operation: (slideIndex: number) => DeckOperation) =>
+  view.edit(name, view.slideSelection.map(operation));
+
+function slideFacts(view: SlidesView) {
+  const { slide, readOnly, deck } = view;
   const layout = deck.layouts.find(({ id }) => id === slide?.layoutId);
-  return [
-    command('slide.new', tr('New Slide'), () => insertSlide(view, undefined), {
-      icon: 'SlideAdd',
-      shortcut: 'Mod+M',
-      enabled: !readOnly && deck.layouts.length > 0,
+  return { view, slide, layout, enabled: slide !== undefined && !readOnly };
+}
+
+const ofLayouts = ({ view }: OfSlides) => ({ enabled: !view.readOnly && view.deck.layouts.length > 0 });
+
+export const slideCommands = commandTable(slideFacts, [
+  {
+    id: 'slide.new',
+    label: tr('New Slide'),
+    icon: 'SlideAdd',
+    shortcut: 'Mod+M',
+    now: ofLayouts,
+    run: ({ view }) => insertSlide(view, undefined),
+  },
+  {
+    id: 'slide.newFrom',
+    label: tr('New Slide from Layout'),
+    icon: 'SlideAdd',
+    now: ofLayouts,
+    run: ({ view }, layoutPath) => insertSlide(view, layoutPath),
+  },
+  {
+    id: 'slide.layout',
+    label: tr('Layout'),
+    icon: 'SlideLayout',
+    now: ({ layout }) => ({ value: layout?.partPath ?? '' }),
+    run: ({ view }, layoutPath) =>
+      layoutPath
+        ? forEach(view, tr('Layout'), slideIndex => ({ type: 'deck.changeLayout', slideIndex, layoutPath }))
+        : undefined,
+  },
+  {
+    id: 'slide.reset',
+    label: tr('Reset Slide'),
+    icon: 'ArrowReset',
+    now: ({ enabled, layout }) => ({ enabled: enabled && layout !== undefined }),
+    run: ({ view }) => forEach(view, tr('Reset Slide'), slideIndex => ({ type: 'slide.reset', slideIndex })),
+  },
+  {
+    id: 'slide.duplicate',
+    label: tr('Duplicate Slide'),
+    icon: 'SlideMultiple',
+    // With objects selected, the key means these.
+    shortcut: 'Mod+D',
+    run: ({ view }) => duplicateSlides(view),
+  },
+  {
+    id: 'slide.delete',
+    label: tr('Delete Slide'),
+    icon: 'Delete',
+    run: ({ view }) => deleteSlides(view),
+  },
+  {
+    id: 'slide.hide',
+    label: tr('Hide Slide in Slide Show'),
+    icon: 'SlideHide',
+    now: ({ slide }) => ({
+      checked: slide?.hidden === true,
+      ...(slide?.hidden && { label: tr('Show Slide in Slide Show') }),
     }),
-    command('slide.newFrom', tr('New Slide from Layout'), path => insertSlide(view, path), {
-      icon: 'SlideAdd',
-      enabled: !readOnly && deck.layouts.length > 0,
-    }),
-    command(
-      'slide.layout',
-      tr('Layout'),
-      layoutPath => {
-        if (layoutPath)
-          void forEach(tr('Layout'), slideIndex => ({ type: 'deck.changeLayout', slideIndex, layoutPath }));
-      },
-      { icon: 'SlideLayout', enabled, value: layout?.partPath ?? '' },
-    ),
-    command(
-      'slide.reset',
-      tr('Reset Slide'),
-      () => forEach(tr('Reset Slide'), slideIndex => ({ type: 'slide.reset', slideIndex })),
-      { icon: 'ArrowReset', enabled: enabled && layout !== undefined },
-    ),
-    command('slide.duplicate', tr('Duplicate Slide'), () => duplicateSlides(view), {
-      icon: 'SlideMultiple',
-      enabled,
-    }),
-    command('slide.delete', tr('Delete Slide'), () => deleteSlides(view), { icon: 'Delete', enabled }),
-    command(
-      'slide.hide',
-      slide?.hidden ? tr('Show Slide in Slide Show') : tr('Hide Slide in Slide Show'),
-      () => {
-        const hidden = !slide!.hidden;
-        void forEach(hidden ? tr('Hide Slide') : tr('Show Slide'), slideIndex => ({
-          type: 'slide.hidden',
-          slideIndex,
-          hidden,
-        }));
-      },
-      { icon: 'SlideHide', enabled, checked: slide?.hidden ?? false },
-    ),
-    command('slide.up', tr('Move Slide Up'), () => moveSlides(view, chosen, Math.min(...chosen) - 1), {
-      enabled: enabled && Math.min(...chosen) > 0,
-      shortcut: 'Mod+Shift+ArrowUp',
-    }),
-    command('slide.down', tr('Move Slide Down'), () => moveSlides(view, chosen, Math.max(...chosen) + 2), {
-      enabled: enabled && Math.max(...chosen) < count - 1,
-      shortcut: 'Mod+Shift+ArrowDown',
-    }),
-    command('slide.previous', tr('Previous Slide'), () => view.showSlide(current - 1), {
-      icon: 'ChevronUp',
-      enabled: current > 0,
-    }),
-    command('slide.next', tr('Next Slide'), () => view.showSlide(current + 1), {
-      icon: 'ChevronDown',
-      enabled: current < count - 1,
-    }),
-  ];
-};
+    run({ view, slide }) {
+      const hidden = !slide?.hidden;
+      return forEach(view, hidden ? tr('Hide Slide') : tr('Show Slide'), slideIndex => ({
+        type: 'slide.hidden',
+        slideIndex,
+        hidden,
+      }));
+    },
+  },
+  {
+    id: 'slide.up',
+    label: tr('Move Slide Up'),
+    shortcut: 'Mod+Shift+ArrowUp',
+    now: ({ enabled, view }) => ({ enabled: enabled && Math.min(...view.slideSelection) > 0 }),
+    run: ({ view }) => moveSlides(view, view.slideSelection, Math.min(...view.slideSelection) - 1),
+  },
+  {
+    id: 'slide.down',
+    label: tr('Move Slide Down'),
+    shortcut: 'Mod+Shift+ArrowDown',
+    now: ({ enabled, view }) => ({ enabled: enabled && Math.max(...view.slideSelection) < view.count - 1 }),
+    run: ({ view }) => moveSlides(view, view.slideSelection, Math.max(...view.slideSelection) + 2),
+  },
+  {
+    id: 'slide.previous',
+    label: tr('Previous Slide'),
+    icon: 'ChevronUp',
+    now: ({ view }) => ({ enabled: view.current > 0 }),
+    run: ({ view }) => view.showSlide(view.current - 1),
+  },
+  {
+    id: 'slide.next',
+    label: tr('Next Slide'),
+    icon: 'ChevronDown',
+    now: ({ view }) => ({ enabled: view.current < view.count - 1 }),
+    run: ({ view }) => view.showSlide(view.current + 1),
+  },
+]);

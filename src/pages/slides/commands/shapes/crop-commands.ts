@@ -1,6 +1,5 @@
 // Crops the selected picture to fill or fit its frame, or to usual proportions.
-import { command } from '#pages/shared/commands/command.ts';
-import type { CommandArea } from '#pages/slides/commands/command-list.ts';
+import { type CommandRow, commandTable } from '#pages/shared/commands/command-table.ts';
 import { fittedPicture, framedAt } from '#pages/slides/handles/crop-frames.ts';
 import { canBeCropped, cropped, editCrop, frameOf, pictureOf } from '#pages/slides/handles/cropping.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
@@ -17,21 +16,38 @@ export const cropCommandIds: readonly string[] = [
   ...proportions.map(each => `picture.crop.${each}`),
 ];
 
-export const cropCommands: CommandArea = view => {
+/** The selected picture, or a shape filled with one. */
+function cropFacts(view: SlidesView) {
   const [shape, ...others] = view.selected;
-  if (!shape || others.length > 0 || view.readOnly || !canBeCropped(shape)) return [];
-  return [
-    command('picture.cropFill', tr('Fill'), () => fit(view, shape, true)),
-    command('picture.cropFit', tr('Fit'), () => fit(view, shape, false)),
-    ...proportions.map(each => {
-      const [width, height] = each.split(':').map(Number) as [number, number];
-      return command(`picture.crop.${each}`, each, () => {
+  return shape && others.length === 0 && canBeCropped(shape)
+    ? { view, shape, enabled: !view.readOnly }
+    : undefined;
+}
+
+type Row = CommandRow<NonNullable<ReturnType<typeof cropFacts>>>;
+
+export const cropCommands = commandTable(cropFacts, [
+  {
+    id: 'picture.crop',
+    label: tr('Crop'),
+    icon: 'Crop',
+    now: ({ view }) => ({ checked: view.cropping.isOn }),
+    run: ({ view }) => view.cropping.toggle(),
+  },
+  { id: 'picture.cropFill', label: tr('Fill'), run: ({ view, shape }) => fit(view, shape, true) },
+  { id: 'picture.cropFit', label: tr('Fit'), run: ({ view, shape }) => fit(view, shape, false) },
+  ...proportions.map((each): Row => {
+    const [width, height] = each.split(':').map(Number) as [number, number];
+    return {
+      id: `picture.crop.${each}`,
+      label: each,
+      run({ view, shape }) {
         const picture = pictureOf(shape);
         editCrop(view, cropped(shape, framedAt(width / height, frameOf(shape), picture), picture));
-      });
-    }),
-  ];
-};
+      },
+    };
+  }),
+]);
 
 async function fit(view: SlidesView, shape: SlideShape, covers: boolean): Promise<void> {
   const uri = await view.session.pictureData(shape.imageData!);

@@ -1,8 +1,6 @@
 // What a selected shape, picture or connector can be turned into.
-import { command } from '#pages/shared/commands/command.ts';
-import type { CommandArea } from '#pages/slides/commands/command-list.ts';
+import { commandTable } from '#pages/shared/commands/command-table.ts';
 import { isConnector } from '#pages/slides/handles/connectors.ts';
-import { canBeCropped } from '#pages/slides/handles/cropping.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import { holdsText } from '#pages/slides/typing/text-target.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
@@ -14,7 +12,7 @@ const connectorTypes: readonly (readonly [ConnectorType, string])[] = [
   ['elbow', tr('Elbow Connector')],
   ['curved', tr('Curved Connector')],
 ];
-export const connectorCommands = connectorTypes.map(([type]) => `connector.${type}`);
+export const connectorMenu = connectorTypes.map(([type]) => `connector.${type}`);
 
 function setConnectorType(view: SlidesView, connectorType: ConnectorType, name: string): void {
   const { slide, selected } = view;
@@ -30,35 +28,37 @@ function setConnectorType(view: SlidesView, connectorType: ConnectorType, name: 
   void view.edit(name, operations);
 }
 
-export const formCommands: CommandArea = view => {
-  const { selected, readOnly } = view;
-  const [shape] = selected;
-  const isSingle = selected.length === 1 && !readOnly;
-  const areConnectors = selected.length > 0 && selected.every(isConnector);
-  return [
-    ...(shape && isSingle && !shape.tableData && holdsText({ shape })
-      ? [
-          command('shape.editText', tr('Edit Text'), () => view.openText({ shape }), {
-            shortcut: 'F2',
-            icon: 'TextEditStyle',
-          }),
-        ]
-      : []),
-    ...(shape && isSingle && canBeCropped(shape)
-      ? [
-          command('picture.crop', tr('Crop'), () => view.cropping.toggle(), {
-            icon: 'Crop',
-            checked: view.cropping.isOn,
-          }),
-        ]
-      : []),
-    ...(areConnectors
-      ? connectorTypes.map(([type, label]) =>
-          command(`connector.${type}`, label, () => setConnectorType(view, type, label), {
-            enabled: !readOnly,
-            checked: connectorTypeOf(shape!.autoShapeType) === type,
-          }),
-        )
-      : []),
-  ];
-};
+export const editTextCommands = commandTable(
+  (view: SlidesView) => {
+    const [shape, ...others] = view.selected;
+    const hasText = shape && others.length === 0 && !shape.tableData && holdsText({ shape });
+    return hasText ? { view, shape, enabled: !view.readOnly } : undefined;
+  },
+  [
+    {
+      id: 'shape.editText',
+      label: tr('Edit Text'),
+      icon: 'TextEditStyle',
+      shortcut: 'F2',
+      run: ({ view, shape }) => view.openText({ shape }),
+    },
+  ],
+);
+
+function connectorFacts(view: SlidesView) {
+  const [first, ...others] = view.selected;
+  return first && [first, ...others].every(isConnector)
+    ? { view, now: connectorTypeOf(first.autoShapeType), enabled: !view.readOnly }
+    : undefined;
+}
+
+export const connectorCommands = commandTable(
+  connectorFacts,
+  connectorTypes.map(([type, label]) => ({
+    id: `connector.${type}`,
+    label,
+    now: ({ now }) => ({ checked: now === type }),
+    run: ({ view }) => setConnectorType(view, type, label),
+  })),
+  { menus: { object: connectorMenu } },
+);

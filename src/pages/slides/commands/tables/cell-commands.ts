@@ -1,6 +1,5 @@
 // How the cells of the selected table look: their lines, margins and text direction.
-import { command } from '#pages/shared/commands/command.ts';
-import type { CommandArea } from '#pages/slides/commands/command-list.ts';
+import { type CommandRow, commandTable } from '#pages/shared/commands/command-table.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import type { CellPlace } from '#pages/slides/typing/text-target.ts';
 import type { SlideTable, SlideTableCell } from '#pptx/deck-model/table.ts';
@@ -129,65 +128,60 @@ const withLines = (
   ),
 });
 
-export const cellCommands: CommandArea = view => {
-  const { selected, readOnly, pen } = view;
-  const table = selected.length === 1 ? selected[0]!.tableData : undefined;
-  const enabled = table !== undefined && !readOnly;
-  return [
-    // Of a table the shape's fill is that of its cells.
-    ...(table
-      ? [
-          command(
-            'shape.fill',
-            tr('Shading'),
-            color =>
-              styleCells(view, tr('Shading'), () => ({
-                fill: color && color !== 'none' ? { type: 'solid', color } : { type: 'none' },
-              })),
-            { icon: 'PaintBucket', enabled, value: 'none' },
-          ),
-        ]
-      : []),
-    ...choices.map(([id, label, icon, drawn]) =>
-      command(
-        `border.${id}`,
-        label,
-        () =>
-          styleCells(view, label, (cell, place, area) => ({
-            borders: id === 'none' ? noLines : withLines(cell, drawn(place, area), pen),
-          })),
-        { icon, enabled },
-      ),
-    ),
-    command(
-      'pen.color',
-      tr('Pen Color'),
-      color => {
-        if (color) view.setPen({ ...pen, color });
-      },
-      {
-        icon: 'ColorLine',
-        enabled,
-        value: pen.color ?? '',
-      },
-    ),
-    ...weights.map(widthPt =>
-      command(
-        `pen.${widthPt}`,
-        tr('{points} pt', { points: widthPt }),
-        () => view.setPen({ ...pen, widthPt }),
-        {
-          enabled,
-          checked: pen.widthPt === widthPt,
-        },
-      ),
-    ),
-    ...margins.map(([id, label, [across, down]]) => {
-      const [x, y] = [Math.round(across * emuPerPixel), Math.round(down * emuPerPixel)];
-      const style = { marginLeftEmu: x, marginRightEmu: x, marginTopEmu: y, marginBottomEmu: y };
-      return command(`cells.${id}`, label, () => styleCells(view, tr('Cell Margins'), () => style), {
-        enabled,
-      });
+const tableOf = ({ selected }: SlidesView) => (selected.length === 1 ? selected[0]!.tableData : undefined);
+
+function cellFacts(view: SlidesView) {
+  return tableOf(view) && { view, pen: view.pen, enabled: !view.readOnly };
+}
+
+type Row = CommandRow<NonNullable<ReturnType<typeof cellFacts>>>;
+
+export const cellCommands = commandTable(cellFacts, [
+  {
+    id: 'table.shading',
+    label: tr('Shading'),
+    icon: 'PaintBucket',
+    now: () => ({ value: 'none' }),
+    run: ({ view }, color = 'none') =>
+      styleCells(view, tr('Shading'), () => ({
+        fill: color === 'none' ? { type: 'none' } : { type: 'solid', color },
+      })),
+  },
+  ...choices.map(
+    ([id, label, icon, drawn]): Row => ({
+      id: `border.${id}`,
+      label,
+      icon,
+      run: ({ view, pen }) =>
+        styleCells(view, label, (cell, place, area) => ({
+          borders: id === 'none' ? noLines : withLines(cell, drawn(place, area), pen),
+        })),
     }),
-  ];
-};
+  ),
+  {
+    id: 'table.pen.color',
+    label: tr('Pen Color'),
+    icon: 'ColorLine',
+    now: ({ pen }) => ({ value: pen.color ?? '' }),
+    run({ view, pen }, color) {
+      if (color) view.setPen({ ...pen, color });
+    },
+  },
+  ...weights.map(
+    (widthPt): Row => ({
+      id: `pen.${widthPt}`,
+      label: tr('{points} pt', { points: widthPt }),
+      now: ({ pen }) => ({ checked: pen.widthPt === widthPt }),
+      run: ({ view, pen }) => view.setPen({ ...pen, widthPt }),
+    }),
+  ),
+  ...margins.map(([id, label, [across, down]]): Row => {
+    const [x, y] = [Math.round(across * emuPerPixel), Math.round(down * emuPerPixel)];
+    const style = { marginLeftEmu: x, marginRightEmu: x, marginTopEmu: y, marginBottomEmu: y };
+    return {
+      id: `cells.${id}`,
+      label,
+      run: ({ view }) => styleCells(view, tr('Cell Margins'), () => style),
+    };
+  }),
+]);

@@ -1,6 +1,6 @@
 // Rows, columns and cells of the selected table.
-import { command } from '#pages/shared/commands/command.ts';
-import type { CommandArea } from '#pages/slides/commands/command-list.ts';
+import { commandTable } from '#pages/shared/commands/command-table.ts';
+import type { TableLinesSource, TablePart, TableStyleSource } from '#pages/shared/commands/table-commands.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import type { SlideTable } from '#pptx/deck-model/table.ts';
 import type { FieldsOf } from '#pptx/edit/batch/operation-kind.ts';
@@ -32,126 +32,118 @@ const without = (count: number, from: number, gone: number) => [
   ...lines(from + gone, count),
 ];
 
-const styleParts: readonly (readonly [keyof TableProperties & keyof SlideTable, string])[] = [
-  ['firstRow', tr('Header Row')],
-  ['lastRow', tr('Total Row')],
-  ['bandRow', tr('Banded Rows')],
-  ['firstCol', tr('First Column')],
-  ['lastCol', tr('Last Column')],
-  ['bandCol', tr('Banded Columns')],
-];
+const storedParts = {
+  headerRow: 'firstRow',
+  totalRow: 'lastRow',
+  bandedRows: 'bandRow',
+  firstColumn: 'firstCol',
+  lastColumn: 'lastCol',
+  bandedColumns: 'bandCol',
+} as const satisfies Readonly<Record<TablePart, keyof TableProperties & keyof SlideTable>>;
 
-export const tableCommands: CommandArea = view => {
+/** The one table that is selected. */
+function tableFacts(view: SlidesView) {
   const { slide, selected, readOnly } = view;
-  const [shape] = selected;
-  const table = selected.length === 1 ? shape?.tableData : undefined;
+  const [shape, ...others] = selected;
+  const table = others.length === 0 ? shape?.tableData : undefined;
+  if (!slide || !shape || !table) return undefined;
+  return { view, table, frame: { slideIndex: slide.index, frameId: String(shape.id) }, enabled: !readOnly };
+}
+
+type Facts = NonNullable<ReturnType<typeof tableFacts>>;
+
+const setProperties = ({ view, frame }: Facts, properties: TableProperties) =>
+  view.edit(tr('Table Style'), [{ type: 'table.properties', ...frame, properties }]);
+
+const restructure = ({ view, frame }: Facts, name: string, structure: Structure) =>
+  view.edit(name, [{ type: 'table.structure', ...frame, ...structure }]);
+
+/** Where new lines come, beside the selected cells and as many as these. */
+function insertion({ table }: Facts, { row, column, rows, columns }: CellArea, side: Side): Structure {
+  const [down, across] = [table.rowData.length, table.columnWidths.length];
+  if (side === 'above') return { rows: withNew(down, row, rows) };
+  if (side === 'below') return { rows: withNew(down, row + rows, rows) };
+  if (side === 'left') return { columns: withNew(across, column, columns) };
+  return { columns: withNew(across, column + columns, columns) };
+}
+
+type Side = Parameters<TableLinesSource['insertLines']>[1];
+
+/** A table without rows or columns goes as a whole. */
+function deleteLines(
+  facts: Facts,
+  { row, column, rows, columns }: CellArea,
+  name: string,
+  axis: 'rows' | 'columns',
+) {
+  const { table, view } = facts;
+  const [from, gone] = axis === 'rows' ? [row, rows] : [column, columns];
+  const count = axis === 'rows' ? table.rowData.length : table.columnWidths.length;
+  if (gone === count) view.run('object.delete');
+  else void restructure(facts, name, { [axis]: without(count, from, gone) });
+}
+
+function distribute({ view, table, frame }: Facts, name: string, axis: 'rows' | 'columns'): void {
+  const sizes = axis === 'rows' ? table.rowData.map(({ height }) => height) : table.columnWidths;
+  const alike = sizes.map(() => sizes.reduce((sum, each) => sum + each, 0) / sizes.length);
+  const change = axis === 'rows' ? { rowHeights: alike } : { columnWidths: alike };
+  void view.edit(name, [{ type: 'table.geometry', ...frame, ...change }]);
+}
+
+export function tableLinesSource(view: SlidesView): TableLinesSource | undefined {
+  const facts = tableFacts(view);
   const area = areaOf(view);
-  const enabled = table !== undefined && !readOnly;
-  const inCells = enabled && area !== undefined;
-  const { row = 0, column = 0, rows = 1, columns = 1 } = area ?? {};
-  const rowCount = table?.rowData.length ?? 0;
-  const columnCount = table?.columnWidths.length ?? 0;
-  const frame = { slideIndex: slide?.index ?? 0, frameId: String(shape?.id) };
-  const restructure = (name: string, structure: Structure) =>
-    view.edit(name, [{ type: 'table.structure', ...frame, ...structure }]);
-  const change = (id: string, label: string, icon: string, structure: () => Structure, isOn = inCells) =>
-    command(
-      id,
-      label,
-      () => {
-        view.repeatBy(label, () => view.run(id));
-        return restructure(label, structure());
-      },
-      { icon, enabled: isOn },
-    );
-  const cell = table?.rowData[row]?.cells[column];
-  const isMerged = cell !== undefined && (cell.rowspan > 1 || cell.colspan > 1);
-  return [
-    change('table.rowAbove', tr('Insert Above'), 'TableStackAbove', () => ({
-      rows: withNew(rowCount, row, rows),
-    })),
-    change('table.rowBelow', tr('Insert Below'), 'TableStackBelow', () => ({
-      rows: withNew(rowCount, row + rows, rows),
-    })),
-    change('table.columnLeft', tr('Insert Left'), 'TableStackLeft', () => ({
-      columns: withNew(columnCount, column, columns),
-    })),
-    change('table.columnRight', tr('Insert Right'), 'TableStackRight', () => ({
-      columns: withNew(columnCount, column + columns, columns),
-    })),
-    command(
-      'table.deleteRows',
-      tr('Delete Rows'),
-      () =>
-        rows === rowCount
-          ? view.run('object.delete')
-          : void restructure(tr('Delete Rows'), { rows: without(rowCount, row, rows) }),
-      { icon: 'TableDeleteRow', enabled: inCells },
-    ),
-    command(
-      'table.deleteColumns',
-      tr('Delete Columns'),
-      () =>
-        columns === columnCount
-          ? view.run('object.delete')
-          : void restructure(tr('Delete Columns'), { columns: without(columnCount, column, columns) }),
-      { icon: 'TableDeleteColumn', enabled: inCells },
-    ),
-    change(
-      'table.merge',
-      tr('Merge Cells'),
-      'TableCellsMerge',
-      () => ({ merge: { row, column, rows, columns } }),
-      inCells && rows * columns > 1,
-    ),
-    change(
-      'table.split',
-      tr('Split Cells'),
-      'TableCellsSplit',
-      () => ({ split: { row, column } }),
-      inCells && isMerged,
-    ),
-    ...styleParts.map(([part, label]) =>
-      command(
-        `table.${part}`,
-        label,
-        () =>
-          view.edit(tr('Table Style'), [
-            { type: 'table.properties', ...frame, properties: { [part]: !table?.[part] } },
-          ]),
-        { enabled, checked: Boolean(table?.[part]) },
-      ),
-    ),
-    command(
-      'table.style',
-      tr('Table Styles'),
-      tableStyleId => {
-        if (!tableStyleId) return;
-        void view.edit(tr('Table Style'), [
-          { type: 'table.properties', ...frame, properties: { tableStyleId } },
-        ]);
-      },
-      { icon: 'Table', enabled, value: table?.tableStyleId?.toUpperCase() ?? '' },
-    ),
-    command(
-      'table.distributeRows',
-      tr('Distribute Rows'),
-      () => {
-        const height = (table?.rowData.reduce((sum, each) => sum + each.height, 0) ?? 0) / rowCount;
-        const rowHeights = table?.rowData.map(() => height) ?? [];
-        void view.edit(tr('Distribute Rows'), [{ type: 'table.geometry', ...frame, rowHeights }]);
-      },
-      { icon: 'TextLineSpacing', enabled },
-    ),
-    command(
-      'table.distribute',
-      tr('Distribute Columns'),
-      () => {
-        const width = (table?.columnWidths.reduce((sum, each) => sum + each, 0) ?? 0) / columnCount;
-        const columnWidths = table?.columnWidths.map(() => width) ?? [];
-        void view.edit(tr('Distribute Columns'), [{ type: 'table.geometry', ...frame, columnWidths }]);
-      },
-      { icon: 'TextColumnThree', enabled },
-    ),
-  ];
-};
+  if (!facts) return undefined;
+  const { row, column, rows, columns } = area ?? { row: 0, column: 0, rows: 1, columns: 1 };
+  const cells = { row, column, rows, columns };
+  return {
+    enabled: facts.enabled,
+    inCells: area !== undefined,
+    canMerge: rows * columns > 1,
+    insertLines: (name, side) => {
+      view.repeatBy(name, () => tableLinesSource(view)?.insertLines(name, side));
+      return restructure(facts, name, insertion(facts, cells, side));
+    },
+    deleteLines: (name, axis) => deleteLines(facts, cells, name, axis),
+    merge: name => {
+      view.repeatBy(name, () => tableLinesSource(view)?.merge(name));
+      return restructure(facts, name, { merge: cells });
+    },
+    distribute: (name, axis) => distribute(facts, name, axis),
+  };
+}
+
+export function tableStyleSource(view: SlidesView): TableStyleSource | undefined {
+  const facts = tableFacts(view);
+  if (!facts) return undefined;
+  const shown = Object.entries(storedParts).map(([part, stored]) => [part, facts.table[stored] === true]);
+  return {
+    enabled: facts.enabled,
+    parts: Object.fromEntries(shown) as Record<TablePart, boolean>,
+    showPart: (part, on) => setProperties(facts, { [storedParts[part]]: on }),
+  };
+}
+
+export const tableCommands = commandTable(tableFacts, [
+  {
+    id: 'table.splitCells',
+    label: tr('Split Cells'),
+    icon: 'TableCellsSplit',
+    now({ view, table, enabled }) {
+      const area = areaOf(view);
+      const cell = area && table.rowData[area.row]?.cells[area.column];
+      return { enabled: enabled && cell !== undefined && (cell.rowspan > 1 || cell.colspan > 1) };
+    },
+    run(facts) {
+      const { row, column } = areaOf(facts.view)!;
+      return restructure(facts, tr('Split Cells'), { split: { row, column } });
+    },
+  },
+  {
+    id: 'table.style',
+    label: tr('Table Styles'),
+    icon: 'Table',
+    now: ({ table }) => ({ value: table.tableStyleId?.toUpperCase() ?? '' }),
+    run: (facts, tableStyleId) => (tableStyleId ? setProperties(facts, { tableStyleId }) : undefined),
+  },
+]);

@@ -1,15 +1,9 @@
 // How characters look.
 import { resolveColorText } from '#drawing/colors/color-text.ts';
 import type { CharacterLook } from '#drawing/model/text.ts';
-import { command } from '#pages/shared/commands/command.ts';
-import { letterCases } from '#pages/shared/commands/usual-choices.ts';
-import type { CommandArea } from '#pages/slides/commands/command-list.ts';
-import {
-  type CharacterChange,
-  changeCharacters,
-  isPartSelected,
-  textLookOf,
-} from '#pages/slides/typing/text-format.ts';
+import type { FontLook, LetterSource } from '#pages/shared/commands/font-commands.ts';
+import type { SlidesView } from '#pages/slides/slides-view.ts';
+import { changeCharacters, isPartSelected, textLookOf } from '#pages/slides/typing/text-format.ts';
 import { drawnSize } from '#text/paragraphs/paragraph-spans.ts';
 import { tr } from '#types/tr.ts';
 import { surroundingsOf } from '#viewer/stage/slide-layers.ts';
@@ -19,6 +13,8 @@ import { changeCase } from './change-case.ts';
 const sizes = [
   8, 9, 10, 10.5, 11, 12, 14, 16, 18, 20, 24, 28, 32, 36, 40, 44, 48, 54, 60, 66, 72, 80, 88, 96,
 ];
+
+const usualSize = 18;
 
 /** What makes text look as if nobody had changed it: all that a run may state is taken away. */
 const plainLook: Partial<CharacterLook> = {
@@ -48,131 +44,63 @@ const hasColor = (color: string): Partial<CharacterLook> =>
     textPictureFill: undefined,
   }) as Partial<CharacterLook>;
 
-export const fontCommands: CommandArea = view => {
+/** The change as runs of text state it. */
+function lookOf(view: SlidesView, { size, underline, strike, script, color, highlight, ...look }: FontLook) {
+  const { fontScale } = textLookOf(view) ?? { fontScale: 1 };
+  // The rest of the text goes on shrinking, and what is selected with it.
+  const points = size && size / (isPartSelected(view) ? fontScale : 1);
+  return {
+    ...(look.family && hasFont(look.family)),
+    ...(points && { fontSize: Math.min(Math.round(points * 10) / 10, 4000) }),
+    ...(look.bold !== undefined && { bold: look.bold }),
+    ...(look.italic !== undefined && { italic: look.italic }),
+    ...(underline !== undefined && { underline, ...(underline && { underlineStyle: 'sng' }) }),
+    ...(strike !== undefined && { strikethrough: strike, ...(!strike && { doubleStrikethrough: false }) }),
+    ...(script && { baseline: baselines[script] }),
+    ...(color && hasColor(color)),
+    ...(highlight && { highlightColor: highlight === 'none' ? undefined : highlight }),
+  } as Partial<CharacterLook>;
+}
+
+const baselines = { sub: -25, super: 30, none: 0 };
+
+function fontOf(view: SlidesView): FontLook {
   const { characters: look, fontScale = 1 } = textLookOf(view) ?? {};
-  const enabled = look !== undefined && !view.readOnly;
-  const set = (name: string, change: CharacterChange | Partial<CharacterLook>) =>
-    changeCharacters(view, name, typeof change === 'function' ? change : () => change);
-  const toggle = (
-    id: string,
-    label: string,
-    icon: string,
-    isOn: boolean,
-    on: Partial<CharacterLook>,
-    off: Partial<CharacterLook>,
-    shortcut?: string,
-  ) =>
-    command(id, label, () => set(label, isOn ? off : on), {
-      icon,
-      checked: isOn,
-      enabled,
-      ...(shortcut && { shortcut }),
-    });
-  const { fontSize: size = 18, baseline = 0, underline = false, strikethrough = false } = look ?? {};
-  const sized = (name: string, next: (size: number) => number) =>
-    set(name, ({ fontSize = size }) => ({ fontSize: Math.min(Math.max(next(fontSize), 1), 4000) }));
-  const colors = view.slide ? surroundingsOf(view.deck, view.slide).theme.colors : {};
-  return [
-    command('font.family', tr('Font'), family => void (family && set(tr('Font'), hasFont(family))), {
-      enabled,
-      value: look?.fontName ?? '',
-    }),
-    command(
-      'font.size',
-      tr('Font Size'),
-      value => {
-        // The rest of the text goes on shrinking, and what is selected with it.
-        const points = Number(value) / (isPartSelected(view) ? fontScale : 1);
-        if (points >= 1) set(tr('Font Size'), { fontSize: Math.min(Math.round(points * 10) / 10, 4000) });
-      },
-      { enabled, value: look ? String(Math.round(drawnSize(look, fontScale) * 10) / 10) : '' },
-    ),
-    command(
-      'font.grow',
-      tr('Increase Font Size'),
-      () => sized(tr('Font Size'), now => sizes.find(each => each > now) ?? now + 10),
-      { enabled, icon: 'FontIncrease', shortcut: 'Mod+Shift+. Mod+Shift+>' },
-    ),
-    command(
-      'font.shrink',
-      tr('Decrease Font Size'),
-      () => sized(tr('Font Size'), now => sizes.findLast(each => each < now) ?? now - 1),
-      { enabled, icon: 'FontDecrease', shortcut: 'Mod+Shift+, Mod+Shift+<' },
-    ),
-    toggle(
-      'font.bold',
-      tr('Bold'),
-      'TextBold',
-      look?.bold === true,
-      { bold: true },
-      { bold: false },
-      'Mod+B',
-    ),
-    toggle(
-      'font.italic',
-      tr('Italic'),
-      'TextItalic',
-      look?.italic === true,
-      { italic: true },
-      { italic: false },
-      'Mod+I',
-    ),
-    toggle(
-      'font.underline',
-      tr('Underline'),
-      'TextUnderline',
-      underline,
-      { underline: true, underlineStyle: 'sng' },
-      { underline: false },
-      'Mod+U',
-    ),
-    toggle(
-      'font.strike',
-      tr('Strikethrough'),
-      'TextStrikethrough',
-      strikethrough,
-      { strikethrough: true },
-      { strikethrough: false, doubleStrikethrough: false },
-    ),
-    toggle(
-      'font.subscript',
-      tr('Subscript'),
-      'TextSubscript',
-      baseline < 0,
-      { baseline: -25 },
-      { baseline: 0 },
-      'Mod+=',
-    ),
-    toggle(
-      'font.superscript',
-      tr('Superscript'),
-      'TextSuperscript',
-      baseline > 0,
-      { baseline: 30 },
-      { baseline: 0 },
-      'Mod+Shift+= Mod+Shift+Plus',
-    ),
-    command('font.color', tr('Font Color'), color => void (color && set(tr('Font Color'), hasColor(color))), {
-      enabled,
-      icon: 'TextColor',
-      value: resolveColorText(look?.color, colors) ?? '',
-    }),
-    command(
-      'font.highlight',
-      tr('Text Highlight Color'),
-      color =>
-        set(tr('Highlight'), {
-          highlightColor: !color || color === 'none' ? undefined : color,
-        } as Partial<CharacterLook>),
-      { enabled, icon: 'Highlight', value: resolveColorText(look?.highlightColor, colors) ?? 'none' },
-    ),
-    command('font.clear', tr('Clear All Formatting'), () => set(tr('Clear Formatting'), plainLook), {
-      enabled,
-      icon: 'TextClearFormatting',
-      shortcut: 'Mod+Space',
-    }),
-    ...letterCases.map(([mode, label]) =>
-      command(`case.${mode}`, label, () => changeCase(view, mode), { enabled }),
-    ),
-  ];
-};
+  if (!look) return {};
+  const { colors } = (view.slide ? surroundingsOf(view.deck, view.slide) : view.deck).theme;
+  const { baseline = 0 } = look;
+  return {
+    family: look.fontName,
+    size: Math.round(drawnSize(look, fontScale) * 10) / 10,
+    bold: look.bold,
+    italic: look.italic,
+    underline: look.underline,
+    strike: look.strikethrough,
+    script: baseline < 0 ? 'sub' : baseline > 0 ? 'super' : 'none',
+    color: resolveColorText(look.color, colors),
+    highlight: resolveColorText(look.highlightColor, colors),
+  };
+}
+
+/** Every run grows from its own size. */
+const resized =
+  (by: 1 | -1) =>
+  ({ fontSize = usualSize }: CharacterLook) => {
+    const next =
+      by > 0
+        ? (sizes.find(each => each > fontSize) ?? fontSize + 10)
+        : (sizes.findLast(each => each < fontSize) ?? fontSize - 1);
+    return { fontSize: Math.min(Math.max(next, 1), 4000) };
+  };
+
+export const fontSource = (view: SlidesView): LetterSource => ({
+  enabled: textLookOf(view) !== undefined && !view.readOnly,
+  font: fontOf(view),
+  change: (step, look) => {
+    const change = lookOf(view, look);
+    changeCharacters(view, step, () => change);
+  },
+  resize: by => changeCharacters(view, tr('Font Size'), resized(by)),
+  clear: () => changeCharacters(view, tr('Clear Formatting'), () => plainLook),
+  changeCase: to => changeCase(view, to),
+});

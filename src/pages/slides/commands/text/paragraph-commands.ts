@@ -1,8 +1,8 @@
 // How paragraphs are set: alignment, lists, levels, spacing, and where the text stands in its shape.
 
-import type { SlideTextLine, TextAlign } from '#drawing/model/text.ts';
-import { command } from '#pages/shared/commands/command.ts';
-import type { CommandArea } from '#pages/slides/commands/command-list.ts';
+import type { SlideTextLine } from '#drawing/model/text.ts';
+import { type CommandRow, commandTable } from '#pages/shared/commands/command-table.ts';
+import type { AlignSource, ListSource } from '#pages/shared/commands/paragraph-commands.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import type { ParagraphChange } from '#pages/slides/typing/edit-lines.ts';
 import {
@@ -29,16 +29,16 @@ const bullets: readonly (readonly [string, string, string])[] = [
 ];
 export const bulletCommands = bullets.map((_, index) => `list.bullet${index}`);
 
-const schemes: readonly (readonly [string, string])[] = [
-  ['arabicPeriod', '1. 2. 3.'],
-  ['arabicParenR', '1) 2) 3)'],
-  ['romanUcPeriod', 'I. II. III.'],
-  ['alphaUcPeriod', 'A. B. C.'],
-  ['alphaLcParenR', 'a) b) c)'],
-  ['alphaLcPeriod', 'a. b. c.'],
-  ['romanLcPeriod', 'i. ii. iii.'],
-];
-export const numberCommands = schemes.map(([scheme]) => `list.${scheme}`);
+const schemes = [
+  ['number', 'arabicPeriod', '1. 2. 3.'],
+  ['numberBracket', 'arabicParenR', '1) 2) 3)'],
+  ['upperRoman', 'romanUcPeriod', 'I. II. III.'],
+  ['upperLetter', 'alphaUcPeriod', 'A. B. C.'],
+  ['letterBracket', 'alphaLcParenR', 'a) b) c)'],
+  ['lowerLetter', 'alphaLcPeriod', 'a. b. c.'],
+  ['lowerRoman', 'romanLcPeriod', 'i. ii. iii.'],
+] as const;
+export const numberCommands = schemes.map(([id]) => `list.look.${id}`);
 
 /** Each level stands so far from the one above. */
 const levelStep = 48;
@@ -119,129 +119,161 @@ function changeBodies(view: SlidesView, name: string, updates: ShapeUpdate): voi
   void view.edit(name, [...shapes, ...cells]);
 }
 
-export const paragraphCommands: CommandArea = view => {
+const set = (view: SlidesView, name: string, change: ParagraphChange) => changeParagraphs(view, name, change);
+
+const bullet = (bulletChar: string, bulletFont: string) => (line: SlideTextLine) =>
+  asItem(line, { bulletChar, bulletFont });
+const number = (bulletNumberingFormat: string) => (line: SlideTextLine) =>
+  asItem(line, { bulletNumberingFormat, bulletFont: '+mj-lt' });
+
+function paragraphFacts(view: SlidesView) {
   const paragraph = textLookOf(view)?.paragraph;
-  const enabled = paragraph !== undefined && !view.readOnly;
-  const set = (name: string, change: ParagraphChange) => changeParagraphs(view, name, change);
-  const current: TextAlign = paragraph?.align ?? paragraph?.inheritedAlign ?? 'left';
-  const align = (value: TextAlign, label: string, icon: string, shortcut: string) =>
-    command(`align.${value}`, label, () => set(label, () => ({ align: value })), {
-      icon,
-      shortcut,
-      enabled,
-      checked: current === value,
-    });
-  const hasBullet = paragraph?.bulletChar !== undefined;
-  const hasNumber = paragraph?.bulletNumberingFormat !== undefined;
-  const bullet = (char: string, bulletFont: string) => (line: SlideTextLine) =>
-    asItem(line, { bulletChar: char, bulletFont });
-  const number = (scheme: string) => (line: SlideTextLine) =>
-    asItem(line, { bulletNumberingFormat: scheme, bulletFont: '+mj-lt' });
-  const shape = view.typing.open?.shape ?? view.selected[0];
-  const anchor = (value: 'top' | 'middle' | 'bottom', label: string, icon: string) =>
-    command(`anchor.${value}`, label, () => changeBodies(view, tr('Align Text'), { verticalAlign: value }), {
-      icon,
-      enabled,
-      checked: (shape?.verticalAlign ?? 'top') === value,
-    });
-  const columns = (count: number, label: string) =>
-    command(`columns.${count}`, label, () => changeBodies(view, tr('Columns'), { textColumnCount: count }), {
-      enabled: enabled && !shape?.tableData,
-      checked: (shape?.textColumnCount ?? 1) === count,
-    });
-  const direction = (value: string, label: string) =>
-    command(
-      `direction.${value}`,
+  return { view, paragraph, enabled: paragraph !== undefined && !view.readOnly };
+}
+
+type Row = CommandRow<ReturnType<typeof paragraphFacts>>;
+
+export function alignSource(view: SlidesView): AlignSource {
+  const { paragraph, enabled } = paragraphFacts(view);
+  return {
+    enabled,
+    align: paragraph?.align ?? paragraph?.inheritedAlign ?? 'left',
+    setAlign: (step, align) => set(view, step, () => ({ align })),
+  };
+}
+
+export function listSource(view: SlidesView): ListSource {
+  const { paragraph, enabled } = paragraphFacts(view);
+  const list = paragraph?.bulletChar ? 'bullet' : paragraph?.bulletNumberingFormat ? 'number' : undefined;
+  return {
+    enabled,
+    list,
+    toggleList: kind => {
+      const name = kind === 'bullet' ? tr('Bullets') : tr('Numbering');
+      const item = kind === 'bullet' ? bullet('•', 'Arial') : number('arabicPeriod');
+      set(view, name, kind === list ? asPlain : item);
+    },
+  };
+}
+
+const writes = (id: string, label: string, icon: string, rtl: boolean): Row => ({
+  id: `text.${id}`,
+  label,
+  icon,
+  now: ({ paragraph }) => ({ checked: paragraph !== undefined && (paragraph.rtl === true) === rtl }),
+  run: ({ view }) => set(view, label, () => ({ rtl })),
+});
+
+export const paragraphCommands = commandTable(paragraphFacts, [
+  writes('ltr', tr('Left-to-Right'), 'TextParagraphDirectionRight', false),
+  writes('rtl', tr('Right-to-Left'), 'TextParagraphDirectionLeft', true),
+  ...bullets.map(
+    ([char, font, label], index): Row => ({
+      id: `list.bullet${index}`,
       label,
-      () => changeBodies(view, tr('Text Direction'), { textDirection: value }),
-      { enabled: enabled && !shape?.tableData, checked: (shape?.textDirection ?? 'horz') === value },
-    );
-  const fit = (value: 'NONE' | 'TEXT_TO_FIT_SHAPE' | 'SHAPE_TO_FIT_TEXT', label: string) =>
-    command(`fit.${value}`, label, () => changeBodies(view, tr('Fit Text'), { autoSize: value }), {
-      enabled: enabled && !shape?.tableData,
-      checked: (shape?.autoSize ?? 'NONE') === value,
-    });
-  return [
-    align('left', tr('Align Left'), 'TextAlignLeft', 'Mod+L'),
-    align('center', tr('Center'), 'TextAlignCenter', 'Mod+E'),
-    align('right', tr('Align Right'), 'TextAlignRight', 'Mod+R'),
-    align('justify', tr('Justify'), 'TextAlignJustify', 'Mod+J'),
-    command(
-      'list.bullet',
-      tr('Bullets'),
-      () => set(tr('Bullets'), hasBullet ? asPlain : bullet('•', 'Arial')),
-      {
-        icon: 'TextBulletList',
-        enabled,
-        checked: hasBullet,
-      },
-    ),
-    command(
-      'list.number',
-      tr('Numbering'),
-      () => set(tr('Numbering'), hasNumber ? asPlain : number('arabicPeriod')),
-      { icon: 'TextNumberListLtr', enabled, checked: hasNumber },
-    ),
-    command('text.ltr', tr('Left-to-Right'), () => set(tr('Left-to-Right'), () => ({ rtl: false })), {
-      icon: 'TextParagraphDirectionRight',
-      enabled,
-      checked: paragraph !== undefined && paragraph.rtl !== true,
+      now: ({ paragraph }) => ({ checked: paragraph?.bulletChar === char }),
+      run: ({ view }) => set(view, tr('Bullets'), bullet(char, font)),
     }),
-    command('text.rtl', tr('Right-to-Left'), () => set(tr('Right-to-Left'), () => ({ rtl: true })), {
-      icon: 'TextParagraphDirectionLeft',
-      enabled,
-      checked: paragraph?.rtl === true,
+  ),
+  ...schemes.map(
+    ([id, scheme, label]): Row => ({
+      id: `list.look.${id}`,
+      label,
+      now: ({ paragraph }) => ({ checked: paragraph?.bulletNumberingFormat === scheme }),
+      run: ({ view }) => set(view, tr('Numbering'), number(scheme)),
     }),
-    ...bullets.map(([char, font, label], index) =>
-      command(`list.bullet${index}`, label, () => set(tr('Bullets'), bullet(char, font)), {
-        enabled,
-        checked: paragraph?.bulletChar === char,
-      }),
-    ),
-    ...schemes.map(([scheme, label]) =>
-      command(`list.${scheme}`, label, () => set(tr('Numbering'), number(scheme)), {
-        enabled,
-        checked: paragraph?.bulletNumberingFormat === scheme,
-      }),
-    ),
-    command('list.demote', tr('Increase List Level'), () => moveLevel(view, tr('Increase List Level'), 1), {
-      icon: 'TextIndentIncrease',
-      enabled,
-      shortcut: 'Alt+Shift+ArrowRight',
+  ),
+  {
+    id: 'list.demote',
+    label: tr('Increase List Level'),
+    icon: 'TextIndentIncrease',
+    shortcut: 'Alt+Shift+ArrowRight',
+    run: ({ view }) => moveLevel(view, tr('Increase List Level'), 1),
+  },
+  {
+    id: 'list.promote',
+    label: tr('Decrease List Level'),
+    icon: 'TextIndentDecrease',
+    shortcut: 'Alt+Shift+ArrowLeft',
+    now: ({ enabled, paragraph }) => ({
+      enabled: enabled && paragraph !== undefined && (paragraph.level > 0 || isItem(paragraph)),
     }),
-    command('list.promote', tr('Decrease List Level'), () => moveLevel(view, tr('Decrease List Level'), -1), {
-      icon: 'TextIndentDecrease',
-      enabled: enabled && (paragraph.level > 0 || isItem(paragraph)),
-      shortcut: 'Alt+Shift+ArrowLeft',
+    run: ({ view }) => moveLevel(view, tr('Decrease List Level'), -1),
+  },
+  ...spacings.map(
+    (lines): Row => ({
+      id: `spacing.${lines}`,
+      label: lines.toFixed(1),
+      now: ({ paragraph }) => ({ checked: (paragraph?.lineSpacingPct ?? 100) === lines * 100 }),
+      run: ({ view }) =>
+        set(
+          view,
+          tr('Line Spacing'),
+          () => ({ lineSpacingPct: lines * 100, lineSpacingPt: undefined }) as Change,
+        ),
     }),
-    ...spacings.map(lines =>
-      command(
-        `spacing.${lines}`,
-        lines.toFixed(1),
-        () =>
-          set(
-            tr('Line Spacing'),
-            () => ({ lineSpacingPct: lines * 100, lineSpacingPt: undefined }) as Change,
-          ),
-        { enabled, checked: (paragraph?.lineSpacingPct ?? 100) === lines * 100 },
-      ),
-    ),
-    command('text.paragraph', tr('Paragraph…'), () => openParagraphDialog(view), {
-      icon: 'TextParagraph',
-      enabled,
-    }),
-    anchor('top', tr('Align Top'), 'AlignTop'),
-    anchor('middle', tr('Align Middle'), 'AlignCenterVertical'),
-    anchor('bottom', tr('Align Bottom'), 'AlignBottom'),
-    columns(1, tr('One Column')),
-    columns(2, tr('Two Columns')),
-    columns(3, tr('Three Columns')),
-    direction('horz', tr('Horizontal')),
-    direction('vert', tr('Rotate All Text 90°')),
-    direction('vert270', tr('Rotate All Text 270°')),
-    direction('wordArtVert', tr('Stacked')),
-    fit('NONE', tr('Don’t Fit')),
-    fit('TEXT_TO_FIT_SHAPE', tr('Shrink Text on Overflow')),
-    fit('SHAPE_TO_FIT_TEXT', tr('Resize Shape to Fit Text')),
-  ];
-};
+  ),
+  {
+    id: 'paragraph.dialog',
+    label: tr('Paragraph…'),
+    icon: 'TextParagraph',
+    run: ({ view }) => openParagraphDialog(view),
+  },
+]);
+
+/** How text lies in its shape; of cells only where it stands. */
+function bodyFacts(view: SlidesView) {
+  const shape = view.typing.open?.shape ?? view.selected[0];
+  const { enabled } = paragraphFacts(view);
+  return { view, shape, enabled: enabled && !shape?.tableData };
+}
+
+type BodyRow = CommandRow<ReturnType<typeof bodyFacts>>;
+
+const anchor = (value: 'top' | 'middle' | 'bottom', label: string, icon: string): Row => ({
+  id: `anchor.${value}`,
+  label,
+  icon,
+  now: ({ view }) => ({ checked: (bodyFacts(view).shape?.verticalAlign ?? 'top') === value }),
+  run: ({ view }) => changeBodies(view, tr('Align Text'), { verticalAlign: value }),
+});
+
+export const anchorCommands = commandTable(paragraphFacts, [
+  anchor('top', tr('Text at the Top'), 'AlignTop'),
+  anchor('middle', tr('Text in the Middle'), 'AlignCenterVertical'),
+  anchor('bottom', tr('Text at the Bottom'), 'AlignBottom'),
+]);
+
+const columns = (count: number, label: string): BodyRow => ({
+  id: `columns.${count}`,
+  label,
+  now: ({ shape }) => ({ checked: (shape?.textColumnCount ?? 1) === count }),
+  run: ({ view }) => changeBodies(view, tr('Columns'), { textColumnCount: count }),
+});
+
+const direction = (textDirection: string, label: string): BodyRow => ({
+  id: `direction.${textDirection}`,
+  label,
+  now: ({ shape }) => ({ checked: (shape?.textDirection ?? 'horz') === textDirection }),
+  run: ({ view }) => changeBodies(view, tr('Text Direction'), { textDirection }),
+});
+
+const fit = (autoSize: 'NONE' | 'TEXT_TO_FIT_SHAPE' | 'SHAPE_TO_FIT_TEXT', label: string): BodyRow => ({
+  id: `fit.${autoSize}`,
+  label,
+  now: ({ shape }) => ({ checked: (shape?.autoSize ?? 'NONE') === autoSize }),
+  run: ({ view }) => changeBodies(view, tr('Fit Text'), { autoSize }),
+});
+
+export const bodyCommands = commandTable(bodyFacts, [
+  columns(1, tr('One Column')),
+  columns(2, tr('Two Columns')),
+  columns(3, tr('Three Columns')),
+  direction('horz', tr('Horizontal')),
+  direction('vert', tr('Rotate All Text 90°')),
+  direction('vert270', tr('Rotate All Text 270°')),
+  direction('wordArtVert', tr('Stacked')),
+  fit('NONE', tr('Don’t Fit')),
+  fit('TEXT_TO_FIT_SHAPE', tr('Shrink Text on Overflow')),
+  fit('SHAPE_TO_FIT_TEXT', tr('Resize Shape to Fit Text')),
+]);

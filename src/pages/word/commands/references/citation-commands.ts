@@ -15,10 +15,10 @@ import {
   setCitationStyle,
 } from '#docx/edit/references/citations/source-list.ts';
 import { updateContents } from '#docx/edit/references/contents/update-contents.ts';
-import { command } from '#pages/shared/commands/command.ts';
+import { commandTable } from '#pages/shared/commands/command-table.ts';
 import type { FormField } from '#pages/shared/dialogs/forms/form.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
-import type { CommandArea } from '#pages/word/commands/command-list.ts';
+import { editable } from '#pages/word/commands/command-list.ts';
 import { openSource } from '#pages/word/dialogs/source-form.ts';
 import { SourceManager } from '#pages/word/dialogs/source-manager.tsx';
 import type { WordView } from '#pages/word/view/word-view.ts';
@@ -140,37 +140,38 @@ function chooseStyle(view: WordView, style: CitationStyleName): void {
   view.editOnce(tr('Citation Style'), updateContents(fieldValues(view).pageOf), step);
 }
 
-export const citationCommands: CommandArea = view => {
-  const enabled = !view.readOnly;
-  const { style } = documentSources(view.session.document.package);
-  const { focus } = view.selection;
-  return [
-    command('citation.insert', tr('Insert Citation…'), () => openCitation(view), {
-      icon: 'TextQuote',
-      enabled,
+export const citationCommands = commandTable(editable, [
+  {
+    id: 'citation.insert',
+    label: tr('Insert Citation…'),
+    icon: 'TextQuote',
+    run: ({ view }) => openCitation(view),
+  },
+  {
+    id: 'citation.edit',
+    label: tr('Edit Citation…'),
+    now: ({ enabled, view: { session, selection } }) => ({
+      enabled: enabled && citationAt(session.document, selection.focus) !== undefined,
     }),
-    command('citation.edit', tr('Edit Citation…'), () => openCitationOptions(view), {
-      enabled: enabled && citationAt(view.session.document, focus) !== undefined,
-    }),
-    command(
-      'citation.sources',
-      tr('Manage Sources…'),
-      () => view.openDialog(() => createElement(SourceManager, { view })),
-      { icon: 'Library', enabled },
-    ),
-    command(
-      'citation.style',
-      tr('Citation Style'),
-      value => {
-        if (value && value in citationStyles) chooseStyle(view, value as CitationStyleName);
-      },
-      { enabled, value: style },
-    ),
-    command(
-      'citation.bibliography',
-      tr('Bibliography'),
-      () => addTable(view, tr('Bibliography'), ['BIBLIOGRAPHY']),
-      { icon: 'BookOpen', enabled },
-    ),
-  ];
-};
+    run: ({ view }) => openCitationOptions(view),
+  },
+  {
+    id: 'citation.sources',
+    label: tr('Manage Sources…'),
+    icon: 'Library',
+    run: ({ view }) => view.openDialog(() => createElement(SourceManager, { view })),
+  },
+  {
+    id: 'citation.style',
+    label: tr('Citation Style'),
+    now: ({ view }) => ({ value: documentSources(view.session.document.package).style }),
+    run: ({ view }, style = '') =>
+      style in citationStyles ? chooseStyle(view, style as CitationStyleName) : undefined,
+  },
+  {
+    id: 'citation.bibliography',
+    label: tr('Bibliography'),
+    icon: 'BookOpen',
+    run: ({ view }) => addTable(view, tr('Bibliography'), ['BIBLIOGRAPHY']),
+  },
+]);

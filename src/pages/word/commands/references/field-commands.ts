@@ -7,10 +7,10 @@ import {
 } from '#docx/edit/references/fields/field-commands.ts';
 import { insertField } from '#docx/edit/references/fields/insert-field.ts';
 import { updateFields } from '#docx/edit/references/fields/update-fields.ts';
-import { command } from '#pages/shared/commands/command.ts';
+import { commandTable } from '#pages/shared/commands/command-table.ts';
 import type { FormField } from '#pages/shared/dialogs/forms/form.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
-import type { CommandArea } from '#pages/word/commands/command-list.ts';
+import { editable } from '#pages/word/commands/command-list.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';
 import { fieldValues } from './field-values.ts';
@@ -98,31 +98,39 @@ export function editFieldCode(view: WordView): boolean {
   return true;
 }
 
-export const fieldCommands: CommandArea = view => {
-  const enabled = !view.readOnly;
-  const hasField = fieldCodeAt(view.session, view.selection) !== undefined;
-  return [
-    command('field.insert', tr('Field…'), () => openFieldForm(view), { icon: 'BracesVariable', enabled }),
-    command(
-      'field.empty',
-      tr('Empty Field'),
-      () => view.codes.open(view.selection.focus, '', code => code.trim() && addField(view, code.trim())),
-      { enabled, shortcut: 'Mod+F9' },
-    ),
-    command('field.edit', tr('Edit Field Code'), () => void editFieldCode(view), {
-      enabled: enabled && hasField,
+export const fieldCommands = commandTable(editable, [
+  { id: 'field.insert', label: tr('Field…'), icon: 'BracesVariable', run: ({ view }) => openFieldForm(view) },
+  {
+    id: 'field.empty',
+    label: tr('Empty Field'),
+    shortcut: 'Mod+F9',
+    run: ({ view }) =>
+      view.codes.open(view.selection.focus, '', code => code.trim() && addField(view, code.trim())),
+  },
+  {
+    id: 'field.edit',
+    label: tr('Edit Field Code'),
+    now: ({ enabled, view }) => ({
+      enabled: enabled && fieldCodeAt(view.session, view.selection) !== undefined,
     }),
-    command('field.unlink', tr('Unlink Field'), () => view.edit(tr('Unlink Field'), unlinkFields), {
-      enabled,
-      shortcut: 'Mod+Shift+F9',
-    }),
-    command('field.lock', tr('Lock Field'), () => view.edit(tr('Lock Field'), lockFields(true)), {
-      enabled,
-      shortcut: 'Mod+F11',
-    }),
-    command('field.unlock', tr('Unlock Field'), () => view.edit(tr('Unlock Field'), lockFields(false)), {
-      enabled,
-      shortcut: 'Mod+Shift+F11',
-    }),
-  ];
-};
+    run: ({ view }) => void editFieldCode(view),
+  },
+  {
+    id: 'field.unlink',
+    label: tr('Unlink Field'),
+    shortcut: 'Mod+Shift+F9',
+    run: ({ view }) => view.edit(tr('Unlink Field'), unlinkFields),
+  },
+  {
+    id: 'field.lock',
+    label: tr('Lock Field'),
+    shortcut: 'Mod+F11',
+    run: ({ view }) => view.edit(tr('Lock Field'), lockFields(true)),
+  },
+  {
+    id: 'field.unlock',
+    label: tr('Unlock Field'),
+    shortcut: 'Mod+Shift+F11',
+    run: ({ view }) => view.edit(tr('Unlock Field'), lockFields(false)),
+  },
+]);

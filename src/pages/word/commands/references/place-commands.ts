@@ -3,8 +3,8 @@ import { createElement } from 'react';
 import { insertReference, referenceTargets } from '#docx/edit/references/captions/cross-reference.ts';
 import { updateFields } from '#docx/edit/references/fields/update-fields.ts';
 import { bookmarkNamed } from '#docx/edit/references/results/bookmark-texts.ts';
-import { command } from '#pages/shared/commands/command.ts';
-import type { CommandArea } from '#pages/word/commands/command-list.ts';
+import { always, commandTable } from '#pages/shared/commands/command-table.ts';
+import { editable } from '#pages/word/commands/command-list.ts';
 import { BookmarkDialog } from '#pages/word/dialogs/bookmark-dialog.tsx';
 import { type AskedReference, CrossReferenceDialog } from '#pages/word/dialogs/cross-reference.tsx';
 import type { WordView } from '#pages/word/view/word-view.ts';
@@ -34,21 +34,24 @@ function goToBookmark(view: WordView, name: string): void {
   view.focus();
 }
 
-export const placeCommands: CommandArea = view => {
-  const enabled = !view.readOnly;
-  return [
-    command('reference.cross', tr('Cross-reference…'), () => openReferences(view), {
-      icon: 'LinkSquare',
-      enabled,
-    }),
-    command(
-      'bookmark.open',
-      tr('Bookmark…'),
-      () =>
-        view.openDialog(() =>
-          createElement(BookmarkDialog, { view, goTo: (name: string) => goToBookmark(view, name) }),
-        ),
-      { icon: 'Bookmark', shortcut: 'Mod+Shift+F5' },
-    ),
-  ];
-};
+function openBookmarks(view: WordView): void {
+  const goTo = (name: string) => goToBookmark(view, name);
+  view.openDialog(() => createElement(BookmarkDialog, { view, goTo }));
+}
+
+export const placeCommands = commandTable(editable, [
+  {
+    id: 'reference.cross',
+    label: tr('Cross-reference…'),
+    icon: 'LinkSquare',
+    run: ({ view }) => openReferences(view),
+  },
+  {
+    id: 'bookmark.open',
+    label: tr('Bookmark…'),
+    icon: 'Bookmark',
+    shortcut: 'Mod+Shift+F5',
+    now: always,
+    run: ({ view }) => openBookmarks(view),
+  },
+]);

@@ -7,10 +7,10 @@ import { refreshPages } from '#docx/edit/references/contents/refresh-pages.ts';
 import { insertTable, updateContents, updateMarked } from '#docx/edit/references/contents/update-contents.ts';
 import { updateFields } from '#docx/edit/references/fields/update-fields.ts';
 import { captionsOf } from '#docx/edit/references/listed/captions.ts';
-import { command } from '#pages/shared/commands/command.ts';
+import { commandTable } from '#pages/shared/commands/command-table.ts';
 import type { FormField } from '#pages/shared/dialogs/forms/form.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
-import type { CommandArea } from '#pages/word/commands/command-list.ts';
+import { editable } from '#pages/word/commands/command-list.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';
 import { fieldValues } from './field-values.ts';
@@ -249,17 +249,19 @@ function openAuthorities(view: WordView): void {
   });
 }
 
-export const tableOfCommands: CommandArea = view => {
-  const enabled = !view.readOnly;
-  const opens = (id: string, label: string, open: (view: WordView) => void, icon?: string) =>
-    command(id, label, () => open(view), { enabled, ...(icon && { icon }) });
-  return [
-    opens('caption.insert', tr('Insert Caption…'), openCaption, 'ImageAltText'),
-    opens('caption.table', tr('Table of Figures…'), openFigures, 'ImageMultiple'),
-    opens('contents.custom', tr('Custom Table…'), openContents),
-    opens('index.mark', tr('Mark Entry…'), openMarkIndex, 'BookmarkAdd'),
-    opens('index.insert', tr('Insert Index…'), openIndex, 'TextSortAscending'),
-    opens('authorities.mark', tr('Mark Citation…'), openMarkCitation, 'Gavel'),
-    opens('authorities.insert', tr('Table of Authorities…'), openAuthorities),
-  ];
-};
+const opens = (id: string, label: string, open: (view: WordView) => void, icon?: string) => ({
+  id,
+  label,
+  icon,
+  run: ({ view }: { readonly view: WordView }) => open(view),
+});
+
+export const tableOfCommands = commandTable(editable, [
+  opens('caption.insert', tr('Insert Caption…'), openCaption, 'ImageAltText'),
+  opens('caption.table', tr('Table of Figures…'), openFigures, 'ImageMultiple'),
+  opens('contents.custom', tr('Custom Table…'), openContents),
+  opens('index.mark', tr('Mark Entry…'), openMarkIndex, 'BookmarkAdd'),
+  opens('index.insert', tr('Insert Index…'), openIndex, 'TextSortAscending'),
+  opens('authorities.mark', tr('Mark Citation…'), openMarkCitation, 'Gavel'),
+  opens('authorities.insert', tr('Table of Authorities…'), openAuthorities),
+]);

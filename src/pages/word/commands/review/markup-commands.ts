@@ -3,11 +3,10 @@ import { protectionOf } from '#docx/edit/review/protection.ts';
 import { reviewersOf } from '#docx/edit/review/reviewers.ts';
 import { tracksFormatting } from '#docx/edit/review/tracks-formatting.ts';
 import { defaultStyle, type MarkStyle, type MarkupOptions } from '#docx/views/markup-options.ts';
-import { command } from '#pages/shared/commands/command.ts';
+import { always, commandTable } from '#pages/shared/commands/command-table.ts';
 import type { FormField, FormValues } from '#pages/shared/dialogs/forms/form.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import { userName } from '#pages/shared/user-name.ts';
-import type { CommandArea } from '#pages/word/commands/command-list.ts';
 import { keepMarkup } from '#pages/word/view/reviewing.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';
@@ -114,36 +113,55 @@ function markOf({ mark, color }: MarkStyle, changed: FormValues, of: string): Ma
   return { mark: String(changed[of] ?? mark), ...(chosen !== byReviewer && { color: chosen }) };
 }
 
-export const markupCommands: CommandArea = view => {
-  const { markup } = view.options;
-  const { insertionsAndDeletions = true, deletionsInBalloons = false, authors } = markup ?? {};
-  const enabled = markup?.view === 'all';
-  return [
-    command(
-      'review.view',
-      tr('Display for Review'),
-      value => showMarkup(view, { view: (value ?? 'all') as MarkupOptions['view'] }),
-      { value: markup?.view ?? 'none' },
-    ),
-    command(
-      'review.show.changes',
-      tr('Insertions and Deletions'),
-      () => showMarkup(view, { insertionsAndDeletions: insertionsAndDeletions ? false : undefined }),
-      { enabled, checked: insertionsAndDeletions },
-    ),
-    command(
-      'review.show.balloons',
-      tr('Deletions in Balloons'),
-      () => showMarkup(view, { deletionsInBalloons: deletionsInBalloons ? undefined : true }),
-      { enabled: enabled && insertionsAndDeletions, checked: deletionsInBalloons },
-    ),
-    command('review.show.people', tr('Specific People…'), () => choosePeople(view), { icon: 'People' }),
-    command('review.show.everybody', tr('All Reviewers'), () => showMarkup(view, { authors: undefined }), {
-      enabled,
-      checked: authors === undefined,
-    }),
-    command('review.show.marks', tr('How Changes Are Marked…'), () => chooseMarks(view), {
+export const markupCommands = commandTable(
+  (view: WordView) => {
+    const { markup } = view.options;
+    const { insertionsAndDeletions = true, deletionsInBalloons = false } = markup ?? {};
+    return { view, markup, insertionsAndDeletions, deletionsInBalloons, enabled: markup?.view === 'all' };
+  },
+  [
+    {
+      id: 'review.view',
+      label: tr('Display for Review'),
+      now: ({ markup }) => ({ enabled: true, value: markup?.view ?? 'none' }),
+      run: ({ view }, value = 'all') => showMarkup(view, { view: value as MarkupOptions['view'] }),
+    },
+    {
+      id: 'review.show.changes',
+      label: tr('Insertions and Deletions'),
+      now: ({ insertionsAndDeletions }) => ({ checked: insertionsAndDeletions }),
+      run: ({ view, insertionsAndDeletions }) =>
+        showMarkup(view, { insertionsAndDeletions: insertionsAndDeletions ? false : undefined }),
+    },
+    {
+      id: 'review.show.balloons',
+      label: tr('Deletions in Balloons'),
+      now: ({ enabled, insertionsAndDeletions, deletionsInBalloons }) => ({
+        enabled: enabled && insertionsAndDeletions,
+        checked: deletionsInBalloons,
+      }),
+      run: ({ view, deletionsInBalloons }) =>
+        showMarkup(view, { deletionsInBalloons: deletionsInBalloons ? undefined : true }),
+    },
+    {
+      id: 'review.show.people',
+      label: tr('Specific People…'),
+      icon: 'People',
+      now: always,
+      run: ({ view }) => choosePeople(view),
+    },
+    {
+      id: 'review.show.everybody',
+      label: tr('All Reviewers'),
+      now: ({ markup }) => ({ checked: markup?.authors === undefined }),
+      run: ({ view }) => showMarkup(view, { authors: undefined }),
+    },
+    {
+      id: 'review.show.marks',
+      label: tr('How Changes Are Marked…'),
       icon: 'TextColor',
-    }),
-  ];
-};
+      now: always,
+      run: ({ view }) => chooseMarks(view),
+    },
+  ],
+);

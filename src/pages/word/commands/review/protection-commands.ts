@@ -1,10 +1,11 @@
 // Restrict Editing: what others may do with the document, until somebody who knows the password ends it.
 import { asksPassword } from '#docx/edit/review/protect.ts';
 import { type Protection, protectionOf } from '#docx/edit/review/protection.ts';
-import { command } from '#pages/shared/commands/command.ts';
+import { commandTable } from '#pages/shared/commands/command-table.ts';
+import type { RibbonGroup } from '#pages/shared/commands/ribbon.ts';
+import { large } from '#pages/shared/commands/ribbon-controls.ts';
 import type { FormField } from '#pages/shared/dialogs/forms/form.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
-import type { CommandArea } from '#pages/word/commands/command-list.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';
 
@@ -14,6 +15,8 @@ const protections: readonly { readonly value: Protection; readonly label: string
   { value: 'comments', label: tr('Comments') },
   { value: 'forms', label: tr('Filling in forms') },
 ];
+
+const protectGroup: RibbonGroup = { label: tr('Protect'), controls: [large('review.protect')] };
 
 function openProtection(view: WordView): void {
   const fields: readonly FormField[] = [
@@ -44,17 +47,20 @@ function stopProtection(view: WordView): void {
   );
 }
 
-export const protectionCommands: CommandArea = view => {
-  const enabled = !view.readOnly;
-  return [
-    protectionOf(view.session.document.model)
-      ? command('review.protect', tr('Stop Protection…'), () => stopProtection(view), {
-          icon: 'LockOpen',
-          enabled,
-        })
-      : command('review.protect', tr('Restrict Editing…'), () => openProtection(view), {
-          icon: 'LockClosed',
-          enabled,
-        }),
-  ];
-};
+export const protectionCommands = commandTable(
+  (view: WordView) => ({
+    view,
+    isProtected: protectionOf(view.session.document.model) !== undefined,
+    enabled: !view.readOnly,
+  }),
+  [
+    {
+      id: 'review.protect',
+      label: tr('Restrict Editing…'),
+      icon: 'LockClosed',
+      now: ({ isProtected }) => (isProtected ? { label: tr('Stop Protection…'), icon: 'LockOpen' } : {}),
+      run: ({ view, isProtected }) => (isProtected ? stopProtection(view) : openProtection(view)),
+    },
+  ],
+  { ribbon: { review: [protectGroup], developer: [protectGroup] } },
+);

@@ -3,10 +3,10 @@ import { nextChange, type ReviewAction } from '#docx/edit/review/accept-reject.t
 import { protectionOf } from '#docx/edit/review/protection.ts';
 import { tracksChanges } from '#docx/edit/review/track-setting.ts';
 import { hasTrackedMarkup } from '#docx/edit/review/tracked-markup.ts';
-import { command } from '#pages/shared/commands/command.ts';
+import { always, type CommandRow, commandTable } from '#pages/shared/commands/command-table.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import { setUserName, userName } from '#pages/shared/user-name.ts';
-import type { CommandArea } from '#pages/word/commands/command-list.ts';
+import { apply } from '#pages/word/commands/command-list.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';
 
@@ -18,56 +18,84 @@ function openNameForm(view: WordView): void {
   });
 }
 
-export const reviewCommands: CommandArea = view => {
-  const { document } = view.session;
-  /** Changes that pages don't show stay as they are. */
-  const shown = view.options.markup?.authors;
-  const hasChanges = hasTrackedMarkup(document.tree);
-  const resolve = (id: string, label: string, icon: string, action: ReviewAction) =>
-    command(
-      id,
-      label,
-      () => {
-        view.apply({ op: 'resolve_changes', action, ...(shown && { authors: shown }) });
-        go(1);
-      },
-      { icon, enabled: hasChanges && !view.readOnly && !isBound },
-    );
-  const all = (id: string, label: string, action: ReviewAction, authors?: readonly string[]) =>
-    command(
-      `review.${id}`,
-      label,
-      () => view.apply({ op: 'resolve_changes', action, everywhere: true, ...(authors && { authors }) }),
-      {
-        enabled: !view.readOnly && !isBound,
-      },
-    );
-  const go = (by: 1 | -1) => {
-    const next = nextChange(view.session.document, view.selection, by, shown);
-    if (next) view.select(next);
-    view.focus();
+function reviewFacts(view: WordView) {
+  const { model } = view.session.document;
+  const protection = protectionOf(model);
+  return {
+    view,
+    /** Whose changes pages show, unless everybody's; the others stay as they are. */
+    shown: view.options.markup?.authors,
+    isTracking: tracksChanges(model) || protection === 'trackedChanges',
+    enabled: !view.readOnly && protection === undefined,
   };
-  const isBound = protectionOf(document.model) !== undefined;
-  const isTracking = tracksChanges(document.model) || protectionOf(document.model) === 'trackedChanges';
-  return [
-    command('review.track', tr('Track Changes'), () => view.apply({ op: 'track_changes', on: !isTracking }), {
-      icon: 'DocumentEdit',
-      shortcut: 'Mod+Shift+E',
-      checked: isTracking,
-      enabled: !view.readOnly && !isBound,
-    }),
-    command('review.userName', tr('User Name…'), () => openNameForm(view), { icon: 'Person' }),
-    resolve('review.accept', tr('Accept'), 'DocumentCheckmark', 'accept'),
-    resolve('review.reject', tr('Reject'), 'DocumentDismiss', 'reject'),
-    all('acceptAll', tr('Accept All Changes'), 'accept'),
-    all('rejectAll', tr('Reject All Changes'), 'reject'),
-    ...(shown
-      ? [
-          all('acceptShown', tr('Accept All Changes Shown'), 'accept', shown),
-          all('rejectShown', tr('Reject All Changes Shown'), 'reject', shown),
-        ]
-      : []),
-    command('review.previous', tr('Previous Change'), () => go(-1), { icon: 'ArrowUp', enabled: hasChanges }),
-    command('review.next', tr('Next Change'), () => go(1), { icon: 'ArrowDown', enabled: hasChanges }),
-  ];
-};
+}
+
+type Row = CommandRow<ReturnType<typeof reviewFacts>>;
+
+const hasChanges = (view: WordView) => hasTrackedMarkup(view.session.document.tree);
+
+function go(view: WordView, by: 1 | -1): void {
+  const next = nextChange(view.session.document, view.selection, by, view.options.markup?.authors);
+  if (next) view.select(next);
+  view.focus();
+}
+
+/** Accepts or rejects the change at the selection, and goes on to the next. */
+const resolve = (action: ReviewAction, label: string, icon: string): Row => ({
+  id: `review.${action}`,
+  label,
+  icon,
+  now: ({ enabled, view }) => ({ enabled: enabled && hasChanges(view) }),
+  run({ view, shown }) {
+    view.apply({ op: 'resolve_changes', action, ...(shown && { authors: shown }) });
+    go(view, 1);
+  },
+});
+
+const resolveAll = (action: ReviewAction, label: string): Row => ({
+  id: `review.${action}All`,
+  label,
+  run: apply({ op: 'resolve_changes', action, everywhere: true }),
+});
+
+const resolveShown = (action: ReviewAction, label: string): Row => ({
+  id: `review.${action}Shown`,
+  label,
+  now: ({ shown }) => ({ absent: shown === undefined }),
+  run: ({ view, shown }) =>
+    view.apply({ op: 'resolve_changes', action, everywhere: true, authors: shown ?? [] }),
+});
+
+const goTo = (id: string, label: string, icon: string, by: 1 | -1): Row => ({
+  id: `review.${id}`,
+  label,
+  icon,
+  now: ({ view }) => ({ enabled: hasChanges(view) }),
+  run: ({ view }) => go(view, by),
+});
+
+export const reviewCommands = commandTable(reviewFacts, [
+  {
+    id: 'review.track',
+    label: tr('Track Changes'),
+    icon: 'DocumentEdit',
+    shortcut: 'Mod+Shift+E',
+    now: ({ isTracking }) => ({ checked: isTracking }),
+    run: ({ view, isTracking }) => view.apply({ op: 'track_changes', on: !isTracking }),
+  },
+  {
+    id: 'review.userName',
+    label: tr('User Name…'),
+    icon: 'Person',
+    now: always,
+    run: ({ view }) => openNameForm(view),
+  },
+  resolve('accept', tr('Accept'), 'DocumentCheckmark'),
+  resolve('reject', tr('Reject'), 'DocumentDismiss'),
+  resolveAll('accept', tr('Accept All Changes')),
+  resolveAll('reject', tr('Reject All Changes')),
+  resolveShown('accept', tr('Accept All Changes Shown')),
+  resolveShown('reject', tr('Reject All Changes Shown')),
+  goTo('previous', tr('Previous Change'), 'ArrowUp', -1),
+  goTo('next', tr('Next Change'), 'ArrowDown', 1),
+]);

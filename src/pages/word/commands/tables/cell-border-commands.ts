@@ -1,9 +1,9 @@
 // Lines around cells, and the pen that draws them.
 import type { BorderPreset } from '#docx/edit/tables/commands/borders.ts';
 import { tableAt } from '#docx/edit/tables/grid/table-at.ts';
-import { command } from '#pages/shared/commands/command.ts';
+import { commandTable } from '#pages/shared/commands/command-table.ts';
 import type { Choice } from '#pages/shared/commands/ribbon.ts';
-import type { CommandArea } from '#pages/word/commands/command-list.ts';
+import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';
 
 const borders: readonly (readonly [BorderPreset, string, string])[] = [
@@ -37,45 +37,46 @@ export const penWidths: readonly Choice[] = [2, 4, 6, 8, 12, 18, 24, 36, 48].map
   label: `${size / 8} pt`,
 }));
 
-export const cellBorderCommands: CommandArea = view => {
-  const { tables, session, selection } = view;
-  const enabled = !view.readOnly && tableAt(session.document, selection.focus.paragraph) !== undefined;
-  const { pen } = tables;
-  const choose = (change: Partial<typeof pen>) => {
-    tables.pen = { ...pen, ...change };
-    view.changed();
-    view.focus();
-  };
-  return [
-    ...borders.map(([preset, label, icon]) =>
-      command(
-        `table.borders.${preset}`,
-        label,
-        () => view.apply({ op: 'border_cells', preset, line: tables.pen }),
-        {
-          enabled,
-          icon,
-        },
-      ),
-    ),
-    command('table.pen.style', tr('Line Style'), style => choose({ style: style ?? 'single' }), {
-      enabled,
-      value: pen.style,
-    }),
-    command(
-      'table.pen.width',
-      tr('Line Weight'),
-      text => {
-        const points = Number.parseFloat((text ?? '').replace(',', '.'));
-        if (points > 0) choose({ sz: Math.min(96, Math.max(2, Math.round(points * 8))) });
-      },
-      { enabled, value: `${pen.sz / 8} pt` },
-    ),
-    command(
-      'table.pen.color',
-      tr('Pen Color'),
-      value => choose({ color: value?.match(/#(\w{6})$/)?.[1]?.toUpperCase() ?? 'auto' }),
-      { enabled, icon: 'InkStroke', value: pen.color === 'auto' ? 'auto' : `#${pen.color}` },
-    ),
-  ];
-};
+function penFacts(view: WordView) {
+  const isInTable = tableAt(view.session.document, view.selection.focus.paragraph) !== undefined;
+  return isInTable ? { view, pen: view.tables.pen, enabled: !view.readOnly } : undefined;
+}
+
+function choosePen(view: WordView, change: Partial<WordView['tables']['pen']>): void {
+  view.tables.pen = { ...view.tables.pen, ...change };
+  view.changed();
+  view.focus();
+}
+
+export const cellBorderCommands = commandTable(penFacts, [
+  ...borders.map(([preset, label, icon]) => ({
+    id: `table.borders.${preset}`,
+    label,
+    icon,
+    run: ({ view }: { readonly view: WordView }) =>
+      view.apply({ op: 'border_cells', preset, line: view.tables.pen }),
+  })),
+  {
+    id: 'table.pen.style',
+    label: tr('Line Style'),
+    now: ({ pen }) => ({ value: pen.style }),
+    run: ({ view }, style = 'single') => choosePen(view, { style }),
+  },
+  {
+    id: 'table.pen.width',
+    label: tr('Line Weight'),
+    now: ({ pen }) => ({ value: `${pen.sz / 8} pt` }),
+    run({ view }, text = '') {
+      const points = Number.parseFloat(text.replace(',', '.'));
+      if (points > 0) choosePen(view, { sz: Math.min(96, Math.max(2, Math.round(points * 8))) });
+    },
+  },
+  {
+    id: 'table.pen.color',
+    label: tr('Pen Color'),
+    icon: 'ColorLine',
+    now: ({ pen }) => ({ value: pen.color === 'auto' ? 'auto' : `#${pen.color}` }),
+    run: ({ view }, value = '') =>
+      choosePen(view, { color: value.match(/#(\w{6})$/)?.[1]?.toUpperCase() ?? 'auto' }),
+  },
+]);

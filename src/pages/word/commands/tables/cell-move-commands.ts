@@ -2,34 +2,47 @@
 // doesn't.
 import { selectionOfCells, tableAt } from '#docx/edit/tables/grid/table-at.ts';
 import { type GridCell, rangeOf } from '#docx/edit/tables/grid/table-grid.ts';
-import { command } from '#pages/shared/commands/command.ts';
-import type { CommandArea } from '#pages/word/commands/command-list.ts';
+import { type CommandRow, commandTable } from '#pages/shared/commands/command-table.ts';
+import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';
 
-export const cellMoveCommands: CommandArea = view => {
-  const { document } = view.session;
-  const location = tableAt(document, view.selection.focus.paragraph);
-  if (!location) return [];
+function cellFacts(view: WordView) {
+  const location = tableAt(view.session.document, view.selection.focus.paragraph);
+  if (!location) return undefined;
   const { cell, grid } = location;
   const column = grid.flatMap(row => row.find(each => each.end > cell.start) ?? []);
-  const row = grid[cell.rowIndex]!;
-  const go = (id: string, label: string, shortcut: string, to: GridCell) =>
-    command(
-      id,
-      label,
-      () => {
-        const { anchor } = selectionOfCells(document, location, rangeOf(to.owner));
-        view.select({ anchor, focus: anchor });
-        view.focus();
-      },
-      { shortcut },
-    );
-  const tab = () => view.typing.insert('\t');
-  return [
-    command('table.tab', tr('Tab in the Cell'), tab, { shortcut: 'Mod+Tab' }),
-    go('table.toRowStart', tr('First Cell of the Row'), 'Alt+Home', row[0]!),
-    go('table.toRowEnd', tr('Last Cell of the Row'), 'Alt+End', row.at(-1)!),
-    go('table.toColumnStart', tr('First Cell of the Column'), 'Alt+PageUp', column[0]!),
-    go('table.toColumnEnd', tr('Last Cell of the Column'), 'Alt+PageDown', column.at(-1)!),
-  ];
-};
+  return { view, location, row: grid[cell.rowIndex]!, column };
+}
+
+type Facts = NonNullable<ReturnType<typeof cellFacts>>;
+
+const go = (
+  id: string,
+  label: string,
+  shortcut: string,
+  to: (facts: Facts) => GridCell | undefined,
+): CommandRow<Facts> => ({
+  id: `table.to${id}`,
+  label,
+  shortcut,
+  run(facts) {
+    const { view, location } = facts;
+    const range = rangeOf(to(facts)!.owner);
+    const { anchor } = selectionOfCells(view.session.document, location, range);
+    view.select({ anchor, focus: anchor });
+    view.focus();
+  },
+});
+
+export const cellMoveCommands = commandTable(cellFacts, [
+  {
+    id: 'table.tab',
+    label: tr('Tab in the Cell'),
+    shortcut: 'Mod+Tab',
+    run: ({ view }) => void view.typing.insert('\t'),
+  },
+  go('RowStart', tr('First Cell of the Row'), 'Alt+Home', ({ row }) => row[0]),
+  go('RowEnd', tr('Last Cell of the Row'), 'Alt+End', ({ row }) => row.at(-1)),
+  go('ColumnStart', tr('First Cell of the Column'), 'Alt+PageUp', ({ column }) => column[0]),
+  go('ColumnEnd', tr('Last Cell of the Column'), 'Alt+PageDown', ({ column }) => column.at(-1)),
+]);

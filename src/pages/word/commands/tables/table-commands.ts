@@ -11,39 +11,55 @@ import { cellsToChange, selectionOfCells } from '#docx/edit/tables/grid/table-at
 import { type CellRange, columnCount } from '#docx/edit/tables/grid/table-grid.ts';
 import { tableOptions } from '#docx/edit/tables/styles/apply-table-style.ts';
 import type { TableOptions } from '#docx/read/tables/table-look.ts';
-import { command } from '#pages/shared/commands/command.ts';
+import { always, type CommandRow, commandTable } from '#pages/shared/commands/command-table.ts';
+import type { TableLinesSource, TablePart, TableStyleSource } from '#pages/shared/commands/table-commands.ts';
 import type { FormField } from '#pages/shared/dialogs/forms/form.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import { lengthText, readLength } from '#pages/shared/lengths.ts';
-import type { CommandArea } from '#pages/word/commands/command-list.ts';
+import { apply, editable } from '#pages/word/commands/command-list.ts';
 import { openTableProperties } from '#pages/word/dialogs/table-properties.ts';
 import { heightsOfRows, rowHeightAt, shownColumns } from '#pages/word/tables/table-places.ts';
+import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';
 
-/** Bands are stored the other way round: as missing. */
-const styleOptions: readonly (readonly [string, string, keyof TableOptions])[] = [
-  ['table.options.firstRow', tr('Header Row'), 'firstRow'],
-  ['table.options.lastRow', tr('Total Row'), 'lastRow'],
-  ['table.options.bands', tr('Banded Rows'), 'noHBand'],
-  ['table.options.firstColumn', tr('First Column'), 'firstColumn'],
-  ['table.options.lastColumn', tr('Last Column'), 'lastColumn'],
-  ['table.options.columnBands', tr('Banded Columns'), 'noVBand'],
-];
-
-const places = [
+const verticals = [
   ['top', tr('Top')],
   ['center', tr('Middle')],
   ['bottom', tr('Bottom')],
 ] as const;
-const sides = [
+const horizontals = [
   ['left', tr('Left')],
   ['center', tr('Center')],
   ['right', tr('Right')],
 ] as const;
 
-export const cellAlignCommands = places.flatMap(([place]) =>
-  sides.map(([side]) => `table.align.${place}.${side}`),
+/** Where text stands in cells. */
+const cellPlaces = verticals.flatMap(([vertical, place]) =>
+  horizontals.map(([horizontal, side]) => ({
+    id: `table.align.${vertical}.${horizontal}`,
+    label: tr('Align {place} {side}', { place, side }),
+    vertical,
+    horizontal,
+  })),
 );
+
+const splits = [
+  [2, 1],
+  [3, 1],
+  [4, 1],
+  [1, 2],
+  [1, 3],
+  [2, 2],
+] as const;
+
+const separators = [
+  ['tab', tr('Convert to Text (Tabs)')],
+  ['comma', tr('Convert to Text (Commas)')],
+  ['semicolon', tr('Convert to Text (Semicolons)')],
+  ['paragraph', tr('Convert to Text (Paragraphs)')],
+] as const;
+
+export const cellAlignCommands = cellPlaces.map(({ id }) => id);
 export const deleteCommands = [
   'table.deleteCells',
   'table.deleteColumns',
@@ -51,9 +67,9 @@ export const deleteCommands = [
   'table.delete',
 ];
 export const selectCommands = ['table.selectCell', 'table.selectColumn', 'table.selectRow', 'table.select'];
-export const splitCommands = ['2x1', '3x1', '4x1', '1x2', '1x3', '2x2'].map(size => `table.split.${size}`);
+export const splitCommands = splits.map(([columns, rows]) => `table.split.${columns}x${rows}`);
 export const fitCommands = ['table.fit.contents', 'table.fit.window', 'table.fit.fixed'];
-export const textCommands = ['tab', 'comma', 'semicolon', 'paragraph'].map(mark => `table.text.${mark}`);
+export const textCommands = separators.map(([separator]) => `table.text.${separator}`);
 
 const tableStyleOf = (table: LosslessNode) => attribute(first(first(table, 'tblPr'), 'tblStyle'), 'val');
 
@@ -66,242 +82,271 @@ const count = (id: string, label: string, value: number, most: number): FormFiel
   most,
 });
 
-export const tableCommands: CommandArea = view => {
-  const { document } = view.session;
-  const canEdit = !view.readOnly;
-  const cells = cellsToChange(document, view.selection);
-  const enabled = canEdit && cells !== undefined;
-  const insert = command(
-    'insert.table',
-    tr('Table'),
-    size => {
-      const [columns = 3, rows = 2] = (size ?? '').split('x').map(Number);
-      view.apply({ op: 'insert_empty_table', rows: rows || 2, columns: columns || 3 });
+const sizeFields = (columns: number, rows: number, mostRows: number) => [
+  {
+    fields: [
+      count('columns', tr('Columns'), columns, mostColumns),
+      count('rows', tr('Rows'), rows, mostRows),
+    ],
+  },
+];
+
+const insertTable = (view: WordView, columns: number, rows: number) =>
+  view.apply({ op: 'insert_empty_table', rows: Math.round(rows), columns: Math.round(columns) });
+
+const openInsertTable = (view: WordView) =>
+  openForm(view, tr('Insert Table'), sizeFields(5, 2, mostRows), ({ columns = 5, rows = 2 }) =>
+    insertTable(view, Number(columns), Number(rows)),
+  );
+
+export const insertTableCommands = commandTable(editable, [
+  {
+    id: 'insert.table',
+    label: tr('Table'),
+    icon: 'Table',
+    run({ view }, size = '') {
+      const [columns, rows] = size.split('x').map(Number);
+      insertTable(view, columns || 3, rows || 2);
     },
-    { icon: 'Table', enabled: canEdit },
+  },
+  {
+    id: 'insert.tableDialog',
+    label: tr('Insert Table…'),
+    icon: 'TableAdd',
+    run: ({ view }) => openInsertTable(view),
+  },
+  {
+    id: 'table.fromText',
+    label: tr('Convert Text to Table'),
+    icon: 'TableAdd',
+    now: ({ enabled, view }) => ({ enabled: enabled && !cellsOf(view) && !isCaret(view.selection) }),
+    run: apply({ op: 'text_to_table' }),
+  },
+]);
+
+const cellsOf = (view: WordView) => cellsToChange(view.session.document, view.selection);
+
+/** The selected cells, or the one with the caret. */
+function tableFacts(view: WordView) {
+  const cells = cellsOf(view);
+  return cells && { view, cells, enabled: !view.readOnly };
+}
+
+type Facts = NonNullable<ReturnType<typeof tableFacts>>;
+type Row = CommandRow<Facts>;
+
+const selects = (id: string, label: string, extent: (cells: Facts['cells']) => Partial<CellRange>): Row => ({
+  id,
+  label,
+  now: always,
+  run({ view, cells }) {
+    view.select(selectionOfCells(view.session.document, cells, { ...cells.range, ...extent(cells) }));
+    view.focus();
+  },
+});
+
+const wholeRows = ({ grid }: Facts['cells']) => ({ columnStart: 0, columnEnd: columnCount(grid) - 1 });
+const wholeColumns = ({ grid }: Facts['cells']) => ({ rowStart: 0, rowEnd: grid.length - 1 });
+
+const edits = (id: string, label: string, edit: WordEditRecord, icon?: string): Row => ({
+  id,
+  label,
+  icon,
+  run: apply(edit),
+});
+
+const openSplitCells = (view: WordView) =>
+  openForm(view, tr('Split Cells'), sizeFields(2, 1, 100), ({ columns = 2, rows = 1 }) =>
+    view.apply({
+      op: 'split_table_cells',
+      rows: Math.round(Number(rows)),
+      columns: Math.round(Number(columns)),
+    }),
   );
-  const fromText = command(
-    'table.fromText',
-    tr('Convert Text to Table'),
-    () => view.apply({ op: 'text_to_table' }),
-    { icon: 'TableAdd', enabled: canEdit && !cells && !isCaret(view.selection) },
+
+const sides = {
+  above: { op: 'insert_rows', side: 'before' },
+  below: { op: 'insert_rows', side: 'after' },
+  left: { op: 'insert_columns', side: 'before' },
+  right: { op: 'insert_columns', side: 'after' },
+} as const;
+
+function distributeRows({ view, cells }: Facts): void {
+  const { rowStart, rowEnd } = cells.range;
+  const heights = heightsOfRows(view, cells);
+  const some = rowStart === rowEnd ? heights : heights.slice(rowStart, rowEnd + 1);
+  view.apply({ op: 'distribute_rows', points: sum(some) / Math.max(1, some.length) });
+}
+
+export function tableLinesSource(view: WordView): TableLinesSource | undefined {
+  const facts = tableFacts(view);
+  return (
+    facts && {
+      enabled: facts.enabled,
+      inCells: true,
+      canMerge: true,
+      insertLines: (_step, side) => view.apply(sides[side]),
+      deleteLines: (_step, part) => view.apply({ op: 'delete_table_part', part }),
+      merge: () => view.apply({ op: 'merge_table_cells' }),
+      distribute: (_step, axis) =>
+        axis === 'rows'
+          ? distributeRows(facts)
+          : view.apply({ op: 'distribute_columns', shown: shownColumns(view, facts.cells) }),
+    }
   );
-  const insertDialog = command(
-    'insert.tableDialog',
-    tr('Insert Table…'),
-    () =>
-      openForm(
-        view,
-        tr('Insert Table'),
-        [
-          {
-            fields: [count('columns', tr('Columns'), 5, mostColumns), count('rows', tr('Rows'), 2, mostRows)],
-          },
-        ],
-        ({ columns = 5, rows = 2 }) =>
-          view.apply({
-            op: 'insert_empty_table',
-            rows: Math.round(Number(rows)),
-            columns: Math.round(Number(columns)),
-          }),
-      ),
-    { icon: 'TableAdd', enabled: canEdit },
-  );
-  if (!cells) return [insert, insertDialog, fromText];
-  const { range, grid, table } = cells;
-  const select = (id: string, label: string, more: Partial<CellRange>) =>
-    command(id, label, () => {
-      view.select(selectionOfCells(document, cells, { ...range, ...more }));
-      view.focus();
-    });
-  const step = (id: string, label: string, edit: WordEditRecord, icon?: string) =>
-    command(id, label, () => view.apply(edit), { enabled, ...(icon && { icon }) });
-  const wholeRows = { columnStart: 0, columnEnd: columnCount(grid) - 1 };
-  const wholeColumns = { rowStart: 0, rowEnd: grid.length - 1 };
-  const width = sum(gridWidths(table).slice(range.columnStart, range.columnStart + 1)) / 20;
-  const options = tableOptions(table);
-  const firstRow = grid[0]![0]!.row;
-  return [
-    insert,
-    insertDialog,
-    fromText,
-    step('table.rowAbove', tr('Insert Above'), { op: 'insert_rows', side: 'before' }, 'TableStackAbove'),
-    step('table.rowBelow', tr('Insert Below'), { op: 'insert_rows', side: 'after' }, 'TableStackBelow'),
-    step('table.columnLeft', tr('Insert Left'), { op: 'insert_columns', side: 'before' }, 'TableStackLeft'),
-    step('table.columnRight', tr('Insert Right'), { op: 'insert_columns', side: 'after' }, 'TableStackRight'),
-    step('table.insertCells', tr('Insert Cells'), { op: 'insert_table_cells' }),
-    step(
-      'table.deleteCells',
-      tr('Delete Cells'),
-      { op: 'delete_table_part', part: 'cells' },
-      'TableCellsMerge',
-    ),
-    step(
-      'table.deleteColumns',
-      tr('Delete Columns'),
-      { op: 'delete_table_part', part: 'columns' },
-      'TableDeleteColumn',
-    ),
-    step('table.deleteRows', tr('Delete Rows'), { op: 'delete_table_part', part: 'rows' }, 'TableDeleteRow'),
-    step('table.delete', tr('Delete Table'), { op: 'delete_table_part', part: 'table' }, 'TableDismiss'),
-    select('table.selectCell', tr('Select Cell'), {}),
-    select('table.selectColumn', tr('Select Column'), wholeColumns),
-    select('table.selectRow', tr('Select Row'), wholeRows),
-    select('table.select', tr('Select Table'), { ...wholeRows, ...wholeColumns }),
-    step('table.merge', tr('Merge Cells'), { op: 'merge_table_cells' }, 'TableCellsMerge'),
-    ...splitCommands.map(id => {
-      const [columns = 2, rows = 1] = id.split('.')[2]!.split('x').map(Number);
-      const label = tr('Split into {columns} × {rows}', { columns, rows });
-      return command(id, label, () => view.apply({ op: 'split_table_cells', rows, columns }), { enabled });
-    }),
-    command(
-      'table.splitCells',
-      tr('Split Cells…'),
-      () =>
-        openForm(
-          view,
-          tr('Split Cells'),
-          [{ fields: [count('columns', tr('Columns'), 2, mostColumns), count('rows', tr('Rows'), 1, 100)] }],
-          ({ columns = 2, rows = 1 }) =>
-            view.apply({
-              op: 'split_table_cells',
-              rows: Math.round(Number(rows)),
-              columns: Math.round(Number(columns)),
-            }),
-        ),
-      { enabled, icon: 'TableCellsSplit' },
-    ),
-    step('table.splitTable', tr('Split Table'), { op: 'split_table' }, 'TableSplit'),
-    command(
-      'table.distributeColumns',
-      tr('Distribute Columns'),
-      () => view.apply({ op: 'distribute_columns', shown: shownColumns(view, cells) }),
-      { enabled, icon: 'TableResizeColumn' },
-    ),
-    command(
-      'table.distributeRows',
-      tr('Distribute Rows'),
-      () => {
-        const heights = heightsOfRows(view, cells);
-        const isOne = range.rowStart === range.rowEnd;
-        const some = isOne ? heights : heights.slice(range.rowStart, range.rowEnd + 1);
-        view.apply({ op: 'distribute_rows', points: sum(some) / Math.max(1, some.length) });
-      },
-      { enabled, icon: 'TableResizeRow' },
-    ),
-    step('table.fit.contents', tr('AutoFit Contents'), { op: 'fit_table', to: 'contents' }),
-    step('table.fit.window', tr('AutoFit Window'), { op: 'fit_table', to: 'window' }),
-    step('table.fit.fixed', tr('Fixed Column Width'), { op: 'fit_table', to: 'fixed' }),
-    command(
-      'table.width',
-      tr('Column Width'),
-      text => {
-        const points = readLength(text ?? '');
-        if (points) view.apply({ op: 'set_column_width', points, shown: shownColumns(view, cells) });
-      },
-      { enabled, value: lengthText(width) },
-    ),
-    command(
-      'table.height',
-      tr('Row Height'),
-      text => {
-        const points = readLength(text ?? '');
-        if (points !== undefined) view.apply({ op: 'set_row_height', points });
-      },
-      { enabled, value: lengthText(rowHeightAt(view, cells)) },
-    ),
-    command('table.headerRows', tr('Repeat Header Rows'), () => view.apply({ op: 'repeat_header_rows' }), {
-      enabled,
-      icon: 'TableFreezeRow',
-      checked: isHeaderRow(firstRow),
-    }),
-    step('table.keepRows', tr('Keep Rows on One Page'), { op: 'break_rows', may: false }),
-    step('table.breakRows', tr('Rows May Break across Pages'), { op: 'break_rows', may: true }),
-    step('table.left', tr('Table at the Left'), { op: 'align_table', side: 'left' }, 'AlignLeft'),
-    step(
-      'table.center',
-      tr('Table in the Middle'),
-      { op: 'align_table', side: 'center' },
-      'AlignCenterHorizontal',
-    ),
-    step('table.right', tr('Table at the Right'), { op: 'align_table', side: 'right' }, 'AlignRight'),
-    ...places.flatMap(([place, down]) =>
-      sides.map(([side, across]) =>
-        step(`table.align.${place}.${side}`, tr('Align {place} {side}', { place: down, side: across }), {
-          op: 'align_cells',
-          vertical: place,
-          horizontal: side,
-        }),
-      ),
-    ),
-    step(
-      'table.turn.up',
-      tr('Text Upwards'),
-      { op: 'turn_cells', direction: 'btLr' },
-      'TextDirectionRotate270Right',
-    ),
-    step(
-      'table.turn.down',
-      tr('Text Downwards'),
-      { op: 'turn_cells', direction: 'tbRl' },
-      'TextDirectionRotate90Right',
-    ),
-    step(
-      'table.turn.none',
-      tr('Text Upright'),
-      { op: 'turn_cells', direction: 'lrTb' },
-      'TextDirectionHorizontalLtr',
-    ),
-    command('table.shading', tr('Shading'), value => view.apply({ op: 'shade_cells', ...shadingOf(value) }), {
-      enabled,
-      icon: 'PaintBucket',
-      value: 'none',
-    }),
-    command(
-      'table.style',
-      tr('Table Styles'),
-      id => {
-        if (id) view.apply({ op: 'apply_table_style', style: id });
-      },
-      { enabled, value: tableStyleOf(table) ?? '' },
-    ),
-    ...styleOptions.map(([id, label, name]) => {
-      const isOn = name.startsWith('no') ? !options[name] : options[name];
-      const change = { [name]: !options[name] };
-      return command(id, label, () => view.apply({ op: 'set_table_options', ...change }), {
-        enabled,
-        checked: isOn,
-        icon: isOn ? 'CheckboxChecked' : 'CheckboxUnchecked',
-      });
-    }),
-    step(
-      'table.sortUp',
-      tr('Sort Ascending'),
-      { op: 'sort_table', direction: 'up', locale: navigator.language },
-      'TextSortAscending',
-    ),
-    step(
-      'table.sortDown',
-      tr('Sort Descending'),
-      { op: 'sort_table', direction: 'down', locale: navigator.language },
-      'TextSortDescending',
-    ),
-    command('table.properties', tr('Table Properties…'), () => openTableProperties(view, cells), {
-      enabled,
-      icon: 'TableSettings',
-    }),
-    step('table.text.tab', tr('Convert to Text (Tabs)'), { op: 'table_to_text', separator: 'tab' }),
-    step('table.text.comma', tr('Convert to Text (Commas)'), { op: 'table_to_text', separator: 'comma' }),
-    step('table.text.semicolon', tr('Convert to Text (Semicolons)'), {
-      op: 'table_to_text',
-      separator: 'semicolon',
-    }),
-    step('table.text.paragraph', tr('Convert to Text (Paragraphs)'), {
-      op: 'table_to_text',
-      separator: 'paragraph',
-    }),
-  ];
+}
+
+/** Bands are stored the other way round: as missing. */
+const storedParts: Readonly<Record<TablePart, keyof TableOptions>> = {
+  headerRow: 'firstRow',
+  totalRow: 'lastRow',
+  bandedRows: 'noHBand',
+  firstColumn: 'firstColumn',
+  lastColumn: 'lastColumn',
+  bandedColumns: 'noVBand',
 };
+
+export function tableStyleSource(view: WordView): TableStyleSource | undefined {
+  const cells = cellsOf(view);
+  if (!cells) return undefined;
+  const options = tableOptions(cells.table);
+  const isOn = (stored: keyof TableOptions) => options[stored] === !stored.startsWith('no');
+  return {
+    enabled: !view.readOnly,
+    parts: Object.fromEntries(
+      Object.entries(storedParts).map(([part, stored]) => [part, isOn(stored)]),
+    ) as Record<TablePart, boolean>,
+    showPart: part => {
+      const stored = storedParts[part];
+      view.apply({ op: 'set_table_options', [stored]: !options[stored] });
+    },
+  };
+}
+
+export const tableCommands = commandTable(tableFacts, [
+  edits('table.insertCells', tr('Insert Cells'), { op: 'insert_table_cells' }),
+  edits(
+    'table.deleteCells',
+    tr('Delete Cells'),
+    { op: 'delete_table_part', part: 'cells' },
+    'TableCellsMerge',
+  ),
+  edits('table.delete', tr('Delete Table'), { op: 'delete_table_part', part: 'table' }, 'TableDismiss'),
+  selects('table.selectCell', tr('Select Cell'), () => ({})),
+  selects('table.selectColumn', tr('Select Column'), wholeColumns),
+  selects('table.selectRow', tr('Select Row'), wholeRows),
+  selects('table.select', tr('Select Table'), cells => ({ ...wholeRows(cells), ...wholeColumns(cells) })),
+  ...splits.map(([columns, rows]) =>
+    edits(`table.split.${columns}x${rows}`, tr('Split into {columns} × {rows}', { columns, rows }), {
+      op: 'split_table_cells',
+      rows,
+      columns,
+    }),
+  ),
+  {
+    id: 'table.splitCells',
+    label: tr('Split Cells…'),
+    icon: 'TableCellsSplit',
+    run: ({ view }) => openSplitCells(view),
+  },
+  edits('table.splitTable', tr('Split Table'), { op: 'split_table' }, 'TableSplit'),
+  edits('table.fit.contents', tr('AutoFit Contents'), { op: 'fit_table', to: 'contents' }),
+  edits('table.fit.window', tr('AutoFit Window'), { op: 'fit_table', to: 'window' }),
+  edits('table.fit.fixed', tr('Fixed Column Width'), { op: 'fit_table', to: 'fixed' }),
+  {
+    id: 'table.width',
+    label: tr('Column Width'),
+    now: ({ cells: { table, range } }) => ({
+      value: lengthText((gridWidths(table)[range.columnStart] ?? 0) / 20),
+    }),
+    run({ view, cells }, text = '') {
+      const points = readLength(text);
+      if (points) view.apply({ op: 'set_column_width', points, shown: shownColumns(view, cells) });
+    },
+  },
+  {
+    id: 'table.height',
+    label: tr('Row Height'),
+    now: ({ view, cells }) => ({ value: lengthText(rowHeightAt(view, cells)) }),
+    run({ view }, text = '') {
+      const points = readLength(text);
+      if (points !== undefined) view.apply({ op: 'set_row_height', points });
+    },
+  },
+  {
+    id: 'table.headerRows',
+    label: tr('Repeat Header Rows'),
+    icon: 'TableFreezeRow',
+    now: ({ cells }) => ({ checked: isHeaderRow(cells.grid[0]![0]!.row) }),
+    run: apply({ op: 'repeat_header_rows' }),
+  },
+  edits('table.keepRows', tr('Keep Rows on One Page'), { op: 'break_rows', may: false }),
+  edits('table.breakRows', tr('Rows May Break across Pages'), { op: 'break_rows', may: true }),
+  edits('table.left', tr('Table at the Left'), { op: 'align_table', side: 'left' }, 'AlignLeft'),
+  edits(
+    'table.center',
+    tr('Table in the Middle'),
+    { op: 'align_table', side: 'center' },
+    'AlignCenterHorizontal',
+  ),
+  edits('table.right', tr('Table at the Right'), { op: 'align_table', side: 'right' }, 'AlignRight'),
+  ...cellPlaces.map(({ id, label, vertical, horizontal }) =>
+    edits(id, label, { op: 'align_cells', vertical, horizontal }),
+  ),
+  edits(
+    'table.turn.up',
+    tr('Text Upwards'),
+    { op: 'turn_cells', direction: 'btLr' },
+    'TextDirectionRotate270Right',
+  ),
+  edits(
+    'table.turn.down',
+    tr('Text Downwards'),
+    { op: 'turn_cells', direction: 'tbRl' },
+    'TextDirectionRotate90Right',
+  ),
+  edits(
+    'table.turn.none',
+    tr('Text Upright'),
+    { op: 'turn_cells', direction: 'lrTb' },
+    'TextDirectionHorizontalLtr',
+  ),
+  {
+    id: 'table.shading',
+    label: tr('Shading'),
+    icon: 'PaintBucket',
+    now: () => ({ value: 'none' }),
+    run: ({ view }, color) => view.apply({ op: 'shade_cells', ...shadingOf(color) }),
+  },
+  {
+    id: 'table.style',
+    label: tr('Table Styles'),
+    now: ({ cells }) => ({ value: tableStyleOf(cells.table) ?? '' }),
+    run({ view }, style) {
+      if (style) view.apply({ op: 'apply_table_style', style });
+    },
+  },
+  sorts('table.sortUp', tr('Sort Ascending'), 'up', 'TextSortAscending'),
+  sorts('table.sortDown', tr('Sort Descending'), 'down', 'TextSortDescending'),
+  {
+    id: 'table.properties',
+    label: tr('Table Properties…'),
+    icon: 'TableSettings',
+    run: ({ view, cells }) => openTableProperties(view, cells),
+  },
+  ...separators.map(([separator, label]) =>
+    edits(`table.text.${separator}`, label, { op: 'table_to_text', separator }),
+  ),
+]);
+
+function sorts(id: string, label: string, direction: 'up' | 'down', icon: string): Row {
+  return {
+    id,
+    label,
+    icon,
+    run: ({ view }) => view.apply({ op: 'sort_table', direction, locale: navigator.language }),
+  };
+}
 
 /** Colors of the theme travel as slot, tint and what they look like now. */
 export function shadingOf(value: string | undefined) {

@@ -3,10 +3,10 @@ import { type EdgeLine, type ParagraphEdge, usualLine } from '#docx/edit/format/
 import type { BorderPreset } from '#docx/edit/tables/commands/borders.ts';
 import { selectedCells } from '#docx/edit/tables/grid/table-at.ts';
 import type { ParagraphBorders } from '#docx/model/borders.ts';
-import { command } from '#pages/shared/commands/command.ts';
+import { commandTable } from '#pages/shared/commands/command-table.ts';
 import type { FormField } from '#pages/shared/dialogs/forms/form.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
-import type { CommandArea } from '#pages/word/commands/command-list.ts';
+import { editable } from '#pages/word/commands/command-list.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';
 
@@ -92,26 +92,29 @@ function openBorderDialog(view: WordView, borders: ParagraphBorders | undefined)
   });
 }
 
-export const borderCommands: CommandArea = (view, { paragraph }) => {
-  const enabled = !view.readOnly;
-  const borders = paragraph?.borders;
-  return [
-    ...presets.map(([preset, label, icon, sides]) =>
-      command(
-        `border.${preset}`,
-        label,
-        () => {
-          if (selectedCells(view.session.document, view.selection)) {
-            view.apply({ op: 'border_cells', preset });
-            return;
-          }
-          // A single line goes at the second click, as it came.
-          const goes = preset === 'none' || (sides.length === 1 && isDrawn(borders, sides[0]!));
-          view.apply({ op: 'format_paragraphs', borders: all(sides, goes ? null : usualLine) });
-        },
-        { icon, enabled },
-      ),
-    ),
-    command('border.dialog', tr('Borders…'), () => openBorderDialog(view, borders), { enabled }),
-  ];
-};
+function drawBorders(view: WordView, preset: BorderPreset, sides: readonly ParagraphEdge[]): void {
+  if (selectedCells(view.session.document, view.selection)) {
+    view.apply({ op: 'border_cells', preset });
+    return;
+  }
+  const borders = bordersAt(view);
+  // A single line goes at the second click, as it came.
+  const goes = preset === 'none' || (sides.length === 1 && isDrawn(borders, sides[0]!));
+  view.apply({ op: 'format_paragraphs', borders: all(sides, goes ? null : usualLine) });
+}
+
+const bordersAt = (view: WordView) => view.format.now.paragraph?.borders;
+
+export const borderCommands = commandTable(editable, [
+  ...presets.map(([preset, label, icon, sides]) => ({
+    id: `border.${preset}`,
+    label,
+    icon,
+    run: ({ view }: { readonly view: WordView }) => drawBorders(view, preset, sides),
+  })),
+  {
+    id: 'border.dialog',
+    label: tr('Borders…'),
+    run: ({ view }) => openBorderDialog(view, bordersAt(view)),
+  },
+]);

@@ -1,8 +1,8 @@
 // Large first letters, and small text above other text.
 import { type DropCapLook, dropCapAt } from '#docx/edit/format/drop-cap.ts';
-import { command } from '#pages/shared/commands/command.ts';
+import { commandTable } from '#pages/shared/commands/command-table.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
-import type { CommandArea } from '#pages/word/commands/command-list.ts';
+import { apply } from '#pages/word/commands/command-list.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';
 
@@ -65,17 +65,26 @@ function openPhonetic(view: WordView): void {
   );
 }
 
-export const capitalCommands: CommandArea = view => {
-  const enabled = !view.readOnly;
-  const look = dropCapAt(view.session.document, view.selection.focus.paragraph);
-  return [
-    ...positions.map(([position, label]) =>
-      command(`dropCap.${position}`, label, () => view.apply({ op: 'set_drop_cap', position }), {
-        enabled,
+export const capitalCommands = commandTable(
+  (view: WordView) => ({
+    view,
+    look: dropCapAt(view.session.document, view.selection.focus.paragraph),
+    enabled: !view.readOnly,
+  }),
+  [
+    ...positions.map(([position, label]) => ({
+      id: `dropCap.${position}`,
+      label,
+      now: ({ look }: { readonly look?: DropCapLook }) => ({
         checked: (look?.position ?? 'none') === position,
       }),
-    ),
-    command('dropCap.options', tr('Drop Cap Options…'), () => openDropCap(view, look), { enabled }),
-    command('text.phonetic', tr('Phonetic Guide…'), () => openPhonetic(view), { enabled }),
-  ];
-};
+      run: apply({ op: 'set_drop_cap', position }),
+    })),
+    {
+      id: 'dropCap.options',
+      label: tr('Drop Cap Options…'),
+      run: ({ view, look }) => openDropCap(view, look),
+    },
+    { id: 'text.phonetic', label: tr('Phonetic Guide…'), run: ({ view }) => openPhonetic(view) },
+  ],
+);

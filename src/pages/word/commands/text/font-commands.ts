@@ -1,140 +1,75 @@
-// How text looks: font, size, switches, colors.
+// How text looks: what Word answers to the commands that all editors have for it.
 import type { TextFormat } from '#docx/edit/format/format-at.ts';
 import type { TextLook } from '#docx/edit/format/text-look.ts';
-import { command } from '#pages/shared/commands/command.ts';
-import { letterCases } from '#pages/shared/commands/usual-choices.ts';
-import type { CommandArea } from '#pages/word/commands/command-list.ts';
+import { commandTable } from '#pages/shared/commands/command-table.ts';
+import type { FontLook, LetterSource } from '#pages/shared/commands/font-commands.ts';
+import { apply, editable } from '#pages/word/commands/command-list.ts';
+import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';
 import { nearestHighlight } from './highlight-colors.ts';
 
 /** The sizes that growing and shrinking go through. */
 const sizes = [8, 9, 10, 10.5, 11, 12, 14, 16, 18, 20, 22, 24, 26, 28, 36, 48, 72];
+const usualSize = 11;
 
-export const fontCommands: CommandArea = (view, { text }) => {
-  const { format } = view;
-  const enabled = !view.readOnly;
-  const toggle = (
-    id: string,
-    label: string,
-    icon: string,
-    isOn: boolean,
-    change: (on: boolean) => TextLook,
-    look: Partial<TextFormat>,
-    shortcut?: string,
-  ) =>
-    command(id, label, () => format.choose(change(!isOn), look), {
-      icon,
-      checked: isOn,
-      enabled,
-      ...(shortcut && { shortcut }),
-    });
-  const size = text.size ?? 11;
-  const resize = (points: number) => {
-    const size = Math.min(Math.max(Math.round(points * 2) / 2, 1), 1638);
-    format.choose({ size }, { size });
+const scripts = { baseline: 'none', subscript: 'sub', superscript: 'super' } as const;
+
+const fontOf = ({ size, family, bold, italic, underline, strike, color, ...text }: TextFormat): FontLook => ({
+  ...(size !== undefined && { size }),
+  ...(family !== undefined && { family }),
+  bold,
+  italic,
+  underline,
+  strike,
+  color,
+  highlight: text.highlight,
+  script: scripts[text.verticalAlign],
+});
+
+const sizeInReach = (points: number) => Math.min(Math.max(Math.round(points * 2) / 2, 1), 1638);
+
+/** The change as the engine takes it, and what the ribbon shows until text is typed that has it. */
+function chosen({
+  size,
+  underline,
+  script,
+  color,
+  highlight,
+  ...same
+}: FontLook): readonly [TextLook, Partial<TextFormat>] {
+  if (size !== undefined) return [{ size: sizeInReach(size) }, { size: sizeInReach(size) }];
+  if (underline !== undefined) return [{ underline: underline ? 'single' : 'none' }, { underline }];
+  if (color !== undefined) return [{ color }, { color: color.split(':').at(-1)! }];
+  if (highlight !== undefined) {
+    const name = nearestHighlight(highlight);
+    return [{ highlight: name }, { highlight: name }];
+  }
+  if (script === 'sub') return [{ subscript: true }, { verticalAlign: 'subscript' }];
+  if (script === 'super') return [{ superscript: true }, { verticalAlign: 'superscript' }];
+  if (script === 'none') return [{ superscript: false }, { verticalAlign: 'baseline' }];
+  return [same, same];
+}
+
+export function fontSource(view: WordView): LetterSource {
+  const font = fontOf(view.format.now.text);
+  const { size = usualSize } = font;
+  const change = (look: FontLook) => view.format.choose(...chosen(look));
+  const larger = () => sizes.find(each => each > size) ?? size + 10;
+  const smaller = () => sizes.findLast(each => each < size) ?? size - 1;
+  return {
+    enabled: !view.readOnly,
+    font,
+    change: (_step, look) => change(look),
+    resize: by => change({ size: by > 0 ? larger() : smaller() }),
+    clear: () => view.apply({ op: 'clear_formatting', what: 'all' }),
+    changeCase: to => view.apply({ op: 'change_case', to }),
   };
-  const bigger = sizes.find(each => each > size) ?? size + 10;
-  const smaller = sizes.findLast(each => each < size) ?? size - 1;
-  return [
-    command(
-      'font.family',
-      tr('Font'),
-      family => {
-        if (family) format.choose({ family }, { family });
-      },
-      { enabled, value: text.family ?? '' },
-    ),
-    command('font.size', tr('Font Size'), value => resize(Number(value) || size), {
-      enabled,
-      value: text.size === undefined ? '' : String(text.size),
-    }),
-    command('font.grow', tr('Increase Font Size'), () => resize(bigger), {
-      enabled,
-      icon: 'FontIncrease',
-      shortcut: 'Mod+Shift+> Mod+Shift+.',
-    }),
-    command('font.shrink', tr('Decrease Font Size'), () => resize(smaller), {
-      enabled,
-      icon: 'FontDecrease',
-      shortcut: 'Mod+Shift+< Mod+Shift+,',
-    }),
-    toggle(
-      'font.bold',
-      tr('Bold'),
-      'TextBold',
-      text.bold,
-      on => ({ bold: on }),
-      { bold: !text.bold },
-      'Mod+B',
-    ),
-    toggle(
-      'font.italic',
-      tr('Italic'),
-      'TextItalic',
-      text.italic,
-      on => ({ italic: on }),
-      { italic: !text.italic },
-      'Mod+I',
-    ),
-    toggle(
-      'font.underline',
-      tr('Underline'),
-      'TextUnderline',
-      text.underline,
-      on => ({ underline: on ? 'single' : 'none' }),
-      { underline: !text.underline },
-      'Mod+U',
-    ),
-    toggle('font.strike', tr('Strikethrough'), 'TextStrikethrough', text.strike, on => ({ strike: on }), {
-      strike: !text.strike,
-    }),
-    toggle(
-      'font.subscript',
-      tr('Subscript'),
-      'TextSubscript',
-      text.verticalAlign === 'subscript',
-      on => ({ subscript: on }),
-      { verticalAlign: text.verticalAlign === 'subscript' ? 'baseline' : 'subscript' },
-      'Mod+=',
-    ),
-    toggle(
-      'font.superscript',
-      tr('Superscript'),
-      'TextSuperscript',
-      text.verticalAlign === 'superscript',
-      on => ({ superscript: on }),
-      { verticalAlign: text.verticalAlign === 'superscript' ? 'baseline' : 'superscript' },
-      'Mod+Shift+Plus Mod+Shift+=',
-    ),
-    command(
-      'font.color',
-      tr('Font Color'),
-      value => {
-        const color = value ?? 'auto';
-        format.choose({ color }, { color: color.split(':').at(-1)! });
-      },
-      { enabled, icon: 'TextColor', value: text.color },
-    ),
-    command(
-      'font.highlight',
-      tr('Text Highlight Color'),
-      value => {
-        const name = !value || value === 'none' ? undefined : nearestHighlight(value);
-        format.choose({ highlight: name ?? 'none' }, { highlight: name ?? 'none' });
-      },
-      { enabled, icon: 'Highlight', value: text.highlight },
-    ),
-    command(
-      'font.clear',
-      tr('Clear All Formatting'),
-      () => view.apply({ op: 'clear_formatting', what: 'all' }),
-      { enabled, icon: 'TextClearFormatting' },
-    ),
-    command('font.plain', tr('No Character Style'), () =>
-      view.apply({ op: 'format_text', characterStyle: '' }),
-    ),
-    ...letterCases.map(([mode, label]) =>
-      command(`case.${mode}`, label, () => view.apply({ op: 'change_case', to: mode }), { enabled }),
-    ),
-  ];
-};
+}
+
+export const characterStyleCommands = commandTable(editable, [
+  {
+    id: 'font.plain',
+    label: tr('No Character Style'),
+    run: apply({ op: 'format_text', characterStyle: '' }),
+  },
+]);

@@ -4,11 +4,11 @@ import { listStyles } from '#docx/edit/lists/list-styles.ts';
 import { listOf } from '#docx/edit/lists/paragraph-list.ts';
 import { choosePictureBullet } from '#docx/edit/lists/picture-bullet.ts';
 import { numberHeadings } from '#docx/edit/lists/styled-levels.ts';
-import { command } from '#pages/shared/commands/command.ts';
+import { commandTable } from '#pages/shared/commands/command-table.ts';
 import type { FormField, FormValues } from '#pages/shared/dialogs/forms/form.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import { pickPictures } from '#pages/shared/pictures/picked-pictures.ts';
-import type { CommandArea } from '#pages/word/commands/command-list.ts';
+import { apply, editable } from '#pages/word/commands/command-list.ts';
 import {
   numberFormats,
   openListStyles,
@@ -38,60 +38,74 @@ export const numberCommands = [
 ];
 export const levelCommands = levels.map(level => `list.level.${level}`);
 
-export const listCommands: CommandArea = (view, { list }) => {
-  const isList = list.listFormat !== undefined;
-  const enabled = !view.readOnly;
+const restart = (view: WordView) =>
+  openForm(
+    view,
+    tr('Set Numbering Value'),
+    [{ fields: [{ id: 'start', label: tr('Start at'), kind: 'number', value: 1, most: 32767 }] }],
+    ({ start = 1 }) => view.apply({ op: 'restart_list', start: Math.round(Number(start)) }),
+  );
+
+export const listLookCommands = commandTable(editable, [
+  ...listLooks.map(look => ({
+    id: `list.look.${look.id}`,
+    label: bulletLooks.includes(look) ? `${look.sample}  ${look.label}` : look.label,
+    run: apply({ op: 'choose_list', look: look.id }),
+  })),
+  {
+    id: 'list.outline',
+    label: tr('Multilevel List'),
+    icon: 'TextBulletListTree',
+    run: apply({ op: 'toggle_list', list: 'outline' }),
+  },
+  {
+    id: 'list.headings',
+    label: tr('Number All Headings 1, 1.1, 1.1.1'),
+    run: ({ view }) => view.edit(tr('Number Headings'), numberHeadings(outlineLooks[1]!)),
+  },
+  { id: 'list.ownBullet', label: tr('Define New Bullet…'), run: ({ view }) => defineBullet(view) },
+  { id: 'list.ownNumber', label: tr('Define New Number Format…'), run: ({ view }) => defineNumber(view) },
+  {
+    id: 'list.ownLevels',
+    label: tr('Define New Multilevel List…'),
+    run: ({ view }) => openMultilevelList(view),
+  },
+  { id: 'list.newStyle', label: tr('Define New List Style…'), run: ({ view }) => openNewListStyle(view) },
+  {
+    id: 'list.applyStyle',
+    label: tr('List Styles…'),
+    now: ({ enabled, view }) => ({
+      enabled: enabled && listStyles(view.session.document.model).length > 0,
+    }),
+    run: ({ view }) => openListStyles(view),
+  },
+  { id: 'list.pictureBullet', label: tr('Picture as Bullet…'), run: ({ view }) => pictureBullet(view) },
+]);
+
+/** The level of the paragraph with the caret; nothing outside lists. */
+function levelAt(view: WordView): number | undefined {
   const { document } = view.session;
   const { node } = document.paragraphs[view.selection.focus.paragraph]!;
-  const level = isList ? listOf(document, node)?.level : undefined;
-  return [
-    ...listLooks.map(look =>
-      command(
-        `list.look.${look.id}`,
-        bulletLooks.includes(look) ? `${look.sample}  ${look.label}` : look.label,
-        () => view.apply({ op: 'choose_list', look: look.id }),
-        { enabled },
-      ),
-    ),
-    command(
-      'list.headings',
-      tr('Number All Headings 1, 1.1, 1.1.1'),
-      () => view.edit(tr('Number Headings'), numberHeadings(outlineLooks[1]!)),
-      { enabled },
-    ),
-    command('list.ownBullet', tr('Define New Bullet…'), () => defineBullet(view), { enabled }),
-    command('list.ownNumber', tr('Define New Number Format…'), () => defineNumber(view), { enabled }),
-    command('list.ownLevels', tr('Define New Multilevel List…'), () => openMultilevelList(view), { enabled }),
-    command('list.newStyle', tr('Define New List Style…'), () => openNewListStyle(view), { enabled }),
-    command('list.applyStyle', tr('List Styles…'), () => openListStyles(view), {
-      enabled: enabled && listStyles(document.model).length > 0,
-    }),
-    command('list.pictureBullet', tr('Picture as Bullet…'), () => pictureBullet(view), { enabled }),
-    command('list.continue', tr('Continue Numbering'), () => view.apply({ op: 'continue_list' }), {
-      enabled: enabled && isList,
-    }),
-    command(
-      'list.start',
-      tr('Set Numbering Value…'),
-      () =>
-        openForm(
-          view,
-          tr('Set Numbering Value'),
-          [{ fields: [{ id: 'start', label: tr('Start at'), kind: 'number', value: 1, most: 32767 }] }],
-          ({ start = 1 }) => view.apply({ op: 'restart_list', start: Math.round(Number(start)) }),
-        ),
-      { enabled: enabled && isList },
-    ),
-    ...levels.map(each =>
-      command(
-        `list.level.${each}`,
-        tr('Level {level}', { level: each }),
-        () => view.apply({ op: 'set_list_level', level: each - 1 }),
-        { enabled: enabled && isList, checked: level === each - 1 },
-      ),
-    ),
-  ];
-};
+  return view.format.now.list.listFormat === undefined ? undefined : listOf(document, node)?.level;
+}
+
+export const listItemCommands = commandTable(
+  (view: WordView) => {
+    const isList = view.format.now.list.listFormat !== undefined;
+    return { view, level: levelAt(view), enabled: isList && !view.readOnly };
+  },
+  [
+    { id: 'list.restart', label: tr('Restart at 1'), run: apply({ op: 'restart_list' }) },
+    { id: 'list.continue', label: tr('Continue Numbering'), run: apply({ op: 'continue_list' }) },
+    { id: 'list.start', label: tr('Set Numbering Value…'), run: ({ view }) => restart(view) },
+    ...levels.map(each => ({
+      id: `list.level.${each}`,
+      label: tr('Level {level}', { level: each }),
+      now: ({ level }: { readonly level?: number }) => ({ checked: level === each - 1 }),
+      run: apply({ op: 'set_list_level', level: each - 1 }),
+    })),
+  ],
+);
 
 async function pictureBullet(view: WordView): Promise<void> {
   const [picture] = await pickPictures(false);

@@ -1,14 +1,17 @@
-// How paragraphs are set: alignment, indents, spacing, lists, styles.
+// How paragraphs are set: alignment, indents, spacing, styles, and where they stand among others.
+import type { FormatAt } from '#docx/edit/format/format-at.ts';
 import { stylesOf } from '#docx/edit/format/inherited-look.ts';
-import type { Alignment } from '#docx/edit/format/paragraph-changes.ts';
 import type { ParagraphLook } from '#docx/edit/format/paragraph-look.ts';
-import type { ListKind } from '#docx/edit/lists/new-list.ts';
 import { tableAt } from '#docx/edit/tables/grid/table-at.ts';
-import { command } from '#pages/shared/commands/command.ts';
-import type { CommandArea } from '#pages/word/commands/command-list.ts';
+import { type CommandRow, commandTable } from '#pages/shared/commands/command-table.ts';
+import type { AlignSource, ListSource } from '#pages/shared/commands/paragraph-commands.ts';
+import { apply } from '#pages/word/commands/command-list.ts';
 import { openParagraphDialog, openTabs } from '#pages/word/dialogs/paragraph-dialogs.ts';
 import { openModifyStyle, openNewStyle } from '#pages/word/dialogs/style-dialog.ts';
+import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';
+
+type ParagraphNow = FormatAt['paragraph'];
 
 const spacings = [1, 1.15, 1.5, 2, 2.5, 3];
 const spacingKeys = new Map([
@@ -25,176 +28,207 @@ export const spacingCommands = [
 /** How far a click on the indent buttons moves, in points. */
 const indentStep = 36;
 
-export const paragraphCommands: CommandArea = (view, { paragraph, list }) => {
-  const enabled = !view.readOnly;
-  const set = (look: ParagraphLook) => view.apply({ op: 'format_paragraphs', ...look });
-  const isList = list.listFormat !== undefined;
+const set = (view: WordView, look: ParagraphLook) => view.apply({ op: 'format_paragraphs', ...look });
+
+export function alignSource(view: WordView): AlignSource {
+  const { paragraph } = view.format.now;
+  return {
+    enabled: !view.readOnly,
+    align: paragraph?.justify ? 'justify' : (paragraph?.align ?? 'left'),
+    setAlign: (_step, align) => set(view, { align: align === 'justify' ? 'both' : align }),
+  };
+}
+
+export function listSource(view: WordView): ListSource {
+  const { listFormat } = view.format.now.list;
+  return {
+    enabled: !view.readOnly,
+    list: listFormat === undefined ? undefined : listFormat === 'bullet' ? 'bullet' : 'number',
+    toggleList: list => view.apply({ op: 'toggle_list', list }),
+  };
+}
+
+function paragraphFacts(view: WordView) {
+  const { paragraph, list } = view.format.now;
   const isInTable = tableAt(view.session.document, view.selection.focus.paragraph) !== undefined;
-  const shift = (to: 'up' | 'down', label: string, rowLabel: string, shortcut: string) => {
-    const shown = isInTable ? rowLabel : label;
-    const op = isInTable ? 'move_rows' : 'move_paragraphs';
-    return command(`paragraph.${to}`, shown, () => view.apply({ op, to }), { shortcut, enabled });
-  };
-  const section = (to: 'up' | 'down', label: string, shortcut: string) =>
-    command(`section.${to}`, label, () => view.apply({ op: 'move_section', to }), {
-      shortcut,
-      enabled: enabled && paragraph?.outlineLevel !== undefined,
-    });
-  const current: Alignment =
-    paragraph?.justify === true
-      ? 'both'
-      : paragraph?.align === 'center' || paragraph?.align === 'right'
-        ? paragraph.align
-        : 'left';
-  const align = (value: Alignment, label: string, icon: string, shortcut: string) =>
-    command(`align.${value === 'both' ? 'justify' : value}`, label, () => set({ align: value }), {
-      icon,
-      shortcut,
-      enabled,
-      checked: current === value,
-    });
-  const lists = (kind: ListKind, label: string, icon: string) =>
-    command(`list.${kind}`, label, () => view.apply({ op: 'toggle_list', list: kind }), {
-      icon,
-      ...(kind === 'bullet' && { shortcut: 'Mod+Shift+L' }),
-      enabled,
-      checked: kind !== 'outline' && isList && (list.listFormat === 'bullet') === (kind === 'bullet'),
-    });
-  const move = (by: 1 | -1) => view.apply({ op: 'indent', to: by > 0 ? 'in' : 'out' });
-  const hang = (by: 1 | -1) => {
-    const { left = 0, firstLine = 0 } = paragraph ?? {};
-    const hanging = Math.max(0, by * indentStep - Math.min(firstLine, 0));
-    set({ left: Math.max(0, left + by * indentStep), firstLine: -hanging });
-  };
-  /** A level up or down, between headings and text. */
-  const outline = (by: 1 | -1) => {
-    if (isList) {
-      view.apply({ op: 'move_list_level', to: by > 0 ? 'in' : 'out' });
-      return;
-    }
-    const level = (paragraph?.outlineLevel ?? (by < 0 ? 1 : -1)) + by;
-    const style = level < 0 || level > 8 ? undefined : `Heading${level + 1}`;
-    if (style) view.apply({ op: 'apply_style', style });
-  };
-  const { before = 0, after = 0 } = paragraph ?? {};
-  const styleId =
-    paragraph?.styleId ?? stylesOf(view.session.document.model).defaultParagraphStyle ?? 'Normal';
-  const room = (side: 'before' | 'after', now: number, add: string, remove: string) =>
-    command(
-      `spacing.${side}`,
-      now > 0 ? remove : add,
-      () => set({ [side]: now > 0 ? 0 : side === 'before' ? 12 : 8 }),
-      { enabled },
-    );
-  return [
-    align('left', tr('Align Left'), 'TextAlignLeft', 'Mod+L'),
-    align('center', tr('Center'), 'TextAlignCenter', 'Mod+E'),
-    align('right', tr('Align Right'), 'TextAlignRight', 'Mod+R'),
-    align('both', tr('Justify'), 'TextAlignJustify', 'Mod+J'),
-    lists('bullet', tr('Bullets'), 'TextBulletList'),
-    lists('number', tr('Numbering'), 'TextNumberListLtr'),
-    lists('outline', tr('Multilevel List'), 'TextBulletListTree'),
-    command('list.restart', tr('Restart at 1'), () => view.apply({ op: 'restart_list' }), {
-      enabled: enabled && isList,
-    }),
-    command('indent.more', tr('Increase Indent'), () => move(1), {
-      icon: 'TextIndentIncrease',
-      shortcut: 'Mod+M',
-      enabled,
-    }),
-    command('indent.less', tr('Decrease Indent'), () => move(-1), {
-      icon: 'TextIndentDecrease',
-      shortcut: 'Mod+Shift+M',
-      enabled,
-    }),
-    command('indent.hang', tr('Hanging Indent'), () => hang(1), { shortcut: 'Mod+T', enabled }),
-    command('indent.unhang', tr('Reduce Hanging Indent'), () => hang(-1), {
-      shortcut: 'Mod+Shift+T',
-      enabled,
-    }),
-    shift('up', tr('Move Paragraph Up'), tr('Move Rows Up'), 'Alt+Shift+ArrowUp'),
-    shift('down', tr('Move Paragraph Down'), tr('Move Rows Down'), 'Alt+Shift+ArrowDown'),
-    section('up', tr('Move Section Up'), 'Alt+Shift+PageUp'),
-    section('down', tr('Move Section Down'), 'Alt+Shift+PageDown'),
-    command('outline.promote', tr('Promote'), () => outline(-1), {
-      shortcut: 'Alt+Shift+ArrowLeft',
-      enabled,
-    }),
-    command('outline.demote', tr('Demote'), () => outline(1), { shortcut: 'Alt+Shift+ArrowRight', enabled }),
-    ...spacings.map(lines =>
-      command(`spacing.${lines}`, lines.toFixed(lines === 1.15 ? 2 : 1), () => set({ lines }), {
-        enabled,
-        ...(spacingKeys.has(lines) && { shortcut: spacingKeys.get(lines)! }),
+  const isList = list.listFormat !== undefined;
+  return { view, paragraph, isList, isInTable, enabled: !view.readOnly };
+}
+
+type Row = CommandRow<ReturnType<typeof paragraphFacts>>;
+
+/** In a table whole rows move. */
+const shift = (to: 'up' | 'down', label: string, rowLabel: string, shortcut: string): Row => ({
+  id: `paragraph.${to}`,
+  label,
+  shortcut,
+  now: ({ isInTable }) => (isInTable ? { label: rowLabel } : {}),
+  run: ({ view, isInTable }) => view.apply({ op: isInTable ? 'move_rows' : 'move_paragraphs', to }),
+});
+
+/** A heading moves with all that stands below it. */
+const moveSection = (to: 'up' | 'down', label: string, shortcut: string): Row => ({
+  id: `section.${to}`,
+  label,
+  shortcut,
+  now: ({ enabled, paragraph }) => ({ enabled: enabled && paragraph?.outlineLevel !== undefined }),
+  run: apply({ op: 'move_section', to }),
+});
+
+function hang(view: WordView, paragraph: ParagraphNow, by: 1 | -1): void {
+  const { left = 0, firstLine = 0 } = paragraph ?? {};
+  const hanging = Math.max(0, by * indentStep - Math.min(firstLine, 0));
+  set(view, { left: Math.max(0, left + by * indentStep), firstLine: -hanging });
+}
+
+/** A level up or down, between headings and text. */
+function moveInOutline(view: WordView, paragraph: ParagraphNow, by: 1 | -1): void {
+  const level = (paragraph?.outlineLevel ?? (by < 0 ? 1 : -1)) + by;
+  if (level >= 0 && level <= 8) view.apply({ op: 'apply_style', style: `Heading${level + 1}` });
+}
+
+const outline = (id: string, label: string, shortcut: string, by: 1 | -1): Row => ({
+  id: `outline.${id}`,
+  label,
+  shortcut,
+  run: ({ view, paragraph, isList }) =>
+    isList
+      ? view.apply({ op: 'move_list_level', to: by > 0 ? 'in' : 'out' })
+      : moveInOutline(view, paragraph, by),
+});
+
+/** Room above or below comes at one click and goes at the next. */
+const room = (side: 'before' | 'after', usual: number, add: string, remove: string): Row => ({
+  id: `spacing.${side}`,
+  label: add,
+  now: ({ paragraph }) => (paragraph?.[side] ? { label: remove } : {}),
+  run: ({ view, paragraph }) => set(view, { [side]: paragraph?.[side] ? 0 : usual }),
+});
+
+export const paragraphCommands = commandTable(paragraphFacts, [
+  {
+    id: 'indent.more',
+    label: tr('Increase Indent'),
+    icon: 'TextIndentIncrease',
+    shortcut: 'Mod+M',
+    run: apply({ op: 'indent', to: 'in' }),
+  },
+  {
+    id: 'indent.less',
+    label: tr('Decrease Indent'),
+    icon: 'TextIndentDecrease',
+    shortcut: 'Mod+Shift+M',
+    run: apply({ op: 'indent', to: 'out' }),
+  },
+  {
+    id: 'indent.hang',
+    label: tr('Hanging Indent'),
+    shortcut: 'Mod+T',
+    run: ({ view, paragraph }) => hang(view, paragraph, 1),
+  },
+  {
+    id: 'indent.unhang',
+    label: tr('Reduce Hanging Indent'),
+    shortcut: 'Mod+Shift+T',
+    run: ({ view, paragraph }) => hang(view, paragraph, -1),
+  },
+  shift('up', tr('Move Paragraph Up'), tr('Move Rows Up'), 'Alt+Shift+ArrowUp'),
+  shift('down', tr('Move Paragraph Down'), tr('Move Rows Down'), 'Alt+Shift+ArrowDown'),
+  moveSection('up', tr('Move Section Up'), 'Alt+Shift+PageUp'),
+  moveSection('down', tr('Move Section Down'), 'Alt+Shift+PageDown'),
+  outline('promote', tr('Promote'), 'Alt+Shift+ArrowLeft', -1),
+  outline('demote', tr('Demote'), 'Alt+Shift+ArrowRight', 1),
+  ...spacings.map(
+    (lines): Row => ({
+      id: `spacing.${lines}`,
+      label: lines.toFixed(lines === 1.15 ? 2 : 1),
+      shortcut: spacingKeys.get(lines),
+      now: ({ paragraph }) => ({
         checked: paragraph?.lineRule === 'auto' && Math.abs(paragraph.line / 240 - lines) < 0.01,
       }),
-    ),
-    room('before', before, tr('Add Space Before Paragraph'), tr('Remove Space Before Paragraph')),
-    room('after', after, tr('Add Space After Paragraph'), tr('Remove Space After Paragraph')),
-    command(
-      'paragraph.dialog',
-      tr('Paragraph…'),
-      () => {
-        if (paragraph) openParagraphDialog(view, paragraph);
-      },
-      { icon: 'TextParagraphDirection', enabled: enabled && paragraph !== undefined },
-    ),
-    command(
-      'paragraph.tabs',
-      tr('Tabs…'),
-      () => {
-        if (paragraph) openTabs(view, paragraph);
-      },
-      { icon: 'KeyboardTab', enabled: enabled && paragraph !== undefined },
-    ),
-    command(
-      'paragraph.reset',
-      tr('Reset Paragraph'),
-      () => view.apply({ op: 'clear_formatting', what: 'paragraphs' }),
-      { icon: 'TextClearFormatting', enabled },
-    ),
-    command('style.create', tr('New Style…'), () => openNewStyle(view), { enabled }),
-    command('style.modify', tr('Modify Style…'), id => openModifyStyle(view, id ?? styleId), { enabled }),
-    command(
-      'style.update',
-      tr('Update Style to Match Selection'),
-      id => view.apply({ op: 'update_style', style: id ?? styleId }),
-      { enabled },
-    ),
-    command(
-      'paragraph.shading',
-      tr('Shading'),
-      value => {
-        set({ shading: !value || value === 'none' ? 'none' : value.split(':').at(-1)! });
-      },
-      { icon: 'PaintBucket', enabled, value: paragraph?.shading ?? 'none' },
-    ),
-    command(
-      'paragraph.keepNext',
-      tr('Keep with Next'),
-      () => set({ keepNext: paragraph?.keepNext !== true }),
-      { icon: 'ArrowBetweenDown', enabled, checked: paragraph?.keepNext === true },
-    ),
-    command(
-      'paragraph.pageBreakBefore',
-      tr('Page Break Before'),
-      () => set({ pageBreakBefore: paragraph?.pageBreakBefore !== true }),
-      { icon: 'DocumentPageBreak', enabled, checked: paragraph?.pageBreakBefore === true },
-    ),
-    command('style.apply', tr('Styles'), id => view.apply({ op: 'apply_style', style: id || 'Normal' }), {
-      enabled,
-      value: paragraph?.styleId ?? '',
+      run: ({ view }) => set(view, { lines }),
     }),
-    ...[1, 2, 3].map(level =>
-      command(
-        `style.heading${level}`,
-        tr('Heading {level}', { level }),
-        () => view.apply({ op: 'apply_style', style: `Heading${level}` }),
-        { enabled, shortcut: `Mod+Alt+${level}` },
-      ),
-    ),
-    command('style.normal', tr('Normal'), () => view.apply({ op: 'apply_style', style: 'Normal' }), {
-      enabled,
+  ),
+  room('before', 12, tr('Add Space Before Paragraph'), tr('Remove Space Before Paragraph')),
+  room('after', 8, tr('Add Space After Paragraph'), tr('Remove Space After Paragraph')),
+  {
+    id: 'paragraph.dialog',
+    label: tr('Paragraph…'),
+    icon: 'TextParagraphDirection',
+    now: ({ enabled, paragraph }) => ({ enabled: enabled && paragraph !== undefined }),
+    run: ({ view, paragraph }) => openParagraphDialog(view, paragraph!),
+  },
+  {
+    id: 'paragraph.tabs',
+    label: tr('Tabs…'),
+    icon: 'KeyboardTab',
+    now: ({ enabled, paragraph }) => ({ enabled: enabled && paragraph !== undefined }),
+    run: ({ view, paragraph }) => openTabs(view, paragraph!),
+  },
+  {
+    id: 'paragraph.reset',
+    label: tr('Reset Paragraph'),
+    icon: 'TextClearFormatting',
+    run: apply({ op: 'clear_formatting', what: 'paragraphs' }),
+  },
+  {
+    id: 'paragraph.shading',
+    label: tr('Shading'),
+    icon: 'PaintBucket',
+    now: ({ paragraph }) => ({ value: paragraph?.shading ?? 'none' }),
+    run: ({ view }, color) => set(view, { shading: color?.split(':').at(-1) || 'none' }),
+  },
+  {
+    id: 'paragraph.keepNext',
+    label: tr('Keep with Next'),
+    icon: 'ArrowBetweenDown',
+    now: ({ paragraph }) => ({ checked: paragraph?.keepNext === true }),
+    run: ({ view, paragraph }) => set(view, { keepNext: paragraph?.keepNext !== true }),
+  },
+  {
+    id: 'paragraph.pageBreakBefore',
+    label: tr('Page Break Before'),
+    icon: 'DocumentPageBreak',
+    now: ({ paragraph }) => ({ checked: paragraph?.pageBreakBefore === true }),
+    run: ({ view, paragraph }) => set(view, { pageBreakBefore: paragraph?.pageBreakBefore !== true }),
+  },
+]);
+
+export const styleCommands = commandTable(
+  (view: WordView) => {
+    const style = view.format.now.paragraph?.styleId;
+    const usual = stylesOf(view.session.document.model).defaultParagraphStyle ?? 'Normal';
+    return { view, style, named: style ?? usual, enabled: !view.readOnly };
+  },
+  [
+    { id: 'style.create', label: tr('New Style…'), run: ({ view }) => openNewStyle(view) },
+    {
+      id: 'style.modify',
+      label: tr('Modify Style…'),
+      run: ({ view, named }, style = named) => openModifyStyle(view, style),
+    },
+    {
+      id: 'style.update',
+      label: tr('Update Style to Match Selection'),
+      run: ({ view, named }, style = named) => view.apply({ op: 'update_style', style }),
+    },
+    {
+      id: 'style.apply',
+      label: tr('Styles'),
+      now: ({ style = '' }) => ({ value: style }),
+      run: ({ view }, style) => view.apply({ op: 'apply_style', style: style || 'Normal' }),
+    },
+    ...[1, 2, 3].map(level => ({
+      id: `style.heading${level}`,
+      label: tr('Heading {level}', { level }),
+      shortcut: `Mod+Alt+${level}`,
+      run: apply({ op: 'apply_style', style: `Heading${level}` }),
+    })),
+    {
+      id: 'style.normal',
+      label: tr('Normal'),
       shortcut: 'Mod+Shift+N',
-    }),
-  ];
-};
+      run: apply({ op: 'apply_style', style: 'Normal' }),
+    },
+  ],
+);

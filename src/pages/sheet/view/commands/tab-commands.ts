@@ -1,0 +1,56 @@
+// What is done with whole sheets, by the menu of their tabs.
+import { commandTable } from '#pages/shared/commands/command-table.ts';
+import { openMoveSheet } from '#pages/sheet/view/dialogs/move-sheet.tsx';
+import { tr } from '#types/tr.ts';
+import { does, sheetNow } from './command-list.ts';
+
+export const tabCommands = commandTable(sheetNow, [
+  {
+    id: 'sheet.add',
+    label: tr('New Sheet'),
+    icon: 'TableAdd',
+    shortcut: 'Shift+F11',
+    run: does('addSheet'),
+  },
+  {
+    id: 'sheet.rename',
+    label: tr('Rename Sheet'),
+    run: ({ view, sheet }) => view.tabs.rename(sheet.front),
+  },
+  {
+    id: 'sheet.copy',
+    label: tr('Duplicate Sheet'),
+    run: ({ client, sheet }) => client.run('duplicateSheet', sheet.front),
+  },
+  { id: 'sheet.move', label: tr('Move or Copy…'), run: ({ view }) => openMoveSheet(view) },
+  {
+    id: 'sheet.delete',
+    label: tr('Delete Sheet'),
+    now: ({ sheet }) => ({ enabled: sheet.tabs.filter(({ state }) => state === 'visible').length > 1 }),
+    run: ({ client, sheet }) => client.run('removeSheet', sheet.front),
+  },
+  {
+    id: 'sheet.hide',
+    label: tr('Hide Sheet'),
+    run: ({ client, sheet }) => client.run('hideSheet', sheet.front),
+  },
+  {
+    id: 'sheet.unhide',
+    label: tr('Unhide Sheet'),
+    now: ({ sheet }) => ({ enabled: sheet.tabs.some(({ state }) => state === 'hidden') }),
+    run: ({ view }) => view.unhideSheet(),
+  },
+  {
+    id: 'sheet.color',
+    label: tr('Tab Color'),
+    run: ({ client, sheet }, color = '#2F6CB8') => client.run('colorSheet', sheet.front, color),
+  },
+  {
+    id: 'sheet.noColor',
+    label: tr('No Tab Color'),
+    now: ({ sheet }) => ({
+      enabled: sheet.tabs.some(({ id, color }) => id === sheet.front && color !== undefined),
+    }),
+    run: ({ client, sheet }) => client.run('colorSheet', sheet.front, undefined),
+  },
+]);
