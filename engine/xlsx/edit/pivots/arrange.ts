@@ -1,4 +1,5 @@
 // Which fields of a PivotTable stand where, and what is calculated of them.
+import { finished, type Paced } from '#core/bytes/paced.ts';
 import { tr } from '#types/tr.ts';
 import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
@@ -16,11 +17,11 @@ import {
 import { escapedText } from '#xlsx/raw-xml/xstring.ts';
 import { slicedFields } from '#xlsx/slicers/connections.ts';
 import { assertEditable } from './limits.ts';
-import { renewReports } from './refresh.ts';
+import { renewingReports } from './refresh.ts';
 import { cacheOf, definitionOf, formatCode } from './reports.ts';
 import { cachedColumns, PivotTableError } from './source-columns.ts';
 import { changeFilters, followValues } from './stored-filters.ts';
-import { formerReport, pivotOrder, writeReport } from './write-report.ts';
+import { formerReport, pivotOrder, writingReport } from './write-report.ts';
 
 export interface ArrangedValue {
   /** By the name of its source. */
@@ -77,13 +78,17 @@ const verbs: Readonly<Record<SummaryKind, (field: string) => string>> = {
 export const usualName = (field: string, summary: SummaryKind): string => verbs[summary](field);
 
 /** Call it within a step. */
-export function arrangeReport(
+export const arrangeReport = (...report: Parameters<typeof arrangingReport>): void =>
+  finished(arrangingReport(...report));
+
+/** The same with pauses. */
+export function* arrangingReport(
   editor: WorkbookEditor,
   ref: SheetRef,
   part: string,
   arrangement: Arrangement,
   mayCover = false,
-): void {
+): Paced<void> {
   assertEditable(editor.book, part);
   const cachePart = editor.book.package.related(part, 'pivotCacheDefinition')!;
   const cache = cacheOf(editor.book, cachePart);
@@ -100,8 +105,9 @@ export function arrangeReport(
   );
   if (misses) {
     const source = cachedColumns(editor.book, cache, id => formatCode(editor.book, id));
-    renewReports(editor, cachePart, source, mayCover || isNew ? part : undefined, new Map([[part, before]]));
-  } else writeReport(editor, ref, part, before, mayCover);
+    const growing = mayCover || isNew ? part : undefined;
+    yield* renewingReports(editor, cachePart, source, growing, new Map([[part, before]]));
+  } else yield* writingReport(editor, ref, part, before, mayCover);
 }
 
 /** Fields that are `kept` are filtered by slicers, wherever they stand. */

@@ -1,5 +1,6 @@
 // The items of a field in a PivotTable: which of them count, how they are sorted, and which show what is in them.
 
+import { finished, type Paced } from '#core/bytes/paced.ts';
 import { namesInOrder } from '#core/lossless/child-order.ts';
 import { tr } from '#types/tr.ts';
 import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
@@ -23,7 +24,7 @@ import { assertEditable, reportLimit } from './limits.ts';
 import { cacheOf, definitionOf } from './reports.ts';
 import { PivotTableError } from './source-columns.ts';
 import { changeFilters } from './stored-filters.ts';
-import { formerReport, writeReport } from './write-report.ts';
+import { formerReport, writingReport } from './write-report.ts';
 
 const fieldOrder = namesInOrder('pivotField');
 
@@ -63,14 +64,14 @@ type ItemChange = (
   root: RawElement,
 ) => readonly RawElement[];
 
-function changeItems(
+function* changingItems(
   editor: WorkbookEditor,
   ref: SheetRef,
   part: string,
   at: number,
   mayCover: boolean,
   change: ItemChange,
-): void {
+): Paced<void> {
   assertEditable(editor.book, part);
   const labels = listedItems(editor, part, at).map(({ label }) => label);
   const before = formerReport(editor.book, editor.sheet(ref), part);
@@ -84,39 +85,43 @@ function changeItems(
     setChildren(list, [...next, ...all.filter(each => !isItem(each))]);
     return true;
   });
-  writeReport(editor, ref, part, before, mayCover);
+  yield* writingReport(editor, ref, part, before, mayCover);
 }
+
+/** Call it within a step. */
+export const filterItems = (...filter: Parameters<typeof filteringItems>): void =>
+  finished(filteringItems(...filter));
 
 /**
  * Only records with one of these items count; null lets all count again. PivotTables that a slicer filters by this field
  * follow each other. Call it within a step.
  */
-export function filterItems(
+export function* filteringItems(
   editor: WorkbookEditor,
   ref: SheetRef,
   part: string,
   name: string,
   shown: readonly string[] | null,
   mayCover = false,
-): void {
+): Paced<void> {
   const at = fieldNamed(editor, part, name);
-  showItems(editor, ref, part, at, shown, mayCover);
+  yield* showingItems(editor, ref, part, at, shown, mayCover);
   for (const other of reportsFilteredWith(editor.book, part, at)) {
     if (reportLimit(editor.book, other.part) === undefined)
-      showItems(editor, other.sheet, other.part, at, shown, mayCover);
+      yield* showingItems(editor, other.sheet, other.part, at, shown, mayCover);
   }
 }
 
-function showItems(
+function showingItems(
   editor: WorkbookEditor,
   ref: SheetRef,
   part: string,
   at: number,
   shown: readonly string[] | null,
   mayCover: boolean,
-): void {
+): Paced<void> {
   const wanted = shown && new Set(shown.map(label => label.toLowerCase()));
-  changeItems(editor, ref, part, at, mayCover, (items, labels, field, root) => {
+  return changingItems(editor, ref, part, at, mayCover, (items, labels, field, root) => {
     const isLeft = labels.some(label => !wanted || wanted.has(label.toLowerCase()));
     if (!isLeft) throw new PivotTableError(tr('At least one item has to show.'));
     items.forEach(({ attrs }, index) => {
@@ -137,14 +142,14 @@ function showItems(
 }
 
 /** By the items themselves, or by a value field; new items find their place, too. Call it within a step. */
-export function sortItems(
+export function sortingItems(
   editor: WorkbookEditor,
   ref: SheetRef,
   part: string,
   name: string,
   descending: boolean,
   by?: string,
-): void {
+): Paced<void> {
   const { book } = editor;
   const values = definitionOf(book, part).values;
   const value =
@@ -153,7 +158,7 @@ export function sortItems(
     throw new PivotTableError(tr('The PivotTable has no field “{name}”.', { name: by }));
   const at = fieldNamed(editor, part, name);
   const shared = fieldItems(cacheOf(book, book.package.related(part, 'pivotCacheDefinition')!).fields[at]!);
-  changeItems(editor, ref, part, at, false, (items, _, field) => {
+  return changingItems(editor, ref, part, at, false, (items, _, field) => {
     field.attrs.set('sortType', descending ? 'descending' : 'ascending');
     setRawChild(field, value < 0 ? undefined : sortScope(field, value), 'autoSortScope', fieldOrder);
     const indexOf = ({ attrs }: RawElement) => shared[Number(attrs.get('x') ?? 0)]!;
@@ -178,16 +183,16 @@ function sortScope(field: RawElement, value: number): RawElement {
 }
 
 /** Without labels, all items of the field open or close. Call it within a step. */
-export function expandItems(
+export function expandingItems(
   editor: WorkbookEditor,
   ref: SheetRef,
   part: string,
   name: string,
   isOpen: boolean,
   labels?: readonly string[],
-): void {
+): Paced<void> {
   const wanted = labels && new Set(labels.map(label => label.toLowerCase()));
-  changeItems(editor, ref, part, fieldNamed(editor, part, name), false, (items, all) => {
+  return changingItems(editor, ref, part, fieldNamed(editor, part, name), false, (items, all) => {
     items.forEach(({ attrs }, index) => {
       if (wanted && !wanted.has(all[index]!.toLowerCase())) return;
       if (isOpen) attrs.delete('sd');

@@ -1,26 +1,36 @@
 // Gives a PivotTable other data. Reports that shared the old data keep it.
+import type { Paced } from '#core/bytes/paced.ts';
 import { tr } from '#types/tr.ts';
 import { changeParts, editPart } from '#xlsx/edit/markup/edit-markup.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { PivotSource } from '#xlsx/pivots/model/cache.ts';
-import { rawChild } from '#xlsx/raw-xml/element.ts';
+import { findDescendants, rawChild } from '#xlsx/raw-xml/element.ts';
+import { connectionsOf } from '#xlsx/slicers/connections.ts';
 import { registerCache } from './insert-report.ts';
 import { assertEditable } from './limits.ts';
-import { refreshReport } from './refresh.ts';
+import { refreshingReport } from './refresh.ts';
 import { allReports } from './reports.ts';
 import { PivotTableError, sourceArea } from './source-columns.ts';
 
 /** Call it within a step. */
-export function changeSource(
+export function* changingSource(
   editor: WorkbookEditor,
   part: string,
   source: NonNullable<PivotSource>,
   mayCover = false,
-): void {
+): Paced<void> {
   if (!sourceArea(editor.book, source)) throw new PivotTableError(tr('Reference isn’t valid.'));
   assertEditable(editor.book, part);
   const shared = editor.book.package.related(part, 'pivotCacheDefinition')!;
   const isAlone = allReports(editor.book).every(each => each.part === part || each.cache !== shared);
+  const connected = (['slicer', 'timeline'] as const).flatMap(kind => connectionsOf(editor.book, part, kind));
+  if (connected.some(({ reports }) => reports.length > 1)) {
+    throw new PivotTableError(
+      tr(
+        'A slicer or timeline filters this PivotTable together with others. Change its report connections first.',
+      ),
+    );
+  }
   const cache = isAlone ? shared : ownCache(editor, part, shared);
   editPart(editor, cache, root => {
     const node = rawChild(rawChild(root, 'cacheSource'), 'worksheetSource');
@@ -29,7 +39,7 @@ export function changeSource(
     for (const [name, value] of Object.entries(source)) node.attrs.set(name, value);
     return true;
   });
-  refreshReport(editor, part, mayCover);
+  yield* refreshingReport(editor, part, mayCover);
 }
 
 /** A copy of the data for this report alone. */
@@ -46,6 +56,11 @@ function ownCache(editor: WorkbookEditor, part: string, shared: string): string 
     parts.unlink(part, new Set(links.map(({ id }) => id)));
     parts.relate(part, 'pivotCacheDefinition', cache);
     return cache;
+  });
+  editPart(editor, made, root => {
+    // Slicers know the data by this number.
+    for (const { attrs } of findDescendants(root, 'pivotCacheDefinition')) attrs.delete('pivotCacheId');
+    return true;
   });
   const id = registerCache(editor, made);
   editPart(editor, part, root => {

@@ -1,4 +1,5 @@
 // Puts a new PivotTable on a sheet: empty at first, since only a person knows what it shall show.
+import { finished } from '#core/bytes/paced.ts';
 import { tr } from '#types/tr.ts';
 import { relationshipsPrefix } from '#xlsx/edit/cells/hyperlinks.ts';
 import { changeParts } from '#xlsx/edit/markup/edit-markup.ts';
@@ -13,8 +14,8 @@ import { workbookOrder } from '#xlsx/raw-xml/schema-order.ts';
 import { serializeRawElement } from '#xlsx/raw-xml/write.ts';
 import { escapedText } from '#xlsx/raw-xml/xstring.ts';
 import { allReports, cacheOf, definitionOf } from './reports.ts';
-import { PivotTableError, sourceArea, sourceColumns } from './source-columns.ts';
-import { updateCache } from './update-cache.ts';
+import { PivotTableError, readingSource, sourceArea } from './source-columns.ts';
+import { updatingCache } from './update-cache.ts';
 
 const namespace = 'http://schemas.openxmlformats.org/spreadsheetml/2006/main';
 const relationships = 'http://schemas.openxmlformats.org/officeDocument/2006/relationships';
@@ -45,7 +46,7 @@ export function insertReport(
   assertUnprotected(editor.sheet(ref));
   const area = sourceArea(editor.book, source);
   if (!area) throw new PivotTableError(tr('Reference isn’t valid.'));
-  const records = sourceColumns(area);
+  const records = finished(readingSource(area));
   const shared = allReports(editor.book).find(
     ({ cache }) => cache && JSON.stringify(cacheOf(editor.book, cache).source) === JSON.stringify(source),
   )?.cache;
@@ -65,7 +66,7 @@ export function insertReport(
     parts.relate(editor.sheet(ref).part, 'pivotTable', made);
     return made;
   });
-  if (!shared) updateCache(editor, cache, records);
+  if (!shared) finished(updatingCache(editor, cache, records));
   return part;
 }
 

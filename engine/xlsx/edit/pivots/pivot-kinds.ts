@@ -18,13 +18,13 @@ import { parseRange, positionIn } from '#xlsx/model/address.ts';
 import { sheetNamed } from '#xlsx/model/workbook.ts';
 import { summaryKinds } from '#xlsx/pivots/model/definition.ts';
 import { dateLevels } from '#xlsx/pivots/model/groups.ts';
-import { type Arrangement, arrangeReport } from './arrange.ts';
-import { expandItems, filterItems, sortItems } from './change-items.ts';
-import { changeSource } from './change-source.ts';
+import { type Arrangement, arrangingReport } from './arrange.ts';
+import { expandingItems, filteringItems, sortingItems } from './change-items.ts';
+import { changingSource } from './change-source.ts';
 import { type Grouping, groupField, ungroupField } from './group-field.ts';
 import { insertReport, sourceOf } from './insert-report.ts';
 import { questionKinds } from './question-kinds.ts';
-import { refreshAllReports, refreshReport } from './refresh.ts';
+import { refreshingAllReports, refreshingReport } from './refresh.ts';
 import { reportHere } from './report-here.ts';
 import { changeReport, type ReportOptions } from './report-options.ts';
 import { PivotTableError } from './source-columns.ts';
@@ -40,9 +40,9 @@ export const pivotKinds = {
       cover: optionalBoolean,
     },
     step: () => tr('Insert PivotTable'),
-    run(editor, { sheet, active }, { source, fields, cover }) {
+    *run(editor, { sheet, active }, { source, fields, cover }) {
       const part = insertReport(editor, sheet, active, sourceNamed(editor, sheet.name, source));
-      if (fields) arrangeReport(editor, sheet, part, fields, cover);
+      if (fields) yield* arrangingReport(editor, sheet, part, fields, cover);
       return { top: active.row, bottom: active.row, left: active.column, right: active.column };
     },
     help: 'Puts a PivotTable at “at” that sums up the cells of “source”, such as Sales!A1:D99 or a table’s name; “fields” as in arrange_pivot.',
@@ -66,7 +66,7 @@ export const pivotKinds = {
     step: () => tr('PivotTable Fields'),
     run(editor, place, { cover, ...arrangement }) {
       const { sheet, part } = reportHere(editor, place);
-      arrangeReport(editor, sheet, part, arrangement, cover);
+      return arrangingReport(editor, sheet, part, arrangement, cover);
     },
     help: 'Which fields the PivotTable at “at” shows: {"rows": ["Region"], "columns": [], "filters": [], "values": [{"field": "Amount", "summary": "sum"}]}.',
   }),
@@ -102,7 +102,7 @@ export const pivotKinds = {
     step: () => tr('Filter'),
     run(editor, place, { field, items, cover }) {
       const { sheet, part } = reportHere(editor, place);
-      filterItems(editor, sheet, part, field, items, cover);
+      return filteringItems(editor, sheet, part, field, items, cover);
     },
     help: 'Counts only records whose “field” is one of the items, as the PivotTable at “at” shows them; null counts all.',
   }),
@@ -111,7 +111,7 @@ export const pivotKinds = {
     step: () => tr('Sort'),
     run(editor, place, { field, descending = false, by }) {
       const { sheet, part } = reportHere(editor, place);
-      sortItems(editor, sheet, part, field, descending, by);
+      return sortingItems(editor, sheet, part, field, descending, by);
     },
     help: 'Sorts the items of a field in the PivotTable at “at”, by themselves or by a value such as “Sum of Amount”.',
   }),
@@ -120,7 +120,7 @@ export const pivotKinds = {
     step: ({ open }) => (open ? tr('Expand') : tr('Collapse')),
     run(editor, place, { field, open, items }) {
       const { sheet, part } = reportHere(editor, place);
-      expandItems(editor, sheet, part, field, open, items);
+      return expandingItems(editor, sheet, part, field, open, items);
     },
     help: 'Shows or hides what is within the items of a field in the PivotTable at “at”.',
   }),
@@ -153,7 +153,7 @@ export const pivotKinds = {
     step: () => tr('Change Data Source'),
     run(editor, place, { source, cover }) {
       const { sheet, part } = reportHere(editor, place);
-      changeSource(editor, part, sourceNamed(editor, sheet.name, source)!, cover);
+      return changingSource(editor, part, sourceNamed(editor, sheet.name, source)!, cover);
     },
     help: 'Lets the PivotTable at “at” show other cells, such as Sales!A1:D99, or a table.',
   }),
@@ -161,8 +161,9 @@ export const pivotKinds = {
     fields: { all: optionalBoolean, cover: optionalBoolean },
     step: ({ all = false }) => (all ? tr('Refresh All') : tr('Refresh')),
     run(editor, place, { all = false, cover }) {
-      if (all) refreshAllReports(editor);
-      else refreshReport(editor, reportHere(editor, place).part, cover);
+      return all
+        ? refreshingAllReports(editor)
+        : refreshingReport(editor, reportHere(editor, place).part, cover);
     },
     anywhere: ({ all = false }) => all,
     help: 'Reads the source of the PivotTable at “at” again, or of all.',

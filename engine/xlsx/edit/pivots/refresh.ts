@@ -1,4 +1,5 @@
 // Reads the source of PivotTables again.
+import { finished, type Paced, portion } from '#core/bytes/paced.ts';
 import { booleanAttr } from '#core/xml/node.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
@@ -6,25 +7,26 @@ import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { isBlank } from '#xlsx/model/cell.ts';
 import { assertEditable, reportLimit } from './limits.ts';
 import { allReports, cacheOf, definitionOf, type ReportPlace } from './reports.ts';
-import { PivotTableError, type SourceRecords, sourceArea, sourceColumns } from './source-columns.ts';
-import { updateCache } from './update-cache.ts';
-import { type FormerReport, formerReport, writeReport } from './write-report.ts';
+import { PivotTableError, readingSource, type SourceRecords, sourceArea } from './source-columns.ts';
+import { updatingCache } from './update-cache.ts';
+import { type FormerReport, formerReport, writingReport } from './write-report.ts';
 
 /** All reports on the same data follow. `mayCover` lets the report itself grow over cells that hold something. */
-export function refreshReport(editor: WorkbookEditor, part: string, mayCover = false): void {
+export function* refreshingReport(editor: WorkbookEditor, part: string, mayCover = false): Paced<void> {
   assertEditable(editor.book, part);
   const cache = editor.book.package.related(part, 'pivotCacheDefinition')!;
-  refreshCache(editor, cache, mayCover ? part : undefined);
+  yield* refreshingCache(editor, cache, mayCover ? part : undefined);
 }
 
 /** Those that can't be laid out anew stay as they are; tells how many were read. */
-export function refreshAllReports(editor: WorkbookEditor): number {
+export function* refreshingAllReports(editor: WorkbookEditor): Paced<number> {
   const reports = allReports(editor.book);
   const caches = new Set(reports.flatMap(({ cache }) => (cache ? [cache] : [])));
   const able = [...caches].filter(cache =>
     reports.every(each => each.cache !== cache || reportLimit(editor.book, each.part) === undefined),
   );
-  for (const cache of able) refreshCache(editor, cache);
+  for (const [at, cache] of able.entries())
+    yield* portion(refreshingCache(editor, cache), at / able.length, (at + 1) / able.length);
   return able.length;
 }
 
@@ -49,37 +51,41 @@ export function refreshOpenedReports(editor: WorkbookEditor): void {
     const own = reports.filter(each => each.cache === cache);
     if (own.some(({ part }) => reportLimit(editor.book, part) !== undefined)) continue;
     try {
-      editor.changeAsOpened(() => refreshCache(editor, cache));
+      editor.changeAsOpened(() => finished(refreshingCache(editor, cache)));
     } catch (error) {
       if (!(error instanceof UserFacingError)) throw error;
     }
   }
 }
 
-function refreshCache(editor: WorkbookEditor, cache: string, growing?: string): void {
+function* refreshingCache(editor: WorkbookEditor, cache: string, growing?: string): Paced<void> {
   const area = sourceArea(editor.book, cacheOf(editor.book, cache).source);
   if (!area)
     throw new PivotTableError(tr('The cells that the PivotTable shows are gone. Give it another source.'));
-  renewReports(editor, cache, sourceColumns(area), growing);
+  const source = yield* portion(readingSource(area), 0, 0.3);
+  yield* portion(renewingReports(editor, cache, source, growing), 0.3, 1);
 }
 
 /**
  * Writes the cache and all reports on it; `growing` may cover cells. `former` tells what reports were whose definition has
  * changed already.
  */
-export function renewReports(
+export function* renewingReports(
   editor: WorkbookEditor,
   cache: string,
   source: SourceRecords,
   growing?: string,
   former?: ReadonlyMap<string, FormerReport>,
-): void {
+): Paced<void> {
   const reports = allReports(editor.book)
     .filter(each => each.cache === cache)
     .map(each => ({
       ...each,
       before: former?.get(each.part) ?? formerReport(editor.book, each.sheet, each.part),
     }));
-  updateCache(editor, cache, source);
-  for (const { sheet, part, before } of reports) writeReport(editor, sheet, part, before, part === growing);
+  yield* portion(updatingCache(editor, cache, source), 0, 0.5);
+  for (const [at, { sheet, part, before }] of reports.entries()) {
+    const writing = writingReport(editor, sheet, part, before, part === growing);
+    yield* portion(writing, 0.5 + at / reports.length / 2, 0.5 + (at + 1) / reports.length / 2);
+  }
 }

@@ -1,15 +1,37 @@
 // The values that a PivotTable's cache is made of: read from the cells of its source, or from the records that it has.
+import type { Paced } from '#core/bytes/paced.ts';
 import { isDateFormat } from '#formats/number-format/format-number.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { WorkbookHost } from '#xlsx/calculation/workbook-host.ts';
 import { evaluateAreas } from '#xlsx/formula/evaluate/evaluator.ts';
 import { parseRange, type Range } from '#xlsx/model/address.ts';
+import type { Cell } from '#xlsx/model/cell.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import { sheetNamed, type Workbook } from '#xlsx/model/workbook.ts';
 import { RecordReader } from '#xlsx/pivots/layout/items.ts';
 import { cacheRecords, type PivotCache, type PivotSource } from '#xlsx/pivots/model/cache.ts';
 import { blankValue, type PivotValue } from '#xlsx/pivots/model/values.ts';
+
+/** What isn't a number, by the record. A text that comes often is kept once. */
+class OtherValues {
+  readonly #values: PivotValue[] = [];
+  readonly #texts = new Map<string, PivotValue>();
+
+  get(record: number): PivotValue | undefined {
+    return this.#values[record];
+  }
+
+  set(record: number, value: PivotValue): void {
+    this.#values[record] = value;
+  }
+
+  setText(record: number, text: string): void {
+    let value = this.#texts.get(text);
+    if (!value) this.#texts.set(text, (value = { kind: 's', value: text }));
+    this.#values[record] = value;
+  }
+}
 
 export interface SourceColumn {
   readonly name: string;
@@ -17,7 +39,7 @@ export interface SourceColumn {
   readonly format: string;
   /** Numbers in a flat array; not a number where the record holds something else. */
   readonly numbers: Float64Array;
-  readonly others: ReadonlyMap<number, PivotValue>;
+  readonly others: Pick<OtherValues, 'get'>;
 }
 
 export interface SourceRecords {
@@ -63,8 +85,10 @@ function namedArea(book: Workbook, name: string): SourceArea | undefined {
   return sheet && { sheet, range: area };
 }
 
+const rowsAtOnce = 10_000;
+
 /** The first row names the fields. */
-export function sourceColumns({ sheet, range }: SourceArea): SourceRecords {
+export function* readingSource({ sheet, range }: SourceArea): Paced<SourceRecords> {
   const { top, left, right } = range;
   const bottom = Math.min(range.bottom, Math.max(sheet.cells.rowsEnd, top + 1));
   const count = bottom - top;
@@ -80,19 +104,32 @@ export function sourceColumns({ sheet, range }: SourceArea): SourceRecords {
     name,
     format: 'General',
     numbers: new Float64Array(count).fill(Number.NaN),
-    others: new Map<number, PivotValue>(),
+    others: new OtherValues(),
   }));
-  sheet.cells.forEachIn({ top: top + 1, bottom, left, right }, ({ row, column, value, valueType, style }) => {
+  // Most cells of a column have the same format.
+  const dates = new Map<string, boolean>();
+  const isDate = (format: string) => {
+    let known = dates.get(format);
+    if (known === undefined) dates.set(format, (known = isDateFormat(format)));
+    return known;
+  };
+  const take = ({ row, column, value, valueType, style }: Cell) => {
     const field = columns[column - left]!;
     const record = row - top - 1;
     if (record === 0) field.format = style.numberFormat;
     if (value === null) return;
     const isNumber = typeof value === 'number';
-    if (isNumber && !isDateFormat(style.numberFormat)) field.numbers[record] = value;
+    if (isNumber && !isDate(style.numberFormat)) field.numbers[record] = value;
     else if (isNumber) field.others.set(record, { kind: 'd', value: Math.round(value * 86_400) / 86_400 });
     else if (valueType === 'e') field.others.set(record, { kind: 'e', value });
-    else field.others.set(record, { kind: typeof value === 'boolean' ? 'b' : 's', value });
-  });
+    else if (typeof value === 'string') field.others.setText(record, value);
+    else field.others.set(record, { kind: 'b', value });
+  };
+  for (let from = top + 1; from <= bottom; from += rowsAtOnce) {
+    const to = Math.min(from + rowsAtOnce - 1, bottom);
+    sheet.cells.forEachIn({ top: from, bottom: to, left, right }, take);
+    yield (to - top) / count;
+  }
   return { count, columns };
 }
 
@@ -119,7 +156,7 @@ export function cachedColumns(
   const columns = cache.fields.flatMap(({ name, isStored, numberFormat }, at) => {
     if (!isStored) return [];
     const numbers = new Float64Array(records.count).fill(Number.NaN);
-    const others = new Map<number, PivotValue>();
+    const others = new OtherValues();
     const value = reader.values(at);
     for (let record = 0; record < records.count; record++) {
       const read = value(record);

@@ -1,4 +1,5 @@
 // Writes what a cache holds of its source: the items of fields that reports show, and the records.
+import type { Paced } from '#core/bytes/paced.ts';
 import { escapeXml } from '#core/xml/entities.ts';
 import type { DateSystem } from '#formats/dates/serials.ts';
 import type { CacheField } from '#xlsx/pivots/model/cache.ts';
@@ -31,6 +32,7 @@ export function storedColumn(
   const before = field?.items ?? [];
   if (!isUsed) return { items: undefined, calculated: 0, moved: before.map(() => -1), places: undefined };
   const found = new Map<string, { readonly value: PivotValue; place: number }>();
+  const known = new Map<PivotValue, { readonly value: PivotValue; place: number }>();
   const records: { readonly value: PivotValue; place: number }[] = new Array(count);
   const numbers = new Map<number, { readonly value: PivotValue; place: number }>();
   for (let record = 0; record < count; record++) {
@@ -38,9 +40,11 @@ export function storedColumn(
     let entry = Number.isNaN(number) ? undefined : numbers.get(number);
     if (!entry) {
       const value = valueIn(column, record);
-      const key = keyOfValue(value);
-      entry = found.get(key);
+      entry = known.get(value);
+      const key = entry ? '' : keyOfValue(value);
+      entry ??= found.get(key);
       if (!entry) found.set(key, (entry = { value, place: -1 }));
+      if (value.kind === 's') known.set(value, entry);
       if (value.kind === 'n') numbers.set(number, entry);
     }
     records[record] = entry;
@@ -71,11 +75,11 @@ const head =
   '<?xml version="1.0" encoding="UTF-8" standalone="yes"?>\r\n<pivotCacheRecords xmlns="http://schemas.openxmlformats.org/spreadsheetml/2006/main" xmlns:r="http://schemas.openxmlformats.org/officeDocument/2006/relationships"';
 
 /** The part that holds the records. */
-export function recordsPart(
+export function* recordsPart(
   source: SourceRecords,
   columns: readonly StoredColumn[],
   system: DateSystem,
-): Uint8Array {
+): Paced<Uint8Array> {
   const pieces = [encoder.encode(`${head} count="${source.count}">`)];
   for (let from = 0; from < source.count; from += recordsAtOnce) {
     let text = '';
@@ -91,6 +95,7 @@ export function recordsPart(
       text += '</r>';
     }
     pieces.push(encoder.encode(text));
+    yield from / source.count;
   }
   pieces.push(encoder.encode('</pivotCacheRecords>'));
   const whole = new Uint8Array(pieces.reduce((sum, { length }) => sum + length, 0));

@@ -1,5 +1,6 @@
 // Gives a cache other records, and lets the reports on it follow: their items are found again by their values.
 
+import { type Paced, portion } from '#core/bytes/paced.ts';
 import { namesInOrder } from '#core/lossless/child-order.ts';
 import { builtInFormatId } from '#formats/built-in-formats.ts';
 import { numberFormatId } from '#xlsx/edit/data/formats/differential-formats.ts';
@@ -40,7 +41,7 @@ const pivotFieldOrder = namesInOrder('pivotField');
 const recordsType = 'application/vnd.openxmlformats-officedocument.spreadsheetml.pivotCacheRecords+xml';
 
 /** Call it within a step; the reports' cells are written afterwards. */
-export function updateCache(editor: WorkbookEditor, part: string, source: SourceRecords): void {
+export function* updatingCache(editor: WorkbookEditor, part: string, source: SourceRecords): Paced<void> {
   matchFields(editor, part, source);
   const { fields, calculatedItems } = cacheOf(editor.book, part);
   const reports = allReports(editor.book).filter(({ cache }) => cache === part);
@@ -52,14 +53,18 @@ export function updateCache(editor: WorkbookEditor, part: string, source: Source
     reports.map(each => each.part),
   );
   let next = 0;
-  const stored = fields.map((field, at): StoredColumn | undefined =>
-    field.isStored
-      ? storedColumn(source.columns[next++]!, source.count, field, used.has(at), calculated(at))
-      : undefined,
-  );
+  const stored: (StoredColumn | undefined)[] = [];
+  for (const [at, field] of fields.entries()) {
+    yield at / fields.length / 2;
+    stored.push(
+      field.isStored
+        ? storedColumn(source.columns[next++]!, source.count, field, used.has(at), calculated(at))
+        : undefined,
+    );
+  }
   const columns = stored.filter(each => each !== undefined);
   const system = editor.book.date1904 ? 1904 : 1900;
-  const records = recordsPart(source, columns, system);
+  const records = yield* portion(recordsPart(source, columns, system), 0.5, 1);
   changeParts(editor, parts => {
     const name = parts.related(part, 'pivotCacheRecords');
     if (name) parts.take(name, records);

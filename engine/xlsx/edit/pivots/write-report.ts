@@ -1,5 +1,6 @@
 // Writes a report's cells and lines anew, from its definition and the records of its cache.
 
+import { finished, type Paced } from '#core/bytes/paced.ts';
 import { namesInOrder } from '#core/lossless/child-order.ts';
 import { tr } from '#types/tr.ts';
 import { restyled } from '#xlsx/edit/cells/enter.ts';
@@ -12,7 +13,7 @@ import { isBlank } from '#xlsx/model/cell.ts';
 import type { Sheet, SheetRef } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { captionsOf, type PivotCaptions } from '#xlsx/pivots/layout/captions.ts';
-import { type LaidOutReport, layOutPivot, type PivotCell } from '#xlsx/pivots/layout/lay-out.ts';
+import { type LaidOutReport, layingOutPivot, type PivotCell } from '#xlsx/pivots/layout/lay-out.ts';
 import type { AxisLine } from '#xlsx/pivots/layout/lines.ts';
 import { cacheRecords } from '#xlsx/pivots/model/cache.ts';
 import { type PivotDefinition, summaryKinds, wholeArea } from '#xlsx/pivots/model/definition.ts';
@@ -40,20 +41,24 @@ export const formerReport = (book: Workbook, sheet: Sheet, part: string): Former
 });
 
 /** Call it within a step. */
-export function writeReport(
+export const writeReport = (...report: Parameters<typeof writingReport>): void =>
+  finished(writingReport(...report));
+
+/** The same with pauses. */
+export function* writingReport(
   editor: WorkbookEditor,
   ref: SheetRef,
   part: string,
   { area: before, captions }: FormerReport,
   mayCover = false,
-): void {
+): Paced<void> {
   const { book } = editor;
   const cachePart = book.package.related(part, 'pivotCacheDefinition')!;
   const system = book.date1904 ? 1904 : 1900;
   const records = cacheRecords(book.package, cachePart, system);
   if (!records) throw new PivotTableError(tr('The PivotTable was saved without its data. Refresh it first.'));
   const definition = definitionOf(book, part);
-  const report = layOutPivot(definition, {
+  const report = yield* layingOutPivot(definition, {
     cache: cacheOf(book, cachePart),
     records,
     system,

@@ -1,10 +1,11 @@
 // New slicers: for a column of a table, or a field of a PivotTable.
+import { finished } from '#core/bytes/paced.ts';
 import { attr, descendants } from '#core/xml/node.ts';
 import type { Box } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
 import { fieldNamed } from '#xlsx/edit/pivots/change-items.ts';
 import { assertEditable } from '#xlsx/edit/pivots/limits.ts';
-import { renewReports } from '#xlsx/edit/pivots/refresh.ts';
+import { renewingReports } from '#xlsx/edit/pivots/refresh.ts';
 import { cacheOf, formatCode, type ReportPlace } from '#xlsx/edit/pivots/reports.ts';
 import { cachedColumns } from '#xlsx/edit/pivots/source-columns.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
@@ -81,10 +82,12 @@ export function insertPivotSlicer(
 export function listItems(editor: WorkbookEditor, { part, cache }: ReportPlace, at: number): void {
   const known = cacheOf(editor.book, cache!);
   if (known.fields[at]!.items.length === 0 && known.fields[at]!.isStored)
-    renewReports(
-      editor,
-      cache!,
-      cachedColumns(editor.book, known, id => formatCode(editor.book, id)),
+    finished(
+      renewingReports(
+        editor,
+        cache!,
+        cachedColumns(editor.book, known, id => formatCode(editor.book, id)),
+      ),
     );
   followReports(editor, part);
 }
