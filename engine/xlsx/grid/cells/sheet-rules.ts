@@ -3,6 +3,7 @@ import { ConditionalLooks } from '#xlsx/conditional/conditional-looks.ts';
 import { checkboxes } from '#xlsx/grid/decorations/checkboxes.ts';
 import { filterButtons } from '#xlsx/grid/decorations/filter-buttons.ts';
 import { noteMarks } from '#xlsx/grid/decorations/note-marks.ts';
+import { tableCorners } from '#xlsx/grid/decorations/table-corners.ts';
 import { pivotLooks } from '#xlsx/grid/pivots/pivot-looks.ts';
 import { sparklines } from '#xlsx/grid/sparklines/sparklines.ts';
 import { tableLooks } from '#xlsx/grid/tables/table-looks.ts';
@@ -43,7 +44,9 @@ export class RuleKeeper {
       behind: present([sparklines(book, sheet)]),
       over: [
         checkboxes,
-        ...(this.#onScreen ? present([filterButtons(book, sheet), noteMarks(book, sheet)]) : []),
+        ...(this.#onScreen
+          ? present([filterButtons(book, sheet), noteMarks(book, sheet), tableCorners(sheet)])
+          : []),
       ],
       ...(!conditional.isEmpty && { marks: (row, column) => conditional.marks(row, column) }),
     };

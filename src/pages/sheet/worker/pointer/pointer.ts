@@ -2,6 +2,7 @@
 import { controlTool } from '#pages/sheet/controls/control-tool.ts';
 import { slicerTool } from '#pages/sheet/slicers/slicer-tool.ts';
 import { timelineTool } from '#pages/sheet/slicers/timeline-tool.ts';
+import { tableCorner } from '#pages/sheet/tables/table-corner.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { cellButtons, followedLinks, openedCells, pickedCells, selectedCells } from './cells.ts';
 import { cellCheckboxes } from './checkboxes.ts';
@@ -27,6 +28,7 @@ const tools: readonly Tool[] = [
   pageBreaks,
   lineEdges,
   fillHandle,
+  tableCorner,
   cellButtons,
   cellCheckboxes,
   selectionFrame,
