@@ -35,6 +35,13 @@ function toolServer(): McpServer {
   return server;
 }
 
+/** One question over HTTP. */
+export async function answerMcp(request: IncomingMessage, response: ServerResponse): Promise<void> {
+  const transport = new StreamableHTTPServerTransport({});
+  await toolServer().connect(transport as Parameters<McpServer['connect']>[0]);
+  await transport.handleRequest(request, response);
+}
+
 export interface ToolService {
   /** `/mcp` and `/sse` answer who is signed in or who needs not; `/slow` never answers. */
   readonly address: string;
@@ -107,11 +114,7 @@ export async function startToolService({ signsIn = false } = {}): Promise<ToolSe
       const metadata = `${service.address}/.well-known/oauth-protected-resource`;
       return send(401, {}, { 'www-authenticate': `Bearer resource_metadata="${metadata}"` });
     }
-    if (pathname === '/mcp') {
-      const transport = new StreamableHTTPServerTransport({});
-      await toolServer().connect(transport as Parameters<McpServer['connect']>[0]);
-      return transport.handleRequest(request, response);
-    }
+    if (pathname === '/mcp') return answerMcp(request, response);
     if (pathname === '/sse') {
       const transport = new SSEServerTransport('/messages', response);
       sse.set(transport.sessionId, transport);

@@ -1,4 +1,5 @@
 // The table of all channels. Each room keeps its own in `channels/`.
+import { accountChannels } from './channels/account.ts';
 import { audienceChannels } from './channels/audience.ts';
 import { autoSaveChannels } from './channels/auto-save.ts';
 import { automationChannels } from './channels/automations.ts';
@@ -25,6 +26,7 @@ import { wordStoreChannels } from './channels/word-stores.ts';
 import { writingChannels } from './channels/writing.ts';
 
 export const IPC = {
+  ...accountChannels,
   ...audienceChannels,
   ...autoSaveChannels,
   ...automationChannels,

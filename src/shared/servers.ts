@@ -66,4 +66,6 @@ export interface ListedServer {
   readonly server: McpServerEntry;
   readonly status: McpServerStatus;
   readonly isSignedIn: boolean;
+  /** It could be a connector of the person's account instead. */
+  readonly canMove: boolean;
 }

@@ -37,7 +37,11 @@ export interface Accounts {
 
 export async function openAccounts(host: AccountsHost): Promise<Accounts> {
   const { settings, dataFolder, keyStore, testing, harnessStatus, isFake, changed } = host;
-  const openPage = (address: string) => host.system.open(address);
+  // An automated check has nobody who would sign in: its stand-in does by itself.
+  const openPage = async (address: string) => {
+    if (testing && address.startsWith('http://127.0.0.1:')) void fetch(address).catch(() => {});
+    else await host.system.open(address);
+  };
   const secrets = new SecretsStore(join(dataFolder, 'secrets.bin'), keyStore);
   const chatgptService = () => chatgptServiceIn(prefs(settings).chatgptService);
   const chatgpt = new Chatgpt(secrets, chatgptService, openPage);

@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import { type Accounts, openAccounts } from '#main/accounts/open-accounts.ts';
 import { prefs } from '#main/accounts/providers/preferences.ts';
 import type { AccountSession } from '#main/accounts/service/account-session.ts';
+import { Support } from '#main/accounts/service/support.ts';
 import { blanksOf } from '#main/documents/blanks/blank-document.ts';
 import { externalLinks } from '#main/guards/external-security.ts';
 import { chatKey } from '#main/projects/list/records.ts';
@@ -10,6 +11,8 @@ import { WorkspaceManager } from '#main/projects/list/workspace-manager.ts';
 import { ProjectSources } from '#main/projects/sources/project-sources.ts';
 import { AppTrash } from '#main/projects/tree/app-trash.ts';
 import { FileCommands } from '#main/projects/tree/file-commands.ts';
+import { AccountConnectors } from '#main/servers/account/account-connectors.ts';
+import { accountStateOf } from '#main/servers/account/answer-account.ts';
 import { ServerConnections } from '#main/servers/connections/server-connections.ts';
 import { externalServers } from '#main/servers/connections/turn-servers.ts';
 import { McpServers } from '#main/servers/mcp-servers.ts';
@@ -47,6 +50,8 @@ export interface AgentRooms {
   readonly fileCommands: FileCommands;
   readonly sources: ProjectSources;
   readonly servers: McpServers;
+  readonly connectors: AccountConnectors;
+  readonly support: Support;
   readonly skills: SkillRooms;
   readonly automations: Automations;
   /** Ends the programs that turns started. */
@@ -63,6 +68,7 @@ export async function openAgentRooms(host: AgentHost): Promise<AgentRooms> {
     folder: join(dataFolder, 'agents'),
     changed: () => void accounts.logins.refreshLogins().then(() => accounts.providers.tell(), console.error),
   });
+  let wake = () => {};
   const accounts: Accounts = await openAccounts({
     settings,
     dataFolder,
@@ -74,7 +80,7 @@ export async function openAgentRooms(host: AgentHost): Promise<AgentRooms> {
     claudeBinary: () => claudeBinary(harnesses),
     changed(changed) {
       senders.send(IPC.modelSettingsChanged, changed);
-      runner.slots.wake();
+      wake();
     },
   });
   const { providers, secrets, session } = accounts;
@@ -106,8 +112,15 @@ export async function openAgentRooms(host: AgentHost): Promise<AgentRooms> {
     dataFolder,
     testing: host.testing,
     confirmExternal: externalLinks(shell.dialogs, shell.system),
+    hasAccount: () => session.sessionToken() !== undefined,
     changed: listed => senders.send(IPC.serversChanged, listed),
   });
+  const connectors = new AccountConnectors({
+    session,
+    servers,
+    changed: rows => senders.send(IPC.accountToolsChanged, rows),
+  });
+  session.onAuthChange(() => senders.send(IPC.accountChanged, accountStateOf(session)));
   const connections = new ServerConnections();
   const skills = openSkills(host, session, workspaces);
   let desk: Promise<AgentDesk> | undefined;
@@ -139,14 +152,17 @@ export async function openAgentRooms(host: AgentHost): Promise<AgentRooms> {
     skills: skills.skills,
     async connectServers({ root }) {
       const own = await servers.listMcpServers();
+      const remote = await connectors.endpoints();
       const fetchFor = (server?: McpServerEntry) => (server ? servers.fetchFor(server) : fetch);
-      return connections.connect(externalServers([], own, root, fetchFor));
+      return connections.connect(externalServers(remote, own, root, fetchFor));
     },
     searchSources: (...asked) => sources.search(...asked),
     asksPerson: place => notices.asks(place),
     titleFor: async (...asked) =>
       fakeModelDeltas > 0 ? undefined : titleFor((...asks) => engines.ask(...asks), ...asked),
   });
+  // More chats may work at once than before.
+  wake = () => runner.slots.wake();
   const notices = new TurnNotices(workspaces, { ...host, notices: shell.notices });
   const automations = openAutomations(host, workspaces, runner);
   runner.onFinish((workspaceId, chatId, outcome) => {
@@ -167,6 +183,8 @@ export async function openAgentRooms(host: AgentHost): Promise<AgentRooms> {
     shownChats,
     sources,
     servers,
+    connectors,
+    support: new Support(session, shell.application.version),
     skills,
     accounts,
     harnesses,

@@ -2,9 +2,11 @@
 import { existsSync } from 'node:fs';
 import { mkdir, writeFile } from 'node:fs/promises';
 import { basename, join } from 'node:path';
+import { serverTargetIn } from '#main/accounts/service/backend.ts';
 import type { SettingsFile } from '#main/app/settings.ts';
 import { chatKey } from '#main/projects/list/records.ts';
 import type { StartupGate } from '#main/projects/sources/project-sources.ts';
+import { answerAccount } from '#main/servers/account/answer-account.ts';
 import { answerServers } from '#main/servers/answer-servers.ts';
 import type { Senders } from '#main/windows/send.ts';
 import { IPC } from '#shared/channels.ts';
@@ -84,6 +86,12 @@ export function installAgent(host: AgentHost): Agent {
   answerModels(host.messages, rooms);
   answerAutomations(host.messages, async () => (await rooms()).automations);
   answerSkills(host.messages, async () => (await rooms()).skills);
+  const service = () => serverTargetIn(host.settings.current.agent?.accountService);
+  host.messages.answer(IPC.hasAccountService, () => service() !== undefined);
+  answerAccount(host.messages, async () => {
+    const { accounts, connectors, support } = await rooms();
+    return { session: accounts.session, connectors, support };
+  });
   answerServers(host.messages, async () => (await rooms()).servers);
   const hasProjects = () => existsSync(join(host.dataFolder, 'projects.json'));
   let foldersSeen = 0;

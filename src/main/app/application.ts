@@ -1,6 +1,7 @@
 // Wires the rooms of the main process, and opens the first windows.
 import { join, resolve } from 'node:path';
 import { fileURLToPath } from 'node:url';
+import { serverTargetIn } from '#main/accounts/service/backend.ts';
 import { installAgent } from '#main/agent/install-agent.ts';
 import { installAutomation } from '#main/automation/install-automation.ts';
 import { installDecks } from '#main/decks/install-decks.ts';
@@ -174,7 +175,14 @@ export async function startApplication(start: Start): Promise<void> {
   });
   const menu: LiveMenu = new LiveMenu(
     shell.menus,
-    menuActions({ shell, senders, documents, workbench, newWindow: () => void windows.open() }),
+    menuActions({
+      shell,
+      senders,
+      documents,
+      workbench,
+      newWindow: () => void windows.open(),
+      service: serverTargetIn(settings.current.agent?.accountService),
+    }),
   );
   const windows = new WorkbenchWindows(shell, workbench, slots, {
     pageLeft(window) {

@@ -1,4 +1,5 @@
 // What the main process does for the items of the menu.
+import type { ServerTarget } from '#main/accounts/service/backend.ts';
 import type { Documents } from '#main/documents/install-documents.ts';
 import type { MenuActions } from '#main/menu/application-menu.ts';
 import type { Senders } from '#main/windows/send.ts';
@@ -13,10 +14,12 @@ export interface MenuServices {
   readonly documents: Pick<Documents, 'saveAll'>;
   readonly workbench: Workbench;
   newWindow(): void;
+  /** With which the person can have an account. */
+  readonly service: ServerTarget | undefined;
 }
 
 export function menuActions(services: MenuServices): MenuActions {
-  const { shell, senders, documents, workbench, newWindow } = services;
+  const { shell, senders, documents, workbench, newWindow, service } = services;
   const save = (saveAs: boolean) => () => senders.send(IPC.menuSave, { saveAs });
   return {
     'file.newWindow': newWindow,
@@ -26,6 +29,10 @@ export function menuActions(services: MenuServices): MenuActions {
     'document-save-all': () => documents.saveAll(),
     // The check follows when the workbook reports it.
     'always-open-read-only': () => senders.send(IPC.runCommand, { command: 'always-open-read-only' }),
+    ...(service && {
+      'help.website': () => shell.system.open(service.webUrl),
+      'help.support': () => senders.send(IPC.runCommand, { command: 'settings.support' }),
+    }),
     'help.about': window => showAbout(shell, window ?? workbench.frontId()),
   };
 }

@@ -7,6 +7,7 @@ import type { ListedServer, McpServerEntry, McpServerStatus } from '#shared/serv
 import type { Dialogs, KeyStore, WindowId } from '#shell/shell.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
+import { mcpServerScope } from './account/connector-draft.ts';
 import { confirmMcpCommand, serverInput } from './confirm-command.ts';
 import { boundedFetch } from './connections/bounded-fetch.ts';
 import { connectionKey, isRemote, masked, signInKey } from './entries.ts';
@@ -22,11 +23,11 @@ export interface ServersHost extends AuthorizationHost {
   readonly secrets: SecretsStore;
   readonly keyStore: KeyStore;
   readonly dialogs: Pick<Dialogs, 'message'>;
+  /** Whether the person is signed in to an account. */
+  readonly hasAccount: () => boolean;
   /** The list, a status or a sign-in is another one. */
   readonly changed: (servers: readonly ListedServer[]) => void;
 }
-
-const CATALOG_TTL_MS = 5 * 60_000;
 
 export class McpServers {
   readonly #host: ServersHost;
@@ -65,6 +66,7 @@ export class McpServers {
       servers.map(async server => ({
         server: masked(server),
         status: this.checks.mcpServerStatus(server.id),
+        canMove: this.#host.hasAccount() && mcpServerScope(server).scope === 'account',
         isSignedIn: await this.#isSignedIn(server.id).catch(() => false),
       })),
     );
@@ -115,16 +117,6 @@ export class McpServers {
 
   async testMcpServer(id: string): Promise<McpServerStatus> {
     return this.checks.startCheck(await this.#entry(id));
-  }
-
-  async readOnlyToolsOf(serverName: string): Promise<ReadonlySet<string>> {
-    const server = (await this.listMcpServers()).find(({ name }) => name === serverName);
-    if (!server) return new Set();
-    let status = this.checks.mcpServerStatus(server.id);
-    if (status.state !== 'ok' || Date.now() - status.checkedAt > CATALOG_TTL_MS)
-      status = await this.testMcpServer(server.id);
-    const tools = status.state === 'ok' ? status.tools : [];
-    return new Set(tools.filter(({ readOnly }) => readOnly).map(({ name }) => name));
   }
 
   /** A second sign-in takes the place of the first. Settles when the person has signed in. */

@@ -31,6 +31,7 @@ function serversIn(place = join(folder, String(++rooms)), answer = { pressed: 1,
     dataFolder: place,
     testing: true,
     confirmExternal: async () => true,
+    hasAccount: () => false,
     changed: () => {},
     dialogs: {
       async message(_: unknown, { detail = '' }: { readonly detail?: string }) {
@@ -133,7 +134,6 @@ test('tools are listed over all three ways, and who can’t be reached says so',
     const { id } = await servers.saveMcpServer(input);
     assert.deepEqual(toolsOf(await servers.testMcpServer(id)), ['echo', 'picture', 'flood', 'refuse']);
   }
-  assert.deepEqual([...(await servers.readOnlyToolsOf('Notes'))], ['echo']);
 
   const failures: readonly [ServerInput, RegExp][] = [
     [{ ...local, name: 'A', env: {}, command: 'no-such-program' }, /“no-such-program” can’t be started/],

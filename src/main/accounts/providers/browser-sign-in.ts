@@ -1,5 +1,7 @@
 // Signs in to a service in the person's own browser, from which the service hands a code to this machine.
 import { createHash, randomBytes } from 'node:crypto';
+import { UserFacingError } from '#types/errors.ts';
+import { tr } from '#types/tr.ts';
 import { openCallback } from './callback.ts';
 
 export interface SignInService {
@@ -32,7 +34,14 @@ export async function signInWithBrowser(
   try {
     const answer = callback.waitForCode(state, signal);
     answer.catch(() => {});
-    await openPage(pageAddress(service, { state, verifier, redirectUri }));
+    await openPage(pageAddress(service, { state, verifier, redirectUri })).catch(cause => {
+      throw new UserFacingError(
+        tr(
+          'Your browser can’t be opened. Choose a standard browser in your system’s settings, then try again.',
+        ),
+        { cause },
+      );
+    });
     return { code: await answer, verifier, redirectUri };
   } finally {
     callback.close();

@@ -11,7 +11,7 @@ import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 
 /** Of the folder when all is there; only to show how far an installation is. */
-const fullSizes: Readonly<Record<HarnessId, number>> = { claude: 400e6, codex: 420e6 };
+const fullSizes: Readonly<Record<HarnessId, number>> = { claude: 378e6, codex: 423e6 };
 const packages: Readonly<Record<HarnessId, string>> = {
   claude: '@anthropic-ai/claude-agent-sdk',
   codex: '@openai/codex-sdk',

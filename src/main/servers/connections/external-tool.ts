@@ -10,6 +10,8 @@ export interface ExternalTool {
   readonly readOnly: boolean;
   /** It belongs to the application's own service, and nobody is asked before it is called. */
   readonly isOwn?: true;
+  /** The files behind its links come into the project at once. */
+  readonly savesLinks?: true;
 }
 
 /** Services take 64 letters, and agents of others put the name of a server ahead. */

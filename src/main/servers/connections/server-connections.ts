@@ -18,8 +18,9 @@ export interface TurnServer {
   readonly transport: () => Promise<Transport>;
   /** Of its address; links to it need no further check. Programs of this computer have none. */
   readonly origin?: string;
-  /** An endpoint of the account's service. */
+  /** An endpoint of the account's service, whose files come at once. */
   readonly backend?: true;
+  readonly isOwn?: boolean;
 }
 
 interface Connection {
@@ -59,12 +60,12 @@ export class ServerConnections {
     const used = new Map(servers.map(server => [server.name, { server, held: this.#take(server) }]));
     const problems: ServerProblem[] = [];
     const connected = await Promise.all(
-      [...used.values()].map(async ({ server: { name, backend }, held }) => {
+      [...used.values()].map(async ({ server, held }) => {
         try {
           const { tools } = await held.connecting;
-          return tools.map(tool => externalTool(name, tool, backend));
+          return tools.map(tool => externalTool(server, tool));
         } catch (error) {
-          problems.push({ server: name, message: explainMcpError(error).message });
+          problems.push({ server: server.name, message: explainMcpError(error).message });
           return [];
         }
       }),
@@ -153,10 +154,18 @@ async function allTools(client: Client): Promise<readonly Tool[]> {
   return tools;
 }
 
-function externalTool(server: string, tool: Tool, isOwn = false): ExternalTool {
+function externalTool({ name: server, isOwn, backend }: TurnServer, tool: Tool): ExternalTool {
   const { name, description = '', inputSchema, annotations } = tool;
   const readOnly = annotations?.readOnlyHint === true;
-  return { server, name, description, inputSchema, readOnly, ...(isOwn && { isOwn }) };
+  return {
+    server,
+    name,
+    description,
+    inputSchema,
+    readOnly,
+    ...(isOwn && { isOwn: true }),
+    ...(backend && { savesLinks: true }),
+  };
 }
 
 interface Result extends ToolResult {

@@ -38,11 +38,14 @@ export const endpointTransport = (url: string, token: string, send: FetchLike): 
 export const newClient = (): Client => new Client({ name: 'kestro-desktop', version: '1.0.0' });
 
 /** Fails when the work takes longer than a connection may. */
-export async function inTime<Result>(work: Promise<Result>, ms = CONNECT_TIMEOUT_MS): Promise<Result> {
+export async function inTime<Result>(
+  work: Promise<Result>,
+  ms = CONNECT_TIMEOUT_MS,
+  message = tr('The server did not answer in time.'),
+): Promise<Result> {
   let timer: NodeJS.Timeout | undefined;
   const late = new Promise<never>((_, failed) => {
-    const error = () => new UserFacingError(tr('The server did not answer in time.'));
-    timer = setTimeout(() => failed(error()), ms);
+    timer = setTimeout(() => failed(new UserFacingError(message)), ms);
   });
   work.catch(() => {});
   return Promise.race([work, late]).finally(() => clearTimeout(timer));

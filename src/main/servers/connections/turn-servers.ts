@@ -8,6 +8,8 @@ export interface AccountEndpoint {
   readonly name: string;
   readonly url: string;
   readonly token: string;
+  /** Of the service itself: nobody is asked before its tools are called. */
+  readonly isOwn?: boolean;
 }
 
 const originOf = (url: string) => (URL.canParse(url) ? { origin: new URL(url).origin } : {});
@@ -22,12 +24,13 @@ export function externalServers(
   const transports = () => import('./transports.ts');
   return [
     ...remote.map(
-      ({ name, url, token }): TurnServer => ({
+      ({ name, url, token, isOwn }): TurnServer => ({
         name,
         key: JSON.stringify([url, token]),
         transport: async () => (await transports()).endpointTransport(url, token, fetchFor()),
         ...originOf(url),
         backend: true,
+        ...(isOwn && { isOwn }),
       }),
     ),
     ...userServers

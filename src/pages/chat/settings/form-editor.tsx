@@ -3,6 +3,7 @@ import { Button } from '@fluentui/react-components';
 import { type FormEvent, type ReactNode, useState } from 'react';
 import { type FormGroup, type FormValues, isTakable } from '#pages/shared/dialogs/forms/form.ts';
 import { FormFields, textsOf, valuesOf } from '#pages/shared/dialogs/forms/form-fields.tsx';
+import { textForPerson } from '#shared/text-for-person.ts';
 import { tr } from '#types/tr.ts';
 
 export function FormEditor({
@@ -10,6 +11,7 @@ export function FormEditor({
   groups,
   save,
   close,
+  saveLabel = tr('Save'),
   children,
 }: {
   readonly title: string;
@@ -17,6 +19,7 @@ export function FormEditor({
   /** Gets what all fields say that are shown. */
   readonly save: (values: FormValues) => Promise<unknown>;
   readonly close: () => void;
+  readonly saveLabel?: string;
   readonly children?: ReactNode;
 }) {
   const fields = groups.flatMap(group => group.fields);
@@ -35,7 +38,7 @@ export function FormEditor({
       await save(Object.fromEntries(shown.map(({ id }) => [id, values[id] ?? ''])));
       close();
     } catch (error) {
-      setProblem((error as Error).message);
+      setProblem(textForPerson(error, tr('This can’t be kept. Try again.')));
       setSaving(false);
     }
   };
@@ -63,7 +66,7 @@ export function FormEditor({
       {problem && <p role="alert">{problem}</p>}
       <div className="chat-buttons">
         <Button type="submit" appearance="primary" disabled={!isWhole || isSaving}>
-          {tr('Save')}
+          {saveLabel}
         </Button>
         <Button onClick={close}>{tr('Cancel')}</Button>
       </div>

@@ -61,7 +61,7 @@ function Servers() {
 }
 
 function Server({ listed, edit }: { readonly listed: ListedServer; readonly edit: () => void }) {
-  const { server, status, isSignedIn } = listed;
+  const { server, status, isSignedIn, canMove } = listed;
   const { id, name, enabled } = server;
   const { ask, problem } = useAsking();
   const [isSigningIn, setSigningIn] = useState(false);
@@ -99,6 +99,11 @@ function Server({ listed, edit }: { readonly listed: ListedServer; readonly edit
           {isSignedIn && (
             <Button size="small" onClick={() => void ask(kestro().request(IPC.signOutOfServer, { id }))}>
               {tr('Sign Out')}
+            </Button>
+          )}
+          {canMove && (
+            <Button size="small" onClick={() => void ask(kestro().request(IPC.moveServerToAccount, { id }))}>
+              {tr('Move to My Account')}
             </Button>
           )}
           <Button size="small" onClick={edit}>

@@ -1,5 +1,7 @@
 // Asks the main process for something, and knows while it takes and why it failed.
 import { useCallback, useState } from 'react';
+import { textForPerson } from '#shared/text-for-person.ts';
+import { tr } from '#types/tr.ts';
 
 export function useAsking() {
   const [problem, setProblem] = useState<string>();
@@ -10,7 +12,7 @@ export function useAsking() {
     try {
       await work;
     } catch (error) {
-      setProblem((error as Error).message);
+      setProblem(textForPerson(error, tr('That didn’t work. Try again.')));
     } finally {
       setBusy(count => count - 1);
     }

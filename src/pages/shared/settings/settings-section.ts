@@ -7,4 +7,6 @@ export interface SettingsSection {
   readonly title: string;
   readonly icon: string;
   readonly body: ComponentType;
+  /** It is there only where the person can have an account with a service. */
+  readonly needsAccountService?: true;
 }

@@ -1,9 +1,11 @@
 // The Settings page: it stands in the window in the place of a document, with a section for each room.
 import { Button, Tab, TabList } from '@fluentui/react-components';
-import { useEffect } from 'react';
+import { useEffect, useState } from 'react';
+import { kestro } from '#bridge/kestro.ts';
 import { Icon } from '#pages/shared/icons/icon.tsx';
 import { useStore } from '#pages/shared/store.ts';
 import { useWorkbench } from '#pages/workbench/frame/use-workbench.ts';
+import { IPC } from '#shared/channels.ts';
 import { tr } from '#types/tr.ts';
 import { settingsSections } from './sections.ts';
 import { shownSection } from './shown-section.ts';
@@ -11,7 +13,12 @@ import { shownSection } from './shown-section.ts';
 export default function SettingsPage() {
   const workbench = useWorkbench();
   const chosen = useStore(shownSection);
-  const shown = settingsSections.find(({ id }) => id === chosen) ?? settingsSections[0]!;
+  const [hasService, setHasService] = useState(false);
+  useEffect(() => {
+    void kestro().request(IPC.hasAccountService, undefined).then(setHasService, console.error);
+  }, []);
+  const sections = settingsSections.filter(section => hasService || !section.needsAccountService);
+  const shown = sections.find(({ id }) => id === chosen) ?? sections[0]!;
   const Body = shown.body;
   useEffect(() => {
     const leave = ({ key, defaultPrevented }: KeyboardEvent) => {
@@ -38,7 +45,7 @@ export default function SettingsPage() {
           selectedValue={shown.id}
           onTabSelect={(_, { value }) => shownSection.set(String(value))}
         >
-          {settingsSections.map(({ id, title, icon }) => (
+          {sections.map(({ id, title, icon }) => (
             <Tab key={id} value={id} icon={<Icon name={icon} />}>
               {title}
             </Tab>

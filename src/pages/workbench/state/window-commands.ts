@@ -60,6 +60,8 @@ const sectionCommands = (workbench: Workbench): readonly Command[] =>
     { id: 'servers', label: tr('Servers…') },
     { id: 'skills', label: tr('Skills…') },
     { id: 'automations', label: tr('Automations…') },
+    { id: 'account', label: tr('Account…') },
+    { id: 'support', label: tr('Contact Support') },
   ].map(({ id, label }) => ({
     id: `settings.${id}`,
     label,

@@ -44,8 +44,8 @@ export const savingFiles = (
   tools,
   origins,
   async call(server, tool, input, signal) {
-    const isOwn = tools.some(each => each.server === server && each.isOwn);
-    const keeper = { save, ...(isOwn && fetch && { fetch }) };
+    const savesLinks = tools.some(each => each.server === server && each.savesLinks);
+    const keeper = { save, ...(savesLinks && fetch && { fetch }) };
     return withSavedFiles(await call(server, tool, input, signal), tool, keeper);
   },
 });
