@@ -1,22 +1,39 @@
 // The picture that an object of a sheet shows, as its part holds it.
+import type { OfficePackage } from '#core/package/office-package.ts';
 import { attr, childElements, descendants } from '#core/xml/node.ts';
 import { anchorContents, objectIdentity } from '#objects/sheets/sheet-drawing.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
+import { pictureDataUri } from './picture-data.ts';
 
 export function objectPicture(
   { package: source }: Workbook,
   { part }: Pick<Sheet, 'part'>,
   id: string,
 ): { readonly bytes: Uint8Array; readonly type: string } | undefined {
+  const media = mediaOf(source, part, id);
+  if (!media) return undefined;
+  const extension = media.slice(media.lastIndexOf('.') + 1).toLowerCase();
+  const type = { jpg: 'jpeg', emf: 'x-emf', wmf: 'x-wmf' }[extension] ?? extension;
+  return { bytes: source.bytes(media), type: `image/${type}` };
+}
+
+/** The same as the address by which scenes name it. */
+export function objectPictureUri(
+  { package: source }: Workbook,
+  { part }: Pick<Sheet, 'part'>,
+  id: string,
+): string | undefined {
+  const media = mediaOf(source, part, id);
+  return media && pictureDataUri(source, media);
+}
+
+function mediaOf(source: OfficePackage, part: string, id: string): string | undefined {
   const drawing = source.has(part) ? source.related(part, 'drawing') : undefined;
   if (!drawing || !source.has(drawing)) return undefined;
   const contents = childElements(source.xml(drawing)).flatMap(anchor => anchorContents(anchor).slice(0, 1));
   const object = contents.find(each => attr(objectIdentity(each), 'id') === id);
   const link = attr(object && descendants(object, 'blip')[0], 'embed');
   const media = source.relationships(drawing).find(each => each.id === link && !each.external)?.target;
-  if (!media || !source.has(media)) return undefined;
-  const extension = media.slice(media.lastIndexOf('.') + 1).toLowerCase();
-  const type = { jpg: 'jpeg', emf: 'x-emf', wmf: 'x-wmf' }[extension] ?? extension;
-  return { bytes: source.bytes(media), type: `image/${type}` };
+  return media && source.has(media) ? media : undefined;
 }

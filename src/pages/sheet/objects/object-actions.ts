@@ -1,4 +1,6 @@
 // What people do with the selected objects of a sheet, as the worker carries it out.
+
+import type { RelativeRect } from '#drawing/model/paint.ts';
 import type { StackMove } from '#pages/shared/objects/object-editor.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import type { GridWindow } from '#pages/sheet/worker/window/grid-window.ts';
@@ -11,6 +13,7 @@ import { pixelsPerPoint, pointsPerPixel } from '#types/units.ts';
 import { controlOfObject, objectOfControl } from '#xlsx/controls/control-objects.ts';
 import { cellOfNoteObject } from '#xlsx/drawings/note-objects.ts';
 import type { SheetObject } from '#xlsx/drawings/object-list.ts';
+import { objectPictureUri } from '#xlsx/drawings/object-picture.ts';
 import {
   deleteControls,
   hideControls,
@@ -165,6 +168,18 @@ const copiedNow = (session: SheetSession): CopiedObjects => {
   const controls = copiedControls(editor, sheet, selectedControls(session));
   return { ...copiedObjects(editor, sheet, drawnObjects(session)), controls };
 };
+
+export const pictureToCrop = ({ book, sheet }: SheetSession, id: string): string | undefined =>
+  objectPictureUri(book, sheet, id);
+
+/** The frame shows another part of its picture; `crop` is what the sides lose of that. */
+export function cropPicture(session: SheetSession, id: string, frame: ObjectFrame, crop: RelativeRect): void {
+  const { editor } = session;
+  editor.transact(tr('Crop Picture'), () => {
+    changeObjects(session, tr('Crop Picture'), [id], { imageCrop: crop });
+    placeObjects(session, tr('Crop Picture'), [[id, frame]]);
+  });
+}
 
 /** A text of its own for a shape. */
 export const typeText = ({ editor, sheet }: SheetSession, id: string, text: string): void =>

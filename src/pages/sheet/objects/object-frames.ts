@@ -5,6 +5,7 @@ import type { SessionClient } from '#pages/sheet/link/session-client.ts';
 import type { SheetState } from '#pages/sheet/worker/session/sheet-state.ts';
 import type { ObjectFrame } from '#shapes/place/object-frame.ts';
 import type { Box } from '#types/scene.ts';
+import { PictureCrop } from './picture-crop.ts';
 import type { SheetObjects } from './sheet-objects.ts';
 import { type GridLines, snapBoxToGrid } from './snap-to-grid.ts';
 
@@ -23,6 +24,7 @@ export interface FramesHost {
 export class ObjectFrames {
   readonly #host: FramesHost;
   readonly #moves: ObjectMoves;
+  readonly #crop: PictureCrop;
   #scroll: Point = { x: 0, y: 0 };
   /** Asked for when they are needed first. */
   #lines: GridLines | undefined;
@@ -42,12 +44,24 @@ export class ObjectFrames {
         client.run('scrollBy', x * host.scale(), y * host.scale()).catch(host.failed);
       },
     };
+    this.#crop = new PictureCrop({
+      surface,
+      client,
+      objects: host.objects,
+      toSurface: frame => this.#toSurface(frame),
+      fromSurface: frame => this.#fromSurface(frame),
+      failed: error => host.failed(error),
+    });
     const unit = () => this.#unit;
+    const isBusy = () => this.#crop.isOn;
     this.#moves = new ObjectMoves({
       surface,
       editor: host.objects,
       get zoom() {
         return unit();
+      },
+      get isBusy() {
+        return isBusy();
       },
       toSurface: frame => this.#toSurface(frame),
       fromSurface: frame => this.#fromSurface(frame),
@@ -62,6 +76,7 @@ export class ObjectFrames {
     if (scroll.x !== this.#scroll.x * scale || scroll.y !== this.#scroll.y * scale) this.#lines = undefined;
     this.#scroll = { x: scroll.x / scale, y: scroll.y / scale };
     this.#moves.show();
+    this.#crop.show();
   }
 
   /** An object was pressed, and follows the pointer, which has moved on to `latest`. */

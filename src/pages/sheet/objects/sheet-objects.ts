@@ -32,11 +32,28 @@ export class SheetObjects implements ObjectEditor {
   readonly #isReadOnly: () => boolean;
   readonly #do: (done: Promise<unknown>) => void;
 
+  /** The id of the picture that is cropped. */
+  #crops: string | undefined;
+
   /** `done` shows why something failed. */
   constructor(client: SessionClient, isReadOnly: () => boolean, done: (done: Promise<unknown>) => void) {
     this.#client = client;
     this.#isReadOnly = isReadOnly;
     this.#do = done;
+  }
+
+  /** The selected picture while it is cropped; selecting something else ends that. */
+  get cropped(): DrawnObject | undefined {
+    const [only, ...others] = this.selected();
+    const isIt = only?.id === this.#crops && others.length === 0 && !this.readOnly;
+    return isIt ? only : undefined;
+  }
+
+  /** Begins to crop the selected picture, or ends it. */
+  toggleCrop(): void {
+    const [only] = this.selected();
+    this.#crops = !this.cropped && only?.kind === 'picture' ? only.id : undefined;
+    this.changed();
   }
 
   get readOnly(): boolean {

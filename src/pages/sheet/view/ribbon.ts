@@ -2,7 +2,13 @@
 import type { ChartFacts } from '#charts/edit/chart-facts.ts';
 import { chartTab, insertChartControl } from '#pages/charts/chart-tab.ts';
 import { withGroups } from '#pages/shared/commands/places.ts';
-import type { Choice, ColorChoice, RibbonControl, RibbonTab } from '#pages/shared/commands/ribbon.ts';
+import type {
+  Choice,
+  ColorChoice,
+  RibbonControl,
+  RibbonGroup,
+  RibbonTab,
+} from '#pages/shared/commands/ribbon.ts';
 import { button, large, menu, named, toggle } from '#pages/shared/commands/ribbon-controls.ts';
 import { type FormatKind, formatTab } from '#pages/shared/objects/format-tab.ts';
 import { shapeChoices } from '#pages/shared/objects/shape-gallery.ts';
@@ -86,10 +92,9 @@ export function sheetRibbon(
   const hasSparkline = sparkline !== undefined && !selected;
   const key = [
     inPivot,
-    ...theme,
+    frame?.kind,
     hasSparkline,
     ...theme,
-    frame?.kind,
     selected,
     chart?.isRound,
     inTable,
@@ -100,7 +105,9 @@ export function sheetRibbon(
   let ribbon = made.get(key);
   if (!ribbon) {
     const colors = colorsBySlot(theme);
-    const format = selected && formatTab({ kind: selected, palette: objectPalette(colors), colors });
+    const format =
+      selected &&
+      formatTab({ kind: selected, palette: objectPalette(colors), colors, own: ownGroups(selected) });
     const tableStyles = tableStyleChoices(theme, ownTableStyles);
     ribbon = [
       ...withGroups(
@@ -118,6 +125,9 @@ export function sheetRibbon(
   }
   return ribbon;
 }
+
+const ownGroups = (selected: FormatKind): readonly RibbonGroup[] =>
+  selected === 'picture' ? [{ label: tr('Crop'), controls: [large('picture.crop')] }] : [];
 
 const newRibbon = (
   theme: readonly ColorChoice[],

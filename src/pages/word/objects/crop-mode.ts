@@ -3,13 +3,12 @@ import type { DrawingPlace } from '#docx/edit/objects/find-drawing.ts';
 import { cropPicture } from '#docx/edit/objects/pictures/crop-picture.ts';
 import { moveDrawing } from '#docx/edit/objects/place/move-drawing.ts';
 import { together } from '#docx/edit/session/together.ts';
-import type { Margins } from '#docx/model/table.ts';
+import { CropGhost, croppedSides, wholePicture, withinPicture } from '#pages/shared/pictures/crop-ghost.ts';
 import { ObjectHandles } from '#pages/shared/surface/object-handles.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
-import { type ObjectFrame, turned } from '#shapes/place/object-frame.ts';
+import type { ObjectFrame } from '#shapes/place/object-frame.ts';
 import { tr } from '#types/tr.ts';
 import { pointsPerPixel } from '#types/units.ts';
-import { CropGhost, wholePicture, withinPicture } from './crop-ghost.ts';
 import type { ShownObject } from './object-places.ts';
 
 interface Cropped {
@@ -88,37 +87,17 @@ export class CropMode {
     const before = this.#frame();
     if (!before || !this.#cropped) return;
     const { object, place } = this.#cropped;
-    const size = { width: after.width * pointsPerPixel, height: after.height * pointsPerPixel };
     const [dx, dy] = [(after.x - before.x) * pointsPerPixel, (after.y - before.y) * pointsPerPixel];
     const corner = { x: object.frame.x + dx, y: object.frame.y + dy };
     const staysInLine = object.inline && object.member === undefined;
     this.#view.edit(
       tr('Crop Picture'),
       together(
-        cropPicture(place, cropOf(object, size, { dx, dy })),
+        cropPicture(place, croppedSides(before, cropIn(object), after)),
         ...(staysInLine ? [] : [moveDrawing(place, { dx, dy, ...corner })]),
       ),
     );
   }
 }
 
-/** What the sides lose when the frame takes this size and its corner moves; all as shares of the whole picture. */
-function cropOf(
-  { frame, model }: ShownObject,
-  size: { readonly width: number; readonly height: number },
-  { dx, dy }: { readonly dx: number; readonly dy: number },
-): Margins {
-  const crop = ('crop' in model && model.crop) || { left: 0, top: 0, right: 0, bottom: 0 };
-  const [lostX, lostY] = [frame.width - size.width, frame.height - size.height];
-  const shift = turned({ x: dx - lostX / 2, y: dy - lostY / 2 }, -frame.rotation);
-  const whole = {
-    x: frame.width / (1 - crop.left - crop.right),
-    y: frame.height / (1 - crop.top - crop.bottom),
-  };
-  return {
-    left: crop.left + (lostX / 2 + shift.x) / whole.x,
-    right: crop.right + (lostX / 2 - shift.x) / whole.x,
-    top: crop.top + (lostY / 2 + shift.y) / whole.y,
-    bottom: crop.bottom + (lostY / 2 - shift.y) / whole.y,
-  };
-}
+const cropIn = ({ model }: ShownObject) => ('crop' in model ? model.crop : undefined);

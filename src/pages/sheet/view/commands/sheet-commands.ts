@@ -14,7 +14,7 @@ import { themeCommands } from '#pages/shared/themes/theme-commands.ts';
 import { controlCommands } from '#pages/sheet/controls/control-commands.ts';
 import { formulaCommands, nameCommands } from '#pages/sheet/formulas/formula-commands.ts';
 import { noteCommands } from '#pages/sheet/notes/note-commands.ts';
-import { cellPictureCommands } from '#pages/sheet/objects/cell-picture-commands.ts';
+import { pictureCommands } from '#pages/sheet/objects/picture-commands.ts';
 import { outlineCommands } from '#pages/sheet/outline/outline-commands.ts';
 import { newPivotCommands, pivotCommands } from '#pages/sheet/pivots/pivot-commands.ts';
 import { questionCommands } from '#pages/sheet/pivots/question-commands.ts';
@@ -63,7 +63,7 @@ export const sheetTables: readonly CommandTable<SheetView>[] = [
   ...tablesFor((view: SheetView) => view.charts, [...objectTables, ...chartTables]),
   objectCommands,
   controlCommands,
-  cellPictureCommands,
+  pictureCommands,
   tableFor(view => view.comments, commentCommands('Mod+Shift+F2')),
   noteCommands,
   insertCommands,

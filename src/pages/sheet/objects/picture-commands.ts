@@ -1,13 +1,14 @@
-// Pictures in cells: inserted there, and moved between a cell and the room over the cells.
+// What is done with pictures on sheets alone: cropped, and moved between a cell and the room over the cells.
 import { commandTable } from '#pages/shared/commands/command-table.ts';
 import { button } from '#pages/shared/commands/ribbon-controls.ts';
 import { pickPictures } from '#pages/shared/pictures/picked-pictures.ts';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import { tr } from '#types/tr.ts';
 
-export const cellPictureCommands = commandTable(
+export const pictureCommands = commandTable(
   (view: SheetView) => ({
     client: view.client,
+    objects: view.objects,
     enabled: !view.objects.readOnly,
     isPicture: view.objects.selected().some(({ kind }) => kind === 'picture'),
     isInCell: view.sheet?.holdsPicture === true,
@@ -27,6 +28,17 @@ export const cellPictureCommands = commandTable(
       },
     },
     {
+      id: 'picture.crop',
+      label: tr('Crop'),
+      icon: 'Crop',
+      now: ({ enabled, isPicture, objects }) => ({
+        enabled: enabled && isPicture,
+        absent: !isPicture,
+        checked: objects.cropped !== undefined,
+      }),
+      run: ({ objects }) => objects.toggleCrop(),
+    },
+    {
       id: 'picture.toCell',
       label: tr('Place in Cell'),
       now: ({ enabled, isPicture }) => ({ enabled: enabled && isPicture, absent: !isPicture }),
@@ -41,6 +53,6 @@ export const cellPictureCommands = commandTable(
   ],
   {
     ribbon: { insert: [{ label: tr('Illustrations'), controls: [button('picture.insertInCell', true)] }] },
-    menus: { object: ['picture.toCell'], cells: ['picture.overCells'] },
+    menus: { object: ['picture.crop', 'picture.toCell'], cells: ['picture.overCells'] },
   },
 );

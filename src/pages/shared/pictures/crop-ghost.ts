@@ -1,10 +1,16 @@
 // The parts of a picture that are cut off, shown faintly while it is cropped.
-import type { DrawingImage } from '#docx/model/drawing.ts';
-import type { CanvasSurface } from '#pages/shared/surface/canvas-surface.ts';
+import type { RelativeRect } from '#drawing/model/paint.ts';
+import type { ObjectSurface } from '#pages/shared/surface/canvas-surface.ts';
 import { type ObjectFrame, turned } from '#shapes/place/object-frame.ts';
 import type { Box } from '#types/scene.ts';
 
-const nothing = { left: 0, top: 0, right: 0, bottom: 0 };
+const nothing: RelativeRect = { left: 0, top: 0, right: 0, bottom: 0 };
+
+export interface CroppedPicture {
+  readonly dataUri: string;
+  /** What its frame doesn't show, as shares of the whole picture. */
+  readonly crop?: RelativeRect;
+}
 
 /** Where the whole picture lies of which a frame shows a part; both are turned about the frame's middle. */
 export function wholePicture({ x, y, width, height }: Box, crop = nothing): Box {
@@ -22,13 +28,27 @@ export function withinPicture(frame: ObjectFrame, whole: Box): ObjectFrame {
   return { ...frame, x: left, y: top, width: Math.max(1, right - left), height: Math.max(1, bottom - top) };
 }
 
+/** What the sides have lost once the frame of a picture was pulled to another one. */
+export function croppedSides(before: ObjectFrame, crop = nothing, after: Box): RelativeRect {
+  const [lostX, lostY] = [before.width - after.width, before.height - after.height];
+  const moved = { x: after.x - before.x - lostX / 2, y: after.y - before.y - lostY / 2 };
+  const shift = turned(moved, -before.rotation);
+  const whole = wholePicture(before, crop);
+  return {
+    left: crop.left + (lostX / 2 + shift.x) / whole.width,
+    right: crop.right + (lostX / 2 - shift.x) / whole.width,
+    top: crop.top + (lostY / 2 + shift.y) / whole.height,
+    bottom: crop.bottom + (lostY / 2 - shift.y) / whole.height,
+  };
+}
+
 export class CropGhost {
-  readonly #surface: CanvasSurface;
+  readonly #surface: Pick<ObjectSurface, 'overlay' | 'place'>;
   readonly #cutOff = document.createElement('img');
   /** What a pulled frame takes in again. */
   readonly #back = document.createElement('img');
 
-  constructor(surface: CanvasSurface) {
+  constructor(surface: Pick<ObjectSurface, 'overlay' | 'place'>) {
     this.#surface = surface;
     for (const element of [this.#back, this.#cutOff]) {
       element.className = 'crop-ghost';
@@ -45,7 +65,7 @@ export class CropGhost {
   }
 
   /** `frame` is where the picture is seen, `pulled` what its handles would leave of it. */
-  show({ dataUri, crop }: DrawingImage, frame: ObjectFrame, pulled?: ObjectFrame): void {
+  show({ dataUri, crop }: CroppedPicture, frame: ObjectFrame, pulled?: ObjectFrame): void {
     const whole = wholePicture(frame, crop);
     this.#put(this.#cutOff, dataUri, whole, frame);
     this.#cutOff.style.clipPath = `polygon(evenodd, 0 0, 100% 0, 100% 100%, 0 100%, 0 0, ${cornersOf(frame, whole, frame)})`;
