@@ -152,8 +152,11 @@ class OpenGrid implements ChartCells {
     const isClipboard = /^(?:Mod\+[CXV]|Shift\+Insert|Mod\+Insert)$/.test(pressed);
     const commands = this.#view?.state().commands.values() ?? [];
     const found = [...commands].find(
-      ({ id, shortcut, enabled }) =>
-        enabled && shortcut && !/^(?:file|window)\./.test(id) && shortcutKeys(shortcut).includes(pressed),
+      command =>
+        command.shortcut &&
+        shortcutKeys(command.shortcut).includes(pressed) &&
+        !/^(?:file|window)\./.test(command.id) &&
+        command.enabled,
     );
     if (!found || isClipboard || event.defaultPrevented) return;
     event.preventDefault();

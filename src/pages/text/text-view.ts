@@ -115,6 +115,19 @@ export class TextView implements DocumentView {
     this.#surface.remove();
   }
 
+  get readOnly(): boolean {
+    return this.#readOnly;
+  }
+
+  get wraps(): boolean {
+    return this.#wraps;
+  }
+
+  /** The names of the steps that can be taken back and done again. */
+  get steps(): Pick<TextHistory, 'undoName' | 'redoName'> {
+    return this.#history;
+  }
+
   get text(): string {
     return this.#history.text;
   }
@@ -236,11 +249,11 @@ export class TextView implements DocumentView {
   }
 
   #newState(): DocumentViewState {
-    const { unsaved, generation, undoName, redoName } = this.#history;
+    const { unsaved, generation } = this.#history;
     const { start } = this.#surface.selection();
     const line = lineAt(this.text, start);
     return {
-      commands: textCommands(this, { undoName, redoName, wraps: this.#wraps, canEdit: !this.#readOnly }),
+      commands: textCommands(this),
       ribbon: textRibbon,
       status: [
         { id: 'place', text: tr('Line {line}, column {column}', line) },

@@ -65,6 +65,14 @@ export function commandTable<View, About extends Facts>(
   };
 }
 
+/** All commands of a document's tables by their ids. */
+export const commandsById = <View>(
+  tables: readonly CommandTable<View>[],
+  view: View,
+  begin?: Begin,
+): ReadonlyMap<string, Command> =>
+  new Map(tables.flatMap(table => table.commands(() => view, begin)).map(command => [command.id, command]));
+
 /** A table that several editors share, for the part of a view that answers its questions. */
 export const tableFor = <View, Part>(
   part: (view: View) => Part,

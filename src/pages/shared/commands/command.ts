@@ -1,5 +1,4 @@
 // Commands: the one record behind menu bar, ribbon, context menus and keys, and short forms to make it.
-import { tr } from '#types/tr.ts';
 
 /** What a person can do now. A new record is made whenever one of these values may have changed. */
 export interface Command {
@@ -30,19 +29,3 @@ export function command(
 ): Command {
   return { id, label, enabled: true, run, ...more };
 }
-
-/** Takes back the step of that name; without one there is nothing to undo. */
-export const undoCommand = (step: string | undefined, run: Command['run']): Command =>
-  command('edit.undo', step ? tr('Undo {step}', { step }) : tr('Undo'), run, {
-    shortcut: 'Mod+Z',
-    icon: 'ArrowUndo',
-    enabled: step !== undefined,
-  });
-
-/** Does the step of that name again; without one there is nothing to redo. */
-export const redoCommand = (step: string | undefined, run: Command['run']): Command =>
-  command('edit.redo', step ? tr('Redo {step}', { step }) : tr('Redo'), run, {
-    shortcut: 'Mod+Y Mod+Shift+Z',
-    icon: 'ArrowRedo',
-    enabled: step !== undefined,
-  });

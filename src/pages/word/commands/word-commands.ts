@@ -2,7 +2,12 @@
 import { chartTables } from '#pages/charts/chart-commands.ts';
 import { outputCommands } from '#pages/output/document-output.ts';
 import type { Command } from '#pages/shared/commands/command.ts';
-import { type CommandTable, tableFor, tablesFor } from '#pages/shared/commands/command-table.ts';
+import {
+  type CommandTable,
+  commandsById,
+  tableFor,
+  tablesFor,
+} from '#pages/shared/commands/command-table.ts';
 import { editCommands, painterCommands } from '#pages/shared/commands/edit-commands.ts';
 import { fontCommands, letterCommands } from '#pages/shared/commands/font-commands.ts';
 import { alignCommands, alignKeys, listCommands } from '#pages/shared/commands/paragraph-commands.ts';
@@ -112,13 +117,5 @@ export const wordTables: readonly CommandTable<WordView>[] = [
 ];
 
 /** What comes behind a paste waits until that is in the text. */
-export function wordCommands(view: WordView): ReadonlyMap<string, Command> {
-  const { pending } = view.clipboard;
-  const commands = wordTables.flatMap(table =>
-    table.commands(
-      () => view,
-      work => pending.after(work),
-    ),
-  );
-  return new Map(commands.map(command => [command.id, command]));
-}
+export const wordCommands = (view: WordView): ReadonlyMap<string, Command> =>
+  commandsById(wordTables, view, work => view.clipboard.pending.after(work));

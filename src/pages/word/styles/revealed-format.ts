@@ -128,7 +128,7 @@ function sectionGroup({ section }: WordView): readonly RevealedGroup[] {
   return [
     {
       label: tr('Section'),
-      command: 'margins.custom',
+      command: 'page.setup',
       lines: [
         told(tr('Paper'), `${lengthText(page.width)} × ${lengthText(page.height)}`),
         told(tr('Margins (top, right, bottom, left)'), margins.join(', ')),

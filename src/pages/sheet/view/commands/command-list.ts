@@ -1,12 +1,7 @@
 // What the tables of a workbook's commands have in common.
-import type { Command } from '#pages/shared/commands/command.ts';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import type { ActionName, Question } from '#pages/sheet/worker/actions/actions.ts';
-import type { SheetState } from '#pages/sheet/worker/session/sheet-state.ts';
 import type { SheetEditRecord } from '#xlsx/edit/records/edit-kinds.ts';
-
-/** Gives the commands of one area, for the sheet as it is now: the older way. */
-export type CommandArea = (view: SheetView, sheet: SheetState) => readonly Command[];
 
 /** For commands that only ask for the sheet as it is. */
 export const sheetNow = (view: SheetView) =>
