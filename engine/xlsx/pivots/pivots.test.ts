@@ -8,6 +8,7 @@ import { runRecord } from '#xlsx/edit/records/run-record.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { position } from '#xlsx/model/address.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
+import { saveWorkbook } from '#xlsx/save/save-workbook.ts';
 
 const random = (seed: number) => () => {
   seed = (seed * 48_271) % 2_147_483_647;
@@ -131,4 +132,21 @@ test('real reports are laid out as they are stored', () => {
       compared,
     );
   }
+});
+
+test('data of a deleted PivotTable leaves the file, unless another one shows it', () => {
+  const { editor, fields } = withReport(random(9), 'sum');
+  runRecord(editor, { op: 'create_pivot', at: 'P3', source: 'A1:C61', fields });
+  const empty = parseXlsx(sheetFile({ One: '<sheetData/>' }));
+  const opened = parseXlsx(saveWorkbook(editor.book, empty));
+  const again = new WorkbookEditor(opened);
+  const caches = () => {
+    const { package: source } = parseXlsx(saveWorkbook(again.book, opened));
+    const holds = new TextDecoder().decode(source.partPeek('xl/workbook.xml')).includes('<pivotCache ');
+    return [source.partNames().filter(name => name.includes('pivotCache/pivot')).length, holds];
+  };
+  runRecord(again, { op: 'clear_cells', at: 'G1:N20', what: 'all' });
+  assert.deepEqual(caches(), [2, true]);
+  runRecord(again, { op: 'clear_cells', at: 'P1:X20', what: 'all' });
+  assert.deepEqual(caches(), [0, false]);
 });

@@ -8,6 +8,7 @@ import { writtenSheet } from './sheet/write-sheet.ts';
 import { fileTables } from './tables/file-tables.ts';
 import { unusedStrings } from './tables/unused-strings.ts';
 import { writingChartCaches } from './workbook/chart-caches.ts';
+import { dropLostCaches } from './workbook/lost-caches.ts';
 import { repairPackage } from './workbook/repair-package.ts';
 import { writeScrolledFrames } from './workbook/scrolled-frames.ts';
 import { selectFrontTab } from './workbook/select-tab.ts';
@@ -95,6 +96,7 @@ function* saveSteps(book: Workbook, opened: Workbook): Generator<undefined, Offi
     writeWorkbook(parts, book, opened);
     selectFrontTab(parts, book);
   }
+  dropLostCaches(parts, book, opened);
   if (lacksResults) askForCalculation(parts, book.part);
   if (isListChanged) writeSheetTitles(parts, book, opened);
   // An order of calculation that lacks a formula would leave it uncalculated; whoever needs one makes it anew.

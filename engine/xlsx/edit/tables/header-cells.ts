@@ -1,5 +1,6 @@
 // The columns of a table are named by its header cells: what somebody writes there is the column's name, and formulas
 // follow it.
+import { attr, descendants } from '#core/xml/node.ts';
 import { rewriteFormulas } from '#xlsx/edit/cells/rewrite-formulas.ts';
 import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
 import { changeFormulas, rewriteStoredFormulas } from '#xlsx/edit/markup/stored-formulas.ts';
@@ -12,6 +13,7 @@ import type { Sheet, Table } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { elementChildren, rawChild } from '#xlsx/raw-xml/element.ts';
 import { escapedText } from '#xlsx/raw-xml/xstring.ts';
+import { cachesOf } from '#xlsx/slicers/frame-parts.ts';
 import { freeColumnName, headerText } from './column-names.ts';
 
 /** Brings the tables of all sheets whose cells changed since `before` in line with their headers. */
@@ -51,10 +53,27 @@ function followHeaders(step: WorkbookStep, sheet: Sheet, table: Table): void {
   step.changeSheet(sheet, {
     tables: step.sheet(sheet).tables.map(each => (each.part === table.part ? { ...each, columns } : each)),
   });
+  renameSlicerSources(step, table, columns);
   const follow = (formula: string) => renameTableColumnsInFormula(formula, table.name, renamed);
   followWithin(step, sheet, table, formula => renameTableColumnsInFormula(formula, '', renamed));
   rewriteFormulas(step, follow);
   rewriteStoredFormulas(step, table.name, follow);
+}
+
+/** Slicers find their column by its number, and tell its name. */
+function renameSlicerSources(step: WorkbookStep, { part }: Table, columns: readonly string[]): void {
+  const table = step.book.package.xml(part);
+  const ids = descendants(table, 'tableColumn').map(each => attr(each, 'id'));
+  for (const cachePart of cachesOf(step.book, 'slicer')) {
+    const place = descendants(step.book.package.xml(cachePart), 'tableSlicerCache')[0];
+    const name = columns[ids.indexOf(attr(place, 'column'))];
+    if (!place || name === undefined || attr(place, 'tableId') !== attr(table, 'id')) continue;
+    editPart(step, cachePart, ({ attrs }) => {
+      const isRenamed = attrs.get('sourceName') !== escapedText(name);
+      attrs.set('sourceName', escapedText(name));
+      return isRenamed;
+    });
+  }
 }
 
 /** Some programs leave out the table's name in formulas of its own cells and columns. */
