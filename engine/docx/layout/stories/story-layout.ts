@@ -8,6 +8,7 @@ import type { ParagraphLines } from '#docx/layout/text/paragraph-lines.ts';
 import type { WordBlock, WordDocumentModel } from '#docx/model/document.ts';
 import type { LineGrid } from '#docx/model/section.ts';
 import type { WordTable } from '#docx/model/table.ts';
+import { KeptPlaces } from './kept-places.ts';
 import type { Stack, StoryStack } from './story-pieces.ts';
 import { stackStory } from './story-stack.ts';
 
@@ -24,6 +25,7 @@ export class StoryLayout {
   /** The drawings of the document that is being laid out. */
   objects: ObjectIndex | undefined;
   readonly addsSpaces: boolean;
+  readonly places = new KeptPlaces();
   readonly #compatibilityMode: number;
   readonly #stacks = new WeakMap<readonly WordBlock[], Kept<StoryStack>>();
   readonly #rows = new KeptRows();
@@ -45,9 +47,9 @@ export class StoryLayout {
 
   /** The same for what stands in a table's cell. */
   readonly #cellStack: Stack = (blocks, width, from) => {
-    const { lines, objects, stack, addsSpaces } = this;
+    const { lines, objects, stack, addsSpaces, places } = this;
     const table = (each: WordTable, width: number) => this.#table(each, width, true);
-    const make = () => stackStory(blocks, width, { lines, objects, stack, addsSpaces, table }, from);
+    const make = () => stackStory(blocks, width, { lines, objects, stack, addsSpaces, places, table }, from);
     return from ? make() : this.#keep(this.#stacks, blocks, width, make);
   };
 

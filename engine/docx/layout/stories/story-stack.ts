@@ -17,6 +17,7 @@ import type { WordBlock } from '#docx/model/document.ts';
 import type { FloatingObject } from '#docx/model/floating-objects.ts';
 import type { WordParagraph } from '#docx/model/paragraph.ts';
 import type { TextPlace } from '#lines/fill-line.ts';
+import type { KeptPlaces } from './kept-places.ts';
 import type { Stack, StackPiece, StoryStack } from './story-pieces.ts';
 
 /** What a story is laid out with. */
@@ -25,6 +26,8 @@ export interface StoryTools {
   readonly objects: ObjectIndex | undefined;
   readonly stack: Stack;
   readonly addsSpaces: boolean;
+  /** Where paragraphs stood last time. */
+  readonly places: KeptPlaces;
   table(table: WordBlock & { kind: 'table' }, width: number): TableBox;
 }
 
@@ -52,16 +55,29 @@ export function stackStory(
       y += box.height;
       continue;
     }
+    const next = blocks[index + 1];
     const place = { y, width, exclusions, block: index, from: index === 0 ? from : undefined };
-    const begun = pieces.length;
-    y = stackParagraph(block, place, tools, previous, blocks[index + 1], pieces);
-    items.push(...pieces.slice(begun).flatMap(piece => piece.items));
+    const around = { ...place, previous, next, grid: tools.lines.grid };
+    const isAlone = exclusions.length === 0 && !place.from && !holdsDrawings(block);
+    let stood = isAlone ? tools.places.find(block, around) : undefined;
+    if (!stood) {
+      const own: StackPiece[] = [];
+      const bottom = stackParagraph(block, place, tools, previous, next, own);
+      stood = { pieces: own, items: own.flatMap(piece => piece.items), bottom };
+      if (isAlone) tools.places.keep(block, around, stood);
+    }
+    for (const piece of stood.pieces) pieces.push(piece);
+    for (const item of stood.items) items.push(item);
+    y = stood.bottom;
   }
   const last = blocks.at(-1);
   if (last?.kind === 'paragraph') y += spaceBelow(last);
   const reach = Math.max(0, ...exclusions.map(box => box.y + box.height));
   return { pieces, items, height: y, reach };
 }
+
+const holdsDrawings = ({ hasAnchoredDrawing, hasInlineDrawing }: WordParagraph) =>
+  hasAnchoredDrawing || hasInlineDrawing;
 
 interface StackPlace {
   readonly y: number;

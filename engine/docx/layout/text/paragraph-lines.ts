@@ -54,14 +54,16 @@ export const sameLineSettings = (one: LineSettings, other: LineSettings): boolea
   one.hyphenateWord === other.hyphenateWord &&
   one.defaultLanguage === other.defaultLanguage;
 
+const WIDTHS = 3;
+
 /** Breaks paragraphs into lines, and keeps what it found for as long as the paragraph's record lives. */
 export class ParagraphLines {
   readonly measure: WordMeasurer;
   /** The grid that the text being laid out stands on: that of its section. */
   grid: LineGrid | undefined;
   readonly #settings: LineSettings;
-  /** The lines at the width and on the grid that were asked for last. */
-  readonly #broken = new WeakMap<WordParagraph, BrokenLines>();
+  /** The lines at the last widths: tables try their cells without any, as wide as the file says, and as words ask. */
+  readonly #broken = new WeakMap<WordParagraph, readonly BrokenLines[]>();
   /** Texts that are being broken; they take far more memory than their lines. */
   readonly #prepared = new WeakMap<WordParagraph, Prepared>();
 
@@ -72,11 +74,12 @@ export class ParagraphLines {
 
   /** All lines of a paragraph that stands in a column of this width with nothing beside it. */
   at(paragraph: WordParagraph, width: number): readonly WordLine[] {
-    const known = this.#broken.get(paragraph);
-    if (known?.width === width && known.grid === this.grid) return known.lines;
+    const before = this.#broken.get(paragraph) ?? [];
+    const known = before.find(each => each.width === width && each.grid === this.grid);
+    if (known) return known.lines;
     const lines = [...this.from(paragraph, textStart, width)];
     const longest = longestWord(this.#prepare(paragraph).text);
-    this.#broken.set(paragraph, { width, lines, grid: this.grid, longest });
+    this.#broken.set(paragraph, [{ width, lines, grid: this.grid, longest }, ...before.slice(0, WIDTHS - 1)]);
     this.#prepared.delete(paragraph);
     return lines;
   }
@@ -116,7 +119,7 @@ export class ParagraphLines {
   /** The width below which a paragraph that was broken before would have to break a word. */
   leastWidth(paragraph: WordParagraph): number {
     const { left, right, firstLine } = paragraph.style;
-    return left + Math.max(0, firstLine) + right + (this.#broken.get(paragraph)?.longest ?? 0);
+    return left + Math.max(0, firstLine) + right + (this.#broken.get(paragraph)?.[0]?.longest ?? 0);
   }
 
   /**

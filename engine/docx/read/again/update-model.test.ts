@@ -73,34 +73,43 @@ const plain = (model: WordDocumentModel) => {
   return { ...rest, keys: Object.fromEntries(blockKeys.lists) };
 };
 
-test('after any edit the updated model equals a full read', () => {
-  for (let seed = 1; seed <= 12; seed++) {
-    const roll = dice(seed);
-    const blocks = Array.from({ length: 12 }, (_, at) => randomBlock(roll, `block ${at} `));
-    let pkg = documentOf(blocks);
-    let lists = numbering;
-    let model = parseDocx(pkg);
-    for (let step = 0; step < 12; step++) {
-      const at = roll(blocks.length + 1);
-      const edit = roll(5);
-      if (edit === 0) blocks.splice(at, 1);
-      else if (edit === 1) blocks.splice(at, 0, randomBlock(roll, `new ${step} `));
-      else if (edit === 2 && at < blocks.length) blocks[at] = randomBlock(roll, `other ${step} `);
-      else if (edit === 3) lists = lists === numbering ? otherLists : numbering;
-      else if (at < blocks.length)
-        blocks[at] = blocks[at]!.replace(/xml:space="preserve">/, `$&typed ${step} `);
-      const bytes = documentOf(blocks).bytes(part);
-      const changed = {
-        [part]: bytes,
-        ...(edit === 3 && { 'word/numbering.xml': new TextEncoder().encode(lists) }),
-      };
-      pkg = OfficePackage.fromParts({ ...pkg.partVersions(), ...changed }, { template: pkg });
-      model = updateDocxText(model, pkg);
-      const full = parseDocx(new OfficePackage(pkg.toBytesView()), { blockKeys: model.blockKeys });
-      assert.deepEqual(plain(model), plain(full), `seed ${seed}, step ${step}`);
+/** The blocks as the text itself, or in a cell so long that its blocks are kept one by one. */
+const holders: Readonly<Record<string, (blocks: readonly string[]) => readonly string[]>> = {
+  text: blocks => blocks,
+  'a long cell': blocks => [
+    `<w:tbl><w:tblGrid><w:gridCol w:w="2000"/></w:tblGrid><w:tr><w:tc>${item('first').repeat(32)}${blocks.join('')}<w:p/></w:tc><w:tc>${item('beside')}</w:tc></w:tr></w:tbl>`,
+  ],
+};
+
+for (const [name, held] of Object.entries(holders))
+  test(`after any edit of ${name} the updated model equals a full read`, () => {
+    for (let seed = 1; seed <= 12; seed++) {
+      const roll = dice(seed);
+      const blocks = Array.from({ length: 12 }, (_, at) => randomBlock(roll, `block ${at} `));
+      let pkg = documentOf(held(blocks));
+      let lists = numbering;
+      let model = parseDocx(pkg);
+      for (let step = 0; step < 12; step++) {
+        const at = roll(blocks.length + 1);
+        const edit = roll(5);
+        if (edit === 0) blocks.splice(at, 1);
+        else if (edit === 1) blocks.splice(at, 0, randomBlock(roll, `new ${step} `));
+        else if (edit === 2 && at < blocks.length) blocks[at] = randomBlock(roll, `other ${step} `);
+        else if (edit === 3) lists = lists === numbering ? otherLists : numbering;
+        else if (at < blocks.length)
+          blocks[at] = blocks[at]!.replace(/xml:space="preserve">/, `$&typed ${step} `);
+        const bytes = documentOf(held(blocks)).bytes(part);
+        const changed = {
+          [part]: bytes,
+          ...(edit === 3 && { 'word/numbering.xml': new TextEncoder().encode(lists) }),
+        };
+        pkg = OfficePackage.fromParts({ ...pkg.partVersions(), ...changed }, { template: pkg });
+        model = updateDocxText(model, pkg);
+        const full = parseDocx(new OfficePackage(pkg.toBytesView()), { blockKeys: model.blockKeys });
+        assert.deepEqual(plain(model), plain(full), `seed ${seed}, step ${step}`);
+      }
     }
-  }
-});
+  });
 
 function edited(model: WordDocumentModel, from: string | RegExp, to: string): WordDocumentModel {
   const text = new TextDecoder().decode(model.package.bytes(part)).replace(from, to);

@@ -18,6 +18,7 @@ import { shadingColor, shadingPattern } from '#docx/read/runs/shading.ts';
 import { themedShading } from '#docx/read/styles/run-properties.ts';
 import { resolveCellBorders, resolveTableBorders } from './borders.ts';
 import { type FormatGrid, formatBorders, formatGrid, tableCellStyles } from './conditional-formats.ts';
+import { isLongCell, readLongCell } from './long-cell.ts';
 import { tableLook } from './table-look.ts';
 import {
   applyMargins,
@@ -239,14 +240,19 @@ function* readCell(
   const fill = shadingColor(themed);
   const fillPattern = shadingPattern(themed);
   const region = { top: row, bottom: row + 1, left: column, right: column + span };
-  const { body: _, ...outside } = frame.context;
+  const { body, ...outside } = frame.context;
   const context: BlockContext = {
     ...outside,
     bases: styles.tableBases(formats.map(format => format.node)),
     ...(fill && { background: fill }),
   };
   yield;
-  const blocks = yield* state.readers.blocks(state, entry.element, address, context);
+  const { element } = entry;
+  const around = () => JSON.stringify([formats.map(({ node }) => nodeKey(node)), fill, outside.revision]);
+  const blocks =
+    body && isLongCell(element)
+      ? yield* readLongCell(state, body.kept, { element, address, around: around() }, context)
+      : yield* state.readers.blocks(state, element, address, context);
   const paragraphs = blocks.filter((block): block is WordParagraph => block.kind === 'paragraph');
   const width = measuredWidth(child(props, 'tcW'));
   const merge = child(props, 'vMerge');
