@@ -14,10 +14,11 @@ import { kind } from '#docx/edit/records/edit-kind.ts';
 import { tr } from '#types/tr.ts';
 import { chooseList, continueList, setListLevel } from './choose-list.ts';
 import { moveLevels } from './list-levels.ts';
-import { type ListLook, listLooks } from './list-looks.ts';
+import { type ListLook, listLooks, outlineLooks } from './list-looks.ts';
 import { applyListStyle, createListStyle } from './list-styles.ts';
 import type { ListKind } from './new-list.ts';
 import { shiftIndents } from './shift-indents.ts';
+import { numberHeadings } from './styled-levels.ts';
 import { restartList, toggleList } from './toggle-list.ts';
 
 /** A list of a person's own making; the levels are those of `ListLook`. */
@@ -86,6 +87,12 @@ export const listKinds = {
     step: () => tr('Continue Numbering'),
     command: () => continueList,
     repeats: true,
+  }),
+  number_headings: kind({
+    fields: {},
+    step: () => tr('Number Headings'),
+    command: () => numberHeadings(outlineLooks[1]!),
+    help: 'Numbers all headings 1, 1.1, 1.1.1.',
   }),
   restart_list: kind<{ readonly start?: number }>({
     fields: { start: optional(requireNonNegativeInteger) },

@@ -131,6 +131,11 @@ export const editCases: { readonly [Name in Op]: Case<Name> | readonly Case<Name
     edit: { paragraph: 2 },
     gives: /(<w:numId w:val="1"\/>.*){2}<\/w:body>/s,
   },
+  number_headings: {
+    after: [{ op: 'apply_style', paragraph: 1, style: 'Heading1' }],
+    edit: { paragraph: 1 },
+    gives: /w:styleId="Heading1".*<w:numPr>.*<w:pStyle w:val="Heading1"\/>/s,
+  },
   restart_list: {
     after: [numbered],
     edit: { paragraph: 2, start: 7 },
@@ -259,6 +264,7 @@ export const editCases: { readonly [Name in Op]: Case<Name> | readonly Case<Name
   set_page_color: { edit: { color: '#FFF2CC' }, gives: /<w:background w:color="FFF2CC"\/>/ },
   set_hyphenation: { edit: { automatic: true }, gives: /<w:autoHyphenation\/>/ },
   differ_even_pages: { edit: { on: true }, gives: /<w:evenAndOddHeaders\/>/ },
+  insert_header_block: { edit: { paragraph: 1, block: 'number' }, gives: /One two.* PAGE .*four/s },
   insert_page_number: { edit: { paragraph: 1 }, gives: /PAGE.*>three</s },
   set_link: {
     edit: { paragraph: 0, within: 'two', address: 'https://example.org/?a=1&b=2' },
@@ -294,6 +300,30 @@ export const editCases: { readonly [Name in Op]: Case<Name> | readonly Case<Name
     edit: { chart: 'Chart 1', change: { form: 'bar' } },
     gives: /<c:chart /,
   },
+  unlink_fields: {
+    after: [{ op: 'insert_field', paragraph: 1, code: 'AUTHOR', shown: 'Ann' }],
+    edit: { paragraph: 1 },
+    gives: /<w:p><w:r><w:t>Ann<\/w:t><\/w:r><w:r><w:t>three/,
+  },
+  lock_fields: {
+    after: [{ op: 'insert_field', paragraph: 1, code: 'AUTHOR', shown: 'Ann' }],
+    edit: { paragraph: 1, locked: true },
+    gives: /fldLock="1"/,
+  },
+  insert_merge_rule: {
+    edit: { paragraph: 1, code: 'IF { MERGEFIELD City } = "Rome" "Ave"' },
+    gives: / IF .* MERGEFIELD City .*three/s,
+  },
+  insert_labels: {
+    edit: { paragraph: 1, columns: 2, rows: 3 },
+    gives: /One two.*<w:tbl>(.*<w:tc>){6}.*three/s,
+  },
+  update_labels: {
+    after: [{ op: 'insert_labels', paragraph: 1, columns: 2, rows: 1 }],
+    edit: { paragraph: 1 },
+    gives: /<w:tbl>.* NEXT .*three/s,
+  },
+  insert_envelope: { edit: { paragraph: 1, to: 'Ann', from: 'Bob' }, gives: />Bob<.*>Ann<.*One two/s },
   insert_field: { edit: { paragraph: 1, code: 'AUTHOR', shown: 'Ann' }, gives: / AUTHOR .*>Ann<.*three/s },
   insert_control: [
     { edit: { paragraph: 0, within: 'two', control: 'text' }, gives: /<w:text\/>.*<w:sdtContent>.*>two</s },

@@ -5,6 +5,7 @@ import { documentKinds } from '#docx/edit/document/document-kinds.ts';
 import { formatKinds } from '#docx/edit/format/format-kinds.ts';
 import { formKinds } from '#docx/edit/forms/form-kinds.ts';
 import { listKinds } from '#docx/edit/lists/list-kinds.ts';
+import { mergeKinds } from '#docx/edit/merge/merge-kinds.ts';
 import { objectKinds } from '#docx/edit/objects/object-kinds.ts';
 import { referenceKinds } from '#docx/edit/references/reference-kinds.ts';
 import { protectionKinds } from '#docx/edit/review/protection-kinds.ts';
@@ -28,6 +29,7 @@ const kinds = {
   ...objectKinds,
   ...sectionKinds,
   ...referenceKinds,
+  ...mergeKinds,
   ...formKinds,
   ...reviewKinds,
   ...commentKinds,

@@ -6,6 +6,7 @@ import {
   optional,
   optionalBoolean,
   optionalString,
+  requireBoolean,
   requireString,
 } from '#core/checks/value-checks.ts';
 import { convertNotes, type NotesBecome } from '#docx/edit/notes/convert-notes.ts';
@@ -17,6 +18,7 @@ import { removeBookmark, setBookmark } from './bookmark-ranges.ts';
 import { type CaptionOptions, insertCaption } from './captions/insert-caption.ts';
 import { markEntry } from './captions/mark-entry.ts';
 import { insertContents, insertTable } from './contents/update-contents.ts';
+import { lockFields, unlinkFields } from './fields/field-commands.ts';
 import { insertField } from './fields/insert-field.ts';
 import { removeLink, setLink } from './links/hyperlinks.ts';
 
@@ -42,6 +44,20 @@ export const referenceKinds = {
     step: () => tr('Field'),
     command: ({ code, shown }) => insertField(code, shown),
     before: true,
+    repeats: true,
+  }),
+  /** They become the text that they show. */
+  unlink_fields: kind({
+    fields: {},
+    step: () => tr('Unlink Field'),
+    command: () => unlinkFields,
+    repeats: true,
+  }),
+  /** A locked one keeps its result when others are updated. */
+  lock_fields: kind<{ readonly locked: boolean }>({
+    fields: { locked: requireBoolean },
+    step: ({ locked }) => (locked ? tr('Lock Field') : tr('Unlock Field')),
+    command: ({ locked }) => lockFields(locked),
     repeats: true,
   }),
   insert_contents: kind({

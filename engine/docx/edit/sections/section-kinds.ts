@@ -18,6 +18,7 @@ import { always, kind } from '#docx/edit/records/edit-kind.ts';
 import { tr } from '#types/tr.ts';
 import { insertBreak, insertSectionBreak, type SectionBreak } from './breaks.ts';
 import type { HeaderOrFooter } from './headers/edit-header.ts';
+import { type HeaderBlock, headerBlocks, insertHeaderBlock } from './headers/header-blocks.ts';
 import { differEvenPages } from './headers/header-setup.ts';
 import { setHeaderText } from './headers/header-text.ts';
 import { insertPageNumber } from './headers/page-number.ts';
@@ -68,6 +69,12 @@ export const sectionKinds = {
     command: ({ side, text }) => setHeaderText(side, text),
     help: 'Writes the header or footer of all pages; {page} and {pages} stand for the number of the page and of all pages.',
     anywhere: always,
+  }),
+  /** In place of the paragraph of the open header or footer. */
+  insert_header_block: kind<{ readonly block: HeaderBlock }>({
+    fields: { block: oneOf(...headerBlocks) },
+    step: () => tr('Ready-Made Header'),
+    command: ({ block }) => insertHeaderBlock(block),
   }),
   set_watermark: kind<{ readonly text: string | null }>({
     fields: { text: orNull(requireString) },

@@ -176,7 +176,7 @@ export const headerCommands = commandTable(headerFacts, [
       id: `header.block.${block}`,
       label,
       now: ({ enabled, header }) => ({ enabled: enabled && header !== undefined }),
-      run: ({ view }) => view.edit(label, insertHeaderBlock(block)),
+      run: apply({ op: 'insert_header_block', block }),
     }),
   ),
   {

@@ -1,12 +1,11 @@
 // Letters to a list: the list, the fields in the text, and the letters that come of them.
 import { createElement } from 'react';
-import { insertEnvelope, insertLabels, repeatLabel } from '#docx/edit/merge/labels.ts';
-import { insertMergeRule } from '#docx/edit/merge/merge-rule.ts';
 import { placeholderOf } from '#docx/edit/merge/preview-record.ts';
 import { insertField } from '#docx/edit/references/fields/insert-field.ts';
 import { type CommandRow, commandTable } from '#pages/shared/commands/command-table.ts';
 import type { FormField } from '#pages/shared/dialogs/forms/form.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
+import { apply } from '#pages/word/commands/command-list.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
@@ -116,7 +115,7 @@ function openGreeting(view: WordView): void {
 
 function openRule(view: WordView, { label, compares, fields, code }: MergeRule): void {
   const add = (written: string) => {
-    view.edit(label, insertMergeRule(written));
+    view.apply({ op: 'insert_merge_rule', code: written });
     view.merge.refresh();
   };
   if (!fields) {
@@ -141,7 +140,11 @@ function openLabels(view: WordView): void {
     number('rows', tr('Number down'), 8),
   ];
   openForm(view, tr('Labels'), [{ fields }], ({ columns = 3, rows = 8 }) =>
-    view.edit(tr('Labels'), insertLabels(Math.round(Number(columns)), Math.round(Number(rows)))),
+    view.apply({
+      op: 'insert_labels',
+      columns: Math.round(Number(columns)),
+      rows: Math.round(Number(rows)),
+    }),
   );
 }
 
@@ -156,7 +159,7 @@ function openEnvelope(view: WordView): void {
   });
   const fields = [text('to', tr('Delivery address')), text('from', tr('Return address'))];
   openForm(view, tr('Envelopes'), [{ fields }], ({ to = '', from = '' }) =>
-    view.edit(tr('Envelope'), insertEnvelope(String(to), String(from))),
+    view.apply({ op: 'insert_envelope', to: String(to), from: String(from) }),
   );
 }
 
@@ -276,7 +279,7 @@ export const mailingCommands = commandTable(mergeFacts, [
   {
     id: 'mailings.updateLabels',
     label: tr('Update Labels'),
-    run: ({ view }) => view.edit(tr('Update Labels'), repeatLabel),
+    run: apply({ op: 'update_labels' }),
   },
   { id: 'mailings.envelope', label: tr('Envelopes…'), icon: 'Mail', run: ({ view }) => openEnvelope(view) },
 ]);

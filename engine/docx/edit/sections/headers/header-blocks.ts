@@ -10,7 +10,8 @@ import { ensureStyle } from '#docx/edit/styles/ensure-style.ts';
 import { replaceWith } from '#docx/edit/typing/replace-selection.ts';
 import { tr } from '#types/tr.ts';
 
-export type HeaderBlock = 'columns' | 'number' | 'numberOfPages' | 'titleAndNumber' | 'line' | 'band';
+export const headerBlocks = ['columns', 'number', 'numberOfPages', 'titleAndNumber', 'line', 'band'] as const;
+export type HeaderBlock = (typeof headerBlocks)[number];
 
 const field = (code: string) => `<w:fldSimple w:instr=" ${code} "><w:r><w:t>1</w:t></w:r></w:fldSimple>`;
 

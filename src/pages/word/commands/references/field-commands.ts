@@ -1,16 +1,11 @@
 // New fields, and what can be done with those that are there.
-import {
-  fieldCodeAt,
-  lockFields,
-  setFieldCode,
-  unlinkFields,
-} from '#docx/edit/references/fields/field-commands.ts';
+import { fieldCodeAt, setFieldCode } from '#docx/edit/references/fields/field-commands.ts';
 import { insertField } from '#docx/edit/references/fields/insert-field.ts';
 import { updateFields } from '#docx/edit/references/fields/update-fields.ts';
 import { commandTable } from '#pages/shared/commands/command-table.ts';
 import type { FormField } from '#pages/shared/dialogs/forms/form.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
-import { editable } from '#pages/word/commands/command-list.ts';
+import { apply, editable } from '#pages/word/commands/command-list.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';
 import { fieldValues } from './field-values.ts';
@@ -119,18 +114,18 @@ export const fieldCommands = commandTable(editable, [
     id: 'field.unlink',
     label: tr('Unlink Field'),
     shortcut: 'Mod+Shift+F9',
-    run: ({ view }) => view.edit(tr('Unlink Field'), unlinkFields),
+    run: apply({ op: 'unlink_fields' }),
   },
   {
     id: 'field.lock',
     label: tr('Lock Field'),
     shortcut: 'Mod+F11',
-    run: ({ view }) => view.edit(tr('Lock Field'), lockFields(true)),
+    run: apply({ op: 'lock_fields', locked: true }),
   },
   {
     id: 'field.unlock',
     label: tr('Unlock Field'),
     shortcut: 'Mod+Shift+F11',
-    run: ({ view }) => view.edit(tr('Unlock Field'), lockFields(false)),
+    run: apply({ op: 'lock_fields', locked: false }),
   },
 ]);

@@ -3,7 +3,6 @@ import { bulletLooks, listLooks, numberLooks, outlineLooks } from '#docx/edit/li
 import { listStyles } from '#docx/edit/lists/list-styles.ts';
 import { listOf } from '#docx/edit/lists/paragraph-list.ts';
 import { choosePictureBullet } from '#docx/edit/lists/picture-bullet.ts';
-import { numberHeadings } from '#docx/edit/lists/styled-levels.ts';
 import { commandTable } from '#pages/shared/commands/command-table.ts';
 import type { FormField, FormValues } from '#pages/shared/dialogs/forms/form.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
@@ -61,7 +60,7 @@ export const listLookCommands = commandTable(editable, [
   {
     id: 'list.headings',
     label: tr('Number All Headings 1, 1.1, 1.1.1'),
-    run: ({ view }) => view.edit(tr('Number Headings'), numberHeadings(outlineLooks[1]!)),
+    run: apply({ op: 'number_headings' }),
   },
   { id: 'list.ownBullet', label: tr('Define New Bullet…'), run: ({ view }) => defineBullet(view) },
   { id: 'list.ownNumber', label: tr('Define New Number Format…'), run: ({ view }) => defineNumber(view) },
