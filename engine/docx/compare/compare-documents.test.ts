@@ -1,13 +1,14 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { serialize } from '#core/lossless/node.ts';
+import { commentMarkers } from '#docx/edit/comments/comment-anchors.ts';
 import { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { caretAt } from '#docx/edit/document/positions.ts';
 import { type ReviewAction, resolveAll } from '#docx/edit/review/accept-reject.ts';
 import { runCommand } from '#docx/edit/session/run-command.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { contentTypes, relationships, wordFile, wordNamespaces } from '#test-support/office-file.ts';
-import { compareDocuments } from './compare-documents.ts';
+import { combineDocuments, compareDocuments } from './compare-documents.ts';
 import type { CompareOptions } from './plan-changes.ts';
 
 const track = { author: 'Ann', date: '2026-01-01T00:00:00Z' };
@@ -122,4 +123,105 @@ test('notes and headers are compared one by one, and earlier changes count as ac
   assert.deepEqual(changes('word/footnotes.xml'), ['See page ', '1', '2']);
   assert.deepEqual(changes('word/header1.xml'), ['Draft', 'Final']);
   assert.deepEqual(changes('word/document.xml'), ['text', ' more']);
+});
+
+test('combined copies keep whose changes they hold', () => {
+  const by = (author: string) => `w:id="1" w:author="${author}" w:date="2025-01-01T00:00:00Z"`;
+  const ins = (author: string, text: string) => `<w:ins ${by(author)}>${t(text)}</w:ins>`;
+  const del = (author: string, text: string) =>
+    `<w:del ${by(author)}><w:r><w:delText>${text}</w:delText></w:r></w:del>`;
+  const mark = (kind: string, author: string) => `<w:pPr><w:rPr><w:${kind} ${by(author)}/></w:rPr></w:pPr>`;
+  const paragraph = (...content: string[]) => `<w:p>${content.join('')}</w:p>`;
+  const last = p('The end');
+  const cases: [
+    name: string,
+    ann: string,
+    ben: string,
+    accepted: string,
+    rejected: string,
+    authors: string[],
+  ][] = [
+    [
+      'words',
+      paragraph(t('The '), ins('Ann', 'very '), del('Ann', 'quick'), t(' brown fox jumps')),
+      paragraph(t('The quick brown '), del('Ben', 'fox'), ins('Ben', 'dog'), t(' jumps')),
+      p('The very  brown dog jumps'),
+      p('The quick brown fox jumps'),
+      ['Ann', 'Ben'],
+    ],
+    [
+      'the same change',
+      paragraph(t('one '), ins('Ann', 'two '), t('three')),
+      paragraph(t('one '), ins('Ann', 'two '), t('three'), ins('Ben', ' four')),
+      p('one two three four'),
+      p('one three'),
+      ['Ann', 'Ben'],
+    ],
+    [
+      'a copy of the accepted text, changed without tracking',
+      paragraph(t('one '), ins('Ann', 'two '), t('three')),
+      p('one two three four'),
+      p('one two three four'),
+      p('one three'),
+      ['Ann', 'Cat'],
+    ],
+    [
+      'whole paragraphs',
+      p('first of all') + paragraph(mark('ins', 'Ann'), ins('Ann', 'by Ann')) + p('gone with Ben') + last,
+      p('first of all') +
+        paragraph(mark('del', 'Ben'), del('Ben', 'gone with Ben')) +
+        paragraph(mark('ins', 'Ben'), ins('Ben', 'added')) +
+        last,
+      p('first of all') + p('by Ann') + p('added') + last,
+      p('first of all') + p('gone with Ben') + last,
+      ['Ann', 'Ben'],
+    ],
+    [
+      'looks',
+      paragraph(
+        `<w:r><w:rPr><w:i/><w:rPrChange ${by('Ann')}><w:rPr/></w:rPrChange></w:rPr><w:t>one</w:t></w:r>`,
+        t(' two'),
+      ),
+      paragraph(
+        t('one'),
+        `<w:r><w:rPr><w:b/><w:rPrChange ${by('Ben')}><w:rPr/></w:rPrChange></w:rPr><w:t> two</w:t></w:r>`,
+      ),
+      p('one two'),
+      p('one two'),
+      ['Ann', 'Ben'],
+    ],
+  ];
+  for (const [name, ann, ben, accepted, rejected, authors] of cases) {
+    const result = combineDocuments(wordFile(ann), wordFile(ben), { ...track, author: 'Cat' })!;
+    assert.equal(resolved(result, 'accept'), outline(open(wordFile(accepted))), `${name}, accepted`);
+    assert.equal(resolved(result, 'reject'), outline(open(wordFile(rejected))), `${name}, rejected`);
+    const named = serialize(open(result).body).matchAll(/w:author="(\w+)"/g);
+    assert.deepEqual([...new Set([...named].map(each => each[1]))].sort(), authors, name);
+  }
+});
+
+test('comments of the other copy come along, each once', () => {
+  const commented = (...comments: string[]) => {
+    const range = (id: number, content: string) =>
+      `<w:commentRangeStart w:id="${id}"/>${content}<w:commentRangeEnd w:id="${id}"/><w:r><w:commentReference w:id="${id}"/></w:r>`;
+    const words = comments.reduce((content, _, at) => range(at, content), t('the words'));
+    const stored = comments.map(
+      (text, at) =>
+        `<w:comment w:id="${at}" w:author="Ben" w:date="2025-01-01T00:00:00Z">${p(text)}</w:comment>`,
+    );
+    return wordFile(`<w:p>${t('About ')}${words}${t(' here')}</w:p>`, {
+      '[Content_Types].xml': contentTypes({
+        'word/document.xml': 'wordprocessingml.document.main',
+        'word/comments.xml': 'wordprocessingml.comments',
+      }),
+      'word/_rels/document.xml.rels': relationships({ rId1: ['comments', 'comments.xml'] }),
+      'word/comments.xml': `<w:comments ${wordNamespaces}>${stored.join('')}</w:comments>`,
+    });
+  };
+  const { model, paragraphs } = open(combineDocuments(commented('Why?'), commented('Why?', 'How?'), track)!);
+  const texts = model.comments.map(({ paragraphs: [first] }) => first?.runs.map(run => run.text).join(''));
+  assert.deepEqual(texts, ['Why?', 'How?']);
+  const places = commentMarkers(paragraphs[0]!.node).map(({ id, offset }) => `${id} ${offset}`);
+  assert.deepEqual(new Set(places), new Set(['0 6', '0 15', '1 6', '1 15']));
+  assert.equal(combineDocuments(commented('Why?'), commented('Why?'), track), undefined);
 });

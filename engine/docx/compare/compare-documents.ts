@@ -1,5 +1,4 @@
 // Two versions of a document as one, whose tracked changes lead from the first to the second.
-import type { OfficePackage } from '#core/package/office-package.ts';
 import { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { caretAt } from '#docx/edit/document/positions.ts';
 import type { StoryName } from '#docx/edit/document/story-name.ts';
@@ -16,7 +15,6 @@ import { ObjectSigns } from './object-signs.ts';
 import { pairedHeaders, pairedNotes } from './paired-stories.ts';
 import { ChangePlan, type CompareOptions, type NotePair } from './plan-changes.ts';
 import { ComparedSide } from './side.ts';
-import { type Signatures, signedBy } from './signatures.ts';
 import { writeChanges } from './write-changes.ts';
 
 /** Told how far the work is, from 0 to 1. */
@@ -26,18 +24,36 @@ export type Progress = (share: number) => void;
  * The new document, whose changes are all under one name; nothing when both say the same. Fails where either can't be
  * read as a Word document.
  */
-export function compareDocuments(
+export const compareDocuments = (
   original: Uint8Array,
   revised: Uint8Array,
   track: TrackingStamp,
   options: CompareOptions = {},
   progress: Progress = () => {},
+): Uint8Array | undefined => compared(acceptedForm, original, revised, track, options, progress);
+
+/** The same for two copies that hold changes of several people, which stay theirs. */
+export const combineDocuments = (
+  original: Uint8Array,
+  copy: Uint8Array,
+  track: TrackingStamp,
+  options: CompareOptions = {},
+  progress: Progress = () => {},
+): Uint8Array | undefined => compared(editableForm, original, copy, track, options, progress);
+
+function compared(
+  form: (source: Uint8Array) => WordEditingDocument,
+  original: Uint8Array,
+  revised: Uint8Array,
+  track: TrackingStamp,
+  options: CompareOptions,
+  progress: Progress,
 ): Uint8Array | undefined {
-  const from = acceptedForm(original);
+  const from = form(original);
   progress(0.2);
-  const to = acceptedForm(revised);
+  const to = form(revised);
   progress(0.4);
-  const comparison = new Comparison(from, to.model, options, signedBy(track), track);
+  const comparison = new Comparison(from, to.model, options, track);
   comparison.compareAll(progress);
   const { model } = comparison;
   if (model === from.model) return undefined;
@@ -50,7 +66,6 @@ class Comparison {
   model: WordDocumentModel;
   readonly #revised: WordDocumentModel;
   readonly #options: CompareOptions;
-  readonly #signatures: Signatures;
   readonly #track: TrackingStamp;
   readonly #signs = new ObjectSigns();
 
@@ -58,13 +73,11 @@ class Comparison {
     original: WordEditingDocument,
     revised: WordDocumentModel,
     options: CompareOptions,
-    signatures: Signatures,
     track: TrackingStamp,
   ) {
     this.model = original.model;
     this.#revised = revised;
     this.#options = options;
-    this.#signatures = signatures;
     this.#track = track;
   }
 
@@ -87,20 +100,21 @@ class Comparison {
     const revised = new ComparedSide(new WordEditingDocument(this.#revised, theirs), this.#signs);
     const plan = new ChangePlan(original, revised, this.#options);
     if (plan.changes.length > 0) {
-      const write = writeChanges(plan, original, revised, this.#signatures);
+      const write = writeChanges(plan, original, revised, this.#track);
       this.model = runCommand(document, caretAt(0, 0), write, this.#track).document.model;
     }
     return plan.notes;
   }
 }
 
-/** A document as it reads once all of its changes are accepted. Anybody may edit what is made of it. */
-function acceptedForm(source: Uint8Array | OfficePackage): WordEditingDocument {
+/** A document as it reads once all of its changes are accepted. */
+const acceptedForm = (source: Uint8Array): WordEditingDocument =>
+  runCommand(editableForm(source), caretAt(0, 0), resolveAll('accept')).document;
+
+/** Anybody may edit what is made of it. */
+function editableForm(source: Uint8Array): WordEditingDocument {
   const document = new WordEditingDocument(parseDocx(source));
-  const open = protectionOf(document.model)
-    ? runCommand(document, caretAt(0, 0), unprotected).document
-    : document;
-  return runCommand(open, caretAt(0, 0), resolveAll('accept')).document;
+  return protectionOf(document.model) ? runCommand(document, caretAt(0, 0), unprotected).document : document;
 }
 
 const unprotected: WordCommand = edit => {

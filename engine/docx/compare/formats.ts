@@ -105,7 +105,9 @@ export function formatRanges(
     for (const other of theirs) {
       const from = Math.max(own.start, other.start + shift, start);
       const to = Math.min(own.end, other.end + shift, start + length);
-      const difference = from < to ? formatDifference(own.font, other.font) : undefined;
+      // What only the first one's reviewer changed is nothing that the second one took back.
+      const isOwn = own.change !== undefined && other.change === undefined;
+      const difference = from < to && !isOwn ? formatDifference(own.font, other.font) : undefined;
       if (!difference) continue;
       const change = formatChange(difference, other.font);
       ranges.push({ start: from, end: to, change, ...(other.change && { by: other.change }) });

@@ -1,5 +1,7 @@
 // One paragraph of two: the first one's text, with tracked changes that lead to the second one's.
-import { hasLocalName, type LosslessNode, localName } from '#core/lossless/node.ts';
+import { attribute } from '#core/lossless/attributes.ts';
+import { anyLocalName, hasLocalName, type LosslessNode, localName } from '#core/lossless/node.ts';
+import { commentMark } from '#docx/edit/comments/comment-anchors.ts';
 import { deletedContent } from '#docx/edit/text/deleted-content.ts';
 import type { InlineItem } from '#docx/edit/text/inline-items.ts';
 import { revisionElement } from '#docx/edit/text/mark-revisions.ts';
@@ -8,22 +10,22 @@ import { containersOf } from '#docx/edit/text/typed-format.ts';
 import { type ComparedItem, type ComparedParagraph, cutItems } from './compared-paragraph.ts';
 import type { TextEdit } from './text-edits.ts';
 
-/** An edit, and who made it. */
-export interface SignedEdit extends TextEdit {
-  readonly track: TrackingStamp;
-}
-
 /** Whether all that a link or control holds is replaced. */
 type IsWhole = (wrapper: LosslessNode) => boolean;
 
-/** The items of the merged paragraph; `edits` lead from `a` to `b`. */
+/**
+ * The items of the merged paragraph; `changes` lead from `a` to `b`. What was tracked in `b` stays the change of whoever
+ * made it, the rest comes under one name. Comments of `b` come along.
+ */
 export function mergedItems(
   context: RevisionContext,
   a: ComparedParagraph,
   b: ComparedParagraph,
-  edits: readonly SignedEdit[],
+  changes: readonly TextEdit[],
+  track: TrackingStamp,
 ): InlineItem[] {
   const { prefix, nextId } = context;
+  const edits = withCommentPlaces(changes, a, b);
   const places = (of: (edit: TextEdit) => readonly number[]) => edits.flatMap(of);
   const own = cutItems(
     a,
@@ -38,22 +40,51 @@ export function mergedItems(
     nextId,
   );
   const merged: InlineItem[] = [];
+  const placed = new Set<ComparedItem>();
   let next = 0;
-  for (const { start, end, at, atEnd, track } of edits) {
+  for (const { start, end, at, atEnd } of edits) {
     while (next < own.length && own[next]!.to <= start) merged.push(own[next++]!.item);
     const removed: ComparedItem[] = [];
     while (next < own.length && own[next]!.from < end) removed.push(own[next++]!);
-    const added = theirs.filter(({ from, to }) => from < to && from >= at && to <= atEnd);
+    const added = theirs.filter(
+      each => each.from >= at && each.to <= atEnd && (each.from < each.to || isNewMark(each, placed)),
+    );
     const isRemoved = isWhole(own, start, end);
     const around = surroundings(
       removed.length > 0 ? removed : neighborsOf(own, start),
       each => !isRemoved(each) || (hasLocalName(each, 'sdt') && added.some(holds('sdt'))),
     );
     const goes: IsWhole = each => isRemoved(each) && !around.includes(each);
-    merged.push(...deletedItems(context, removed, goes, track));
+    const left = theirs.find(({ item, from }) => from >= at && from <= atEnd && recordOf(item, 'del'));
+    const deleter = (left && stampOf(recordOf(left.item, 'del')!)) ?? track;
+    merged.push(...deletedItems(context, removed, goes, deleter));
     merged.push(...insertedItems(context, added, around, isWhole(theirs, at, atEnd), track));
   }
   return [...merged, ...own.slice(next).map(each => each.item)];
+}
+
+const isNewMark = (item: ComparedItem, placed: Set<ComparedItem>): boolean => {
+  if (!commentMark(item.item.node) || placed.has(item)) return false;
+  placed.add(item);
+  return true;
+};
+
+/** Where a comment begins or ends in text that stayed, nothing but its mark comes in. */
+function withCommentPlaces(
+  edits: readonly TextEdit[],
+  a: ComparedParagraph,
+  b: ComparedParagraph,
+): readonly TextEdit[] {
+  const places = b.items.filter(({ item }) => commentMark(item.node)).map(({ from }) => from);
+  const added = [...new Set(places)].flatMap((at): readonly TextEdit[] => {
+    if (edits.some(edit => edit.at <= at && at <= edit.atEnd)) return [];
+    const last = edits.findLast(edit => edit.atEnd < at);
+    const own = at + (last ? last.end - last.atEnd : 0);
+    const object = a.items.find(({ item, from, to }) => item.atomic && own > from && own < to);
+    const start = Math.min(object?.from ?? own, a.text.length);
+    return [{ start, end: start, insert: '', at, atEnd: at }];
+  });
+  return added.length === 0 ? edits : [...edits, ...added].sort((one, other) => one.at - other.at);
 }
 
 const holds =
@@ -94,7 +125,7 @@ function deletedItems(
 ): readonly InlineItem[] {
   const deletion = revisionElement(context, 'del', track);
   return items.flatMap(({ item, text }): readonly InlineItem[] => {
-    if (text === '') return [item];
+    if (text === '' || recordOf(item, 'del')) return [item];
     return (item.parts ?? [item]).map(part => ({
       ...part,
       node: deletedContent(part.node, context.prefix),
@@ -110,17 +141,36 @@ function insertedItems(
   comes: IsWhole,
   track: TrackingStamp,
 ): readonly InlineItem[] {
-  const insertion = revisionElement(context, 'ins', track);
+  const insertions = new Map<LosslessNode | undefined, LosslessNode>();
+  const insertionOf = (item: InlineItem) => {
+    const record = recordOf(item, 'ins');
+    let insertion = insertions.get(record);
+    if (!insertion) {
+      insertion = revisionElement(context, 'ins', (record && stampOf(record)) ?? track);
+      insertions.set(record, insertion);
+    }
+    return insertion;
+  };
   const isThere = (wrapper: LosslessNode) => around.some(each => localName(each) === localName(wrapper));
   const inserted = (item: InlineItem): InlineItem => {
     const own = containersOf(item).filter(each => comes(each) && !isThere(each));
     return {
       ...item,
-      wrappers: [...around, ...changed(own, insertion, comes)],
+      wrappers: [...around, ...changed(own, insertionOf(item), comes)],
       ...(item.parts && { parts: item.parts.map(inserted) }),
     };
   };
-  return items.map(({ item }) => inserted(item));
+  return items.map(({ item }) => (commentMark(item.node) ? { ...item, wrappers: around } : inserted(item)));
+}
+
+/** The tracked change of that kind that an item stands in; moved text comes or goes as well. */
+const recordOf = ({ wrappers }: InlineItem, kind: 'ins' | 'del') =>
+  wrappers.findLast(each => anyLocalName(each, kind === 'ins' ? ['ins', 'moveTo'] : ['del', 'moveFrom']));
+
+/** Who made a tracked change; nothing where it doesn't say so. */
+export function stampOf(record: LosslessNode): TrackingStamp | undefined {
+  const [author, date] = [attribute(record, 'author'), attribute(record, 'date')];
+  return author && date ? { author, date } : undefined;
 }
 
 /** A control that comes or goes does so as a whole: the record stands around it, not in it. */

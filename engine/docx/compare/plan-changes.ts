@@ -1,14 +1,18 @@
 // What has to change in one story so that it becomes the other version of it. Nothing is written here.
 import { attribute } from '#core/lossless/attributes.ts';
-import { cloneTree } from '#core/lossless/edit.ts';
+import { cloneTree, remove } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { anyLocalName, hasLocalName, type LosslessNode, localName, serialize } from '#core/lossless/node.ts';
+import { commentMark, commentMarkers } from '#docx/edit/comments/comment-anchors.ts';
 import { cellSpan, columnCount, rowCells, tableGrid, tableRows } from '#docx/edit/tables/grid/table-grid.ts';
+import type { WordDocumentModel } from '#docx/model/document.ts';
+import type { WordComment } from '#docx/model/notes.ts';
 import { type AlignmentStep, alignParagraphs } from './align-paragraphs.ts';
-import type { ComparedParagraph } from './compared-paragraph.ts';
+import { combinedView } from './combined-view.ts';
+import type { ComparedParagraph, TextView } from './compared-paragraph.ts';
 import { type FormatRange, formatRanges, readingFonts } from './formats.ts';
 import { blocksOf, type ComparedSide } from './side.ts';
-import { type TextEdit, type TextOptions, textEdits } from './text-edits.ts';
+import type { TextEdit, TextOptions } from './text-edits.ts';
 
 export interface CompareOptions extends TextOptions {
   readonly formatting?: boolean;
@@ -46,6 +50,8 @@ export interface ParagraphChange {
   /** It is set in another way. */
   readonly isSetAnew: boolean;
   readonly end: EndChange;
+  /** How the original's own changes are looked at: `edits` count the characters of that text. */
+  readonly view: TextView;
 }
 
 /** Two marks that name the same note. */
@@ -59,6 +65,8 @@ export class ChangePlan {
   readonly #original: ComparedSide;
   readonly #revised: ComparedSide;
   readonly #options: CompareOptions;
+  /** The revised document's comments that the original has, too. */
+  readonly #knownComments: ReadonlySet<string>;
   /** Copies of what the revised document gives, which still have to bring along what they need. */
   readonly taken: LosslessNode[] = [];
   readonly notes: NotePair[] = [];
@@ -68,11 +76,13 @@ export class ChangePlan {
     this.#original = original;
     this.#revised = revised;
     this.#options = options;
+    this.#knownComments = sharedComments(original.document.model, revised.document.model);
     this.changes = this.#container(original.document.body, revised.document.body);
   }
 
   #take(block: LosslessNode): LosslessNode {
     const copy = cloneTree(block);
+    dropComments(copy, this.#knownComments);
     this.taken.push(copy);
     return copy;
   }
@@ -85,7 +95,12 @@ export class ChangePlan {
     ];
     const keysA = a.map(block => this.#original.keyOf(block));
     const keysB = b.map(block => this.#revised.keyOf(block));
-    const steps = withLastPaired(alignParagraphs(keysA, keysB), a, b);
+    const aligned = alignParagraphs(keysA, keysB).filter(
+      step =>
+        !(step.kind === 'delete' && cameTracked(a[step.a]!)) &&
+        !(step.kind === 'insert' && wentTracked(b[step.b]!)),
+    );
+    const steps = withLastPaired(aligned, a, b);
     const ends = endsOf(steps, a, b);
     let next = 0;
     return steps.flatMap((step, at): readonly BlockChange[] => {
@@ -120,7 +135,10 @@ export class ChangePlan {
 
   #rows(a: LosslessNode, b: LosslessNode): readonly BlockChange[] {
     const [rowsA, rowsB] = [tableRows(a), tableRows(b)];
-    const steps = alignParagraphs(rowsA.map(this.#original.rowKey), rowsB.map(this.#revised.rowKey));
+    const steps = alignParagraphs(
+      rowsA.map(row => this.#original.rowKey(row)),
+      rowsB.map(row => this.#revised.rowKey(row)),
+    );
     let next = 0;
     return steps.flatMap((step): readonly BlockChange[] => {
       const insert = (at: number): BlockChange => ({
@@ -129,10 +147,11 @@ export class ChangePlan {
         before: rowsA[next],
         end: 'inserted',
       });
-      if (step.kind === 'insert') return [insert(step.b)];
+      if (step.kind === 'insert') return wentTracked(rowsB[step.b]!) ? [] : [insert(step.b)];
       next = step.a + 1;
       const row = rowsA[step.a]!;
-      if (step.kind === 'delete') return [{ kind: 'delete', block: row, end: 'deleted' }];
+      if (step.kind === 'delete')
+        return cameTracked(row) ? [] : [{ kind: 'delete', block: row, end: 'deleted' }];
       const [cellsA, cellsB] = [rowCells(row), rowCells(rowsB[step.b]!)];
       const isAlike =
         cellsA.length === cellsB.length &&
@@ -143,24 +162,32 @@ export class ChangePlan {
   }
 
   #paragraph(a: LosslessNode, b: LosslessNode, end: EndChange): readonly BlockChange[] {
-    const [own, theirs] = [this.#original.compared(a), this.#revised.compared(b)];
-    const edits = textEdits(own.text, theirs.text, this.#options);
+    const theirs = this.#revised.compared(b);
+    const { view, compared: own, edits } = combinedView(this.#original, a, theirs.text, this.#options);
     const kept = keptStretches(own.text, theirs.text, edits);
     this.#pairNotes(own, theirs, edits);
     const isFormatCompared = this.#options.formatting !== false && serialize(a) !== serialize(b);
-    const fonts = isFormatCompared ? this.#fontRanges(a, b, kept) : [];
-    const isSetAnew = isFormatCompared && settingOf(a) !== settingOf(b);
-    if (edits.length === 0 && fonts.length === 0 && !isSetAnew && end === 'kept') return [];
-    return [{ kind: 'paragraph', block: a, revised: this.#take(b), edits, fonts, isSetAnew, end }];
+    const fonts = isFormatCompared ? this.#fontRanges(a, b, own, kept) : [];
+    const isSetAnew = isFormatCompared && settingOf(a) !== settingOf(b) && !isOwnSetting(a, b);
+    const ends = end === 'kept' && wentTracked(b) && !wentTracked(a) ? 'deleted' : end;
+    const hasComments = commentMarkers(b).some(({ id }) => !this.#knownComments.has(id));
+    if (edits.length === 0 && fonts.length === 0 && !isSetAnew && ends === 'kept' && !hasComments) return [];
+    const revised = this.#take(b);
+    return [{ kind: 'paragraph', block: a, revised, edits, fonts, isSetAnew, end: ends, view }];
   }
 
-  #fontRanges(a: LosslessNode, b: LosslessNode, kept: readonly Stretch[]): readonly FormatRange[] {
+  #fontRanges(
+    a: LosslessNode,
+    b: LosslessNode,
+    own: ComparedParagraph,
+    kept: readonly Stretch[],
+  ): readonly FormatRange[] {
     const [original, revised] = [this.#original, this.#revised];
     const mine = readingFonts(original.document, original.indexOf(a));
     const theirs = readingFonts(revised.document, revised.indexOf(b));
     if (mine.length === 0 || theirs.length === 0) return [];
     return kept
-      .flatMap(stretch => inCarets(stretch, original.compared(a), revised.compared(b)))
+      .flatMap(stretch => inCarets(stretch, own, revised.compared(b)))
       .flatMap(stretch => formatRanges(mine, theirs, stretch));
   }
 
@@ -171,6 +198,23 @@ export class ChangePlan {
     ];
     for (const [at, { kind, id }] of own.entries())
       if (theirs[at]?.kind === kind) this.notes.push({ kind, original: id, revised: theirs[at].id });
+  }
+}
+
+/** Comments that somebody else wrote with the same words at the same time are the same. */
+function sharedComments(original: WordDocumentModel, revised: WordDocumentModel): ReadonlySet<string> {
+  const keyOf = ({ author, date, paragraphs }: WordComment) =>
+    [author, date, ...paragraphs.map(({ runs }) => runs.map(run => run.text).join(''))].join('\n');
+  const own = new Set(original.comments.map(keyOf));
+  return new Set(revised.comments.filter(each => own.has(keyOf(each))).map(({ id }) => id));
+}
+
+function dropComments(node: LosslessNode, ids: ReadonlySet<string>): void {
+  if (ids.size === 0) return;
+  for (const each of elements(node)) {
+    const mark = commentMark(each);
+    if (mark && ids.has(mark.id)) remove(node, each);
+    else if (!mark) dropComments(each, ids);
   }
 }
 
@@ -213,6 +257,21 @@ function endsOf(
   ends[ends.length - 1] = 'kept';
   return ends;
 }
+
+const markRecord = (block: LosslessNode, kind: 'ins' | 'del'): LosslessNode | undefined =>
+  hasLocalName(block, 'p')
+    ? first(first(first(block, 'pPr'), 'rPr'), kind)
+    : first(first(block, 'trPr'), kind);
+
+/** Somebody put in this paragraph or row while changes were tracked: who reviewed another copy never saw it. */
+const cameTracked = (block: LosslessNode): boolean => markRecord(block, 'ins') !== undefined;
+
+/** Somebody deleted it while changes were tracked. */
+const wentTracked = (block: LosslessNode): boolean => markRecord(block, 'del') !== undefined;
+
+/** Only the original's reviewer set the paragraph in another way. */
+const isOwnSetting = (a: LosslessNode, b: LosslessNode): boolean =>
+  first(first(a, 'pPr'), 'pPrChange') !== undefined && first(first(b, 'pPr'), 'pPrChange') === undefined;
 
 /** How a paragraph is set, apart from its text, its section and its tracked changes. */
 function settingOf(paragraph: LosslessNode): string {

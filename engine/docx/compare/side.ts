@@ -41,7 +41,7 @@ export class ComparedSide {
   keyOf(block: LosslessNode): ParagraphKey {
     if (hasLocalName(block, 'p')) {
       const ends = first(first(block, 'pPr'), 'sectPr') !== undefined;
-      return paragraphKey(this.compared(block).text, ...(ends ? [SECTION] : []));
+      return paragraphKey(this.#textOf(block), ...(ends ? [SECTION] : []));
     }
     const text = this.#textIn(block);
     if (hasLocalName(block, 'sdt')) return paragraphKey(text, CONTROL);
@@ -50,10 +50,15 @@ export class ComparedSide {
       : paragraphKey(text, LOCKED);
   }
 
+  /** A paragraph that was deleted is still known by what it said. */
+  #textOf(paragraph: LosslessNode): string {
+    return this.compared(paragraph).text || this.read(paragraph, 'base').text;
+  }
+
   #textIn(holder: LosslessNode): string {
     const parts = elements(holder).filter(each => !isProperties(each));
     return parts
-      .map(each => (hasLocalName(each, 'p') ? this.compared(each).text : this.#textIn(each)))
+      .map(each => (hasLocalName(each, 'p') ? this.#textOf(each) : this.#textIn(each)))
       .join(hasLocalName(holder, 'tr') ? '\t' : '\n');
   }
 

@@ -1,10 +1,12 @@
 // Writes what a comparison found into the original, as tracked changes.
+import { attributeName, setAttribute } from '#core/lossless/attributes.ts';
 import { cloneTree, opened, remove } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { anyLocalName, hasLocalName, type LosslessNode, localName } from '#core/lossless/node.ts';
 import { ensure } from '#core/lossless/properties.ts';
 import { dropHalfFields, fieldMarks } from '#docx/edit/clipboard/half-fields.ts';
 import { bringAlong } from '#docx/edit/clipboard/paste-document.ts';
+import { commentMarkers } from '#docx/edit/comments/comment-anchors.ts';
 import { formatRun } from '#docx/edit/format/format-text.ts';
 import { trackParagraph } from '#docx/edit/format/tracked-format.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
@@ -16,18 +18,19 @@ import { revisionElement, setMarkRevision } from '#docx/edit/text/mark-revisions
 import { rebuildInline, splitItems } from '#docx/edit/text/rebuild-inline.ts';
 import type { TrackingStamp } from '#docx/edit/text/revision-context.ts';
 import type { TreePath } from '#docx/edit/tree/tree-copy.ts';
+import type { ComparedParagraph } from './compared-paragraph.ts';
 import type { FormatRange } from './formats.ts';
-import { mergedItems } from './merged-paragraph.ts';
+import { mergedItems, stampOf } from './merged-paragraph.ts';
 import type { BlockChange, ChangePlan, EndChange, ParagraphChange } from './plan-changes.ts';
 import type { ComparedSide } from './side.ts';
-import type { Signatures } from './signatures.ts';
+import type { TextEdit } from './text-edits.ts';
 
 export const writeChanges =
-  (plan: ChangePlan, original: ComparedSide, revised: ComparedSide, signatures: Signatures): WordCommand =>
+  (plan: ChangePlan, original: ComparedSide, revised: ComparedSide, track: TrackingStamp): WordCommand =>
   edit => {
     const { package: source, story } = revised.document;
     bringAlong(edit, plan.taken, source, story.part);
-    new ChangeWriter(edit, original, revised, signatures).write(edit.document.bodyPath, plan.changes);
+    new ChangeWriter(edit, original, revised, track).write(edit.document.bodyPath, plan.changes);
     return undefined;
   };
 
@@ -35,81 +38,88 @@ class ChangeWriter {
   readonly #edit: WordEdit;
   readonly #original: ComparedSide;
   readonly #revised: ComparedSide;
-  readonly #signatures: Signatures;
+  readonly #track: TrackingStamp;
 
-  constructor(edit: WordEdit, original: ComparedSide, revised: ComparedSide, signatures: Signatures) {
+  constructor(edit: WordEdit, original: ComparedSide, revised: ComparedSide, track: TrackingStamp) {
     this.#edit = edit;
     this.#original = original;
     this.#revised = revised;
-    this.#signatures = signatures;
+    this.#track = track;
   }
 
   /** `path` leads to what holds the changed blocks. */
   write(path: TreePath, changes: readonly BlockChange[]): void {
     const inserted = changes.map(change => (change.kind === 'insert' ? change.block : undefined));
     for (const group of neighbors(inserted)) dropHalfFields(group);
-    const deleted = changes.map(change => {
-      if (change.kind === 'insert') this.#insert(this.#edit.open(path), change);
-      else if (change.kind === 'inside') this.write([...path, ...change.path], change.changes);
-      else {
-        const block = this.#edit.own([...path, change.block]);
-        if (change.kind === 'paragraph') this.#change(block, change);
-        else {
-          this.#delete(block, this.#signatures.ofBlock(change.block), change.end);
-          return block;
-        }
-      }
-      return undefined;
-    });
+    const deleted = changes.map(change => this.#writeChange(path, change));
     for (const group of neighbors(deleted)) this.#deleteFields(group);
+  }
+
+  /** Answers the block, where it was deleted. */
+  #writeChange(path: TreePath, change: BlockChange): LosslessNode | undefined {
+    if (change.kind === 'insert') this.#insert(this.#edit.open(path), change);
+    else if (change.kind === 'inside') this.write([...path, ...change.path], change.changes);
+    else {
+      const block = this.#edit.own([...path, change.block]);
+      if (change.kind === 'paragraph') this.#change(block, change);
+      else {
+        this.#delete(block, change.end);
+        return block;
+      }
+    }
+    return undefined;
   }
 
   /** Fields over several paragraphs go with them; what is left of the others belongs to the text around. */
   #deleteFields(blocks: readonly LosslessNode[]): void {
     const isDeleted = (node: LosslessNode) => hasLocalName(node, 'del');
     const marks = fieldMarks(blocks).whole.filter(({ parent }) => !isDeleted(parent));
-    const track = this.#signatures.ofBlock(blocks[0]!);
     for (const { parent, run } of new Map(marks.map(mark => [mark.run, mark])).values()) {
-      const deletion = opened(revisionElement(this.#edit, 'del', track));
+      const deletion = opened(revisionElement(this.#edit, 'del', this.#track));
       deletion.children.push(deletedContent(run, this.#edit.prefix));
       parent.children[parent.children.indexOf(run)] = deletion;
     }
   }
 
   #insert(holder: LosslessNode, { block, before, end }: BlockChange & { readonly kind: 'insert' }): void {
-    markBlockInserted(this.#edit, block, this.#signatures.ofBlock(block), end === 'inserted');
+    dropDeleted(block);
+    markBlockInserted(this.#edit, block, this.#track, end === 'inserted');
     const { children } = opened(holder);
     const next = before ? this.#edit.current(before) : first(holder, 'sectPr');
     children.splice(next ? children.indexOf(next) : children.length, 0, block);
   }
 
-  #delete(block: LosslessNode, track: TrackingStamp, end: EndChange): void {
-    if (hasLocalName(block, 'tr')) markDeleted(this.#edit, block, track);
+  #delete(block: LosslessNode, end: EndChange): void {
+    if (hasLocalName(block, 'tr')) markDeleted(this.#edit, block, this.#track);
     else if (!hasLocalName(block, 'p')) {
       for (const each of elements(block))
-        if (!/(?:Pr|PrEx|Grid)$/.test(localName(each))) this.#delete(each, track, end);
+        if (!/(?:Pr|PrEx|Grid)$/.test(localName(each))) this.#delete(each, end);
     } else {
       const own = this.#original.read(block);
-      const all = { start: 0, end: own.text.length, insert: '', at: 0, atEnd: 0, track };
-      if (own.text !== '') this.#rebuild(block, mergedItems(this.#edit, own, { text: '', items: [] }, [all]));
-      this.#markEnd(block, end, track);
+      const all = { start: 0, end: own.text.length, insert: '', at: 0, atEnd: 0 };
+      if (own.text !== '') this.#merge(block, own, { text: '', items: [] }, [all]);
+      this.#markEnd(block, end, this.#track);
     }
   }
 
   #change(paragraph: LosslessNode, change: ParagraphChange): void {
-    const { edits, fonts, isSetAnew, end, revised } = change;
-    const track = this.#signatures.ofBlock(revised);
+    const { edits, fonts, isSetAnew, end, revised, view } = change;
     if (fonts.length > 0) this.#format(paragraph, fonts);
-    if (edits.length > 0) {
-      const theirs = this.#revised.read(revised);
-      const signed = edits.map(edit => ({ ...edit, track: this.#signatures.ofEdit(edit, theirs) }));
-      this.#rebuild(paragraph, mergedItems(this.#edit, this.#original.read(paragraph), theirs, signed));
-    }
-    if (isSetAnew) this.#setAs(paragraph, revised, track);
-    this.#markEnd(paragraph, end, track);
+    if (edits.length > 0 || commentMarkers(revised).length > 0)
+      this.#merge(paragraph, this.#original.read(paragraph, view), this.#revised.read(revised), edits);
+    const properties = first(revised, 'pPr');
+    const signed = (record: LosslessNode | undefined) => (record && stampOf(record)) ?? this.#track;
+    if (isSetAnew) this.#setAs(paragraph, properties, signed(first(properties, 'pPrChange')));
+    this.#markEnd(paragraph, end, signed(first(first(properties, 'rPr'), 'del')));
   }
 
-  #rebuild(paragraph: LosslessNode, items: Parameters<typeof rebuildInline>[1]): void {
+  #merge(
+    paragraph: LosslessNode,
+    own: ComparedParagraph,
+    theirs: ComparedParagraph,
+    edits: readonly TextEdit[],
+  ): void {
+    const items = mergedItems(this.#edit, own, theirs, edits, this.#track);
     rebuildInline(paragraph, items, this.#edit.nextId);
   }
 
@@ -128,16 +138,16 @@ class ChangeWriter {
       if (!range || item.text === '' || !hasLocalName(item.node, 'r')) return item;
       const node = cloneTree(item.node);
       formatRun(this.#edit, paragraph, node, range.change);
+      if (range.by) sign(first(first(node, 'rPr'), 'rPrChange'), range.by);
       return { ...item, node };
     });
-    this.#rebuild(paragraph, formatted);
+    rebuildInline(paragraph, formatted, nextId);
   }
 
-  #setAs(paragraph: LosslessNode, model: LosslessNode, track: TrackingStamp): void {
+  #setAs(paragraph: LosslessNode, wanted: LosslessNode | undefined, track: TrackingStamp): void {
     const properties = opened(ensure(paragraph, `${this.#edit.prefix}:pPr`));
     const settle = trackParagraph(this.#edit, properties, track);
     const isBeside = (each: LosslessNode) => anyLocalName(each, ['rPr', 'sectPr', 'pPrChange']);
-    const wanted = first(model, 'pPr');
     properties.children = [
       ...(wanted ? elements(wanted).filter(each => !isBeside(each)) : []),
       ...elements(properties).filter(isBeside),
@@ -145,6 +155,24 @@ class ChangeWriter {
     settle();
     if (properties.children.length === 0) remove(paragraph, properties);
   }
+}
+
+/** Text that somebody had deleted there comes along no more. */
+function dropDeleted(node: LosslessNode): void {
+  for (const each of elements(node)) {
+    if (!/^(?:del|moveFrom)$/.test(localName(each))) dropDeleted(each);
+    else if (each.children.length > 0) remove(node, each);
+  }
+}
+
+/** Names who changed a look, where that is somebody else than the one who compares. */
+function sign(
+  record: LosslessNode | undefined,
+  { author, date }: { readonly author: string; readonly date?: string },
+): void {
+  if (!record) return;
+  setAttribute(record, attributeName(record, 'author')!, author);
+  if (date) setAttribute(record, attributeName(record, 'date')!, date);
 }
 
 /** Blocks that come or go one after the other, in which a field may begin and end. */

@@ -87,6 +87,12 @@ test('accepting keeps what was changed to, rejecting what it was before', () => 
       control(p(t('x'))) + p(),
       p(t('x')) + p(),
     ],
+    [
+      'what a row has of its own',
+      `<w:tbl><w:tr><w:tblPrEx><w:jc w:val="end"/><w:tblPrExChange ${by(1)}><w:tblPrEx/></w:tblPrExChange></w:tblPrEx><w:tc>${p()}</w:tc></w:tr></w:tbl>${p()}`,
+      `<w:tbl><w:tr><w:tblPrEx><w:jc w:val="end"/></w:tblPrEx><w:tc>${p()}</w:tc></w:tr></w:tbl>${p()}`,
+      `<w:tbl><w:tr><w:tblPrEx></w:tblPrEx><w:tc>${p()}</w:tc></w:tr></w:tbl>${p()}`,
+    ],
     ['links without text', p(link(ins(1, t('x'))), t('a')), p(link(t('x')), t('a')), p(t('a'))],
     [
       'text with its comment',

@@ -47,7 +47,7 @@ function resolveEach(holder: LosslessNode, resolution: Resolution): readonly Los
     } else if (isRecord(block)) resolveWrapper(holder, block, resolution, resolveBlocks);
     else if (name === 'tbl') resolveTable(block, resolution);
     else if (name === 'tr' || name === 'tc') resolveTablePart(holder, block, resolution);
-    else if (/Pr$|Grid$/.test(name)) resolveProperties(block, resolution);
+    else if (/(?:Pr|PrEx|Grid)$/.test(name)) resolveProperties(block, resolution);
     else if (name === 'sdt') resolveControl(holder, block, resolution);
     else resolveBlocks(block, resolution);
   }

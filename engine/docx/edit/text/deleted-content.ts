@@ -25,8 +25,8 @@ function rename(node: LosslessNode, local: string): void {
   node.name = name;
 }
 
-/** A simple field as runs from its beginning to its end, which a deletion can hold. */
-function complexField(field: LosslessNode, prefix: string): LosslessNode {
+/** A simple field as runs from its beginning to its end, which a tracked change can hold. */
+export function complexField(field: LosslessNode, prefix: string): LosslessNode {
   const mark = (type: string, more: Readonly<Record<string, string>> = {}) =>
     create(`${prefix}:r`, {}, [create(`${prefix}:fldChar`, { [`${prefix}:fldCharType`]: type, ...more })]);
   const states = ['fldLock', 'dirty'].flatMap(name => {

@@ -5,6 +5,7 @@ import { first, walk } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode, localName } from '#core/lossless/node.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
+import { complexField } from './deleted-content.ts';
 import type { InlineItem } from './inline-items.ts';
 import { withText } from './run-text.ts';
 
@@ -81,7 +82,9 @@ export function rebuildInline(
       (open.at(-1)?.content ?? content).push(copy);
       open.push({ wrapper, content: contentOf(copy).children });
     }
-    (open.at(-1)?.content ?? content).push(node);
+    const isChange = hasLocalName(node, 'fldSimple') && wrappers.some(isRevision);
+    const parts = isChange ? complexField(node, node.name.replace(/:?fldSimple$/, '')).children : [node];
+    (open.at(-1)?.content ?? content).push(...parts);
   }
   opened(paragraph).children = content;
 }

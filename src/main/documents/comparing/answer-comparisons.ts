@@ -36,14 +36,14 @@ export function answerComparisons({ messages, senders, dialogs, prompts, opening
   });
 
   messages.answer(comparingChannels.compareDocuments, async (order, { window }) => {
-    const { id, original, revised, name, author, options } = order;
+    const { id, original, revised, name, author, combines, options } = order;
     const stopped = new AbortController();
     running.set(id, stopped);
     const date = `${new Date().toISOString().slice(0, 16)}:00Z`;
     const progress = (share: number) =>
       void senders.sendTo(window, comparingChannels.comparisonProgress, { id, share });
     try {
-      const request = { original, revised, track: { author, date }, options };
+      const request = { original, revised, track: { author, date }, combines, options };
       const bytes = await compareOnThread(request, progress, stopped.signal);
       if (!bytes) return 'same';
       await opening.openMade(await newDocument('docx', 0, () => bytes, { name, bytes }), window);

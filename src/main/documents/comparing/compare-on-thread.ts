@@ -8,6 +8,8 @@ export interface ComparisonRequest {
   readonly original: Uint8Array;
   readonly revised: Uint8Array;
   readonly track: TrackingStamp;
+  /** Changes that the documents hold stay, with the names of those who made them. */
+  readonly combines: boolean;
   readonly options: CompareOptions;
 }
 

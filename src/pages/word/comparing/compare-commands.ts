@@ -68,6 +68,16 @@ export const compareCommands = commandTable(
       icon: 'BranchCompare',
       run: ({ view }) => open(view, tr('Compare Documents'), false),
     },
+    {
+      id: 'review.combine',
+      label: tr('Combine…'),
+      icon: 'Merge',
+      run: ({ view }) => open(view, tr('Combine Documents'), true),
+    },
   ],
-  { ribbon: { review: [{ label: tr('Compare'), controls: [large('review.compare')] }] } },
+  {
+    ribbon: {
+      review: [{ label: tr('Compare'), controls: [large('review.compare'), large('review.combine')] }],
+    },
+  },
 );

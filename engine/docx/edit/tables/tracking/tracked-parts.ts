@@ -44,7 +44,8 @@ export function markBlockInserted(
 ): void {
   if (hasLocalName(block, 'p')) {
     insertText(edit, block, track);
-    if (withEnd) setMarkRevision(edit, ensure(block, `${edit.prefix}:pPr`), 'ins', track);
+    const hasRecord = first(first(first(block, 'pPr'), 'rPr'), 'ins') !== undefined;
+    if (withEnd && !hasRecord) setMarkRevision(edit, ensure(block, `${edit.prefix}:pPr`), 'ins', track);
     return;
   }
   if (hasLocalName(block, 'tr')) setRecord(edit, block, 'inserted', track);
