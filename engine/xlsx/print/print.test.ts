@@ -11,9 +11,9 @@ import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { splitHeaderFooter } from './headers/header-codes.ts';
 import { pageGrid, pageNumberAt } from './page-grid.ts';
 import { parseArea, readPageSetup, splitAreas } from './page-setup.ts';
+import { paperGeometry } from './paper-geometry.ts';
 import { plannedPage } from './plan-pages.ts';
 import { PrintedSheet } from './printed-sheet.ts';
-import { printedGeometry } from './sheet-plan.ts';
 
 const measure = nodeMeasurer();
 
@@ -27,19 +27,19 @@ function printed(rows: number, columns: number, setUp: Parameters<typeof updateP
   const geometry = sheetGeometry(sheet, digitWidth(book, measure));
   const fields = { file: 'plan.xlsx', path: '', date: '', time: '' };
   const job = new PrintedSheet(book, sheet, { geometry, measure, text: {}, fields });
-  return { editor, job, plan: job.plan, points: printedGeometry(geometry) };
+  return { editor, job, plan: job.plan, points: paperGeometry(book, sheet, geometry, measure) };
 }
 
 test('sheets are cut into pages by their paper, breaks, scale and areas', () => {
   const cases = [
     [10, 3, {}, 1],
-    // 48 rows of 15 points fit between the margins of A4, and 10 columns of 48 points.
-    [100, 3, {}, 3],
+    // 52 rows of 14 points fit between the margins of A4, and 10 columns of 48 points.
+    [110, 3, {}, 3],
     [10, 12, {}, 2],
-    [100, 12, { landscape: true }, 4],
+    [110, 12, { landscape: true }, 4],
     [10, 3, { rowBreaks: [4, 4, 8] }, 3],
-    [100, 12, { fit: { width: 1, height: 1 } }, 1],
-    [100, 12, { fit: { width: 1, height: 0 } }, 2],
+    [110, 12, { fit: { width: 1, height: 1 } }, 1],
+    [110, 12, { fit: { width: 1, height: 0 } }, 2],
     [100, 3, { printArea: [parseRange('A1:B5'), parseRange('C90:C91')] }, 2],
     // A page without any room still takes a line.
     [3, 1, { margins: { top: 11, bottom: 10 } }, 3],
@@ -50,12 +50,12 @@ test('sheets are cut into pages by their paper, breaks, scale and areas', () => 
 });
 
 test('pages come in their order, with titles, headers and their numbers', () => {
-  const down = printed(100, 12, {
+  const down = printed(110, 12, {
     titleRows: [1, 1],
     headerFooter: { oddHeader: '&LPage &P of &N&R&A' },
   }).job;
   assert.deepEqual(plannedPage(down.plan, 1)?.columns, [1, 10]);
-  const over = printed(100, 12, { overThenDown: true }).job;
+  const over = printed(110, 12, { overThenDown: true }).job;
   assert.deepEqual(plannedPage(over.plan, 1)?.rows, plannedPage(over.plan, 0)?.rows);
   assert.equal(plannedPage(over.plan, 99), undefined);
   const words = down
@@ -67,7 +67,7 @@ test('pages come in their order, with titles, headers and their numbers', () => 
 
 test('empty pages lie around the printed ones and are counted after them', () => {
   for (const overThenDown of [false, true]) {
-    const { plan, points } = printed(100, 12, { overThenDown });
+    const { plan, points } = printed(110, 12, { overThenDown });
     const grid = pageGrid(plan, points);
     const numbers = [0, 1, 2, 3].map(row => [0, 1, 2].map(column => pageNumberAt(grid, row, column)));
     const inside = numbers.slice(0, 3).map(row => row.slice(0, 2));
@@ -172,4 +172,17 @@ test('references and header codes are taken apart', () => {
     right: 'Page &P',
   });
   assert.equal(splitHeaderFooter('Total &&').center, 'Total &&');
+});
+
+test('rows are in proportion to a line of the usual font on paper, in whole points', () => {
+  const data =
+    '<sheetData><row r="1" ht="30" customHeight="1"/><row r="2" ht="20.25" customHeight="1"/></sheetData>';
+  const book = parseXlsx(sheetFile({ One: data }));
+  const [sheet] = book.sheets;
+  const { rows } = paperGeometry(book, sheet, sheetGeometry(sheet, digitWidth(book, measure)), measure);
+  // On a screen, a line takes 15 points.
+  assert.deepEqual(
+    [1, 2, 3].map(row => rows.size(row)),
+    [28, 19, 14],
+  );
 });

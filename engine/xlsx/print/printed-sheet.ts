@@ -17,8 +17,9 @@ import type { HeaderFields } from './headers/header-codes.ts';
 import { type HeaderLook, headerFooterPrimitives, headerLook } from './headers/place-headers.ts';
 import { notePages } from './note-pages.ts';
 import { type PageSetup, type PrintedErrors, readPageSetup } from './page-setup.ts';
+import { paperGeometry, scaledGeometry } from './paper-geometry.ts';
 import { headingRoom, type PagePlan, pageCount, plannedPage, type Segment } from './plan-pages.ts';
-import { planSheet, printedGeometry } from './sheet-plan.ts';
+import { planSheet } from './sheet-plan.ts';
 
 const pointsPerPixel = 72 / 96;
 
@@ -65,7 +66,7 @@ export class PrintedSheet {
 
   constructor(book: Workbook, sheet: Sheet, options: PrintOptions, setup = readPageSetup(book, sheet)) {
     const { geometry, measure } = options;
-    const points = printedGeometry(geometry);
+    const points = paperGeometry(book, sheet, geometry, measure);
     this.plan = planSheet(book, sheet, points, setup);
     this.#notes = setup.notes === 'atEnd' ? notePages(book, sheet, setup, measure) : [];
     this.count = pageCount(this.plan) + this.#notes.length;
@@ -79,7 +80,7 @@ export class PrintedSheet {
       book,
       sheet,
       cells: new CellSource(book, sheet, rules),
-      geometry: printedGeometry(geometry, factor),
+      geometry: scaledGeometry(points, factor),
       scale: pointsPerPixel * factor,
       hairline: pointsPerPixel * factor,
       measure,

@@ -161,7 +161,7 @@ export class RowHeights {
 }
 
 /** The height of a row with one line of the font, in points; raised and lowered text takes more than its line. */
-function lineHeight(font: CellFont, measure: TextMeasurer): number {
+export function lineHeight(font: CellFont, measure: TextMeasurer): number {
   const { verticalAlign: shift, ...plain } = font;
   if (!shift) return linePixels(sceneFont(font, 1), measure) * pointsPerPixel;
   const line = sceneFont(plain, 1);

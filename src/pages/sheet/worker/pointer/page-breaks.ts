@@ -3,7 +3,7 @@ import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts'
 import type { GridWindow } from '#pages/sheet/worker/window/grid-window.ts';
 import { moveBreak, rangeOfArea, resizePrintArea } from '#xlsx/edit/page-setup/page-breaks.ts';
 import type { Range } from '#xlsx/model/address.ts';
-import { printedGeometry } from '#xlsx/print/sheet-plan.ts';
+import { paperGeometry } from '#xlsx/print/paper-geometry.ts';
 import type { Drag, PointerAt, Tool } from './tool.ts';
 
 interface PulledLine {
@@ -82,7 +82,9 @@ function pulling(
       session.options.changed();
       const { editor, sheet } = session;
       if (side === 'break') {
-        moveBreak(editor, sheet, { axis, area, from: after, to }, printedGeometry(session.geometry(sheet)));
+        const { book, options } = session;
+        const paper = paperGeometry(book, sheet, session.geometry(sheet), options.measure);
+        moveBreak(editor, sheet, { axis, area, from: after, to }, paper);
         return;
       }
       const isFirst = side === 'top' || side === 'left';

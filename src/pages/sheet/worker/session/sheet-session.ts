@@ -383,7 +383,7 @@ export class SheetSession {
 
   /** How the sheet in front is cut into pages. */
   pages(): PageGrid {
-    return this.#pages.of(this.book, this.sheet, this.geometry(this.sheet));
+    return this.#pages.of(this.book, this.sheet, this.geometry(this.sheet), this.options.measure);
   }
 
   /** Device pixels for one pixel at 100 %. */
