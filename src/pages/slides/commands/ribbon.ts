@@ -214,7 +214,12 @@ function newRibbon({
       groups: [
         {
           label: tr('Start Slide Show'),
-          controls: [large('show.start'), large('show.current'), large('show.custom')],
+          controls: [
+            large('show.start'),
+            large('show.current'),
+            large('show.presenter'),
+            large('show.custom'),
+          ],
         },
         { label: tr('Set Up'), controls: [{ kind: 'toggle', command: 'slide.hide', large: true }] },
       ],

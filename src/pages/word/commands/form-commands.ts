@@ -4,7 +4,7 @@ import { type ControlKind, controlIn } from '#docx/edit/forms/controls.ts';
 import { formFieldAt } from '#docx/edit/forms/fill-in.ts';
 import type { FormField } from '#docx/edit/forms/form-fields.ts';
 import { commandTable } from '#pages/shared/commands/command-table.ts';
-import { button, large, menu, rows } from '#pages/shared/commands/ribbon-controls.ts';
+import { button, large, menu } from '#pages/shared/commands/ribbon-controls.ts';
 import { openControlProperties } from '#pages/word/dialogs/control-properties.ts';
 import { openFormFieldProperties } from '#pages/word/dialogs/form-field-properties.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
@@ -77,7 +77,6 @@ export const formCommands = commandTable(
               'Form',
               fields.map(([field]) => `form.${field}`),
             ),
-            rows,
             large('control.properties'),
             button('control.remove', true),
           ],

@@ -44,6 +44,7 @@ export const textMenu: readonly string[] = [
   'table.rowBelow',
   'table.columnLeft',
   'table.columnRight',
+  'table.insertCells',
   'table.deleteRows',
   'table.deleteColumns',
   'table.merge',

@@ -155,6 +155,7 @@ const tableTab: RibbonTab = {
         large('table.properties'),
         button('table.sortUp', true),
         { kind: 'toggle', command: 'table.headerRows', text: true },
+        menu(tr('Rows across Pages'), 'DocumentPageBreak', ['table.keepRows', 'table.breakRows']),
         rows,
         button('table.sortDown', true),
         menu(tr('Convert to Text'), 'TextAlignLeft', textCommands),

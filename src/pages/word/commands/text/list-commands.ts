@@ -23,6 +23,7 @@ const ids = (looks: readonly { readonly id: string }[]) => looks.map(({ id }) =>
 export const bulletCommands = [...ids(bulletLooks), '', 'list.ownBullet', 'list.pictureBullet'];
 export const numberCommands = [
   ...ids(numberLooks),
+  'list.outline',
   ...ids(outlineLooks),
   'list.headings',
   '',
