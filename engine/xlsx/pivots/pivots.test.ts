@@ -150,3 +150,35 @@ test('data of a deleted PivotTable leaves the file, unless another one shows it'
   runRecord(again, { op: 'clear_cells', at: 'P1:X20', what: 'all' });
   assert.deepEqual(caches(), [0, false]);
 });
+
+test('results are set against those of other items', () => {
+  const editor = new WorkbookEditor(parseXlsx(sheetFile({ One: '<sheetData/>' })), { locale: 'en-US' });
+  const sales = [
+    ['Place', 'Amount'],
+    ['East', 12],
+    ['North', 1],
+    ['West', 4],
+  ];
+  runRecord(editor, { op: 'set_cells', at: 'A1', values: sales });
+  const shown = (showAs: string, baseItem?: string) => {
+    const compared = { showAs, baseField: 'Place', ...(baseItem && { baseItem }) };
+    const values = [{ field: 'Amount', name: 'Result', ...compared }];
+    runRecord(editor, { op: 'arrange_pivot', at: 'G3', rows: ['Place'], columns: [], filters: [], values });
+    return [4, 5, 6, 7].map(row => valueAt(editor, row, 8));
+  };
+  const fields = { rows: ['Place'], columns: [], filters: [], values: [{ field: 'Amount' }] };
+  runRecord(editor, { op: 'create_pivot', at: 'G3', source: 'A1:B4', fields });
+  for (const [showAs, baseItem, expected] of [
+    ['difference', '(previous)', [null, -11, 3, null]],
+    ['percentDiff', '(next)', [11, -0.75, null, null]],
+    ['percent', 'West', [3, 0.25, 1, null]],
+    ['runTotal', undefined, [12, 13, 17, null]],
+    ['percentOfRunningTotal', undefined, [12 / 17, 13 / 17, 1, null]],
+    ['rankDescending', undefined, [1, 3, 2, null]],
+    ['percentOfParentRow', undefined, [12 / 17, 1 / 17, 4 / 17, 1]],
+  ] as const) {
+    assert.deepEqual(shown(showAs, baseItem), expected, showAs);
+    const stored = new TextDecoder().decode(editor.book.package.partPeek('xl/pivotTables/pivotTable1.xml'));
+    assert.ok(stored.includes(`howAs="${showAs}"`) || stored.includes(`showDataAs="${showAs}"`), showAs);
+  }
+});

@@ -4,6 +4,7 @@ import { tr } from '#types/tr.ts';
 import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
+import { comparedAs } from '#xlsx/pivots/layout/show-as.ts';
 import type { PivotCache } from '#xlsx/pivots/model/cache.ts';
 import { type PivotDefinition, type SummaryKind, valuesField } from '#xlsx/pivots/model/definition.ts';
 import {
@@ -14,14 +15,16 @@ import {
   sameNamespace,
   setRawChild,
 } from '#xlsx/raw-xml/element.ts';
-import { escapedText } from '#xlsx/raw-xml/xstring.ts';
 import { slicedFields } from '#xlsx/slicers/connections.ts';
+import { itemTexts } from './item-texts.ts';
 import { assertEditable } from './limits.ts';
 import { renewingReports } from './refresh.ts';
 import { cacheOf, definitionOf, formatCode } from './reports.ts';
 import { cachedColumns, PivotTableError } from './source-columns.ts';
 import { changeFilters, followValues } from './stored-filters.ts';
+import { formatIds } from './update-cache.ts';
 import { formerReport, pivotOrder, writingReport } from './write-report.ts';
+import { type ValueGround, valueElements } from './write-values.ts';
 
 export interface ArrangedValue {
   /** By the name of its source. */
@@ -30,6 +33,11 @@ export interface ArrangedValue {
   /** As the report calls it, such as "Sum of Amount". */
   readonly name?: string;
   readonly showAs?: string;
+  /** What it is set against, where `showAs` compares: a field by the name of its source, and one of its items. */
+  readonly baseField?: string;
+  readonly baseItem?: string;
+  /** The code by which results show. */
+  readonly numberFormat?: string;
 }
 
 /** Fields by the names of their source, from the outermost on; those that aren't named don't show. */
@@ -52,30 +60,15 @@ export function arrangementOf(definition: PivotDefinition, { fields }: PivotCach
     rows: names(definition.rows),
     columns: names(definition.columns),
     filters: names(definition.pages.map(({ field }) => field)),
-    values: definition.values.map(({ field, summary, name, showAs }) => ({
+    values: definition.values.map(({ field, summary, name, showAs, baseField }) => ({
       field: fields[field]?.name ?? '',
       summary,
       name,
       showAs,
+      ...(comparedAs.includes(showAs) && { baseField: fields[baseField]?.name ?? '' }),
     })),
   };
 }
-
-const verbs: Readonly<Record<SummaryKind, (field: string) => string>> = {
-  sum: field => tr('Sum of {field}', { field }),
-  count: field => tr('Count of {field}', { field }),
-  average: field => tr('Average of {field}', { field }),
-  max: field => tr('Max of {field}', { field }),
-  min: field => tr('Min of {field}', { field }),
-  product: field => tr('Product of {field}', { field }),
-  countNums: field => tr('Count of {field}', { field }),
-  stdDev: field => tr('StdDev of {field}', { field }),
-  stdDevp: field => tr('StdDevp of {field}', { field }),
-  var: field => tr('Var of {field}', { field }),
-  varp: field => tr('Varp of {field}', { field }),
-};
-
-export const usualName = (field: string, summary: SummaryKind): string => verbs[summary](field);
 
 /** Call it within a step. */
 export const arrangeReport = (...report: Parameters<typeof arrangingReport>): void =>
@@ -95,8 +88,18 @@ export function* arrangingReport(
   const before = formerReport(editor.book, editor.sheet(ref), part);
   const isNew = definitionOf(editor.book, part).values.length === 0;
   const kept = slicedFields(editor.book, part);
+  const itemOf = (field: number, label: string) => {
+    const texts = itemTexts(editor.book, part, field, editor.options.locale);
+    const at = definitionOf(editor.book, part).fields[field]!.items.findIndex(
+      ({ index = -1 }) => texts[index]?.toLowerCase() === label.toLowerCase(),
+    );
+    if (at < 0) throw new PivotTableError(tr('The base field has no item “{name}”.', { name: label }));
+    return at;
+  };
+  const codes = arrangement.values.flatMap(({ numberFormat }) => numberFormat ?? []);
+  const formats = formatIds(editor, codes);
   editPart(editor, part, root => {
-    writeArrangement(root, cache, arrangement, kept);
+    writeArrangement(root, cache, arrangement, kept, { itemOf, formats });
     return true;
   });
   const { fields } = definitionOf(editor.book, part);
@@ -116,6 +119,7 @@ function writeArrangement(
   { fields }: PivotCache,
   arrangement: Arrangement,
   kept: ReadonlySet<number>,
+  found: Pick<ValueGround, 'itemOf' | 'formats'>,
 ): void {
   const indexOf = (name: string) => {
     const found = fields.findIndex(each => each.name.toLowerCase() === name.toLowerCase());
@@ -184,7 +188,8 @@ function writeArrangement(
   );
   const formerValues = rawChildren(rawChild(root, 'dataFields'), 'dataField');
   const names = fields.map(({ name }) => name);
-  const nextValues = valueMarkup(root, names, values, indexOf, formerValues);
+  const ground = { names, fieldOf: indexOf, ...found };
+  const nextValues = valueElements(root, values, ground, formerValues);
   put('dataFields', nextValues);
   followValues(
     root,
@@ -199,40 +204,4 @@ function dropFilters(root: RawElement, at: number): void {
   changeFilters(root, ({ attrs }) => attrs.get('fld') !== String(at) || attrs.has('name'));
   const field = rawChildren(rawChild(root, 'pivotFields'), 'pivotField')[at];
   for (const { attrs } of rawChildren(rawChild(field, 'items'), 'item')) attrs.delete('h');
-}
-
-function valueMarkup(
-  root: RawElement,
-  names: readonly string[],
-  values: readonly ArrangedValue[],
-  indexOf: (name: string) => number,
-  former: readonly RawElement[],
-): readonly RawElement[] {
-  const taken = new Set(names.map(name => name.toLowerCase()));
-  const left = [...former];
-  return values.map(({ field, summary = 'sum', name, showAs = 'normal' }) => {
-    const fld = indexOf(field);
-    const wanted = name ?? usualName(names[fld]!, summary);
-    let own = wanted;
-    for (let number = 2; taken.has(own.toLowerCase()); number++) own = wanted + number;
-    taken.add(own.toLowerCase());
-    const ofField = left.filter(({ attrs }) => attrs.get('fld') === String(fld));
-    // One whose name nobody asks for any more has got another name.
-    const found =
-      ofField.find(({ attrs }) => attrs.get('name') === escapedText(own)) ??
-      ofField.find(({ attrs }) => !values.some(each => escapedText(each.name ?? '') === attrs.get('name')));
-    const known = found ? left.indexOf(found) : -1;
-    const [element = rawElement(sameNamespace(root, 'dataField'), { baseField: 0, baseItem: 0 })] =
-      known >= 0 ? left.splice(known, 1) : [];
-    const others = [...element.attrs].filter(
-      ([key]) => !['name', 'fld', 'subtotal', 'showDataAs'].includes(key),
-    );
-    element.attrs.clear();
-    element.attrs.set('name', escapedText(own));
-    element.attrs.set('fld', String(fld));
-    if (summary !== 'sum') element.attrs.set('subtotal', summary);
-    if (showAs !== 'normal') element.attrs.set('showDataAs', showAs);
-    for (const [key, value] of others) element.attrs.set(key, value);
-    return element;
-  });
 }

@@ -16,6 +16,7 @@ import { kind } from '#xlsx/edit/records/edit-kind.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { parseRange, positionIn } from '#xlsx/model/address.ts';
 import { sheetNamed } from '#xlsx/model/workbook.ts';
+import { shownAs } from '#xlsx/pivots/layout/show-as.ts';
 import { summaryKinds } from '#xlsx/pivots/model/definition.ts';
 import { dateLevels } from '#xlsx/pivots/model/groups.ts';
 import { type Arrangement, arrangingReport } from './arrange.ts';
@@ -57,7 +58,10 @@ export const pivotKinds = {
           field: requireString,
           summary: optional(oneOf(...summaryKinds)),
           name: optionalString,
-          showAs: optionalString,
+          showAs: optional(oneOf(...shownAs)),
+          baseField: optionalString,
+          baseItem: optionalString,
+          numberFormat: optionalString,
         }),
       ),
       valuesOnRows: optionalBoolean,
@@ -68,7 +72,7 @@ export const pivotKinds = {
       const { sheet, part } = reportHere(editor, place);
       return arrangingReport(editor, sheet, part, arrangement, cover);
     },
-    help: 'Which fields the PivotTable at “at” shows: {"rows": ["Region"], "columns": [], "filters": [], "values": [{"field": "Amount", "summary": "sum"}]}.',
+    help: 'Which fields the PivotTable at “at” shows: {"rows": ["Region"], "columns": [], "filters": [], "values": [{"field": "Amount", "summary": "sum"}]}; a value may have “showAs”, such as "percentOfTotal", or "difference" with “baseField” and “baseItem”.',
   }),
   change_pivot: kind<ReportOptions & { readonly cover?: boolean }>({
     fields: {

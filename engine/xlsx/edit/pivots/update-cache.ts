@@ -115,7 +115,7 @@ export function* updatingCache(editor: WorkbookEditor, part: string, source: Sou
 }
 
 /** Fields name their number formats by ids; the stylesheet gets those that it lacks. */
-function formatIds(editor: WorkbookEditor, codes: readonly string[]): ReadonlyMap<string, number> {
+export function formatIds(editor: WorkbookEditor, codes: readonly string[]): ReadonlyMap<string, number> {
   const ids = new Map(codes.map(code => [code, builtInFormatId(code) ?? -1]));
   const own = [...ids.keys()].filter(code => ids.get(code) === -1);
   if (own.length === 0) return ids;

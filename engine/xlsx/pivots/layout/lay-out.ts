@@ -10,12 +10,14 @@ import {
 } from '#xlsx/pivots/model/definition.ts';
 import type { PivotRecords } from '#xlsx/pivots/model/records.ts';
 import type { PivotValue } from '#xlsx/pivots/model/values.ts';
+import type { TreeNode } from './axis-tree.ts';
 import type { Evaluate } from './calculated-fields.ts';
 import type { PivotCaptions } from './captions.ts';
 import { Cross } from './cross.ts';
 import { fieldItems, RecordReader } from './items.ts';
 import { type AxisLine, axisLines } from './lines.ts';
 import { shownResult } from './show-as.ts';
+import { SiblingFinder } from './siblings.ts';
 
 /** Counted from the report's first cell; page fields stand in rows above 0. */
 export interface PivotCell extends PivotValue {
@@ -259,6 +261,7 @@ class ReportWriter {
     const { values, missingCaption, errorCaption } = this.#definition;
     if (values.length === 0) return;
     const [rowRoot, columnRoot] = [this.#cross.rows.root, this.#cross.columns.root];
+    const finder = new SiblingFinder(this.#definition, this.#cross);
     this.#rows.forEach((row, rowAt) => {
       if (row.isBare) return;
       this.#columns.forEach((column, columnAt) => {
@@ -266,7 +269,13 @@ class ReportWriter {
         const at = row.value ?? column.value ?? 0;
         const field = values[at]!;
         const kind = ownKind(row) ?? ownKind(column) ?? field.summary;
-        const place = { row: row.node, column: column.node, rows: rowRoot, columns: columnRoot };
+        const place = {
+          row: row.node,
+          column: column.node,
+          rows: rowRoot,
+          columns: columnRoot,
+          siblings: (node: TreeNode, base: number) => finder.of(node, base, node === row.node),
+        };
         const result = shownResult(field, place, (one, other) => this.#cross.result(one, other, at, kind));
         const look = field.numberFormat ? { numberFormat: field.numberFormat } : {};
         const [y, x] = [this.#headerRows + rowAt, this.#firstDataColumn + columnAt];

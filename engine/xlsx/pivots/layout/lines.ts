@@ -61,7 +61,7 @@ function* linesBelow(
     }
     return;
   }
-  for (const child of childrenOf(plan, node, field)) {
+  for (const child of itemsBelow(plan, node, field)) {
     yield* linesOfItem(plan, child, level, [...path, child.place], value);
   }
 }
@@ -116,7 +116,8 @@ function* totals(
   else for (let at = 0; at < definition.values.length; at++) yield { ...line, value: at };
 }
 
-function childrenOf(plan: AxisPlan, node: TreeNode, at: number): readonly TreeNode[] {
+/** The items of a field within a node, in the order in which they show. */
+export function itemsBelow(plan: Omit<AxisPlan, 'fields'>, node: TreeNode, at: number): readonly TreeNode[] {
   const { definition, tree, cross } = plan;
   const field = definition.fields[at]!;
   if (field.showsAll) for (const place of cross.shownPlaces(at)) tree.child(node, place);
@@ -125,7 +126,7 @@ function childrenOf(plan: AxisPlan, node: TreeNode, at: number): readonly TreeNo
 }
 
 function sortedByValue(
-  { definition, cross, isRows }: AxisPlan,
+  { definition, cross, isRows }: Omit<AxisPlan, 'fields'>,
   { sortedBy = 0, sorting }: PivotField,
   children: readonly TreeNode[],
 ): readonly TreeNode[] {

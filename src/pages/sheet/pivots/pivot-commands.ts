@@ -5,8 +5,9 @@ import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import { tr } from '#types/tr.ts';
 import type { ReportOptions } from '#xlsx/edit/pivots/report-options.ts';
 import { openGrouping, openPivotSource } from './more-dialogs.ts';
-import { openInsertPivot, openItemFilter, openValueSettings } from './pivot-dialogs.tsx';
+import { openInsertPivot, openItemFilter } from './pivot-dialogs.tsx';
 import { filterMenu } from './question-commands.ts';
+import { openValueSettings } from './value-settings.ts';
 
 const forms = [
   ['compact', tr('Compact Form')],

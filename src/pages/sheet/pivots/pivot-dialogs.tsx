@@ -5,10 +5,8 @@ import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import { tr } from '#types/tr.ts';
-import type { ArrangedValue, Arrangement } from '#xlsx/edit/pivots/arrange.ts';
 import type { ListedItem } from '#xlsx/edit/pivots/change-items.ts';
 import { rangeText } from '#xlsx/model/address.ts';
-import type { SummaryKind } from '#xlsx/pivots/model/definition.ts';
 
 export async function openInsertPivot(view: SheetView): Promise<void> {
   const { client, panes, sheet } = view;
@@ -99,76 +97,5 @@ function ItemFilter({
         ))}
       </div>
     </AskedDialog>
-  );
-}
-
-const summaries: readonly (readonly [SummaryKind, string])[] = [
-  ['sum', tr('Sum')],
-  ['count', tr('Count')],
-  ['average', tr('Average')],
-  ['max', tr('Max')],
-  ['min', tr('Min')],
-  ['product', tr('Product')],
-  ['countNums', tr('Count Numbers')],
-  ['stdDev', tr('StdDev')],
-  ['stdDevp', tr('StdDevp')],
-  ['var', tr('Var')],
-  ['varp', tr('Varp')],
-];
-
-const waysToShow = [
-  ['normal', tr('No calculation')],
-  ['percentOfTotal', tr('% of grand total')],
-  ['percentOfCol', tr('% of column total')],
-  ['percentOfRow', tr('% of row total')],
-  ['percentOfParentRow', tr('% of parent row total')],
-  ['percentOfParentCol', tr('% of parent column total')],
-  ['index', tr('Index')],
-] as const;
-
-const choices = (entries: readonly (readonly [string, string])[]) =>
-  entries.map(([value, label]) => ({ value, label }));
-
-/** `at` is the value's place among those of the report. */
-export function openValueSettings(view: SheetView, arrangement: Arrangement, at: number): void {
-  const value = arrangement.values[at];
-  if (!value) return;
-  const { name = '', summary = 'sum', showAs = 'normal' } = value;
-  openForm(
-    view,
-    tr('Value Field Settings'),
-    [
-      {
-        fields: [
-          { id: 'source', label: tr('Source'), kind: 'fact', value: value.field, isWide: true },
-          { id: 'name', label: tr('Custom name'), kind: 'text', value: name, isWide: true },
-          {
-            id: 'summary',
-            label: tr('Summarize value field by'),
-            kind: 'choice',
-            value: summary,
-            choices: choices(summaries),
-          },
-          {
-            id: 'showAs',
-            label: tr('Show values as'),
-            kind: 'choice',
-            value: showAs,
-            choices: choices(waysToShow),
-          },
-        ],
-      },
-    ],
-    changed => {
-      const { name: _, ...unnamed } = value;
-      // Another way to sum up brings its usual name, unless somebody chose one.
-      const kept = changed.summary === undefined || changed.name !== undefined ? value : unnamed;
-      const next = { ...kept, ...changed } as ArrangedValue;
-      return view.client.run('editPivot', {
-        op: 'arrange_pivot',
-        ...arrangement,
-        values: arrangement.values.with(at, next),
-      });
-    },
   );
 }

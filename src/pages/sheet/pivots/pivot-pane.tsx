@@ -8,8 +8,9 @@ import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import { tr } from '#types/tr.ts';
 import { type Arrangement, valuesName } from '#xlsx/edit/pivots/arrange.ts';
 import { type Area, areas, movedTo, namesIn, placeOf, ticked, without } from './arranging.ts';
-import { openItemFilter, openValueSettings } from './pivot-dialogs.tsx';
+import { openItemFilter } from './pivot-dialogs.tsx';
 import type { PivotState } from './pivot-state.ts';
+import { openValueSettings } from './value-settings.ts';
 
 const labels: Readonly<Record<Area, string>> = {
   filters: tr('Filters'),
