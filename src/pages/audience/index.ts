@@ -55,5 +55,5 @@ addEventListener('click', ({ clientX, clientY }) => {
     screen?.canvas.getBoundingClientRect() ?? document.body.getBoundingClientRect();
   say({ kind: 'click', x: (clientX - left) / width, y: (clientY - top) / height });
 });
-addEventListener('resize', () => say({ kind: 'drawing' }));
+addEventListener('resize', () => say({ kind: 'resized' }));
 say({ kind: 'ready' });

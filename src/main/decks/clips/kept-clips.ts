@@ -58,5 +58,8 @@ function keptClipPath(folder: string, name: string): string {
 /** For threads that apply edits. */
 export const readKeptClip =
   (folder: string) =>
-  (name: string): Uint8Array =>
-    readFileSync(keptClipPath(folder, name));
+  (name: string): Uint8Array => {
+    const { buffer, byteOffset, length } = readFileSync(keptClipPath(folder, name));
+    // Stretches of a buffer would share its memory, which goes along when one is sent.
+    return new Uint8Array(buffer, byteOffset, length);
+  };

@@ -1,24 +1,30 @@
-// Encodes still pictures, each shown for a while, as a movie that players everywhere can show.
+// Encodes pictures, each shown for a while, as a movie that players everywhere can show.
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { type MovieFrame, mp4File } from './mp4-file.ts';
 
-export interface Still {
+export interface MovieStill {
+  /** It is taken at once, and may change afterwards. */
+  readonly picture: OffscreenCanvas;
   readonly durationMs: number;
-  readonly paint: () => Promise<OffscreenCanvas>;
+  /** It is much like the one before. */
+  readonly follows?: boolean;
+  /** The share of the movie that is done with it. */
+  readonly done: number;
 }
 
 const [mostAcross, mostDown] = [1920, 1080];
 const codec = 'avc1.640028';
-/** Stills need their bits at once, and next to none afterwards. */
-const bitrate = 1_500_000;
+/** Enough for what moves; stills take next to nothing of it. */
+const bitrate = 6_000_000;
+const framerate = 25;
 /** Players find a place by its last frame, so that a still has one each second. */
 const frameMs = 1000;
 const mostWaiting = 4;
 
 /** An MP4 file. `progress` hears the share that is done; an abort throws its reason. */
 export async function encodeMovie(
-  stills: readonly Still[],
+  stills: AsyncIterable<MovieStill>,
   progress: (share: number) => void,
   signal: AbortSignal,
 ): Promise<Uint8Array> {
@@ -41,8 +47,7 @@ export async function encodeMovie(
   });
   try {
     let at = 0;
-    for (const [place, { durationMs, paint }] of stills.entries()) {
-      const picture = await paint();
+    for await (const { picture, durationMs, follows = false, done } of stills) {
       canvas ??= await begun(encoder, picture);
       canvas.getContext('2d')!.drawImage(picture, 0, 0, canvas.width, canvas.height);
       for (let left = durationMs; left > 0; left -= frameMs) {
@@ -51,14 +56,14 @@ export async function encodeMovie(
         const shown = Math.min(left, frameMs);
         const frame = new VideoFrame(canvas, { timestamp: at * 1000, duration: shown * 1000 });
         durations.push(shown);
-        encoder.encode(frame, { keyFrame: left === durationMs });
+        encoder.encode(frame, { keyFrame: left === durationMs && !follows });
         frame.close();
         at += shown;
         while (encoder.encodeQueueSize > mostWaiting) {
           await new Promise(ready => encoder.addEventListener('dequeue', ready, { once: true }));
         }
       }
-      progress((place + 1) / stills.length);
+      progress(done);
     }
     await encoder.flush();
   } finally {
@@ -72,7 +77,7 @@ export async function encodeMovie(
 async function begun(encoder: VideoEncoder, picture: OffscreenCanvas): Promise<OffscreenCanvas> {
   const scale = Math.min(mostAcross / picture.width, mostDown / picture.height);
   const [width, height] = [picture.width, picture.height].map(side => 2 * Math.round((side * scale) / 2));
-  const config = { codec, width: width!, height: height!, bitrate, framerate: 1000 / frameMs };
+  const config = { codec, width: width!, height: height!, bitrate, framerate };
   const { supported } = await VideoEncoder.isConfigSupported(config);
   if (!supported) throw new UserFacingError(tr('Movies can’t be made on this computer.'));
   encoder.configure({ ...config, avc: { format: 'avc' } });

@@ -1,17 +1,14 @@
-// Makes a movie of a presentation: its slides one after the other, each for as long as it is shown.
+// Makes a movie of a presentation: its slides as a show has them, each for as long as it is shown.
 import { kestro } from '#bridge/kestro.ts';
 import { encodeMovie } from '#pages/output/movie/encode-movie.ts';
 import { tellSaved } from '#pages/output/tell-saved.ts';
 import { withProgress } from '#pages/output/with-progress.ts';
 import { commandTable } from '#pages/shared/commands/command-table.ts';
+import { movieFrames } from '#pages/slides/show/movie-frames.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import type { ExportAnswer } from '#shared/channels/export.ts';
 import { IPC } from '#shared/channels.ts';
 import { tr } from '#types/tr.ts';
-
-/** Of slides that wait for a click. */
-const usualMs = 5000;
-const leastMs = 500;
 
 export const movieCommands = commandTable(
   (view: SlidesView) => ({
@@ -30,13 +27,10 @@ export const movieCommands = commandTable(
 
 async function saveMovie(view: SlidesView): Promise<ExportAnswer> {
   const { docId, name } = view.pictures.document();
-  const stills = view.session.deck.state().slides.flatMap(({ hidden, transition }, index) => {
-    const durationMs = Math.max(leastMs, transition?.advanceAfterMs ?? usualMs);
-    return hidden ? [] : [{ durationMs, paint: () => view.pictures.paint(index) }];
-  });
+  const slides = view.session.deck.state().slides.filter(slide => !slide.hidden && !slide.stub);
   const show = view.openDialog.bind(view);
   const data = await withProgress(show, tr('Making the movie…'), (tell, signal) =>
-    encodeMovie(stills, tell, signal).catch(error => {
+    encodeMovie(movieFrames(view.session, slides), tell, signal).catch(error => {
       if (!signal.aborted) throw error;
       return undefined;
     }),

@@ -30,14 +30,23 @@ export class ShowClips {
   readonly #session: DeckSession;
   /** Hears when something begins to play. */
   readonly #began: () => void;
-  /** The sound comes from another display. */
-  isSilent = false;
+  #isSilent = false;
   #clips: readonly PlayedClip[] = [];
   #slide: Slide | undefined;
 
   constructor(session: DeckSession, began: () => void) {
     this.#session = session;
     this.#began = began;
+  }
+
+  get isSilent(): boolean {
+    return this.#isSilent;
+  }
+
+  /** While the sound comes from another display. */
+  set isSilent(on: boolean) {
+    this.#isSilent = on;
+    for (const { player, settings } of this.#clips) player.muted = on || settings.muted;
   }
 
   get isPlaying(): boolean {

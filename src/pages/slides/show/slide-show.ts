@@ -116,8 +116,7 @@ export class SlideShow {
     // Without a whole screen, as in some remote desktops, the show fills the window.
     element.requestFullscreen().catch(() => undefined);
     if (rehearses) this.#besideSlide();
-    this.#bring();
-    this.#openAudience().catch(error => handlers.failed(error));
+    this.#begin().catch(error => handlers.failed(error));
   }
 
   end(): void {
@@ -301,10 +300,26 @@ export class SlideShow {
     return { width: innerWidth * width, height: innerHeight * height };
   }
 
-  /** Has the slides fill another display, if there is one; this one then shows the presenter what comes next. */
-  async #openAudience(): Promise<void> {
-    const audience = await Audience.open(this.#session, {
-      drawing: () => this.#paint(),
+  /** Where there is another display, the slides fill that one, and this one shows the presenter what comes next. */
+  async #begin(): Promise<void> {
+    const { isExtended = false } = screen as Screen & { readonly isExtended?: boolean };
+    const audience = isExtended ? await this.#openAudience() : undefined;
+    if (this.#events.signal.aborted) {
+      audience?.close();
+      return;
+    }
+    if (audience) {
+      this.#audience = audience;
+      this.#screen.told = step => audience.tell(step);
+      this.#screen.isSilent = true;
+      this.#besideSlide();
+    }
+    this.#bring();
+  }
+
+  #openAudience(): Promise<Audience | undefined> {
+    return Audience.open(this.#session, {
+      changed: () => this.#paint(),
       key: key => this.#press(key),
       click: (x, y) => {
         const { width, height } = this.#session.deck.state().dimensions;
@@ -312,16 +327,6 @@ export class SlideShow {
       },
       closed: () => this.#aloneAgain(),
     });
-    if (!audience) return;
-    if (this.#events.signal.aborted) {
-      audience.close();
-      return;
-    }
-    this.#audience = audience;
-    this.#screen.told = step => audience.tell(step);
-    this.#screen.isSilent = true;
-    this.#besideSlide();
-    this.#paint();
   }
 
   #besideSlide(): void {

@@ -29,8 +29,10 @@ export type ToAudience =
 
 export type FromAudience =
   | { readonly kind: 'ready' }
-  /** It needs the slide again: it has just begun to draw, or its size changed. */
+  /** It has the deck, and can begin. */
   | { readonly kind: 'drawing' }
+  /** Its size changed, and it needs the slide again. */
+  | { readonly kind: 'resized' }
   | { readonly kind: 'key'; readonly key: string }
   /** In shares of the slide. */
   | { readonly kind: 'click'; readonly x: number; readonly y: number };

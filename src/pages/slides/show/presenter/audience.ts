@@ -7,7 +7,7 @@ import type { FromAudience, ToAudience } from './audience-messages.ts';
 
 export interface AudienceHandlers {
   /** It needs to hear what it shows now. */
-  drawing(): void;
+  changed(): void;
   key(key: string): void;
   /** In shares of the slide. */
   click(x: number, y: number): void;
@@ -17,9 +17,10 @@ export interface AudienceHandlers {
 
 export class Audience {
   readonly #road: BroadcastChannel;
+  readonly #drawing = Promise.withResolvers<void>();
   readonly #stops: readonly (() => void)[];
 
-  /** Nothing where there is only one display. */
+  /** Answers once slides can be shown there; nothing where there is only one display. */
   static async open(session: DeckSession, handlers: AudienceHandlers): Promise<Audience | undefined> {
     const name = crypto.randomUUID();
     const audience = new Audience(name, session, handlers);
@@ -29,16 +30,20 @@ export class Audience {
         console.error('The slides stay on this display:', error);
         return false;
       });
-    if (isOpen) return audience;
-    audience.#stop();
-    return undefined;
+    if (!isOpen) {
+      audience.#stop();
+      return undefined;
+    }
+    await audience.#drawing.promise;
+    return audience;
   }
 
   private constructor(name: string, session: DeckSession, handlers: AudienceHandlers) {
     this.#road = new BroadcastChannel(name);
     this.#road.onmessage = ({ data }: MessageEvent<FromAudience>) => {
       if (data.kind === 'ready') this.tell({ kind: 'start', faces: addedFaces(), ...session.shown() });
-      else if (data.kind === 'drawing') handlers.drawing();
+      else if (data.kind === 'drawing') this.#drawing.resolve();
+      else if (data.kind === 'resized') handlers.changed();
       else if (data.kind === 'key') handlers.key(data.key);
       else handlers.click(data.x, data.y);
     };
@@ -46,6 +51,8 @@ export class Audience {
       session.deck.subscribe(() => this.tell({ kind: 'deck', deck: session.deck.state() })),
       kestro().on(IPC.audienceClosed, () => {
         this.#stop();
+        // Also when it never came so far.
+        this.#drawing.resolve();
         handlers.closed();
       }),
     ];

@@ -1,0 +1,157 @@
+// A show as the frames of a movie: transitions, effects and films as the player has them, and clicks in equal distances.
+import type { MovieStill } from '#pages/output/movie/encode-movie.ts';
+import { clipElement, usualSettings } from '#pages/slides/clips/clip-element.ts';
+import type { DeckSession } from '#pages/slides/deck/deck-session.ts';
+import { paintTransition } from '#pages/slides/transitions/paint-transition.ts';
+import type { Slide } from '#pptx/deck-model/slide.ts';
+import { transitionMs } from '#pptx/edit/transitions/speeds.ts';
+import { pointsPerPixel } from '#types/units.ts';
+import { AnimatedSlide } from './animated-slide.ts';
+import type { ClipPicture } from './show-clips.ts';
+
+/** Of slides that wait for a click. */
+const usualMs = 5000;
+const leastMs = 500;
+/** Between two frames of what moves. */
+const frameMs = 40;
+const [mostAcross, mostDown] = [1920, 1080];
+
+export async function* movieFrames(
+  session: DeckSession,
+  slides: readonly Slide[],
+): AsyncGenerator<MovieStill> {
+  const { width, height } = session.deck.state().dimensions;
+  const scale = Math.min(mostAcross / width, mostDown / height);
+  const canvas = new OffscreenCanvas(Math.round(width * scale), Math.round(height * scale));
+  let before: OffscreenCanvas | undefined;
+  for (const [index, slide] of slides.entries()) {
+    const films = new MovieFilms(session, slide);
+    const shown = new AnimatedSlide(await session.ready(slide), scale / pointsPerPixel, films.pictureOf);
+    const done = (index + 1) / slides.length;
+    yield* framesOf(slide, { shown, films, canvas, before, done });
+    before = copyOf(canvas);
+    films.end();
+  }
+}
+
+interface Take {
+  readonly shown: AnimatedSlide;
+  readonly films: MovieFilms;
+  readonly canvas: OffscreenCanvas;
+  readonly before: OffscreenCanvas | undefined;
+  readonly done: number;
+}
+
+async function* framesOf(slide: Slide, take: Take): AsyncGenerator<MovieStill> {
+  const { shown, films, canvas, before, done } = take;
+  const context = canvas.getContext('2d')!;
+  const { steps } = shown;
+  const clicks = steps.filter(step => !step.isAutomatic).length;
+  const rest = Math.max(leastMs, (slide.transition?.advanceAfterMs ?? usualMs) / (clicks + 1));
+  const still = (durationMs: number, follows = false): MovieStill => ({
+    picture: canvas,
+    durationMs,
+    follows,
+    done,
+  });
+  const { transition } = slide;
+  const lasts = transition ? transitionMs(transition) : 0;
+  if (transition && lasts > 0) {
+    shown.paint(context, 0);
+    const slides = { old: before, next: copyOf(canvas) };
+    for (let ms = 0; ms < lasts; ms += frameMs) {
+      paintTransition(context, slides, transition, ms / lasts);
+      yield still(frameMs, ms > 0);
+    }
+  }
+  for (const [index, step] of steps.entries()) {
+    if (!step.isAutomatic) {
+      shown.paint(context, index);
+      yield still(rest);
+    }
+    await films.begin(step.effects);
+    for (let ms = 0; ms < step.durationMs; ms += frameMs) {
+      await films.show(ms);
+      shown.paint(context, index, ms);
+      yield still(frameMs, ms > 0);
+    }
+  }
+  shown.paint(context, steps.length);
+  yield still(rest);
+}
+
+function copyOf(canvas: OffscreenCanvas): OffscreenCanvas {
+  const copy = new OffscreenCanvas(canvas.width, canvas.height);
+  copy.getContext('2d')!.drawImage(canvas, 0, 0);
+  return copy;
+}
+
+/** The films of one slide, each led to the very moment of a frame. */
+class MovieFilms {
+  readonly #session: DeckSession;
+  readonly #slide: Slide;
+  readonly #films = new Map<number, HTMLVideoElement>();
+  /** Those that the step started, with the time in the step. */
+  #begun: { readonly film: HTMLVideoElement; readonly from: number }[] = [];
+
+  constructor(session: DeckSession, slide: Slide) {
+    this.#session = session;
+    this.#slide = slide;
+  }
+
+  readonly pictureOf = (shapeId: number): ClipPicture | undefined => {
+    const film = this.#films.get(shapeId);
+    const { hideWhenStopped, fullScreen } = this.#settingsOf(shapeId);
+    const hasFilm = film !== undefined && film.readyState >= 2 && film.videoWidth > 0;
+    return {
+      ...(hasFilm && { film }),
+      isHidden: hideWhenStopped && !film,
+      fillsScreen: hasFilm && fullScreen,
+      captions: [],
+    };
+  };
+
+  async begin(effects: AnimatedSlide['steps'][number]['effects']): Promise<void> {
+    this.#begun = effects.flatMap(({ effect, from }) => {
+      const shape = this.#slide.shapes.find(({ id }) => id === effect.shapeId);
+      if (!shape?.media || !effect.command?.startsWith('playFrom')) return [];
+      const film = clipElement(this.#session, shape, { muted: true });
+      if (!film) return [];
+      film.preload = 'auto';
+      this.#films.set(shape.id, film);
+      return [{ film, from }];
+    });
+    await Promise.all(this.#begun.map(({ film }) => heard(film, 'loadeddata')));
+  }
+
+  async show(ms: number): Promise<void> {
+    await Promise.all(
+      this.#begun.map(({ film, from }) => (ms >= from ? seek(film, (ms - from) / 1000) : undefined)),
+    );
+  }
+
+  end(): void {
+    for (const film of this.#films.values()) {
+      film.removeAttribute('src');
+      film.load();
+    }
+  }
+
+  #settingsOf(id: number) {
+    return { ...usualSettings, ...this.#slide.clips?.find(({ shapeId }) => shapeId === id) };
+  }
+}
+
+/** Films that can't be decoded leave their posters. */
+function seek(film: HTMLVideoElement, seconds: number): Promise<void> {
+  const seeked = heard(film, 'seeked');
+  film.currentTime = seconds;
+  return seeked;
+}
+
+function heard(film: HTMLVideoElement, event: 'loadeddata' | 'seeked'): Promise<void> {
+  const { promise, resolve } = Promise.withResolvers<void>();
+  if (film.error) resolve();
+  for (const name of [event, 'error']) film.addEventListener(name, () => resolve(), { once: true });
+  return promise;
+}
