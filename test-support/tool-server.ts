@@ -74,7 +74,7 @@ export async function startToolService({ signsIn = false } = {}): Promise<ToolSe
       case '/slow':
         return;
       case '/.well-known/oauth-protected-resource':
-        return send(200, { resource: `${service.address}/mcp`, authorization_servers: [service.address] });
+        return send(200, { resource: service.address, authorization_servers: [service.address] });
       case '/.well-known/oauth-authorization-server':
         return send(200, {
           issuer: service.address,

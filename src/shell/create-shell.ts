@@ -14,6 +14,7 @@ import { pdfOf } from './chromium/pdf.ts';
 import { runSandboxed } from './chromium/sandbox.ts';
 import { folderOf } from './desktop/folders.ts';
 import { keyStoreOf } from './desktop/key-store.ts';
+import { loginItem } from './desktop/login-item.ts';
 import { desktopNotices } from './desktop/notices.ts';
 import { print, printers } from './desktop/printing.ts';
 import { systemCalls } from './desktop/system-calls.ts';
@@ -89,6 +90,7 @@ export function createShell({ ahead, ...options }: ShellOptions): Shell {
     system: systemCalls(),
     keyStore: keyStoreOf(),
     notices: desktopNotices(),
+    loginItem: loginItem(),
     graphics: browserGraphics(browser),
     sandbox: { run: runSandboxed },
   };

@@ -248,6 +248,12 @@ export interface Notices {
   show(notice: { readonly title: string; readonly body: string }): Promise<boolean>;
 }
 
+/** Whether the application starts when the person logs in. */
+export interface LoginItem {
+  isOn(): Promise<boolean>;
+  set(on: boolean): Promise<void>;
+}
+
 /** Where it isn't available, callers keep plain text in files that only the person can read. */
 export interface KeyStore {
   isAvailable(): Promise<boolean>;
@@ -294,6 +300,7 @@ export interface Shell {
   readonly system: SystemCalls;
   readonly keyStore: KeyStore;
   readonly notices: Notices;
+  readonly loginItem: LoginItem;
   readonly graphics: Graphics;
   readonly sandbox: Sandbox;
 }

@@ -2,7 +2,7 @@
 import { join } from 'node:path';
 import type { SettingsFile } from '#main/app/settings.ts';
 import type { HarnessId, HarnessStatus, ModelSettings } from '#shared/channels/models.ts';
-import type { KeyStore, SystemCalls } from '#shell/shell.ts';
+import type { KeyStore, LoginItem, SystemCalls } from '#shell/shell.ts';
 import { CliLogins } from './logins/cli-logins.ts';
 import { Chatgpt, chatgptServiceIn } from './providers/chatgpt.ts';
 import { prefs } from './providers/preferences.ts';
@@ -18,6 +18,7 @@ export interface AccountsHost {
   readonly dataFolder: string;
   readonly keyStore: KeyStore;
   readonly system: Pick<SystemCalls, 'open'>;
+  readonly loginItem: LoginItem;
   readonly testing: boolean;
   readonly isFake: boolean;
   readonly harnessStatus: (id: HarnessId) => HarnessStatus;
@@ -63,6 +64,7 @@ export async function openAccounts(host: AccountsHost): Promise<Accounts> {
     accountModels,
     logins,
     harnessStatus,
+    loginItem: host.loginItem,
     isFake,
     changed,
   });

@@ -11,6 +11,7 @@ import { undoTurn } from './history/undo-turn.ts';
 import type { ToolHost } from './tools/all-tools.ts';
 import type { AgentDesk, AgentProject, AgentToolContext } from './tools/contract/turn.ts';
 import { savingFiles } from './tools/external/result-files.ts';
+import { followLink, internet } from './tools/links/follow-link.ts';
 import type { DescribedEdits } from './tools/office/office-jobs.ts';
 import { officeThreads as threads } from './tools/office/office-threads.ts';
 
@@ -38,8 +39,7 @@ export function agentDesk(host: DeskHost): AgentDesk {
       );
       const save = async (name: string, bytes: Uint8Array) =>
         (await import('./tools/links/save-new.ts')).writeNew(context, write, name, bytes);
-      const fetch = async (uri: string) =>
-        (await import('./tools/links/follow-link.ts')).followLink(uri, talk.signal);
+      const fetch = async (uri: string) => followLink(uri, talk.signal, internet(), talk.external?.origins);
       const external = talk.external && savingFiles(talk.external, { save, fetch });
       const context: AgentToolContext = {
         ...talk,

@@ -74,6 +74,7 @@ export async function openAgentRooms(host: AgentHost): Promise<AgentRooms> {
     dataFolder,
     keyStore: shell.keyStore,
     system: shell.system,
+    loginItem: shell.loginItem,
     testing: host.testing,
     isFake: fakeModelDeltas > 0,
     harnessStatus: id => harnesses.status(id),

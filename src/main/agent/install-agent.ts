@@ -20,7 +20,7 @@ import { answerSkills } from './skills/answer-skills.ts';
 import type { AgentDesk } from './tools/contract/turn.ts';
 
 export interface AgentHost {
-  readonly shell: Pick<Shell, 'application' | 'dialogs' | 'keyStore' | 'notices' | 'system'>;
+  readonly shell: Pick<Shell, 'application' | 'dialogs' | 'keyStore' | 'loginItem' | 'notices' | 'system'>;
   readonly messages: Pick<Messages, 'answer'>;
   readonly senders: Senders;
   readonly settings: SettingsFile;

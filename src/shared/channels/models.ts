@@ -67,6 +67,8 @@ export interface ModelSettings {
   readonly maxConcurrent: number;
   /** The application goes on for turns and automations when all windows are closed. */
   readonly runsUnseen: boolean;
+  /** It starts when the person logs in. */
+  readonly opensAtLogin: boolean;
 }
 
 export const modelChannels = {
@@ -82,7 +84,7 @@ export const modelChannels = {
     'models:choose-sign-in',
   ),
   changeModelSettings: request<
-    Partial<Pick<ModelSettings, 'loadout' | 'usesVendorAgents' | 'maxConcurrent' | 'runsUnseen'>>,
+    Partial<Pick<ModelSettings, 'loadout' | 'usesVendorAgents' | 'maxConcurrent' | 'runsUnseen' | 'opensAtLogin'>>,
     void
   >('models:change'),
   /** Looks for logins of other programs. */

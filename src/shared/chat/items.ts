@@ -47,6 +47,8 @@ export interface ApprovalItem {
   readonly tool: string;
   readonly server: string;
   readonly input?: Json;
+  /** The server says that it changes nothing. */
+  readonly readOnly?: true;
   readonly status: 'pending' | 'allowed' | 'declined' | 'cancelled';
 }
 

@@ -4,6 +4,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
 import { keyStoreOf } from './key-store.ts';
+import { loginItem } from './login-item.ts';
 import { desktopNotices } from './notices.ts';
 import { printArguments } from './printing.ts';
 import { systemCalls } from './system-calls.ts';
@@ -62,6 +63,18 @@ ${lookUp} || { echo 'The item could not be found in the keychain.' >&2; exit 44;
     assert.ok(!readFileSync(seen, 'utf8').includes(readFileSync(kept, 'utf8').trim()));
     rmSync(kept);
   }
+});
+
+test('the application starts at login once it is told to', async () => {
+  process.env.XDG_CONFIG_HOME = join(folder, 'config');
+  const item = loginItem('linux');
+  assert.equal(await item.isOn(), false);
+  await item.set(true);
+  assert.equal(await item.isOn(), true);
+  const entry = readFileSync(join(folder, 'config/autostart/kestro.desktop'), 'utf8');
+  assert.ok(entry.includes(`Exec="${process.execPath}" "`));
+  await item.set(false);
+  assert.equal(await item.isOn(), false);
 });
 
 test('a notice tells whether it was clicked, and nothing in it is read as markup', async () => {

@@ -20,6 +20,7 @@ import {
   type ProviderId,
   tierOf,
 } from '#shared/models.ts';
+import type { LoginItem } from '#shell/shell.ts';
 import { tr } from '#types/tr.ts';
 import type { Chatgpt } from './chatgpt.ts';
 import { seedLoadout } from './loadout.ts';
@@ -40,6 +41,7 @@ export interface ProvidersHost {
   readonly accountModels: Pick<AccountModels, 'kestroModels'>;
   readonly logins: Pick<CliLogins, 'loginsOf' | 'chosenLogin'>;
   readonly harnessStatus: (id: HarnessId) => HarnessStatus;
+  readonly loginItem: LoginItem;
   /** Every model runs, on the fake one. */
   readonly isFake: boolean;
   readonly changed: (settings: ModelSettings) => void;
@@ -49,6 +51,7 @@ export class Providers {
   readonly #host: ProvidersHost;
   readonly #edited = new Set<() => void>();
   #known: Secrets = {};
+  #atLogin: Promise<boolean> | undefined;
 
   constructor(host: ProvidersHost) {
     this.#host = host;
@@ -141,7 +144,14 @@ export class Providers {
       maxConcurrent,
       usesVendorAgents: agentHarness === 'vendor',
       runsUnseen: settings.current.keepRunningInBackground,
+      opensAtLogin: await this.#opensAtLogin(),
     };
+  }
+
+  /** Asked once: somebody may have changed it elsewhere, but that is rare. */
+  #opensAtLogin(): Promise<boolean> {
+    this.#atLogin ??= this.#host.loginItem.isOn();
+    return this.#atLogin;
   }
 
   #status(provider: ProviderId, isPlain: boolean): ProviderStatus {
@@ -201,12 +211,17 @@ export class Providers {
 
   async change({
     runsUnseen,
+    opensAtLogin,
     usesVendorAgents,
     loadout,
     maxConcurrent,
   }: Partial<Omit<ModelSettings, 'providers'>>): Promise<void> {
     const { settings } = this.#host;
     if (runsUnseen !== undefined) await settings.change({ keepRunningInBackground: runsUnseen });
+    if (opensAtLogin !== undefined) {
+      await this.#host.loginItem.set(opensAtLogin);
+      this.#atLogin = undefined;
+    }
     await changePreferences(settings, {
       ...(usesVendorAgents !== undefined && {
         agentHarness: usesVendorAgents ? ('vendor' as const) : ('kestro' as const),

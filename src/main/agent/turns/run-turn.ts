@@ -221,12 +221,14 @@ class Turn {
   async #approve(name: string, input: unknown): Promise<boolean> {
     const { workspaceId, chatId } = this.#live.place;
     const [, server = '', tool = name] = /^mcp__(.+?)__(.+)$/.exec(name) ?? [];
+    const called = (await this.#servers)?.tools.find(each => each.server === server && each.name === tool);
     const item: ApprovalItem = {
       id: `approval-${randomUUID()}`,
       type: 'approval',
       tool,
       server,
       input: input as Json,
+      ...(called?.readOnly && { readOnly: true }),
       status: 'pending',
     };
     this.#live.upsert(item, true);

@@ -89,6 +89,12 @@ function AutomationsPage() {
                   kind: 'switch',
                   value: models.runsUnseen,
                 },
+                {
+                  id: 'opensAtLogin',
+                  label: tr('Start kestro when I log in'),
+                  kind: 'switch',
+                  value: models.opensAtLogin,
+                },
               ],
             },
           ]}

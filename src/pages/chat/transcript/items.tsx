@@ -105,7 +105,7 @@ function Way({ notice, talk }: { readonly notice: Notice; readonly talk: Talk })
   );
 }
 
-function Approval({ item: { id, tool, server, input, status }, talk }: Drawn<ApprovalItem>) {
+function Approval({ item: { id, tool, server, input, readOnly, status }, talk }: Drawn<ApprovalItem>) {
   const answers: Readonly<Record<ApprovalItem['status'], string>> = {
     pending: tr('“{server}” wants to use {tool}.', { server, tool }),
     allowed: tr('You allowed {tool}.', { tool }),
@@ -115,7 +115,10 @@ function Approval({ item: { id, tool, server, input, status }, talk }: Drawn<App
   const isPending = status === 'pending';
   return (
     <div className={isPending ? 'chat-question' : 'chat-reason'} role={isPending ? 'alert' : undefined}>
-      <p>{answers[status]}</p>
+      <p>
+        {answers[status]}
+        {isPending && readOnly && ` ${tr('It says that this only reads.')}`}
+      </p>
       {isPending && input !== undefined && <pre>{JSON.stringify(input, null, 2)}</pre>}
       {isPending && (
         <div className="chat-buttons">

@@ -1,7 +1,7 @@
 // Downloads what a link leads to. Each hop connects to the very address that was checked, and bodies are bounded.
 
 import { lookup } from 'node:dns/promises';
-import type { IncomingMessage } from 'node:http';
+import { type IncomingMessage, request as plainRequest } from 'node:http';
 import { request } from 'node:https';
 import { isIP, type LookupFunction } from 'node:net';
 import { isPublicAddress } from './public-address.ts';
@@ -43,17 +43,23 @@ export async function publicAddresses(url: URL, resolve: Resolve): Promise<reado
   return addresses;
 }
 
-/** Follows the link with its redirects, each checked as the first. */
+/**
+ * Follows the link with its redirects, each checked as the first. Addresses of `trusted` origins need not be public: they
+ * belong to servers that the person added.
+ */
 export async function followLink(
   uri: string,
   signal: AbortSignal,
   host: LinkHost = internet(),
+  trusted: ReadonlySet<string> = new Set(),
 ): Promise<Downloaded> {
   if (!URL.canParse(uri)) throw new Error('Not a valid link.');
   const both = AbortSignal.any([signal, AbortSignal.timeout(timeoutMs)]);
   let url = new URL(uri);
   for (let redirects = 0; redirects <= MAX_REDIRECTS; redirects++) {
-    const addresses = await publicAddresses(url, host.resolve);
+    const addresses = trusted.has(url.origin)
+      ? await host.resolve(bare(url))
+      : await publicAddresses(url, host.resolve);
     both.throwIfAborted();
     const { location, answer } = await host.hop(url, addresses, both);
     if (answer) return answer;
@@ -69,7 +75,7 @@ export const internet = (most = MAX_LINK_BYTES): LinkHost => ({
   resolve: async host => (await lookup(host, { all: true })).map(({ address }) => address),
   hop: (url, addresses, signal) =>
     new Promise((answered, failed) => {
-      const asked = request(
+      const asked = (url.protocol === 'https:' ? request : plainRequest)(
         url,
         { signal, lookup: only(addresses), headers: { 'User-Agent': 'kestro', Accept: '*/*' }, agent: false },
         response => hopOf(response, most).then(answered, failed),

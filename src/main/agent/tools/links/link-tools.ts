@@ -4,7 +4,7 @@ import type { CheckedWrite } from '#main/agent/guard/checked-write.ts';
 import { fail, ok, type ToolDefinition, tool } from '#main/agent/tools/contract/tool.ts';
 import type { AgentToolContext } from '#main/agent/tools/contract/turn.ts';
 import { fetchPage } from './fetch-page.ts';
-import { followLink } from './follow-link.ts';
+import { followLink, internet } from './follow-link.ts';
 import { nameFor } from './linked-names.ts';
 import { writeNew } from './save-new.ts';
 
@@ -21,7 +21,12 @@ export function linkTools(context: AgentToolContext, write: CheckedWrite): reado
       },
       async ({ uri, name }) => {
         try {
-          const { bytes, mimeType } = await followLink(uri, context.signal);
+          const { bytes, mimeType } = await followLink(
+            uri,
+            context.signal,
+            internet(),
+            context.external?.origins,
+          );
           const path = await writeNew(context, write, nameFor({ name, uri, mimeType }, 'link'), bytes, true);
           return ok(
             `Saved in the project as ${path} (${bytes.length} bytes): it opens right here in the app. Link that path for the user; to put it elsewhere or rename it, move it with run_script.`,

@@ -62,6 +62,19 @@ test('a link leads to public hosts only, whatever it redirects to', async () => 
   assert.ok(asked.every(url => url.startsWith('https://a.com/')));
 });
 
+test('a server that the person added may lie on their own network, and leads nowhere else there', async () => {
+  const answer = { bytes: new Uint8Array([1]), mimeType: 'text/plain' };
+  const hops = {
+    'http://tools.lan/ok': { answer },
+    'http://tools.lan/in': { location: 'https://in.com/' },
+  };
+  const { host } = network({ 'tools.lan': ['10.0.0.2'], 'in.com': ['10.0.0.1'] }, hops);
+  const { signal } = new AbortController();
+  const trusted = new Set(['http://tools.lan']);
+  assert.equal(await followLink('http://tools.lan/ok', signal, host, trusted), answer);
+  await assert.rejects(followLink('http://tools.lan/in', signal, host, trusted), /private network/);
+});
+
 test('a body that is too large ends where that is known', async () => {
   let read = 0;
   const body = async function* () {
