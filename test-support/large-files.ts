@@ -1,6 +1,6 @@
 // The large documents that benchmarks ask for and no sample has. All content is made by rules, so that two
 // runs measure the same bytes.
-import { type Parts, relationships, sheetFile, slideFile, wordFile } from './office-file.ts';
+import { type Parts, relationships, sheetFile, slideFile, wordFile, wordNamespaces } from './office-file.ts';
 
 /** Numbers from 0 to 1 that look random and are the same in each run. */
 export function seededRandom(seed: number): () => number {
@@ -37,6 +37,56 @@ export function longWordFile(pages = 200): Uint8Array {
     }
   }
   return wordFile(paragraphs.join(''));
+}
+
+/** A report: the same with a header, a footnote on every other page and a table of twelve rows on each fifth. */
+export function longReportFile(pages = 200): Uint8Array {
+  const random = seededRandom(7);
+  const text = (words = 16) => `<w:r><w:t>${sentence(random, words)}</w:t></w:r>`;
+  const paragraph = (...runs: string[]) => `<w:p>${runs.join('')}</w:p>`;
+  const notes: string[] = [];
+  const note = () => {
+    notes.push(
+      `<w:footnote w:id="${notes.length + 1}">${paragraph('<w:r><w:footnoteRef/></w:r>', text())}</w:footnote>`,
+    );
+    return `<w:r><w:footnoteReference w:id="${notes.length}"/></w:r>`;
+  };
+  const row = `<w:tr>${`<w:tc><w:p>${text(2)}</w:p></w:tc>`.repeat(4)}</w:tr>`;
+  const table = `<w:tbl><w:tblPr/><w:tblGrid>${'<w:gridCol w:w="2340"/>'.repeat(4)}</w:tblGrid>${row.repeat(12)}</w:tbl>`;
+  const body = Array.from({ length: pages }, (_, page) =>
+    [
+      ...Array.from({ length: 4 }, () => paragraph(text(), text(), text(), text(), text())),
+      paragraph(text(), ...(page % 2 === 0 ? [note()] : []), text()),
+      ...(page % 5 === 0 ? [table] : []),
+    ].join(''),
+  ).join('');
+  const story = (name: string, content: string) => `<w:${name} ${wordNamespaces}>${content}</w:${name}>`;
+  return wordFile(`${body}<w:sectPr><w:headerReference w:type="default" r:id="rId2"/></w:sectPr>`, {
+    'word/_rels/document.xml.rels': relationships({
+      rId1: ['footnotes', 'footnotes.xml'],
+      rId2: ['header', 'header1.xml'],
+    }),
+    'word/footnotes.xml': story('footnotes', notes.join('')),
+    'word/header1.xml': story('hdr', paragraph(text(4))),
+  });
+}
+
+/** One cell with so many paragraphs, or a text box. */
+export function longCellFile(paragraphs = 10_000): Uint8Array {
+  const content = shortParagraphs(paragraphs);
+  return wordFile(
+    `<w:tbl><w:tblPr><w:tblW w:w="9000" w:type="dxa"/></w:tblPr><w:tblGrid><w:gridCol w:w="9000"/></w:tblGrid><w:tr><w:tc><w:tcPr><w:tcW w:w="9000" w:type="dxa"/></w:tcPr>${content}</w:tc></w:tr></w:tbl><w:p/>`,
+  );
+}
+
+/** The same paragraphs without a table around them. */
+export const longListFile = (paragraphs = 10_000): Uint8Array => wordFile(shortParagraphs(paragraphs));
+
+function shortParagraphs(count: number): string {
+  const random = seededRandom(7);
+  return Array.from({ length: count }, () => `<w:p><w:r><w:t>${sentence(random, 8)}</w:t></w:r></w:p>`).join(
+    '',
+  );
 }
 
 /** Slides with a title, a list and a shape each. */

@@ -1,6 +1,6 @@
 // How long a typed letter takes in the middle of a 200-page document: the edit, the reading of what it changed, the layout
 // of its page and the painting, beside the painting alone. The pages behind must then equal those of a whole layout.
-// Run: node tools/bench/word.ts [FILE]
+// Without a FILE it also compares letters in documents of several kinds. Run: node tools/bench/word.ts [FILE]
 import { readFileSync } from 'node:fs';
 import { isDeepStrictEqual } from 'node:util';
 import { createCanvas } from '@napi-rs/canvas';
@@ -14,6 +14,7 @@ import { nodeMeasurer } from '#main/canvas/measurer.ts';
 import { paintScene } from '#painting/painter/paint-scene.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';
 import { longWordFile } from '#test-support/large-files.ts';
+import { compareLetters } from './typed-letters.ts';
 
 const FRAME = 16;
 const LETTERS = 30;
@@ -78,4 +79,5 @@ const isEqual =
 console.log(
   isEqual ? 'all pages equal those of a whole layout' : 'PAGES DIFFER from those of a whole layout',
 );
-if (!isEqual || median(typed) > FRAME) process.exitCode = 1;
+const isAsFast = file !== undefined || compareLetters();
+if (!isEqual || !isAsFast || median(typed) > FRAME) process.exitCode = 1;
