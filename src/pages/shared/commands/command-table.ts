@@ -2,15 +2,16 @@
 // change is asked of the document when somebody looks at the command.
 import type { Command } from './command.ts';
 import type { RibbonGroup } from './ribbon.ts';
+import { ShownCommand, stateOf } from './shown-command.ts';
 
 /** What is always the same of a command. */
 export type ListedCommand = Pick<Command, 'id' | 'label' | 'icon' | 'shortcut'>;
 
 /** What a command is at a moment. */
-type CommandState = Partial<Omit<Command, 'id' | 'shortcut' | 'run'>>;
+export type CommandState = Partial<Omit<Command, 'id' | 'shortcut' | 'run'>>;
 
 /** What the commands of one table want to know of a document. */
-type Facts = object & {
+export type Facts = object & {
   /** Whether commands can be run that don't say so themselves; without it they can. */
   readonly enabled?: boolean;
 };
@@ -53,14 +54,11 @@ export function commandTable<View, About extends Facts>(
     rows,
     commands: (view, begin = run => run()) => {
       const shown = once(() => about(view()));
-      return rows.map(row =>
-        commandOf(row, shown, value =>
-          begin(() => {
-            const facts = about(view());
-            if (facts && stateOf(row, facts).enabled) return row.run(facts, value);
-          }),
-        ),
-      );
+      const run = (row: CommandRow<About>, value?: string) => {
+        const facts = about(view());
+        if (facts && stateOf(row, facts).enabled) return row.run(facts, value);
+      };
+      return rows.map(row => new ShownCommand(row, shown, value => begin(() => run(row, value))));
     },
   };
 }
@@ -93,41 +91,6 @@ export const withShortcuts = <Row extends ListedCommand>(
   rows: readonly Row[],
   shortcuts: Readonly<Record<string, string>>,
 ): readonly Row[] => rows.map(row => (row.id in shortcuts ? { ...row, shortcut: shortcuts[row.id] } : row));
-
-function stateOf<About extends Facts>(row: CommandRow<About>, about: About | undefined): CommandState {
-  return about ? { enabled: about.enabled ?? true, ...row.now?.(about) } : { enabled: false, absent: true };
-}
-
-function commandOf<About extends Facts>(
-  row: CommandRow<About>,
-  about: () => About | undefined,
-  run: Command['run'],
-): Command {
-  const now = once(() => stateOf(row, about()));
-  return {
-    id: row.id,
-    shortcut: row.shortcut,
-    get label() {
-      return now().label ?? row.label;
-    },
-    get icon() {
-      return now().icon ?? row.icon;
-    },
-    get enabled() {
-      return now().enabled === true;
-    },
-    get checked() {
-      return now().checked;
-    },
-    get value() {
-      return now().value;
-    },
-    get absent() {
-      return now().absent;
-    },
-    run,
-  };
-}
 
 function once<Answer>(ask: () => Answer): () => Answer {
   let answer: { readonly given: Answer } | undefined;

@@ -1,6 +1,9 @@
 // Commands: the one record behind menu bar, ribbon, context menus and keys, and short forms to make it.
 
-/** What a person can do now. A new record is made whenever one of these values may have changed. */
+/**
+ * What a person can do now. A new record is made whenever one of these values may have changed. Most answer when they are
+ * read: `{ ...command }` has no label.
+ */
 export interface Command {
   /** An area and a verb, such as `edit.copy`; the same everywhere a command appears. */
   readonly id: string;

@@ -9,6 +9,7 @@ import { editCommands, painterCommands } from '#pages/shared/commands/edit-comma
 import { fontCommands, letterCommands } from '#pages/shared/commands/font-commands.ts';
 import { alignCommands, alignKeys, listCommands } from '#pages/shared/commands/paragraph-commands.ts';
 import { menuLines } from '#pages/shared/commands/places.ts';
+import { resting } from '#pages/shared/commands/shown-command.ts';
 import { tableLineCommands, tablePartCommands } from '#pages/shared/commands/table-commands.ts';
 import { commentCommands } from '#pages/shared/comments/comment-commands.ts';
 import { paneCommands } from '#pages/shared/editor/side-panes.ts';
@@ -105,7 +106,7 @@ export function allCommands(view: SlidesView): ReadonlyMap<string, Command> {
   const commandsOf = (tables: readonly CommandTable<SlidesView>[]) =>
     tables.flatMap(table => table.commands(() => view));
   const all = view.showsMasters
-    ? [...commandsOf(ofSlides).map(each => ({ ...each, enabled: false })), ...commandsOf(masterTables)]
+    ? [...commandsOf(ofSlides).map(resting), ...commandsOf(masterTables)]
     : commandsOf(slideTables);
   return new Map(all.map(command => [command.id, command]));
 }

@@ -13,7 +13,6 @@ import { tabLetters } from './tab-letters.ts';
 import { CommandChosen } from './use-run.ts';
 
 const quickCommands = ['file.save', 'file.autoSave', 'edit.undo', 'edit.redo'];
-const quickIcons: Readonly<Record<string, string>> = { 'edit.undo': 'ArrowUndo', 'edit.redo': 'ArrowRedo' };
 
 export function Ribbon() {
   const view = useFrontView();
@@ -49,7 +48,7 @@ export function Ribbon() {
       <div className="ribbon-head">
         <div className="quick-commands">
           {quick.map(command => (
-            <RibbonButton key={command.id} command={{ icon: quickIcons[command.id], ...command }} />
+            <RibbonButton key={command.id} command={command} />
           ))}
         </div>
         <div className="ribbon-tabs" role="tablist" aria-label={tr('Ribbon tabs')} onKeyDown={moveFocus}>

@@ -6,6 +6,7 @@ import { type CommandTable, tableFor, tablesFor } from '#pages/shared/commands/c
 import { editCommands, painterCommands } from '#pages/shared/commands/edit-commands.ts';
 import { fontCommands } from '#pages/shared/commands/font-commands.ts';
 import { alignCommands } from '#pages/shared/commands/paragraph-commands.ts';
+import { resting } from '#pages/shared/commands/shown-command.ts';
 import { tablePartCommands } from '#pages/shared/commands/table-commands.ts';
 import { commentCommands } from '#pages/shared/comments/comment-commands.ts';
 import { paneCommands } from '#pages/shared/editor/side-panes.ts';
@@ -99,7 +100,7 @@ export const sheetTables: readonly CommandTable<SheetView>[] = [
 export function sheetCommands(view: SheetView, sheet: SheetState): ReadonlyMap<string, Command> {
   const all = sheetTables.flatMap(table => table.commands(() => view));
   const works = sheet.showsChart ? worksOnCharts : sheet.showsMacros ? worksOnMacros : () => true;
-  return new Map(all.map(each => [each.id, works(each) ? each : { ...each, enabled: false }]));
+  return new Map(all.map(each => [each.id, works(each) ? each : resting(each)]));
 }
 
 /** Macro sheets can only be looked at. */
