@@ -5,6 +5,8 @@ import { IPC } from '#shared/channels.ts';
 export interface ClipboardContent {
   readonly text?: string;
   readonly html?: string;
+  /** Rich text of programs that offer no HTML; only the event of a paste brings it. */
+  readonly rtf?: string;
   /** PNG. */
   readonly picture?: Blob;
   /** The picture once more, for programs that take its lines and letters. */
@@ -52,7 +54,14 @@ export async function readClipboard(event?: ClipboardEvent): Promise<ClipboardCo
   const picture = file ?? (await read('image/png'));
   const copied = picture || Object.keys(own).length > 0 ? undefined : await copiedPicture(text);
   if (copied) return { picture: copied, own };
-  return { ...(text && { text }), ...(html && { html }), ...(picture && { picture }), own };
+  const rtf = html ? undefined : pasted?.getData('text/rtf');
+  return {
+    ...(text && { text }),
+    ...(html && { html }),
+    ...(rtf && { rtf }),
+    ...(picture && { picture }),
+    own,
+  };
 }
 
 /** A picture's file that was copied in the file manager: the page gets no more of it than its name. */

@@ -5,6 +5,7 @@ import { documentHtml } from '#docx/edit/clipboard/document-html.ts';
 import { pasteMerged } from '#docx/edit/clipboard/merge-formatting.ts';
 import { documentBlocks, putBlocks } from '#docx/edit/clipboard/paste-document.ts';
 import { pasteWeb, webBlocks } from '#docx/edit/clipboard/paste-web.ts';
+import { readRtf } from '#docx/edit/clipboard/rtf/read-rtf.ts';
 import { blanksAround, isWholeWords } from '#docx/edit/clipboard/word-blanks.ts';
 import { isCaret, ordered } from '#docx/edit/document/positions.ts';
 import { plainText } from '#docx/edit/document/selected-text.ts';
@@ -75,7 +76,7 @@ export class WordClipboard {
     return this.pending.paste(readClipboard(event), content => this.#put(content, as));
   }
 
-  async #put({ own = {}, html, text, picture }: ClipboardContent, as: PasteForm): Promise<void> {
+  async #put({ own = {}, html, rtf, text, picture }: ClipboardContent, as: PasteForm): Promise<void> {
     const chart = own.word || as === 'text' ? undefined : unpackChart(own.chart);
     if (chart) {
       await readyWorkbooks();
@@ -93,7 +94,7 @@ export class WordClipboard {
       const [before, after] = isWords ? blanksAround(edit, clean) : ['', ''];
       return replaceSelection(before + clean + after)(edit);
     };
-    const content = own.word || !html ? [] : await readWeb(html);
+    const content = own.word ? [] : html ? await readWeb(html) : rtf ? readRtf(rtf) : [];
     if (!own.word && content.length === 0) {
       this.#view.edit(tr('Paste'), plain);
       return;

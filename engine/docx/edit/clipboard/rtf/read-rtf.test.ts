@@ -1,0 +1,71 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import type { WebBlock } from '#docx/edit/clipboard/web-content.ts';
+import { decodeBytes } from './code-pages.ts';
+import { readRtf } from './read-rtf.ts';
+
+/** Text with the names of its looks, lines parted by bars. */
+function told(blocks: readonly WebBlock[]): string {
+  return blocks
+    .map(block => {
+      if (block.kind === 'table')
+        return `[${block.rows.map(row => row.map(cell => `${cell.columns}x${cell.rows}:${told(cell.blocks)}`).join(',')).join(';')}]`;
+      const { heading, align, item, runs } = block;
+      const mark = `${heading ? `h${heading} ` : ''}${align ?? ''}${item ? `${item.isOrdered ? '#' : '*'}${item.level} ` : ''}`;
+      return (
+        mark +
+        runs
+          .map(({ text, look = {}, link, picture }) => {
+            const says = Object.entries(look).map(([key, value]) =>
+              value === true ? key : `${key}=${value}`,
+            );
+            const all = [...says, ...(link ? [link] : [])];
+            return (
+              (picture ? `<${picture.type} ${picture.width}x${picture.height}>` : text) +
+              (all.length > 0 ? `{${all}}` : '')
+            );
+          })
+          .join('')
+      );
+    })
+    .join('|');
+}
+
+const head = String.raw`{\rtf1\ansi\ansicpg1252\deff0{\fonttbl{\f0 Aria}{\f1\fcharset204 Times{\*\falt x};}}{\colortbl;\red255\green0\blue0;}{\stylesheet{ Normal;}{\s1 heading 1;}}{\*\listtable{\list{\listlevel\levelnfc23{\leveltext\'01\u8226 ?;}}\listid7}}{\*\listoverridetable{\listoverride\listid7\ls1}}{\info{\title No}}`;
+
+test('rich text of other programs keeps its looks, lists, links and tables', () => {
+  const cases: readonly (readonly [rtf: string, wanted: string])[] = [
+    [String.raw`a \b bold\b0  {\i\cf1 red}\par\pard\qc c`, 'a bold{bold} red{italic,color=#ff0000}|centerc'],
+    [String.raw`\uc1\u8364?\u-3913 ?\uc0\u233 x\uc2\u8212\'81\'5cy \'80\~\{`, '€\uf0b7éx—y €\u00a0{'],
+    [String.raw`\f1\'cf\'f0\f0\'cf`, 'Пр{family=Times}Ï{family=Aria}'],
+    [
+      String.raw`\pard\s1 Title\par\pard{\listtext x}\ls1\ilvl0 one\par\pard{\pntext 1.}{\*\pn\pnlvlbody\pndec}two\par`,
+      'h1 Title|*0 one|#0 two',
+    ],
+    [
+      String.raw`{\field{\*\fldinst HYPERLINK "https://a.example"}{\fldrslt here}}{\field{\*\fldinst HYPERLINK "file:///x"}{\fldrslt  not}}`,
+      'here{https://a.example} not',
+    ],
+    [
+      String.raw`\trowd\clvmgf\cellx1000\cellx2000\cellx3000\pard\intbl a\cell b\cell c\cell\row\trowd\clvmrg\cellx1000\cellx3005\pard\intbl\cell d\par e\cell\row\pard after`,
+      '[1x2:a,1x1:b,1x1:c;2x1:d|e]|after',
+    ],
+    [
+      String.raw`\trowd\cellx1000\pard\intbl out\par\pard\itap2 in\nestcell{\*\nesttableprops\trowd\cellx500\nestrow}{\nonesttables\par}\pard\intbl end\cell\row\pard`,
+      '[1x1:out|[1x1:in]|end]',
+    ],
+    [
+      String.raw`{\pict\pngblip\picwgoal200\pichgoal100 89504e47}{\*\shppict{\pict\jpegblip\picwgoal40\pichgoal40 ffd8}}`,
+      '<image/png 10x5><image/jpeg 2x2>',
+    ],
+    [String.raw`{\*\unknown no}{\v hidden}yes}}} more`, 'yes more'],
+  ];
+  for (const [rtf, wanted] of cases) assert.equal(told(readRtf(`${head}${rtf}}`)), wanted, rtf);
+});
+
+test('bytes are read by their code page, or by their numbers', () => {
+  assert.deepEqual(
+    [decodeBytes([0x80], 1252), decodeBytes([0x93, 0xfa], 932), decodeBytes([0xe9], 4711)],
+    ['€', '日', 'é'],
+  );
+});

@@ -1,0 +1,329 @@
+// Reads rich text (RTF), which some programs offer without HTML, as the records that pasted pages give too.
+
+import type { WebBlock, WebItem, WebLook, WebParagraph, WebRun } from '#docx/edit/clipboard/web-content.ts';
+import type { Alignment } from '#docx/edit/format/paragraph-changes.ts';
+import { fieldParts } from '#docx/read/fields/field-code.ts';
+import { codePageOf, decodeBytes } from './code-pages.ts';
+import { NAME_TABLES, RtfNames } from './rtf-names.ts';
+import { RtfPicture } from './rtf-picture.ts';
+import { type CellFrame, type RtfRow, tableOf } from './rtf-tables.ts';
+import { rtfTokens } from './rtf-tokens.ts';
+
+/** What a brace closes off again. */
+interface Group {
+  /** The text, a table of names, a field's code, a picture, or something that isn't read. */
+  destination: string;
+  look: WebLook;
+  font: number | undefined;
+  isHidden: boolean;
+  /** How many signs stand for one letter in programs that don't know it. */
+  skipped: number;
+  link: string | undefined;
+}
+
+interface ParagraphLook {
+  align?: Alignment;
+  style?: number;
+  list?: number;
+  level?: number;
+  /** Lists of older programs say for themselves whether they count. */
+  isOrdered?: boolean;
+  depth: number;
+}
+
+/** A table that is being read; the text itself is the one around all others. */
+interface Level {
+  blocks: WebBlock[];
+  cells: (readonly WebBlock[])[];
+  frames: CellFrame[];
+  frame: Omit<CellFrame, 'right'>;
+  rows: RtfRow[];
+}
+
+const MOST_DEPTH = 64;
+const newLevel = (): Level => ({ blocks: [], cells: [], frames: [], frame: {}, rows: [] });
+
+const SIGNS: Readonly<Record<string, string>> = {
+  tab: '\t',
+  line: '\n',
+  emdash: '—',
+  endash: '–',
+  lquote: '‘',
+  rquote: '’',
+  ldblquote: '“',
+  rdblquote: '”',
+  bullet: '•',
+  emspace: '\u2003',
+  enspace: '\u2002',
+};
+const ESCAPED: Readonly<Record<string, string>> = { '~': '\u00a0', _: '\u2011', '-': '\u00ad' };
+const ALIGNMENTS: Readonly<Record<string, Alignment | undefined>> = {
+  ql: undefined,
+  qc: 'center',
+  qr: 'right',
+  qj: 'both',
+};
+const SWITCHES: Readonly<Record<string, keyof WebLook>> = {
+  b: 'bold',
+  i: 'italic',
+  ul: 'underline',
+  strike: 'strike',
+};
+
+/** Destinations without a mark of their own whose text isn't that of the document. */
+const OTHERS = new Set(
+  'info header footer headerl headerr headerf footerl footerr footerf footnote annotation pntext listtext nonshppict object xe tc rxe txe private revtbl filetbl nonesttables'.split(
+    ' ',
+  ),
+);
+
+export function readRtf(rtf: string): readonly WebBlock[] {
+  return new RtfReader().read(rtf);
+}
+
+class RtfReader {
+  readonly #names = new RtfNames();
+  readonly #levels: Level[] = [newLevel()];
+  readonly #groups: Group[] = [];
+  #group: Group = {
+    destination: 'text',
+    look: {},
+    font: undefined,
+    isHidden: false,
+    skipped: 1,
+    link: undefined,
+  };
+  #paragraph: ParagraphLook = { depth: 0 };
+  #runs: WebRun[] = [];
+  #bytes: number[] = [];
+  /** Signs still to be passed over behind a letter that was told by its number. */
+  #toSkip = 0;
+  #codePage = 1252;
+  #isMarked = false;
+  #fieldCode = '';
+  #picture: RtfPicture | undefined;
+
+  read(rtf: string): readonly WebBlock[] {
+    for (const token of rtfTokens(rtf)) {
+      if (token.kind !== 'byte') this.#endBytes();
+      if (token.kind === 'open') this.#groups.push({ ...this.#group });
+      else if (token.kind === 'close') this.#close();
+      else if (token.kind === 'word') this.#word(token.word, token.param);
+      else if (token.kind === 'byte') this.#byte(token.byte);
+      else if (token.kind === 'text') this.#text(this.#unskipped(token.text));
+      else if (token.kind === 'symbol') this.#symbol(token.sign);
+      this.#isMarked = token.kind === 'symbol' && token.sign === '*';
+    }
+    this.#endBytes();
+    if (this.#runs.length > 0) this.#endParagraph();
+    this.#goTo(0);
+    return this.#levels[0]!.blocks;
+  }
+
+  #close(): void {
+    const { destination } = this.#group;
+    const outer = this.#groups.pop();
+    if (!outer) return;
+    if (destination === 'pict' && outer.destination !== 'pict') {
+      const picture = this.#picture?.end();
+      if (picture && outer.destination === 'text') this.#runs.push({ text: '', picture });
+    }
+    this.#group = outer;
+  }
+
+  #symbol(sign: string): void {
+    if (sign !== '*') this.#text(this.#unskipped(ESCAPED[sign] ?? sign));
+  }
+
+  #byte(byte: number): void {
+    if (this.#toSkip > 0) this.#toSkip--;
+    else this.#bytes.push(byte);
+  }
+
+  #endBytes(): void {
+    if (this.#bytes.length === 0) return;
+    const font = this.#names.fonts.get(this.#group.font ?? -1);
+    const text = decodeBytes(this.#bytes, codePageOf(font?.charset) ?? this.#codePage);
+    this.#bytes = [];
+    this.#text(text);
+  }
+
+  #unskipped(text: string): string {
+    const skipped = Math.min(this.#toSkip, text.length);
+    this.#toSkip -= skipped;
+    return text.slice(skipped);
+  }
+
+  #text(text: string): void {
+    const { destination, look, isHidden, link, font } = this.#group;
+    if (text === '') return;
+    if (NAME_TABLES.has(destination)) this.#names.text(destination, text);
+    else if (destination === 'fldinst') this.#fieldCode += text;
+    else if (destination === 'pict') this.#picture?.text(text);
+    if (destination !== 'text' || isHidden) return;
+    const family = font === undefined ? undefined : this.#names.fonts.get(font)?.name.trim();
+    const own: WebLook = { ...look, ...(family && { family }) };
+    const last = this.#runs.at(-1);
+    if (last && !last.picture && last.link === link && sameLook(last.look, own))
+      this.#runs[this.#runs.length - 1] = { ...last, text: last.text + text };
+    else this.#runs.push({ text, look: own, ...(link && { link }) });
+  }
+
+  #word(word: string, param: number | undefined): void {
+    const group = this.#group;
+    if (word === 'u') {
+      this.#text(String.fromCharCode((param ?? 0) & 0xffff));
+      this.#toSkip = group.skipped;
+    } else if (word === 'uc') group.skipped = Math.max(0, param ?? 1);
+    else if (word === 'ansicpg') this.#codePage = param ?? 1252;
+    else if (this.#begins(word)) return;
+    else if (NAME_TABLES.has(group.destination)) this.#names.word(group.destination, word, param);
+    else if (group.destination === 'pict') this.#picture?.word(word, param);
+    else if (group.destination === 'pn') this.#olderList(word);
+    else if (group.destination === 'text')
+      this.#runWord(word, param) || this.#paragraphWord(word, param) || this.#tableWord(word, param);
+  }
+
+  /** Whether the word says what its group is for. */
+  #begins(word: string): boolean {
+    const group = this.#group;
+    if (group.destination === 'other') return true;
+    if (NAME_TABLES.has(word) || word === 'pn') group.destination = word;
+    else if (word === 'fldinst') {
+      group.destination = word;
+      this.#fieldCode = '';
+    } else if (word === 'fldrslt') group.link = linkOf(this.#fieldCode) ?? group.link;
+    else if (word === 'pict') {
+      group.destination = word;
+      this.#picture = new RtfPicture();
+    } else if (
+      OTHERS.has(word) ||
+      (this.#isMarked && !/^(?:shppict|nesttableprops|shpinst|shptxt)$/.test(word))
+    )
+      group.destination = 'other';
+    else return false;
+    return true;
+  }
+
+  #runWord(word: string, param: number | undefined): boolean {
+    const group = this.#group;
+    const { colors } = this.#names;
+    const set = (change: Partial<Record<keyof WebLook, WebLook[keyof WebLook] | undefined>>) => {
+      const all = Object.entries({ ...group.look, ...change }).filter(([, value]) => value !== undefined);
+      group.look = Object.fromEntries(all);
+    };
+    const name = SWITCHES[word];
+    if (name) set({ [name]: param === 0 ? undefined : true });
+    else if (word === 'ulnone') set({ underline: undefined });
+    else if (word === 'super') set({ raised: 'superscript' });
+    else if (word === 'sub') set({ raised: 'subscript' });
+    else if (word === 'nosupersub') set({ raised: undefined });
+    else if (word === 'fs') set({ size: (param ?? 24) / 2 });
+    else if (word === 'cf') set({ color: colors[param ?? 0] });
+    else if (word === 'highlight' || word === 'cb' || word === 'chcbpat')
+      set({ background: colors[param ?? 0] });
+    else if (word === 'f') group.font = param ?? 0;
+    else if (word === 'v') group.isHidden = param !== 0;
+    else if (word === 'plain') Object.assign(group, { look: {}, font: undefined, isHidden: false });
+    else if (SIGNS[word]) this.#text(SIGNS[word]);
+    else return false;
+    return true;
+  }
+
+  #paragraphWord(word: string, param = 0): boolean {
+    const paragraph = this.#paragraph;
+    if (word === 'par' || word === 'sect') this.#endParagraph();
+    else if (word === 'pard') this.#paragraph = { depth: 0 };
+    else if (word in ALIGNMENTS) {
+      const align = ALIGNMENTS[word];
+      const { align: _, ...others } = paragraph;
+      this.#paragraph = { ...others, ...(align && { align }) };
+    } else if (word === 's') paragraph.style = param;
+    else if (word === 'ls') paragraph.list = param;
+    else if (word === 'ilvl') paragraph.level = param;
+    else if (word === 'intbl') paragraph.depth = Math.max(1, paragraph.depth);
+    else if (word === 'itap') paragraph.depth = Math.min(Math.max(0, param), MOST_DEPTH);
+    else return false;
+    return true;
+  }
+
+  #olderList(word: string): void {
+    if (word === 'pnlvlblt') this.#paragraph.isOrdered = false;
+    else if (/^pn(?:lvlbody|dec|ucrm|lcrm|ucltr|lcltr)$/.test(word)) this.#paragraph.isOrdered ??= true;
+  }
+
+  #tableWord(word: string, param = 0): void {
+    // A row tells its measures before its first cell.
+    if (word === 'trowd' && this.#levels.length === 1) this.#goTo(1);
+    const level = this.#levels.at(-1)!;
+    if (word === 'trowd') Object.assign(level, { frames: [], frame: {} });
+    else if (word === 'clvmgf') level.frame = { ...level.frame, down: 'begins' };
+    else if (word === 'clvmrg') level.frame = { ...level.frame, down: 'goesOn' };
+    else if (word === 'clmrg') level.frame = { ...level.frame, isJoined: true };
+    else if (word === 'clcbpat') {
+      const background = this.#names.colors[param];
+      if (background) level.frame = { ...level.frame, background };
+    } else if (word === 'cellx') {
+      level.frames.push({ ...level.frame, right: param });
+      level.frame = {};
+    } else if (word === 'cell' || word === 'nestcell') this.#endCell(word === 'cell' ? 1 : undefined);
+    else if (word === 'row' || word === 'nestrow') this.#endRow(word === 'row' ? 1 : undefined);
+  }
+
+  #endCell(depth = Math.max(2, this.#paragraph.depth)): void {
+    this.#paragraph.depth = depth;
+    this.#endParagraph();
+    const level = this.#levels.at(-1)!;
+    level.cells.push(level.blocks);
+    level.blocks = [];
+  }
+
+  #endRow(depth = Math.max(2, this.#paragraph.depth)): void {
+    this.#goTo(depth);
+    const level = this.#levels.at(-1)!;
+    if (level.cells.length > 0) level.rows.push({ frames: level.frames, cells: level.cells });
+    level.cells = [];
+  }
+
+  #endParagraph(): void {
+    const { align, depth } = this.#paragraph;
+    this.#goTo(depth);
+    const heading = /^heading ([1-6])\b/.exec(this.#names.styles.get(this.#paragraph.style ?? -1) ?? '')?.[1];
+    const item = this.#item();
+    const block: WebParagraph = {
+      kind: 'paragraph',
+      runs: this.#runs,
+      ...(heading && { heading: Number(heading) }),
+      ...(align && { align }),
+      ...(item && { item }),
+    };
+    this.#levels.at(-1)!.blocks.push(block);
+    this.#runs = [];
+  }
+
+  #item(): WebItem | undefined {
+    const { list, level = 0, isOrdered } = this.#paragraph;
+    if (list) return { list, level, isOrdered: this.#names.lists.get(list)?.[level] ?? true };
+    return isOrdered === undefined ? undefined : { list: isOrdered ? -1 : -2, level, isOrdered };
+  }
+
+  /** Text further out ends the tables that are open. */
+  #goTo(depth: number): void {
+    while (this.#levels.length - 1 < depth) this.#levels.push(newLevel());
+    while (this.#levels.length - 1 > depth) {
+      const { rows, cells, frames, blocks } = this.#levels.pop()!;
+      const left = blocks.length > 0 ? [...cells, blocks] : cells;
+      const all = left.length > 0 ? [...rows, { frames, cells: left }] : rows;
+      if (all.length > 0) this.#levels.at(-1)!.blocks.push(tableOf(all));
+    }
+  }
+}
+
+const sameLook = (one: WebLook = {}, other: WebLook): boolean =>
+  JSON.stringify(one) === JSON.stringify(other);
+
+function linkOf(code: string): string | undefined {
+  const { name, args } = fieldParts(code);
+  const address = name === 'HYPERLINK' ? args[0] : undefined;
+  return address && /^(?:https?|mailto|ftp):/i.test(address) ? address : undefined;
+}
