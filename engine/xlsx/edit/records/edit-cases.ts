@@ -1,6 +1,7 @@
 // An edit of each kind on a small list, for the tests that run them all.
 import { readDocumentProperties } from '#core/document-properties/package-properties.ts';
 import { formControls } from '#xlsx/controls/read-controls.ts';
+import { recommendsReadOnly } from '#xlsx/edit/workbook/read-only.ts';
 import { sheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import { position } from '#xlsx/model/address.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
@@ -377,6 +378,7 @@ export const editCases: { readonly [Name in Op]: Case<Name> | readonly Case<Name
     edit: { at: 'A1:B1', axis: 'column', size: 22 },
     holds: book => one(book).columnWidths.get(2) === 22,
   },
+  recommend_read_only: { edit: { on: true }, holds: recommendsReadOnly },
   set_properties: {
     edit: { core: { title: 'Plan' }, summary: { company: 'Us' } },
     holds: ({ package: pkg }) => readDocumentProperties(pkg).core.title === 'Plan',

@@ -1,4 +1,6 @@
 // The edits of what a workbook says of itself.
+
+import { requireBoolean } from '#core/checks/value-checks.ts';
 import {
   type DocumentPropertiesEdit,
   editDocumentProperties,
@@ -7,6 +9,7 @@ import { propertiesFields } from '#core/document-properties/properties-fields.ts
 import { tr } from '#types/tr.ts';
 import { changeParts } from '#xlsx/edit/markup/edit-markup.ts';
 import { always, kind } from '#xlsx/edit/records/edit-kind.ts';
+import { recommendReadOnly } from './read-only.ts';
 
 export const propertyKinds = {
   set_properties: kind<DocumentPropertiesEdit>({
@@ -16,5 +19,12 @@ export const propertyKinds = {
     run: (editor, _place, properties) =>
       changeParts(editor, parts => editDocumentProperties(parts, properties)),
     help: 'Sets title, author, subject, keywords and the like in `core`, manager and company in `summary`.',
+  }),
+  recommend_read_only: kind<{ readonly on: boolean }>({
+    fields: { on: requireBoolean },
+    step: () => tr('Always Open Read-Only'),
+    anywhere: always,
+    run: (editor, _place, { on }) => recommendReadOnly(editor, on),
+    help: 'Whoever opens the workbook is asked whether to open it as read-only.',
   }),
 };

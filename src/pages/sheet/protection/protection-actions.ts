@@ -11,6 +11,7 @@ import {
   unprotectSheet,
   unprotectWorkbook,
 } from '#xlsx/edit/protection/protect.ts';
+import { recommendsReadOnly } from '#xlsx/edit/workbook/read-only.ts';
 import type { ProtectionOption } from '#xlsx/model/sheet.ts';
 
 export interface ProtectionState {
@@ -19,6 +20,8 @@ export interface ProtectionState {
   readonly sheetPassword: boolean;
   /** No sheets can be added, moved or deleted. */
   readonly structure: boolean;
+  /** Whoever opens the workbook is asked whether to look at it only. */
+  readonly recommendsReadOnly: boolean;
   /** The ranges whose password opens the active cell. */
   readonly unlockable: readonly string[];
 }
@@ -30,6 +33,7 @@ export function protectionState({ book, sheet, editor, selection }: SheetSession
     sheet: sheet.protection !== undefined,
     sheetPassword: sheet.protection?.password !== undefined,
     structure: isStructureProtected(book),
+    recommendsReadOnly: recommendsReadOnly(book),
     unlockable: lockedEditRangesAt(sheet, cell, editor.openedRanges(sheet)),
   };
 }

@@ -65,6 +65,15 @@ export const protectionCommands = commandTable(
       run: facts => (facts.protection.structure ? unprotectWorkbook(facts) : protectWorkbook(facts)),
     },
     {
+      // The File menu has it, too.
+      id: 'always-open-read-only',
+      label: tr('Always Open Read-Only'),
+      icon: 'EyeTracking',
+      now: ({ protection }) => ({ checked: protection.recommendsReadOnly }),
+      run: ({ client, protection }) =>
+        client.edit({ op: 'recommend_read_only', on: !protection.recommendsReadOnly }),
+    },
+    {
       id: 'protect.unlock',
       label: tr('Unlock Range…'),
       icon: 'Key',
@@ -82,6 +91,8 @@ export const protectionCommands = commandTable(
             toggle('protect.workbook', true),
             rows,
             button('protect.unlock', true),
+            rows,
+            toggle('always-open-read-only', true),
           ],
         },
       ],
