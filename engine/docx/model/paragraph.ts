@@ -33,6 +33,8 @@ export interface WordParagraph {
   /** A column break stands in the paragraph and ends it. */
   readonly columnBreakAfter?: boolean;
   readonly markRevision?: RevisionMark;
+  /** Somebody changed how the paragraph is set; its style is that of now. */
+  readonly settingChange?: { readonly author: string; readonly date?: string };
 }
 
 /** What a numbered paragraph's label says, for references to it. */

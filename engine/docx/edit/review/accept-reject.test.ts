@@ -11,6 +11,7 @@ const by = (id: number, author = 'Ann') => `w:id="${id}" w:author="${author}"`;
 const t = (text: string, look = '') => `<w:r>${look && `<w:rPr>${look}</w:rPr>`}<w:t>${text}</w:t></w:r>`;
 const gone = (text: string) => `<w:r><w:delText>${text}</w:delText></w:r>`;
 const p = (...content: string[]) => `<w:p>${content.join('')}</w:p>`;
+const mathNamespace = 'xmlns:m="http://schemas.openxmlformats.org/officeDocument/2006/math"';
 const mark = (kind: string) => `<w:pPr><w:rPr><w:${kind} ${by(5)}/></w:rPr></w:pPr>`;
 
 function resolved(body: string, command: WordCommand, selection: WordSelection = caretAt(0, 0)): string {
@@ -88,6 +89,14 @@ test('accepting keeps what was changed to, rejecting what it was before', () => 
       p(t('x')) + p(),
     ],
     [
+      'text in a box',
+      p(
+        `<w:r><w:pict><v:textbox><w:txbxContent>${p(ins(1, t('x')))}</w:txbxContent></v:textbox></w:pict></w:r>`,
+      ),
+      p(`<w:r><w:pict><v:textbox><w:txbxContent>${p(t('x'))}</w:txbxContent></v:textbox></w:pict></w:r>`),
+      p(`<w:r><w:pict><v:textbox><w:txbxContent>${p()}</w:txbxContent></v:textbox></w:pict></w:r>`),
+    ],
+    [
       'what a row has of its own',
       `<w:tbl><w:tr><w:tblPrEx><w:jc w:val="end"/><w:tblPrExChange ${by(1)}><w:tblPrEx/></w:tblPrExChange></w:tblPrEx><w:tc>${p()}</w:tc></w:tr></w:tbl>${p()}`,
       `<w:tbl><w:tr><w:tblPrEx><w:jc w:val="end"/></w:tblPrEx><w:tc>${p()}</w:tc></w:tr></w:tbl>${p()}`,
@@ -154,4 +163,29 @@ test('changes of other reviewers than the chosen ones stay, and are passed over'
     [0, 2],
     [1, 0],
   ]);
+});
+
+test('equations that changed and paragraphs that are set in another way are changes like others', () => {
+  const setting = (id: number) =>
+    `<w:pPr><w:jc w:val="end"/><w:pPrChange ${by(id)}><w:pPr/></w:pPrChange></w:pPr>`;
+  const equation = (content: string) => `<m:oMath ${mathNamespace}>${content}</m:oMath>`;
+  const body =
+    p(setting(1), t('ab')) +
+    p(t('c'), equation(`<m:r><w:ins ${by(2)}><m:t>x</m:t></w:ins></m:r>`)) +
+    p(setting(3));
+  const { document } = new WordEditorSession(parseDocx(wordFile(body)));
+  let selection: WordSelection = caretAt(0, 0);
+  const places = [1, 1, 1, 1].map(by => {
+    selection = nextChange(document, selection, by as 1)!;
+    const { anchor, focus } = selection;
+    return [anchor.paragraph, anchor.offset, focus.paragraph, focus.offset].join(' ');
+  });
+  assert.deepEqual(places, ['0 2 1 0', '1 1 1 2', '2 0 2 0', '0 2 1 0']);
+  const at = (paragraph: number, offset: number) => ({ paragraph, offset });
+  const accept = (anchor: [number, number], focus: [number, number]) =>
+    resolved(body, resolveSelected('accept'), { anchor: at(...anchor), focus: at(...focus) });
+  const set = '<w:pPr><w:jc w:val="end"/></w:pPr>';
+  assert.equal(accept([0, 2], [1, 0]), body.replace(setting(1), set));
+  assert.equal(accept([1, 1], [1, 2]), body.replace(/<w:ins [^>]*>(<m:t>x<.m:t>)<.w:ins>/, '$1'));
+  assert.equal(accept([2, 0], [2, 0]), body.replace(setting(3), set));
 });

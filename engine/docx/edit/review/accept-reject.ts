@@ -3,7 +3,7 @@ import { attribute } from '#core/lossless/attributes.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
-import { isBefore, isCaret, type WordSelection } from '#docx/edit/document/positions.ts';
+import { isBefore, isCaret, samePosition, type WordSelection } from '#docx/edit/document/positions.ts';
 import { selectedParts } from '#docx/edit/document/selected-text.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
@@ -94,19 +94,29 @@ function changesIn(document: WordEditingDocument, selection: WordSelection): Rea
     const touched = items.filter(item =>
       isCaret(selection) ? item.start <= from && item.end >= to : item.start < to && item.end > from,
     );
-    for (const item of touched.flatMap(each => withNeighbors(each, items))) {
-      for (const wrapper of item.wrappers) if (isRecord(wrapper)) add(wrapper);
-      const look = first(first(item.node, 'rPr'), 'rPrChange');
-      if (look) add(look);
-    }
+    const records = touched.flatMap(each => withNeighbors(each, items)).flatMap(recordsOf);
+    for (const record of records) add(record);
     const properties = first(node, 'pPr');
     const own = first(properties, 'pPrChange');
-    if (own) add(own);
+    // How the paragraph is set belongs to its end; a caret means it where no change of text is nearer.
+    if (own && (withMark || records.length === 0)) add(own);
     const mark = first(properties, 'rPr');
     if (withMark && mark) for (const each of elements(mark)) if (isRecord(each)) add(each);
   }
   return ids;
 }
+
+/** The changes around an item, of its look, and within an equation or another object. */
+function recordsOf({ wrappers, node }: PlacedItem): readonly LosslessNode[] {
+  const around = wrappers.filter(isRecord);
+  if (!hasTrackedMarkup(node)) return around;
+  if (!hasLocalName(node, 'r')) return [...around, ...recordsIn(node)];
+  const look = first(first(node, 'rPr'), 'rPrChange');
+  return look ? [...around, look] : around;
+}
+
+const recordsIn = (node: LosslessNode): readonly LosslessNode[] =>
+  elements(node).flatMap(each => (isRecord(each) ? [each, ...recordsIn(each)] : recordsIn(each)));
 
 const changeOf = ({ wrappers }: PlacedItem) => wrappers.findLast(isRecord);
 
@@ -126,7 +136,7 @@ function withNeighbors(item: PlacedItem, items: readonly PlacedItem[]): readonly
 /** The next change behind a place, or the one before it, as a selection; from the end it goes on at the beginning. */
 export function nextChange(
   document: WordEditingDocument,
-  { focus }: WordSelection,
+  { anchor, focus }: WordSelection,
   by: 1 | -1,
   reviewers?: Reviewers,
 ): WordSelection | undefined {
@@ -137,8 +147,12 @@ export function nextChange(
     const found = changesOf(document, paragraph, reviewers);
     const ordered = by > 0 ? found : found.toReversed();
     const hasTurned = by > 0 ? focus.paragraph + step >= length : step > focus.paragraph;
+    // The last paragraph's end is selected as a caret, which isn't the next change behind itself.
+    const isHere = (change: WordSelection) =>
+      samePosition(change.anchor, anchor) && samePosition(change.focus, focus);
     const isFurther = (change: WordSelection) =>
-      hasTurned || (by > 0 ? !isBefore(change.anchor, focus) : isBefore(change.focus, focus));
+      hasTurned ||
+      (by > 0 ? !isBefore(change.anchor, focus) && !isHere(change) : isBefore(change.focus, focus));
     const next = ordered.find(isFurther);
     if (next) return next;
     if (step > 0 && beginsTableChange(document, paragraph, record => isBy(record, reviewers)))
@@ -163,21 +177,22 @@ function changesOf(
     const item = items[at]!;
     const change = changeOf(item);
     const group = change ? withNeighbors(item, items) : [item];
-    const look = hasLocalName(item.node, 'r') ? first(first(item.node, 'rPr'), 'rPrChange') : undefined;
-    if ([change, look].some(record => record && isBy(record, reviewers)))
+    if (recordsOf(item).some(record => isBy(record, reviewers)))
       changes.push({
         anchor: { paragraph, offset: group[0]!.start },
         focus: { paragraph, offset: group.at(-1)!.end },
       });
     at += group.length;
   }
-  // The paragraph's end may be all that came or went.
-  const mark = first(first(node, 'pPr'), 'rPr');
+  // The paragraph's end may be all that came or went; how it is set is a change of its own.
+  const properties = first(node, 'pPr');
+  const mark = first(properties, 'rPr');
   const isMark = mark && elements(mark).some(each => isRecord(each) && isBy(each, reviewers));
-  if (isMark && changes.length === 0 && paragraph + 1 < paragraphs.length)
-    changes.push({
-      anchor: { paragraph, offset: text.length },
-      focus: { paragraph: paragraph + 1, offset: 0 },
-    });
+  const setting = first(properties, 'pPrChange');
+  if ((isMark && changes.length === 0) || (setting && isBy(setting, reviewers))) {
+    const end = { paragraph, offset: text.length };
+    const isLast = paragraph + 1 === paragraphs.length;
+    changes.push({ anchor: end, focus: isLast ? end : { paragraph: paragraph + 1, offset: 0 } });
+  }
   return changes;
 }

@@ -1,6 +1,6 @@
 // Accepts and rejects tracked changes in a tree that may be written.
 import { cloneTree, opened, remove } from '#core/lossless/edit.ts';
-import { elements, first } from '#core/lossless/find.ts';
+import { elements, first, walk } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode, localName } from '#core/lossless/node.ts';
 import { matchLists } from '#docx/edit/forms/fill-in.ts';
 import { columnCount, rowCells, tableGrid, tableRows } from '#docx/edit/tables/grid/table-grid.ts';
@@ -12,7 +12,7 @@ import { replaceContent } from '#docx/edit/text/replace-range.ts';
 import type { RevisionContext } from '#docx/edit/text/revision-context.ts';
 import { controlRecord, settleControl } from './control-changes.ts';
 import { dropEmptiedComments } from './emptied-comments.ts';
-import { isRecord } from './tracked-markup.ts';
+import { hasTrackedMarkup, isRecord } from './tracked-markup.ts';
 
 export interface Resolution {
   readonly accept: boolean;
@@ -107,6 +107,7 @@ function resolveInline(parent: LosslessNode, resolution: Resolution): void {
       const look = first(each, 'rPr');
       if (look) resolveProperties(look, resolution);
       if (look && first(look) === undefined) remove(each, look);
+      resolveInRun(each, resolution);
     } else if (isRecord(each)) resolveWrapper(parent, each, resolution, resolveInline);
     else {
       const wasEmpty = isEmptied(each);
@@ -117,6 +118,15 @@ function resolveInline(parent: LosslessNode, resolution: Resolution): void {
     }
   }
   if (parent.children.length !== before) mergeRuns(parent);
+}
+
+/** Runs of equations may hold changes themselves, and drawings the text of boxes. */
+function resolveInRun(run: LosslessNode, resolution: Resolution): void {
+  if (!hasTrackedMarkup(run)) return;
+  for (const each of elements(run)) {
+    if (isRecord(each)) resolveWrapper(run, each, resolution, resolveInline);
+    else for (const box of walk(each, 'txbxContent')) resolveBlocks(box, resolution);
+  }
 }
 
 function isEmptied(container: LosslessNode): boolean {

@@ -5,7 +5,7 @@ import { anyLocalName, type LosslessNode } from '#core/lossless/node.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { isRecord } from './tracked-markup.ts';
 
-const propertiesOf = ['tblPr', 'tblGrid', 'trPr', 'tcPr'];
+const propertiesOf = ['tblPr', 'tblPrEx', 'tblGrid', 'trPr', 'tcPr'];
 
 const recordsOf = (part: LosslessNode): LosslessNode[] =>
   elements(part)

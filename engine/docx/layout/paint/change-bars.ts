@@ -23,7 +23,8 @@ export function changeBars(page: LaidPage, options: MarkupOptions): LinePrimitiv
   for (const { placed, y, plane, story } of pageLines(page)) {
     const isChanged =
       placed.line.runs.some(({ run }) => isShown(run.of.revision) || isShown(run.of.formatChange)) ||
-      isShown(placed.paragraph.markRevision);
+      isShown(placed.paragraph.markRevision) ||
+      isShown(placed.paragraph.settingChange);
     if (plane || story?.kind === 'textBox' || !isChanged) continue;
     const bottom = y + placed.line.height;
     const last = spans.at(-1);

@@ -10,7 +10,7 @@ import { resolveNumPr } from '#docx/read/numbering/paragraph-list.ts';
 import type { BlockContext, ReaderState } from '#docx/read/reader-state.ts';
 import { InlineContent } from './inline-content.ts';
 import { ParagraphText } from './paragraph-text.ts';
-import { markRevisionOf } from './revisions.ts';
+import { authorOf, markRevisionOf } from './revisions.ts';
 
 export function readParagraph(
   state: ReaderState,
@@ -42,6 +42,7 @@ export function readParagraph(
   const objects = drawingReader(state, inside);
   new InlineContent(state, text, font, inside, objects).read(node, inside);
   const revision = markRevisionOf(markProps) ?? context.revision;
+  const settingChange = child(props, 'pPrChange');
   const runs = label ? [label, ...text.runs] : text.runs;
   return {
     kind: 'paragraph',
@@ -54,6 +55,7 @@ export function readParagraph(
     ...objects.marks(),
     ...breakFields(text.runs),
     ...(revision && { markRevision: revision }),
+    ...(settingChange && { settingChange: authorOf(settingChange) }),
   };
 }
 

@@ -32,9 +32,11 @@ export function changesAt({ session, options }: WordView, place: WordPosition): 
   // Behind the last letter stands the paragraph's mark.
   const revision = run ? run.revision : paragraph?.markRevision;
   const change = run?.formatChange;
+  const setting = paragraph?.settingChange;
   return [
     ...(revision ? [{ of: revision, ...signed(revision), text: changeNames[revision.type]() }] : []),
     ...(change ? [{ of: change, ...signed(change), text: tr('Formatted') }] : []),
+    ...(setting ? [{ of: setting, ...signed(setting), text: tr('Paragraph formatted') }] : []),
   ].filter(({ of }) => isChangeShown(markup, of.author));
 }
 
