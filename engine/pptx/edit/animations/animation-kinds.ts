@@ -4,6 +4,7 @@ import {
   must,
   oneOf,
   optional,
+  requireBoolean,
   requireNonNegative,
   requireNonNegativeInteger,
   requireNumber,
@@ -14,6 +15,7 @@ import type { MotionPathEdit } from '#pptx/animations/paths/drag-path.ts';
 import { readMotionPath } from '#pptx/animations/paths/motion-path.ts';
 import { kind, onShapes } from '#pptx/edit/batch/operation-kind.ts';
 import { editPart, shapeWithId } from '#pptx/edit/shapes/edit-shape.ts';
+import { buildText } from './build-text.ts';
 import {
   addEffect,
   changeEffects,
@@ -78,6 +80,12 @@ export const animationKinds = {
       editPart(scope, scope.slide(operation.slideIndex), root =>
         changePath(root, operation.place, operation),
       ),
+  }),
+  /** Whether a text comes paragraph by paragraph, with the effect of that place. */
+  'animation.text': kind<{ readonly place: number; readonly byParagraph: boolean }>({
+    fields: { place: requireNonNegativeInteger, byParagraph: requireBoolean },
+    run: (scope, { slideIndex, place, byParagraph }) =>
+      editPart(scope, scope.slide(slideIndex), root => buildText(root, place, byParagraph)),
   }),
   'animation.remove': kind<{ readonly places: readonly number[] }>({
     fields: { places },

@@ -140,6 +140,31 @@ test('effects on paragraphs go with them', () => {
   assert.deepEqual(paragraphs(), [[0, 0]]);
 });
 
+test('a text comes paragraph by paragraph, lower levels with the one above, or all at once again', () => {
+  const texts = [{ text: 'a' }, { text: 'below', level: 1 }, { text: '' }, { text: 'b' }];
+  const lines: DeckOperation = { type: 'shape.textLines', ...at, shapeId: '2', lines: texts };
+  const build = (place: number, byParagraph: boolean): DeckOperation => ({
+    type: 'animation.text',
+    ...at,
+    place,
+    byParagraph,
+  });
+  const effects = [add('3', 'exit', 10), add('2', 'entr', 10, { start: 'withPrevious' })];
+  const apart = edited(lines, ...effects, build(1, true));
+  assert.deepEqual(
+    apart.effects.map(({ paragraphs, start }) => [paragraphs, start]),
+    [
+      [undefined, 'onClick'],
+      [[0, 1], 'withPrevious'],
+      [[3, 3], 'onClick'],
+    ],
+  );
+  assert.match(apart.text, /<p:bldP spid="2" grpId="0"[^>]* build="p"/);
+  const whole = edited(lines, ...effects, build(1, true), build(2, false));
+  assert.equal(whole.effects.length, 2);
+  assert.equal(whole.effects[1]?.paragraphs, undefined);
+});
+
 test('a click on a shape starts effects, which go back into the slide’s course or go with that shape', () => {
   const trigger = (shapeId: string | null): DeckOperation => ({
     type: 'animation.trigger',

@@ -46,12 +46,26 @@ const floated = (from: string) => (setting: Setting) =>
 
 const grown = (setting: Setting) => changed('ppt_w', '0', setting) + changed('ppt_h', '0', setting);
 
+/** Lies the effect's stripes across, or stands them up. */
+const across = (subtype: number) => subtype !== 5;
+const inOrOut = (subtype: number) => (subtype === 16 ? 'in' : 'out');
+
 /** What brings a shape or takes it away, by its number. */
 const comings: Readonly<Record<number, (setting: Setting) => string>> = {
   1: () => '',
   2: flown,
+  3: setting => filtered(`blinds(${across(setting.subtype) ? 'horizontal' : 'vertical'})`, setting),
+  4: setting => filtered(`box(${inOrOut(setting.subtype)})`, setting),
+  5: setting => filtered(`checkerboard(${across(setting.subtype) ? 'across' : 'down'})`, setting),
+  6: setting => filtered(`circle(${inOrOut(setting.subtype)})`, setting),
+  8: setting => filtered(`diamond(${inOrOut(setting.subtype)})`, setting),
+  9: setting => filtered('dissolve', setting),
   10: setting => filtered('fade', setting),
+  13: setting => filtered(`plus(${inOrOut(setting.subtype)})`, setting),
+  14: setting => filtered(`randombar(${across(setting.subtype) ? 'horizontal' : 'vertical'})`, setting),
   16: setting => filtered('barn(outVertical)', setting),
+  20: setting => filtered('wedge', setting),
+  21: setting => filtered(`wheel(${setting.subtype || 1})`, setting),
   22: setting => filtered(`wipe(${sides[setting.subtype] ?? 'down'})`, setting),
   23: grown,
   42: floated('#ppt_y+.1'),

@@ -23,6 +23,16 @@ export function effectCatalog(): readonly CatalogEffect[] {
       [16, tr('Split In'), 500, 37],
       [22, tr('Wipe In'), 500, 4],
       [53, tr('Zoom In'), 500, 16],
+      [21, tr('Wheel In'), 2000, 1],
+      [14, tr('Random Bars In'), 500, 10],
+      [6, tr('Circle In'), 2000, 32],
+      [4, tr('Box In'), 2000, 32],
+      [8, tr('Diamond In'), 2000, 32],
+      [13, tr('Plus In'), 2000, 32],
+      [3, tr('Blinds In'), 500, 10],
+      [5, tr('Checkerboard In'), 500, 10],
+      [20, tr('Wedge In'), 2000],
+      [9, tr('Dissolve In'), 500],
     ],
     emph: [
       [6, tr('Grow'), 2000],
@@ -36,6 +46,16 @@ export function effectCatalog(): readonly CatalogEffect[] {
       [16, tr('Split Out'), 500, 37],
       [22, tr('Wipe Out'), 500, 4],
       [53, tr('Zoom Out'), 500, 32],
+      [21, tr('Wheel Out'), 2000, 1],
+      [14, tr('Random Bars Out'), 500, 10],
+      [6, tr('Circle Out'), 2000, 32],
+      [4, tr('Box Out'), 2000, 32],
+      [8, tr('Diamond Out'), 2000, 32],
+      [13, tr('Plus Out'), 2000, 32],
+      [3, tr('Blinds Out'), 500, 10],
+      [5, tr('Checkerboard Out'), 500, 10],
+      [20, tr('Wedge Out'), 2000],
+      [9, tr('Dissolve Out'), 500],
     ],
     path: [
       [42, tr('Move Down'), 2000],
@@ -79,13 +99,27 @@ export interface EffectWay {
   readonly subtype: number;
 }
 
+/** The ways of effects that don't come from a side, by their numbers. */
+const otherWays = (): Readonly<Record<number, readonly EffectWay[]>> => {
+  const stripes = [
+    { label: tr('Horizontal'), subtype: 10 },
+    { label: tr('Vertical'), subtype: 5 },
+  ];
+  const spokes = [1, 2, 3, 4, 8].map(count => ({ label: tr('{count} Spokes', { count }), subtype: count }));
+  const box = [
+    { label: tr('Outwards'), subtype: 32 },
+    { label: tr('Inwards'), subtype: 16 },
+  ];
+  return { 3: stripes, 4: box, 5: stripes, 14: stripes, 21: spokes };
+};
+
 /** Where an effect can come from or go to; none for one that goes only one way. */
 export function waysOfEffect({
   presetClass,
   presetId,
 }: Pick<Preset, 'presetClass' | 'presetId'>): EffectWay[] {
-  const hasSides = /^(entr|exit)$/.test(presetClass) && (presetId === 2 || presetId === 22);
-  if (!hasSides) return [];
+  if (!/^(entr|exit)$/.test(presetClass)) return [];
+  if (presetId !== 2 && presetId !== 22) return [...(otherWays()[presetId] ?? [])];
   const isExit = presetClass === 'exit' && presetId === 2;
   const sides = isExit
     ? [tr('To Bottom'), tr('To Left'), tr('To Right'), tr('To Top')]

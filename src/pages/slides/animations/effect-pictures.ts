@@ -1,5 +1,6 @@
 // Small pictures of effects for the gallery: a star at half the effect's time.
 import { lookOf } from '#pages/slides/show/animation-looks.ts';
+import type { Shown } from '#pages/slides/transitions/transition-frame.ts';
 import type { Preset } from '#pptx/edit/animations/presets.ts';
 
 const [width, height] = [48, 27];
@@ -26,11 +27,26 @@ const paths: Readonly<Record<number, string>> = {
   64: 'M0 8 L0 -8 M-4 -4 L0 -8 L4 -4',
 };
 
+/** A form as a drawing has it, over the star's box. */
+function formOf(form: Shown): string {
+  const at = (share: number) => ((share - 0.5) * 20).toFixed(1);
+  if ('rect' in form) {
+    const [x, y, across, down] = form.rect;
+    return `<rect x="${at(x)}" y="${at(y)}" width="${across * 20}" height="${down * 20}"/>`;
+  }
+  if ('corners' in form)
+    return `<polygon points="${form.corners.map(([x, y]) => `${at(x)},${at(y)}`).join(' ')}"/>`;
+  if ('radius' in form) return `<circle r="${form.radius * 14}"/>`;
+  const [from, to] = form.slice.map(turns => turns * 2 * Math.PI) as [number, number];
+  const end = (angle: number) => `${(14 * Math.sin(angle)).toFixed(1)} ${(-14 * Math.cos(angle)).toFixed(1)}`;
+  return `<path d="M0 0 L${end(from)} A14 14 0 ${to - from > Math.PI ? 1 : 0} 1 ${end(to)} Z"/>`;
+}
+
 /** The address of the picture. */
 export function effectPicture(preset: Preset): string {
   const { presetClass, presetId, presetSubtype } = preset;
   const color = colors[presetClass] ?? '#555';
-  const { opacity, move, scale, turn, shown } = lookOf(
+  const { opacity, move, scale, turn, shown, within } = lookOf(
     {
       shapeId: 0,
       presetClass,
@@ -51,7 +67,10 @@ export function effectPicture(preset: Preset): string {
   const way = `<path d="${paths[presetId] ?? paths[63]}" fill="none" stroke="${color}" stroke-width="2"/>`;
   const image = [
     `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 ${width} ${height}" width="${width}" height="${height}">`,
-    `<clipPath id="c"><rect x="${left}" y="${top}" width="${right - left}" height="${bottom - top}"/></clipPath>`,
+    `<clipPath id="c">${
+      within?.map(formOf).join('') ??
+      `<rect x="${left}" y="${top}" width="${right - left}" height="${bottom - top}"/>`
+    }</clipPath>`,
     `<g transform="${by}">${presetClass === 'path' ? way : star}</g></svg>`,
   ].join('');
   return `data:image/svg+xml,${encodeURIComponent(image)}`;

@@ -17,6 +17,7 @@ import { objectTables } from '#pages/shared/objects/object-commands.ts';
 import { themeCommands } from '#pages/shared/themes/theme-commands.ts';
 import { animationCommands } from '#pages/slides/animations/animation-commands.ts';
 import { pathTable } from '#pages/slides/animations/path-commands.ts';
+import { textBuildTable } from '#pages/slides/animations/text-build-commands.ts';
 import { triggerTable } from '#pages/slides/animations/trigger-commands.ts';
 import { insertClipTable, playbackTable } from '#pages/slides/clips/playback-commands.ts';
 import { gridCommands } from '#pages/slides/grid/grid-commands.tsx';
@@ -85,6 +86,7 @@ const ofSlides: readonly CommandTable<SlidesView>[] = [
   transitionCommands,
   animationCommands,
   transitionSoundTable,
+  textBuildTable,
   triggerTable,
   pathTable,
   insertClipTable,

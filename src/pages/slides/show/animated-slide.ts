@@ -1,5 +1,6 @@
 // Draws a slide of the show at any moment of its animations.
 import type { ReadySlide } from '#pages/slides/deck/deck-session.ts';
+import { clipTo } from '#pages/slides/transitions/paint-transition.ts';
 import { paintScene } from '#painting/painter/paint-scene.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';
 import { type Layer, layersOf } from './animated-layers.ts';
@@ -110,6 +111,11 @@ export class AnimatedSlide {
         (under - over) * boxHeight,
       );
       context.clip();
+    }
+    if (look.within) {
+      context.translate(left * width, top * height);
+      clipTo(context, look.within, boxWidth, boxHeight);
+      context.translate(-left * width, -top * height);
     }
     if (clip?.film) {
       paintFilm(context, layer.clip!, clip.film, {

@@ -1,5 +1,8 @@
 // How an effect has a shape look at one moment of its time. Effects that aren't here come and go at once.
+
+import { type Shown, transitionFrame } from '#pages/slides/transitions/transition-frame.ts';
 import type { AnimationEffect } from '#pptx/deck-model/animations.ts';
+import type { SlideTransition } from '#pptx/deck-model/slide.ts';
 import { pathPoint } from './path-point.ts';
 
 /** What is changed of a drawing; lengths are shares of the slide. */
@@ -11,6 +14,8 @@ export interface Look {
   readonly turn: number;
   /** The part of its box that is there, in shares of the box: left, top, right, bottom. */
   readonly shown: readonly [left: number, top: number, right: number, bottom: number];
+  /** Forms of which nothing outside is there, in shares of the box. */
+  readonly within?: readonly Shown[];
 }
 
 export const plainLook: Look = {
@@ -57,11 +62,31 @@ const float =
   (from: number): Coming =>
   there => ({ opacity: there, move: [0, from * (1 - there)] });
 
+/** As a slide comes with the transition of that kind. */
+const as =
+  (kind: string, options: (subtype: number) => SlideTransition['options'] = () => ({})): Coming =>
+  (there, subtype) => {
+    const { shown } = transitionFrame({ kind, options: options(subtype), advanceOnClick: true }, there);
+    return shown ? { within: shown } : {};
+  };
+
+const across = (subtype: number) => ({ dir: subtype === 5 ? 'vert' : 'horz' });
+
 /** The effects that bring a shape or take it away, by their numbers. */
 const comings: Readonly<Record<number, Coming>> = {
   2: fly,
+  3: as('blinds', across),
+  4: as('zoom', subtype => ({ dir: subtype === 16 ? 'in' : 'out' })),
+  5: as('checker', across),
+  6: as('circle'),
+  8: as('diamond'),
+  9: as('dissolve'),
   10: fade,
+  13: as('plus'),
+  14: as('randomBar', across),
   16: there => ({ shown: [0.5 - there / 2, 0, 0.5 + there / 2, 1] }),
+  20: as('wedge'),
+  21: as('wheel', subtype => ({ spokes: String(subtype || 1) })),
   22: wipe,
   23: grow,
   42: float(0.1),
@@ -97,5 +122,6 @@ export function joined(a: Look, b: Look): Look {
       Math.min(a.shown[2], b.shown[2]),
       Math.min(a.shown[3], b.shown[3]),
     ],
+    ...((b.within ?? a.within) && { within: (b.within ?? a.within)! }),
   };
 }

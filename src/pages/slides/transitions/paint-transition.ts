@@ -44,7 +44,8 @@ export function paintTransition(
   context.restore();
 }
 
-function clipTo(context: Context, shown: readonly Shown[], width: number, height: number): void {
+/** Only what lies in one of these forms is drawn from now on; their lengths are shares of a box at the origin. */
+export function clipTo(context: Context, shown: readonly Shown[], width: number, height: number): void {
   const [middleX, middleY] = [width / 2, height / 2];
   const far = Math.hypot(middleX, middleY);
   const path = new Path2D();
