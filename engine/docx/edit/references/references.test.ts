@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { existsSync, readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
+import { serialize } from '#core/lossless/node.ts';
 import { caretAt, type WordSelection } from '#docx/edit/document/positions.ts';
 import { WordEditorSession } from '#docx/edit/session/editor-session.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
@@ -234,4 +235,28 @@ test('links are made of text, changed and taken away', () => {
   session.select(caretAt(0, 0));
   run(setLink('mailto:a@b.c', 'Mail'));
   assert.equal(texts(session), 'Mailsee here now');
+});
+
+test('links that are fields are changed and taken away like others', () => {
+  const mark = (type: string) => `<w:r><w:fldChar w:fldCharType="${type}"/></w:r>`;
+  const code = 'HYPERLINK "https://example.org/" \\l "part" \\o "Tip"';
+  const field = `${mark('begin')}<w:r><w:instrText> ${code} </w:instrText></w:r>${mark('separate')}${t('here')}${mark('end')}`;
+  const simple = `<w:fldSimple w:instr="${code.replaceAll('"', '&quot;')}">${t('here')}</w:fldSimple>`;
+  for (const link of [field, simple]) {
+    const session = open(p(t('see '), link, t(' now')));
+    const found = () => linkAt(session.document, caretAt(0, 5));
+    assert.deepEqual(
+      [found()?.address, found()?.text, found()?.tip],
+      ['https://example.org/#part', 'here', 'Tip'],
+    );
+    session.select(caretAt(0, 4));
+    session.run('Link', setLink('https://example.com/'));
+    assert.deepEqual([found()?.address, found()?.text], ['https://example.com/', 'here']);
+    assert.doesNotMatch(serialize(session.document.body), /HYPERLINK/);
+    session.undo();
+    session.run('Link', removeLink);
+    assert.equal(found(), undefined);
+    assert.equal(texts(session), 'see here now');
+    assert.doesNotMatch(serialize(session.document.body), /HYPERLINK|hyperlink/);
+  }
 });

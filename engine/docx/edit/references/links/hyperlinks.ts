@@ -12,10 +12,11 @@ import { Bookmarks } from '#docx/edit/references/bookmarks.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { ensureStyle } from '#docx/edit/styles/ensure-style.ts';
-import { flattenInline, type InlineItem, positioned } from '#docx/edit/text/inline-items.ts';
+import { flattenInline, type InlineItem, type PlacedItem, positioned } from '#docx/edit/text/inline-items.ts';
 import { rebuildInline, splitItems } from '#docx/edit/text/rebuild-inline.ts';
 import { textNodes } from '#docx/edit/text/run-text.ts';
 import { replaceWith } from '#docx/edit/typing/replace-selection.ts';
+import { fieldResult, linkedField } from './link-fields.ts';
 
 export interface Link {
   /** A web or mail address, or `#` and the name of a bookmark. */
@@ -26,7 +27,9 @@ export interface Link {
   readonly selection: WordSelection;
 }
 
-const linkOf = ({ wrappers }: InlineItem) => wrappers.find(each => hasLocalName(each, 'hyperlink'));
+/** The element of a link around an item, or that of the item where it is a link's field. */
+const linkOf = (item: InlineItem) =>
+  item.wrappers.find(each => hasLocalName(each, 'hyperlink')) ?? (linkedField(item) && item.node);
 
 /** The link that the selection begins in or touches. */
 export function linkAt(document: WordEditingDocument, selection: WordSelection): Link | undefined {
@@ -38,11 +41,12 @@ export function linkAt(document: WordEditingDocument, selection: WordSelection):
   const link = nearest && linkOf(nearest);
   if (!link) return undefined;
   const own = items.filter(item => linkOf(item) === link);
+  const field = hasLocalName(link, 'hyperlink') ? undefined : linkedField(nearest);
   const at = (offset: number) => ({ paragraph, offset });
   return {
-    address: addressOf(document, link),
+    address: field ? joined(field.address, field.anchor) : addressOf(document, link),
     text: own.map(item => item.text).join(''),
-    tip: attribute(link, 'tooltip') ?? '',
+    tip: (field ? field.tooltip : attribute(link, 'tooltip')) ?? '',
     selection: { anchor: at(own[0]!.start), focus: at(own.at(-1)!.end) },
   };
 }
@@ -50,9 +54,10 @@ export function linkAt(document: WordEditingDocument, selection: WordSelection):
 function addressOf(document: WordEditingDocument, link: LosslessNode): string {
   const anchor = attribute(link, 'anchor');
   const links = document.package.relationships(document.story.part);
-  const target = links.find(({ id }) => id === attribute(link, 'id'))?.target ?? '';
-  return anchor ? `${target}#${anchor}` : target;
+  return joined(links.find(({ id }) => id === attribute(link, 'id'))?.target, anchor);
 }
+
+const joined = (target = '', anchor?: string) => (anchor ? `${target}#${anchor}` : target);
 
 /** Links the selected text, or puts `text` in where nothing is selected. A link that is there already leads on. */
 export const setLink =
@@ -112,7 +117,14 @@ function relink(edit: WordEdit, selection: WordSelection, makeLink?: () => Lossl
     const node = edit.paragraph(paragraph);
     const link = makeLink?.();
     const items = positioned(splitItems(flattenInline(node), [from, to], edit.prefix, edit.nextId));
-    const linked = items.map((item): InlineItem => {
+    // A link that was a field becomes one like others, or text.
+    const shown = items.flatMap((item): readonly PlacedItem[] => {
+      const isInside = item.start >= from && item.end <= to && linkedField(item) !== undefined;
+      return isInside
+        ? fieldResult(item).map(each => ({ ...each, start: item.start, end: item.end }))
+        : [item];
+    });
+    const linked = shown.map((item): InlineItem => {
       if (item.start < from || item.end > to || (item.marker && !item.parts)) return item;
       for (const run of (item.parts ?? [item]).map(part => part.node)) dress(edit, run, link !== undefined);
       const around = (wrappers: readonly LosslessNode[]) => [
