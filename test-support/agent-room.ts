@@ -22,6 +22,8 @@ export interface RoomOptions {
   /** Of the model services; without one, the fake model answers. */
   readonly address?: string;
   readonly tools?: readonly ToolDefinition[];
+  /** That looks after files; without one, none is. */
+  readonly desk?: AgentDesk;
   /** Whose tools may be used, too. */
   readonly servers?: readonly McpServerEntry[];
   /** In the place of the own loop. */
@@ -78,7 +80,7 @@ export async function agentRoom(options: RoomOptions = {}): Promise<AgentRoom> {
   const events: ChatEvent[] = [];
   const runner = new AgentRunner({
     workspaces,
-    desk: async () => deskWith(options.tools ?? []),
+    desk: async () => options.desk ?? deskWith(options.tools ?? []),
     engineFor: async () => engine,
     send(event) {
       events.push(event);

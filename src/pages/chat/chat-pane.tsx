@@ -31,7 +31,11 @@ export function ChatPane({ window }: { readonly window: ChatWindow }) {
           {isConnected ? (
             <Welcome />
           ) : (
-            <ConnectModel providers={models.providers} useLogin={() => window.run('settings.models')} />
+            <ConnectModel
+              providers={models.providers}
+              useLogin={() => window.run('settings.models')}
+              signIn={() => window.run('settings.account')}
+            />
           )}
         </div>
       )}

@@ -13,22 +13,31 @@ export const providerNames: Readonly<Record<ProviderId, string>> = {
   openai: 'OpenAI',
 };
 
-/** `useLogin` leads to where the logins of other programs are. */
+/** `useLogin` leads to where the logins of other programs are, `signIn` to the account. */
 export function ConnectModel({
   providers,
   useLogin,
+  signIn,
 }: {
   readonly providers: readonly ProviderStatus[];
   readonly useLogin: () => void;
+  readonly signIn: () => void;
 }) {
   return (
     <div className="chat-connect">
       <h2>{tr('Connect a model')}</h2>
       <p>
         {tr(
-          'An agent can work on your documents with you. It needs the API key of one model service: make one in your account on its website, and paste it here.',
+          'An agent can work on your documents with you. It needs a model service: a login that you have, or an API key, which you make in your account on its website and paste here.',
         )}
       </p>
+      {providers.some(({ provider }) => provider === 'kestro') && (
+        <div className="chat-buttons">
+          <Button appearance="primary" onClick={signIn}>
+            {tr('Sign In to kestro…')}
+          </Button>
+        </div>
+      )}
       {providers.some(({ logins }) => logins.length > 0) && (
         <div className="chat-buttons">
           <Button appearance="primary" onClick={useLogin}>

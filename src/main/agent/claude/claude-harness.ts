@@ -1,4 +1,5 @@
 // Runs turns with Claude's own agent, which a Claude Code login needs. It gets the application's tools and no others.
+import { untilAborted } from '#main/accounts/requests/requests.ts';
 import { EngineSessions } from '#main/agent/harnesses/sessions.ts';
 import { GATEWAY, toolServer } from '#main/agent/harnesses/tool-gateway.ts';
 import { messageParts } from '#main/agent/own-loop/message-parts.ts';
@@ -80,7 +81,8 @@ export class ClaudeHarness implements TurnEngine {
     const { query } = await this.#host.load();
     const prompt = turn.attachments.length > 0 ? oneMessage(await contentOf(turn, text)) : text;
     try {
-      await this.#read(turn, query({ prompt, options }), stop);
+      // Its program may take seconds to end; nobody waits for that.
+      await untilAborted(this.#read(turn, query({ prompt, options }), stop), turn.signal);
     } finally {
       turn.signal.removeEventListener('abort', follow);
     }

@@ -3,6 +3,7 @@
 import { mkdir } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { untilAborted } from '#main/accounts/requests/requests.ts';
 import { EngineSessions } from '#main/agent/harnesses/sessions.ts';
 import { GATEWAY, openGateway } from '#main/agent/harnesses/tool-gateway.ts';
 import { messageParts } from '#main/agent/own-loop/message-parts.ts';
@@ -83,8 +84,13 @@ export class CodexHarness implements TurnEngine {
       });
       const options = threadOptions(signIn.model, turn.effort, turn.context.root);
       const thread = session ? codex.resumeThread(session, options) : codex.startThread(options);
-      const { events } = await thread.runStreamed(await inputOf(turn, text), { signal: turn.signal });
-      for await (const event of events) await this.#take(turn, event);
+      const input = await inputOf(turn, text);
+      const work = async () => {
+        const { events } = await thread.runStreamed(input, { signal: turn.signal });
+        for await (const event of events) await this.#take(turn, event);
+      };
+      // Its program may take seconds to end; nobody waits for that.
+      await untilAborted(work(), turn.signal);
     } finally {
       gateway.close();
     }

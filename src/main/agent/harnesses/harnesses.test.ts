@@ -1,21 +1,23 @@
 // The agents of model makers are large: a test runs with those that `KESTRO_HARNESSES` holds, and names the others.
 import assert from 'node:assert/strict';
-import { mkdtempSync, rmSync } from 'node:fs';
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
-import { z } from 'zod';
+import { agentDesk } from '#main/agent/agent-desk.ts';
 import { claudeEnv } from '#main/agent/claude/claude-env.ts';
 import { ClaudeHarness } from '#main/agent/claude/claude-harness.ts';
 import type { ClaudeSdk } from '#main/agent/claude/claude-sdk.ts';
 import { CodexHarness } from '#main/agent/codex/codex-harness.ts';
 import { codexHome } from '#main/agent/codex/codex-home.ts';
 import type { CodexSdk } from '#main/agent/codex/codex-sdk.ts';
-import { fail, ok, type ToolDefinition, tool } from '#main/agent/tools/contract/tool.ts';
 import type { ChatFiles } from '#main/projects/chats/chat-files.ts';
-import type { ChatItem } from '#shared/chat/items.ts';
+import type { ChatItem, ResultItem } from '#shared/chat/items.ts';
+import { runSandboxed } from '#shell/chromium/sandbox.ts';
 import { agentRoom } from '#test-support/agent-room.ts';
+import { documentsRoom } from '#test-support/documents-room.ts';
 import { startModelService } from '#test-support/model-service.ts';
+import { wordFile } from '#test-support/office-file.ts';
 import { claudeBinary, codexBinary } from './binaries.ts';
 import { Harnesses } from './harnesses.ts';
 
@@ -29,13 +31,26 @@ const harnesses = new Harnesses({
 const service = await startModelService();
 after(() => service.close());
 
-const read = tool('read_it', 'Reads', { path: z.string() }, async ({ path }) =>
-  path === 'gone' ? fail(new Error('There is no such file.')) : ok(`text of ${path}`),
-) as unknown as ToolDefinition;
-const script = ['a', 'gone'].map(path => ({ tool: 'read_it', input: { path } }));
+const documents = documentsRoom();
+after(() => documents.remove());
+const desk = agentDesk({
+  files: documents.documents.agentFiles,
+  system: { moveToTrash: async path => rmSync(path) },
+  dataFolder: documents.data,
+  writer: () => ({ by: 'Agent', locale: 'en-US' }),
+  views: { ask: async () => null },
+  sandbox: { run: runSandboxed },
+  scriptLibrary: '',
+});
+const edits = [{ op: 'replace_text', find: 'two', text: 'three' }];
+const script = [
+  { tool: 'read_office_file', input: { path: 'report.docx' } },
+  { tool: 'edit_word_document', input: { path: 'report.docx', edits } },
+];
+
 const told = (items: readonly ChatItem[]) =>
   items.map(item => {
-    if (item.type === 'tool') return `${item.name} ${item.status}: ${item.result}`;
+    if (item.type === 'tool') return `${item.name} ${item.status}: ${item.result?.split('\n')[0]}`;
     return item.type === 'assistant' ? item.text : item.type === 'error' ? item.message : item.type;
   });
 
@@ -66,39 +81,66 @@ const codex = (files: ChatFiles) =>
   });
 
 const cases = [
+  [undefined, undefined, 'claude-haiku-5-5'],
+  [undefined, undefined, 'gpt-6-luna'],
   ['claude', claude, 'claude-haiku-5-5'],
   ['codex', codex, 'gpt-6-luna'],
   ['codex', codex, 'unknown-model'],
 ] as const;
-for (const [id, engine, model] of cases)
-  test(`${id} with ${model}: the same turn as in the own loop, remembered and stopped`, {
-    skip: harnesses.isInstalled(id) ? false : `${id} is not installed`,
+for (const [id, engine, model] of cases) {
+  const isThere = id === undefined || harnesses.isInstalled(id);
+  test(`${id ?? 'own loop'} with ${model}: the same items, the same file, the same Undo`, {
+    skip: isThere ? false : `${id} is not installed`,
   }, async () => {
-    const room = await agentRoom({ engine, tools: [read] });
+    service.failure = undefined;
+    const room = await agentRoom({ address: service.address, desk, ...(engine && { engine }) });
     try {
-      service.failure = undefined;
       const place = room.place();
-      await room.send(place, `Read both. [fake-tools]${JSON.stringify(script)}[/fake-tools]`, model);
-      assert.deepEqual(told(await room.closed(place)), [
+      const file = join(room.workspaces.list()[0]!.path, 'report.docx');
+      writeFileSync(file, wordFile('<w:p><w:r><w:t>one two</w:t></w:r></w:p>'));
+      const before = readFileSync(file);
+      await room.send(place, `Correct it. [fake-tools]${JSON.stringify(script)}[/fake-tools]`, model);
+      const items = await room.closed(place);
+      assert.deepEqual(told(items), [
         'user',
-        'read_it done: text of a',
-        'read_it error: There is no such file.',
+        'read_office_file done: [0] one two',
+        'edit_word_document done: Saved report.docx.',
         service.answer,
         'result',
       ]);
+      assert.notDeepEqual(readFileSync(file), before);
+      const result = items.at(-1) as ResultItem;
+      assert.deepEqual(result.changes, [{ path: 'report.docx', kind: 'changed' }]);
+      assert.deepEqual(await room.runner.undoTurn(place, result.turn!), { kept: [] });
+      assert.deepEqual(readFileSync(file), before);
+
       await room.send(place, 'And now?', model);
       await room.closed(place);
       const { messages, input } = service.requests.at(-1)!.body;
-      assert.ok(JSON.stringify(messages ?? input).includes('text of a'));
-
-      service.failure = { status: 401 };
-      await room.send(place, 'Again', model);
-      assert.match(told(await room.closed(place)).at(-2)!, /accept this sign-in/);
-      service.failure = 'silence';
-      await room.send(place, 'Wait', model);
-      setTimeout(() => room.runner.stop(place), 1500);
-      assert.equal(told(await room.closed(place)).at(-1), 'result');
+      assert.ok(JSON.stringify(messages ?? input).includes('one two'));
     } finally {
       await room.close();
     }
   });
+  if (id)
+    test(`${id} with ${model}: a refused sign-in is told, and a stop ends the turn`, {
+      skip: isThere ? false : `${id} is not installed`,
+    }, async () => {
+      const room = await agentRoom({ engine });
+      try {
+        const place = room.place();
+        service.failure = { status: 401 };
+        await room.send(place, 'Again', model);
+        assert.match(told(await room.closed(place)).at(-2)!, /accept this sign-in/);
+        service.failure = 'silence';
+        await room.send(place, 'Wait', model);
+        await new Promise(soon => setTimeout(soon, 1500));
+        const stopped = performance.now();
+        room.runner.stop(place);
+        assert.equal(told(await room.closed(place)).at(-1), 'result');
+        console.log(`${id} with ${model} was stopped after ${Math.round(performance.now() - stopped)} ms`);
+      } finally {
+        await room.close();
+      }
+    });
+}
