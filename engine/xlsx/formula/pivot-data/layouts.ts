@@ -16,6 +16,7 @@ interface AxisLine {
 }
 
 export interface PivotLayout {
+  readonly part: string;
   readonly area: Range;
   /** With the page fields above it. */
   readonly whole: Range;
@@ -64,6 +65,7 @@ export function pivotLayouts({ package: source }: Workbook, { part }: Sheet): Pi
     const cacheRoot = cache && source.has(cache) ? source.xml(cache) : undefined;
     return [
       {
+        part: table,
         area,
         whole: wholeArea(definition),
         look: definition.style,

@@ -4,6 +4,7 @@ import { checkboxes } from '#xlsx/grid/decorations/checkboxes.ts';
 import { filterButtons } from '#xlsx/grid/decorations/filter-buttons.ts';
 import { noteMarks } from '#xlsx/grid/decorations/note-marks.ts';
 import { tableCorners } from '#xlsx/grid/decorations/table-corners.ts';
+import { paintedPivotButtons } from '#xlsx/grid/pivots/paint-pivot-buttons.ts';
 import { pivotLooks } from '#xlsx/grid/pivots/pivot-looks.ts';
 import { sparklines } from '#xlsx/grid/sparklines/sparklines.ts';
 import { tableLooks } from '#xlsx/grid/tables/table-looks.ts';
@@ -45,7 +46,12 @@ export class RuleKeeper {
       over: [
         checkboxes,
         ...(this.#onScreen
-          ? present([filterButtons(book, sheet), noteMarks(book, sheet), tableCorners(sheet)])
+          ? present([
+              filterButtons(book, sheet),
+              noteMarks(book, sheet),
+              tableCorners(sheet),
+              paintedPivotButtons(book, sheet),
+            ])
           : []),
       ],
       ...(!conditional.isEmpty && { marks: (row, column) => conditional.marks(row, column) }),

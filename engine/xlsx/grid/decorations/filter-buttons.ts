@@ -90,7 +90,7 @@ export function filterButtons(book: Workbook, sheet: Sheet): Decorator | undefin
   if (buttons.size === 0) return undefined;
   return ({ scale }, row, column, box) => {
     const glyph = buttons.get(`${row},${column}`);
-    return glyph ? button(glyph, box, scale) : [];
+    return glyph ? filterButton(glyph, box, scale) : [];
   };
 }
 
@@ -119,7 +119,7 @@ function addButtons(
 }
 
 /** Square, at the cell's lower right corner. */
-function button(glyph: Glyph, box: Box, scale: number): Primitive[] {
+export function filterButton(glyph: Glyph, box: Box, scale: number): Primitive[] {
   const size = Math.min(16 * scale, box.height - scale, box.width);
   if (size <= 4 * scale) return [];
   const [x, y] = [box.x + box.width - size - scale, box.y + box.height - size - scale];

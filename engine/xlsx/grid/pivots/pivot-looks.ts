@@ -9,6 +9,7 @@ import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Border, CellStyle } from '#xlsx/model/style.ts';
 import type { Theme } from '#xlsx/model/theme.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
+import { cellKey, pivotButtons } from './pivot-buttons.ts';
 import styles from './pivot-styles.data.json' with { type: 'json' };
 
 const stored = styles as unknown as Readonly<Record<string, Readonly<Record<string, StoredPart>>>>;
@@ -31,10 +32,22 @@ export function pivotLooks(book: Workbook, sheet: Sheet): LookRule | undefined {
     return style ? [{ layout, paint: painterOf(layout, style, book.normalFont.color) }] : [];
   });
   if (painters.length === 0) return undefined;
+  const buttons = pivotButtons(book, sheet);
   return (row, column, style) => {
     const found = painters.find(({ layout }) => rangeHolds(layout.whole, row, column));
-    return found ? found.paint(row, column, style) : style;
+    if (!found) return style;
+    const painted = found.paint(row, column, style);
+    return buttons.get(cellKey(row, column))?.kind === 'sign' ? movedIn(painted) : painted;
   };
+}
+
+const moved = new WeakMap<CellStyle, CellStyle>();
+
+/** A sign that opens and closes the item stands before the text. */
+function movedIn(style: CellStyle): CellStyle {
+  let made = moved.get(style);
+  if (!made) moved.set(style, (made = { ...style, indent: style.indent + 1, horizontal: 'left' }));
+  return made;
 }
 
 type Parts = Readonly<Record<string, PartStyle>>;

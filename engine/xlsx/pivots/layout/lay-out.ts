@@ -336,7 +336,7 @@ function sharedStart(before: readonly number[], path: readonly number[]): number
 }
 
 /** Compact fields share their column with the next one, which is indented there. */
-function placesOfFields({ rows, fields, isCompact, indent }: PivotDefinition) {
+export function placesOfFields({ rows, fields, isCompact, indent }: PivotDefinition) {
   let [column, steps] = [0, 0];
   return rows.map((_, at) => {
     const before = rows[at - 1];

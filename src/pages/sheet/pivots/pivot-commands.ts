@@ -175,6 +175,9 @@ export const pivotCommands = commandTable(pivotFacts, [
   changes('noBlankRows', tr('Remove Blank Line After Each Item'), { blankRows: false }),
 ]);
 
+/** What the arrow of a field opens. */
+export const pivotFieldMenu = ['pivot.ascending', 'pivot.descending', '', ...filterMenu];
+
 /** For the menu of a cell in a PivotTable. */
 export const pivotMenu: readonly string[] = [
   'pivot.refresh',

@@ -38,6 +38,7 @@ import { SheetComments } from '#pages/sheet/notes/sheet-comments.ts';
 import { ShapeTextField } from '#pages/sheet/objects/shape-text-field.ts';
 import { SheetCharts } from '#pages/sheet/objects/sheet-charts.ts';
 import { SheetObjects } from '#pages/sheet/objects/sheet-objects.ts';
+import { pivotFieldMenu } from '#pages/sheet/pivots/pivot-commands.ts';
 import { unlockRange } from '#pages/sheet/protection/protection-commands.ts';
 import { opensReadOnly } from '#pages/sheet/protection/read-only-question.ts';
 import { CellTyping, type Judgement } from '#pages/sheet/typing/cell-typing.ts';
@@ -48,6 +49,7 @@ import type { OpenedDocument, SavePayload } from '#shared/documents.ts';
 import type { SheetPlace } from '#shared/user-view.ts';
 import type { Box } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
+import type { Position } from '#xlsx/model/address.ts';
 import { PageTables } from '#xlsx/print/page-tables.ts';
 import type { PrintSettings } from '#xlsx/print/print-settings.ts';
 import { OtherWaysButton } from './clipboard/other-ways.ts';
@@ -160,7 +162,7 @@ export class SheetView implements DocumentView {
       picked: reference =>
         (pointedField.state() ?? { take: text => this.typing.picked(text) }).take(reference),
       opens: () => this.typing.edit(),
-      filters: place => this.do(openFilterMenu(this, place)),
+      filters: place => this.do(this.#openFilters(place)),
       follows: () => this.do(this.followLink()),
       link: address => this.do(this.#openLink(address)),
       comment: (id, at) => this.cards.hover(id, at),
@@ -430,6 +432,14 @@ export class SheetView implements DocumentView {
     const onObject = sheet.objects.selected.length > 0;
     const added = menuLines(onObject ? 'object' : 'cells', sheetTables);
     this.#openMenu(at, [...(onObject ? objectMenu : gridMenu(sheet)), ...added]);
+  }
+
+  /** The arrow of a PivotTable's field has a menu of its own. */
+  async #openFilters(place: Position): Promise<void> {
+    const isOpen = await openFilterMenu(this, place);
+    if (isOpen || !this.sheet?.pivot) return;
+    const { left, bottom } = this.clientBox(this.sheet.box);
+    this.#openMenu({ x: left, y: bottom }, pivotFieldMenu);
   }
 
   #openMenu(at: { x: number; y: number }, entries: readonly string[]): void {

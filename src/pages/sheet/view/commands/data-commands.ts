@@ -49,7 +49,7 @@ export const dataCommands = commandTable(sheetNow, [
     id: 'data.filterMenu',
     label: tr('Filter Menu'),
     shortcut: 'Alt+ArrowDown',
-    run: ({ view }) => openFilterMenu(view),
+    run: async ({ view }) => void (await openFilterMenu(view)),
   },
   { id: 'data.clearFilter', label: tr('Clear Filter'), icon: 'FilterDismiss', run: does('clearFilter') },
   {

@@ -23,7 +23,9 @@ export function gridMenu({ wholeRows, wholeColumns, table, pivot }: SheetState):
     ...(pivot ? pivotMenu : []),
     ...(wholeRows || wholeColumns
       ? [`${lines}.size`, `${lines}.fit`, `${lines}.hide`, `${lines}.show`]
-      : ['data.ascending', 'data.descending', 'data.filter']),
+      : pivot
+        ? []
+        : ['data.ascending', 'data.descending', 'data.filter']),
     '',
     ...noteMenu,
     '',

@@ -32,11 +32,13 @@ import { periodFilters } from './period-filters.ts';
 import { openTopFilter } from './top-filter.tsx';
 
 /** Opens below the header of the active cell's column, or of the given one. */
-export async function openFilterMenu(view: SheetView, place?: Position): Promise<void> {
+/** Tells whether there is a filter to ask about. */
+export async function openFilterMenu(view: SheetView, place?: Position): Promise<boolean> {
   const menu = await view.client.run('filterMenu', place);
-  if (!menu) return;
+  if (!menu) return false;
   const close = () => view.openDialog(undefined);
   view.openDialog(() => <FilterPopover view={view} menu={menu} close={close} />);
+  return true;
 }
 
 interface PartProps {
