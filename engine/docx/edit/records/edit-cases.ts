@@ -37,6 +37,7 @@ export const editCases: { readonly [Name in Op]: Case<Name> | readonly Case<Name
     edit: { core: { title: 'Plan' }, custom: { set: [{ name: 'Client', kind: 'lpwstr', value: 'Ann' }] } },
     gives: />Plan<\/dc:title>.*>Ann</s,
   },
+  link_styles: { edit: { on: true }, gives: /<w:linkStyles\/>/ },
   insert_markdown: [
     {
       edit: { after: -1, markdown: '# Title\n- a\n- b\n2) c' },

@@ -11,8 +11,11 @@ import { isOn } from '#docx/read/markup.ts';
 import { relatedRoot } from '#docx/read/scope.ts';
 import { SETTINGS_ORDER } from './settings-order.ts';
 
-export const tracksChanges = ({ package: pkg, part }: WordDocumentModel): boolean =>
-  isOn(child(relatedRoot(pkg, part, 'settings'), 'trackRevisions'));
+/** Whether a setting of the document is on. */
+export const hasSetting = ({ package: pkg, part }: WordDocumentModel, name: string): boolean =>
+  isOn(child(relatedRoot(pkg, part, 'settings'), name));
+
+export const tracksChanges = (model: WordDocumentModel): boolean => hasSetting(model, 'trackRevisions');
 
 export const trackChanges = (on: boolean): WordCommand => switchSetting('trackRevisions', on);
 

@@ -14,6 +14,7 @@ import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { flattenInline } from '#docx/edit/text/inline-items.ts';
 import { builtInStyles } from './built-in-styles.ts';
 import { ensureStyle } from './ensure-style.ts';
+import { showUsedStyle } from './show-used-style.ts';
 
 /**
  * Character styles go to the selected text, paragraph styles to its paragraphs. A paragraph style with a character
@@ -34,6 +35,7 @@ export const applyStyle =
     }
     const style = stored ? id : ensureStyle(edit, id);
     if (style === undefined) return undefined;
+    showUsedStyle(edit, style);
     const { prefix, document } = edit;
     changeParagraphs(edit, (properties, paragraph) => {
       opened(properties).children = elements(properties).filter(each => STAYS.has(localName(each)));

@@ -3,8 +3,9 @@ import { ordered } from '#docx/edit/document/positions.ts';
 import { type ControlKind, controlIn } from '#docx/edit/forms/controls.ts';
 import { formFieldAt } from '#docx/edit/forms/fill-in.ts';
 import type { FormField } from '#docx/edit/forms/form-fields.ts';
+import { hasSetting } from '#docx/edit/review/track-setting.ts';
 import { commandTable } from '#pages/shared/commands/command-table.ts';
-import { button, large, menu } from '#pages/shared/commands/ribbon-controls.ts';
+import { button, large, menu, toggle } from '#pages/shared/commands/ribbon-controls.ts';
 import { openControlProperties } from '#pages/word/dialogs/control-properties.ts';
 import { openFormFieldProperties } from '#pages/word/dialogs/form-field-properties.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
@@ -64,6 +65,13 @@ export const formCommands = commandTable(
       now: ({ enabled, control }) => ({ enabled: enabled && control !== undefined }),
       run: apply({ op: 'remove_control' }),
     },
+    {
+      id: 'styles.link',
+      label: tr('Automatically Update Styles'),
+      now: ({ view }) => ({ checked: hasSetting(view.session.document.model, 'linkStyles') }),
+      run: ({ view }) =>
+        view.apply({ op: 'link_styles', on: !hasSetting(view.session.document.model, 'linkStyles') }),
+    },
   ],
   {
     ribbon: {
@@ -81,6 +89,7 @@ export const formCommands = commandTable(
             button('control.remove', true),
           ],
         },
+        { label: tr('Template'), controls: [toggle('styles.link', true)] },
       ],
     },
     menus: { text: ['control.properties', 'control.remove'] },
