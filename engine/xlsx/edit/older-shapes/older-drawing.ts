@@ -28,15 +28,19 @@ const type = 'application/vnd.openxmlformats-officedocument.vmlDrawing';
 const emptyDrawing = (block: number): string =>
   `<xml xmlns:v="urn:schemas-microsoft-com:vml" xmlns:o="urn:schemas-microsoft-com:office:office" xmlns:x="urn:schemas-microsoft-com:office:excel"><o:shapelayout v:ext="edit"><o:idmap v:ext="edit" data="${block}"/></o:shapelayout></xml>`;
 
+/** Pictures of headers and footers have a drawing of their own. */
+export type OlderDrawingName = 'legacyDrawing' | 'legacyDrawingHF';
+
 /** Changes parts together with the sheet's older drawing; call it within a step. */
 export function editOlderDrawing(
   step: WorkbookStep,
   ref: SheetRef,
   change: (drawing: OlderDrawing, parts: WorkbookParts) => void,
+  name: OlderDrawingName = 'legacyDrawing',
 ): void {
   const { part } = step.sheet(ref);
   const { package: source } = step.book;
-  const known = source.has(part) ? drawingId(sheetMarkup(source.partPeekBytes(part)).root) : undefined;
+  const known = source.has(part) ? drawingId(sheetMarkup(source.partPeekBytes(part)).root, name) : undefined;
   const link = changeParts(step, parts => {
     const drawing = new OlderDrawing(parts, part, known);
     change(drawing, parts);
@@ -47,15 +51,15 @@ export function editOlderDrawing(
     const element =
       link === null
         ? undefined
-        : rawElement(sameNamespace(root, 'legacyDrawing'), { [`${relationshipsPrefix(root)}:id`]: link });
-    setRawChild(root, element, 'legacyDrawing', worksheetOrder);
+        : rawElement(sameNamespace(root, name), { [`${relationshipsPrefix(root)}:id`]: link });
+    setRawChild(root, element, name, worksheetOrder);
     return true;
   });
 }
 
-/** The link by which the sheet names the drawing; pictures of headers have one of their own. */
-function drawingId(root: RawElement): string | undefined {
-  const attributes = rawChild(root, 'legacyDrawing')?.attrs ?? [];
+/** The link by which the sheet names the drawing. */
+function drawingId(root: RawElement, name: OlderDrawingName): string | undefined {
+  const attributes = rawChild(root, name)?.attrs ?? [];
   return [...attributes].find(([name]) => name.endsWith(':id'))?.[1];
 }
 
@@ -75,6 +79,11 @@ export class OlderDrawing {
 
   get exists(): boolean {
     return this.#open !== undefined || this.#stored !== undefined;
+  }
+
+  /** The name of its part. */
+  get part(): string {
+    return this.#opened().part;
   }
 
   get root(): RawElement {

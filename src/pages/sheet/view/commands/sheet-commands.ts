@@ -36,6 +36,7 @@ import { entryCommands } from './entry-commands.ts';
 import { fileCommands } from './file-commands.ts';
 import { alignSource, fontKeys, fontSource, formatCommands, numberCommands } from './format-commands.ts';
 import { groupCommands } from './group-commands.ts';
+import { headerPictureCommands } from './header-picture-commands.ts';
 import { insertCommands } from './insert-commands.ts';
 import { lineCommands } from './line-commands.ts';
 import { objectCommands } from './object-commands.ts';
@@ -77,6 +78,7 @@ export const sheetTables: readonly CommandTable<SheetView>[] = [
   formulaCommands,
   protectionCommands,
   pageCommands,
+  headerPictureCommands,
   tableFor(workbookTheme, themeCommands),
   dataCommands,
   outlineCommands,

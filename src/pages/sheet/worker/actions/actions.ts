@@ -14,12 +14,12 @@ import {
   duplicateObjects,
   groupSelected,
   insertNew,
+  linkText,
   orderSelected,
   pasteCopied,
   pictureToCrop,
   placeObjects,
   removeObjects,
-  linkText,
   selectObjects,
   typeText,
   ungroupSelected,
@@ -28,8 +28,8 @@ import { gridLines } from '#pages/sheet/objects/snap-to-grid.ts';
 import { changeGroups, placeSummaries, showDetail } from '#pages/sheet/outline/outline-actions.ts';
 import { pivotActions } from '#pages/sheet/pivots/pivot-actions.ts';
 import { protectionActions } from '#pages/sheet/protection/protection-actions.ts';
-import { textCells } from '#pages/sheet/spelling/text-cells.ts';
 import { slicerActions } from '#pages/sheet/slicers/slicer-actions.ts';
+import { textCells } from '#pages/sheet/spelling/text-cells.ts';
 import {
   checkEntry,
   choicesForCell,
@@ -62,7 +62,7 @@ import { dataActions } from './lists/list-actions.ts';
 import { hasFilterButton } from './lists/sort-and-filter.ts';
 import { changeDecimals } from './looks/formatting.ts';
 import { startPointing, stopPointing } from './pointing.ts';
-import { editHeader, viewAs } from './printing.ts';
+import { editHeader, placeHeaderPicture, viewAs } from './printing.ts';
 import {
   addSheet,
   changeView,
@@ -120,6 +120,7 @@ export const actions = {
   groupSelected,
   insertNew,
   orderSelected,
+  placeHeaderPicture,
   placeObjects,
   removeObjects,
   selectObjects,

@@ -2,12 +2,22 @@
 import type { HeaderPlace } from '#pages/sheet/worker/pointer/tool.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { tr } from '#types/tr.ts';
+import {
+  type NewHeaderPicture,
+  placeHeaderPicture as placePicture,
+} from '#xlsx/edit/page-setup/place-header-picture.ts';
 import { type ChartSetupPatch, updateChartSetup } from '#xlsx/edit/page-setup/update-chart-setup.ts';
 import { absoluteRange, updatePageSetup } from '#xlsx/edit/page-setup/update-page-setup.ts';
 import { lastColumn, lastRow } from '#xlsx/model/address.ts';
 import type { ViewMode } from '#xlsx/model/sheet.ts';
 import { type ChartPage, chartPage } from '#xlsx/print/chart-sheet-page.ts';
-import { joinHeaderFooter, splitHeaderFooter, storedFields } from '#xlsx/print/headers/header-codes.ts';
+import {
+  type HeaderCode,
+  joinHeaderFooter,
+  type Section,
+  splitHeaderFooter,
+  storedFields,
+} from '#xlsx/print/headers/header-codes.ts';
 import { type PageSetup, readPageSetup } from '#xlsx/print/page-setup.ts';
 
 /** A part of a header or footer as a person typed it. */
@@ -31,6 +41,14 @@ export interface AskedPageSetup {
   readonly repeatedRows: string;
   readonly repeatedColumns: string;
 }
+
+/** Without a picture, the one that stands there goes. */
+export const placeHeaderPicture = (
+  { editor, sheet }: SheetSession,
+  name: HeaderCode,
+  section: Section,
+  picture?: NewHeaderPicture,
+): void => placePicture(editor, sheet, name, section, picture);
 
 export function pageSetupToAsk({ editor, sheet, names }: SheetSession): AskedPageSetup {
   const setup = readPageSetup(editor.book, sheet);
