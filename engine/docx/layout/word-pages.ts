@@ -19,7 +19,7 @@ import { KeptPages } from './edits/kept-pages.ts';
 import { type OverlayParts, overlayItems, overlayParts } from './headers/overlays.ts';
 import type { PageValues } from './headers/page-fields.ts';
 import { StyleFinder } from './headers/style-finder.ts';
-import type { LaidPage } from './page.ts';
+import type { LaidPage, PlacedItem } from './page.ts';
 import { LayoutJob } from './pages/layout-job.ts';
 import { firstPage, type LaidFrom, layoutPage } from './pages/layout-page.ts';
 import { changeBars } from './paint/change-bars.ts';
@@ -178,6 +178,12 @@ export class WordPages {
     let scene = this.#scenes.get(page);
     if (!scene) this.#scenes.set(page, (scene = this.#paint(page)));
     return scene;
+  }
+
+  /** Nothing but these items of a page, where they stand on it. */
+  partOf(index: number, items: readonly PlacedItem[]): Scene {
+    const { width, height } = this.page(index);
+    return pageScene({ ...this.page(index), width, height, items }, this.measure, { diagnostics: [] });
   }
 
   /** The page for paper and PDF files. */

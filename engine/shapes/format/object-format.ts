@@ -96,7 +96,15 @@ export type FormatChange = Pick<ObjectFormat, Lasting> & {
   readonly outline?: OutlineChange | null;
   /** The theme's styles that the object shall follow where it states nothing itself. */
   readonly styleRefs?: ShapeStyleRefs | null;
+  readonly image?: NewImage;
 };
+
+/** Another picture in the place of an object's own, in the same frame. */
+export interface NewImage {
+  /** Base64. */
+  readonly imageData: string;
+  readonly imageContentType?: string;
+}
 
 /** What is to change of a text body. */
 export type BodyChange = { readonly [Key in keyof TextBodyFormat]?: TextBodyFormat[Key] | null };

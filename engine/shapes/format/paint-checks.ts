@@ -12,6 +12,7 @@ import {
   numberRange,
   oneOf,
   optional,
+  optionalString,
   orNull,
   requireNumber,
   requireString,
@@ -251,3 +252,5 @@ export const adjustments = orNull(numberRecord);
 
 /** The paths of a shape's own geometry. */
 export const geometryPaths = orNull(listOf(requireString));
+
+export const image = optional(record({ imageData: requireString, imageContentType: optionalString }));

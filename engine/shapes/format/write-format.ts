@@ -15,10 +15,11 @@ import {
   stringOrNull,
 } from '#core/checks/value-checks.ts';
 import { removeChildren, setChild } from '#core/lossless/child-order.ts';
+import { opened } from '#core/lossless/edit.ts';
 import { first } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
 import { type EffectsChange, writeEffects } from '#drawing/write/effects.ts';
-import { fillElement, type RegisterPicture, relativeRect } from '#drawing/write/fill.ts';
+import { blipElement, fillElement, type RegisterPicture, relativeRect } from '#drawing/write/fill.ts';
 import { dropHiddenFill, hideFill, hideLine, type StyleSource } from '#drawing/write/hidden-paint.ts';
 import { outlineElement } from '#drawing/write/outline.ts';
 import type { BodyChange, FormatChange, SizeAndTurn } from './object-format.ts';
@@ -127,6 +128,16 @@ const writers: {
   glow: effect('glow', paint.glow),
   reflection: effect('reflection', paint.reflection),
   softEdgeRadiusPt: effect('softEdgeRadiusPt', nonNegativeOrNull),
+  image: field(paint.image, (object, image, { picture }) => {
+    const holder = pictureFill(object);
+    const old = first(holder, 'blip');
+    if (!holder || !old) throw new Error('The object shows no picture');
+    if (!image || !picture) return;
+    const blip = opened(blipElement(picture({ type: 'picture', ...image }).relationshipId));
+    // Extensions hold other versions of the old picture.
+    blip.children = old.children.filter(each => typeof each !== 'string' && !hasLocalName(each, 'extLst'));
+    setChild(holder, blip);
+  }),
   imageCrop: field(paint.imageCrop, (object, crop) => {
     const fill = pictureFill(object);
     if (fill === undefined) throw new Error('The shape shows no picture that could be cropped');

@@ -202,6 +202,10 @@ export class ChartEditor implements ObjectEditor {
     else host.objects.remove();
   }
 
+  async picture(id: string): Promise<Blob | undefined> {
+    return this.host.objects.picture?.(id);
+  }
+
   duplicate(): void {
     this.host.objects.duplicate?.();
   }

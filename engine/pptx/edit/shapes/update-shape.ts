@@ -4,6 +4,7 @@ import { withColorNames } from '#drawing/colors/color-names.ts';
 import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
 import type { LengthUnit } from '#pptx/edit/batch/operation.ts';
 import { textPartOf } from '#pptx/edit/text/text-part.ts';
+import { releaseDeletedShapeRelationships } from '#pptx/stored/unused-parts/release.ts';
 import type { PlacedBox } from '#shapes/place/group-transform.ts';
 import { transformOf } from '#shapes/place/write-box.ts';
 import { alignConnector, followShape } from './connectors/follow-shapes.ts';
@@ -36,6 +37,7 @@ export function updateShape(
   const update = withUnitSizes(change, unit);
   const surroundings = textPartOf(scope, part);
   const redraw = diagramToRedraw(scope, part, id, update);
+  const before = scope.text(part);
   editShape(scope, part, id, (shape, place) => {
     if (update.inheritPlaceholderGeometry) {
       if (placeholderOf(shape) === undefined)
@@ -52,6 +54,7 @@ export function updateShape(
       formatScheme: () => formatSchemeOf(scope.parts, part),
     });
   });
+  if (update.image) releaseDeletedShapeRelationships(scope.parts, part, before, scope.text(part));
   redraw?.();
   settleConnectors(scope, part, id, update);
 }

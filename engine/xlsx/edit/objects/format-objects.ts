@@ -16,7 +16,7 @@ import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { SheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
 import { anchorsOf, contentOf, editDrawing } from './drawing-edit.ts';
-import { onItsSide } from './object-commands.ts';
+import { dropUnnamedLinks, onItsSide } from './object-commands.ts';
 import { isQuarterTurn, placeAnchor } from './place-anchor.ts';
 
 const usualPrefixes = {
@@ -51,6 +51,7 @@ export function formatObjects(
         declarePrefixes(anchor, usualPrefixes, bindingsAt(root));
       }
     }
+    if (change.image) dropUnnamedLinks(root, parts, part);
   });
 }
 

@@ -2,6 +2,7 @@
 import { attributeEntries } from '#core/lossless/attributes.ts';
 import { elements } from '#core/lossless/find.ts';
 import { type LosslessNode, localName } from '#core/lossless/node.ts';
+import type { StagedParts } from '#core/package/staged-parts.ts';
 import { isOn, orientationOf } from '#shapes/place/group-transform.ts';
 import { transformOf as transformIn, writeOrientation } from '#shapes/place/write-box.ts';
 import type { Box } from '#types/scene.ts';
@@ -113,12 +114,17 @@ export function deleteObjects(editor: WorkbookEditor, ref: SheetRef, ids: readon
   if (ids.length === 0) return;
   editDrawing(editor, ref, tr('Delete'), (root, parts, part) => {
     removeChildren(root, anchorsOf(root, new Set(ids)));
-    const named = new Set(linksNamedIn(root));
-    const orphans = parts
-      .relationships(part)
-      .filter(({ id, type }) => !named.has(id) && /\/(chart|chartEx|image|hyperlink)$/.test(type));
-    parts.unlink(part, new Set(orphans.map(({ id }) => id)));
+    dropUnnamedLinks(root, parts, part);
   });
+}
+
+/** Pictures, charts and addresses that no object of the drawing names any more. */
+export function dropUnnamedLinks(root: LosslessNode, parts: StagedParts, part: string): void {
+  const named = new Set(linksNamedIn(root));
+  const orphans = parts
+    .relationships(part)
+    .filter(({ id, type }) => !named.has(id) && /\/(chart|chartEx|image|hyperlink)$/.test(type));
+  parts.unlink(part, new Set(orphans.map(({ id }) => id)));
 }
 
 /** Every id of a link that stands in an attribute. */

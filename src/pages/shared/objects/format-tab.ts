@@ -7,6 +7,7 @@ import { alignCommands, groupCommands, orderCommands, rotateCommands } from './c
 import { fillCommands } from './commands/fill-commands.ts';
 import { arrowCommands, dashCommands, effectCommands, weightCommands } from './commands/look-commands.ts';
 import { pictureStyleChoices } from './commands/picture-styles.ts';
+import { pictureToolGroup } from './commands/picture-tools.ts';
 import { quickStyles } from './commands/quick-styles.ts';
 import { sizeCommandIds } from './commands/size-commands.ts';
 import type { DrawnObject } from './object-editor.ts';
@@ -79,6 +80,7 @@ export function formatTab({ kind, palette, colors, own = [], arranging = [] }: F
           toggle('pane.format'),
         ],
       },
+      ...(kind === 'picture' ? [pictureToolGroup] : []),
       ...own,
       ...(kind === 'line' || kind === 'chart'
         ? []

@@ -55,6 +55,8 @@ export interface ObjectEditor {
   order(name: string, move: StackMove): void;
   /** What the change doesn't name stays. */
   format(name: string, ids: readonly string[], change: FormatChange): void;
+  /** What a picture shows, as the document stores it; nothing for what can't be read. */
+  picture?(id: string): Promise<Blob | undefined>;
   remove(): void;
   duplicate?(): void;
   group?(): void;

@@ -61,4 +61,7 @@ function placeOverCells(session: SheetSession): void {
   });
 }
 
-export const cellPictureActions = { insertInCells, placeInCells, placeOverCells };
+/** What a picture over the cells shows, as the workbook stores it. */
+const pictureOf = ({ book, sheet }: SheetSession, id: string) => objectPicture(book, sheet, id);
+
+export const cellPictureActions = { insertInCells, placeInCells, placeOverCells, pictureOf };

@@ -99,6 +99,11 @@ export class SheetObjects implements ObjectEditor {
     this.#do(this.#client.run('changeObjects', name, ids, change));
   }
 
+  async picture(id: string): Promise<Blob | undefined> {
+    const picture = await this.#client.run('pictureOf', id);
+    return picture && new Blob([picture.bytes as Uint8Array<ArrayBuffer>], { type: picture.type });
+  }
+
   remove(): void {
     this.#do(this.#client.run('removeObjects'));
   }

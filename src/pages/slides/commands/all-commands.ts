@@ -13,7 +13,9 @@ import { resting } from '#pages/shared/commands/shown-command.ts';
 import { tableLineCommands, tablePartCommands } from '#pages/shared/commands/table-commands.ts';
 import { commentCommands } from '#pages/shared/comments/comment-commands.ts';
 import { paneCommands } from '#pages/shared/editor/side-panes.ts';
+import { pictureTools } from '#pages/shared/objects/commands/picture-tools.ts';
 import { objectTables } from '#pages/shared/objects/object-commands.ts';
+import { iconCommands } from '#pages/shared/pictures/icon-pictures.ts';
 import { themeCommands } from '#pages/shared/themes/theme-commands.ts';
 import { animationCommands } from '#pages/slides/animations/animation-commands.ts';
 import { pathTable } from '#pages/slides/animations/path-commands.ts';
@@ -31,7 +33,12 @@ import { sectionCommands } from './deck/section-commands.ts';
 import { slideCommands } from './deck/slide-commands.ts';
 import { editSource, moreEditCommands, painterSource } from './edit-commands.ts';
 import { fileCommands } from './file-commands.ts';
-import { changePictureCommands, insertCommands, pointedLinkCommands } from './insert-commands.ts';
+import {
+  changePictureCommands,
+  insertCommands,
+  insertPicture,
+  pointedLinkCommands,
+} from './insert-commands.ts';
 import { movieCommands } from './movie-commands.ts';
 import { outlineCommands } from './outline-commands.ts';
 import { cropCommands } from './shapes/crop-commands.ts';
@@ -61,11 +68,16 @@ const common: readonly CommandTable<SlidesView>[] = [
   anchorCommands,
   bodyCommands,
   ...tablesFor((view: SlidesView) => view.charts, [...objectTables, ...chartTables]),
+  tableFor(view => ({ view, editor: view.charts }), pictureTools),
   editTextCommands,
   connectorCommands,
   cropCommands,
   changePictureCommands,
   insertCommands,
+  tableFor(
+    view => ({ readOnly: view.readOnly, put: (icon, name) => insertPicture(view, icon, { name }) }),
+    iconCommands(),
+  ),
   pointedLinkCommands,
   tableFor(tableLinesSource, tableLineCommands),
   tableFor(tableStyleSource, tablePartCommands()),

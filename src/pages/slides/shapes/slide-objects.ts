@@ -1,4 +1,5 @@
 // The shapes of the slide in front as the window's tools for drawn objects know them.
+
 import type { ColorsBySlot } from '#drawing/colors/color-text.ts';
 import type {
   DrawnObject,
@@ -7,6 +8,7 @@ import type {
   ObjectRoom,
   StackMove,
 } from '#pages/shared/objects/object-editor.ts';
+import { dataBlob } from '#pages/shared/pictures/data-blob.ts';
 import { deleteShapes } from '#pages/slides/commands/edit-commands.ts';
 import { isLine } from '#pages/slides/handles/shape-handles.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
@@ -88,6 +90,12 @@ export class SlideObjects implements ObjectEditor {
 
   format(name: string, ids: readonly string[], change: FormatChange): void {
     this.#edit(name, ids, shapeId => ({ type: 'shape.update', shapeId, updates: change }));
+  }
+
+  async picture(id: string): Promise<Blob | undefined> {
+    const shape = this.#view.slide?.shapes.find(each => String(each.id) === id);
+    const uri = shape?.imageData && (await this.#view.session.pictureData(shape.imageData));
+    return uri ? dataBlob(uri) : undefined;
   }
 
   remove(): void {

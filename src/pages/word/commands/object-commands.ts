@@ -17,6 +17,7 @@ import { type GalleryShape, galleryShape, usualSizeOf } from '#pages/shared/obje
 import { newPicture, pickPictures } from '#pages/shared/pictures/picked-pictures.ts';
 import { openObjectLayout } from '#pages/word/dialogs/object-layout.ts';
 import { objectsOn, type ShownObject } from '#pages/word/objects/object-places.ts';
+import { saveObjects } from '#pages/word/objects/save-picture.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';
 import { pointsPerPixel } from '#types/units.ts';
@@ -176,6 +177,13 @@ export const objectCommands = commandTable(objectFacts, [
     icon: 'TextWrap',
     now: ofFloating,
     run: ({ view, place }) => openObjectLayout(view, place),
+  },
+  {
+    id: 'shape.savePicture',
+    label: tr('Save as Picture…'),
+    icon: 'ImageArrowForward',
+    now: () => ({ enabled: true }),
+    run: ({ view }) => saveObjects(view),
   },
   {
     id: 'object.altText',

@@ -14,7 +14,9 @@ import { alignCommands, alignKeys, listCommands } from '#pages/shared/commands/p
 import { tableLineCommands, tablePartCommands } from '#pages/shared/commands/table-commands.ts';
 import { commentCommands } from '#pages/shared/comments/comment-commands.ts';
 import { paneCommands } from '#pages/shared/editor/side-panes.ts';
+import { pictureTools } from '#pages/shared/objects/commands/picture-tools.ts';
 import { objectTables } from '#pages/shared/objects/object-commands.ts';
+import { iconCommands } from '#pages/shared/pictures/icon-pictures.ts';
 import { themeCommands } from '#pages/shared/themes/theme-commands.ts';
 import { blockCommands } from '#pages/word/blocks/block-commands.ts';
 import { pasteFormCommands } from '#pages/word/clipboard/paste-options.ts';
@@ -30,7 +32,7 @@ import { goCommands } from './go-commands.ts';
 import { headerCommands, pageBackgroundCommands, readyHeaderCommands } from './header-commands.ts';
 import { layoutCommands } from './layout-commands.ts';
 import { noteCommands } from './note-commands.ts';
-import { insertObjectCommands, objectCommands, pictureCommands } from './object-commands.ts';
+import { insertObjectCommands, objectCommands, pictureCommands, putPictures } from './object-commands.ts';
 import { dateCommands, linkCommands, openedLinkCommands, referenceCommands } from './reference-commands.ts';
 import { citationCommands } from './references/citation-commands.ts';
 import { fieldCommands } from './references/field-commands.ts';
@@ -95,7 +97,9 @@ export const wordTables: readonly CommandTable<WordView>[] = [
   cellBorderCommands,
   cellMoveCommands,
   ...tablesFor((view: WordView) => view.objects.charts, [...objectTables, ...chartTables]),
+  tableFor(view => ({ view, editor: view.objects.charts }), pictureTools),
   insertObjectCommands,
+  tableFor(view => ({ readOnly: view.readOnly, put: icon => putPictures(view, [icon]) }), iconCommands()),
   objectCommands,
   pictureCommands,
   linkCommands,

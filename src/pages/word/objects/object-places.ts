@@ -82,6 +82,19 @@ function* drawnIn(items: readonly PlacedItem[], x: number, y: number): Generator
   }
 }
 
+/** The placed items that show the object, as they stand on the page. */
+export function itemsOf({ items }: LaidPage, { model }: ShownObject): readonly PlacedItem[] {
+  const { objectId } = model.source;
+  const find = (among: readonly PlacedItem[], x: number, y: number): readonly PlacedItem[] =>
+    among.flatMap(item => {
+      if (item.kind !== 'frame' && item.kind !== 'paint') return [];
+      const [left, top] = [x + item.x, y + item.y];
+      if (item.drawing?.source.objectId === objectId) return [{ ...item, x: left, y: top }];
+      return item.kind === 'frame' && !item.turn ? find(item.items, left, top) : [];
+    });
+  return find(items, 0, 0);
+}
+
 const isInline = (model: Model): boolean =>
   'inline' in model ? model.inline || model.inlineGroup !== undefined : model.inlineId !== undefined;
 

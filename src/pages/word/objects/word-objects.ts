@@ -1,4 +1,5 @@
 // The drawings of the page in front as the window's tools for drawn objects know them.
+
 import type { DrawingPlace } from '#docx/edit/objects/find-drawing.ts';
 import { formatObjects } from '#docx/edit/objects/format/format-objects.ts';
 import { objectFormat } from '#docx/edit/objects/format/object-format.ts';
@@ -25,6 +26,7 @@ import type {
   ObjectRoom,
   StackMove,
 } from '#pages/shared/objects/object-editor.ts';
+import { dataBlob } from '#pages/shared/pictures/data-blob.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import type { FormatChange } from '#shapes/format/object-format.ts';
 import type { Side } from '#shapes/place/arranged.ts';
@@ -123,6 +125,11 @@ export class WordObjects implements ObjectEditor {
 
   format(name: string, ids: readonly string[], change: FormatChange): void {
     this.#view.edit(name, formatObjects(this.#places(ids), change));
+  }
+
+  async picture(id: string): Promise<Blob | undefined> {
+    const model = this.#selection.here.find(object => idOf(object) === id)?.model;
+    return model && 'dataUri' in model && model.dataUri ? dataBlob(model.dataUri) : undefined;
   }
 
   /** The last first: numbers of drawings count from the paragraph's beginning. */

@@ -60,6 +60,7 @@ export const objectMenu: readonly string[] = [
   'edit.paste',
   '',
   'picture.change',
+  'shape.savePicture',
   'picture.crop',
   'object.altText',
   '',

@@ -1,7 +1,7 @@
 // Shapes and pictures that are put on a sheet.
 import { commandTable } from '#pages/shared/commands/command-table.ts';
 import { galleryShape, usualSizeOf } from '#pages/shared/objects/shape-gallery.ts';
-import { pickPictures } from '#pages/shared/pictures/picked-pictures.ts';
+import { newPicture, type PickedPicture, pickPictures } from '#pages/shared/pictures/picked-pictures.ts';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import { tr } from '#types/tr.ts';
 import { pointsPerPixel } from '#types/units.ts';
@@ -31,12 +31,21 @@ async function insertTextBox({ client, shapeText }: SheetView): Promise<void> {
   shapeText.open();
 }
 
-async function insertPictures({ client }: SheetView): Promise<void> {
-  for (const { bytes, type, width, height } of await pickPictures(true)) {
-    const picture = { kind: 'picture', label: tr('Picture'), bytes, type } as const;
-    await client.run('insertNew', tr('Insert Picture'), picture, { width, height });
-  }
+async function insertPictures(view: SheetView): Promise<void> {
+  for (const picture of await pickPictures(true)) await insertPicture(view, picture);
 }
+
+async function insertPicture(
+  { client }: SheetView,
+  { bytes, type, width, height }: PickedPicture,
+): Promise<void> {
+  const picture = { kind: 'picture', label: tr('Picture'), bytes, type } as const;
+  await client.run('insertNew', tr('Insert Picture'), picture, { width, height });
+}
+
+/** Puts a picture over the active cell. */
+export const putPicture = async (view: SheetView, picture: Blob): Promise<void> =>
+  insertPicture(view, await newPicture(picture));
 
 export const insertCommands = commandTable(
   (view: SheetView) => ({ view, enabled: !view.objects.readOnly }),

@@ -10,7 +10,9 @@ import { resting } from '#pages/shared/commands/shown-command.ts';
 import { tablePartCommands } from '#pages/shared/commands/table-commands.ts';
 import { commentCommands } from '#pages/shared/comments/comment-commands.ts';
 import { paneCommands } from '#pages/shared/editor/side-panes.ts';
+import { pictureTools } from '#pages/shared/objects/commands/picture-tools.ts';
 import { objectTables } from '#pages/shared/objects/object-commands.ts';
+import { iconCommands } from '#pages/shared/pictures/icon-pictures.ts';
 import { themeCommands } from '#pages/shared/themes/theme-commands.ts';
 import { controlCommands } from '#pages/sheet/controls/control-commands.ts';
 import { formulaCommands, nameCommands } from '#pages/sheet/formulas/formula-commands.ts';
@@ -28,6 +30,7 @@ import { sheetPanes } from '#pages/sheet/view/panes.ts';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import { whatIfCommands } from '#pages/sheet/what-if/what-if-commands.ts';
 import type { SheetState } from '#pages/sheet/worker/session/sheet-state.ts';
+import { tr } from '#types/tr.ts';
 import { cellCommands, linkCommands } from './cell-commands.ts';
 import { sheetChartCommands } from './chart-commands.ts';
 import { dataCommands } from './data-commands.ts';
@@ -36,8 +39,12 @@ import { entryCommands } from './entry-commands.ts';
 import { fileCommands } from './file-commands.ts';
 import { alignSource, fontKeys, fontSource, formatCommands, numberCommands } from './format-commands.ts';
 import { groupCommands } from './group-commands.ts';
+<<<<<<< HEAD
 import { headerPictureCommands } from './header-picture-commands.ts';
 import { insertCommands } from './insert-commands.ts';
+=======
+import { insertCommands, putPicture } from './insert-commands.ts';
+>>>>>>> 1684e322 (wip)
 import { lineCommands } from './line-commands.ts';
 import { objectCommands } from './object-commands.ts';
 import { pageCommands } from './page-commands.ts';
@@ -66,9 +73,14 @@ export const sheetTables: readonly CommandTable<SheetView>[] = [
   objectCommands,
   controlCommands,
   pictureCommands,
+  tableFor(view => ({ view, editor: view.charts }), pictureTools),
   tableFor(view => view.comments, commentCommands('Mod+Shift+F2')),
   noteCommands,
   insertCommands,
+  tableFor(
+    view => ({ readOnly: view.objects.readOnly, put: icon => putPicture(view, icon) }),
+    iconCommands(tr('Illustrations')),
+  ),
   sheetChartCommands,
   selectionCommands,
   entryCommands,
