@@ -39,12 +39,8 @@ import { entryCommands } from './entry-commands.ts';
 import { fileCommands } from './file-commands.ts';
 import { alignSource, fontKeys, fontSource, formatCommands, numberCommands } from './format-commands.ts';
 import { groupCommands } from './group-commands.ts';
-<<<<<<< HEAD
 import { headerPictureCommands } from './header-picture-commands.ts';
-import { insertCommands } from './insert-commands.ts';
-=======
 import { insertCommands, putPicture } from './insert-commands.ts';
->>>>>>> 1684e322 (wip)
 import { lineCommands } from './line-commands.ts';
 import { objectCommands } from './object-commands.ts';
 import { pageCommands } from './page-commands.ts';
