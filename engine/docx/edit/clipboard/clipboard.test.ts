@@ -11,9 +11,16 @@ import { cleanText } from '#docx/edit/typing/clean-text.ts';
 import type { WordBlock } from '#docx/model/document.ts';
 import type { WordParagraph } from '#docx/model/paragraph.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
-import { contentTypes, relationships, wordFile, wordNamespaces } from '#test-support/office-file.ts';
+import {
+  contentTypes,
+  relationships,
+  sheetFile,
+  wordFile,
+  wordNamespaces,
+} from '#test-support/office-file.ts';
 import { copiedDocument, documentOf } from './copied-document.ts';
 import { documentHtml } from './document-html.ts';
+import { insertFile } from './insert-file.ts';
 import { pasteMerged } from './merge-formatting.ts';
 import { documentBlocks, pasteDocument, putBlocks } from './paste-document.ts';
 import { pasteWeb } from './paste-web.ts';
@@ -307,4 +314,28 @@ test('merged text looks like its surroundings, and keeps its emphasis and lists'
   const run = (text: string, look = red) =>
     `<w:r><w:rPr>${look}</w:rPr><w:t${text[0] === ' ' ? ' xml:space="preserve"' : ''}>${text}</w:t></w:r>`;
   assert.ok(xml.includes(`<w:p>${run('red')}${run('big', `<w:b/>${red}`)}${run(' plain')}</w:p>`), xml);
+});
+
+test('a file brings its sections along, and leaves the pages of the text before it as they are', () => {
+  const p = (text: string) => `<w:p>${t(text)}</w:p>`;
+  const width = (twips: number) => `<w:sectPr><w:pgSz w:w="${twips}" w:h="9000"/></w:sectPr>`;
+  const file = wordFile(`<w:p><w:pPr>${width(5000)}</w:pPr>${t('wide')}</w:p>${p('rest')}${width(6000)}`);
+  const session = new WordEditorSession(parseDocx(wordFile(p('before') + p('behind') + width(7000))));
+  session.select(caretAt(0, 6));
+  session.run('Insert File', insertFile(file));
+  const { model, paragraphs } = session.document;
+  assert.deepEqual(
+    paragraphs.map(({ text }) => text),
+    ['before', 'wide', 'rest', '', 'behind'],
+  );
+  assert.deepEqual(
+    model.sections?.map(({ page, startBlock }) => [page.width * 20, startBlock]),
+    [
+      [7000, 0],
+      [5000, 1],
+      [7000, 2],
+    ],
+  );
+  assert.throws(() => insertFile(sheetFile({ One: '<sheetData/>' })), /The file is not a Word document/);
+  assert.throws(() => insertFile(new Uint8Array([1, 2, 3])), /The file is not a Word document/);
 });

@@ -2,9 +2,11 @@
 import { cloneTree } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
+import { ensure } from '#core/lossless/properties.ts';
 import type { OfficePackage } from '#core/package/office-package.ts';
 import { storedTree } from '#core/package/stored-trees.ts';
 import type { NodeSelection } from '#docx/edit/document/positions.ts';
+import { putSection } from '#docx/edit/sections/breaks.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { pastedOverCells } from '#docx/edit/tables/commands/copied-cells.ts';
@@ -86,19 +88,32 @@ export function putBlocks(
   if (overCells) return overCells(edit);
   if (blocks.every(block => hasLocalName(block, 'p')))
     return { anchor: replaceWith(edit, edit.range, spaced(edit, blocks.map(lineOf), isWords, blocks)).caret };
+  return putBetween(edit, blocks);
+}
+
+/** Whole blocks between the halves of the paragraph at the caret, which ends `section` where one is given. */
+export function putBetween(
+  edit: WordEdit,
+  blocks: readonly LosslessNode[],
+  section?: LosslessNode,
+): NodeSelection {
   const { caret, paragraphs } = replaceWith(edit, edit.range, [{ content: [] }, { content: [] }]);
   const behind = caret.paragraph;
   const before = paragraphs[paragraphs.indexOf(behind) - 1]!;
   const holder = edit.holder(edit.range.start.paragraph);
   const last = blocks.at(-1)!;
-  const isOpen = hasLocalName(last, 'p') && paragraphText(last) === '';
+  const isOpen = hasLocalName(last, 'p') && paragraphText(last) === '' && !endsSection(last);
   const put = isOpen ? blocks.slice(0, -1) : blocks;
   if (edit.track) for (const block of put) markBlockInserted(edit, block, edit.track);
   holder.children.splice(holder.children.indexOf(behind), 0, ...put);
-  if (paragraphText(before) === '' && !first(first(before, 'pPr'), 'sectPr'))
+  if (section) putSection(ensure(before, `${edit.prefix}:pPr`), section);
+  if (paragraphText(before) === '' && !endsSection(before))
     holder.children = holder.children.filter(each => each !== before);
   return { anchor: { paragraph: behind, offset: 0 } };
 }
+
+export const endsSection = (block: LosslessNode): boolean =>
+  first(first(block, 'pPr'), 'sectPr') !== undefined;
 
 /** The lines with blanks at both ends, where the words in them need any. */
 export function spaced(

@@ -1,8 +1,7 @@
 // Other files and the document: text that comes from one, and the design that new documents take over.
 import { kestro } from '#bridge/kestro.ts';
 import { readDocumentProperties } from '#core/document-properties/package-properties.ts';
-import { OfficePackage } from '#core/package/office-package.ts';
-import { pasteDocument } from '#docx/edit/clipboard/paste-document.ts';
+import { insertFile } from '#docx/edit/clipboard/insert-file.ts';
 import { always, commandTable } from '#pages/shared/commands/command-table.ts';
 import { large } from '#pages/shared/commands/ribbon-controls.ts';
 import { openDocumentProperties } from '#pages/shared/dialogs/document-properties.ts';
@@ -19,7 +18,7 @@ export const fileCommands = commandTable(
       id: 'insert.file',
       label: tr('Text from File…'),
       icon: 'DocumentArrowLeft',
-      run: ({ view }) => insertFile(view),
+      run: ({ view }) => chooseFile(view),
     },
     {
       id: 'file.properties',
@@ -48,11 +47,11 @@ const openProperties = (view: WordView) =>
   );
 
 /** The text of another document, with the styles, lists and pictures that it needs. */
-async function insertFile(view: WordView): Promise<void> {
+async function chooseFile(view: WordView): Promise<void> {
   const file = await kestro().request(IPC.chooseInsertFile, undefined);
   if (!file) return;
   if ('error' in file) throw new UserFacingError(file.error);
-  view.edit(tr('Insert File'), pasteDocument(new OfficePackage(file.bytes)));
+  view.edit(tr('Insert File'), insertFile(file.bytes));
 }
 
 /** New documents begin with this one's styles, theme and lists. */
