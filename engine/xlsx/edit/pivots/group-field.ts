@@ -84,7 +84,7 @@ export function groupField(
   const before = arrangementOf(definitionOf(editor.book, part), cache);
   const outer = ranges.slice(1).map(range => ({
     range,
-    name: freeName(
+    name: freeFieldName(
       cache.fields.map(each => each.name),
       levelNames[range.by as DateLevel],
     ),
@@ -136,7 +136,7 @@ export function groupField(
   );
 }
 
-function freeName(taken: readonly string[], wanted: string): string {
+export function freeFieldName(taken: readonly string[], wanted: string): string {
   let name = wanted;
   for (let number = 2; taken.includes(name); number++) name = wanted + number;
   return name;
@@ -168,7 +168,7 @@ function groupMarkup(
   ]);
 }
 
-function listGroups(field: RawElement, count: number): void {
+export function listGroups(field: RawElement, count: number): void {
   const item = (attrs: Record<string, string | number>) => rawElement(sameNamespace(field, 'item'), attrs);
   const items = [...Array.from({ length: count }, (_, x) => item({ x })), item({ t: 'default' })];
   setRawChild(

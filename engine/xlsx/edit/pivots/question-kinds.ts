@@ -22,6 +22,7 @@ import { calculateField } from './calculate-field.ts';
 import { calculateItem, moveCalculatedItem } from './calculate-item.ts';
 import { clearFilters } from './clear-filters.ts';
 import { type Comparison, comparisons, filterField } from './filter-field.ts';
+import { groupItems } from './group-items.ts';
 import { reportHere } from './report-here.ts';
 import { changeOptions, optionFlags, type StoredOptions } from './stored-options.ts';
 
@@ -94,6 +95,15 @@ export const questionKinds = {
       filterField(editor, sheet, part, field, filter, cover);
     },
     help: 'Keeps the items of a field in the PivotTable at “at” whose label, date or value “by” is as asked: {"about": "value", "by": "Sum of Amount", "comparison": "greaterThan", "values": ["100"]}, or a “period” such as thisMonth. Without either, all items stay.',
+  }),
+  group_pivot_items: kind<{ readonly field: string; readonly items: readonly string[] }>({
+    fields: { field: requireString, items: listOf(requireString) },
+    step: () => tr('Group'),
+    run(editor, place, { field, items }) {
+      const { sheet, part } = reportHere(editor, place);
+      groupItems(editor, sheet, part, field, items);
+    },
+    help: 'Puts items of a field in the PivotTable at “at” together, such as East and West, in a group of their own.',
   }),
   clear_pivot_filters: kind<{ readonly field?: string; readonly cover?: boolean }>({
     fields: { field: optionalString, cover: optionalBoolean },

@@ -56,6 +56,7 @@ const chosen = (book: Workbook, name: string) => {
 const frame = ({ package: source }: Workbook, part: string) => descendants(source.xml(part), 'slicer')[0];
 
 type AnalysisOp =
+  | 'group_pivot_items'
   | 'save_scenario'
   | 'delete_scenario'
   | 'show_scenario'
@@ -186,6 +187,18 @@ export const analysisCases: { readonly [Name in AnalysisOp]: Case<Name> | readon
     cells: { F4: 'East', G7: 17 },
     holds: book => timelineNamed(book, book.sheets[0]!, 'Day')?.selection === undefined,
   },
+  group_pivot_items: [
+    {
+      after: report,
+      edit: { at: 'F3', field: 'Region', items: ['East', 'West'] },
+      cells: { F4: 'Group1', G4: 16, F7: 'North', G8: 1 },
+    },
+    {
+      after: [...report, { op: 'group_pivot_items', at: 'F3', field: 'Region', items: ['East', 'West'] }],
+      edit: { at: 'F3', field: 'Region', items: ['West', 'North'] },
+      cells: { F4: 'Group1', G4: 12, F6: 'Group2', G6: 5 },
+    },
+  ],
   option_pivot: {
     after: [
       ...report,

@@ -14,6 +14,7 @@ import { insertSheet } from '#xlsx/edit/sheets/sheet-commands.ts';
 import { position } from '#xlsx/model/address.ts';
 import { shownRanges } from '#xlsx/model/shown-ranges.ts';
 import { sheetNamed } from '#xlsx/model/workbook.ts';
+import { selectedPivotItems } from './selected-items.ts';
 
 /** Columns become as wide as what the report shows in them: that belongs to the step. */
 function run(session: SheetSession, record: SheetEditRecord): Done {
@@ -103,6 +104,7 @@ function pivotOptions({ book, sheet, selection }: SheetSession): StoredOptions |
 }
 
 export const pivotActions = {
+  selectedPivotItems,
   pivotCalculations,
   pivotOptions,
   editPivot,

@@ -186,6 +186,7 @@ export const pivotMenu: readonly string[] = [
   'pivot.descending',
   ...filterMenu,
   '',
+  'pivot.groupItems',
   'pivot.group',
   'pivot.ungroup',
   'pivot.expand',

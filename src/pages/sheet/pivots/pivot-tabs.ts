@@ -32,7 +32,12 @@ export const pivotTabs = (styles: readonly Choice[]): readonly RibbonTab[] => [
       },
       {
         label: tr('Group'),
-        controls: [button('pivot.group', true), rows, button('pivot.ungroup', true)],
+        controls: [
+          button('pivot.groupItems', true),
+          button('pivot.group', true),
+          rows,
+          button('pivot.ungroup', true),
+        ],
       },
       {
         label: tr('Filter'),

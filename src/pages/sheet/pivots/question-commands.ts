@@ -74,6 +74,16 @@ export const questionCommands = commandTable(
       run: ({ view }) => view.client.run('editPivot', { op: 'clear_pivot_filters' }),
     },
     {
+      id: 'pivot.groupItems',
+      label: tr('Group Selection'),
+      icon: 'GroupList',
+      now: ofField,
+      run: async ({ view }) => {
+        const selected = await view.client.run('selectedPivotItems');
+        if (selected) await view.client.run('editPivot', { op: 'group_pivot_items', ...selected });
+      },
+    },
+    {
       id: 'pivot.calculate',
       label: tr('Calculated Field…'),
       icon: 'MathFormula',

@@ -1,0 +1,123 @@
+// Puts items of a field together under a new name: the groups are a field of their own around it.
+import { namesInOrder } from '#core/lossless/child-order.ts';
+import { tr } from '#types/tr.ts';
+import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
+import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import type { SheetRef } from '#xlsx/model/sheet.ts';
+import type { CacheField } from '#xlsx/pivots/model/cache.ts';
+import {
+  elementChildren,
+  type RawElement,
+  rawChild,
+  rawChildren,
+  rawElement,
+  sameNamespace,
+  setRawChild,
+} from '#xlsx/raw-xml/element.ts';
+import { escapedText } from '#xlsx/raw-xml/xstring.ts';
+import { arrangementOf, arrangeReport } from './arrange.ts';
+import { fieldNamed } from './change-items.ts';
+import { freeFieldName, listGroups } from './group-field.ts';
+import { itemTexts } from './item-texts.ts';
+import { assertEditable } from './limits.ts';
+import { allReports, cacheOf, definitionOf } from './reports.ts';
+import { PivotTableError } from './source-columns.ts';
+
+const cacheFieldOrder = namesInOrder('cacheField');
+
+interface Groups {
+  /** Of each item of the base field, its group. */
+  readonly groupOf: readonly number[];
+  readonly labels: readonly string[];
+}
+
+/** Items that aren't in a group stand for themselves. Call it within a step. */
+export function groupItems(
+  editor: WorkbookEditor,
+  ref: SheetRef,
+  part: string,
+  name: string,
+  items: readonly string[],
+): void {
+  assertEditable(editor.book, part);
+  const cachePart = editor.book.package.related(part, 'pivotCacheDefinition')!;
+  const base = fieldNamed(editor, part, name);
+  const cache = cacheOf(editor.book, cachePart);
+  const field = cache.fields[base]!;
+  if (field.group || !field.isStored)
+    throw new PivotTableError(tr('Select items of a field that has no groups itself.'));
+  const texts = itemTexts(editor.book, part, base, editor.options.locale);
+  const wanted = new Set(items.map(label => label.toLowerCase()));
+  const chosen = new Set(texts.flatMap((text, item) => (wanted.has(text.toLowerCase()) ? [item] : [])));
+  if (chosen.size === 0) throw new PivotTableError(tr('Select the items to group first.'));
+  const known = cache.fields.findIndex(({ group }) => group?.base === base && group.groupOf.length > 0);
+  const groups = regrouped(known < 0 ? undefined : cache.fields[known]!, texts, chosen);
+  const at = known < 0 ? cache.fields.length : known;
+  const called = freeFieldName(
+    cache.fields.map(each => each.name),
+    `${field.name}2`,
+  );
+  const before = arrangementOf(definitionOf(editor.book, part), cache);
+  editPart(editor, cachePart, root => {
+    const list = rawChild(root, 'cacheFields')!;
+    const fields = rawChildren(list, 'cacheField');
+    const markup = groupMarkup(root, base, groups);
+    if (known >= 0) setRawChild(fields[known]!, markup, 'fieldGroup', cacheFieldOrder);
+    else {
+      const attributes = { name: escapedText(called), numFmtId: 0, databaseField: 0 };
+      list.children.push(rawElement(sameNamespace(root, 'cacheField'), attributes, [markup]));
+      const parent = rawElement(sameNamespace(root, 'fieldGroup'), { par: at });
+      setRawChild(fields[base]!, parent, 'fieldGroup', cacheFieldOrder);
+    }
+    list.attrs.set('count', String(elementChildren(list).length));
+    return true;
+  });
+  for (const each of allReports(editor.book).filter(({ cache: own }) => own === cachePart)) {
+    editPart(editor, each.part, root => {
+      const list = rawChild(root, 'pivotFields')!;
+      if (known < 0) list.children.push(rawElement(sameNamespace(root, 'pivotField'), { showAll: 0 }));
+      listGroups(rawChildren(list, 'pivotField')[at]!, groups.labels.length);
+      list.attrs.set('count', String(elementChildren(list).length));
+      return true;
+    });
+  }
+  const around = known < 0 ? [called] : [];
+  const placed = (names: readonly string[]) =>
+    names.flatMap(each => (each === field.name ? [...around, each] : [each]));
+  const next = { ...before, rows: placed(before.rows), columns: placed(before.columns) };
+  arrangeReport(editor, ref, part, next, true);
+}
+
+/** The new group comes behind the others; those that nothing is left of go. */
+function regrouped(
+  known: CacheField | undefined,
+  texts: readonly string[],
+  chosen: ReadonlySet<number>,
+): Groups {
+  const { groupOf = [], labels = [] } = known?.group ?? {};
+  const taken = new Set([...labels, ...texts].map(label => label.toLowerCase()));
+  let number = 1;
+  while (taken.has(`group${number}`)) number++;
+  const own = texts.map((text, item) =>
+    chosen.has(item) ? tr('Group{number}', { number }) : (labels[groupOf[item] ?? -1] ?? text),
+  );
+  const left = [...new Set(own)];
+  return { groupOf: own.map(label => left.indexOf(label)), labels: left };
+}
+
+function groupMarkup(root: RawElement, base: number, { groupOf, labels }: Groups): RawElement {
+  const made = (local: string, attributes = {}, inner: readonly RawElement[] = []) =>
+    rawElement(sameNamespace(root, local), attributes, inner);
+  return made('fieldGroup', { base }, [
+    made(
+      'discretePr',
+      { count: groupOf.length },
+      groupOf.map(v => made('x', { v })),
+    ),
+    made(
+      'groupItems',
+      { count: labels.length },
+      labels.map(label => made('s', { v: escapedText(label) })),
+    ),
+  ]);
+}

@@ -1,0 +1,97 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { sheetFile } from '#test-support/office-file.ts';
+import { runRecord } from '#xlsx/edit/records/run-record.ts';
+import { clickedItems } from '#xlsx/edit/slicers/choose-items.ts';
+import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { parseXlsx } from '#xlsx/read/workbook.ts';
+import { periodAt, selectionLabel } from './periods.ts';
+import { slicerItems, slicerNamed } from './read-slicers.ts';
+import { slicerLayout } from './slicer-layout.ts';
+
+function withSales(): WorkbookEditor {
+  const editor = new WorkbookEditor(parseXlsx(sheetFile({ One: '<sheetData/>' })), { locale: 'en-US' });
+  const rows = [
+    ['Month', 'Amount'],
+    ['Mar', 3],
+    ['Jan', 1],
+    ['Feb', 2],
+    ['Jan', 5],
+    [null, 7],
+  ];
+  runRecord(editor, { op: 'set_cells', at: 'A1', values: rows });
+  return editor;
+}
+
+const fields = { rows: ['Month'], columns: [], filters: [], values: [{ field: 'Amount' }] };
+const cellsOf = (editor: WorkbookEditor) =>
+  [4, 5, 6, 7, 8].map(row => [7, 8].map(column => editor.book.sheets[0]!.cells.valueAt(row, column)));
+
+test('a slicer filters a PivotTable as its item filter does, and lists months by the calendar', () => {
+  const [byFilter, bySlicer] = [withSales(), withSales()];
+  for (const editor of [byFilter, bySlicer])
+    runRecord(editor, { op: 'create_pivot', at: 'G3', source: 'A1:B6', fields });
+  runRecord(bySlicer, { op: 'insert_slicer', at: 'G3', field: 'Month' });
+  runRecord(byFilter, { op: 'filter_pivot', at: 'G3', field: 'Month', items: ['Jan', 'Mar'] });
+  runRecord(bySlicer, { op: 'choose_slicer', slicer: 'Month', items: ['Jan', 'Mar'] });
+  assert.deepEqual(cellsOf(bySlicer), cellsOf(byFilter));
+  const { book } = bySlicer;
+  const items = slicerItems(book, slicerNamed(book, book.sheets[0]!, 'Month')!);
+  assert.deepEqual(
+    items.map(({ label, isChosen }) => [label, isChosen]),
+    [
+      ['Jan', true],
+      ['Feb', false],
+      ['Mar', true],
+      ['(blank)', false],
+    ],
+  );
+  // Whoever filters the PivotTable itself sees it in the slicer.
+  runRecord(bySlicer, { op: 'filter_pivot', at: 'G3', field: 'Month', items: null });
+  const all = slicerItems(bySlicer.book, slicerNamed(bySlicer.book, bySlicer.book.sheets[0]!, 'Month')!);
+  assert.ok(all.every(({ isChosen }) => isChosen));
+});
+
+test('a click chooses an item alone; with Ctrl it comes or goes, and the last one stays', () => {
+  const made = (chosen: string) =>
+    ['a', 'b', 'c'].map(label => ({
+      label,
+      isChosen: chosen.includes(label),
+      isEmpty: false,
+      isBlank: false,
+    }));
+  for (const [chosen, clicked, several, expected] of [
+    ['abc', 1, false, 'b'],
+    ['abc', 1, true, 'b'],
+    ['ab', 1, false, 'b'],
+    ['ab', 1, true, 'a'],
+    ['a', 2, true, 'ac'],
+    ['a', 0, true, 'a'],
+  ] as const) {
+    const items = made(chosen);
+    const next = clickedItems(items, items[clicked]!, several);
+    assert.equal(next.map(({ label }) => label).join(''), expected, `${chosen} ${clicked} ${several}`);
+  }
+});
+
+test('items that have no room are scrolled to, and a frame without width shows none', () => {
+  const look = { columns: 2, rowHeight: 19, showsCaption: false, start: 5 };
+  const { scroll, buttons } = slicerLayout({ x: 0, y: 0, width: 140, height: 70 }, 10, look);
+  assert.deepEqual([scroll?.rows, scroll?.lastFirstRow, scroll?.firstRow], [3, 2, 2]);
+  assert.equal(buttons[0]?.item, 4);
+  assert.deepEqual(slicerLayout({ x: 0, y: 0, width: 2, height: 70 }, 10, look).buttons, []);
+});
+
+test('a timeline names what is selected', () => {
+  const day = (text: string) => Date.parse(`${text}T00:00:00Z`);
+  for (const [from, to, level, label] of [
+    ['2025-01-01', '2025-06-30', 'months', 'Jan-Jun 2025'],
+    ['2025-01-01', '2025-06-30', 'days', '1 Jan-30 Jun 2025'],
+    ['2025-01-01', '2025-03-31', 'quarters', 'Q1 2025'],
+    ['2024-11-01', '2025-03-31', 'quarters', 'Q4 2024-Q1 2025'],
+    ['2024-11-01', '2025-03-31', 'years', '2024-2025'],
+  ] as const) {
+    const period = { start: periodAt(day(from), level).start, end: periodAt(day(to), level).end };
+    assert.equal(selectionLabel(period, level), label);
+  }
+});
