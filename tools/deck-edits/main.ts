@@ -85,14 +85,31 @@ function typeAtRandom(name: string, file: Uint8Array, deck: DeckModel): void {
   }
 }
 
+/** Effects, films and sounds whose shape or paragraph their slide doesn't have. */
+function lostTargets({ slides }: DeckModel): readonly string[] {
+  return slides.flatMap(({ index, shapes, animations = [], clips = [] }) => {
+    const isThere = ({ shapeId, paragraphs }: (typeof animations)[number]) => {
+      const shape = shapes.find(({ id }) => id === shapeId);
+      return shape && (!paragraphs || paragraphs[1] < (shape.textLines?.length ?? 0));
+    };
+    const effects = animations.filter(each => !isThere(each)).map(({ shapeId }) => shapeId);
+    const players = clips.filter(({ shapeId }) => !shapes.some(({ id }) => id === shapeId));
+    return [...effects, ...players.map(({ shapeId }) => shapeId)].map(
+      id => `shape ${id} on slide ${index + 1}`,
+    );
+  });
+}
+
 async function edit(name: string, what: string, file: Uint8Array, deck: DeckModel): Promise<void> {
   const { edit: operationsFor, holds } = scenarios[what]!;
   const operations = operationsFor(deck);
   if (!operations?.length) return;
   const path = join(temporary, `${++counts.edits}.pptx`);
   const { bytes } = await applyPptxEdits(file, operations as never, { stamp });
-  if (holds?.(opened(bytes), deck) === false) report(name, what, 'the edit is gone after opening again');
-  else parsePptx(bytes);
+  const after = opened(bytes);
+  if (holds?.(after, deck) === false) report(name, what, 'the edit is gone after opening again');
+  const lost = lostTargets(after);
+  if (lost.length > lostTargets(deck).length) report(name, what, `plays on what is gone: ${lost[0]}`);
   if (!values.check) return;
   writeFileSync(path, bytes);
   counts.checks++;

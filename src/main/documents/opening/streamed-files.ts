@@ -21,11 +21,13 @@ export class StreamedFiles {
 
   /** What a viewer needs of a document; nothing for files that no viewer shows. */
   async contentOf(doc: DocumentRecord): Promise<Pick<OpenedDocument, 'bytes' | 'address'>> {
-    const { docId, filePath, kind, revision } = doc;
+    const { docId, filePath, kind, revision, name } = doc;
     if (filePath === null || kind === 'binary') return {};
     const converted = needsConversion(filePath) ? await convertedImage(filePath) : null;
     if (converted) return { bytes: converted };
-    return { address: this.#schemes.pageAddress(`${fileScheme}://${docId}/${revision}`) };
+    // Viewers show the last part as the document's name.
+    const address = `${fileScheme}://${docId}/${revision}/${encodeURIComponent(name)}`;
+    return { address: this.#schemes.pageAddress(address) };
   }
 
   /** An address names an open document, never a path. */
