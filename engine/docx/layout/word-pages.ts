@@ -12,6 +12,7 @@ import { sameValues } from '#docx/equality/content-equality.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import type { WordSection } from '#docx/model/section.ts';
 import { rulesBeforeShading } from '#docx/output/rules-before-shading.ts';
+import { formatPageNumber } from '#docx/read/fields/page-fields.ts';
 import { preparedDocument, type ViewOptions } from '#docx/views/prepared-document.ts';
 import type { Scene } from '#types/scene.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
@@ -148,6 +149,12 @@ export class WordPages {
       : { ...body, items: [...overlayItems(this.#job, body, parts, values), ...body.items] };
     this.#shown.set(laid.page, { page, parts, version: this.#styles });
     return page;
+  }
+
+  /** The number of a page as its section writes it, with that of the chapter where that stands before it. */
+  pageNumber(index: number): string {
+    const { number, section } = this.page(index);
+    return this.#styles.chapterOn(index, section) + formatPageNumber(number, section.pageNumberFormat);
   }
 
   #at(index: number): LaidFrom {

@@ -29,7 +29,12 @@ export interface WordSection {
   readonly headers: HeaderFooterSet;
   readonly footers: HeaderFooterSet;
   readonly pageBorders?: PageBorders;
-  readonly pageNumberChapter?: { readonly styleIds: readonly string[]; readonly separator: string };
+  /** The number of its last heading of this level stands before that of the page. */
+  readonly pageNumberChapter?: {
+    readonly level: number;
+    readonly styleIds: readonly string[];
+    readonly separator: string;
+  };
   /** The gutter's width, at the page's inner side or its top. */
   readonly gutter?: number;
   readonly gutterAtTop?: boolean;

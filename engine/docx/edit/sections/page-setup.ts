@@ -20,9 +20,16 @@ export interface PageSetup {
   /** Numbers beside lines, and where they start anew; `null` for none. */
   readonly lineNumbers?: 'newPage' | 'newSection' | 'continuous' | null;
   /** How pages are numbered; a `start` of `null` goes on from the section before. */
-  readonly numbering?: { readonly format?: string; readonly start?: number | null };
+  readonly numbering?: {
+    readonly format?: string;
+    readonly start?: number | null;
+    /** Before the page's number stands that of the last heading of a level, 1 to 9; `null` for none. */
+    readonly chapter?: { readonly level: number; readonly separator: ChapterSeparator } | null;
+  };
   readonly borders?: PageLine | null;
 }
+
+export type ChapterSeparator = 'hyphen' | 'period' | 'colon' | 'emDash' | 'enDash';
 
 /** Columns of equal width, and points between them. */
 export interface ColumnSetup {
@@ -95,7 +102,16 @@ export function applySetup(section: LosslessNode, setup: PageSetup, prefix: stri
     const says = { [`${prefix}:countBy`]: 1, [`${prefix}:restart`]: lineNumbers ?? '' };
     setProperty(section, `${prefix}:lnNumType`, lineNumbers && says);
   }
-  if (numbering) change(section, prefix, 'pgNumType', { fmt: numbering.format, start: numbering.start });
+  if (numbering) {
+    const { format: fmt, start, chapter } = numbering;
+    const before = chapter === null ? { level: null, separator: null } : chapter;
+    change(section, prefix, 'pgNumType', {
+      fmt,
+      start,
+      chapStyle: before?.level,
+      chapSep: before?.separator,
+    });
+  }
   if (borders !== undefined) setBorders(section, prefix, borders);
 }
 

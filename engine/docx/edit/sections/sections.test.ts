@@ -3,9 +3,12 @@ import { test } from 'node:test';
 import { insertNote } from '#docx/edit/notes/insert-note.ts';
 import { setUpNotes } from '#docx/edit/notes/note-options.ts';
 import { WordEditorSession } from '#docx/edit/session/editor-session.ts';
+import { WordPages } from '#docx/layout/word-pages.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
-import { wordFile } from '#test-support/office-file.ts';
+import { contentTypes, relationships, wordFile, wordNamespaces } from '#test-support/office-file.ts';
+import { simpleMeasurer } from '#test-support/simple-measurer.ts';
 import { setHyphenation } from './hyphenation.ts';
+import { setUpPages } from './page-setup.ts';
 
 test('what is said of notes and hyphens stands where other programs look for it', () => {
   const session = new WordEditorSession(parseDocx(wordFile('<w:p/><w:sectPr><w:cols/></w:sectPr>')));
@@ -31,4 +34,34 @@ test('what is said of notes and hyphens stands where other programs look for it'
     [autoHyphenation, hyphenateCaps, hyphenationZone, consecutiveHyphenLimit],
     [true, false, 20, 2],
   );
+});
+
+test('page numbers stand behind those of their chapters', () => {
+  const styles = `<w:styles ${wordNamespaces}><w:style w:type="paragraph" w:styleId="Heading1"><w:name w:val="heading 1"/><w:pPr><w:numPr><w:numId w:val="1"/></w:numPr><w:outlineLvl w:val="0"/></w:pPr></w:style></w:styles>`;
+  const numbering = `<w:numbering ${wordNamespaces}><w:abstractNum w:abstractNumId="0"><w:lvl w:ilvl="0"><w:start w:val="1"/><w:numFmt w:val="decimal"/><w:lvlText w:val="%1."/></w:lvl></w:abstractNum><w:num w:numId="1"><w:abstractNumId w:val="0"/></w:num></w:numbering>`;
+  const heading = '<w:p><w:pPr><w:pStyle w:val="Heading1"/></w:pPr><w:r><w:t>Chapter</w:t></w:r></w:p>';
+  const file = wordFile(`${heading}<w:p><w:r><w:br w:type="page"/></w:r></w:p>${heading}<w:sectPr/>`, {
+    '[Content_Types].xml': contentTypes({
+      'word/document.xml': 'wordprocessingml.document.main',
+      'word/styles.xml': 'wordprocessingml.styles',
+      'word/numbering.xml': 'wordprocessingml.numbering',
+    }),
+    'word/_rels/document.xml.rels': relationships({
+      rId1: ['styles', 'styles.xml'],
+      rId2: ['numbering', 'numbering.xml'],
+    }),
+    'word/styles.xml': styles,
+    'word/numbering.xml': numbering,
+  });
+  const session = new WordEditorSession(parseDocx(file));
+  const numbers = () => {
+    const pages = new WordPages(session.document.model, simpleMeasurer);
+    pages.layOut();
+    return [0, 1].map(page => pages.pageNumber(page));
+  };
+  const chapter = { level: 1, separator: 'period' } as const;
+  session.run('Numbers', setUpPages({ numbering: { format: 'lowerRoman', chapter } }));
+  assert.deepEqual(numbers(), ['1.i', '2.ii']);
+  session.run('Numbers', setUpPages({ numbering: { chapter: null } }));
+  assert.deepEqual(numbers(), ['i', 'ii']);
 });

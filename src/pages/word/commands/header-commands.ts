@@ -4,7 +4,9 @@ import type { HeaderOrFooter } from '#docx/edit/sections/headers/edit-header.ts'
 import { type HeaderBlock, insertHeaderBlock } from '#docx/edit/sections/headers/header-blocks.ts';
 import { type HeaderPlace, isLinked, linkHeader } from '#docx/edit/sections/headers/header-setup.ts';
 import { addPageNumber, removePageNumbers } from '#docx/edit/sections/headers/page-number.ts';
+import type { ChapterSeparator } from '#docx/edit/sections/page-setup.ts';
 import { always, type CommandRow, commandTable } from '#pages/shared/commands/command-table.ts';
+import type { FormValues } from '#pages/shared/dialogs/forms/form.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import { openPageBorders } from '#pages/word/dialogs/page-dialog.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
@@ -61,8 +63,23 @@ const formats = [
   { value: 'numberInDash', label: '- 1 -, - 2 -' },
 ];
 
+const separators: readonly { readonly value: ChapterSeparator; readonly label: string }[] = [
+  { value: 'hyphen', label: '1-1' },
+  { value: 'period', label: '1.1' },
+  { value: 'colon', label: '1:1' },
+  { value: 'emDash', label: '1—1' },
+  { value: 'enDash', label: '1–1' },
+];
+
+const headings = Array.from({ length: 9 }, (_, at) => ({
+  value: String(at + 1),
+  label: tr('Heading {level}', { level: at + 1 }),
+}));
+
 function openNumberFormat(view: WordView): void {
-  const { pageNumberFormat = 'decimal', pageNumberStart } = view.section ?? {};
+  const { pageNumberFormat = 'decimal', pageNumberStart, pageNumberChapter: shown } = view.section ?? {};
+  const separator = separators.find(({ label }) => label === `1${shown?.separator}1`)?.value ?? 'hyphen';
+  const hasChapter = ({ chapter }: FormValues) => chapter === true;
   const groups = [
     {
       fields: [
@@ -75,6 +92,23 @@ function openNumberFormat(view: WordView): void {
         },
         { id: 'anew', label: tr('Start anew'), kind: 'switch', value: pageNumberStart !== undefined },
         { id: 'start', label: tr('Start at'), kind: 'number', value: pageNumberStart ?? 1, most: 32767 },
+        { id: 'chapter', label: tr('Include chapter number'), kind: 'switch', value: shown !== undefined },
+        {
+          id: 'level',
+          label: tr('Chapters begin with'),
+          kind: 'choice',
+          value: String(shown?.level ?? 1),
+          choices: headings,
+          when: hasChapter,
+        },
+        {
+          id: 'separator',
+          label: tr('Between the numbers'),
+          kind: 'choice',
+          value: separator,
+          choices: separators,
+          when: hasChapter,
+        },
       ] as const,
     },
   ];
@@ -82,7 +116,16 @@ function openNumberFormat(view: WordView): void {
     if (Object.keys(changed).length === 0) return;
     const { format, start, anew = start !== undefined || pageNumberStart !== undefined } = changed;
     const first = anew ? Math.round(Number(start ?? pageNumberStart ?? 1)) : null;
-    const numbering = { ...(format !== undefined && { format: String(format) }), start: first };
+    const isIncluded = changed.chapter ?? shown !== undefined;
+    const chapter = {
+      level: Number(changed.level ?? shown?.level ?? 1),
+      separator: (changed.separator ?? separator) as ChapterSeparator,
+    };
+    const numbering = {
+      ...(format !== undefined && { format: String(format) }),
+      start: first,
+      chapter: isIncluded ? chapter : null,
+    };
     view.stories.setUpPages(tr('Page Number Format'), { numbering });
   });
 }

@@ -94,6 +94,7 @@ function sectionProperties(properties: XmlNode | undefined, host: SectionHost): 
     ...(start !== undefined && { pageNumberStart: start }),
     ...(chapter && {
       pageNumberChapter: {
+        level: chapter,
         styleIds: host.headingStyles(chapter),
         separator: CHAPTER_SEPARATORS[attr(numbers, 'chapSep', 'hyphen')] ?? '-',
       },

@@ -1,7 +1,6 @@
 // What fields show of the pages and the file.
 import type { FieldValues } from '#docx/edit/references/results/field-results.ts';
 import { lineOf } from '#docx/layout/places/text-places.ts';
-import { formatPageNumber } from '#docx/read/fields/page-fields.ts';
 import { documentCounts } from '#pages/word/view/word-count.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 
@@ -18,9 +17,7 @@ export function fieldValues(view: WordView): FieldValues {
     characters,
     pageOf: (paragraph, offset = 0) => {
       const found = lineOf(pages, view.textPosition({ paragraph, offset }), view.nearPage);
-      if (!found) return undefined;
-      const { number, section } = pages.page(found.page);
-      return formatPageNumber(number, section.pageNumberFormat);
+      return found && pages.pageNumber(found.page);
     },
   };
 }
