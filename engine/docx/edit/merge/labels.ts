@@ -1,110 +1,143 @@
-// Sheets of labels, and envelopes.
+// Sheets of labels: a table whose cells lie on the labels of the paper.
+import { attribute } from '#core/lossless/attributes.ts';
 import { cloneTree, create, opened } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
+import { renewIds } from '#docx/edit/clipboard/carried-parts.ts';
 import { fieldRuns } from '#docx/edit/references/captions/insert-caption.ts';
+import { applySetup } from '#docx/edit/sections/page-setup.ts';
+import { copiedSection, writeSection } from '#docx/edit/sections/section-properties.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
-import { ensureStyle } from '#docx/edit/styles/ensure-style.ts';
 import { tableAt } from '#docx/edit/tables/grid/table-at.ts';
 import { rowCells, tableRows } from '#docx/edit/tables/grid/table-grid.ts';
-import { textWidthAt } from '#docx/edit/tables/grid/text-width.ts';
 import { textNodes } from '#docx/edit/text/run-text.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
+import { type LabelSheet, labelSheets } from './label-sheets.ts';
 
-/** A grid without lines before the paragraph with the caret. Whoever fills the first cell updates the others. */
+/** What a label that goes on to the next recipient shows. */
+export const NEXT_RECORD = '«Next Record»';
+
+/** A page of labels before the text, in a section of its own; all of them say `text`. */
 export const insertLabels =
-  (columns: number, rows: number): WordCommand =>
+  (id: string, text = ''): WordCommand =>
   edit => {
-    const { prefix, document, range } = edit;
-    const named = (
-      name: string,
-      attributes: Record<string, string | number> = {},
-      children: LosslessNode[] = [],
-    ) =>
+    const { prefix, document } = edit;
+    const sheet = labelSheets.find(each => each.id === id) ?? labelSheets[0]!;
+    const table = labelTable(sheet, text, prefix);
+    const own = writeSection(edit, 0);
+    const isEmpty = document.paragraphs.length === 1 && document.paragraphs[0]!.text === '';
+    const section = isEmpty ? own : copiedSection(own);
+    const { page, top, side, across, pitch, width } = sheet;
+    const used = (across - 1) * pitch + width;
+    applySetup(
+      section,
+      {
+        size: { width: page.width / 20, height: page.height / 20 },
+        margins: {
+          top: top / 20,
+          bottom: 0,
+          left: side / 20,
+          right: Math.max(0, page.width - side - used) / 20,
+          header: 0,
+          footer: 0,
+          gutter: 0,
+        },
+      },
+      prefix,
+    );
+    const named = (name: string, attributes: Readonly<Record<string, string | number>>) =>
       create(
         `${prefix}:${name}`,
         Object.fromEntries(Object.entries(attributes).map(([key, value]) => [`${prefix}:${key}`, value])),
-        children,
       );
-    const width = Math.floor((textWidthAt(document, range.start.paragraph) * 20) / columns);
-    const height = Math.floor((9 * 1440) / rows);
-    const paragraph = () => named('p', {}, []);
-    const cell = () =>
-      named('tc', {}, [
-        named('tcPr', {}, [named('tcW', { w: width, type: 'dxa' }), named('vAlign', { val: 'center' })]),
-        paragraph(),
-      ]);
-    const row = () =>
-      named('tr', {}, [
-        named('trPr', {}, [named('cantSplit'), named('trHeight', { val: height, hRule: 'exact' })]),
-        ...Array.from({ length: columns }, cell),
-      ]);
-    const table = named('tbl', {}, [
-      named('tblPr', {}, [
-        named('tblW', { w: width * columns, type: 'dxa' }),
-        named('tblLayout', { type: 'fixed' }),
+    // So low that it stays on the sheet.
+    const closing = create(`${prefix}:p`, {}, [
+      create(`${prefix}:pPr`, {}, [
+        named('spacing', { before: 0, after: 0, line: 20, lineRule: 'exact' }),
+        ...(isEmpty ? [] : [section]),
       ]),
-      named(
-        'tblGrid',
-        {},
-        Array.from({ length: columns }, () => named('gridCol', { w: width })),
-      ),
-      ...Array.from({ length: rows }, row),
     ]);
-    const holder = edit.holder(range.start.paragraph);
-    const at = holder.children.indexOf(edit.current(document.paragraphs[range.start.paragraph]!.node));
-    holder.children.splice(at, 0, table);
-    const first = elements(elements(elements(table, 'tr')[0]!, 'tc')[0]!, 'p')[0]!;
-    return { anchor: { paragraph: first, offset: 0 } };
+    const body = edit.body;
+    if (isEmpty) body.children = body.children.filter(each => each === own);
+    body.children.unshift(table, closing);
+    return { anchor: { paragraph: elements(rowCells(tableRows(table)[0]!)[0]!, 'p')[0]!, offset: 0 } };
   };
+
+/** Between labels that don't touch stand columns without text. */
+function labelTable(sheet: LabelSheet, text: string, prefix: string): LosslessNode {
+  const { across, down, width, height, pitch } = sheet;
+  const named = (
+    name: string,
+    attributes: Readonly<Record<string, string | number>> = {},
+    children: readonly LosslessNode[] = [],
+  ) =>
+    create(
+      `${prefix}:${name}`,
+      Object.fromEntries(Object.entries(attributes).map(([key, value]) => [`${prefix}:${key}`, value])),
+      children,
+    );
+  const gap = pitch - width;
+  const widths = Array.from({ length: across }, (_, at) =>
+    at > 0 && gap > 0 ? [gap, width] : [width],
+  ).flat();
+  const line = (shown: string) =>
+    named('p', {}, [
+      named('pPr', {}, [named('spacing', { before: 0, after: 0 }), named('ind', { left: 115, right: 115 })]),
+      ...(shown === '' ? [] : [named('r', {}, textNodes(prefix, shown))]),
+    ]);
+  const cell = (wide: number) =>
+    named('tc', {}, [
+      named('tcPr', {}, [named('tcW', { w: wide, type: 'dxa' }), named('vAlign', { val: 'center' })]),
+      ...(wide === width ? text.split(/\r\n|\r|\n/) : ['']).map(line),
+    ]);
+  const row = () =>
+    named('tr', {}, [
+      named('trPr', {}, [named('cantSplit'), named('trHeight', { val: height, hRule: 'exact' })]),
+      ...widths.map(cell),
+    ]);
+  const margins = ['left', 'right'].map(side => named(side, { w: 0, type: 'dxa' }));
+  return named('tbl', {}, [
+    named('tblPr', {}, [
+      named('tblW', { w: widths.reduce((sum, each) => sum + each, 0), type: 'dxa' }),
+      named('tblLayout', { type: 'fixed' }),
+      named('tblCellMar', {}, margins),
+    ]),
+    named(
+      'tblGrid',
+      {},
+      widths.map(w => named('gridCol', { w })),
+    ),
+    ...Array.from({ length: down }, row),
+  ]);
+}
 
 /** All labels of the sheet say what the first one does, each for the next record. */
 export const repeatLabel: WordCommand = edit => {
   const { document, range, prefix } = edit;
   const location = tableAt(document, range.start.paragraph);
   if (!location) throw new UserFacingError(tr('Put the caret into a sheet of labels first.'));
-  const cells = tableRows(edit.own(location.path)).flatMap(rowCells);
-  const [label, ...others] = cells;
+  const table = edit.own(location.path);
+  const [label, ...others] = labelCells(table);
   const content = elements(label!).filter(each => !/:?tcPr$/.test(each.name));
   for (const cell of others) {
     const copy = content.map(cloneTree);
+    renewIds(edit, copy);
     const paragraph = copy.find(each => /:?p$/.test(each.name));
     if (paragraph) {
       const at = first(paragraph, 'pPr') ? 1 : 0;
-      opened(paragraph).children.splice(at, 0, ...fieldRuns('NEXT', '', prefix));
+      opened(paragraph).children.splice(at, 0, ...fieldRuns('NEXT', NEXT_RECORD, prefix));
     }
     opened(cell).children = [...elements(cell, 'tcPr'), ...copy];
   }
   return undefined;
 };
 
-/** A page of its own before the text, as large as an envelope. */
-export const insertEnvelope =
-  (to: string, from: string): WordCommand =>
-  edit => {
-    const { prefix } = edit;
-    const named = (
-      name: string,
-      attributes: Record<string, string | number> = {},
-      children: LosslessNode[] = [],
-    ) =>
-      create(
-        `${prefix}:${name}`,
-        Object.fromEntries(Object.entries(attributes).map(([key, value]) => [`${prefix}:${key}`, value])),
-        children,
-      );
-    const paragraph = (style: string, text: string, more: readonly LosslessNode[] = []) =>
-      named('p', {}, [
-        named('pPr', {}, [named('pStyle', { val: ensureStyle(edit, style) ?? style }), ...more]),
-        named('r', {}, textNodes(prefix, text)),
-      ]);
-    // A long envelope, 9½ by 4⅛ inches.
-    const section = named('sectPr', {}, [
-      named('pgSz', { w: 13680, h: 5940, orient: 'landscape' }),
-      named('pgMar', { top: 360, right: 720, bottom: 720, left: 576, header: 720, footer: 720, gutter: 0 }),
-    ]);
-    const body = edit.body;
-    body.children.unshift(paragraph('EnvelopeReturn', from), paragraph('EnvelopeAddress', to, [section]));
-    return undefined;
-  };
+/** Those as wide as the first column: the others only keep labels apart. */
+function labelCells(table: LosslessNode): readonly LosslessNode[] {
+  const grid = first(table, 'tblGrid');
+  const widths = grid ? elements(grid, 'gridCol').map(column => attribute(column, 'w')) : [];
+  return tableRows(table).flatMap(row =>
+    rowCells(row).filter((_, at) => widths[at] === undefined || widths[at] === widths[0]),
+  );
+}

@@ -1,11 +1,11 @@
 // The edits of letters to a list: rules among the fields, labels and envelopes.
-import { numberRange, requireString } from '#core/checks/value-checks.ts';
-import { kind } from '#docx/edit/records/edit-kind.ts';
+import { oneOf, optional, optionalString, requireString } from '#core/checks/value-checks.ts';
+import { always, kind } from '#docx/edit/records/edit-kind.ts';
 import { tr } from '#types/tr.ts';
-import { insertEnvelope, insertLabels, repeatLabel } from './labels.ts';
+import { insertEnvelope } from './envelope.ts';
+import { envelopeSizes, labelSheets } from './label-sheets.ts';
+import { insertLabels, repeatLabel } from './labels.ts';
 import { insertMergeRule } from './merge-rule.ts';
-
-const some = numberRange(1, 20);
 
 export const mergeKinds = {
   /** `code` has the fields in it in braces. */
@@ -16,21 +16,25 @@ export const mergeKinds = {
     before: true,
     repeats: true,
   }),
-  insert_labels: kind<{ readonly columns: number; readonly rows: number }>({
-    fields: { columns: some, rows: some },
+  insert_labels: kind<{ readonly sheet: string; readonly text?: string }>({
+    fields: { sheet: oneOf(...labelSheets.map(({ id }) => id)), text: optionalString },
     step: () => tr('Labels'),
-    command: ({ columns, rows }) => insertLabels(columns, rows),
-    before: true,
+    command: ({ sheet, text }) => insertLabels(sheet, text),
+    anywhere: always,
   }),
   update_labels: kind({
     fields: {},
     step: () => tr('Update Labels'),
     command: () => repeatLabel,
   }),
-  insert_envelope: kind<{ readonly to: string; readonly from: string }>({
-    fields: { to: requireString, from: requireString },
+  insert_envelope: kind<{ readonly to: string; readonly from: string; readonly size?: string }>({
+    fields: {
+      to: requireString,
+      from: requireString,
+      size: optional(oneOf(...envelopeSizes.map(({ id }) => id))),
+    },
     step: () => tr('Envelope'),
-    command: ({ to, from }) => insertEnvelope(to, from),
-    before: true,
+    command: ({ to, from, size }) => insertEnvelope(to, from, size),
+    anywhere: always,
   }),
 };

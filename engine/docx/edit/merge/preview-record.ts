@@ -10,6 +10,7 @@ import { flattenInline, type InlineItem } from '#docx/edit/text/inline-items.ts'
 import { rebuildInline } from '#docx/edit/text/rebuild-inline.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import { fieldParts } from '#docx/read/fields/field-code.ts';
+import { NEXT_RECORD } from './labels.ts';
 import { hasMergeFields } from './merged-headers.ts';
 import { isMergeField, mergedText } from './merged-text.ts';
 import type { MergeCursor } from './recipients.ts';
@@ -19,6 +20,7 @@ export function placeholderOf(code: string): string | undefined {
   const { name, args } = fieldParts(code);
   if (name === 'MERGEFIELD') return `«${args[0] ?? ''}»`;
   if (name === 'ADDRESSBLOCK') return '«AddressBlock»';
+  if (name === 'NEXT') return NEXT_RECORD;
   return name === 'GREETINGLINE' ? '«GreetingLine»' : undefined;
 }
 

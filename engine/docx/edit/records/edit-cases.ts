@@ -316,15 +316,18 @@ export const editCases: { readonly [Name in Op]: Case<Name> | readonly Case<Name
     gives: / IF .* MERGEFIELD City .*three/s,
   },
   insert_labels: {
-    edit: { paragraph: 1, columns: 2, rows: 3 },
-    gives: /One two.*<w:tbl>(.*<w:tc>){6}.*three/s,
+    edit: { sheet: 'letter6', text: 'Ann\nBonn' },
+    gives: /<w:tbl>(.*>Ann<.*>Bonn<){6}.*<w:pgSz w:w="12240" w:h="15840"\/>.*One two/s,
   },
   update_labels: {
-    after: [{ op: 'insert_labels', paragraph: 1, columns: 2, rows: 1 }],
-    edit: { paragraph: 1 },
-    gives: /<w:tbl>.* NEXT .*three/s,
+    after: [{ op: 'insert_labels', sheet: 'letter6', text: 'Ann' }],
+    edit: { paragraph: 0 },
+    gives: /<w:tbl>((?! NEXT ).)*>Ann<(.* NEXT .*>Ann<){5}.*three/s,
   },
-  insert_envelope: { edit: { paragraph: 1, to: 'Ann', from: 'Bob' }, gives: />Bob<.*>Ann<.*One two/s },
+  insert_envelope: {
+    edit: { to: 'Ann', from: 'Bob', size: 'dl' },
+    gives: />Bob<.*w:w="12474".*>Ann<.*One two/s,
+  },
   insert_field: { edit: { paragraph: 1, code: 'AUTHOR', shown: 'Ann' }, gives: / AUTHOR .*>Ann<.*three/s },
   insert_control: [
     { edit: { paragraph: 0, within: 'two', control: 'text' }, gives: /<w:text\/>.*<w:sdtContent>.*>two</s },

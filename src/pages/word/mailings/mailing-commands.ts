@@ -1,5 +1,6 @@
 // Letters to a list: the list, the fields in the text, and the letters that come of them.
 import { createElement } from 'react';
+import { envelopeSizes, labelSheets } from '#docx/edit/merge/label-sheets.ts';
 import { placeholderOf } from '#docx/edit/merge/preview-record.ts';
 import { insertField } from '#docx/edit/references/fields/insert-field.ts';
 import { type CommandRow, commandTable } from '#pages/shared/commands/command-table.ts';
@@ -126,40 +127,37 @@ function openRule(view: WordView, { label, compares, fields, code }: MergeRule):
   openForm(view, label, [{ fields: fields(columns) }], values => add(code(values, columns)));
 }
 
+const sized = (list: readonly { readonly id: string; readonly name: string }[]): FormField =>
+  choice(
+    'size',
+    tr('Size'),
+    list.map(({ id, name }) => [id, name] as const),
+  );
+
+const address = (id: string, label: string): FormField => ({
+  id,
+  label,
+  kind: 'text',
+  value: '',
+  optional: true,
+  lines: 4,
+});
+
 function openLabels(view: WordView): void {
-  const number = (id: string, label: string, value: number): FormField => ({
-    id,
-    label,
-    kind: 'number',
-    value,
-    least: 1,
-    most: 20,
-  });
-  const fields: readonly FormField[] = [
-    number('columns', tr('Number across'), 3),
-    number('rows', tr('Number down'), 8),
-  ];
-  openForm(view, tr('Labels'), [{ fields }], ({ columns = 3, rows = 8 }) =>
-    view.apply({
-      op: 'insert_labels',
-      columns: Math.round(Number(columns)),
-      rows: Math.round(Number(rows)),
-    }),
+  const fields = [sized(labelSheets), address('text', tr('Address on all labels'))];
+  openForm(view, tr('Labels'), [{ fields }], ({ size = labelSheets[0]!.id, text = '' }) =>
+    view.apply({ op: 'insert_labels', sheet: String(size), text: String(text) }),
   );
 }
 
 function openEnvelope(view: WordView): void {
-  const text = (id: string, label: string): FormField => ({
-    id,
-    label,
-    kind: 'text',
-    value: '',
-    optional: true,
-    lines: 4,
-  });
-  const fields = [text('to', tr('Delivery address')), text('from', tr('Return address'))];
-  openForm(view, tr('Envelopes'), [{ fields }], ({ to = '', from = '' }) =>
-    view.apply({ op: 'insert_envelope', to: String(to), from: String(from) }),
+  const fields = [
+    address('to', tr('Delivery address')),
+    address('from', tr('Return address')),
+    sized(envelopeSizes),
+  ];
+  openForm(view, tr('Envelopes'), [{ fields }], ({ to = '', from = '', size = envelopeSizes[0]!.id }) =>
+    view.apply({ op: 'insert_envelope', to: String(to), from: String(from), size: String(size) }),
   );
 }
 

@@ -1,0 +1,40 @@
+// An envelope as the first page of a document.
+import { create } from '#core/lossless/edit.ts';
+import type { LosslessNode } from '#core/lossless/node.ts';
+import type { WordCommand } from '#docx/edit/session/run-command.ts';
+import { ensureStyle } from '#docx/edit/styles/ensure-style.ts';
+import { textNodes } from '#docx/edit/text/run-text.ts';
+import { envelopeSizes } from './label-sheets.ts';
+
+/** Without a return address there is none on the envelope. */
+export const insertEnvelope =
+  (to: string, from: string, size = 'long'): WordCommand =>
+  edit => {
+    const { prefix } = edit;
+    const named = (
+      name: string,
+      attributes: Readonly<Record<string, string | number>> = {},
+      children: readonly LosslessNode[] = [],
+    ) =>
+      create(
+        `${prefix}:${name}`,
+        Object.fromEntries(Object.entries(attributes).map(([key, value]) => [`${prefix}:${key}`, value])),
+        children,
+      );
+    const paragraph = (style: string, text: string, more: readonly LosslessNode[] = []) =>
+      named('p', {}, [
+        named('pPr', {}, [named('pStyle', { val: ensureStyle(edit, style) ?? style }), ...more]),
+        named('r', {}, textNodes(prefix, text)),
+      ]);
+    const { width, height, code } = envelopeSizes.find(({ id }) => id === size) ?? envelopeSizes[0]!;
+    const section = named('sectPr', {}, [
+      named('pgSz', { w: width, h: height, orient: 'landscape', code }),
+      named('pgMar', { top: 360, right: 720, bottom: 720, left: 576, header: 720, footer: 720, gutter: 0 }),
+      named('cols', { space: 720 }),
+    ]);
+    edit.body.children.unshift(
+      ...(from.trim() === '' ? [] : [paragraph('EnvelopeReturn', from)]),
+      paragraph('EnvelopeAddress', to, [section]),
+    );
+    return undefined;
+  };
