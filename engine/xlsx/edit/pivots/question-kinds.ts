@@ -18,11 +18,15 @@ import { kind } from '#xlsx/edit/records/edit-kind.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { parseCellInput } from '#xlsx/entry/parse-cell-input.ts';
 import type { TopFilter } from '#xlsx/pivots/model/filters.ts';
+import { referencedRange } from '#xlsx/read/referenced-range.ts';
 import { calculateField } from './calculate-field.ts';
 import { calculateItem, moveCalculatedItem } from './calculate-item.ts';
 import { clearFilters } from './clear-filters.ts';
+import { clearReport } from './clear-report.ts';
+import { changeField, type FieldOptions } from './field-options.ts';
 import { type Comparison, comparisons, filterField } from './filter-field.ts';
 import { groupItems } from './group-items.ts';
+import { moveReport } from './move-report.ts';
 import { reportHere } from './report-here.ts';
 import { changeOptions, optionFlags, type StoredOptions } from './stored-options.ts';
 
@@ -95,6 +99,43 @@ export const questionKinds = {
       filterField(editor, sheet, part, field, filter, cover);
     },
     help: 'Keeps the items of a field in the PivotTable at “at” whose label, date or value “by” is as asked: {"about": "value", "by": "Sum of Amount", "comparison": "greaterThan", "values": ["100"]}, or a “period” such as thisMonth. Without either, all items stay.',
+  }),
+  field_pivot: kind<{ readonly field: string; readonly cover?: boolean } & FieldOptions>({
+    fields: {
+      field: requireString,
+      caption: optional(stringOrNull),
+      subtotals: optionalBoolean,
+      blankRows: optionalBoolean,
+      repeatLabels: optionalBoolean,
+      cover: optionalBoolean,
+    },
+    step: () => tr('Field Settings'),
+    run(editor, place, { field, cover, ...options }) {
+      const { sheet, part } = reportHere(editor, place);
+      changeField(editor, sheet, part, field, options, cover);
+    },
+    help: 'Changes a field of the PivotTable at “at”: its “caption”, and whether it has subtotals, blank rows and repeated labels.',
+  }),
+  clear_pivot: kind({
+    fields: {},
+    step: () => tr('Clear All'),
+    run(editor, place) {
+      const { sheet, part } = reportHere(editor, place);
+      clearReport(editor, sheet, part);
+    },
+    help: 'Takes all fields out of the PivotTable at “at”.',
+  }),
+  move_pivot: kind<{ readonly to: string; readonly cover?: boolean }>({
+    fields: { to: requireString, cover: optionalBoolean },
+    step: () => tr('Move PivotTable'),
+    run(editor, place, { to, cover }) {
+      const { sheet, part } = reportHere(editor, place);
+      const target = referencedRange(editor.book, sheet, to);
+      if (!target) throw new UserFacingError(tr('Enter a cell such as B4 or Sales!B4.'));
+      const { top: row, left: column } = target.range;
+      moveReport(editor, sheet, part, target.sheet, { row, column }, cover);
+    },
+    help: 'Takes the PivotTable at “at” to another cell, such as Sales!B4.',
   }),
   group_pivot_items: kind<{ readonly field: string; readonly items: readonly string[] }>({
     fields: { field: requireString, items: listOf(requireString) },

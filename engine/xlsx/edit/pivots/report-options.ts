@@ -83,7 +83,7 @@ export function changeReport(
   if (isMoving) writeReport(editor, ref, part, before, mayCover);
 }
 
-function setFlag({ attrs }: RawElement, name: string, on: boolean, usual: boolean): void {
+export function setFlag({ attrs }: RawElement, name: string, on: boolean, usual: boolean): void {
   if (on === usual) attrs.delete(name);
   else attrs.set(name, on ? '1' : '0');
 }
@@ -111,7 +111,7 @@ function setForm(root: RawElement, form: ReportForm): void {
 }
 
 /** The list of items ends with an entry for the subtotal, where there is one. */
-function setSubtotals(field: RawElement, where: 'top' | 'bottom' | 'none'): void {
+export function setSubtotals(field: RawElement, where: 'top' | 'bottom' | 'none'): void {
   const isShown = where !== 'none';
   setFlag(field, 'defaultSubtotal', isShown, true);
   setFlag(field, 'subtotalTop', where !== 'bottom', true);

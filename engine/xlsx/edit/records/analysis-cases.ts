@@ -56,6 +56,9 @@ const chosen = (book: Workbook, name: string) => {
 const frame = ({ package: source }: Workbook, part: string) => descendants(source.xml(part), 'slicer')[0];
 
 type AnalysisOp =
+  | 'field_pivot'
+  | 'clear_pivot'
+  | 'move_pivot'
   | 'group_pivot_items'
   | 'save_scenario'
   | 'delete_scenario'
@@ -199,6 +202,19 @@ export const analysisCases: { readonly [Name in AnalysisOp]: Case<Name> | readon
       cells: { F4: 'Group1', G4: 12, F6: 'Group2', G6: 5 },
     },
   ],
+  field_pivot: {
+    after: [...report, { op: 'change_pivot', at: 'F3', form: 'tabular' }],
+    edit: { at: 'F3', field: 'Region', caption: 'Where' },
+    cells: { F3: 'Where', G4: 12 },
+  },
+  clear_pivot: { after: report, edit: { at: 'F3' }, cells: { F4: null, G7: null } },
+  move_pivot: {
+    after: [...sliced, { op: 'choose_slicer', slicer: 'Region', items: ['West'] }],
+    edit: { at: 'F3', to: 'Two!B3' },
+    cells: { F4: null },
+    holds: book =>
+      book.sheets[1]!.cells.valueAt(4, 3) === 4 && chosen(book, 'Region') === '(East),(North),West',
+  },
   option_pivot: {
     after: [
       ...report,

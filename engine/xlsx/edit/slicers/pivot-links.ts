@@ -5,6 +5,7 @@ import { attr, descendants } from '#core/xml/node.ts';
 import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
 import { allReports, definitionOf, type ReportPlace } from '#xlsx/edit/pivots/reports.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import {
   ensureChild,
@@ -53,7 +54,14 @@ export function pivotCacheId(editor: WorkbookEditor, cache: string): number {
 }
 
 /** Call it before the PivotTable gets its new name. */
-export function renameConnections(editor: WorkbookEditor, part: string, name: string): void {
+export const renameConnections = (editor: WorkbookEditor, part: string, name: string): void =>
+  changeEntries(editor, part, ({ attrs }) => attrs.set('name', escapedText(name)));
+
+/** Call it before the PivotTable leaves its sheet. */
+export const moveConnections = (editor: WorkbookEditor, part: string, { id }: Sheet): void =>
+  changeEntries(editor, part, ({ attrs }) => attrs.set('tabId', String(id)));
+
+function changeEntries(editor: WorkbookEditor, part: string, change: (entry: RawElement) => unknown): void {
   const { book } = editor;
   const own = allReports(book).find(each => each.part === part);
   if (!own) return;
@@ -61,10 +69,11 @@ export function renameConnections(editor: WorkbookEditor, part: string, name: st
   for (const kind of ['slicer', 'timeline'] as const) {
     for (const { cachePart } of connectionsOf(book, part, kind)) {
       editPart(editor, cachePart, root => {
-        for (const { attrs } of findDescendants(root, 'pivotTable')) {
+        for (const entry of findDescendants(root, 'pivotTable')) {
+          const { attrs } = entry;
           const isOwn =
             attrs.get('tabId') === String(own.sheet.id) && attrs.get('name')?.toLowerCase() === before;
-          if (isOwn) attrs.set('name', escapedText(name));
+          if (isOwn) change(entry);
         }
         return true;
       });

@@ -191,6 +191,7 @@ export const pivotMenu: readonly string[] = [
   'pivot.ungroup',
   'pivot.expand',
   'pivot.collapse',
+  'pivot.field',
   'pivot.value',
   'pane.pivot',
   'pivot.options',

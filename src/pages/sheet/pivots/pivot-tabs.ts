@@ -22,6 +22,7 @@ export const pivotTabs = (styles: readonly Choice[]): readonly RibbonTab[] => [
         label: tr('Active Field'),
         controls: [
           large('pivot.value'),
+          button('pivot.field', true),
           button('pivot.expand', true),
           button('pivot.ascending', true),
           button('pivot.filter', true),
@@ -50,6 +51,13 @@ export const pivotTabs = (styles: readonly Choice[]): readonly RibbonTab[] => [
       {
         label: tr('Data'),
         controls: [large('pivot.refresh'), large('data.refreshAll'), large('pivot.source')],
+      },
+      {
+        label: tr('Actions'),
+        controls: [
+          menu(tr('Clear'), 'Eraser', ['pivot.clear', 'pivot.clearFilters'], true),
+          large('pivot.move'),
+        ],
       },
       {
         label: tr('Calculations'),

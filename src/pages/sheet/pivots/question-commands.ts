@@ -4,6 +4,7 @@ import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import { tr } from '#types/tr.ts';
 import { openCalculatedField, openCalculatedItem } from './calculation-dialogs.ts';
 import { openConditionFilter, openTopFilter } from './filter-dialogs.ts';
+import { openFieldSettings, openMovePivot } from './more-dialogs.ts';
 import { openPivotOptions } from './options-dialog.ts';
 import type { PivotFieldState, PivotState } from './pivot-state.ts';
 
@@ -95,6 +96,25 @@ export const questionCommands = commandTable(
       icon: 'MathFormula',
       now: ofField,
       run: ({ view, field }) => openCalculatedItem(view, field!.name),
+    },
+    {
+      id: 'pivot.field',
+      label: tr('Field Settings…'),
+      icon: 'TableSettings',
+      now: ofField,
+      run: ({ view, field }) => openFieldSettings(view, field!),
+    },
+    {
+      id: 'pivot.clear',
+      label: tr('Clear All'),
+      icon: 'Eraser',
+      run: ({ view }) => view.client.run('editPivot', { op: 'clear_pivot' }),
+    },
+    {
+      id: 'pivot.move',
+      label: tr('Move PivotTable…'),
+      icon: 'TableMoveRight',
+      run: ({ view }) => openMovePivot(view),
     },
     {
       id: 'pivot.options',

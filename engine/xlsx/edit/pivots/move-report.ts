@@ -1,0 +1,49 @@
+// Takes a PivotTable to another place, also on another sheet; slicers and timelines go on filtering it.
+import { changeParts, editPart } from '#xlsx/edit/markup/edit-markup.ts';
+import { moveConnections } from '#xlsx/edit/slicers/pivot-links.ts';
+import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { type Position, rangeText } from '#xlsx/model/address.ts';
+import type { Sheet } from '#xlsx/model/sheet.ts';
+import { rawChild } from '#xlsx/raw-xml/element.ts';
+import { assertEditable } from './limits.ts';
+import { definitionOf } from './reports.ts';
+import { formerReport, writeReport } from './write-report.ts';
+
+/** `at` is its first cell, below its report filters. Call it within a step. */
+export function moveReport(
+  editor: WorkbookEditor,
+  home: Sheet,
+  part: string,
+  target: Sheet,
+  at: Position,
+  mayCover = false,
+): void {
+  assertEditable(editor.book, part);
+  const { area, captions } = formerReport(editor.book, home, part);
+  const { range } = definitionOf(editor.book, part);
+  if (area) {
+    const gone: Position[] = [];
+    editor.sheet(home).cells.forEachIn(area, ({ row, column }) => gone.push({ row, column }));
+    for (const { row, column } of gone) editor.removeCell(home, row, column);
+  }
+  if (target.id !== home.id) {
+    moveConnections(editor, part, target);
+    changeParts(editor, parts => {
+      const links = parts.relationships(home.part).filter(each => each.target === part);
+      // A part that nothing leads to would go.
+      parts.relate(target.part, 'pivotTable', part);
+      parts.unlink(home.part, new Set(links.map(({ id }) => id)));
+    });
+  }
+  const moved = {
+    top: at.row,
+    left: at.column,
+    bottom: at.row + range.bottom - range.top,
+    right: at.column + range.right - range.left,
+  };
+  editPart(editor, part, root => {
+    rawChild(root, 'location')!.attrs.set('ref', rangeText(moved));
+    return true;
+  });
+  writeReport(editor, target, part, { area: undefined, captions }, mayCover);
+}
