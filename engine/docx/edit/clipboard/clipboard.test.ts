@@ -167,13 +167,19 @@ test('other programs get rows and cells as lines and tabs, and only characters t
   const { document } = new WordEditorSession(
     parseDocx(wordFile(`<w:p>${t('x')}</w:p><w:tbl>${rows}</w:tbl><w:p/>`)),
   );
-  const textOf = (from: number, to: number) =>
+  const textOf = (from: number, to: number, hasEnd?: () => boolean) =>
     plainText(
       document,
       { anchor: { paragraph: from, offset: 0 }, focus: { paragraph: to, offset: 1 } },
       ({ paragraph, from, to }) => document.paragraphs[paragraph]!.text.slice(from, to),
+      hasEnd,
     );
   assert.deepEqual([textOf(0, 0), textOf(0, 2), textOf(1, 4)], ['x', 'x\na\tb', 'a\tb\nc\td\n']);
+  // A paragraph whose end was deleted runs on, but cells stay apart.
+  assert.equal(
+    textOf(0, 2, () => false),
+    'xa\tb',
+  );
   assert.equal(cleanText('a\r\nb\rc\vd\0\uFFFCe\u{1F600}\uD800'), 'a\nb\nc\nde\u{1F600}');
 });
 

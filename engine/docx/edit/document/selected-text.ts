@@ -51,24 +51,28 @@ export function selectedText(document: WordEditingDocument, selection: WordSelec
 
 /**
  * The selection for programs that take plain text: the cells of a row are parted by tabs. `textOf` gives what is shown of
- * a paragraph.
+ * a paragraph, `hasEnd` whether it shows as one: text whose end was deleted runs on into the next.
  */
 export function plainText(
   document: WordEditingDocument,
   selection: WordSelection,
   textOf: (part: SelectedPart) => string,
+  hasEnd: (paragraph: number) => boolean = () => true,
 ): string {
   const parts = selectedParts(document, selection);
   const paths = parts.map(({ paragraph }) => document.pathOf(paragraph));
-  const texts = parts.map(
-    (part, at) => textOf(part) + (at + 1 < parts.length ? markBetween(paths[at]!, paths[at + 1]!) : ''),
-  );
+  const lineEnd = (paragraph: number) => (hasEnd(paragraph) ? '\n' : '');
+  const texts = parts.map((part, at) => {
+    const isLast = at + 1 === parts.length;
+    return textOf(part) + (isLast ? '' : markBetween(paths[at]!, paths[at + 1]!) || lineEnd(part.paragraph));
+  });
+  const last = parts.at(-1)?.paragraph ?? 0;
   const endsWithMark =
-    selectedCells(document, selection) || ordered(selection).end.paragraph > (parts.at(-1)?.paragraph ?? 0);
+    selectedCells(document, selection) || (ordered(selection).end.paragraph > last && hasEnd(last));
   return texts.join('') + (endsWithMark ? '\n' : '');
 }
 
-/** What parts a paragraph from the next one: its own end, that of a cell, or those of rows. */
+/** What parts a paragraph from one of another cell or row; nothing within a cell. */
 function markBetween(path: TreePath, next: TreePath): string {
   const inNext = (name: string, below: number) => {
     const found = path.slice(0, below).findLast(node => localName(node) === name);
@@ -81,5 +85,5 @@ function markBetween(path: TreePath, next: TreePath): string {
     marks += '\n';
     if (inNext('tbl', at)) return marks;
   }
-  return marks || '\n';
+  return marks;
 }

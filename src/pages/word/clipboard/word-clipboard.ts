@@ -26,7 +26,7 @@ import {
   writeClipboard,
 } from '#pages/shared/clipboard.ts';
 import { newPicture } from '#pages/shared/pictures/picked-pictures.ts';
-import { shownText } from '#pages/word/typing/resting-places.ts';
+import { shownText, showsEnd } from '#pages/word/typing/resting-places.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';
 import type { PasteForm } from './paste-options.ts';
@@ -56,7 +56,12 @@ export class WordClipboard {
     const objects = drawingsAlone(document, places);
     if (isCaret(view.selection) && !objects) return;
     const bytes = objects ? documentOf(document, [objects]) : copiedDocument(document, view.selection);
-    const text = plainText(document, view.selection, part => shownText(view, part)).replaceAll('\uFFFC', '');
+    const text = plainText(
+      document,
+      view.selection,
+      part => shownText(view, part),
+      paragraph => showsEnd(view, paragraph),
+    ).replaceAll('\uFFFC', '');
     const html = documentHtml(parseDocx(new OfficePackage(bytes)));
     const isWords = !objects && isWholeWords(document, ordered(view.selection));
     const chart = objects ? view.objects.charts.host.carry?.() : undefined;

@@ -78,3 +78,9 @@ export function shownText(view: TextView, { paragraph, from, to }: SelectedPart)
     !hidden.some(({ source: { offset = 0 }, text }) => at >= offset && at < offset + text.length);
   return [...Array(to - from).keys()].map(at => (isShown(from + at) ? text[from + at] : '')).join('');
 }
+
+/** Whether a paragraph shows as one of its own: not where its end came or went in a change that the view leaves out. */
+export function showsEnd({ session, options }: TextView, paragraph: number): boolean {
+  const revision = paragraphModel(session.document, paragraph)?.markRevision;
+  return !revision || removesText(revision) === (options.markup?.view === 'original');
+}
