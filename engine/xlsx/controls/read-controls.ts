@@ -7,6 +7,7 @@ import {
   booleanAttr,
   child,
   childElements,
+  descendants,
   textContent,
   type XmlNode,
 } from '#core/xml/node.ts';
@@ -70,7 +71,7 @@ function read(source: OfficePackage, sheet: string, shell: XmlNode): readonly St
   if (elements.length === 0) return [];
   const links = new Map(source.relationships(sheet).map(link => [link.id, link]));
   const shapes = new Map(
-    childElements(olderDrawing(source, sheet)?.root).map(shape => [shapeNumber(shape), shape]),
+    descendants(olderDrawing(source, sheet)?.root, 'shape').map(shape => [shapeNumber(shape), shape]),
   );
   return elements.flatMap((element): StoredControl[] => {
     const link = links.get(attr(element, 'id'));

@@ -11,7 +11,8 @@ test('embedded objects and controls show the picture that the file keeps of them
   const shapes =
     shape('position:absolute', 'Pict') +
     shape('visibility:hidden', 'Pict') +
-    shape('position:absolute', 'Note');
+    shape('position:absolute', 'Note') +
+    '<v:group style="margin-left:10pt;margin-top:100pt;width:80pt;height:40pt" coordorigin="100,200" coordsize="160,80"><v:shape style="left:120;top:240;width:20;height:10"><v:imagedata o:relid="rId1"/><x:ClientData ObjectType="Pict"/></v:shape></v:group>';
   const book = parseXlsx(
     sheetFile(
       { One: '<sheetData/><legacyDrawing r:id="rId1"/>' },
@@ -24,11 +25,12 @@ test('embedded objects and controls show the picture that the file keeps of them
     ),
   );
   const [sheet] = book.sheets;
-  const [drawn, ...others] = olderPictures(book, sheet, {
+  const [drawn, grouped, ...others] = olderPictures(book, sheet, {
     geometry: sheetGeometry(sheet, 7),
     pointsPerUnit: 0.75,
   });
   assert.deepEqual(others, []);
+  assert.deepEqual(grouped.box, { x: 20, y: 120, width: 10, height: 5 });
   assert.deepEqual(drawn.box, { x: 54, y: 30, width: 90, height: 37.5 });
   assert.deepEqual(
     drawn.primitives.map(({ kind }) => kind),

@@ -1,12 +1,12 @@
 // Embedded objects and controls of other programs: what they show is kept as a picture, which only the older markup
 // beside the sheet names.
-import { attr, child, childElements, textContent, type XmlNode } from '#core/xml/node.ts';
+import { attr, child, type XmlNode } from '#core/xml/node.ts';
 import type { DrawnObject } from '#objects/sheets/sheet-drawing.ts';
 import type { Primitive } from '#types/scene.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
-import { edgesIn, olderDrawing } from '#xlsx/read/note-shapes.ts';
-import { edgesBox } from './note-boxes.ts';
+import { olderDrawing } from '#xlsx/read/note-shapes.ts';
+import { olderShapes } from './older-places.ts';
 import { pictureDataUri } from './picture-data.ts';
 import type { ObjectsOptions } from './sheet-objects.ts';
 
@@ -18,14 +18,12 @@ export function olderPictures(
   const drawing = olderDrawing(source, part);
   if (!drawing) return [];
   const links = new Map(source.relationships(drawing.part).map(link => [link.id, link]));
-  return childElements(drawing.root).flatMap((shape): DrawnObject[] => {
+  return olderShapes(drawing.root, options).flatMap(({ shape, box }): DrawnObject[] => {
     const data = child(shape, 'ClientData');
     const link = links.get(attr(child(shape, 'imagedata'), 'relid'));
-    const edges = edgesIn(textContent(child(data, 'Anchor')));
     const isHidden = /visibility\s*:\s*hidden/i.test(attr(shape, 'style'));
-    if (attr(data, 'ObjectType') !== 'Pict' || isHidden || !link || link.external || !edges) return [];
+    if (attr(data, 'ObjectType') !== 'Pict' || isHidden || !link || link.external) return [];
     const dataUri = source.has(link.target) ? pictureDataUri(source, link.target) : undefined;
-    const box = edgesBox(edges, options);
     if (!dataUri || !(box.width > 0 && box.height > 0)) return [];
     return [{ anchor: shape, box, primitives: [...frameOf(shape, box), { kind: 'image', ...box, dataUri }] }];
   });
