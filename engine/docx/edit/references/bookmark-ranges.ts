@@ -34,11 +34,15 @@ export const setBookmark =
   };
 
 /** Takes a bookmark away, in either case of its name; its text stays. */
-export const removeBookmark =
-  (name: string): WordCommand =>
+export const removeBookmark = (name: string): WordCommand => removeBookmarks(new Set([name]));
+
+/** The same for several, which costs no more than one. */
+export const removeBookmarks =
+  (names: ReadonlySet<string>): WordCommand =>
   edit => {
     const { tree } = edit.document;
-    const isNamed = (mark: LosslessNode) => attribute(mark, 'name')?.toLowerCase() === name.toLowerCase();
+    const sought = new Set([...names].map(name => name.toLowerCase()));
+    const isNamed = (mark: LosslessNode) => sought.has(attribute(mark, 'name')?.toLowerCase() ?? '');
     const ids = new Set(
       walkShared(tree, 'bookmarkStart')
         .filter(isNamed)

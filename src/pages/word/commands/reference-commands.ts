@@ -3,6 +3,7 @@ import { paragraphModel } from '#docx/edit/document/paragraph-models.ts';
 import { isCaret } from '#docx/edit/document/positions.ts';
 import { bookmarkNames } from '#docx/edit/references/bookmarks.ts';
 import { updateCitations } from '#docx/edit/references/citations/citations.ts';
+import { insertContentsBlock } from '#docx/edit/references/contents/contents-block.ts';
 import { contentsIn } from '#docx/edit/references/contents/find-contents.ts';
 import { dateLocale, fieldDatePicture } from '#docx/edit/references/fields/date-language.ts';
 import { formatDateTime } from '#docx/edit/references/fields/date-picture.ts';
@@ -214,7 +215,7 @@ export const referenceCommands = commandTable(editable, [
     id: 'contents.insert',
     label: tr('Table of Contents'),
     icon: 'TextBulletListTree',
-    run: ({ view }) => addTable(view, tr('Table of Contents'), [contentsCode]),
+    run: ({ view }) => addTable(view, tr('Table of Contents'), [contentsCode], insertContentsBlock),
   },
   {
     id: 'contents.update',

@@ -2,8 +2,10 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { caretAt } from '#docx/edit/document/positions.ts';
 import { WordEditorSession } from '#docx/edit/session/editor-session.ts';
+import { applyStyle } from '#docx/edit/styles/apply-style.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { wordFile } from '#test-support/office-file.ts';
+import { insertContentsBlock } from './contents-block.ts';
 import { refreshPages } from './refresh-pages.ts';
 import { insertContents, insertTable, updateContents } from './update-contents.ts';
 
@@ -125,4 +127,21 @@ test('an index in columns is a section between two others, also when it is updat
       ['continuous', 1],
     ],
   );
+});
+
+test('a titled table stands in a control, and lets go of headings that it no longer lists', () => {
+  const session = open(heading(1, 'One') + heading(1, 'Two') + p(t('text')));
+  session.run('Insert', insertContentsBlock('TOC \\o "1-3" \\h'));
+  const update = () => session.run('Update', updateContents(pageOf));
+  update();
+  assert.equal(lines(session), 'Contents|One\t2|Two\t3||One|Two|text');
+  const marks = () => session.document.package.bytes('word/document.xml');
+  const count = () => new TextDecoder().decode(marks()).match(/w:name="_Toc/g)?.length;
+  assert.equal(count(), 2);
+  session.select(caretAt(5, 0));
+  session.run('Style', applyStyle('Normal'));
+  session.select(caretAt(1, 0));
+  update();
+  assert.equal(lines(session), 'Contents|One\t4||One|Two|text');
+  assert.equal(count(), 1);
 });

@@ -20,6 +20,7 @@ import { argument, fieldTokens, hasSwitch } from '#docx/read/fields/field-code.t
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { type ContentsEntry, contentsEntries, listsCaptions } from './contents-entries.ts';
+import { dropEntryMarks } from './entry-marks.ts';
 import { type ContentsTable, contentsToUpdate } from './find-contents.ts';
 import { unnumberedLevels } from './heading-levels.ts';
 import { columnsOf, columnWidth, tableSections } from './index-columns.ts';
@@ -94,10 +95,12 @@ function propertiesOf(paragraph: LosslessNode, prefix: string): LosslessNode {
 
 function contents(edit: WordEdit, table: ContentsTable, pageOf: PageOf, looks: EntryLooks): LosslessNode[] {
   const bookmarks = new Bookmarks(edit);
-  return contentsEntries(edit.document, table).map(entry => {
-    const page = pageOf(entry.paragraph);
-    return entryOf(edit, table, { ...entry, bookmark: bookmarks.at(entry.paragraph) }, page ?? '', looks);
-  });
+  const entries = contentsEntries(edit.document, table).map(entry => ({
+    ...entry,
+    bookmark: bookmarks.at(entry.paragraph),
+  }));
+  dropEntryMarks(edit, table, new Set(entries.map(({ bookmark }) => bookmark)));
+  return entries.map(entry => entryOf(edit, table, entry, pageOf(entry.paragraph) ?? '', looks));
 }
 
 function marked(edit: WordEdit, table: ContentsTable, pageOf: PageOf, looks: EntryLooks): LosslessNode[] {
@@ -261,6 +264,14 @@ function entryOf(
   ]);
 }
 
+/** The field of a table without entries, in a paragraph of its own. */
+export function emptyTable(instruction: string, prefix: string): LosslessNode {
+  const run = (child: LosslessNode) => create(`${prefix}:r`, {}, [child]);
+  const mark = (type: string) => run(create(`${prefix}:fldChar`, { [`${prefix}:fldCharType`]: type }));
+  const code = create(`${prefix}:instrText`, { 'xml:space': 'preserve' }, [escapeText(` ${instruction} `)]);
+  return create(`${prefix}:p`, {}, [mark('begin'), run(code), mark('separate'), mark('end')]);
+}
+
 /** A table that a field's code describes, before the paragraph with the caret; its entries come with an update. */
 export const insertTable =
   (instruction: string): WordCommand =>
@@ -268,10 +279,7 @@ export const insertTable =
     const { prefix, range } = edit;
     const holder = edit.holder(range.start.paragraph);
     const at = edit.current(edit.document.paragraphs[range.start.paragraph]!.node);
-    const run = (child: LosslessNode) => create(`${prefix}:r`, {}, [child]);
-    const mark = (type: string) => run(create(`${prefix}:fldChar`, { [`${prefix}:fldCharType`]: type }));
-    const code = create(`${prefix}:instrText`, { 'xml:space': 'preserve' }, [escapeText(` ${instruction} `)]);
-    const paragraph = create(`${prefix}:p`, {}, [mark('begin'), run(code), mark('separate'), mark('end')]);
+    const paragraph = emptyTable(instruction, prefix);
     holder.children.splice(holder.children.indexOf(at), 0, paragraph);
     return { anchor: { paragraph, offset: 0 } };
   };

@@ -7,6 +7,7 @@ import { refreshPages } from '#docx/edit/references/contents/refresh-pages.ts';
 import { insertTable, updateContents, updateMarked } from '#docx/edit/references/contents/update-contents.ts';
 import { updateFields } from '#docx/edit/references/fields/update-fields.ts';
 import { captionsOf } from '#docx/edit/references/listed/captions.ts';
+import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import { commandTable } from '#pages/shared/commands/command-table.ts';
 import type { FormField } from '#pages/shared/dialogs/forms/form.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
@@ -25,9 +26,14 @@ export function updateTables(view: WordView, name: string): void {
 }
 
 /** A new table that a field's code describes, with its entries. */
-export function addTable(view: WordView, name: string, codes: readonly string[]): void {
+export function addTable(
+  view: WordView,
+  name: string,
+  codes: readonly string[],
+  insert: (code: string) => WordCommand = insertTable,
+): void {
   view.session.closeStep();
-  for (const code of codes.toReversed()) view.editOnce(name, insertTable(code), { joins: 'contents' });
+  for (const code of codes.toReversed()) view.editOnce(name, insert(code), { joins: 'contents' });
   updateTables(view, name);
   view.session.closeStep();
 }
