@@ -9,7 +9,7 @@ import type { NodeSelection } from '#docx/edit/document/positions.ts';
 import { putSection } from '#docx/edit/sections/breaks.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
-import { pastedOverCells } from '#docx/edit/tables/commands/copied-cells.ts';
+import { type CellPaste, pasteCells, pastedOverCells } from '#docx/edit/tables/commands/copied-cells.ts';
 import { markBlockInserted } from '#docx/edit/tables/tracking/tracked-parts.ts';
 import { paragraphText } from '#docx/edit/text/inline-items.ts';
 import type { InsertedLine } from '#docx/edit/text/replace-range.ts';
@@ -84,8 +84,11 @@ export function putBlocks(
   isWords = false,
 ): NodeSelection | undefined {
   if (blocks.length === 0) return undefined;
-  const overCells = pastedOverCells(edit, blocks);
-  if (overCells) return overCells(edit);
+  return pastedOverCells(edit, blocks)?.(edit) ?? layBlocks(edit, blocks, isWords);
+}
+
+/** The same, but a table never goes into the cells of the one around the caret: it stands within a cell. */
+function layBlocks(edit: WordEdit, blocks: readonly LosslessNode[], isWords = false): NodeSelection {
   if (blocks.every(block => hasLocalName(block, 'p')))
     return { anchor: replaceWith(edit, edit.range, spaced(edit, blocks.map(lineOf), isWords, blocks)).caret };
   return putBetween(edit, blocks);
@@ -114,6 +117,23 @@ export function putBetween(
 
 export const endsSection = (block: LosslessNode): boolean =>
   first(first(block, 'pPr'), 'sectPr') !== undefined;
+
+/** Whether nothing but a table was copied. */
+export function isTableAlone(source: OfficePackage): boolean {
+  const body = first(first(storedTree(source, mainDocumentPart(source)))!, 'body')!;
+  const [table, ...others] = elements(body).filter(block => !hasLocalName(block, 'sectPr'));
+  return (
+    table !== undefined && hasLocalName(table, 'tbl') && others.every(each => paragraphText(each) === '')
+  );
+}
+
+/** Pastes a copied table in another way than the usual one: as a table within the cell, or into cells as told. */
+export const pasteTable =
+  (source: OfficePackage, way: CellPaste | 'nest'): WordCommand =>
+  edit => {
+    const blocks = documentBlocks(source)(edit);
+    return way === 'nest' ? layBlocks(edit, blocks) : pasteCells(way, blocks[0]!)(edit);
+  };
 
 /** The lines with blanks at both ends, where the words in them need any. */
 export function spaced(

@@ -1,9 +1,9 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { elements, textContent } from '#core/lossless/find.ts';
+import { elements, textContent, walk } from '#core/lossless/find.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
 import { copiedDocument } from '#docx/edit/clipboard/copied-document.ts';
-import { pasteDocument } from '#docx/edit/clipboard/paste-document.ts';
+import { isTableAlone, pasteDocument, pasteTable } from '#docx/edit/clipboard/paste-document.ts';
 import { caretAt, type WordSelection } from '#docx/edit/document/positions.ts';
 import { formatText } from '#docx/edit/format/format-text.ts';
 import { bold } from '#docx/edit/format/run-changes.ts';
@@ -16,6 +16,7 @@ import { wordFile } from '#test-support/office-file.ts';
 import { p, shownTable as shown, tableXml } from '#test-support/word-tables.ts';
 import { borderCells, shadeCells } from './commands/borders.ts';
 import { clearCells, deleteCells, deleteColumns, insertCells, insertColumns } from './commands/columns.ts';
+import { cellPastes } from './commands/copied-cells.ts';
 import { createTable, insertTable } from './commands/create-table.ts';
 import { deleteTable, tableToText } from './commands/delete-table.ts';
 import { beginsWithTable, lineAboveTable } from './commands/line-above.ts';
@@ -115,6 +116,26 @@ test('copied cells are pasted over others, and rows that are missing are added',
   session.select(caretAt(session.document.paragraphs.length - 1, 0));
   session.run('Paste', pasteDocument(new OfficePackage(copied)));
   assert.equal(shown(elements(session.document.body, 'tbl')[1]!), 'b c/e f');
+});
+
+test('copied cells can be pasted as new rows, new columns, a table in the cell or the end of the table above', () => {
+  const from = new WordEditorSession(parseDocx(wordFile(tableXml('x y/z w') + p(''))));
+  const copied = new OfficePackage(copiedDocument(from.document, over(0, 3)));
+  assert.equal(isTableAlone(copied), true);
+  const body = tableXml('a b/c d') + p('behind');
+  const cases: [Parameters<typeof pasteTable>[1], number, string][] = [
+    ['rows', 3, '[a b/x y/z w/c d]|behind'],
+    ['columns', 1, '[a x y b/c z w d]|behind'],
+    ['overwrite', 0, '[x y/z w]|behind'],
+    ['join', 4, '[a b/c d/x y/z w]|behind'],
+  ];
+  for (const [way, at, wanted] of cases)
+    assert.equal(edited(body, caretAt(at, 0), pasteTable(copied, way)).text, wanted, way);
+  const nested = edited(body, caretAt(1, 0), pasteTable(copied, 'nest'));
+  assert.equal(walk(nested.tables[0]!, 'tbl').length, 1);
+  const { document } = new WordEditorSession(parseDocx(wordFile(body)));
+  assert.deepEqual(cellPastes(document, caretAt(4, 0)), ['join']);
+  assert.deepEqual(cellPastes(document, caretAt(4, 1)), []);
 });
 
 test('whole rows are pasted as new ones, and a line comes above a table that begins a document', () => {

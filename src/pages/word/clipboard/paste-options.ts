@@ -2,23 +2,33 @@
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import type { WordPosition } from '#docx/edit/document/positions.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
+import type { CellPaste } from '#docx/edit/tables/commands/copied-cells.ts';
 import { commandTable } from '#pages/shared/commands/command-table.ts';
 import { openPopupMenu } from '#pages/shared/popups/popup-menu.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';
 
-/** As it was copied, in the look of the text around, or without any look. */
-export type PasteForm = 'keep' | 'merge' | 'text';
+/** As it was copied, in the look of the text around, or without any look; a copied table also into other cells. */
+export type PasteForm = 'keep' | 'merge' | 'text' | 'nest' | CellPaste;
 
 const forms: readonly (readonly [PasteForm, string])[] = [
   ['keep', tr('Keep Source Formatting')],
   ['merge', tr('Merge Formatting')],
   ['text', tr('Keep Text Only')],
+  ['nest', tr('Nest Table')],
+  ['rows', tr('Insert as New Rows')],
+  ['columns', tr('Insert as New Columns')],
+  ['overwrite', tr('Overwrite Cells')],
+  ['join', tr('Merge Table')],
 ];
+
+/** What each way does; those that mean nothing for the copied content are missing. */
+export type PasteCommands = Readonly<Record<'keep' | 'merge' | 'text', WordCommand>> &
+  Readonly<Partial<Record<PasteForm, WordCommand>>>;
 
 interface Pasted {
   readonly as: PasteForm;
-  readonly commands: Readonly<Record<PasteForm, WordCommand>>;
+  readonly commands: PasteCommands;
   /** What the paste made of the document: after the next edit there is nothing to choose any more. */
   readonly document: WordEditingDocument;
   readonly end: WordPosition;
@@ -48,10 +58,10 @@ export class PasteOptions {
   }
 
   /** Pastes in one of the ways, and offers the others. */
-  paste(as: PasteForm, commands: Pasted['commands']): void {
+  paste(as: PasteForm, commands: PasteCommands): void {
     const view = this.#view;
     const before = view.session.document;
-    view.edit(tr('Paste'), commands[as]);
+    view.edit(tr('Paste'), commands[as] ?? commands.keep);
     const { document } = view.session;
     const end = view.selection.focus;
     this.#pasted = document === before ? undefined : { as, commands, document, end };
@@ -72,6 +82,11 @@ export class PasteOptions {
   /** How the text before the button was pasted; nothing where there is no button. */
   get form(): PasteForm | undefined {
     return this.#pasted?.as;
+  }
+
+  /** Whether what was pasted can be had in that way. */
+  offers(form: PasteForm): boolean {
+    return this.#pasted?.commands[form] !== undefined;
   }
 
   pasteAs(form: PasteForm): void {
@@ -110,7 +125,7 @@ export const pasteFormCommands = commandTable(
   forms.map(([form, label]) => ({
     id: `paste.${form}`,
     label,
-    now: ({ options }) => ({ checked: options.form === form }),
+    now: ({ options }) => ({ checked: options.form === form, absent: !options.offers(form) }),
     run: ({ options }) => options.pasteAs(form),
   })),
 );

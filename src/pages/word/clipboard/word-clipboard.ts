@@ -3,7 +3,7 @@ import { OfficePackage } from '#core/package/office-package.ts';
 import { copiedDocument, documentOf } from '#docx/edit/clipboard/copied-document.ts';
 import { documentHtml } from '#docx/edit/clipboard/document-html.ts';
 import { pasteMerged } from '#docx/edit/clipboard/merge-formatting.ts';
-import { documentBlocks, putBlocks } from '#docx/edit/clipboard/paste-document.ts';
+import { documentBlocks, isTableAlone, pasteTable, putBlocks } from '#docx/edit/clipboard/paste-document.ts';
 import { pasteWeb, webBlocks } from '#docx/edit/clipboard/paste-web.ts';
 import { readRtf } from '#docx/edit/clipboard/rtf/read-rtf.ts';
 import { blanksAround, isWholeWords } from '#docx/edit/clipboard/word-blanks.ts';
@@ -14,6 +14,7 @@ import { insertPicture } from '#docx/edit/objects/pictures/new-picture.ts';
 import { deleteDrawing, drawingsAlone } from '#docx/edit/objects/place/relocate-drawing.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import { together } from '#docx/edit/session/together.ts';
+import { cellPastes } from '#docx/edit/tables/commands/copied-cells.ts';
 import { cleanText } from '#docx/edit/typing/clean-text.ts';
 import { replaceSelection } from '#docx/edit/typing/replace-selection.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
@@ -29,7 +30,7 @@ import { newPicture } from '#pages/shared/pictures/picked-pictures.ts';
 import { shownText, showsEnd } from '#pages/word/typing/resting-places.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';
-import type { PasteForm } from './paste-options.ts';
+import type { PasteCommands, PasteForm } from './paste-options.ts';
 import { PendingPastes } from './pending-pastes.ts';
 import { readWeb } from './read-web.ts';
 
@@ -104,12 +105,28 @@ export class WordClipboard {
       this.#view.edit(tr('Paste'), plain);
       return;
     }
-    const blocks = own.word ? documentBlocks(new OfficePackage(own.word)) : webBlocks(content);
+    const source = own.word && new OfficePackage(own.word);
+    const blocks = source ? documentBlocks(source) : webBlocks(content);
     const keep: WordCommand = own.word ? edit => putBlocks(edit, blocks(edit), isWords) : pasteWeb(content);
-    const commands = { keep, merge: pasteMerged(blocks, isWords), text: plain };
+    const commands = {
+      keep,
+      merge: pasteMerged(blocks, isWords),
+      text: plain,
+      ...(source && this.#tableWays(source)),
+    };
     // An object that was copied by itself has no text to choose a look for.
     if (text) this.#view.pasteOptions.paste(as, commands);
     else this.#view.edit(tr('Paste'), keep);
+  }
+
+  /** Further ways for copied cells: which of them there are depends on where they go. */
+  #tableWays(source: OfficePackage): Partial<PasteCommands> {
+    if (!isTableAlone(source)) return {};
+    const { session, selection } = this.#view;
+    const ways = cellPastes(session.document, selection);
+    const isWithin = ways.includes('rows') && isCaret(selection);
+    const all = [...(isWithin ? (['nest'] as const) : []), ...ways];
+    return Object.fromEntries(all.map(way => [way, pasteTable(source, way)]));
   }
 
   pasteText(): Promise<void> {

@@ -28,7 +28,7 @@ import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { mostColumns } from './create-table.ts';
 import { deleteTable } from './delete-table.ts';
-import { cellLike, cellProperties, emptyCell, tableCommand } from './table-command.ts';
+import { cellLike, cellProperties, emptyCell, type TableEdit, tableCommand } from './table-command.ts';
 
 export function setSpan(cell: LosslessNode, span: number, prefix: string): void {
   const says = span > 1 ? { [`${prefix}:val`]: span } : null;
@@ -37,25 +37,35 @@ export function setSpan(cell: LosslessNode, span: number, prefix: string): void 
 
 /** As many columns as are selected, as wide as the ones beside them; a table that fitted the page still does. */
 export const insertColumns = (side: 'before' | 'after'): WordCommand =>
-  tableCommand(({ edit, table, grid, area, prefix, stored }) => {
-    const count = area.columnEnd - area.columnStart + 1;
-    const place = side === 'before' ? area.columnStart : area.columnEnd + 1;
-    const widths = gridWidths(table);
-    if (widths.length + count > mostColumns)
-      throw new UserFacingError(tr('A table has at most {count} columns.', { count: mostColumns }));
-    const before = sum(widths);
-    const added = grid.flatMap(row => insertInRow(row, place, count, side, prefix));
-    for (const cell of added) markInserted(edit, cell);
-    const room = columnWidthAt(edit.document, stored.paragraph) * 20 + 216;
-    const next = widths.toSpliced(place, 0, ...widths.slice(area.columnStart, area.columnEnd + 1));
-    const scale = before <= room && sum(next) > room ? before / sum(next) : 1;
-    setGridWidths(
-      table,
-      next.map(width => Math.max(1, width * scale)),
-      prefix,
-    );
-    return added;
+  tableCommand(table => {
+    const { columnStart, columnEnd } = table.area;
+    const widths = gridWidths(table.table).slice(columnStart, columnEnd + 1);
+    return addColumns(table, side === 'before' ? columnStart : columnEnd + 1, side, widths);
   });
+
+/** Columns of these widths, in twentieths of a point, before the one at that place. They look as those on the other side. */
+export function addColumns(
+  { edit, table, grid, prefix, stored }: TableEdit,
+  place: number,
+  side: 'before' | 'after',
+  added: readonly number[],
+): readonly LosslessNode[] {
+  const widths = gridWidths(table);
+  if (widths.length + added.length > mostColumns)
+    throw new UserFacingError(tr('A table has at most {count} columns.', { count: mostColumns }));
+  const before = sum(widths);
+  const cells = grid.flatMap(row => insertInRow(row, place, added.length, side, prefix));
+  for (const cell of cells) markInserted(edit, cell);
+  const room = columnWidthAt(edit.document, stored.paragraph) * 20 + 216;
+  const next = widths.toSpliced(place, 0, ...added);
+  const scale = before <= room && sum(next) > room ? before / sum(next) : 1;
+  setGridWidths(
+    table,
+    next.map(width => Math.max(1, width * scale)),
+    prefix,
+  );
+  return cells;
+}
 
 function insertInRow(
   row: readonly GridCell[],

@@ -2,7 +2,8 @@
 import { cloneTree } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
-import { isCaret } from '#docx/edit/document/positions.ts';
+import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
+import { isCaret, type WordSelection } from '#docx/edit/document/positions.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { removeRowCells, removeTableRows } from '#docx/edit/tables/grid/change-rows.ts';
@@ -18,8 +19,9 @@ import {
 import { restartMerge } from '#docx/edit/tables/grid/vertical-merges.ts';
 import { markInserted } from '#docx/edit/tables/tracking/tracked-parts.ts';
 import { losslessTree, rowEntries } from '#docx/model/addresses.ts';
+import { addColumns } from './columns.ts';
 import { addRows } from './rows.ts';
-import { tableCommand } from './table-command.ts';
+import { type TableEdit, tableCommand } from './table-command.ts';
 
 /** A table of the selected cells alone. */
 export function copiedCells({ table, range }: SelectedCells, prefix: string): LosslessNode {
@@ -83,16 +85,72 @@ const fillCells = (source: readonly (readonly GridCell[])[]): WordCommand =>
     const { area } = table;
     const missing = area.rowStart + source.length - table.grid.length;
     if (missing > 0) addRows(table, table.grid.length - 1, 'after', missing);
-    const grid = tableGrid(table.table);
-    return source.flatMap((row, down) => {
-      const target = grid[area.rowStart + down]!;
-      const from = target.findIndex(cell => cell.end > area.columnStart);
-      return row.map(({ cell }, at) => {
-        const own = target[from + at]!.owner.cell;
-        const properties = first(own, 'tcPr');
-        const content = elements(cell).filter(each => !hasLocalName(each, 'tcPr'));
-        own.children = [...(properties ? [properties] : []), ...content];
-        return own;
-      });
+    return putCells(table.table, source, area.rowStart, area.columnStart);
+  });
+
+/** Puts the content of copied cells into those from a place on; what finds no cell is left out. */
+function putCells(
+  table: LosslessNode,
+  source: readonly (readonly GridCell[])[],
+  rowStart: number,
+  columnStart: number,
+): readonly LosslessNode[] {
+  const grid = tableGrid(table);
+  return source.flatMap((row, down) => {
+    const target = grid[rowStart + down] ?? [];
+    const from = target.findIndex(cell => cell.end > columnStart);
+    return row.flatMap(({ cell }, at) => {
+      const own = from < 0 ? undefined : target[from + at]?.owner.cell;
+      if (!own) return [];
+      const properties = first(own, 'tcPr');
+      const content = elements(cell).filter(each => !hasLocalName(each, 'tcPr'));
+      own.children = [...(properties ? [properties] : []), ...content];
+      return [own];
     });
   });
+}
+
+/** Ways in which copied cells can be pasted: into new rows, into new columns, over cells, or below the table above. */
+export type CellPaste = 'rows' | 'columns' | 'overwrite' | 'join';
+
+/** Which of them mean something at a selection; a table within a cell is what pasting anything else does. */
+export function cellPastes(document: WordEditingDocument, selection: WordSelection): readonly CellPaste[] {
+  if (cellsToChange(document, selection)) return ['rows', 'columns', 'overwrite'];
+  return isCaret(selection) && selection.focus.offset === 0 && tableAbove(document, selection.focus.paragraph)
+    ? ['join']
+    : [];
+}
+
+export const pasteCells =
+  (way: CellPaste, pasted: LosslessNode): WordCommand =>
+  edit => {
+    const source = tableGrid(pasted);
+    if (way === 'overwrite') return fillCells(source)(edit);
+    const above = way === 'join' ? edit.range.start.paragraph - 1 : undefined;
+    return tableCommand(table => putInNewCells(table, way, source, gridWidths(pasted)), above)(edit);
+  };
+
+function putInNewCells(
+  table: TableEdit,
+  way: Exclude<CellPaste, 'overwrite'>,
+  source: readonly (readonly GridCell[])[],
+  widths: readonly number[],
+): readonly LosslessNode[] {
+  const { area, grid } = table;
+  if (way === 'columns') {
+    const missing = source.length - grid.length;
+    if (missing > 0) addRows(table, grid.length - 1, 'after', missing);
+    addColumns({ ...table, grid: tableGrid(table.table) }, area.columnStart, 'before', widths);
+    return putCells(table.table, source, 0, area.columnStart);
+  }
+  const at = way === 'join' ? grid.length : area.rowStart;
+  addRows(table, way === 'join' ? grid.length - 1 : at, way === 'join' ? 'after' : 'before', source.length);
+  return putCells(table.table, source, at, 0);
+}
+
+/** Whether a paragraph stands right behind a table. */
+function tableAbove(document: WordEditingDocument, paragraph: number): boolean {
+  const holder = elements(document.parentOf(paragraph));
+  const before = holder[holder.indexOf(document.paragraphs[paragraph]!.node) - 1];
+  return before !== undefined && hasLocalName(before, 'tbl');
+}
