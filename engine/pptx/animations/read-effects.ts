@@ -1,5 +1,5 @@
 // Reads the effects that play one after the other as a slide is shown.
-import { attr, child, children, descendants, numberAttr, type XmlNode } from '#core/xml/node.ts';
+import { attr, booleanAttr, child, children, descendants, numberAttr, type XmlNode } from '#core/xml/node.ts';
 import type { AnimationEffect, EffectClass } from '#pptx/deck-model/animations.ts';
 import { childInAny } from '#pptx/reading/shapes/alternate-content.ts';
 
@@ -48,6 +48,7 @@ function readEffect(node: XmlNode): AnimationEffect | undefined {
     start,
     delayMs: delayOf(node),
     durationMs: lengthOf(behaviors),
+    ...repeatOf(node),
     ...(command && { command }),
     ...(path && { path, ...pathTurn(motion) }),
     ...(turn !== undefined && { turn: turn / 60000 }),
@@ -63,6 +64,15 @@ function pathTurn(motion: XmlNode | undefined): Pick<AnimationEffect, 'pathTurn'
   if (rotation === 0) return {};
   const rotationCenter = center && { x: numberAttr(center, 'x', 0), y: numberAttr(center, 'y', 0) };
   return { pathTurn: { rotation, ...(rotationCenter && { rotationCenter }) } };
+}
+
+function repeatOf(node: XmlNode): Pick<AnimationEffect, 'repeat' | 'autoReverse'> {
+  const rounds = attr(node, 'repeatCount');
+  const repeat = rounds === 'indefinite' ? 'click' : Number(rounds || 1000) / 1000;
+  return {
+    ...(repeat !== 1 && (repeat === 'click' || repeat > 0) && { repeat }),
+    ...(booleanAttr(node, 'autoRev') && { autoReverse: true as const }),
+  };
 }
 
 /** Of a time node's own start; 0 where it waits for something else. */

@@ -15,7 +15,12 @@ export interface AnimationEffect {
   readonly presetSubtype: number;
   readonly start: 'onClick' | 'withPrevious' | 'afterPrevious';
   readonly delayMs: number;
+  /** Of one round. */
   readonly durationMs: number;
+  /** How often it plays; `click`: until the next click. */
+  readonly repeat?: number | 'click';
+  /** Each round also goes back the way it came. */
+  readonly autoReverse?: true;
   /** A click on this shape starts it, whenever it comes. */
   readonly trigger?: number;
   /** What a clip is told, such as `playFrom(0.0)` or `togglePause`. */

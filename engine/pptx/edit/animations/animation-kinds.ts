@@ -4,6 +4,7 @@ import {
   must,
   oneOf,
   optional,
+  optionalBoolean,
   requireBoolean,
   requireNonNegative,
   requireNonNegativeInteger,
@@ -28,6 +29,11 @@ import {
 } from './change-effects.ts';
 
 const start = oneOf('onClick', 'withPrevious', 'afterPrevious');
+
+const rounds = must(
+  value => value === 'click' || (typeof value === 'number' && value > 0 && value <= 1000),
+  'must be a number of rounds or “click”',
+);
 
 const motionPath = must(
   value => typeof value === 'string' && readMotionPath(value) !== undefined,
@@ -62,6 +68,8 @@ export const animationKinds = {
       durationMs: optional(requireNonNegative),
       delayMs: optional(requireNonNegative),
       presetSubtype: optional(requireNonNegativeInteger),
+      repeat: optional(rounds),
+      autoReverse: optionalBoolean,
     },
     run: (scope, operation) =>
       editPart(scope, scope.slide(operation.slideIndex), root =>

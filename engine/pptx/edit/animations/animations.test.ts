@@ -93,6 +93,18 @@ test('a motion path is led another way, and a way of one’s own is taken', () =
   ]);
 });
 
+test('an effect is repeated and goes back, and what comes after it waits for that', () => {
+  const change = (more: object): DeckOperation => ({ type: 'animation.change', ...at, places: [0], ...more });
+  const after = add('3', 'entr', 10, { start: 'afterPrevious' });
+  const repeated = edited(add('2', 'emph', 8), after, change({ repeat: 3, autoReverse: true }));
+  assert.partialDeepStrictEqual(repeated.effects[0], { repeat: 3, autoReverse: true, durationMs: 500 });
+  assert.match(repeated.text, /<p:cond delay="3000"\/>/);
+  const endless = edited(add('2', 'emph', 8), change({ repeat: 'click' }));
+  assert.equal(endless.effects[0]?.repeat, 'click');
+  const once = edited(add('2', 'emph', 8), change({ repeat: 'click' }), change({ repeat: 1 }));
+  assert.equal(once.text, edited(add('2', 'emph', 8)).text);
+});
+
 test('a slide without effects has no timing', () => {
   const { text } = edited(add('2', 'path', 42), { type: 'animation.remove', ...at, places: [0] });
   assert.doesNotMatch(text, /p:timing/);

@@ -1,5 +1,6 @@
 // Adds, changes, moves and removes the effects that play on a slide.
 import { attribute, removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
+import { removeChildren, setChild } from '#core/lossless/child-order.ts';
 import { create, opened } from '#core/lossless/edit.ts';
 import { elements, first, walk } from '#core/lossless/find.ts';
 import { type LosslessNode, localName } from '#core/lossless/node.ts';
@@ -30,6 +31,9 @@ export interface EffectChange {
   readonly start?: EffectStart;
   readonly durationMs?: number;
   readonly delayMs?: number;
+  /** How often it plays; `click`: until the next click. */
+  readonly repeat?: number | 'click';
+  readonly autoReverse?: boolean;
   /** Another way of the same effect, such as from the left. */
   readonly presetSubtype?: number;
 }
@@ -122,7 +126,7 @@ function effectAt({ effects }: SlideTiming, place: number): PlacedEffect {
 }
 
 function changeEffect(effect: LosslessNode, change: EffectChange): void {
-  const { start, durationMs, delayMs, presetSubtype } = change;
+  const { start, durationMs, delayMs, presetSubtype, repeat, autoReverse } = change;
   const node = first(effect, 'cTn')!;
   if (start) setStart(effect, start);
   if (delayMs !== undefined) {
@@ -131,6 +135,19 @@ function changeEffect(effect: LosslessNode, change: EffectChange): void {
   }
   if (presetSubtype !== undefined) redirect(effect, node, presetSubtype);
   if (durationMs !== undefined) stretch(effect, Math.round(durationMs));
+  if (repeat !== undefined) setRepeat(node, repeat);
+  if (autoReverse) setAttribute(node, 'autoRev', '1');
+  else if (autoReverse === false) removeAttribute(node, 'autoRev');
+}
+
+function setRepeat(node: LosslessNode, repeat: number | 'click'): void {
+  removeChildren(node, 'endCondLst');
+  if (repeat === 1) removeAttribute(node, 'repeatCount');
+  else
+    setAttribute(node, 'repeatCount', repeat === 'click' ? 'indefinite' : String(Math.round(repeat * 1000)));
+  if (repeat !== 'click') return;
+  const ends = '<p:cond evt="onNext" delay="0"><p:tgtEl><p:sldTgt/></p:tgtEl></p:cond>';
+  setChild(node, parseElement(`<p:endCondLst>${ends}</p:endCondLst>`));
 }
 
 function redirect(effect: LosslessNode, node: LosslessNode, presetSubtype: number): void {

@@ -204,7 +204,11 @@ export function delayOf(node: LosslessNode): number {
 
 /** From the step's begin to the effect's end, in milliseconds. */
 function effectLength(effect: LosslessNode): number {
-  return delayOf(timeNode(effect)!) + behaviorsLength(effect);
+  const node = timeNode(effect)!;
+  // One that goes on until a click keeps nothing waiting but for its first round.
+  const rounds = Math.max(1, numberOf(node, 'repeatCount') / 1000);
+  const ways = /^(?:1|true)$/.test(attribute(node, 'autoRev') ?? '') ? 2 : 1;
+  return delayOf(node) + behaviorsLength(effect) * rounds * ways;
 }
 
 /** How long the longest of an effect's behaviors takes. */

@@ -19,6 +19,7 @@ import { iconCommands } from '#pages/shared/pictures/icon-pictures.ts';
 import { themeCommands } from '#pages/shared/themes/theme-commands.ts';
 import { animationCommands } from '#pages/slides/animations/animation-commands.ts';
 import { pathTable } from '#pages/slides/animations/path-commands.ts';
+import { repeatTable } from '#pages/slides/animations/repeat-commands.ts';
 import { textBuildTable } from '#pages/slides/animations/text-build-commands.ts';
 import { triggerTable } from '#pages/slides/animations/trigger-commands.ts';
 import { insertClipTable, playbackTable } from '#pages/slides/clips/playback-commands.ts';
@@ -99,6 +100,7 @@ const ofSlides: readonly CommandTable<SlidesView>[] = [
   animationCommands,
   transitionSoundTable,
   textBuildTable,
+  repeatTable,
   triggerTable,
   pathTable,
   insertClipTable,

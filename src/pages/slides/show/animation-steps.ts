@@ -14,6 +14,8 @@ export interface AnimationStep {
   readonly durationMs: number;
   /** It begins as the slide appears, without a click. */
   readonly isAutomatic: boolean;
+  /** Something in it goes on until the next click. */
+  readonly isEndless: boolean;
 }
 
 /** What moves on its own: a shape, or paragraphs of its text. */
@@ -36,13 +38,27 @@ export function stepsOf(effects: readonly AnimationEffect[], trigger?: number): 
     const step = steps.at(-1)!;
     if (effect.start === 'afterPrevious') begin = endOf(step);
     const from = begin + effect.delayMs;
-    step.push({ effect, from, to: from + effect.durationMs });
+    step.push({ effect, from, to: from + effect.durationMs * roundsOf(effect) * waysOf(effect) });
   }
   return steps.map((step, index) => ({
     effects: step,
     durationMs: endOf(step),
+    isEndless: step.some(({ effect }) => effect.repeat === 'click'),
     isAutomatic: index === 0 && trigger === undefined && step[0]!.effect.start !== 'onClick',
   }));
+}
+
+/** As good as without an end: the next click comes first. */
+const manyRounds = 1000;
+const roundsOf = ({ repeat = 1 }: AnimationEffect) => (repeat === 'click' ? manyRounds : repeat);
+const waysOf = ({ autoReverse }: AnimationEffect) => (autoReverse ? 2 : 1);
+
+/** How far a round is, from 0 to 1, when `passed`, from 0 to 1, of all of them have passed. */
+function withinRound(effect: AnimationEffect, passed: number): number {
+  const [rounds, ways] = [roundsOf(effect), waysOf(effect)];
+  if (passed >= 1) return ways === 2 ? 0 : rounds % 1 || 1;
+  const at = ((passed * rounds) % 1) * ways;
+  return at > 1 ? 2 - at : at;
 }
 
 const endOf = (step: readonly TimedEffect[]) => Math.max(0, ...step.map(({ to }) => to));
@@ -67,7 +83,7 @@ export function lookAt(
   for (const { effect, from, to, index } of own) {
     if (index > done || (index === done && ms < from)) break;
     const at = index < done || ms >= to ? 1 : (ms - from) / (to - from);
-    const now = lookOf(effect, at, place);
+    const now = lookOf(effect, withinRound(effect, at), place);
     if (effect.presetClass === 'entr') isThere = true;
     if (effect.presetClass === 'exit' && at === 1) isThere = false;
     // What brings or takes a shape leaves nothing behind when it is over.

@@ -70,7 +70,8 @@ async function* framesOf(slide: Slide, take: Take): AsyncGenerator<MovieStill> {
       yield still(rest);
     }
     await films.begin(step.effects);
-    for (let ms = 0; ms < step.durationMs; ms += frameMs) {
+    const end = step.isEndless ? rest : step.durationMs;
+    for (let ms = 0; ms < end; ms += frameMs) {
       await films.show(ms);
       shown.paint(context, index, ms);
       yield still(frameMs, ms > 0);

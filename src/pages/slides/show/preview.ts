@@ -3,6 +3,8 @@ import type { SlidesView } from '#pages/slides/slides-view.ts';
 import { ShowScreen } from './show-screen.ts';
 
 const restMs = 300;
+/** Of what would go on until a click. */
+const endlessMs = 3000;
 
 let stopLast = () => {};
 
@@ -34,7 +36,8 @@ export async function previewSlide(view: SlidesView): Promise<void> {
     surface.canvas.place(screen.canvas, box);
     await screen.bring(slide, isWanted);
     while (isWanted() && screen.hasNext) await screen.next();
-    await new Promise(done => setTimeout(done, restMs));
+    const isEndless = slide.animations?.some(({ repeat }) => repeat === 'click');
+    await new Promise(done => setTimeout(done, isEndless ? endlessMs : restMs));
   } finally {
     if (isWanted()) stopLast();
   }

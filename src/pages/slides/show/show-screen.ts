@@ -116,7 +116,7 @@ export class ShowScreen {
     if (!shown || !this.hasNext) return;
     const signal = this.#begin();
     const step = this.#done++;
-    const { durationMs, effects } = shown.steps[step]!;
+    const { durationMs, effects, isEndless } = shown.steps[step]!;
     const calls = effects.filter(({ effect }) => effect.command);
     const draw = (ms: number) => {
       while (calls[0] && ms >= calls[0].from) {
@@ -125,8 +125,11 @@ export class ShowScreen {
       }
       this.#paint(shown, step, ms);
     };
-    await this.#move(durationMs, draw, signal);
-    if (shown === this.#shown) shown.rest();
+    const playing = this.#move(durationMs, draw, signal).then(() => {
+      if (shown === this.#shown) shown.rest();
+    });
+    // The next slide may come by itself all the same.
+    if (!isEndless) await playing;
   }
 
   /** Whether a click on a shape starts something of its own. */

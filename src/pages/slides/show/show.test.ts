@@ -50,6 +50,18 @@ test('effects play click by click, one after the other and together', () => {
   assert.deepEqual([opacity(4, 1, 1000), opacity(4, 1, 1100)], [undefined, 1]);
 });
 
+test('what is repeated begins anew, and what goes back ends where it began', () => {
+  const spin = { presetClass: 'emph', presetId: 8, turn: 100 } as const;
+  const turnAt = (more: Partial<AnimationEffect>, ms: number) => {
+    const steps = stepsOf([effect(1, { ...spin, ...more })]);
+    return Math.round(lookAt(steps, '1', 0, ms, place)!.turn);
+  };
+  const twice = [100, 400, 600, 1000].map(ms => turnAt({ repeat: 2 }, ms));
+  assert.deepEqual(twice, [20, 80, 20, 100]);
+  const back = [100, 500, 900, 1000].map(ms => turnAt({ autoReverse: true }, ms));
+  assert.deepEqual(back, [20, 100, 20, 0]);
+});
+
 test('shapes fly in from the edge of the slide, and follow the length of a path', () => {
   const steps = stepsOf([effect(1, { presetId: 2, presetSubtype: 4 })]);
   assert.deepEqual(lookAt(steps, '1', 0, 0, place)?.move, [0, 0.75]);

@@ -1,0 +1,73 @@
+// How often an effect plays, and whether it goes back the way it came.
+import { commandTable } from '#pages/shared/commands/command-table.ts';
+import { toggle } from '#pages/shared/commands/ribbon-controls.ts';
+import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { EffectChange } from '#pptx/edit/animations/change-effects.ts';
+import { tr } from '#types/tr.ts';
+import { chosenEffects, type PlacedEffect } from './chosen-effects.ts';
+
+interface RepeatFacts {
+  readonly view: SlidesView;
+  readonly effects: readonly PlacedEffect[];
+  readonly enabled: boolean;
+}
+
+const change = ({ view, effects }: RepeatFacts, changed: EffectChange): Promise<void> =>
+  view.edit(tr('Animation'), [
+    {
+      type: 'animation.change',
+      slideIndex: view.current,
+      places: effects.map(({ place }) => place),
+      ...changed,
+    },
+  ]);
+
+const untilClick = tr('Until Next Click');
+
+export const repeatTable = commandTable(
+  (view: SlidesView): RepeatFacts | undefined => {
+    const effects = view.showsMasters
+      ? []
+      : chosenEffects(view).filter(({ effect }) => effect.durationMs > 0);
+    return effects.length > 0 ? { view, effects, enabled: !view.readOnly } : undefined;
+  },
+  [
+    {
+      id: 'animation.repeat',
+      label: tr('Repeat'),
+      now({ effects }) {
+        const { repeat = 1 } = effects[0]!.effect;
+        return { value: repeat === 'click' ? untilClick : `${repeat} ×` };
+      },
+      async run(about, text = '') {
+        const rounds = text === untilClick ? 'click' : Number.parseFloat(text.replace(',', '.'));
+        if (rounds === 'click' || (rounds > 0 && rounds <= 1000)) await change(about, { repeat: rounds });
+        else about.view.host.notify(tr('Give how often it plays, such as 3.'));
+      },
+    },
+    {
+      id: 'animation.autoReverse',
+      label: tr('And Back'),
+      icon: 'ArrowBidirectionalLeftRight',
+      now: ({ effects }) => ({ checked: effects[0]!.effect.autoReverse === true }),
+      run: about => change(about, { autoReverse: about.effects[0]!.effect.autoReverse !== true }),
+    },
+  ],
+  {
+    ribbon: {
+      animations: [
+        {
+          label: tr('Repeat'),
+          controls: [
+            {
+              kind: 'typed',
+              command: 'animation.repeat',
+              choices: ['1 ×', '2 ×', '3 ×', '5 ×', '10 ×', untilClick],
+            },
+            toggle('animation.autoReverse', true),
+          ],
+        },
+      ],
+    },
+  },
+);
