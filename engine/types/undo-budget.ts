@@ -8,8 +8,12 @@ export interface UndoBudgets {
   readonly powerpoint: { readonly steps: number };
 }
 
+/** In GiB, as browsers tell it to pages and their workers; other hosts don't say. */
+const hostMemory = (): number | undefined =>
+  (globalThis.navigator as { readonly deviceMemory?: number } | undefined)?.deviceMemory;
+
 /** The budgets for a computer with that much memory; up to 4 GiB they are small, unknown memory counts as plenty. */
-export function undoBudget(memoryGiB = Number.POSITIVE_INFINITY): UndoBudgets {
+export function undoBudget(memoryGiB = hostMemory() ?? Number.POSITIVE_INFINITY): UndoBudgets {
   const small = memoryGiB > 0 && memoryGiB <= 4;
   return small
     ? {

@@ -1,6 +1,7 @@
 // The notes of a worksheet as boxes over its cells, each with a line to the cell that it belongs to.
 import { wrapRuns } from '#painting/text/wrap-runs.ts';
 import type { Box, Primitive } from '#types/scene.ts';
+import { pointsPerPixel } from '#types/units.ts';
 import { sceneFont } from '#xlsx/grid/text/scene-font.ts';
 import { blockOf, placeBlock } from '#xlsx/grid/text/text-block.ts';
 import type { Position } from '#xlsx/model/address.ts';
@@ -10,7 +11,6 @@ import { type NoteEdge, type NoteShape, noteShapes } from '#xlsx/read/note-shape
 import { noteKey, type SheetNote, sheetNotes } from '#xlsx/read/notes.ts';
 import type { ObjectsOptions } from './sheet-objects.ts';
 
-const pointsPerPixel = 0.75;
 /** What notes get that don't say where they stand. */
 const usualSize = { width: 108, height: 59 };
 const usualFill = '#FFFFE1';

@@ -3,6 +3,7 @@ import { type TextPiece, type WrappedLine, wrapRuns } from '#painting/text/wrap-
 import type { Primitive } from '#types/scene.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
 import { tr } from '#types/tr.ts';
+import { pointsPerPixel } from '#types/units.ts';
 import { sceneFont } from '#xlsx/grid/text/scene-font.ts';
 import { blockOf, placeBlock } from '#xlsx/grid/text/text-block.ts';
 import { columnName } from '#xlsx/model/address.ts';
@@ -11,8 +12,6 @@ import type { CellFont } from '#xlsx/model/style.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { type SheetNote, sheetNotes } from '#xlsx/read/notes.ts';
 import type { PageSetup } from './page-setup.ts';
-
-const pointsPerPixel = 72 / 96;
 
 /** Each page from the corner within its margins. Only the notes of printed cells are there, row by row. */
 export function notePages(

@@ -1,6 +1,7 @@
 // One worksheet as printed pages. The plan is made at once; each page is laid out when it is asked for.
 import type { Box, Primitive, Scene } from '#types/scene.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
+import { pointsPerPixel } from '#types/units.ts';
 import type { CellLook } from '#xlsx/display/cell-text.ts';
 import { noteBoxes } from '#xlsx/drawings/note-boxes.ts';
 import { sheetObjects } from '#xlsx/drawings/sheet-objects.ts';
@@ -20,8 +21,6 @@ import { type PageSetup, type PrintedErrors, readPageSetup } from './page-setup.
 import { paperGeometry, scaledGeometry } from './paper-geometry.ts';
 import { headingRoom, type PagePlan, pageCount, plannedPage, type Segment } from './plan-pages.ts';
 import { planSheet } from './sheet-plan.ts';
-
-const pointsPerPixel = 72 / 96;
 
 export interface PrintOptions {
   /** In pixels at 100 %. */

@@ -1,4 +1,6 @@
 // What of a sheet is printed, and how it is cut into pages.
+
+import { pointsPerPixel } from '#types/units.ts';
 import { objectBoxes } from '#xlsx/drawings/sheet-objects.ts';
 import type { SheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
@@ -6,8 +8,6 @@ import type { Workbook } from '#xlsx/model/workbook.ts';
 import { type PageSetup, readPageSetup } from './page-setup.ts';
 import { type PagePlan, planPages } from './plan-pages.ts';
 import { usedRange } from './used-range.ts';
-
-const pointsPerPixel = 72 / 96;
 
 /** The geometry of a screen at 100 % in points, or at another size of the cells. */
 export const printedGeometry = (geometry: SheetGeometry, factor = 1): SheetGeometry => ({

@@ -1,4 +1,4 @@
-// What the main thread and the deck parser's thread say to each other.
+// What the main thread and the thread of edited decks say to each other.
 
 export interface DeckPicture {
   readonly bytes: Uint8Array;

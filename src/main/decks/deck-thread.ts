@@ -1,4 +1,4 @@
-// The main process's end of the deck parser's thread: starts it when it is first needed, and pairs its answers
+// The main process's end of the thread of edited decks: starts it when it is first needed, and pairs its answers
 // with their questions. A question that takes too long ends with its thread.
 import type { Worker } from 'node:worker_threads';
 import { retireThread } from '#main/threads/retire.ts';
@@ -133,7 +133,7 @@ export class DeckThread {
 
   #start(): Worker {
     const maxYoungGenerationSizeMb = this.#youngGenerationMb();
-    const worker = startThread(new URL('./deck-parser.thread.ts', import.meta.url), {
+    const worker = startThread(new URL('./edited-decks.thread.ts', import.meta.url), {
       workerData: this.#data,
       ...(maxYoungGenerationSizeMb && { resourceLimits: { maxYoungGenerationSizeMb } }),
     });

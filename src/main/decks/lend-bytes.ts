@@ -1,4 +1,4 @@
-// Lets the deck parser's thread read a document's bytes where they lie, instead of copying them with each question.
+// Lets the thread of edited decks read a document's bytes where they lie, instead of copying them with each question.
 import { setImmediate as turn } from 'node:timers/promises';
 
 /** Copied at once: few enough that nobody notices the pause, also on a slow machine. */

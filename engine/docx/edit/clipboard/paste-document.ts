@@ -1,8 +1,10 @@
 // Puts another document's content at the selection, with all that it needs from there.
 import { cloneTree } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
+import { bindingsAt } from '#core/lossless/namespaces.ts';
 import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
 import { ensure } from '#core/lossless/properties.ts';
+import { tidyCopiedBlock } from '#core/lossless/tidy-copied.ts';
 import type { OfficePackage } from '#core/package/office-package.ts';
 import { storedTree } from '#core/package/stored-trees.ts';
 import type { NodeSelection } from '#docx/edit/document/positions.ts';
@@ -62,6 +64,7 @@ export function bringAlong(
   for (const block of blocks) withOwnPrefix(block, root, edit.prefix);
   const own = first(edit.document.tree)!;
   carryNamespaces(blocks, root, own, () => edit.open([own]));
+  for (const block of blocks) tidyCopiedBlock(block, bindingsAt(own));
   renewIds(edit, blocks);
   for (const block of blocks) unlinkTextBoxes(block, edit.prefix);
   carryStyles(edit, blocks, related('styles'));

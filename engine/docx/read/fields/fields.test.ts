@@ -5,7 +5,6 @@ import type { WordParagraph } from '#docx/model/paragraph.ts';
 import type { StyleReference, WordTextRun } from '#docx/model/run.ts';
 import { argument, fieldTokens, referenceTarget } from './field-code.ts';
 import { fieldHyperlink } from './field-links.ts';
-import { fieldRanges } from './field-ranges.ts';
 import { formCheckboxSpec } from './form-checkbox.ts';
 import { resolveMissingReferenceRuns } from './missing-references.ts';
 import { combinedCharacters, enclosedCharacters } from './overstruck.ts';
@@ -118,16 +117,6 @@ test('a missing reference shows its error in bold', () => {
     resolved.map(each => each.font.bold),
     [true, true, undefined],
   );
-});
-
-test('field results have their places in the text', () => {
-  const paragraph = parseXmlText(
-    '<p><r><t>ab</t><fldChar fldCharType="begin"/><instrText>REF x</instrText><fldChar fldCharType="separate"/><t>cd</t></r><fldSimple instr="PAGE"><r><t>1</t></r></fldSimple><r><fldChar fldCharType="end"/><t>e</t></r></p>',
-  );
-  assert.deepEqual(fieldRanges(paragraph), [
-    { start: 4, end: 5, code: 'PAGE' },
-    { start: 2, end: 5, code: 'REF x', target: 'x' },
-  ]);
 });
 
 test('older form fields and overstruck characters', () => {

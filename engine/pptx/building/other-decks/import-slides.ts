@@ -10,7 +10,7 @@ import { cloneRelatedPartGraph } from '#pptx/stored/copied-parts/copy-related.ts
 import { creationIdOf } from '#pptx/stored/copied-parts/slide-links.ts';
 import { patchRelationshipTargets } from '#pptx/stored/links/edit-relationships.ts';
 import { relativeTarget, relsPathFor } from '#pptx/stored/links/part-paths.ts';
-import { appendWorkbookElement } from '#pptx/stored/markup/children.ts';
+import { appendElement } from '#pptx/stored/markup/children.ts';
 import { rootElement } from '#pptx/stored/markup/element.ts';
 import { spliced } from '#pptx/stored/markup/splice.ts';
 import { getPartXml, setPartXml } from '#pptx/stored/package/part-map.ts';
@@ -147,5 +147,5 @@ function importTableStyles(builder: PptxBuilder, source: PptxBuilder, slide: str
   });
   if (missing.length === 0) return;
   const added = missing.map(each => scopeNativeFragment(each.xml, root.namespaces, each.namespaces));
-  builder.setPartXml(path, appendWorkbookElement(text, root, added.join('')));
+  builder.setPartXml(path, appendElement(text, root, added.join('')));
 }

@@ -10,7 +10,7 @@ export interface ApplyOptions extends BatchOptions {
   readonly stamp: DeckStamp;
 }
 
-export interface EditedDeck extends SavedDeck {
+export interface AppliedDeck extends SavedDeck {
   /** The operations that were left out, each with its reason. */
   readonly leftOut: readonly string[];
 }
@@ -20,7 +20,7 @@ export async function applyPptxEdits(
   file: Uint8Array,
   operations: readonly PptxEditOperation[],
   { stamp, ...options }: ApplyOptions,
-): Promise<EditedDeck> {
+): Promise<AppliedDeck> {
   let leftOut: readonly string[] = [];
   const saved = await saveDeck(
     file,

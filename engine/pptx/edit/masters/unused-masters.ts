@@ -1,7 +1,7 @@
 // Masters that lose their last slide go, unless somebody wants them kept.
 import { linkedPart, linksOf, removeLinks } from '#pptx/building/package-links.ts';
 import type { PptxBuilder } from '#pptx/building/pptx-builder.ts';
-import { chartObjectAttribute } from '#pptx/stored/markup/attributes.ts';
+import { storedAttribute } from '#pptx/stored/markup/attributes.ts';
 import { rootElement } from '#pptx/stored/markup/element.ts';
 import { removeNativeSourceRegistration } from '#pptx/stored/registration/registration-list.ts';
 import { releasePart } from '#pptx/stored/unused-parts/prune.ts';
@@ -33,7 +33,7 @@ export function dropMastersLeftUnused(
 }
 
 function isPreserved(builder: PptxBuilder, master: string): boolean {
-  const preserve = chartObjectAttribute(rootElement(builder.getPartXml(master) ?? '<a/>').xml, 'preserve');
+  const preserve = storedAttribute(rootElement(builder.getPartXml(master) ?? '<a/>').xml, 'preserve');
   return preserve === '1' || preserve === 'true';
 }
 

@@ -1,5 +1,5 @@
 // Puts children into the presentation part where the schema wants them.
-import { appendWorkbookElement } from '#pptx/stored/markup/children.ts';
+import { appendElement } from '#pptx/stored/markup/children.ts';
 import { childIn } from '#pptx/stored/markup/vocabularies.ts';
 import { scopeNativeFragment } from '#pptx/stored/shape-index/rescope.ts';
 import { nativePresentationRoot } from '#pptx/stored/shape-index/slide-root.ts';
@@ -31,6 +31,6 @@ export function withRootChild(presentation: string, name: (typeof order)[number]
   if (old !== undefined) return presentation.slice(0, old.start) + text + presentation.slice(old.end);
   const later = order.slice(order.indexOf(name) + 1) as readonly string[];
   const next = root.children.find(each => later.includes(each.localName));
-  if (next === undefined) return text ? appendWorkbookElement(presentation, root, text) : presentation;
+  if (next === undefined) return text ? appendElement(presentation, root, text) : presentation;
   return presentation.slice(0, next.start) + text + presentation.slice(next.start);
 }

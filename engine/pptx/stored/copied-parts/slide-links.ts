@@ -7,7 +7,7 @@ import {
   sourcePartPathForRelsPath,
 } from '#pptx/stored/links/part-paths.ts';
 import { parseRelationshipsXml, partRelationships } from '#pptx/stored/links/relationships.ts';
-import { chartObjectAttribute } from '#pptx/stored/markup/attributes.ts';
+import { storedAttribute } from '#pptx/stored/markup/attributes.ts';
 import { getPartXml, type PartMap, setPartXml } from '#pptx/stored/package/part-map.ts';
 import { findPresentationPartPathForEdit } from '#pptx/stored/registration/registration-list.ts';
 import { afterEditBatch } from '#pptx/stored/unused-parts/prune.ts';
@@ -47,7 +47,7 @@ export function presentationSlideIds(parts: PartMap): Map<string, string> {
   const paths = new Map(slideLinks(parts).map(({ id, path }) => [id, path]));
   const entries = (text.match(/<(?:[^\s:>]+:)?sldId\s[^>]*>/g) ?? []).flatMap((tag): [string, string][] => {
     const path = paths.get(/\s[^\s:=]+:id\s*=\s*["']([^"']+)["']/.exec(tag)?.[1] ?? '');
-    const id = chartObjectAttribute(tag, 'id');
+    const id = storedAttribute(tag, 'id');
     return path === undefined || id === undefined ? [] : [[path, id]];
   });
   return new Map(entries);

@@ -1,6 +1,6 @@
 // Connectors keep their place when a shape that they were glued to is removed.
 import { decodeSlideXmlEntities } from '#core/xml/entities.ts';
-import { chartObjectAttribute } from '#pptx/stored/markup/attributes.ts';
+import { storedAttribute } from '#pptx/stored/markup/attributes.ts';
 import type { NativeElement } from '#pptx/stored/markup/element.ts';
 import { type Splice, spliced } from '#pptx/stored/markup/splice.ts';
 import { childrenIn, isElement } from '#pptx/stored/markup/vocabularies.ts';
@@ -16,7 +16,7 @@ export function detachShapeConnections(slide: string, removed: ReadonlySet<strin
         .flatMap(each => childrenIn(each, 'p', 'cNvCxnSpPr'))
         .flatMap(each => [...childrenIn(each, 'a', 'stCxn'), ...childrenIn(each, 'a', 'endCxn')]);
       for (const { xml, start, end } of links) {
-        if (removed.has(decodeSlideXmlEntities(chartObjectAttribute(xml, 'id') ?? ''))) {
+        if (removed.has(decodeSlideXmlEntities(storedAttribute(xml, 'id') ?? ''))) {
           splices.push({ start, end, text: '' });
         }
       }

@@ -1,6 +1,6 @@
 // The mark of a shape that was brought from its layout or master onto a slide.
 import { decodeSlideXmlEntities, escapeXml } from '#core/xml/entities.ts';
-import { chartObjectAttribute } from '#pptx/stored/markup/attributes.ts';
+import { storedAttribute } from '#pptx/stored/markup/attributes.ts';
 import type { NativeElement } from '#pptx/stored/markup/element.ts';
 import { type Splice, spliced } from '#pptx/stored/markup/splice.ts';
 import { childrenIn, isElement } from '#pptx/stored/markup/vocabularies.ts';
@@ -24,7 +24,7 @@ export function promotionExtension({ layer, shapeId }: PromotionMarker): string 
 }
 
 function isPromotion(extension: NativeElement): boolean {
-  return chartObjectAttribute(extension.xml, 'uri')?.toUpperCase() === promotionUri;
+  return storedAttribute(extension.xml, 'uri')?.toUpperCase() === promotionUri;
 }
 
 /** Where a shape came from, by its identity element. */
@@ -33,8 +33,8 @@ export function promotionMarkerOf(identity: NativeElement): PromotionMarker | un
     .flatMap(list => childrenIn(list, 'a', 'ext').filter(isPromotion))
     .flatMap(extension => extension.children.filter(each => each.namespace === promotionNamespace));
   for (const mark of marks) {
-    const layer = chartObjectAttribute(mark.xml, 'layer');
-    const shapeId = decodeSlideXmlEntities(chartObjectAttribute(mark.xml, 'spid') ?? '');
+    const layer = storedAttribute(mark.xml, 'layer');
+    const shapeId = decodeSlideXmlEntities(storedAttribute(mark.xml, 'spid') ?? '');
     if ((layer === 'layout' || layer === 'master') && /^\d+$/.test(shapeId)) return { layer, shapeId };
   }
   return undefined;

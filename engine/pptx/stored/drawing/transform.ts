@@ -1,6 +1,6 @@
 // Where a stored shape lies: read from its markup and set there.
 import { decodeSlideXmlEntities } from '#core/xml/entities.ts';
-import { chartObjectAttribute } from '#pptx/stored/markup/attributes.ts';
+import { storedAttribute } from '#pptx/stored/markup/attributes.ts';
 import type { NativeElement } from '#pptx/stored/markup/element.ts';
 import { childIn, childrenIn } from '#pptx/stored/markup/vocabularies.ts';
 import type { TransformBox } from '#pptx/stored/shape-index/mirror-fallback.ts';
@@ -42,7 +42,7 @@ export function nativeTransformChild(
 
 /** A whole number that an attribute holds. */
 export function nativeTransformNumber(element: NativeElement | undefined, name: string): number | undefined {
-  const text = decodeSlideXmlEntities((element && chartObjectAttribute(element.xml, name)) ?? '').trim();
+  const text = decodeSlideXmlEntities((element && storedAttribute(element.xml, name)) ?? '').trim();
   return /^[+-]?\d+$/.test(text) ? Number(text) : undefined;
 }
 

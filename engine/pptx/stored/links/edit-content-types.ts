@@ -1,8 +1,8 @@
 // Adds and removes content types in their stored text.
 import { escapeXml } from '#core/xml/entities.ts';
 
-import { appendWorkbookElement } from '#pptx/stored/markup/children.ts';
-import { workbookElement } from '#pptx/stored/markup/element.ts';
+import { appendElement } from '#pptx/stored/markup/children.ts';
+import { elementNamed } from '#pptx/stored/markup/element.ts';
 import { getPartXml, type PartMap, setPartXml } from '#pptx/stored/package/part-map.ts';
 import { contentTypeElements, contentTypesPart } from './content-types.ts';
 
@@ -45,15 +45,15 @@ export function ensureContentTypeOverride(
 
 /** Where the content of the root begins. */
 function contentStart(xml: string): number {
-  return workbookElement(xml, 'Types', undefined, namespace, false).openingEnd;
+  return elementNamed(xml, 'Types', undefined, namespace, false).openingEnd;
 }
 
 /** Inserts an element under the prefix that the root has. */
 function insert(parts: PartMap, xml: string, at: number, element: string): void {
-  const root = workbookElement(xml, 'Types', undefined, namespace, false);
+  const root = elementNamed(xml, 'Types', undefined, namespace, false);
   const prefix = root.name.slice(0, root.name.indexOf(':') + 1);
   if (root.closingStart === root.end) {
-    setPartXml(parts, contentTypesPart, appendWorkbookElement(xml, root, `<${prefix}${element}`));
+    setPartXml(parts, contentTypesPart, appendElement(xml, root, `<${prefix}${element}`));
     return;
   }
   setPartXml(parts, contentTypesPart, `${xml.slice(0, at)}<${prefix}${element}${xml.slice(at)}`);

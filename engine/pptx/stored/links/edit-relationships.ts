@@ -1,8 +1,8 @@
 // Adds, redirects and removes relationships in their stored text, and names new parts.
 import { escapeXml } from '#core/xml/entities.ts';
 import { patchXmlAttribute } from '#pptx/stored/markup/attributes.ts';
-import { appendWorkbookElement } from '#pptx/stored/markup/children.ts';
-import { workbookElement } from '#pptx/stored/markup/element.ts';
+import { appendElement } from '#pptx/stored/markup/children.ts';
+import { elementNamed } from '#pptx/stored/markup/element.ts';
 import { getPartXml, type PartMap, setPartXml } from '#pptx/stored/package/part-map.ts';
 import { relativeTarget, relsPathFor } from './part-paths.ts';
 import { parseRelationshipsXml, relationshipsNamespace } from './relationships.ts';
@@ -39,10 +39,10 @@ export function addRelationship(
 
 /** Inserts a `Relationship` element, last or first, under the prefix that the root has. */
 export function insertRelationshipXml(text: string, element: string, first = false): string {
-  const root = workbookElement(text, 'Relationships', undefined, relationshipsNamespace, false);
+  const root = elementNamed(text, 'Relationships', undefined, relationshipsNamespace, false);
   const prefix = root.name.slice(0, root.name.indexOf(':') + 1);
   const child = element.replace(/^<Relationship\b/, `<${prefix}Relationship`);
-  if (!first || root.closingStart === root.end) return appendWorkbookElement(text, root, child);
+  if (!first || root.closingStart === root.end) return appendElement(text, root, child);
   return text.slice(0, root.openingEnd) + child + text.slice(root.openingEnd);
 }
 

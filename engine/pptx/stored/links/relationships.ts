@@ -1,7 +1,7 @@
 // Reads relationship parts as they are stored.
 import { decodeSlideXmlEntities } from '#core/xml/entities.ts';
-import { chartObjectAttribute } from '#pptx/stored/markup/attributes.ts';
-import { workbookElement } from '#pptx/stored/markup/element.ts';
+import { storedAttribute } from '#pptx/stored/markup/attributes.ts';
+import { elementNamed } from '#pptx/stored/markup/element.ts';
 import { getPartXml, type PartMap } from '#pptx/stored/package/part-map.ts';
 import { relsPathFor, resolveRelationshipTarget } from './part-paths.ts';
 import { RELATIONSHIP_TYPE } from './relationship-types.ts';
@@ -40,7 +40,7 @@ export function parseRelationshipsXml(text: string): readonly RelationshipRecord
 /** As `parseRelationshipsXml`, read afresh. */
 export function readRelationshipsXml(text: string): RelationshipRecord[] {
   if (text.trim() === '') return [];
-  const root = workbookElement(text, 'Relationships', undefined, relationshipsNamespace, false);
+  const root = elementNamed(text, 'Relationships', undefined, relationshipsNamespace, false);
   const records: RelationshipRecord[] = [];
   const ids = new Set<string>();
   for (const element of root.children) {
@@ -56,7 +56,7 @@ export function readRelationshipsXml(text: string): RelationshipRecord[] {
 
 /** The record of one `Relationship` element's text; nothing when id, type or target is missing or empty. */
 export function relationshipFromXml(xml: string): RelationshipRecord | undefined {
-  const read = (name: string) => decodeSlideXmlEntities(chartObjectAttribute(xml, name) ?? '');
+  const read = (name: string) => decodeSlideXmlEntities(storedAttribute(xml, name) ?? '');
   const [id, type, target, targetMode] = [read('Id'), read('Type'), read('Target'), read('TargetMode')];
   if (!id || !type || !target) return undefined;
   return targetMode ? { id, type, target, targetMode, xml } : { id, type, target, xml };

@@ -29,14 +29,14 @@ export function* attributeMatches(xml: string): Generator<AttributeMatch> {
 }
 
 /** The attribute of exactly that qualified name in the start tag with which a text begins. */
-export function findChartObjectAttribute(xml: string, name: string): AttributeMatch | undefined {
+export function findStoredAttribute(xml: string, name: string): AttributeMatch | undefined {
   for (const match of attributeMatches(xml)) if (match.name === name) return match;
   return undefined;
 }
 
 /** An attribute's value as written, its references not decoded; nothing when it is missing. */
-export function chartObjectAttribute(xml: string, name: string): string | undefined {
-  return findChartObjectAttribute(xml, name)?.value;
+export function storedAttribute(xml: string, name: string): string | undefined {
+  return findStoredAttribute(xml, name)?.value;
 }
 
 /** The decoded attributes of an element's start tag, namespace declarations included, as pairs in order. */
@@ -60,7 +60,7 @@ export function readAttributes(xml: string): Record<string, string> {
 export function patchXmlAttribute(xml: string, name: string, value: string | null): string {
   const tag = tagName.exec(xml);
   if (tag === null) return xml;
-  const found = findChartObjectAttribute(xml, name);
+  const found = findStoredAttribute(xml, name);
   if (found === undefined && value === null) return xml;
   const escaped = value === null ? undefined : escapeXml(value);
   if (found !== undefined && found.value === escaped) return xml;

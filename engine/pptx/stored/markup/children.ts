@@ -7,7 +7,7 @@ export function tagNameOf(xml: string): string | undefined {
 }
 
 /** The whole text with a child added at the end of one of its elements. */
-export function appendWorkbookElement(text: string, element: NativeElement, child: string): string {
+export function appendElement(text: string, element: NativeElement, child: string): string {
   const { start, end, closingStart, name } = element;
   if (closingStart < end) return text.slice(0, closingStart) + child + text.slice(closingStart);
   return `${text.slice(0, end - 2)}>${child}</${name}>${text.slice(Math.max(end, start))}`;

@@ -51,7 +51,7 @@ const predeclared: Namespaces = { xml: 'http://www.w3.org/XML/1998/namespace' };
  * another local name; with `validate` also when the root lies in another namespace. `inherited` holds bindings that
  * apply as if they were declared around the text.
  */
-export function workbookElement(
+export function elementNamed(
   text: string,
   localName: string,
   inherited: Namespaces | undefined,
@@ -64,7 +64,7 @@ export function workbookElement(
   return root;
 }
 
-/** The root element of a text, whatever its name. Fails as `workbookElement` does. */
+/** The root element of a text, whatever its name. Fails as `elementNamed` does. */
 export function rootElement(text: string, inherited: Namespaces = {}): NativeElement {
   const tokens = new XmlTokens(text);
   const open: NativeElement[] = [];

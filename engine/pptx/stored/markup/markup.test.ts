@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { chartObjectAttribute, patchXmlAttribute } from '#pptx/stored/markup/attributes.ts';
+import { patchXmlAttribute, storedAttribute } from '#pptx/stored/markup/attributes.ts';
 import { type NativeElement, rootElement } from '#pptx/stored/markup/element.ts';
 import { workbookRelationshipId } from '#pptx/stored/markup/namespaces.ts';
 
@@ -14,7 +14,7 @@ test('one attribute of a tag is set, and nothing else changes', () => {
   ];
   for (const [xml, name, value, expected] of cases)
     assert.equal(patchXmlAttribute(xml, name, value), expected);
-  assert.equal(chartObjectAttribute('<a r:id="1" id="2">', 'id'), '2');
+  assert.equal(storedAttribute('<a r:id="1" id="2">', 'id'), '2');
 });
 
 test('elements know their place and their namespaces', () => {

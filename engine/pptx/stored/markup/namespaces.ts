@@ -1,5 +1,5 @@
 // Relationship ids of stored elements.
-import { chartObjectAttribute } from './attributes.ts';
+import { storedAttribute } from './attributes.ts';
 import type { NativeElement } from './element.ts';
 
 const relationships = 'http://schemas.openxmlformats.org/officeDocument/2006/relationships';
@@ -9,8 +9,8 @@ export function workbookRelationshipId(element: NativeElement): string | undefin
   const xml = element.xml;
   const ids = Object.entries(element.namespaces)
     .filter(([prefix, namespace]) => prefix !== '' && namespace === relationships)
-    .map(([prefix]) => chartObjectAttribute(xml, `${prefix}:id`))
+    .map(([prefix]) => storedAttribute(xml, `${prefix}:id`))
     .filter(id => id !== undefined);
   if (ids.length > 1) throw new Error('Ambiguous chart workbook relationship identity');
-  return ids[0] ?? ('r' in element.namespaces ? undefined : chartObjectAttribute(xml, 'r:id'));
+  return ids[0] ?? ('r' in element.namespaces ? undefined : storedAttribute(xml, 'r:id'));
 }

@@ -1,7 +1,7 @@
 // The lists in which a presentation names its masters, and a master its layouts.
 import { decodeSlideXmlEntities } from '#core/xml/entities.ts';
-import { chartObjectAttribute, patchXmlAttribute } from '#pptx/stored/markup/attributes.ts';
-import { appendWorkbookElement } from '#pptx/stored/markup/children.ts';
+import { patchXmlAttribute, storedAttribute } from '#pptx/stored/markup/attributes.ts';
+import { appendElement } from '#pptx/stored/markup/children.ts';
 import type { NativeElement } from '#pptx/stored/markup/element.ts';
 import { workbookRelationshipId } from '#pptx/stored/markup/namespaces.ts';
 import { type Splice, spliced } from '#pptx/stored/markup/splice.ts';
@@ -75,7 +75,7 @@ function relationshipIdOf(entry: NativeElement): string | undefined {
 }
 
 function numericIdOf(entry: NativeElement): string | undefined {
-  const id = chartObjectAttribute(entry.xml, 'id');
+  const id = storedAttribute(entry.xml, 'id');
   return id === undefined ? undefined : decodeSlideXmlEntities(id);
 }
 
@@ -103,15 +103,14 @@ export function checkedRegistrationEntries(
 export function appendNativeSourceRegistration(text: string, kind: RegistrationKind, entry: string): string {
   const { root, list, entries } = requiredList(text, kind);
   checkedRegistrationEntries(entries, kind);
-  if (list !== undefined)
-    return appendWorkbookElement(text, list, scopeNativeFragment(entry, list.namespaces));
+  if (list !== undefined) return appendElement(text, list, scopeNativeFragment(entry, list.namespaces));
   const names = elements[kind];
   const made = scopeNativeFragment(`<p:${names.list}>${entry}</p:${names.list}>`, root.namespaces);
   const next = childrenIn(root, 'p').find(
     child => names.before?.some(name => name === child.localName) ?? true,
   );
   return next === undefined
-    ? appendWorkbookElement(text, root, made)
+    ? appendElement(text, root, made)
     : text.slice(0, next.start) + made + text.slice(next.start);
 }
 

@@ -1,5 +1,5 @@
 // Adds shapes to a slide's shape tree.
-import { appendWorkbookElement } from '#pptx/stored/markup/children.ts';
+import { appendElement } from '#pptx/stored/markup/children.ts';
 import { childrenIn } from '#pptx/stored/markup/vocabularies.ts';
 import { scopeNativeFragment } from './rescope.ts';
 import { nativeShapeTree } from './slide-root.ts';
@@ -13,7 +13,5 @@ export function appendNativeShapeFragments(text: string, fragments: readonly str
   const extensions = childrenIn(tree, 'p', 'extLst');
   if (extensions.length > 1) throw new Error('Ambiguous native shape-tree extensions');
   const at = extensions[0]?.start;
-  return at === undefined
-    ? appendWorkbookElement(text, tree, shapes)
-    : text.slice(0, at) + shapes + text.slice(at);
+  return at === undefined ? appendElement(text, tree, shapes) : text.slice(0, at) + shapes + text.slice(at);
 }

@@ -1,6 +1,6 @@
 // Which elements of a slide are shapes, and how they are told apart.
 import { decodeSlideXmlEntities } from '#core/xml/entities.ts';
-import { chartObjectAttribute } from '#pptx/stored/markup/attributes.ts';
+import { storedAttribute } from '#pptx/stored/markup/attributes.ts';
 import type { NativeElement } from '#pptx/stored/markup/element.ts';
 import { isElement, onlyChildIn } from '#pptx/stored/markup/vocabularies.ts';
 
@@ -31,6 +31,6 @@ export function shapeIdOf(shape: NativeElement): string | undefined {
 
 /** The decoded id of an identity element. */
 export function idIn(identity: NativeElement | undefined): string | undefined {
-  const id = identity && chartObjectAttribute(identity.xml, 'id');
+  const id = identity && storedAttribute(identity.xml, 'id');
   return id === undefined ? undefined : decodeSlideXmlEntities(id);
 }

@@ -1,6 +1,6 @@
 // Moves stored elements to places where other prefixes are bound.
 import { escapeXml } from '#core/xml/entities.ts';
-import { chartObjectAttribute } from '#pptx/stored/markup/attributes.ts';
+import { storedAttribute } from '#pptx/stored/markup/attributes.ts';
 import { tagNameOf } from '#pptx/stored/markup/children.ts';
 import type { Namespaces } from '#pptx/stored/markup/element.ts';
 import { slideBindings } from './slide-root.ts';
@@ -11,7 +11,7 @@ export function missingDeclarations(xml: string, own: Namespaces, bindings: Name
   for (const [prefix, namespace] of Object.entries(own)) {
     const name = prefix === '' ? 'xmlns' : `xmlns:${prefix}`;
     const needed = prefix !== 'xml' && bindings[prefix] !== namespace;
-    if (needed && chartObjectAttribute(xml, name) === undefined) text += ` ${name}="${escapeXml(namespace)}"`;
+    if (needed && storedAttribute(xml, name) === undefined) text += ` ${name}="${escapeXml(namespace)}"`;
   }
   return text;
 }

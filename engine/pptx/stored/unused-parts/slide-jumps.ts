@@ -1,6 +1,6 @@
 // Links to slides that are gone stay in their texts, but lead nowhere.
 import { EMPTY, START, XmlTokens } from '#core/xml/tokens.ts';
-import { findChartObjectAttribute, patchXmlAttribute } from '#pptx/stored/markup/attributes.ts';
+import { findStoredAttribute, patchXmlAttribute } from '#pptx/stored/markup/attributes.ts';
 import { type Splice, spliced } from '#pptx/stored/markup/splice.ts';
 
 const linkTag = /^<(?:[^\s:>]+:)?hlink(?:Click|Hover|MouseOver)\b/;
@@ -16,9 +16,9 @@ export function deactivateSlideJumps(xml: string, ids: ReadonlySet<string>): str
     if (kind !== START && kind !== EMPTY) continue;
     const { start, end } = tokens;
     const tag = xml.slice(start, end);
-    const id = findChartObjectAttribute(tag, 'r:id');
+    const id = findStoredAttribute(tag, 'r:id');
     if (id === undefined || !ids.has(id.value)) continue;
-    const action = findChartObjectAttribute(tag, 'action')?.value;
+    const action = findStoredAttribute(tag, 'action')?.value;
     const isJump = linkTag.test(tag) && (action === undefined || action === jump);
     const emptied = patchXmlAttribute(tag, 'r:id', '');
     splices.push({ start, end, text: isJump ? patchXmlAttribute(emptied, 'action', nowhere) : emptied });

@@ -1,6 +1,7 @@
 // The heights that rows take from their content, for those whose height nobody chose.
 import type { SceneFont } from '#types/scene.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
+import { pointsPerPixel } from '#types/units.ts';
 import { borderLevel } from '#xlsx/grid/borders/border-strokes.ts';
 import { mergeIndex } from '#xlsx/grid/cells/merge-index.ts';
 import { sceneFont } from '#xlsx/grid/text/scene-font.ts';
@@ -13,7 +14,6 @@ import type { Workbook } from '#xlsx/model/workbook.ts';
 import { columnPixels, defaultColumnWidthForBase, digitWidth } from './sheet-geometry.ts';
 import { thickBorders } from './thick-borders.ts';
 
-const pointsPerPixel = 72 / 96;
 const noBorders = { above: false, below: false };
 const sizeOnly = new WeakMap<CellStyle, boolean>();
 

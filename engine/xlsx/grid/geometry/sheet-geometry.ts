@@ -1,5 +1,6 @@
 // The sizes of a sheet's rows and columns in pixels of a screen with 96 dots per inch, at 100 %.
 import type { TextMeasurer } from '#types/text-measurer.ts';
+import { pixelsPerPoint } from '#types/units.ts';
 import { lastColumn, lastRow } from '#xlsx/model/address.ts';
 import { LineMap, type LineRun } from '#xlsx/model/line-map.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
@@ -10,8 +11,6 @@ export interface SheetGeometry {
   readonly columns: LineOffsets;
   readonly rows: LineOffsets;
 }
-
-const pixelsPerPoint = 96 / 72;
 
 /** The width of the widest digit of the Normal font: column widths are counted in it. */
 export function digitWidth({ normalFont }: Pick<Workbook, 'normalFont'>, measurer: TextMeasurer): number {

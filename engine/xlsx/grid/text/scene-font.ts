@@ -1,8 +1,8 @@
 // The fonts of cells as painters take them.
 import type { SceneFont } from '#types/scene.ts';
+import { pixelsPerPoint } from '#types/units.ts';
 import type { CellFont } from '#xlsx/model/style.ts';
 
-const pixelsPerPoint = 96 / 72;
 /** Raised and lowered text beside plain text. */
 const smallShare = 2 / 3;
 

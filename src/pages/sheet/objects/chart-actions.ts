@@ -9,6 +9,7 @@ import type { ShownPlaces } from '#pages/charts/chart-host.ts';
 import { dataRegion } from '#pages/sheet/selection/moves.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { tr } from '#types/tr.ts';
+import { pointsPerPixel } from '#types/units.ts';
 import { chartCells } from '#xlsx/drawings/chart-cells.ts';
 import { readSheetChart } from '#xlsx/drawings/sheet-charts.ts';
 import {
@@ -27,8 +28,6 @@ import type { Workbook } from '#xlsx/model/workbook.ts';
 import { printedGeometry } from '#xlsx/print/sheet-plan.ts';
 import { insertNew, selectedObjects, selectObjects } from './object-actions.ts';
 import { objectsState } from './objects-state.ts';
-
-const pointsPerPixel = 72 / 96;
 
 /** Of one cell, the list around it is meant; of a table, all but its totals, beside which nothing else would show. */
 function rangeToShow({ selection, ground }: SheetSession): Range {

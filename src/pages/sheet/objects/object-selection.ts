@@ -1,12 +1,12 @@
 // The pictures, shapes and charts of the sheet in front, and which of them are selected.
+
+import { pointsPerPixel } from '#types/units.ts';
 import { controlObjects } from '#xlsx/controls/control-objects.ts';
 import { noteObjects } from '#xlsx/drawings/note-objects.ts';
 import { objectList, type SheetObject } from '#xlsx/drawings/object-list.ts';
 import type { SheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
-
-const pointsPerPixel = 72 / 96;
 
 export class ObjectSelection {
   #selected: { readonly sheet: number; readonly ids: ReadonlySet<string> } | undefined;

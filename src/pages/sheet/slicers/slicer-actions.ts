@@ -4,6 +4,7 @@ import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts'
 import { UserFacingError } from '#types/errors.ts';
 import type { Box } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
+import { pointsPerPixel } from '#types/units.ts';
 import { reportAt } from '#xlsx/edit/pivots/reports.ts';
 import { possibleConnections } from '#xlsx/edit/slicers/connect-reports.ts';
 import { frameNamed } from '#xlsx/edit/slicers/frame-settings.ts';
@@ -11,8 +12,6 @@ import { insertPivotSlicer, insertTableSlicer, usualSlicer } from '#xlsx/edit/sl
 import { insertTimeline, usualTimeline } from '#xlsx/edit/slicers/insert-timeline.ts';
 import { tableAt } from '#xlsx/model/sheet.ts';
 import { printedGeometry } from '#xlsx/print/sheet-plan.ts';
-
-const pointsPerPixel = 72 / 96;
 
 /** One beside the other, in the middle of what the window shows; the last one is selected. */
 function insertFrames(

@@ -54,7 +54,7 @@ interface Step<Place> {
 /** Steps that grow with each key wait for a pause before they are applied. */
 const pauseMs = 250;
 /** Typing that goes on after a longer pause is a step of its own. */
-const joinsWithinMs = 4000;
+const joinsWithinMs = 2000;
 
 /** Stands for the host of an editor that was closed. */
 const nobody: EditorHost = {

@@ -5,7 +5,7 @@ import { pageLines } from '#docx/layout/places/page-lines.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import type { StoryKind, WordSection } from '#docx/model/section.ts';
 import { tr } from '#types/tr.ts';
-import { pixelsPerPoint } from './page-stack.ts';
+import { pixelsPerPoint } from '#types/units.ts';
 
 const names: Readonly<Record<StoryKind, readonly [header: string, footer: string]>> = {
   default: [tr('Header'), tr('Footer')],

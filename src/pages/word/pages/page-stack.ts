@@ -1,9 +1,7 @@
 // Where pages lie in the window: one below the other, centered, with room between them.
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import type { Box } from '#types/scene.ts';
-
-/** CSS pixels of a point at 100 %. */
-export const pixelsPerPoint = 96 / 72;
+import { pixelsPerPoint } from '#types/units.ts';
 
 const gap = 18;
 const margin = 26;

@@ -12,10 +12,11 @@ import { CanvasSurface, type Point } from '#pages/shared/surface/canvas-surface.
 import type { SceneImages } from '#painting/painter/image-sources.ts';
 import { paintScene } from '#painting/painter/paint-scene.ts';
 import type { Box, Scene } from '#types/scene.ts';
+import { pixelsPerPoint } from '#types/units.ts';
 import { marginParts, paintMarginEdges } from './margin-edges.ts';
 import { pageLayers } from './page-layers.ts';
 import { PagePictures } from './page-pictures.ts';
-import { type PagePoint, PageStack, pixelsPerPoint } from './page-stack.ts';
+import { type PagePoint, PageStack } from './page-stack.ts';
 
 export interface PageViewEvents {
   /** Boxes to be shaded on a page, in points: the selection, and what a search found. */

@@ -5,10 +5,10 @@ import { columnCount } from '#docx/edit/tables/grid/table-grid.ts';
 import type { PlacedRow } from '#docx/layout/page.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import { drag } from '#pages/shared/surface/drag.ts';
-import { pixelsPerPoint } from '#pages/word/pages/page-stack.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import type { Box } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
+import { pixelsPerPoint } from '#types/units.ts';
 import { paragraphOfRow, type TablePart, tablePartAt } from './table-places.ts';
 
 interface Shown extends TablePart {

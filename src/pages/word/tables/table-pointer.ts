@@ -5,9 +5,9 @@ import { selectionOfCells, tableAt } from '#docx/edit/tables/grid/table-at.ts';
 import { columnCount } from '#docx/edit/tables/grid/table-grid.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import { drag } from '#pages/shared/surface/drag.ts';
-import { pixelsPerPoint } from '#pages/word/pages/page-stack.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';
+import { pixelsPerPoint } from '#types/units.ts';
 import { TableHandles } from './table-handles.ts';
 import { edgeAt, paragraphOfRow, type RowPlace, rowPlaces, type TableEdge } from './table-places.ts';
 

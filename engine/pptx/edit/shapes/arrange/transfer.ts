@@ -4,7 +4,7 @@ import type { LengthUnit } from '#pptx/edit/batch/operation.ts';
 import { shapeWithId } from '#pptx/edit/shapes/edit-shape.ts';
 import type { GeometryChange } from '#pptx/edit/shapes/transform.ts';
 import { updateShape } from '#pptx/edit/shapes/update-shape.ts';
-import { appendWorkbookElement } from '#pptx/stored/markup/children.ts';
+import { appendElement } from '#pptx/stored/markup/children.ts';
 import { childIn, isElement } from '#pptx/stored/markup/vocabularies.ts';
 import { scopeNativeFragment } from '#pptx/stored/shape-index/rescope.ts';
 import { spanOf } from '#pptx/stored/shape-index/shape-index.ts';
@@ -33,7 +33,7 @@ export function transferShape(
     const fragment = scopeNativeFragment(xml, target.namespaces, own);
     const extensions = childIn(target, 'p', 'extLst');
     return extensions === undefined
-      ? appendWorkbookElement(without, target, fragment)
+      ? appendElement(without, target, fragment)
       : without.slice(0, extensions.start) + fragment + without.slice(extensions.start);
   });
   updateShape(scope, part, id, geometry, unit);

@@ -2,6 +2,7 @@
 // beside the painting, and shown when they are ready.
 import { checkedImageSource, loadSceneImages, type SceneImages } from '#painting/painter/image-sources.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
+import { pixelsPerPoint } from '#types/units.ts';
 import { KeptCharts } from '#xlsx/drawings/kept-charts.ts';
 import { noteBoxes } from '#xlsx/drawings/note-boxes.ts';
 import { backgroundPicture, sheetObjects, showsCells } from '#xlsx/drawings/sheet-objects.ts';
@@ -9,7 +10,6 @@ import type { GridLook } from '#xlsx/grid/cells/grid-look.ts';
 import type { SheetObjects } from './cells-layer.ts';
 import type { DecodePicture } from './picture-store.ts';
 
-const pixelsPerPoint = 96 / 72;
 const noImages: SceneImages = new Map();
 
 export class SheetDrawings {

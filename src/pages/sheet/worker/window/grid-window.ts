@@ -1,6 +1,7 @@
 // The part of a sheet that its window shows: headings, panes and the cells in them. It finds what a pointer meets.
 // All lengths are device pixels.
 import type { Box } from '#types/scene.ts';
+import { pixelsPerPoint } from '#types/units.ts';
 import type { GridLook } from '#xlsx/grid/cells/grid-look.ts';
 import type { Position, Range } from '#xlsx/model/address.ts';
 import type { PageGrid } from '#xlsx/print/page-grid.ts';
@@ -42,7 +43,6 @@ export const inPane = ({ columns, rows, box, mirrored }: Pane, { x, y, width, he
 
 /** How near the pointer must be to an edge to take hold of it, in pixels at 100 %. */
 const grip = 4;
-const pixelsPerPoint = 96 / 72;
 const betweenPages = 18;
 
 /** The pages on which the cells lie, as their window places them. */
