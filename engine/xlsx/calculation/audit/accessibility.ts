@@ -52,7 +52,7 @@ function silentObjects({ package: source }: Workbook, { part }: Sheet): readonly
     const identity = descendants(anchor, 'cNvPr')[0];
     if (!identity || attr(identity, 'descr').trim() !== '' || attr(identity, 'hidden') === '1') return [];
     // Slicers say by themselves what they are.
-    if (descendants(anchor, 'slicer').length > 0) return [];
+    if (['slicer', 'timeslicer'].some(name => descendants(anchor, name).length > 0)) return [];
     const isDecorative = descendants(identity, 'decorative').some(each => attrIfAny(each, 'val') === '1');
     return isDecorative ? [] : [attr(identity, 'name')];
   });

@@ -11,6 +11,8 @@ interface Point {
 }
 
 interface Under {
+  /** The object that it stands in. */
+  readonly id: string;
   /** In points, with its corner at 0. */
   readonly frame: Box;
   /** Where any point of the window lies in the frame. */
@@ -40,13 +42,14 @@ export function frameUnder(session: SheetSession, at: Point): FrameUnder | undef
     const scale = shown.width / width;
     return { x: (x - shown.x) / scale, y: (y - shown.y) / scale };
   };
+  const { id } = over;
   const { kind, name } = over.filter;
   if (kind === 'slicer') {
     const slicer = slicerNamed(book, sheet, name);
-    return slicer && { kind, slicer, frame, pointOf };
+    return slicer && { kind, id, slicer, frame, pointOf };
   }
   const timeline = timelineNamed(book, sheet, name);
-  return timeline && { kind, timeline, frame, pointOf };
+  return timeline && { kind, id, timeline, frame, pointOf };
 }
 
 /** Shows another part of a frame. This is no step: undo keeps it. */

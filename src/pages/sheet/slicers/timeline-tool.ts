@@ -3,7 +3,6 @@ import type { Drag, Grasp, PointerAt, Tool } from '#pages/sheet/worker/pointer/t
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { tr } from '#types/tr.ts';
 import { choosePeriod, writeSelection } from '#xlsx/edit/slicers/choose-periods.ts';
-import { changeTimeline } from '#xlsx/edit/slicers/frame-settings.ts';
 import { type Period, periodAfter, timeLevels } from '#xlsx/slicers/periods.ts';
 import type { Timeline } from '#xlsx/slicers/read-timelines.ts';
 import { lastScroll, scrolledBy, timelineLayout } from '#xlsx/slicers/timeline-layout.ts';
@@ -25,19 +24,22 @@ export const timelineTool: Tool = ({ session, at, hit }): Grasp | undefined => {
   const pressed = layout.periods.find(({ box }) => holds({ ...box, y: box.y - 14, height: 28 }, point));
   if (pressed) return { hover: { cursor: 'pointer' }, press: () => selecting(session, under, pressed, at) };
   if (holds(layout.clear, point)) return click(() => select(session, timeline, undefined));
-  if (holds(layout.level, point)) return click(() => nextLevel(session, timeline));
+  if (holds(layout.level, point))
+    return {
+      hover: { cursor: 'pointer' },
+      press: () => {
+        // The commands are for the selected timeline.
+        session.objects.select(session.sheet, [under.id]);
+        session.options.changed();
+        return { cursor: 'pointer', menu: timeLevels.map(level => `timeline.${level}`) };
+      },
+    };
   if (layout.thumb && holds(layout.track, point)) return scrolling(session, under);
   return undefined;
 };
 
 const select = ({ editor }: SheetSession, timeline: Timeline, period: Period | undefined) =>
   editor.transact(tr('Timeline Operation'), () => choosePeriod(editor, timeline, period));
-
-/** From years to days, and from there to years again. */
-function nextLevel({ editor, sheet }: SheetSession, { name, level }: Timeline): void {
-  const next = timeLevels[(timeLevels.indexOf(level) + 1) % timeLevels.length]!;
-  editor.transact(tr('Timeline Level'), () => changeTimeline(editor, sheet, name, { level: next }));
-}
 
 /** The timeline shows at once what is selected; PivotTables follow when the button is let go. */
 function selecting(

@@ -37,7 +37,8 @@ export interface GridHandlers {
   header(place: HeaderPlace): void;
   /** A click on a form control that the page has to go on with. */
   control(answer: ControlAnswer): void;
-  menu(x: number, y: number): void;
+  /** Without commands, those for what is selected. */
+  menu(x: number, y: number, commands?: readonly string[]): void;
   zoom(factor: number): void;
   /** The comment under the pointer, at that point of the window. */
   comment(id: string | undefined, at: Point): void;
@@ -272,6 +273,7 @@ export class GridSurface {
     if (answer.follows) this.#handlers.follows();
     if (answer.filters) this.#handlers.filters(answer.filters);
     if (answer.link) this.#handlers.link(answer.link);
+    if (answer.menu && press) this.#handlers.menu(press.clientX, press.clientY, answer.menu);
     const { object, afterClick } = answer;
     const select = () => {
       if (afterClick) this.#client.run('selectObjects', afterClick).catch(this.#handlers.failed);

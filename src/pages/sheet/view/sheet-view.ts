@@ -168,7 +168,7 @@ export class SheetView implements DocumentView {
       comment: (id, at) => this.cards.hover(id, at),
       header: place => this.#header.open(place, this.#grid.pageBox(place.box)),
       control: answer => this.#controls.take(answer, box => this.#grid.pageBox(box)),
-      menu: (x, y) => this.#openGridMenu({ x, y }),
+      menu: (x, y, ids) => (ids ? this.#openMenu({ x, y }, ids) : this.#openGridMenu({ x, y })),
       zoom: factor => this.setZoom((this.sheet?.zoom ?? 1) * factor),
       failed,
     });

@@ -83,6 +83,8 @@ export interface PointerAnswer {
   readonly afterClick?: readonly string[];
   /** An object's link was clicked: an address, or a place of the workbook behind "#". */
   readonly link?: string;
+  /** Commands to choose from below the pointer. */
+  readonly menu?: readonly string[];
   /** A part of a header or footer is edited in its place. */
   readonly header?: HeaderPlace;
   /** What a form control needs of the page. */
