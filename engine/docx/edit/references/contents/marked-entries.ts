@@ -1,6 +1,10 @@
 // The entries of an index or a table of authorities, collected from the marks in the text.
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
-import { fieldsIn, type ListedField } from '#docx/edit/references/listed/paragraph-fields.ts';
+import {
+  boxedParagraphs,
+  fieldsIn,
+  type ListedField,
+} from '#docx/edit/references/listed/paragraph-fields.ts';
 import { bookmarkNamed } from '#docx/edit/references/results/bookmark-texts.ts';
 import { argument, fieldTokens, hasSwitch, switchArgument } from '#docx/read/fields/field-code.ts';
 import { tr } from '#types/tr.ts';
@@ -28,12 +32,16 @@ interface Mark extends ListedField {
   readonly paragraph: number;
 }
 
+/** Those in text boxes count where the box stands. */
 const marksOf = ({ paragraphs }: WordEditingDocument, kind: 'XE' | 'TA'): readonly Mark[] =>
-  paragraphs.flatMap(({ node }, paragraph) =>
-    fieldsIn(node)
+  paragraphs.flatMap(({ node }, paragraph) => {
+    const boxed = boxedParagraphs(node).flatMap(each =>
+      fieldsIn(each).map(field => ({ ...field, start: 0 })),
+    );
+    return [...boxed, ...fieldsIn(node)]
       .filter(({ name }) => name === kind)
-      .map(field => ({ ...field, paragraph })),
-  );
+      .map(field => ({ ...field, paragraph }));
+  });
 
 const categoryOf = (args: readonly string[]): number => Math.trunc(Number(switchArgument(args, 'c') ?? 1));
 
