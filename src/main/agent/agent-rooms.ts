@@ -106,7 +106,9 @@ export async function openAgentRooms(host: AgentHost): Promise<AgentRooms> {
     },
   };
   const engines = new Engines({ accounts, access, harnesses, files: workspaces.chats.files, dataFolder });
+  const connections = new ServerConnections();
   const servers = new McpServers({
+    dropped: key => connections.drop(key),
     secrets,
     keyStore: shell.keyStore,
     dialogs: shell.dialogs,
@@ -122,7 +124,6 @@ export async function openAgentRooms(host: AgentHost): Promise<AgentRooms> {
     changed: rows => senders.send(IPC.accountToolsChanged, rows),
   });
   session.onAuthChange(() => senders.send(IPC.accountChanged, accountStateOf(session)));
-  const connections = new ServerConnections();
   const skills = openSkills(host, session, workspaces);
   let desk: Promise<AgentDesk> | undefined;
   const sources = new ProjectSources(workspaces, host.startupWork);

@@ -25,6 +25,8 @@ export interface ServersHost extends AuthorizationHost {
   readonly dialogs: Pick<Dialogs, 'message'>;
   /** Whether the person is signed in to an account. */
   readonly hasAccount: () => boolean;
+  /** Nobody needs a connection to this server any more, which was reached so. */
+  readonly dropped: (connectionKey: string) => void;
   /** The list, a status or a sign-in is another one. */
   readonly changed: (servers: readonly ListedServer[]) => void;
 }
@@ -90,7 +92,9 @@ export class McpServers {
     const { saved, earlier } = await this.#list.save(serverInput(value), (next, before) =>
       confirmMcpCommand(next, before, this.#host.dialogs, window),
     );
-    if (!earlier || connectionKey(earlier) !== connectionKey(saved)) this.checks.forgetStatus(saved.id);
+    const isReachedAnew = !earlier || connectionKey(earlier) !== connectionKey(saved);
+    if (isReachedAnew) this.checks.forgetStatus(saved.id);
+    if (earlier && (isReachedAnew || !saved.enabled)) this.#host.dropped(connectionKey(earlier));
     if (earlier && signInKey(earlier) !== signInKey(saved)) await this.#forgetSignIn(earlier, false);
     this.#emit();
     void Promise.all(this.checks.checkMcpServers([saved]));
@@ -101,7 +105,10 @@ export class McpServers {
     if (this.#signingIn?.id === id) this.cancelMcpSignIn();
     const removed = await this.#list.delete(id);
     this.checks.forgetStatus(id);
-    if (removed) await this.#forgetSignIn(removed, false);
+    if (removed) {
+      this.#host.dropped(connectionKey(removed));
+      await this.#forgetSignIn(removed, false);
+    }
     this.#emit();
   }
 

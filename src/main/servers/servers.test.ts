@@ -32,6 +32,7 @@ function serversIn(place = join(folder, String(++rooms)), answer = { pressed: 1,
     testing: true,
     confirmExternal: async () => true,
     hasAccount: () => false,
+    dropped: () => {},
     changed: () => {},
     dialogs: {
       async message(_: unknown, { detail = '' }: { readonly detail?: string }) {

@@ -1,12 +1,12 @@
 // What runs the turns of a model: the own loop, or the agent of its maker.
 import type { Accounts } from '#main/accounts/open-accounts.ts';
+import { claudeBinary, codexBinary } from '#main/agent/harnesses/binaries.ts';
 import { type ClaudeSignIn, claudeEnv } from '#main/agent/harnesses/claude/claude-env.ts';
 import { ClaudeHarness } from '#main/agent/harnesses/claude/claude-harness.ts';
 import type { ClaudeSdk } from '#main/agent/harnesses/claude/claude-sdk.ts';
 import { CodexHarness, type CodexSignIn } from '#main/agent/harnesses/codex/codex-harness.ts';
 import { codexHome } from '#main/agent/harnesses/codex/codex-home.ts';
 import type { CodexSdk } from '#main/agent/harnesses/codex/codex-sdk.ts';
-import { claudeBinary, codexBinary } from '#main/agent/harnesses/binaries.ts';
 import type { Harnesses } from '#main/agent/harnesses/harnesses.ts';
 import { OwnLoop } from '#main/agent/own-loop/own-loop.ts';
 import type { TurnEngine } from '#main/agent/turns/engine.ts';

@@ -31,6 +31,8 @@ interface Connection {
 interface Held {
   readonly connecting: Promise<Connection>;
   users: number;
+  /** The person changed or removed the server: it goes with its last user. */
+  isDropped?: true;
   /** Closed, or never connected. */
   isGone?: true;
   idle?: NodeJS.Timeout;
@@ -108,6 +110,10 @@ export class ServerConnections {
 
   #release(key: string, held: Held): void {
     if (--held.users > 0) return;
+    if (held.isDropped) {
+      this.#close(key, held);
+      return;
+    }
     held.idle = setTimeout(() => this.#close(key, held), idleMs);
     held.idle.unref();
   }
@@ -115,6 +121,17 @@ export class ServerConnections {
   #close(key: string, { connecting }: Held): void {
     this.#held.delete(key);
     void connecting.then(({ client }) => client.close()).catch(() => {});
+  }
+
+  /** Ends what runs for a server that is another one now. `key` is how it was reached, in whichever project. */
+  drop(key: string): void {
+    for (const [each, held] of this.#held) {
+      if (!each.startsWith(`${key} `)) continue;
+      held.isDropped = true;
+      if (held.users > 0) continue;
+      clearTimeout(held.idle);
+      this.#close(each, held);
+    }
   }
 
   /** The application ends, and with it the programs that it started. */

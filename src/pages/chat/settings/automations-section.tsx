@@ -12,6 +12,7 @@ import { tr } from '#types/tr.ts';
 import { automationFrom, automationGroups } from './automation-form.ts';
 import { FormEditor } from './form-editor.tsx';
 import { ListedRow } from './listed-row.tsx';
+import { RemoveButton } from './remove-button.tsx';
 import { scheduleText } from './schedule-text.ts';
 import { useAsking } from './use-asking.ts';
 
@@ -115,7 +116,6 @@ function AutomationRow({
   readonly edit: () => void;
 }) {
   const { ask, problem } = useAsking();
-  const [isSure, setSure] = useState(false);
   const { id, name, enabled, schedule, pausedReason, nextRunAt, runs } = automation;
   const isRunning = runs[0] !== undefined && runs[0].finishedAt === undefined;
   const next = enabled && nextRunAt !== undefined && tr('next {time}', { time: timeText(nextRunAt) });
@@ -137,15 +137,7 @@ function AutomationRow({
           <Button size="small" onClick={edit}>
             {tr('Edit…')}
           </Button>
-          <Button
-            size="small"
-            onClick={() =>
-              isSure ? void ask(kestro().request(IPC.deleteAutomation, { id })) : setSure(true)
-            }
-            onBlur={() => setSure(false)}
-          >
-            {isSure ? tr('Remove for Good') : tr('Remove')}
-          </Button>
+          <RemoveButton remove={() => void ask(kestro().request(IPC.deleteAutomation, { id }))} />
         </>
       }
     >

@@ -8,6 +8,7 @@ import type { ListedServer, McpServerEntry } from '#shared/servers.ts';
 import { tr } from '#types/tr.ts';
 import { FormEditor } from './form-editor.tsx';
 import { ListedRow } from './listed-row.tsx';
+import { RemoveButton } from './remove-button.tsx';
 import { serverFrom, serverGroups } from './server-form.ts';
 import { useAsking } from './use-asking.ts';
 
@@ -65,7 +66,6 @@ function Server({ listed, edit }: { readonly listed: ListedServer; readonly edit
   const { id, name, enabled } = server;
   const { ask, problem } = useAsking();
   const [isSigningIn, setSigningIn] = useState(false);
-  const [isSure, setSure] = useState(false);
   const signIn = async () => {
     setSigningIn(true);
     await ask(kestro().request(IPC.signInToServer, { id }));
@@ -109,13 +109,7 @@ function Server({ listed, edit }: { readonly listed: ListedServer; readonly edit
           <Button size="small" onClick={edit}>
             {tr('Edit…')}
           </Button>
-          <Button
-            size="small"
-            onClick={() => (isSure ? void ask(kestro().request(IPC.deleteServer, { id })) : setSure(true))}
-            onBlur={() => setSure(false)}
-          >
-            {isSure ? tr('Remove for Good') : tr('Remove')}
-          </Button>
+          <RemoveButton remove={() => void ask(kestro().request(IPC.deleteServer, { id }))} />
         </>
       }
     >

@@ -10,6 +10,7 @@ import { type SkillInfo, type SkillScope, skillKey } from '#shared/skills.ts';
 import { tr } from '#types/tr.ts';
 import { FormEditor } from './form-editor.tsx';
 import { ListedRow } from './listed-row.tsx';
+import { RemoveButton } from './remove-button.tsx';
 import { useAsking } from './use-asking.ts';
 
 export const skillsSection: SettingsSection = {
@@ -156,7 +157,6 @@ function Skill({
   readonly edit: (skill: SkillInfo) => void;
 }) {
   const { ask, problem } = useAsking();
-  const [isSure, setSure] = useState(false);
   const { scope, name, description, files } = skill;
   const about = { ref: refOf(skill), ...place };
   const scopes: Readonly<Record<SkillScope, string>> = {
@@ -205,13 +205,10 @@ function Skill({
             </Button>
           )}
           {isOwn && (
-            <Button
-              size="small"
-              onClick={() => (isSure ? void ask(kestro().request(IPC.deleteSkill, about)) : setSure(true))}
-              onBlur={() => setSure(false)}
-            >
-              {isSure ? tr('Move to the Trash') : tr('Remove')}
-            </Button>
+            <RemoveButton
+              sureLabel={tr('Move to the Trash')}
+              remove={() => void ask(kestro().request(IPC.deleteSkill, about))}
+            />
           )}
         </>
       }

@@ -1,11 +1,10 @@
 // Runs turns with Claude's own agent, which a Claude Code login needs. It gets the application's tools and no others.
 import { untilAborted } from '#main/accounts/requests/requests.ts';
-import { EngineSessions } from '#main/agent/harnesses/sessions.ts';
+import { SessionEngine } from '#main/agent/harnesses/session-engine.ts';
 import { GATEWAY, toolServer } from '#main/agent/harnesses/tool-gateway.ts';
 import { messageParts } from '#main/agent/own-loop/message-parts.ts';
-import type { EngineTurn, TurnEngine } from '#main/agent/turns/engine.ts';
+import type { EngineTurn } from '#main/agent/turns/engine.ts';
 import type { ChatFiles } from '#main/projects/chats/chat-files.ts';
-import type { ChatPlace } from '#shared/chat/events.ts';
 import type { AssistantItem } from '#shared/chat/items.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
@@ -34,31 +33,19 @@ export interface ClaudeHost {
   readonly signIn: (model: string) => Promise<{ readonly env: Environment; readonly model: string }>;
 }
 
-export class ClaudeHarness implements TurnEngine {
+export class ClaudeHarness extends SessionEngine {
   readonly #host: ClaudeHost;
-  readonly #sessions: EngineSessions;
 
   constructor(host: ClaudeHost) {
+    super(host.files, 'claude-code');
     this.#host = host;
-    this.#sessions = new EngineSessions(host.files, 'claude-code');
   }
 
-  async hasSession(place: ChatPlace): Promise<boolean> {
-    return (await this.#sessions.of(place)) !== undefined;
+  protected isSessionGone(error: unknown): boolean {
+    return /No conversation found/i.test(String(error));
   }
 
-  async run(turn: EngineTurn): Promise<void> {
-    const session = await this.#sessions.of(turn);
-    try {
-      await this.#run(turn, turn.text, session);
-    } catch (error) {
-      // It was removed, or belongs to another profile: what was said goes along anew.
-      if (!session || !/No conversation found/i.test((error as Error).message)) throw error;
-      await this.#run(turn, turn.textAnew, undefined);
-    }
-  }
-
-  async #run(turn: EngineTurn, text: string, resume: string | undefined): Promise<void> {
+  protected async runIn(resume: string | undefined, turn: EngineTurn, text: string): Promise<void> {
     const { env, model } = await this.#host.signIn(turn.model);
     const stop = new AbortController();
     const follow = () => stop.abort();
@@ -107,7 +94,7 @@ export class ClaudeHarness implements TurnEngine {
         const { session_id: session } = message;
         if (session && session !== known) {
           known = session;
-          await this.#sessions.keep(turn, session);
+          await this.keepSession(turn, session);
         }
         reply.take(message);
         end.take(message);

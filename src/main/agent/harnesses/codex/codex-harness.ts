@@ -4,12 +4,11 @@ import { mkdir } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { untilAborted } from '#main/accounts/requests/requests.ts';
-import { EngineSessions } from '#main/agent/harnesses/sessions.ts';
+import { SessionEngine } from '#main/agent/harnesses/session-engine.ts';
 import { GATEWAY, openGateway } from '#main/agent/harnesses/tool-gateway.ts';
 import { messageParts } from '#main/agent/own-loop/message-parts.ts';
-import type { EngineTurn, TurnEngine } from '#main/agent/turns/engine.ts';
+import type { EngineTurn } from '#main/agent/turns/engine.ts';
 import type { ChatFiles } from '#main/projects/chats/chat-files.ts';
-import type { ChatPlace } from '#shared/chat/events.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { codexFailure } from './codex-errors.ts';
@@ -36,35 +35,21 @@ export interface CodexHost {
   readonly signIn: (model: string) => Promise<CodexSignIn>;
 }
 
-export class CodexHarness implements TurnEngine {
+export class CodexHarness extends SessionEngine {
   readonly #host: CodexHost;
-  readonly #sessions: EngineSessions;
 
   constructor(host: CodexHost) {
+    super(host.files, 'codex');
     this.#host = host;
-    this.#sessions = new EngineSessions(host.files, 'codex');
   }
 
-  async hasSession(place: ChatPlace): Promise<boolean> {
-    return (await this.#sessions.of(place)) !== undefined;
+  protected isSessionGone(error: unknown): boolean {
+    return /no rollout found|not found.*(?:thread|session)|(?:thread|session).*not found/i.test(
+      String(error),
+    );
   }
 
-  async run(turn: EngineTurn): Promise<void> {
-    const session = await this.#sessions.of(turn);
-    try {
-      await this.#run(turn, turn.text, session);
-    } catch (error) {
-      // Its files were removed: what was said goes along anew.
-      if (
-        !session ||
-        !/no rollout found|not found.*(?:thread|session)|(?:thread|session).*not found/i.test(String(error))
-      )
-        throw error;
-      await this.#run(turn, turn.textAnew, undefined);
-    }
-  }
-
-  async #run(turn: EngineTurn, text: string, session: string | undefined): Promise<void> {
+  protected async runIn(session: string | undefined, turn: EngineTurn, text: string): Promise<void> {
     const signIn = await this.#host.signIn(turn.model);
     const gateway = await openGateway(turn);
     try {
@@ -114,7 +99,7 @@ export class CodexHarness implements TurnEngine {
   }
 
   async #take(turn: EngineTurn, event: CodexEvent): Promise<void> {
-    if (event.type === 'thread.started') await this.#sessions.keep(turn, event.thread_id);
+    if (event.type === 'thread.started') await this.keepSession(turn, event.thread_id);
     else if (event.type === 'turn.failed') throw codexFailure(event.error.message);
     else if ('item' in event) showItem(turn, event);
   }
