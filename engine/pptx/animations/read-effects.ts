@@ -25,6 +25,22 @@ export function readEffects(root: XmlNode): readonly AnimationEffect[] {
   ];
 }
 
+/** Whether edits can build the slide's timing anew: each effect lies in a step, and each step in a click. */
+export function canChangeEffects(root: XmlNode): boolean {
+  const timing = child(root, 'timing');
+  if (!timing) return childInAny(root, 'timing') === undefined;
+  const isSequence = (node: XmlNode) => /^(?:mainSeq|interactiveSeq)$/.test(attr(node, 'nodeType'));
+  const heldBy = (node: XmlNode) =>
+    (child(node, 'childTnLst')?.children ?? []).flatMap(each => child(each, 'cTn') ?? []);
+  return descendants(timing, 'cTn')
+    .filter(isSequence)
+    .every(sequence => {
+      const all = descendants(sequence, 'cTn').filter(node => /Effect$/.test(attr(node, 'nodeType')));
+      const nested = heldBy(sequence).flatMap(heldBy).flatMap(heldBy);
+      return all.length === nested.length && all.every((node, index) => node === nested[index]);
+    });
+}
+
 const effectsIn = (sequence: XmlNode | undefined) =>
   descendants(sequence, 'cTn').flatMap(node => readEffect(node) ?? []);
 

@@ -58,6 +58,8 @@ export interface Slide {
   readonly transition?: SlideTransition;
   /** What plays as the slide is shown. */
   readonly animations?: readonly AnimationEffect[];
+  /** They play, but aren't stored in a way that edits could change. */
+  readonly animationsFixed?: true;
   /** How its films and sounds play. */
   readonly clips?: readonly ClipSettings[];
   readonly notes?: SlideNotes;

@@ -105,6 +105,20 @@ test('an effect is repeated and goes back, and what comes after it waits for tha
   assert.equal(once.text, edited(add('2', 'emph', 8)).text);
 });
 
+test('a slide whose effects lie elsewhere than in steps of clicks tells that they can’t be changed', () => {
+  const flat = (effect: string) =>
+    `<p:timing><p:tnLst><p:par><p:cTn id="1" nodeType="tmRoot"><p:childTnLst><p:seq><p:cTn id="2" nodeType="mainSeq"><p:childTnLst>${effect}</p:childTnLst></p:cTn></p:seq></p:childTnLst></p:cTn></p:par></p:tnLst></p:timing>`;
+  const effect =
+    '<p:par><p:cTn id="3" presetID="1" presetClass="entr" nodeType="clickEffect"><p:childTnLst><p:set><p:cBhvr><p:cTn id="4"/><p:tgtEl><p:spTgt spid="2"/></p:tgtEl></p:cBhvr></p:set></p:childTnLst></p:cTn></p:par>';
+  const builder = PptxBuilder.fromBuffer(slideFile([shape(2)]));
+  const path = '/ppt/slides/slide1.xml';
+  const text = getPartXml(builder.parts, path)!;
+  setPartXml(builder.parts, path, text.replace('</p:sld>', `${flat(effect)}</p:sld>`));
+  const [slide] = parsePptx(builder.parts).slides;
+  assert.deepEqual([slide?.animations?.length, slide?.animationsFixed], [1, true]);
+  assert.throws(() => runBatch(builder, [add('2', 'entr', 10)]), /can be played, but not changed/);
+});
+
 test('a slide without effects has no timing', () => {
   const { text } = edited(add('2', 'path', 42), { type: 'animation.remove', ...at, places: [0] });
   assert.doesNotMatch(text, /p:timing/);

@@ -1,7 +1,7 @@
 // Reads a presentation piece by piece: each slide when it is asked for, layouts and masters when a slide needs them.
 import { attr, booleanAttr, child, numberAttr, type XmlNode } from '#core/xml/node.ts';
 import { readClips } from '#pptx/animations/read-clips.ts';
-import { readEffects } from '#pptx/animations/read-effects.ts';
+import { canChangeEffects, readEffects } from '#pptx/animations/read-effects.ts';
 import type { DeckModel, MediaEntry } from '#pptx/deck-model/deck.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Slide, SlideLayout, SlideMaster } from '#pptx/deck-model/slide.ts';
@@ -119,6 +119,7 @@ export class DeckReader {
       ...(booleanAttr(root, 'showMasterSp') === false && { hideBackgroundGraphics: true }),
       ...(transition && { transition }),
       ...(animations.length > 0 && { animations }),
+      ...(!canChangeEffects(root) && { animationsFixed: true as const }),
       ...(clips.length > 0 && { clips }),
       ...(notes && { notes }),
       ...(comments && { comments }),

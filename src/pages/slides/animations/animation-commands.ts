@@ -6,7 +6,7 @@ import { readSeconds, secondsText } from '#pages/slides/transitions/seconds.ts';
 import type { EffectChange } from '#pptx/edit/animations/change-effects.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import { tr } from '#types/tr.ts';
-import { chooseEffect, chosenEffects, effectsOf } from './chosen-effects.ts';
+import { canChangeAnimations, chooseEffect, chosenEffects, effectsOf } from './chosen-effects.ts';
 import { effectKey, entryOfEffect, waysOfEffect } from './effect-catalog.ts';
 
 /** Gives the selected shapes an effect, in the place of those that they have or beside them. */
@@ -61,7 +61,7 @@ async function setTime(view: SlidesView, text: string | undefined, set: (ms: num
 function animationFacts(view: SlidesView) {
   const chosen = chosenEffects(view);
   const [first] = chosen;
-  const canEdit = view.slide !== undefined && !view.readOnly && !view.showsMasters;
+  const canEdit = !view.showsMasters && canChangeAnimations(view);
   const enabled = canEdit && first !== undefined;
   return { view, first, canEdit, enabled, isOne: enabled && chosen.length === 1 };
 }

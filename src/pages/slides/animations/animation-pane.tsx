@@ -54,6 +54,9 @@ function AnimationPane({ view }: { readonly view: SlidesView }) {
       {effects.length === 0 && (
         <p>{tr('Nothing moves on this slide. Select a shape and choose an effect.')}</p>
       )}
+      {view.slide?.animationsFixed && (
+        <p>{tr('The effects of this slide play in the show, but can’t be changed here.')}</p>
+      )}
       <ol className="object-list effect-list" aria-label={tr('Animations')}>
         {effects.map(({ effect, place }) => (
           <li key={place} data-selected={chosen.has(place)}>

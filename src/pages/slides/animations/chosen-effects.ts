@@ -15,6 +15,9 @@ export interface PlacedEffect {
   readonly place: number;
 }
 
+export const canChangeAnimations = ({ slide, readOnly }: SlidesView): boolean =>
+  slide !== undefined && !readOnly && !slide.animationsFixed;
+
 export function effectsOf(view: SlidesView): readonly PlacedEffect[] {
   return (view.slide?.animations ?? []).map((effect, place) => ({ effect, place }));
 }

@@ -5,7 +5,7 @@ import { button } from '#pages/shared/commands/ribbon-controls.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import { readMotionPath, reversed, writeMotionPath } from '#pptx/animations/paths/motion-path.ts';
 import { tr } from '#types/tr.ts';
-import { chosenEffects, type PlacedEffect } from './chosen-effects.ts';
+import { canChangeAnimations, chosenEffects, type PlacedEffect } from './chosen-effects.ts';
 import { drawMotionPath } from './draw-path.ts';
 
 interface PathFacts {
@@ -36,14 +36,14 @@ export const pathTable = commandTable(
   (view: SlidesView): PathFacts | undefined => {
     if (view.showsMasters || view.selected.length === 0) return undefined;
     const paths = chosenEffects(view).filter(({ effect }) => effect.path);
-    return { view, paths, enabled: !view.readOnly };
+    return { view, paths, enabled: canChangeAnimations(view) };
   },
   [
     {
       id: 'animation.drawPath',
       label: tr('Draw Path'),
       icon: 'Pen',
-      now: ({ view }) => ({ enabled: !view.readOnly && view.selected.length === 1 }),
+      now: ({ view }) => ({ enabled: canChangeAnimations(view) && view.selected.length === 1 }),
       run: ({ view }) => drawMotionPath(view),
     },
     {

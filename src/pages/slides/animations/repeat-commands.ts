@@ -4,7 +4,7 @@ import { toggle } from '#pages/shared/commands/ribbon-controls.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import type { EffectChange } from '#pptx/edit/animations/change-effects.ts';
 import { tr } from '#types/tr.ts';
-import { chosenEffects, type PlacedEffect } from './chosen-effects.ts';
+import { canChangeAnimations, chosenEffects, type PlacedEffect } from './chosen-effects.ts';
 
 interface RepeatFacts {
   readonly view: SlidesView;
@@ -29,7 +29,7 @@ export const repeatTable = commandTable(
     const effects = view.showsMasters
       ? []
       : chosenEffects(view).filter(({ effect }) => effect.durationMs > 0);
-    return effects.length > 0 ? { view, effects, enabled: !view.readOnly } : undefined;
+    return effects.length > 0 ? { view, effects, enabled: canChangeAnimations(view) } : undefined;
   },
   [
     {

@@ -4,7 +4,7 @@ import { toggle } from '#pages/shared/commands/ribbon-controls.ts';
 import { previewSlide } from '#pages/slides/show/preview.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import { tr } from '#types/tr.ts';
-import { chosenEffects, type PlacedEffect } from './chosen-effects.ts';
+import { canChangeAnimations, chosenEffects, type PlacedEffect } from './chosen-effects.ts';
 
 interface TextBuildFacts {
   readonly view: SlidesView;
@@ -16,7 +16,7 @@ function effectOnText(view: SlidesView): TextBuildFacts | undefined {
   const [chosen] = view.showsMasters ? [] : chosenEffects(view);
   const shape = view.slide?.shapes.find(({ id }) => id === chosen?.effect.shapeId);
   const hasParagraphs = (shape?.textLines ?? []).filter(({ text }) => text !== '').length > 1;
-  return chosen && hasParagraphs ? { view, chosen, enabled: !view.readOnly } : undefined;
+  return chosen && hasParagraphs ? { view, chosen, enabled: canChangeAnimations(view) } : undefined;
 }
 
 async function turn({ view, chosen: { place, effect } }: TextBuildFacts): Promise<void> {

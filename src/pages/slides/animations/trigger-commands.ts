@@ -5,7 +5,7 @@ import { button } from '#pages/shared/commands/ribbon-controls.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import { tr } from '#types/tr.ts';
-import { chosenEffects, type PlacedEffect } from './chosen-effects.ts';
+import { canChangeAnimations, chosenEffects, type PlacedEffect } from './chosen-effects.ts';
 
 interface TriggerFacts {
   readonly view: SlidesView;
@@ -46,7 +46,7 @@ function chooseTrigger({ view, effects }: TriggerFacts): void {
 export const triggerTable = commandTable(
   (view: SlidesView): TriggerFacts | undefined => {
     const effects = view.showsMasters ? [] : chosenEffects(view);
-    return effects.length > 0 ? { view, effects, enabled: !view.readOnly } : undefined;
+    return effects.length > 0 ? { view, effects, enabled: canChangeAnimations(view) } : undefined;
   },
   [{ id: 'animation.trigger', label: tr('Trigger…'), icon: 'Flash', run: chooseTrigger }],
   { ribbon: { animations: [{ label: tr('Timing'), controls: [button('animation.trigger', true)] }] } },
