@@ -2,7 +2,7 @@
 import { attr, attrIfAny, booleanAttr, descendants, numberAttr, type XmlNode } from '#core/xml/node.ts';
 import { formatCell } from '#xlsx/display/cell-text.ts';
 import { tableFilter } from '#xlsx/edit/data/filters/filter-place.ts';
-import { itemTexts } from '#xlsx/edit/pivots/item-texts.ts';
+import { itemTexts } from '#xlsx/edit/pivots/fields/item-texts.ts';
 import { cacheOf, type ReportPlace } from '#xlsx/edit/pivots/reports.ts';
 import type { Sheet, Table } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';

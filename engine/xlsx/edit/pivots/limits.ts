@@ -1,10 +1,10 @@
 // What a new layout couldn't give as it is stored. Such reports can be looked at, and keep their cells.
 import { tr } from '#types/tr.ts';
+import { PivotTableError } from '#xlsx/edit/pivots/cache/source-columns.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { shownAs } from '#xlsx/pivots/layout/show-as.ts';
 import { itemTerms } from '#xlsx/pivots/model/calculated-items.ts';
 import { allReports, cacheOf, definitionOf } from './reports.ts';
-import { PivotTableError } from './source-columns.ts';
 
 /** Why the report can't be laid out anew; nothing for one that can. */
 export function reportLimit(book: Workbook, part: string): string | undefined {

@@ -12,6 +12,14 @@ import {
   requireString,
 } from '#core/checks/value-checks.ts';
 import { tr } from '#types/tr.ts';
+import { changingSource } from '#xlsx/edit/pivots/cache/change-source.ts';
+import { refreshingAllReports, refreshingReport } from '#xlsx/edit/pivots/cache/refresh.ts';
+import { PivotTableError } from '#xlsx/edit/pivots/cache/source-columns.ts';
+import { expandingItems, filteringItems, sortingItems } from '#xlsx/edit/pivots/fields/change-items.ts';
+import { type Grouping, groupField, ungroupField } from '#xlsx/edit/pivots/fields/group-field.ts';
+import { type Arrangement, arrangingReport } from '#xlsx/edit/pivots/report/arrange.ts';
+import { insertReport, sourceOf } from '#xlsx/edit/pivots/report/insert-report.ts';
+import { changeReport, type ReportOptions } from '#xlsx/edit/pivots/report/report-options.ts';
 import { kind } from '#xlsx/edit/records/edit-kind.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { parseRange, positionIn } from '#xlsx/model/address.ts';
@@ -19,16 +27,8 @@ import { sheetNamed } from '#xlsx/model/workbook.ts';
 import { shownAs } from '#xlsx/pivots/layout/show-as.ts';
 import { summaryKinds } from '#xlsx/pivots/model/definition.ts';
 import { dateLevels } from '#xlsx/pivots/model/groups.ts';
-import { type Arrangement, arrangingReport } from './arrange.ts';
-import { expandingItems, filteringItems, sortingItems } from './change-items.ts';
-import { changingSource } from './change-source.ts';
-import { type Grouping, groupField, ungroupField } from './group-field.ts';
-import { insertReport, sourceOf } from './insert-report.ts';
 import { questionKinds } from './question-kinds.ts';
-import { refreshingAllReports, refreshingReport } from './refresh.ts';
 import { reportHere } from './report-here.ts';
-import { changeReport, type ReportOptions } from './report-options.ts';
-import { PivotTableError } from './source-columns.ts';
 
 const names = listOf(requireString);
 

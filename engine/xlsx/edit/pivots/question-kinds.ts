@@ -14,21 +14,21 @@ import {
 } from '#core/checks/value-checks.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
+import { calculateField } from '#xlsx/edit/pivots/fields/calculate-field.ts';
+import { calculateItem, moveCalculatedItem } from '#xlsx/edit/pivots/fields/calculate-item.ts';
+import { changeField, type FieldOptions } from '#xlsx/edit/pivots/fields/field-options.ts';
+import { groupItems } from '#xlsx/edit/pivots/fields/group-items.ts';
+import { clearFilters } from '#xlsx/edit/pivots/filters/clear-filters.ts';
+import { type Comparison, comparisons, filterField } from '#xlsx/edit/pivots/filters/filter-field.ts';
+import { clearReport } from '#xlsx/edit/pivots/report/clear-report.ts';
+import { moveReport } from '#xlsx/edit/pivots/report/move-report.ts';
+import { changeOptions, optionFlags, type StoredOptions } from '#xlsx/edit/pivots/report/stored-options.ts';
 import { kind } from '#xlsx/edit/records/edit-kind.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { parseCellInput } from '#xlsx/entry/parse-cell-input.ts';
 import type { TopFilter } from '#xlsx/pivots/model/filters.ts';
 import { referencedRange } from '#xlsx/read/referenced-range.ts';
-import { calculateField } from './calculate-field.ts';
-import { calculateItem, moveCalculatedItem } from './calculate-item.ts';
-import { clearFilters } from './clear-filters.ts';
-import { clearReport } from './clear-report.ts';
-import { changeField, type FieldOptions } from './field-options.ts';
-import { type Comparison, comparisons, filterField } from './filter-field.ts';
-import { groupItems } from './group-items.ts';
-import { moveReport } from './move-report.ts';
 import { reportHere } from './report-here.ts';
-import { changeOptions, optionFlags, type StoredOptions } from './stored-options.ts';
 
 /** A date or number as the person writes it, as filters store it. */
 function storedOperand({ book, options }: WorkbookEditor, text: string, isDate: boolean): string {

@@ -2,7 +2,7 @@
 import type { Paced } from '#core/bytes/paced.ts';
 import { filteringColumn, toggleTableFilter } from '#xlsx/edit/data/filters/filter-commands.ts';
 import { tableFilter } from '#xlsx/edit/data/filters/filter-place.ts';
-import { filteringItems } from '#xlsx/edit/pivots/change-items.ts';
+import { filteringItems } from '#xlsx/edit/pivots/fields/change-items.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { type Slicer, type SlicerItem, slicerItems, type TableSlicer } from '#xlsx/slicers/read-slicers.ts';
 

@@ -3,10 +3,10 @@ import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { criterionElement } from '#xlsx/edit/data/filters/column-filter.ts';
 import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
+import { changeFilters, type NewFilter } from '#xlsx/edit/pivots/filters/stored-filters.ts';
 import { assertEditable } from '#xlsx/edit/pivots/limits.ts';
+import { formerReport, writeReport } from '#xlsx/edit/pivots/report/write-report.ts';
 import { cacheOf, type ReportPlace } from '#xlsx/edit/pivots/reports.ts';
-import { changeFilters, type NewFilter } from '#xlsx/edit/pivots/stored-filters.ts';
-import { formerReport, writeReport } from '#xlsx/edit/pivots/write-report.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import {
   findDescendants,

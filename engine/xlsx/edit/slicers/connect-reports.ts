@@ -1,7 +1,7 @@
 // Which PivotTables a slicer or a timeline filters. Only those on the same data can be connected.
 import { attr, descendants } from '#core/xml/node.ts';
 import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
-import { filterItems, listedItems } from '#xlsx/edit/pivots/change-items.ts';
+import { filterItems, listedItems } from '#xlsx/edit/pivots/fields/change-items.ts';
 import { assertEditable } from '#xlsx/edit/pivots/limits.ts';
 import { allReports, cacheOf, definitionOf, type ReportPlace } from '#xlsx/edit/pivots/reports.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';

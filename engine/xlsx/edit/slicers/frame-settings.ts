@@ -1,7 +1,7 @@
 // How slicers and timelines look, and how slicers list their items.
 import { tr } from '#types/tr.ts';
 import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
-import { PivotTableError } from '#xlsx/edit/pivots/source-columns.ts';
+import { PivotTableError } from '#xlsx/edit/pivots/cache/source-columns.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import {

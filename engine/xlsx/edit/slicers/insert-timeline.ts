@@ -1,10 +1,10 @@
 // New timelines, for a field of dates in a PivotTable.
 import type { Box } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
-import { fieldNamed } from '#xlsx/edit/pivots/change-items.ts';
+import { PivotTableError } from '#xlsx/edit/pivots/cache/source-columns.ts';
+import { fieldNamed } from '#xlsx/edit/pivots/fields/change-items.ts';
 import { assertEditable } from '#xlsx/edit/pivots/limits.ts';
 import { cacheOf, type ReportPlace } from '#xlsx/edit/pivots/reports.ts';
-import { PivotTableError } from '#xlsx/edit/pivots/source-columns.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { SheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';

@@ -1,5 +1,5 @@
 // Fields on their way between the areas of a PivotTable.
-import { type ArrangedValue, type Arrangement, valuesName } from '#xlsx/edit/pivots/arrange.ts';
+import { type ArrangedValue, type Arrangement, valuesName } from '#xlsx/edit/pivots/report/arrange.ts';
 
 export const areas = ['filters', 'columns', 'rows', 'values'] as const;
 export type Area = (typeof areas)[number];

@@ -3,7 +3,7 @@ import type { FormField } from '#pages/shared/dialogs/forms/form.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import { tr } from '#types/tr.ts';
-import type { Comparison, FieldFilter } from '#xlsx/edit/pivots/filter-field.ts';
+import type { Comparison, FieldFilter } from '#xlsx/edit/pivots/filters/filter-field.ts';
 import type { PivotState } from './pivot-state.ts';
 
 type Labeled = readonly (readonly [value: string, label: string])[];

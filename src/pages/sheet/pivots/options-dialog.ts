@@ -3,7 +3,7 @@ import type { FormField } from '#pages/shared/dialogs/forms/form.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import { tr } from '#types/tr.ts';
-import type { StoredOptions } from '#xlsx/edit/pivots/stored-options.ts';
+import type { StoredOptions } from '#xlsx/edit/pivots/report/stored-options.ts';
 import type { PivotState } from './pivot-state.ts';
 
 export async function openPivotOptions(view: SheetView, pivot: PivotState): Promise<void> {

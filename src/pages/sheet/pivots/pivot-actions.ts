@@ -4,10 +4,10 @@ import { type Done, longChange } from '#pages/sheet/worker/session/long-work.ts'
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { tr } from '#types/tr.ts';
 import { fittingColumns } from '#xlsx/edit/lines/sizes.ts';
-import { fieldNamed, type ListedItem, listedItems } from '#xlsx/edit/pivots/change-items.ts';
+import { fieldNamed, type ListedItem, listedItems } from '#xlsx/edit/pivots/fields/change-items.ts';
+import { type StoredOptions, storedOptions } from '#xlsx/edit/pivots/report/stored-options.ts';
+import { CoveredCellsError } from '#xlsx/edit/pivots/report/write-report.ts';
 import { allReports, cacheOf, definitionOf, reportAt } from '#xlsx/edit/pivots/reports.ts';
-import { type StoredOptions, storedOptions } from '#xlsx/edit/pivots/stored-options.ts';
-import { CoveredCellsError } from '#xlsx/edit/pivots/write-report.ts';
 import type { SheetEditRecord } from '#xlsx/edit/records/edit-kinds.ts';
 import { runningRecord, traitsOf } from '#xlsx/edit/records/run-record.ts';
 import { insertSheet } from '#xlsx/edit/sheets/sheet-commands.ts';

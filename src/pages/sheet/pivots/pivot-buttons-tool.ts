@@ -1,7 +1,7 @@
 // Arrows and signs of PivotTables under the pointer: an arrow opens the menu of its field, a sign opens or closes its item.
 import { selectedCell } from '#pages/sheet/selection/selection.ts';
 import type { Tool } from '#pages/sheet/worker/pointer/tool.ts';
-import { itemTexts } from '#xlsx/edit/pivots/item-texts.ts';
+import { itemTexts } from '#xlsx/edit/pivots/fields/item-texts.ts';
 import { cacheOf, definitionOf } from '#xlsx/edit/pivots/reports.ts';
 import { runRecord } from '#xlsx/edit/records/run-record.ts';
 import { signBox } from '#xlsx/grid/pivots/paint-pivot-buttons.ts';

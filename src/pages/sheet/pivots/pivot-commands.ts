@@ -3,7 +3,7 @@ import { type CommandRow, commandTable } from '#pages/shared/commands/command-ta
 import { does, editable } from '#pages/sheet/view/commands/command-list.ts';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import { tr } from '#types/tr.ts';
-import type { ReportOptions } from '#xlsx/edit/pivots/report-options.ts';
+import type { ReportOptions } from '#xlsx/edit/pivots/report/report-options.ts';
 import { openGrouping, openPivotSource } from './more-dialogs.ts';
 import { openInsertPivot, openItemFilter } from './pivot-dialogs.tsx';
 import { filterMenu } from './question-commands.ts';

@@ -5,7 +5,7 @@ import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import { tr } from '#types/tr.ts';
-import type { ListedItem } from '#xlsx/edit/pivots/change-items.ts';
+import type { ListedItem } from '#xlsx/edit/pivots/fields/change-items.ts';
 import { rangeText } from '#xlsx/model/address.ts';
 
 export async function openInsertPivot(view: SheetView): Promise<void> {

@@ -6,7 +6,7 @@ import { openPopupMenu } from '#pages/shared/popups/popup-menu.ts';
 import { useStore } from '#pages/shared/store.ts';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import { tr } from '#types/tr.ts';
-import { type Arrangement, valuesName } from '#xlsx/edit/pivots/arrange.ts';
+import { type Arrangement, valuesName } from '#xlsx/edit/pivots/report/arrange.ts';
 import { type Area, areas, movedTo, namesIn, placeOf, ticked, without } from './arranging.ts';
 import { openItemFilter } from './pivot-dialogs.tsx';
 import type { PivotState } from './pivot-state.ts';

@@ -1,10 +1,10 @@
 // What the window shows of the PivotTable that the active cell lies in.
 import { attr, child, children } from '#core/xml/node.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
-import { type Arrangement, arrangementOf } from '#xlsx/edit/pivots/arrange.ts';
-import { askedFilter, type FieldFilter } from '#xlsx/edit/pivots/filter-field.ts';
+import { askedFilter, type FieldFilter } from '#xlsx/edit/pivots/filters/filter-field.ts';
 import { reportLimit } from '#xlsx/edit/pivots/limits.ts';
-import { formOf, type ReportForm } from '#xlsx/edit/pivots/report-options.ts';
+import { type Arrangement, arrangementOf } from '#xlsx/edit/pivots/report/arrange.ts';
+import { formOf, type ReportForm } from '#xlsx/edit/pivots/report/report-options.ts';
 import { cacheOf, definitionOf, reportAt } from '#xlsx/edit/pivots/reports.ts';
 import { sheetPrefixText } from '#xlsx/formula/language/sheet-prefix.ts';
 import { pivotLayouts, pivotValue } from '#xlsx/formula/pivot-data/layouts.ts';

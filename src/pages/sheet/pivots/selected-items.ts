@@ -1,6 +1,6 @@
 // The items of a PivotTable's field whose labels are selected.
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
-import { itemTexts } from '#xlsx/edit/pivots/item-texts.ts';
+import { itemTexts } from '#xlsx/edit/pivots/fields/item-texts.ts';
 import { cacheOf, definitionOf } from '#xlsx/edit/pivots/reports.ts';
 import { pivotLayouts } from '#xlsx/formula/pivot-data/layouts.ts';
 import { rangeHolds } from '#xlsx/model/address.ts';

@@ -20,7 +20,7 @@ import type { PaintContext } from '#painting/text/context-font.ts';
 import type { FontFaceAddress } from '#shared/channels/fonts.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
-import { refreshOpenedReports } from '#xlsx/edit/pivots/refresh.ts';
+import { refreshOpenedReports } from '#xlsx/edit/pivots/cache/refresh.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { regionalPaper } from '#xlsx/print/page-setup.ts';
 import type { PrintJob } from '#xlsx/print/print-job.ts';

@@ -1,6 +1,12 @@
 // New fields that are calculated from the sums of others.
 import { tr } from '#types/tr.ts';
 import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
+import { changeCache } from '#xlsx/edit/pivots/cache/change-cache.ts';
+import { mapFields } from '#xlsx/edit/pivots/cache/map-fields.ts';
+import { PivotTableError } from '#xlsx/edit/pivots/cache/source-columns.ts';
+import { assertEditable } from '#xlsx/edit/pivots/limits.ts';
+import { arrangementOf, arrangeReport } from '#xlsx/edit/pivots/report/arrange.ts';
+import { allReports, cacheOf, definitionOf, evaluatorOf } from '#xlsx/edit/pivots/reports.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { tokenize } from '#xlsx/formula/language/tokenize.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
@@ -8,12 +14,6 @@ import { calculatedValue, fieldsNamed } from '#xlsx/pivots/layout/calculated-fie
 import type { CacheField } from '#xlsx/pivots/model/cache.ts';
 import { elementChildren, rawChild, rawElement, sameNamespace } from '#xlsx/raw-xml/element.ts';
 import { escapedText } from '#xlsx/raw-xml/xstring.ts';
-import { arrangementOf, arrangeReport } from './arrange.ts';
-import { changeCache } from './change-cache.ts';
-import { assertEditable } from './limits.ts';
-import { mapFields } from './map-fields.ts';
-import { allReports, cacheOf, definitionOf, evaluatorOf } from './reports.ts';
-import { PivotTableError } from './source-columns.ts';
 
 /** Blanks before operators go, and those at the start move behind the first operand: so other programs write it. */
 export function storedFieldFormula(formula: string): string {

@@ -1,9 +1,9 @@
 // Takes all fields, filters and formats out of a PivotTable: it waits for new ones in its place.
 import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
+import { assertEditable } from '#xlsx/edit/pivots/limits.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
 import { rawChild, rawChildren, setChildren, setRawChild } from '#xlsx/raw-xml/element.ts';
-import { assertEditable } from './limits.ts';
 import { formerReport, pivotOrder, writeReport } from './write-report.ts';
 
 const cleared = [

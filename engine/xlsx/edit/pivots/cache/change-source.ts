@@ -2,14 +2,14 @@
 import type { Paced } from '#core/bytes/paced.ts';
 import { tr } from '#types/tr.ts';
 import { changeParts, editPart } from '#xlsx/edit/markup/edit-markup.ts';
+import { assertEditable } from '#xlsx/edit/pivots/limits.ts';
+import { registerCache } from '#xlsx/edit/pivots/report/insert-report.ts';
+import { allReports } from '#xlsx/edit/pivots/reports.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { PivotSource } from '#xlsx/pivots/model/cache.ts';
 import { findDescendants, rawChild } from '#xlsx/raw-xml/element.ts';
 import { connectionsOf } from '#xlsx/slicers/connections.ts';
-import { registerCache } from './insert-report.ts';
-import { assertEditable } from './limits.ts';
 import { refreshingReport } from './refresh.ts';
-import { allReports } from './reports.ts';
 import { PivotTableError, sourceArea } from './source-columns.ts';
 
 /** Call it within a step. */

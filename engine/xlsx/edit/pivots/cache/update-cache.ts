@@ -5,6 +5,7 @@ import { namesInOrder } from '#core/lossless/child-order.ts';
 import { builtInFormatId } from '#formats/built-in-formats.ts';
 import { numberFormatId } from '#xlsx/edit/data/formats/differential-formats.ts';
 import { changeParts, editPart } from '#xlsx/edit/markup/edit-markup.ts';
+import { allReports, cacheOf, definitionOf } from '#xlsx/edit/pivots/reports.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { stylesPart } from '#xlsx/package/styles-part.ts';
 import { fieldItems } from '#xlsx/pivots/layout/items.ts';
@@ -26,7 +27,6 @@ import {
 import { parseRawXml } from '#xlsx/raw-xml/parse.ts';
 import { slicedFields } from '#xlsx/slicers/connections.ts';
 import { mapFields } from './map-fields.ts';
-import { allReports, cacheOf, definitionOf } from './reports.ts';
 import type { SourceRecords } from './source-columns.ts';
 import {
   contentAttributes,

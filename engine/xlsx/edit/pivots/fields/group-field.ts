@@ -4,6 +4,11 @@ import { regionalDate } from '#formats/locale/regional-dates.ts';
 import { formatNumberValueWithFill } from '#formats/number-format/display-text.ts';
 import { tr } from '#types/tr.ts';
 import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
+import { mapFields } from '#xlsx/edit/pivots/cache/map-fields.ts';
+import { PivotTableError } from '#xlsx/edit/pivots/cache/source-columns.ts';
+import { assertEditable } from '#xlsx/edit/pivots/limits.ts';
+import { type Arrangement, arrangementOf, arrangeReport } from '#xlsx/edit/pivots/report/arrange.ts';
+import { allReports, cacheOf, definitionOf } from '#xlsx/edit/pivots/reports.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
 import { type DateLevel, dateLevels, groupLabels, type RangeLevel } from '#xlsx/pivots/model/groups.ts';
@@ -18,12 +23,7 @@ import {
   sameNamespace,
   setRawChild,
 } from '#xlsx/raw-xml/element.ts';
-import { type Arrangement, arrangementOf, arrangeReport } from './arrange.ts';
 import { fieldNamed } from './change-items.ts';
-import { assertEditable } from './limits.ts';
-import { mapFields } from './map-fields.ts';
-import { allReports, cacheOf, definitionOf } from './reports.ts';
-import { PivotTableError } from './source-columns.ts';
 
 const cacheFieldOrder = namesInOrder('cacheField');
 const pivotFieldOrder = namesInOrder('pivotField');

@@ -3,13 +3,13 @@ import { finished, type Paced, portion } from '#core/bytes/paced.ts';
 import { booleanAttr } from '#core/xml/node.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
+import { assertEditable, reportLimit } from '#xlsx/edit/pivots/limits.ts';
+import { type FormerReport, formerReport, writingReport } from '#xlsx/edit/pivots/report/write-report.ts';
+import { allReports, cacheOf, definitionOf, type ReportPlace } from '#xlsx/edit/pivots/reports.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { isBlank } from '#xlsx/model/cell.ts';
-import { assertEditable, reportLimit } from './limits.ts';
-import { allReports, cacheOf, definitionOf, type ReportPlace } from './reports.ts';
 import { PivotTableError, readingSource, type SourceRecords, sourceArea } from './source-columns.ts';
 import { updatingCache } from './update-cache.ts';
-import { type FormerReport, formerReport, writingReport } from './write-report.ts';
 
 /** All reports on the same data follow. `mayCover` lets the report itself grow over cells that hold something. */
 export function* refreshingReport(editor: WorkbookEditor, part: string, mayCover = false): Paced<void> {

@@ -1,5 +1,7 @@
 // The fields of a cache come in another order, or come and go: everything that names them by their number follows.
 import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
+import { pivotOrder } from '#xlsx/edit/pivots/report/write-report.ts';
+import { allReports } from '#xlsx/edit/pivots/reports.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import {
   elementChildren,
@@ -14,8 +16,6 @@ import {
   setRawChild,
 } from '#xlsx/raw-xml/element.ts';
 import { escapedText } from '#xlsx/raw-xml/xstring.ts';
-import { allReports } from './reports.ts';
-import { pivotOrder } from './write-report.ts';
 
 /** `order` names for each new place the field that stood elsewhere, or -1 for a new one, whose name is among `names`. */
 export function mapFields(

@@ -1,12 +1,12 @@
 // The options of a PivotTable that its dialog shows: most are an attribute of its definition or of its cache.
 import { attrIfAny, booleanAttr, numberAttr } from '#core/xml/node.ts';
 import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
+import { assertEditable, reportLimit } from '#xlsx/edit/pivots/limits.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import type { RawElement } from '#xlsx/raw-xml/element.ts';
 import { escapedText } from '#xlsx/raw-xml/xstring.ts';
-import { assertEditable, reportLimit } from './limits.ts';
 import { formerReport, writeReport } from './write-report.ts';
 
 /** Each with the name that it is stored by, and what holds without it. */

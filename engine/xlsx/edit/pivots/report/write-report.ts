@@ -5,6 +5,8 @@ import { namesInOrder } from '#core/lossless/child-order.ts';
 import { tr } from '#types/tr.ts';
 import { restyled } from '#xlsx/edit/cells/enter.ts';
 import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
+import { PivotTableError } from '#xlsx/edit/pivots/cache/source-columns.ts';
+import { cacheOf, definitionOf, evaluatorOf, formatCode, reportsArea } from '#xlsx/edit/pivots/reports.ts';
 import { followReports } from '#xlsx/edit/slicers/follow-reports.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { lastColumn, lastRow, type Range, rangeHolds, rangesMeet, rangeText } from '#xlsx/model/address.ts';
@@ -18,8 +20,6 @@ import type { AxisLine } from '#xlsx/pivots/layout/lines.ts';
 import { cacheRecords } from '#xlsx/pivots/model/cache.ts';
 import { type PivotDefinition, summaryKinds, wholeArea } from '#xlsx/pivots/model/definition.ts';
 import { type RawElement, rawChild, rawElement, sameNamespace, setRawChild } from '#xlsx/raw-xml/element.ts';
-import { cacheOf, definitionOf, evaluatorOf, formatCode, reportsArea } from './reports.ts';
-import { PivotTableError } from './source-columns.ts';
 
 export const pivotOrder = namesInOrder('pivotTableDefinition');
 

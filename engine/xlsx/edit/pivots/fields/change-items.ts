@@ -4,6 +4,11 @@ import { finished, type Paced } from '#core/bytes/paced.ts';
 import { namesInOrder } from '#core/lossless/child-order.ts';
 import { tr } from '#types/tr.ts';
 import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
+import { PivotTableError } from '#xlsx/edit/pivots/cache/source-columns.ts';
+import { changeFilters } from '#xlsx/edit/pivots/filters/stored-filters.ts';
+import { assertEditable, reportLimit } from '#xlsx/edit/pivots/limits.ts';
+import { formerReport, writingReport } from '#xlsx/edit/pivots/report/write-report.ts';
+import { cacheOf, definitionOf } from '#xlsx/edit/pivots/reports.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
 import { fieldItems } from '#xlsx/pivots/layout/items.ts';
@@ -20,11 +25,6 @@ import {
 } from '#xlsx/raw-xml/element.ts';
 import { reportsFilteredWith } from '#xlsx/slicers/connections.ts';
 import { itemTexts } from './item-texts.ts';
-import { assertEditable, reportLimit } from './limits.ts';
-import { cacheOf, definitionOf } from './reports.ts';
-import { PivotTableError } from './source-columns.ts';
-import { changeFilters } from './stored-filters.ts';
-import { formerReport, writingReport } from './write-report.ts';
 
 const fieldOrder = namesInOrder('pivotField');
 

@@ -2,6 +2,13 @@
 import { finished, type Paced } from '#core/bytes/paced.ts';
 import { tr } from '#types/tr.ts';
 import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
+import { renewingReports } from '#xlsx/edit/pivots/cache/refresh.ts';
+import { cachedColumns, PivotTableError } from '#xlsx/edit/pivots/cache/source-columns.ts';
+import { formatIds } from '#xlsx/edit/pivots/cache/update-cache.ts';
+import { itemTexts } from '#xlsx/edit/pivots/fields/item-texts.ts';
+import { changeFilters, followValues } from '#xlsx/edit/pivots/filters/stored-filters.ts';
+import { assertEditable } from '#xlsx/edit/pivots/limits.ts';
+import { cacheOf, definitionOf, formatCode } from '#xlsx/edit/pivots/reports.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
 import { comparedAs } from '#xlsx/pivots/layout/show-as.ts';
@@ -16,13 +23,6 @@ import {
   setRawChild,
 } from '#xlsx/raw-xml/element.ts';
 import { slicedFields } from '#xlsx/slicers/connections.ts';
-import { itemTexts } from './item-texts.ts';
-import { assertEditable } from './limits.ts';
-import { renewingReports } from './refresh.ts';
-import { cacheOf, definitionOf, formatCode } from './reports.ts';
-import { cachedColumns, PivotTableError } from './source-columns.ts';
-import { changeFilters, followValues } from './stored-filters.ts';
-import { formatIds } from './update-cache.ts';
 import { formerReport, pivotOrder, writingReport } from './write-report.ts';
 import { type ValueGround, valueElements } from './write-values.ts';
 

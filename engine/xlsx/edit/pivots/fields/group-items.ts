@@ -2,6 +2,10 @@
 import { namesInOrder } from '#core/lossless/child-order.ts';
 import { tr } from '#types/tr.ts';
 import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
+import { PivotTableError } from '#xlsx/edit/pivots/cache/source-columns.ts';
+import { assertEditable } from '#xlsx/edit/pivots/limits.ts';
+import { arrangementOf, arrangeReport } from '#xlsx/edit/pivots/report/arrange.ts';
+import { allReports, cacheOf, definitionOf } from '#xlsx/edit/pivots/reports.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
 import type { CacheField } from '#xlsx/pivots/model/cache.ts';
@@ -15,13 +19,9 @@ import {
   setRawChild,
 } from '#xlsx/raw-xml/element.ts';
 import { escapedText } from '#xlsx/raw-xml/xstring.ts';
-import { arrangementOf, arrangeReport } from './arrange.ts';
 import { fieldNamed } from './change-items.ts';
 import { freeFieldName, listGroups } from './group-field.ts';
 import { itemTexts } from './item-texts.ts';
-import { assertEditable } from './limits.ts';
-import { allReports, cacheOf, definitionOf } from './reports.ts';
-import { PivotTableError } from './source-columns.ts';
 
 const cacheFieldOrder = namesInOrder('cacheField');
 

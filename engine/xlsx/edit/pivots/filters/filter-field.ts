@@ -3,6 +3,11 @@ import { tr } from '#types/tr.ts';
 import type { ColumnFilter, Condition, Operator } from '#xlsx/edit/data/filters/column-filter.ts';
 import { criterionElement } from '#xlsx/edit/data/filters/column-filter.ts';
 import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
+import { PivotTableError } from '#xlsx/edit/pivots/cache/source-columns.ts';
+import { fieldNamed } from '#xlsx/edit/pivots/fields/change-items.ts';
+import { assertEditable } from '#xlsx/edit/pivots/limits.ts';
+import { formerReport, writeReport } from '#xlsx/edit/pivots/report/write-report.ts';
+import { definitionOf } from '#xlsx/edit/pivots/reports.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
 import type { ConditionFilter, TopFilter } from '#xlsx/pivots/model/filters.ts';
@@ -14,12 +19,7 @@ import {
   sameNamespace,
 } from '#xlsx/raw-xml/element.ts';
 import { escapedText } from '#xlsx/raw-xml/xstring.ts';
-import { fieldNamed } from './change-items.ts';
-import { assertEditable } from './limits.ts';
-import { definitionOf } from './reports.ts';
-import { PivotTableError } from './source-columns.ts';
 import { changeFilters, type NewFilter } from './stored-filters.ts';
-import { formerReport, writeReport } from './write-report.ts';
 
 export const comparisons = [
   'equal',

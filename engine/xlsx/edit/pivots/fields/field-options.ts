@@ -2,6 +2,11 @@
 import { namesInOrder } from '#core/lossless/child-order.ts';
 import { tr } from '#types/tr.ts';
 import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
+import { PivotTableError } from '#xlsx/edit/pivots/cache/source-columns.ts';
+import { assertEditable } from '#xlsx/edit/pivots/limits.ts';
+import { setFlag, setSubtotals } from '#xlsx/edit/pivots/report/report-options.ts';
+import { formerReport, writeReport } from '#xlsx/edit/pivots/report/write-report.ts';
+import { cacheOf, definitionOf } from '#xlsx/edit/pivots/reports.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
 import {
@@ -17,11 +22,6 @@ import {
 } from '#xlsx/raw-xml/element.ts';
 import { escapedText } from '#xlsx/raw-xml/xstring.ts';
 import { fieldNamed } from './change-items.ts';
-import { assertEditable } from './limits.ts';
-import { setFlag, setSubtotals } from './report-options.ts';
-import { cacheOf, definitionOf } from './reports.ts';
-import { PivotTableError } from './source-columns.ts';
-import { formerReport, writeReport } from './write-report.ts';
 
 const fieldOrder = namesInOrder('pivotField');
 

@@ -1,4 +1,6 @@
 // The list of filters in a report's definition: what stands in it, and what follows when values or fields move.
+
+import { pivotOrder } from '#xlsx/edit/pivots/report/write-report.ts';
 import {
   elementChildren,
   ensureChild,
@@ -10,7 +12,6 @@ import {
   sameNamespace,
   setRawChild,
 } from '#xlsx/raw-xml/element.ts';
-import { pivotOrder } from './write-report.ts';
 
 export interface NewFilter {
   readonly field: number;

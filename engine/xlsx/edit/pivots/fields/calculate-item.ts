@@ -2,6 +2,10 @@
 import { namesInOrder } from '#core/lossless/child-order.ts';
 import { tr } from '#types/tr.ts';
 import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
+import { changeCache } from '#xlsx/edit/pivots/cache/change-cache.ts';
+import { PivotTableError } from '#xlsx/edit/pivots/cache/source-columns.ts';
+import { assertEditable } from '#xlsx/edit/pivots/limits.ts';
+import { allReports, cacheOf, definitionOf } from '#xlsx/edit/pivots/reports.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { fieldItems } from '#xlsx/pivots/layout/items.ts';
 import { itemTerms } from '#xlsx/pivots/model/calculated-items.ts';
@@ -18,11 +22,7 @@ import {
   setRawChild,
 } from '#xlsx/raw-xml/element.ts';
 import { escapedText } from '#xlsx/raw-xml/xstring.ts';
-import { changeCache } from './change-cache.ts';
 import { fieldNamed } from './change-items.ts';
-import { assertEditable } from './limits.ts';
-import { allReports, cacheOf, definitionOf } from './reports.ts';
-import { PivotTableError } from './source-columns.ts';
 
 const cacheOrder = namesInOrder('pivotCacheDefinition');
 

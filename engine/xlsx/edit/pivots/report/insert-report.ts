@@ -3,6 +3,9 @@ import { finished } from '#core/bytes/paced.ts';
 import { tr } from '#types/tr.ts';
 import { relationshipsPrefix } from '#xlsx/edit/cells/hyperlinks.ts';
 import { changeParts } from '#xlsx/edit/markup/edit-markup.ts';
+import { PivotTableError, readingSource, sourceArea } from '#xlsx/edit/pivots/cache/source-columns.ts';
+import { updatingCache } from '#xlsx/edit/pivots/cache/update-cache.ts';
+import { allReports, cacheOf, definitionOf } from '#xlsx/edit/pivots/reports.ts';
 import { assertUnprotected } from '#xlsx/edit/protection/may-edit.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { type Position, type Range, rangeText } from '#xlsx/model/address.ts';
@@ -13,9 +16,6 @@ import { ensureChild, rawElement, sameNamespace } from '#xlsx/raw-xml/element.ts
 import { workbookOrder } from '#xlsx/raw-xml/schema-order.ts';
 import { serializeRawElement } from '#xlsx/raw-xml/write.ts';
 import { escapedText } from '#xlsx/raw-xml/xstring.ts';
-import { allReports, cacheOf, definitionOf } from './reports.ts';
-import { PivotTableError, readingSource, sourceArea } from './source-columns.ts';
-import { updatingCache } from './update-cache.ts';
 
 const namespace = 'http://schemas.openxmlformats.org/spreadsheetml/2006/main';
 const relationships = 'http://schemas.openxmlformats.org/officeDocument/2006/relationships';

@@ -1,5 +1,6 @@
 // How a PivotTable is laid out and looks, whatever fields it shows.
 import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
+import { assertEditable } from '#xlsx/edit/pivots/limits.ts';
 import { renameConnections } from '#xlsx/edit/slicers/pivot-links.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
@@ -16,7 +17,6 @@ import {
   sameNamespace,
   setChildren,
 } from '#xlsx/raw-xml/element.ts';
-import { assertEditable } from './limits.ts';
 import { formerReport, pivotOrder, writeReport } from './write-report.ts';
 
 export type ReportForm = 'compact' | 'outline' | 'tabular';
