@@ -116,8 +116,18 @@ for (const [id, engine, model] of cases) {
 
       await room.send(place, 'And now?', model);
       await room.closed(place);
-      const { messages, input } = service.requests.at(-1)!.body;
-      assert.ok(JSON.stringify(messages ?? input).includes('one two'));
+      const lastAsked = () => {
+        const { messages, input } = service.requests.at(-1)!.body;
+        return JSON.stringify(messages ?? input);
+      };
+      assert.ok(lastAsked().includes('one two'));
+
+      // The agent's own files of the talk are gone: what was said goes along anew.
+      for (const kept of ['claude-kestro/projects', 'codex-key/sessions'])
+        rmSync(join(data, kept), { recursive: true, force: true });
+      await room.send(place, 'And then?', model);
+      assert.equal(told(await room.closed(place)).at(-2), service.answer);
+      assert.ok(lastAsked().includes('And now?'));
     } finally {
       await room.close();
     }

@@ -51,6 +51,7 @@ export interface ConnectedServers extends ExternalTools {
 }
 
 const idleMs = 10 * 60_000;
+const restMs = 60_000;
 const answerWithinMs = 5 * 60_000;
 const mostPages = 10;
 
@@ -109,7 +110,7 @@ export class ServerConnections {
   }
 
   #release(key: string, held: Held): void {
-    if (--held.users > 0) return;
+    if (--held.users > 0 || held.isGone) return;
     if (held.isDropped) {
       this.#close(key, held);
       return;
@@ -118,9 +119,9 @@ export class ServerConnections {
     held.idle.unref();
   }
 
-  #close(key: string, { connecting }: Held): void {
-    this.#held.delete(key);
-    void connecting.then(({ client }) => client.close()).catch(() => {});
+  #close(key: string, held: Held): void {
+    if (this.#held.get(key) === held) this.#held.delete(key);
+    void held.connecting.then(({ client }) => client.close()).catch(() => {});
   }
 
   /** Ends what runs for a server that is another one now. `key` is how it was reached, in whichever project. */
@@ -143,7 +144,7 @@ export class ServerConnections {
 }
 
 async function openConnection({ transport }: TurnServer, gone: () => void): Promise<Connection> {
-  const { inTime, newClient } = await import('./transports.ts');
+  const { inTime, newClient, NoAnswerInTime } = await import('./transports.ts');
   const client = newClient();
   client.onclose = gone;
   try {
@@ -153,7 +154,10 @@ async function openConnection({ transport }: TurnServer, gone: () => void): Prom
     });
     return { client, tools: await inTime(listed) };
   } catch (error) {
-    gone();
+    client.onclose = () => {};
+    // Who didn't answer is left alone for a while: each message would wait for it again.
+    if (error instanceof NoAnswerInTime) setTimeout(gone, restMs).unref();
+    else gone();
     void client.close().catch(() => {});
     throw error;
   }

@@ -37,6 +37,10 @@ export const endpointTransport = (url: string, token: string, send: FetchLike): 
 
 export const newClient = (): Client => new Client({ name: 'kestro-desktop', version: '1.0.0' });
 
+export class NoAnswerInTime extends UserFacingError {
+  override name = 'NoAnswerInTime';
+}
+
 /** Fails when the work takes longer than a connection may. */
 export async function inTime<Result>(
   work: Promise<Result>,
@@ -45,7 +49,7 @@ export async function inTime<Result>(
 ): Promise<Result> {
   let timer: NodeJS.Timeout | undefined;
   const late = new Promise<never>((_, failed) => {
-    timer = setTimeout(() => failed(new UserFacingError(message)), ms);
+    timer = setTimeout(() => failed(new NoAnswerInTime(message)), ms);
   });
   work.catch(() => {});
   return Promise.race([work, late]).finally(() => clearTimeout(timer));
