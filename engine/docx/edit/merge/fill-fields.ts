@@ -2,7 +2,9 @@
 import { cloneTree, create, opened, remove } from '#core/lossless/edit.ts';
 import { elements, first, parentOf, walk } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode, localName } from '#core/lossless/node.ts';
+import { setProperty } from '#core/lossless/properties.ts';
 import { codePieces } from '#docx/edit/references/fields/code-pieces.ts';
+import { hasSetting } from '#docx/edit/review/track-setting.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { flattenInline, type InlineItem } from '#docx/edit/text/inline-items.ts';
 import { rebuildInline } from '#docx/edit/text/rebuild-inline.ts';
@@ -28,7 +30,8 @@ export function fillFields(copy: LosslessNode, record: MergedRecord, edit: WordE
     rebuildInline(paragraph, items, edit.nextId);
     if (items.every(({ text }) => text.trim() === '')) emptied.push(paragraph);
   }
-  for (const paragraph of emptied) dropLine(copy, paragraph);
+  if (!hasSetting(edit.document.model, 'doNotSuppressBlankLines'))
+    for (const paragraph of emptied) dropLine(copy, paragraph);
   return true;
 }
 
@@ -36,7 +39,16 @@ function plainRun({ node, parts }: InlineItem, text: string, prefix: string): Lo
   const runs = parts ? parts.map(part => part.node) : elements(node, 'r');
   const shown = runs.find(run => first(run, 't')) ?? runs[0];
   const look = first(shown, 'rPr');
-  return create(`${prefix}:r`, {}, [...(look ? [cloneTree(look)] : []), ...textNodes(prefix, text)]);
+  const run = create(`${prefix}:r`, {}, [...(look ? [cloneTree(look)] : []), ...textNodes(prefix, text)]);
+  return unproofed(run, prefix);
+}
+
+/** Names and streets aren't looked up in dictionaries. */
+export function unproofed(run: LosslessNode, prefix: string): LosslessNode {
+  let look = first(run, 'rPr');
+  if (!look) opened(run).children.unshift((look = create(`${prefix}:rPr`)));
+  setProperty(look, `${prefix}:noProof`, {});
+  return run;
 }
 
 /** A line for which the list has nothing goes, unless its cell or the whole letter would be left without any. */

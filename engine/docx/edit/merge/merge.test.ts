@@ -78,6 +78,8 @@ test('a letter is written to each on the list', () => {
   ]);
   const ids = walk(session.document.tree, 'docPr').map(each => attribute(each, 'id'));
   assert.equal(new Set(ids).size, 3);
+  // Nobody is told that a name is misspelt.
+  assert.ok(walk(session.document.tree, 'noProof').length > 0);
   assert.equal(parseDocx(session.document.package.toBytesView()).sections?.length, 3);
 });
 

@@ -1,5 +1,5 @@
 // Shows a record of the list in the fields of the text, or their names again.
-import { first } from '#core/lossless/find.ts';
+import { elements, first } from '#core/lossless/find.ts';
 import { storedTree } from '#core/package/stored-trees.ts';
 import { storiesOf } from '#docx/edit/document/all-stories.ts';
 import type { StoryName } from '#docx/edit/document/story-name.ts';
@@ -10,6 +10,7 @@ import { flattenInline, type InlineItem } from '#docx/edit/text/inline-items.ts'
 import { rebuildInline } from '#docx/edit/text/rebuild-inline.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import { fieldParts } from '#docx/read/fields/field-code.ts';
+import { unproofed } from './fill-fields.ts';
 import { NEXT_RECORD } from './labels.ts';
 import { hasMergeFields } from './merged-headers.ts';
 import { isMergeField, mergedText } from './merged-text.ts';
@@ -48,12 +49,19 @@ export const previewRecord =
       if (texts.every(text => text === undefined)) continue;
       const own = edit.paragraph(paragraph);
       const items = flattenInline(own).map((item, at) =>
-        texts[at] === undefined ? item : withResult(item, texts[at], prefix),
+        texts[at] === undefined ? item : shownAs(item, texts[at], prefix),
       );
       rebuildInline(own, items, edit.nextId);
     }
     return undefined;
   };
+
+function shownAs(item: InlineItem, text: string, prefix: string): InlineItem {
+  const shown = withResult(item, text, prefix);
+  const runs = shown.parts ? shown.parts.map(part => part.node) : elements(shown.node, 'r');
+  for (const run of runs) if (first(run, 't')) unproofed(run, prefix);
+  return shown;
+}
 
 /** The stories with fields of a merge, in the order of `storiesOf`. */
 export function mergedStories(model: WordDocumentModel): readonly StoryName[] {
