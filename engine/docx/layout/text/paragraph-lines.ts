@@ -1,6 +1,7 @@
 // A paragraph's lines at a width: its indents, tabs, alignment and line spacing applied to its text.
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import type { ParagraphStyle, WordParagraph } from '#docx/model/paragraph.ts';
+import type { WordTextRun } from '#docx/model/run.ts';
 import type { LineGrid } from '#docx/model/section.ts';
 import { type TextPlace, textStart } from '#lines/fill-line.ts';
 import type { LineRules } from '#lines/line-rules.ts';
@@ -12,6 +13,7 @@ import { drawnFont } from './drawn-font.ts';
 import { dividedWords, type HyphenationSettings } from './hyphens/divided-words.ts';
 import type { LayoutRun } from './layout-run.ts';
 import { layoutRuns } from './layout-runs.ts';
+import { isRelabelled, labelledText, relabelledLines } from './relabelled-lines.ts';
 import type { WordMeasurer } from './word-measurer.ts';
 
 export interface WordLine extends TextLine<LayoutRun> {
@@ -64,6 +66,8 @@ export class ParagraphLines {
   readonly #settings: LineSettings;
   /** The lines at the last widths: tables try their cells without any, as wide as the file says, and as words ask. */
   readonly #broken = new WeakMap<WordParagraph, readonly BrokenLines[]>();
+  /** The list item that was broken last with this text behind its label. */
+  readonly #labelled = new WeakMap<WordTextRun, WordParagraph>();
   /** Texts that are being broken; they take far more memory than their lines. */
   readonly #prepared = new WeakMap<WordParagraph, Prepared>();
 
@@ -74,14 +78,33 @@ export class ParagraphLines {
 
   /** All lines of a paragraph that stands in a column of this width with nothing beside it. */
   at(paragraph: WordParagraph, width: number): readonly WordLine[] {
-    const before = this.#broken.get(paragraph) ?? [];
+    const before = this.#broken.get(paragraph) ?? this.#relabelled(paragraph);
     const known = before.find(each => each.width === width && each.grid === this.grid);
     if (known) return known.lines;
     const lines = [...this.from(paragraph, textStart, width)];
     const longest = longestWord(this.#prepare(paragraph).text);
     this.#broken.set(paragraph, [{ width, lines, grid: this.grid, longest }, ...before.slice(0, WIDTHS - 1)]);
     this.#prepared.delete(paragraph);
+    const text = labelledText(paragraph);
+    if (text) this.#labelled.set(text, paragraph);
     return lines;
+  }
+
+  /** What is known of a list item from before its number changed. */
+  #relabelled(paragraph: WordParagraph): readonly BrokenLines[] {
+    const text = labelledText(paragraph);
+    const old = text && this.#labelled.get(text);
+    if (!old || !isRelabelled(old, paragraph)) return [];
+    const [before, label] = [old.runs[0]!, paragraph.runs[0]!];
+    const kept = (this.#broken.get(old) ?? []).flatMap((each): readonly BrokenLines[] => {
+      const lines = relabelledLines(each.lines, before, label, this.measure);
+      return lines ? [{ ...each, lines }] : [];
+    });
+    if (kept.length > 0) {
+      this.#broken.set(paragraph, kept);
+      this.#labelled.set(text, paragraph);
+    }
+    return kept;
   }
 
   /** The lines from a place of the text on; those that begin at `whole` places leave their last word whole. */

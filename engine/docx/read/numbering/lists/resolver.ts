@@ -39,14 +39,29 @@ export interface NumberingState {
   readonly counters: ReadonlyMap<string, number>;
 }
 
+interface LabelTexts {
+  readonly text: string;
+  readonly numbers: ListNumberTexts;
+}
+
+const MOST_TEXTS = 50_000;
+
+/** What labels say, by their list and counters: for as long as neither the lists nor the styles change. */
+const labelTexts = new WeakMap<
+  XmlNode,
+  { readonly styles: XmlNode | undefined; readonly texts: Map<string, LabelTexts> }
+>();
+
 export class NumberingResolver {
   readonly lists: ListDefinitions | undefined;
+  readonly #styles: XmlNode | undefined;
   readonly #host: NumberingHost;
   #counters = new Map<string, number>();
   readonly #owners = new Map<string, string>();
 
   constructor(root: XmlNode | undefined, styles: XmlNode | undefined, host: NumberingHost) {
     this.lists = root && new ListDefinitions(root, styles);
+    this.#styles = styles;
     this.#host = host;
   }
 
@@ -62,7 +77,11 @@ export class NumberingResolver {
       level: each => lists.readLevel(numId, each).definition,
       counter: each => this.#counters.get(`${owner}:${each}`) ?? this.#start(numId, each),
     };
-    const parts = labelParts(definition, source);
+    const counters = Array.from({ length: level }, (_, above) => source.counter(above));
+    const { text, numbers } = this.#texts([numId, level, ...counters, value].join(' '), () => {
+      const parts = labelParts(definition, source);
+      return { text: parts.map(part => part.text).join(''), numbers: listNumbers(parts, level, source) };
+    });
     const pictureId = valOf(definition, 'lvlPicBulletId');
     const picture = pictureId === undefined ? undefined : this.#host.pictureBullet(pictureId);
     const suffix = valOf(definition, 'suff');
@@ -70,9 +89,9 @@ export class NumberingResolver {
     const own = child(definition, 'rPr');
     const font = this.#host.markerFont(baseFont, inherited === own ? [own] : [inherited, own]);
     return {
-      marker: drawnSymbols(parts.map(part => part.text).join(''), font),
+      marker: drawnSymbols(text, font),
       value,
-      numbers: listNumbers(parts, level, source),
+      numbers,
       suffix: suffix === 'space' || suffix === 'nothing' ? suffix : 'tab',
       ...(picture && { picture }),
       font,
@@ -80,6 +99,18 @@ export class NumberingResolver {
       alignment: valOf(definition, 'lvlJc') ?? 'left',
       definition,
     };
+  }
+
+  /** Behind a new item, each label is one that the item before showed until now. */
+  #texts(key: string, make: () => LabelTexts): LabelTexts {
+    const { root } = this.lists!;
+    const styles = this.#styles;
+    let known = labelTexts.get(root);
+    if (!known || known.styles !== styles || known.texts.size > MOST_TEXTS)
+      labelTexts.set(root, (known = { styles, texts: new Map() }));
+    let texts = known.texts.get(key);
+    if (!texts) known.texts.set(key, (texts = make()));
+    return texts;
   }
 
   /** Lists of one abstract definition count together, but for those that are told to start anew. */
@@ -151,7 +182,7 @@ export function sameNumbering(a: ResolvedListNumber | undefined, b: ResolvedList
     a.alignment === b.alignment &&
     (a.definition === b.definition || contentKey(a.definition) === contentKey(b.definition)) &&
     (a.font === b.font || JSON.stringify(a.font) === JSON.stringify(b.font)) &&
-    JSON.stringify(a.numbers) === JSON.stringify(b.numbers) &&
+    (a.numbers === b.numbers || JSON.stringify(a.numbers) === JSON.stringify(b.numbers)) &&
     (a.picture === b.picture || JSON.stringify(a.picture) === JSON.stringify(b.picture))
   );
 }
