@@ -160,10 +160,15 @@ function itemsOfPivot(
   const field = pivotCache ? cacheOf(book, pivotCache).fields.findIndex(({ name }) => name === source) : -1;
   if (field < 0) return [];
   const texts = itemTexts(book, reports[0]!.part, field, locale);
-  return descendants(descendants(book.package.xml(cachePart), 'tabular')[0], 'i').flatMap(node => {
+  const root = book.package.xml(cachePart);
+  const [tabular] = descendants(root, 'tabular');
+  const marksEmpty = attr(tabular, 'crossFilter') !== 'none';
+  const hidesEmpty = descendants(root, 'slicerCacheHideItemsWithNoData').length > 0;
+  return descendants(tabular, 'i').flatMap(node => {
     const label = texts[numberAttr(node, 'x', 0)];
-    if (label === undefined) return [];
+    const isEmpty = booleanAttr(node, 'nd') ?? false;
+    if (label === undefined || (isEmpty && hidesEmpty)) return [];
     const isChosen = booleanAttr(node, 's') ?? false;
-    return [{ label, isChosen, isEmpty: booleanAttr(node, 'nd') ?? false, isBlank: false }];
+    return [{ label, isChosen, isEmpty: isEmpty && marksEmpty, isBlank: false }];
   });
 }

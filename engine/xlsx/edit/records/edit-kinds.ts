@@ -37,7 +37,6 @@ const kinds = {
   ...pivotKinds,
   ...validationKinds,
   ...sparklineKinds,
-  ...validationKinds,
   ...slicerKinds,
   ...nameKinds,
   ...pageKinds,
