@@ -84,7 +84,9 @@ export const modelChannels = {
     'models:choose-sign-in',
   ),
   changeModelSettings: request<
-    Partial<Pick<ModelSettings, 'loadout' | 'usesVendorAgents' | 'maxConcurrent' | 'runsUnseen' | 'opensAtLogin'>>,
+    Partial<
+      Pick<ModelSettings, 'loadout' | 'usesVendorAgents' | 'maxConcurrent' | 'runsUnseen' | 'opensAtLogin'>
+    >,
     void
   >('models:change'),
   /** Looks for logins of other programs. */
