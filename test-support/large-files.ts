@@ -1,6 +1,14 @@
 // The large documents that benchmarks ask for and no sample has. All content is made by rules, so that two
 // runs measure the same bytes.
-import { type Parts, relationships, sheetFile, slideFile, wordFile, wordNamespaces } from './office-file.ts';
+import {
+  contentTypes,
+  type Parts,
+  relationships,
+  sheetFile,
+  slideFile,
+  wordFile,
+  wordNamespaces,
+} from './office-file.ts';
 
 /** Numbers from 0 to 1 that look random and are the same in each run. */
 export function seededRandom(seed: number): () => number {
@@ -82,11 +90,25 @@ export function longCellFile(paragraphs = 10_000): Uint8Array {
 /** The same paragraphs without a table around them. */
 export const longListFile = (paragraphs = 10_000): Uint8Array => wordFile(shortParagraphs(paragraphs));
 
-function shortParagraphs(count: number): string {
+/** The same paragraphs as the items of a numbered list. */
+export function longNumberedFile(paragraphs = 10_000): Uint8Array {
+  const item = '<w:pPr><w:numPr><w:ilvl w:val="0"/><w:numId w:val="1"/></w:numPr></w:pPr>';
+  const level =
+    '<w:lvl w:ilvl="0"><w:start w:val="1"/><w:numFmt w:val="decimal"/><w:lvlText w:val="%1."/><w:pPr><w:ind w:left="720" w:hanging="360"/></w:pPr></w:lvl>';
+  return wordFile(shortParagraphs(paragraphs, item), {
+    '[Content_Types].xml': contentTypes({
+      'word/document.xml': 'wordprocessingml.document.main',
+      'word/numbering.xml': 'wordprocessingml.numbering',
+    }),
+    'word/_rels/document.xml.rels': relationships({ rId1: ['numbering', 'numbering.xml'] }),
+    'word/numbering.xml': `<w:numbering ${wordNamespaces}><w:abstractNum w:abstractNumId="0">${level}</w:abstractNum><w:num w:numId="1"><w:abstractNumId w:val="0"/></w:num></w:numbering>`,
+  });
+}
+
+function shortParagraphs(count: number, properties = ''): string {
   const random = seededRandom(7);
-  return Array.from({ length: count }, () => `<w:p><w:r><w:t>${sentence(random, 8)}</w:t></w:r></w:p>`).join(
-    '',
-  );
+  const paragraph = () => `<w:p>${properties}<w:r><w:t>${sentence(random, 8)}</w:t></w:r></w:p>`;
+  return Array.from({ length: count }, paragraph).join('');
 }
 
 /** Slides with a title, a list and a shape each. */

@@ -14,6 +14,7 @@ import { nodeMeasurer } from '#main/canvas/measurer.ts';
 import { paintScene } from '#painting/painter/paint-scene.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';
 import { longWordFile } from '#test-support/large-files.ts';
+import { compareNewItems } from './new-list-items.ts';
 import { compareLetters } from './typed-letters.ts';
 
 const FRAME = 16;
@@ -79,5 +80,6 @@ const isEqual =
 console.log(
   isEqual ? 'all pages equal those of a whole layout' : 'PAGES DIFFER from those of a whole layout',
 );
+if (file === undefined) compareNewItems();
 const isAsFast = file !== undefined || compareLetters();
 if (!isEqual || !isAsFast || median(typed) > FRAME) process.exitCode = 1;

@@ -1,0 +1,48 @@
+// What Enter costs near the top of a long numbered list, beside the same text without numbers.
+import { caretAt } from '#docx/edit/document/positions.ts';
+import { WordEditorSession } from '#docx/edit/session/editor-session.ts';
+import { newParagraph } from '#docx/edit/typing/new-paragraph.ts';
+import { WordPages } from '#docx/layout/word-pages.ts';
+import { parseDocx } from '#docx/read/open-document.ts';
+import { nodeMeasurer } from '#main/canvas/measurer.ts';
+import { longListFile, longNumberedFile } from '#test-support/large-files.ts';
+
+const ITEMS = 4000;
+const FIRST = 8;
+const ROUNDS = 15;
+
+/** This thread's own work, in milliseconds. */
+const clock = () => {
+  const { user, system } = process.threadCpuUsage();
+  return (user + system) / 1000;
+};
+const median = (times: readonly number[]) => times.toSorted((one, other) => one - other)[times.length >> 1]!;
+
+/** Until the first page shows the new item, and until all pages behind it do. */
+function enterMs(file: Uint8Array): readonly [shown: number, followed: number] {
+  const session = new WordEditorSession(parseDocx(file));
+  const pages = new WordPages(session.document.model, nodeMeasurer());
+  pages.layOut();
+  const [shown, followed]: [number[], number[]] = [[], []];
+  for (let round = -FIRST; round < ROUNDS; round++) {
+    session.select(caretAt(3, 4));
+    const before = clock();
+    session.run('Enter', newParagraph);
+    pages.update(session.document.model);
+    pages.scene(0);
+    const between = clock();
+    pages.layOut();
+    if (round < 0) continue;
+    shown.push(between - before);
+    followed.push(clock() - between);
+  }
+  return [median(shown), median(followed)];
+}
+
+export function compareNewItems(): void {
+  const [plain, numbered] = [longListFile, longNumberedFile].map(file => enterMs(file(ITEMS)));
+  const told = ([shown, followed]: readonly [number, number]) =>
+    `${shown.toFixed(0)} ms, and ${followed.toFixed(0)} ms for the pages behind`;
+  console.log(`Enter at the top of ${ITEMS} numbered items: ${told(numbered!)}`);
+  console.log(`… of ${ITEMS} paragraphs without numbers: ${told(plain!)}`);
+}
