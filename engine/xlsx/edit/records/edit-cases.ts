@@ -1,6 +1,7 @@
 // An edit of each kind on a small list, for the tests that run them all.
 import { readDocumentProperties } from '#core/document-properties/package-properties.ts';
 import { formControls } from '#xlsx/controls/read-controls.ts';
+import { customViews } from '#xlsx/edit/views/custom-views.ts';
 import { recommendsReadOnly } from '#xlsx/edit/workbook/read-only.ts';
 import { sheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import { position } from '#xlsx/model/address.ts';
@@ -377,6 +378,21 @@ export const editCases: { readonly [Name in Op]: Case<Name> | readonly Case<Name
   size_lines: {
     edit: { at: 'A1:B1', axis: 'column', size: 22 },
     holds: book => one(book).columnWidths.get(2) === 22,
+  },
+  add_custom_view: { edit: { name: 'Wide' }, holds: book => customViews(book)[0]?.name === 'Wide' },
+  show_custom_view: {
+    after: [
+      { op: 'hide_lines', at: 'A2', axis: 'row', hidden: true },
+      { op: 'add_custom_view', name: 'Wide' },
+      { op: 'hide_lines', at: 'A2', axis: 'row', hidden: false },
+    ],
+    edit: { name: 'Wide' },
+    holds: book => one(book).hiddenRows.has(2),
+  },
+  delete_custom_view: {
+    after: [{ op: 'add_custom_view', name: 'Wide' }],
+    edit: { name: 'Wide' },
+    holds: book => customViews(book).length === 0,
   },
   recommend_read_only: { edit: { on: true }, holds: recommendsReadOnly },
   set_properties: {

@@ -18,6 +18,7 @@ import { pivotKinds } from '#xlsx/edit/pivots/pivot-kinds.ts';
 import { sheetKinds } from '#xlsx/edit/sheets/sheet-kinds.ts';
 import { slicerKinds } from '#xlsx/edit/slicers/slicer-kinds.ts';
 import { tableKinds } from '#xlsx/edit/tables/table-kinds.ts';
+import { customViewKinds } from '#xlsx/edit/views/custom-view-kinds.ts';
 import { nameKinds } from '#xlsx/edit/workbook/name-kinds.ts';
 import { propertyKinds } from '#xlsx/edit/workbook/property-kinds.ts';
 import { themeKinds } from '#xlsx/edit/workbook/theme-kinds.ts';
@@ -43,6 +44,7 @@ const kinds = {
   ...outlineKinds,
   ...objectKinds,
   ...controlKinds,
+  ...customViewKinds,
   ...noteKinds,
   ...chartKinds,
   ...propertyKinds,

@@ -33,6 +33,7 @@ import type { SheetState } from '#pages/sheet/worker/session/sheet-state.ts';
 import { tr } from '#types/tr.ts';
 import { cellCommands, linkCommands } from './cell-commands.ts';
 import { sheetChartCommands } from './chart-commands.ts';
+import { customViewCommands } from './custom-view-commands.ts';
 import { dataCommands } from './data-commands.ts';
 import { clearCommands, editSource, painterSource, pasteCommands } from './edit-commands.ts';
 import { entryCommands } from './entry-commands.ts';
@@ -87,6 +88,7 @@ export const sheetTables: readonly CommandTable<SheetView>[] = [
   protectionCommands,
   pageCommands,
   headerPictureCommands,
+  customViewCommands,
   tableFor(workbookTheme, themeCommands),
   dataCommands,
   outlineCommands,

@@ -40,6 +40,7 @@ import { whatIfActions } from '#pages/sheet/what-if/what-if-actions.ts';
 import { longWork } from '#pages/sheet/worker/session/long-work.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { tr } from '#types/tr.ts';
+import { customViews } from '#xlsx/edit/views/custom-views.ts';
 import { action } from './action.ts';
 import { answerQuestion, doOtherwise } from './afterwards.ts';
 import { autoSum } from './auto-sum.ts';
@@ -192,6 +193,7 @@ export const actions = {
   scrollTo: action({ duringWork: true }, (session: SheetSession, x: number, y: number) =>
     session.scrollTo(x, y),
   ),
+  customViewNames: (session: SheetSession) => customViews(session.book).map(({ name }) => name),
   documentProperties: (session: SheetSession) => readDocumentProperties(session.book.package),
   /** What headers, footers and formulas call the document. */
   nameDocument: (session: SheetSession, file: string, path: string) => {

@@ -1,0 +1,194 @@
+// Custom views: what a workbook looks like under a name, with hidden lines, selections and how it is printed. A view is told
+// in three places by one id: in the workbook, in each sheet, and in hidden names.
+import { attr, child, children } from '#core/xml/node.ts';
+import { UserFacingError } from '#types/errors.ts';
+import { tr } from '#types/tr.ts';
+import { type LineSpan, setLinesHidden } from '#xlsx/edit/lines/sizes.ts';
+import { editPart, editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
+import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import type { Sheet, SheetView } from '#xlsx/model/sheet.ts';
+import type { DefinedName, Workbook } from '#xlsx/model/workbook.ts';
+import { printAreaName, printTitlesName } from '#xlsx/print/page-setup.ts';
+import {
+  cloneRaw,
+  ensureChild,
+  keepChildren,
+  type RawElement,
+  rawChild,
+  rawChildren,
+  rawElement,
+  renamedRaw,
+  sameNamespace,
+  setRawChild,
+} from '#xlsx/raw-xml/element.ts';
+import { workbookOrder, worksheetOrder } from '#xlsx/raw-xml/schema-order.ts';
+import { storedShell } from '#xlsx/read/sheet-shell.ts';
+import { hiddenLines, lineReference, referencedLines } from './view-lines.ts';
+import { readLook, writeLook } from './view-look.ts';
+
+export interface CustomView {
+  readonly id: string;
+  readonly name: string;
+  /** The sheet that is in front. */
+  readonly front: number;
+}
+
+const printElements = ['rowBreaks', 'colBreaks', 'pageMargins', 'printOptions', 'pageSetup', 'headerFooter'];
+
+const sameId = (one: string | undefined, other: string) => one?.toLowerCase() === other.toLowerCase();
+
+export const customViews = ({ package: source, part }: Workbook): readonly CustomView[] =>
+  children(child(source.xml(part), 'customWorkbookViews'), 'customWorkbookView').map(view => ({
+    id: attr(view, 'guid'),
+    name: attr(view, 'name'),
+    front: Number(attr(view, 'activeSheetId')),
+  }));
+
+/** The hidden names of a view begin so. */
+const prefixOf = (id: string) => `z_${id.replace(/[{}]/g, '').replaceAll('-', '_')}_.wvu.`.toLowerCase();
+
+const namesOf = (names: readonly DefinedName[], id: string, sheet: number) =>
+  new Map(
+    names.flatMap(({ name, formula, sheet: home }) =>
+      home === sheet && name.toLowerCase().startsWith(prefixOf(id))
+        ? [[name.slice(prefixOf(id).length).toLowerCase(), formula] as const]
+        : [],
+    ),
+  );
+
+/** Keeps what the window shows now; a view of the same name is replaced. */
+export function addCustomView(editor: WorkbookEditor, name: string): void {
+  if (!name.trim()) throw new UserFacingError(tr('Give the view a name.'));
+  const id = `{${crypto.randomUUID().toUpperCase()}}`;
+  editor.transact(tr('Add Custom View'), () => {
+    for (const view of customViews(editor.book))
+      if (sameId(view.name, name)) deleteCustomView(editor, view.id);
+    editPart(editor, editor.book.part, root => {
+      const list = ensureChild(root, 'customWorkbookViews', workbookOrder);
+      const size = { maximized: 1, windowWidth: 1920, windowHeight: 1080 };
+      const view = { name, guid: id, ...size, activeSheetId: editor.book.activeSheet };
+      list.children.push(rawElement(sameNamespace(list, 'customWorkbookView'), view));
+      return true;
+    });
+    for (const { id: sheet } of editor.book.sheets) keepSheet(editor, sheet, id);
+  });
+}
+
+function keepSheet(editor: WorkbookEditor, ref: number, id: string): void {
+  const sheet = editor.sheet(ref);
+  const own = (name: string) =>
+    editor.book.names.find(each => each.name === name && each.sheet === ref)?.formula ?? '';
+  const kept = {
+    Rows: lineReference(sheet, hiddenLines(sheet, 'row'), 'row'),
+    Cols: lineReference(sheet, hiddenLines(sheet, 'column'), 'column'),
+    PrintArea: own(printAreaName),
+    PrintTitles: own(printTitlesName),
+  };
+  const stem = `Z_${id.slice(1, -1).replaceAll('-', '_')}_.wvu.`;
+  const added = Object.entries(kept).flatMap(([suffix, formula]): DefinedName[] =>
+    formula ? [{ name: stem + suffix, formula, sheet: ref, hidden: true }] : [],
+  );
+  if (added.length > 0) editor.changeBook({ names: [...editor.book.names, ...added] });
+  editSheetMarkup(editor, ref, root => {
+    const list = ensureChild(root, 'customSheetViews', worksheetOrder);
+    const flags = {
+      ...(kept.PrintArea && { printArea: 1 }),
+      ...(kept.Rows && { hiddenRows: 1 }),
+      ...(kept.Cols && { hiddenColumns: 1 }),
+    };
+    const view = writeLook(sameNamespace(list, 'customSheetView'), { guid: id, ...flags }, sheet.view);
+    for (const name of printElements) {
+      const stored = rawChild(root, name);
+      if (stored) view.children.push(withoutLinks(stored));
+    }
+    list.children.push(view);
+    return true;
+  });
+}
+
+/** The settings of a printer lie in a part that only the sheet leads to. */
+function withoutLinks(element: RawElement): RawElement {
+  const copy = cloneRaw(element);
+  for (const name of [...copy.attrs.keys()]) if (name.endsWith(':id')) copy.attrs.delete(name);
+  return copy;
+}
+
+export function showCustomView(editor: WorkbookEditor, id: string): void {
+  const view = customViews(editor.book).find(each => sameId(each.id, id));
+  if (!view) return;
+  editor.transact(tr('Show Custom View'), () => {
+    for (const { id: ref } of editor.book.sheets) showSheet(editor, ref, id);
+  });
+  if (editor.book.sheets.some(sheet => sheet.id === view.front)) editor.showSheet(view.front);
+}
+
+function showSheet(editor: WorkbookEditor, ref: number, id: string): void {
+  const { book } = editor;
+  const sheet = editor.sheet(ref);
+  const stored = children(
+    child(storedShell(book.package, sheet.part), 'customSheetViews'),
+    'customSheetView',
+  );
+  const view = stored.find(each => sameId(attr(each, 'guid'), id));
+  if (!view) return;
+  const names = namesOf(book.names, id, ref);
+  for (const [axis, suffix] of [
+    ['row', 'rows'],
+    ['column', 'cols'],
+  ] as const) {
+    const before = hiddenLines(sheet, axis);
+    const wanted: readonly LineSpan[] = referencedLines(names.get(suffix) ?? '', axis);
+    if (lineReference(sheet, before, axis) === lineReference(sheet, wanted, axis)) continue;
+    if (before.length > 0) setLinesHidden(editor, ref, axis, before, false);
+    if (wanted.length > 0) setLinesHidden(editor, ref, axis, wanted, true);
+  }
+  if (printElements.some(name => child(view, name))) {
+    applyPrinting(editor, sheet, id);
+    const area = attr(view, 'printArea') === '1' ? names.get('printarea') : undefined;
+    nameFor(editor, ref, printAreaName, area);
+    nameFor(editor, ref, printTitlesName, names.get('printtitles'));
+  }
+  // What looks so already isn't written anew.
+  const isOther = ([name, value]: [string, unknown]) =>
+    JSON.stringify(value) !== JSON.stringify(sheet.view[name as keyof SheetView]);
+  const look = Object.entries(readLook(view)).filter(isOther);
+  if (look.length > 0) editor.changeView(ref, Object.fromEntries(look));
+}
+
+function nameFor(editor: WorkbookEditor, ref: number, name: string, formula: string | undefined): void {
+  const others = editor.book.names.filter(each => each.name !== name || each.sheet !== ref);
+  const added: readonly DefinedName[] = formula ? [{ name, formula, sheet: ref, hidden: false }] : [];
+  if (others.length !== editor.book.names.length || formula)
+    editor.changeBook({ names: [...others, ...added] });
+}
+
+function applyPrinting(editor: WorkbookEditor, { id: ref }: Sheet, id: string): void {
+  editSheetMarkup(editor, ref, root => {
+    const views = rawChildren(rawChild(root, 'customSheetViews'), 'customSheetView');
+    const view = views.find(({ attrs }) => sameId(attrs.get('guid'), id));
+    for (const name of printElements) {
+      const own = rawChild(view, name);
+      setRawChild(root, own && withoutLinks(renamedRaw(own, each => each)), name, worksheetOrder);
+    }
+    return true;
+  });
+}
+
+export function deleteCustomView(editor: WorkbookEditor, id: string): void {
+  editor.transact(tr('Delete Custom View'), () => {
+    editPart(editor, editor.book.part, root => dropViews(root, 'customWorkbookViews', workbookOrder, id));
+    const names = editor.book.names.filter(({ name }) => !name.toLowerCase().startsWith(prefixOf(id)));
+    if (names.length !== editor.book.names.length) editor.changeBook({ names });
+    for (const { id: ref, part } of editor.book.sheets) {
+      if (!child(storedShell(editor.book.package, part), 'customSheetViews')) continue;
+      editSheetMarkup(editor, ref, root => dropViews(root, 'customSheetViews', worksheetOrder, id));
+    }
+  });
+}
+
+function dropViews(root: RawElement, name: string, order: readonly string[], id: string): boolean {
+  const list = rawChild(root, name);
+  if (!list || !keepChildren(list, ({ attrs }) => !sameId(attrs.get('guid'), id))) return false;
+  if (list.children.length === 0) setRawChild(root, undefined, name, order);
+  return true;
+}

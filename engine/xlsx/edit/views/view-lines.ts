@@ -1,0 +1,36 @@
+// The hidden rows and columns of a custom view, as its names keep them: `Sheet1!$3:$4,Sheet1!$7:$7`.
+import type { LineSpan } from '#xlsx/edit/lines/sizes.ts';
+import { sheetPrefixText } from '#xlsx/formula/language/sheet-prefix.ts';
+import { columnName, columnNumber } from '#xlsx/model/address.ts';
+import { type Sheet, sheetRowFiltered } from '#xlsx/model/sheet.ts';
+
+export type Axis = 'row' | 'column';
+
+/** The lines that somebody hid; a filter answers for its own. */
+export function hiddenLines(sheet: Sheet, axis: Axis): readonly LineSpan[] {
+  const runs = (axis === 'row' ? sheet.hiddenRows : sheet.hiddenColumns).runs();
+  const own = axis === 'row' ? runs.filter(({ from }) => !sheetRowFiltered(sheet, from)) : runs;
+  return own.map(({ from, to }) => ({ from, to }));
+}
+
+export function lineReference({ name }: Pick<Sheet, 'name'>, lines: readonly LineSpan[], axis: Axis): string {
+  const line = (at: number) => (axis === 'row' ? String(at) : columnName(at));
+  return lines.map(({ from, to }) => `${sheetPrefixText(name)}!$${line(from)}:$${line(to)}`).join(',');
+}
+
+/** What isn't whole lines is passed over. */
+export function referencedLines(text: string, axis: Axis): readonly LineSpan[] {
+  const wanted = axis === 'row' ? /^(\d+)(?::(\d+))?$/ : /^([A-Z]{1,3})(?::([A-Z]{1,3}))?$/i;
+  const line = (part: string) => (axis === 'row' ? Number(part) : columnNumber(part.toUpperCase()));
+  return splitReferences(text.replace(/^=/, '')).flatMap(part => {
+    const [, first, last = first] =
+      wanted.exec(part.slice(part.lastIndexOf('!') + 1).replaceAll('$', '')) ?? [];
+    if (first === undefined || last === undefined) return [];
+    const ends = [line(first), line(last)];
+    return [{ from: Math.min(...ends), to: Math.max(...ends) }];
+  });
+}
+
+/** At commas outside of quoted names. */
+const splitReferences = (text: string): readonly string[] =>
+  (text.match(/(?:'[^']*'|[^,'])+/g) ?? []).map(part => part.trim()).filter(Boolean);
