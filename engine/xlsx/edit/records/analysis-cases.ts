@@ -215,23 +215,42 @@ export const analysisCases: { readonly [Name in AnalysisOp]: Case<Name> | readon
     holds: book =>
       book.sheets[1]!.cells.valueAt(4, 3) === 4 && chosen(book, 'Region') === '(East),(North),West',
   },
-  option_pivot: {
-    after: [
-      ...report,
-      {
-        op: 'arrange_pivot',
-        at: 'F3',
-        rows: ['Region'],
-        columns: ['Day'],
-        filters: [],
-        values: [{ field: 'Amount' }],
-      },
-    ],
-    edit: { at: 'F3', emptyCells: 'none', fieldCaptions: false, refreshOnOpen: true },
-    cells: { F4: null, G6: 'none', G5: 10 },
-    holds: ({ package: source }) =>
-      attr(source.xml('xl/pivotCache/pivotCacheDefinition1.xml'), 'refreshOnLoad') === '1',
-  },
+  option_pivot: [
+    {
+      after: [
+        ...report,
+        {
+          op: 'arrange_pivot',
+          at: 'F3',
+          rows: ['Region'],
+          columns: ['Day'],
+          filters: [],
+          values: [{ field: 'Amount' }],
+        },
+      ],
+      edit: { at: 'F3', emptyCells: 'none', fieldCaptions: false, refreshOnOpen: true },
+      cells: { F4: null, G6: 'none', G5: 10 },
+      holds: ({ package: source }) =>
+        attr(source.xml('xl/pivotCache/pivotCacheDefinition1.xml'), 'refreshOnLoad') === '1',
+    },
+    {
+      after: [
+        ...report,
+        {
+          op: 'arrange_pivot',
+          at: 'F3',
+          rows: ['Region', 'Day'],
+          columns: [],
+          filters: [],
+          values: [{ field: 'Amount' }],
+        },
+        { op: 'change_pivot', at: 'F3', form: 'tabular' },
+      ],
+      edit: { at: 'F3', mergeLabels: true },
+      holds: ({ sheets: [sheet] }) =>
+        sheet!.merges.some(({ top, bottom, left }) => top === 4 && bottom === 5 && left === 6),
+    },
+  ],
   calculate_pivot_item: {
     after: [
       ...report,

@@ -91,6 +91,8 @@ export interface PivotDefinition {
   readonly hidesValuesRow: boolean;
   readonly repeatsLabels: boolean;
   readonly showsHeaders: boolean;
+  /** Labels of outer items reach over what lies in them. */
+  readonly mergesLabels: boolean;
   readonly grandTotalCaption: string | undefined;
   readonly rowHeaderCaption: string | undefined;
   readonly columnHeaderCaption: string | undefined;
@@ -160,6 +162,7 @@ function definitionOf(root: XmlNode): PivotDefinition {
     hidesValuesRow: booleanAttr(newer, 'hideValuesRow') ?? false,
     repeatsLabels: booleanAttr(newer, 'fillDownLabelsDefault') ?? false,
     showsHeaders: flag('showHeaders', true),
+    mergesLabels: flag('mergeItem', false),
     grandTotalCaption: text('grandTotalCaption'),
     rowHeaderCaption: text('rowHeaderCaption'),
     columnHeaderCaption: text('colHeaderCaption'),

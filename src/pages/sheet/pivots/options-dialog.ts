@@ -34,6 +34,7 @@ export async function openPivotOptions(view: SheetView, pivot: PivotState): Prom
         {
           fields: [
             { id: 'name', label: tr('Name'), kind: 'text', value: pivot.name, isWide: true },
+            flag('mergeLabels', tr('Merge and center cells with labels')),
             {
               id: 'indent',
               label: tr('Indent of inner labels'),

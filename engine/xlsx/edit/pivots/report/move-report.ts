@@ -4,7 +4,7 @@ import { assertEditable } from '#xlsx/edit/pivots/limits.ts';
 import { definitionOf } from '#xlsx/edit/pivots/reports.ts';
 import { moveConnections } from '#xlsx/edit/slicers/pivot-links.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
-import { type Position, rangeText } from '#xlsx/model/address.ts';
+import { type Position, rangesMeet, rangeText } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import { rawChild } from '#xlsx/raw-xml/element.ts';
 import { formerReport, writeReport } from './write-report.ts';
@@ -25,6 +25,8 @@ export function moveReport(
     const gone: Position[] = [];
     editor.sheet(home).cells.forEachIn(area, ({ row, column }) => gone.push({ row, column }));
     for (const { row, column } of gone) editor.removeCell(home, row, column);
+    const merges = editor.sheet(home).merges.filter(each => !rangesMeet(each, area));
+    editor.changeSheet(home, { merges });
   }
   if (target.id !== home.id) {
     moveConnections(editor, part, target);

@@ -13,6 +13,7 @@ import { formerReport, writeReport } from './write-report.ts';
 const reportFlags = {
   expandButtons: ['showDrill', true],
   fieldCaptions: ['showHeaders', true],
+  mergeLabels: ['mergeItem', false],
   contextualTooltips: ['showDataTips', true],
   classicLayout: ['gridDropZones', false],
   autofitColumns: ['useAutoFormatting', false],
@@ -68,7 +69,7 @@ export function storedOptions({ package: source }: Workbook, part: string): Stor
 /** Those that change no cell, so that a report which can only be looked at may have them, too. */
 const besideCells: ReadonlySet<string> = new Set([
   ...Object.keys(reportFlags).filter(
-    key => !['fieldCaptions', 'reportFilterOverThenDown', 'classicLayout'].includes(key),
+    key => !['fieldCaptions', 'mergeLabels', 'reportFilterOverThenDown', 'classicLayout'].includes(key),
   ),
   ...Object.keys(cacheFlags),
 ]);

@@ -20,6 +20,7 @@ import type { AxisLine } from '#xlsx/pivots/layout/lines.ts';
 import { cacheRecords } from '#xlsx/pivots/model/cache.ts';
 import { type PivotDefinition, summaryKinds, wholeArea } from '#xlsx/pivots/model/definition.ts';
 import { type RawElement, rawChild, rawElement, sameNamespace, setRawChild } from '#xlsx/raw-xml/element.ts';
+import { mergeLabels } from './merge-labels.ts';
 
 export const pivotOrder = namesInOrder('pivotTableDefinition');
 
@@ -81,6 +82,7 @@ export function* writingReport(
   };
   assertRoom(editor, ref, part, whole, before, mayCover);
   writeCells(editor, ref, report, body, whole, before);
+  mergeLabels(editor, ref, definition, report, body, before);
   writeLines(editor, part, definition, report, body);
   followReports(editor, part);
 }
