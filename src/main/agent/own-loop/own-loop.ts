@@ -46,6 +46,8 @@ export class OwnLoop implements TurnEngine {
       import('ai'),
       this.#host.resolveModel(turn.model, turn.effort, turn.chatId),
     ]);
+    // What a service makes of a schema is nothing that a person could act on.
+    Object.assign(globalThis, { AI_SDK_LOG_WARNINGS: false });
     const asked = [...(await this.#conversation(turn, resolved.source)), await userMessage(turn)];
     const done: ModelMessage[] = [];
     const keep = () => this.#keep(turn, { source: resolved.source, messages: [...asked, ...done] });
