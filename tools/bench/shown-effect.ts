@@ -56,6 +56,8 @@ async function frameTime(): Promise<number> {
       window.plainFrame((at: number) => {
         const begun = performance.now();
         draw(at);
+        // Read back, so that nothing of the drawing is put off.
+        window.document.querySelector('.slide-show canvas')?.getContext('2d').getImageData(0, 0, 1, 1);
         window.frameTimes.push(performance.now() - begun);
       });
   });
