@@ -77,6 +77,8 @@ const comparisons: readonly Comparison[] = [
 
 /** Tells each, and whether all are as fast as asked. */
 export function compareLetters(): boolean {
+  // The canvas takes long over its first pages.
+  letterMs(longWordFile(43));
   const ratios = comparisons.map(({ name, file, floor, most }) => {
     const [own, other] = [letterMs(file()), letterMs(floor())];
     console.log(
