@@ -9,6 +9,8 @@ import { shortcutKeys } from '#pages/shared/commands/shortcuts.ts';
 import type { SlideTheme } from '#pptx/deck-model/theme.ts';
 import { wordFile } from '#test-support/office-file.ts';
 
+const { windowTables } = await import('#pages/workbench/state/window-commands.ts');
+const { textTables } = await import('#pages/text/text-commands.ts');
 const { wordTables } = await import('#pages/word/commands/word-commands.ts');
 const { wordRibbon } = await import('#pages/word/view/ribbon.ts');
 const wordMenus = await import('#pages/word/view/context-menu.ts');
@@ -81,17 +83,17 @@ const rowsOf = (editor: Editor): readonly ListedCommand[] =>
   editors[editor].tables.flatMap(({ rows }) => rows);
 
 /** The window has these for every document. */
-const ofWindow = /^(?:file\.|view\.zoom)/;
+const ofWindow = windowTables.flatMap(({ rows }) => rows);
 
 for (const editor of Object.keys(editors) as Editor[]) {
   test(`${editor}: ribbon and menus name commands that exist`, () => {
-    const known = new Set(rowsOf(editor).map(({ id }) => id));
+    const known = new Set([...rowsOf(editor), ...ofWindow].map(({ id }) => id));
     const { tables, menus } = editors[editor];
     const shown = ribbonOf(editor).flatMap(({ groups }) =>
       groups.flatMap(({ controls }) => controls.flatMap(commandsOf)),
     );
     const listed = [...menus, ...tables.flatMap(table => Object.values(table.menus ?? {}))].flat();
-    const missing = [...shown, ...listed].filter(id => id && !known.has(id) && !ofWindow.test(id));
+    const missing = [...shown, ...listed].filter(id => id && !known.has(id));
     assert.deepEqual([...new Set(missing)], []);
   });
 }
@@ -125,7 +127,7 @@ test('one thing has one id in all editors', () => {
 const goFirst = /^(?:arrange|object)\.|^edit\.repeat$/;
 
 test('an id or a key stands for one command of an editor', () => {
-  for (const tables of [wordTables, sheetTables, slideTables, masterTables]) {
+  for (const tables of [wordTables, sheetTables, slideTables, masterTables, textTables]) {
     const rows = tables.flatMap(table => table.rows);
     const ids = rows.map(({ id }) => id);
     const keys = rows.flatMap(({ id, shortcut }) =>

@@ -1,5 +1,6 @@
 // Keyboard shortcuts as commands write them: `Mod+Shift+S`, several parted by a blank.
 import type { Command } from './command.ts';
+import { commandWith } from './shown-command.ts';
 
 const isMac = /Mac/.test(globalThis.navigator?.platform ?? '');
 
@@ -68,8 +69,9 @@ export function shownShortcut(shortcut: string | undefined): string | undefined 
 
 /** Tips and menus tell only keys that work: where a document has a use for them, the window's commands go without. */
 export function withoutKeys(command: Command, taken: ReadonlySet<string>): Command {
-  const { shortcut, ...rest } = command;
-  const left = shortcut?.split(' ').filter(key => !taken.has(key));
-  if (left?.length === shortcut?.split(' ').length) return command;
-  return left?.length ? { ...rest, shortcut: left.join(' ') } : rest;
+  const keys = command.shortcut?.split(' ') ?? [];
+  const left = keys.filter(key => !taken.has(key));
+  return left.length === keys.length
+    ? command
+    : commandWith(command, { shortcut: left.join(' ') || undefined });
 }

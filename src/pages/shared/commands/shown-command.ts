@@ -2,17 +2,14 @@
 import type { Command } from './command.ts';
 import type { CommandRow, CommandState, Facts } from './command-table.ts';
 
+/** A copy with other values. `{ ...command }` would miss what a command answers only when it is read. */
+export const commandWith = (command: Command, change: Partial<Command>): Command => {
+  const { id, label, icon, shortcut, enabled, checked, value, absent, run } = command;
+  return { id, label, icon, shortcut, enabled, checked, value, absent, run, ...change };
+};
+
 /** The same command while the view as a whole has no use for it. */
-export const resting = ({ id, label, icon, shortcut, checked, value }: Command): Command => ({
-  id,
-  label,
-  icon,
-  shortcut,
-  checked,
-  value,
-  enabled: false,
-  run: () => {},
-});
+export const resting = (command: Command): Command => commandWith(command, { enabled: false });
 
 export function stateOf<About extends Facts>(row: CommandRow<About>, about: About | undefined): CommandState {
   const state = about ? { enabled: about.enabled ?? true, ...row.now?.(about) } : { absent: true };

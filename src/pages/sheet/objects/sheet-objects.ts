@@ -12,6 +12,7 @@ import type { SheetState } from '#pages/sheet/worker/session/sheet-state.ts';
 import type { FormatChange } from '#shapes/format/object-format.ts';
 import type { Moves } from '#shapes/place/frames.ts';
 import { carriedFrame } from '#shapes/place/frames.ts';
+import type { ObjectFrame } from '#shapes/place/object-frame.ts';
 import { tr } from '#types/tr.ts';
 
 const known = new WeakMap<readonly string[], ColorsBySlot>();
@@ -34,6 +35,9 @@ export class SheetObjects implements ObjectEditor {
 
   /** The id of the picture that is cropped. */
   #crops: string | undefined;
+  /** Where objects were put of which the worker hasn't told yet: the next change starts from there. */
+  readonly #placed = new Map<string, ObjectFrame>();
+  #placing = 0;
 
   /** `done` shows why something failed. */
   constructor(client: SessionClient, isReadOnly: () => boolean, done: (done: Promise<unknown>) => void) {
@@ -71,11 +75,11 @@ export class SheetObjects implements ObjectEditor {
   }
 
   objects(): readonly DrawnObject[] {
-    return this.#sheet?.objects.all ?? [];
+    return this.#asPlaced(this.#sheet?.objects.all ?? []);
   }
 
   selected(): readonly DrawnObject[] {
-    return this.#sheet?.objects.selected ?? [];
+    return this.#asPlaced(this.#sheet?.objects.selected ?? []);
   }
 
   select(ids: readonly string[]): void {
@@ -88,7 +92,19 @@ export class SheetObjects implements ObjectEditor {
       const move = moves.get(id);
       return move ? [[id, carriedFrame(frame, move)] as const] : [];
     });
-    if (frames.length > 0) this.#do(this.#client.run('placeObjects', name, frames));
+    if (frames.length === 0) return;
+    for (const [id, frame] of frames) this.#placed.set(id, frame);
+    this.#placing++;
+    const done = this.#client.run('placeObjects', name, frames).finally(() => {
+      this.#placing--;
+      if (this.#placing === 0) this.#placed.clear();
+    });
+    this.#do(done);
+  }
+
+  #asPlaced(objects: readonly DrawnObject[]): readonly DrawnObject[] {
+    if (this.#placed.size === 0) return objects;
+    return objects.map(object => ({ ...object, frame: this.#placed.get(object.id) ?? object.frame }));
   }
 
   order(_name: string, move: StackMove): void {

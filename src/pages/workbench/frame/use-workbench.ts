@@ -40,7 +40,7 @@ export function useCommands(): ReadonlyMap<string, Command> {
   const autoSaved = useStore(autoSaves);
   // biome-ignore lint/correctness/useExhaustiveDependencies: the commands also tell of the appearance and the ribbon
   return useMemo(
-    () => allCommands(workbench, tabs, view),
+    () => allCommands(workbench, view),
     [workbench, tabs, view, appearance, folded, chat, autoSaved],
   );
 }

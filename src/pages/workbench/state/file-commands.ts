@@ -1,128 +1,138 @@
 // Commands of the File menu that the page does itself.
 import { kestro } from '#bridge/kestro.ts';
-import type { Command } from '#pages/shared/commands/command.ts';
+import { type CommandTable, commandTable } from '#pages/shared/commands/command-table.ts';
 import { IPC } from '#shared/channels.ts';
 import type { DocumentKind } from '#shared/documents.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { autoSaves, setAutoSave } from './auto-save.ts';
 import { expectFileName } from './file-name-ahead.ts';
-import { frontTab, type ReadyTab, type TabsState } from './tabs.ts';
+import type { ReadyTab } from './tabs.ts';
 import type { Workbench } from './workbench.ts';
 
-export function fileCommands(workbench: Workbench, tabs: TabsState): readonly Command[] {
-  const tab = frontTab(tabs);
-  const ready = tab?.phase === 'ready' ? tab : undefined;
-  return [
-    ...newCommands(workbench),
-    ...openCommands(ready?.document.docId),
-    ...documentCommands(workbench, ready),
-    {
-      id: 'file.close',
-      label: tr('Close'),
-      shortcut: 'Mod+W Mod+F4',
-      enabled: tab !== undefined,
-      run: async () => void (await workbench.close(tab!.id)),
-    },
-  ];
-}
+const kinds: readonly (readonly [id: string, label: string, kind: DocumentKind, icon: string])[] = [
+  ['newWord', tr('Word Document'), 'docx', 'DocumentText'],
+  ['newWorkbook', tr('Workbook'), 'xlsx', 'Table'],
+  ['newPresentation', tr('Presentation'), 'pptx', 'SlideText'],
+  ['newText', tr('Text File'), 'text', 'Document'],
+];
 
-function newCommands(workbench: Workbench): readonly Command[] {
-  const create = (kind: DocumentKind) => () => workbench.create(kind);
-  return [
-    {
-      id: 'file.newWord',
-      label: tr('Word Document'),
-      shortcut: 'Mod+N',
-      icon: 'DocumentText',
-      enabled: true,
-      run: create('docx'),
-    },
-    { id: 'file.newWorkbook', label: tr('Workbook'), icon: 'Table', enabled: true, run: create('xlsx') },
-    {
-      id: 'file.newPresentation',
-      label: tr('Presentation'),
-      icon: 'SlideText',
-      enabled: true,
-      run: create('pptx'),
-    },
-    { id: 'file.newText', label: tr('Text File'), icon: 'Document', enabled: true, run: create('text') },
-  ];
+const newCommands = commandTable(
+  (workbench: Workbench) => ({ workbench }),
+  kinds.map(([id, label, kind, icon]) => ({
+    id: `file.${id}`,
+    label,
+    icon,
+    shortcut: kind === 'docx' ? 'Mod+N' : undefined,
+    run: ({ workbench }) => workbench.create(kind),
+  })),
+);
+
+/** The document in front once it is read. */
+function readyTab(workbench: Workbench): ReadyTab | undefined {
+  const tab = workbench.front();
+  return tab?.phase === 'ready' ? tab : undefined;
 }
 
 /** The main process asks for the files, beside the document in front, and sends them back to be opened. */
-function openCommands(beside: string | undefined): readonly Command[] {
-  const choose = (how: { readonly asText?: boolean; readonly original?: boolean }) => () =>
+const chooses =
+  (how: { readonly asText?: boolean; readonly original?: boolean } = {}) =>
+  ({ tab }: { readonly tab?: ReadyTab }) =>
     kestro()
-      .request(IPC.chooseFiles, { ...how, beside })
+      .request(IPC.chooseFiles, { ...how, beside: tab?.document.docId })
       .finally(expectFileName());
-  return [
-    {
-      id: 'file.open',
-      label: tr('Open…'),
-      shortcut: 'Mod+O',
-      icon: 'FolderOpen',
-      enabled: true,
-      run: choose({}),
-    },
-    { id: 'file.openAsText', label: tr('Open as Text…'), enabled: true, run: choose({ asText: true }) },
-    { id: 'file.openOriginal', label: tr('Open Original…'), enabled: true, run: choose({ original: true }) },
+
+const openCommands = commandTable(
+  (workbench: Workbench) => ({ tab: readyTab(workbench) }),
+  [
+    { id: 'file.open', label: tr('Open…'), icon: 'FolderOpen', shortcut: 'Mod+O', run: chooses() },
+    { id: 'file.openAsText', label: tr('Open as Text…'), run: chooses({ asText: true }) },
+    { id: 'file.openOriginal', label: tr('Open Original…'), run: chooses({ original: true }) },
     {
       id: 'file.recoverUnsaved',
       label: tr('Recover Unsaved Documents…'),
-      enabled: true,
       run: () => kestro().request(IPC.recoverUnsaved, undefined),
-    },
-  ];
-}
-
-function documentCommands(workbench: Workbench, tab: ReadyTab | undefined): readonly Command[] {
-  const docId = tab?.document.docId ?? '';
-  const isOffice = tab !== undefined && ['docx', 'xlsx', 'pptx'].includes(tab.document.kind);
-  const isEdited = isOffice || tab?.document.kind === 'text';
-  const hasFile = tab !== undefined && tab.filePath !== null;
-  const save = async (saveAs: boolean) => void (await workbench.save(docId, { saveAs }));
-  return [
-    {
-      id: 'file.save',
-      label: tr('Save'),
-      shortcut: 'Mod+S',
-      icon: 'Save',
-      enabled: isEdited && !tab?.document.readOnly,
-      run: () => save(false),
     },
     {
       id: 'file.autoSave',
       label: tr('AutoSave'),
       icon: 'SaveSync',
-      enabled: true,
-      checked: autoSaves.state(),
+      now: () => ({ checked: autoSaves.state() }),
       run: () => setAutoSave(!autoSaves.state()),
     },
-    {
-      id: 'file.saveAs',
-      label: tr('Save As…'),
-      shortcut: 'Mod+Shift+S F12',
-      icon: 'SaveEdit',
-      enabled: isEdited,
-      run: () => save(true),
-    },
-    {
-      id: 'file.rename',
-      label: tr('Rename…'),
-      enabled: hasFile,
-      run: () => rename(workbench),
-    },
-    {
-      id: 'file.versions',
-      label: tr('Browse Version History…'),
-      enabled: isOffice && hasFile,
-      run: () => kestro().request(IPC.browseVersions, { docId }),
-    },
-    { id: 'file.send', label: tr('Send…'), icon: 'Mail', enabled: isOffice, run: () => send(tab!) },
-    { id: 'file.passwords', label: tr('Passwords…'), enabled: isOffice, run: () => setPassword(workbench) },
-  ];
+  ],
+);
+
+function documentFacts(workbench: Workbench) {
+  const tab = readyTab(workbench);
+  const isOffice = tab !== undefined && ['docx', 'xlsx', 'pptx'].includes(tab.document.kind);
+  return {
+    workbench,
+    tab,
+    docId: tab?.document.docId ?? '',
+    isEdited: isOffice || tab?.document.kind === 'text',
+    hasFile: tab !== undefined && tab.filePath !== null,
+    enabled: isOffice,
+  };
 }
+
+const saves =
+  (saveAs: boolean) =>
+  async ({ workbench, docId }: ReturnType<typeof documentFacts>): Promise<void> => {
+    await workbench.save(docId, { saveAs });
+  };
+
+const documentCommands = commandTable(documentFacts, [
+  {
+    id: 'file.save',
+    label: tr('Save'),
+    icon: 'Save',
+    shortcut: 'Mod+S',
+    now: ({ tab, isEdited }) => ({ enabled: isEdited && !tab?.document.readOnly }),
+    run: saves(false),
+  },
+  {
+    id: 'file.saveAs',
+    label: tr('Save As…'),
+    icon: 'SaveEdit',
+    shortcut: 'Mod+Shift+S F12',
+    now: ({ isEdited }) => ({ enabled: isEdited }),
+    run: saves(true),
+  },
+  {
+    id: 'file.rename',
+    label: tr('Rename…'),
+    now: ({ hasFile }) => ({ enabled: hasFile }),
+    run: ({ workbench }) => rename(workbench),
+  },
+  {
+    id: 'file.versions',
+    label: tr('Browse Version History…'),
+    now: ({ enabled, hasFile }) => ({ enabled: enabled && hasFile }),
+    run: ({ docId }) => kestro().request(IPC.browseVersions, { docId }),
+  },
+  { id: 'file.send', label: tr('Send…'), icon: 'Mail', run: ({ tab }) => send(tab!) },
+  { id: 'file.passwords', label: tr('Passwords…'), run: ({ workbench }) => setPassword(workbench) },
+]);
+
+const closeCommands = commandTable(
+  (workbench: Workbench) => ({ workbench, tab: workbench.front(), enabled: workbench.front() !== undefined }),
+  [
+    {
+      id: 'file.close',
+      label: tr('Close'),
+      shortcut: 'Mod+W Mod+F4',
+      run: async ({ workbench, tab }) => void (await workbench.close(tab!.id)),
+    },
+  ],
+);
+
+export const fileTables: readonly CommandTable<Workbench>[] = [
+  newCommands,
+  openCommands,
+  documentCommands,
+  closeCommands,
+];
 
 /** A copy of the document as it stands, unsaved work included. */
 async function send({ view, document }: ReadyTab): Promise<void> {
