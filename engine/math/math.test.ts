@@ -98,3 +98,15 @@ test('letters of mathematical alphabets are shown by faces that every machine ha
   }
   assert.equal(shownLetter('2', 'italic').italic, false);
 });
+
+test('letters take the alphabet that their run names, and the number of an equation stands behind it', () => {
+  const shown = (markup: string) =>
+    lay(markup)
+      .items.map(item => (item.kind === 'text' ? item.text : ''))
+      .join('');
+  const inScript = (name: string, text: string) =>
+    shown(`<r><rPr><scr val="${name}"/><sty val="p"/></rPr><t>${text}</t></r>`);
+  assert.equal(inScript('double-struck', 'Rx1+'), 'ℝ𝕩𝟙+');
+  assert.equal(inScript('fraktur', 'gC'), '𝔤ℭ');
+  assert.equal(shown(`<eqArr><e>${run('a#(1)')}</e></eqArr>`), 'a(1)');
+});

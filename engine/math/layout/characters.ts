@@ -41,6 +41,8 @@ export function shownLetter(character: string, style: LetterStyle): ShownLetter 
 /** Letters come in blocks of 52, Greek ones of 58, digits of 10. */
 function plainLetter(character: string, code: number): ShownLetter {
   const text = character.normalize('NFKC');
+  // Open-faced digits have no plain likeness.
+  if (code >= 0x1d7d8 && code < 0x1d7e2) return { text: character, italic: false, bold: false };
   if (code >= 0x1d7ce) return { text, italic: false, bold: code < 0x1d7d8 };
   if (code >= 0x1d6a8) {
     const block = Math.floor((code - 0x1d6a8) / 58);

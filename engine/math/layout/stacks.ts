@@ -14,6 +14,7 @@ import {
 } from './styles.ts';
 
 const rowGap = 0.2;
+const numberGap = 2;
 
 /** Rows with their middle on the axis; each is centered unless `left` aligns them. */
 function stack(rows: readonly MathBox[], em: number, left = false): MathBox {
@@ -127,12 +128,20 @@ export function layMatrix({ rows, font }: MathMatrix, style: MathStyle, { lay }:
 /** Rows stand so that their first `&` lie below one another; without any they are centered. */
 export function layArray({ rows, font }: MathArray, style: MathStyle, { lay }: MathSetting): MathBox {
   const em = sizeIn(font, style);
-  const halves = rows.map(row => splitAtMark(row).map(half => lay(half, style)));
-  if (halves.every(row => row.length === 1))
-    return stack(
-      halves.map(([row]) => row!),
-      em,
-    );
+  const numbered = rows.map(row => splitAt(row, '#'));
+  /** An equation's number stands behind it, with room between them. */
+  const withNumbers = (boxes: readonly MathBox[]) =>
+    boxes.map((box, index) => {
+      const number = numbered[index]![1];
+      return number
+        ? compose([
+            { box, x: 0, y: 0 },
+            { box: lay(number, style), x: box.width + numberGap * em, y: 0 },
+          ])
+        : box;
+    });
+  const halves = numbered.map(([row]) => splitAt(row!, '&').map(half => lay(half, style)));
+  if (halves.every(row => row.length === 1)) return stack(withNumbers(halves.map(([row]) => row!)), em);
   const before = Math.max(...halves.map(([left]) => left!.width));
   const laid = halves.map(([left, right]) =>
     compose([
@@ -140,18 +149,19 @@ export function layArray({ rows, font }: MathArray, style: MathStyle, { lay }: M
       ...(right ? [{ box: right, x: before, y: 0 }] : []),
     ]),
   );
-  return stack(laid, em, true);
+  return stack(withNumbers(laid), em, true);
 }
 
-function splitAtMark(node: MathNode): readonly MathNode[] {
+/** What stands before the first such sign, and what behind it. */
+function splitAt(node: MathNode, sign: '&' | '#'): readonly MathNode[] {
   const items = node.kind === 'row' ? node.items : [node];
-  const at = items.findIndex(item => item.kind === 'text' && item.text.includes('&'));
+  const at = items.findIndex(item => item.kind === 'text' && item.text.includes(sign));
   const mark = items[at];
   if (mark?.kind !== 'text') return [node];
-  const cut = mark.text.indexOf('&');
+  const cut = mark.text.indexOf(sign);
   const part = (text: string, skipped: number) => {
     const stop = mark.stop && { ...mark.stop, index: mark.stop.index + skipped };
-    return text === '' ? [] : [{ ...mark, text: text.replaceAll('&', ''), ...(stop && { stop }) }];
+    return text === '' ? [] : [{ ...mark, text: text.replaceAll(sign, ''), ...(stop && { stop }) }];
   };
   const skipped = Array.from(mark.text.slice(0, cut + 1)).length;
   return [

@@ -1,6 +1,7 @@
 // Reads stored equations. Arguments are addressed by the path of their elements, and what stands in them by its place
 // among the items: every character of a run, and every structure, counts as one.
 import { attrIfAny, booleanAttr, child, childElements, children, type XmlNode } from '#core/xml/node.ts';
+import { inAlphabet } from './alphabets.ts';
 import type { FontOf } from './fonts.ts';
 import type { LetterStyle, MathFont, MathNode, MathRow, MathStop } from './math-node.ts';
 
@@ -96,9 +97,10 @@ class Reader {
     const normal = own !== undefined && isOn(own, 'nor', false);
     const others = look.find(each => each !== own) ?? own;
     const style = styles[attrIfAny(child(own, 'sty'), 'val') ?? ''] ?? 'italic';
+    const alphabet = attrIfAny(child(own, 'scr'), 'val') ?? 'roman';
     return {
       kind: 'text',
-      text,
+      text: normal ? text : inAlphabet(text, alphabet, style.startsWith('bold')),
       font: this.#fontOf(others, normal),
       style: normal ? 'plain' : style,
       normal,

@@ -1,5 +1,6 @@
 // The CSS font texts of a font record: what canvases and measurers are set to.
 import { displayFamilies, displayRevision } from '#painting/fonts/display-families.ts';
+import { namedFace } from '#painting/fonts/named-faces.ts';
 import type { SceneFont } from '#types/scene.ts';
 
 /**
@@ -29,12 +30,13 @@ function textsOf(font: SceneFont): FontTexts {
   const last = remembered.get(font);
   if (last && last.revision === displayRevision() && isSameFace(last.of, font)) return last;
   const { family, alternativeFamily, fallbackFamilies, size, bold, italic } = font;
-  const asked = [family, alternativeFamily ?? '', ...(fallbackFamilies ?? [])];
+  const named = namedFace(family);
+  const asked = [named?.family ?? family, alternativeFamily ?? '', ...(fallbackFamilies ?? [])];
   // A JSON string is also a CSS string, so that no family name can end its own quotes.
   const families = displayFamilies(asked.filter(name => name !== ''))
     .map(name => JSON.stringify(name))
     .join(', ');
-  const style = `${italic ? 'italic ' : ''}${bold ? 'bold ' : ''}`;
+  const style = `${italic || named?.italic ? 'italic ' : ''}${bold || named?.bold ? 'bold ' : ''}`;
   const texts = {
     of: { family, alternativeFamily, fallbackFamilies, size, bold, italic } as Face,
     revision: displayRevision(),

@@ -36,6 +36,13 @@ test('its own stand-in shows a family that is missing, not the next font of anot
   assert.match(fontCss(font), /^10px "Calibri", "Kestro Carlito", "Arial", "Kestro Arimo", "SimSun"/);
 });
 
+test('a family named with its weight shows in that face, unless the whole is a name of its own', () => {
+  const css = (family: string) => fontCss({ family, size: 10, color: '#000' });
+  assert.match(css('Times New Roman Bold'), /^bold 10px "Times New Roman", /);
+  assert.match(css('Arial Bold Italic'), /^italic bold 10px "Arial", /);
+  assert.match(css('Arial Rounded MT Bold'), /^10px "Arial Rounded MT Bold", /);
+});
+
 test('a font record that changed gets a new font text', () => {
   const font = { family: 'Calibri', size: 10, color: '#000' };
   assert.match(fontCss(font), /^10px/);

@@ -1,0 +1,36 @@
+// The alphabets that a formula may set letters in: each has letters of its own among the signs of mathematics.
+
+/** By the names that files give them: where capitals and digits begin, in regular and in bold. */
+const alphabets: Readonly<
+  Record<string, { readonly letters: readonly [number, number]; readonly digits?: number }>
+> = {
+  script: { letters: [0x1d49c, 0x1d4d0] },
+  fraktur: { letters: [0x1d504, 0x1d56c] },
+  'double-struck': { letters: [0x1d538, 0x1d538], digits: 0x1d7d8 },
+  'sans-serif': { letters: [0x1d5a0, 0x1d5d4], digits: 0x1d7e2 },
+  monospace: { letters: [0x1d670, 0x1d670], digits: 0x1d7f6 },
+};
+
+/** These were signs before the alphabets came, and stand elsewhere. */
+const elsewhere: Readonly<Record<string, string>> = {
+  script: 'B\u212cE\u2130F\u2131H\u210bI\u2110L\u2112M\u2133R\u211be\u212fg\u210ao\u2134',
+  fraktur: 'C\u212dH\u210cI\u2111R\u211cZ\u2128',
+  'double-struck': 'C\u2102H\u210dN\u2115P\u2119Q\u211aR\u211dZ\u2124',
+};
+
+/** The text in an alphabet; signs that it lacks stay as they are. */
+export function inAlphabet(text: string, name: string, isBold: boolean): string {
+  const alphabet = alphabets[name];
+  if (!alphabet) return text;
+  const own = isBold && alphabet.letters[1] !== alphabet.letters[0] ? '' : (elsewhere[name] ?? '');
+  return Array.from(text, letter => {
+    const at = own.indexOf(letter);
+    if (at >= 0 && at % 2 === 0) return own[at + 1]!;
+    const begin = alphabet.letters[isBold ? 1 : 0];
+    const code = letter.codePointAt(0)!;
+    if (letter >= 'A' && letter <= 'Z') return String.fromCodePoint(begin + code - 0x41);
+    if (letter >= 'a' && letter <= 'z') return String.fromCodePoint(begin + 26 + code - 0x61);
+    const isDigit = alphabet.digits !== undefined && letter >= '0' && letter <= '9';
+    return isDigit ? String.fromCodePoint(alphabet.digits + code - 0x30) : letter;
+  }).join('');
+}
