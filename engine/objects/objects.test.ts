@@ -9,8 +9,8 @@ import { shapePrimitives } from '#painting/shapes/shape-primitives.ts';
 import { wrapRuns } from '#painting/text/wrap-runs.ts';
 import type { PathPrimitive, Primitive, SceneFont } from '#types/scene.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
-import { composeGroupPlacement, type DrawingTransform } from './sheets/group-placement.ts';
-import { layoutDrawing } from './sheets/sheet-drawing.ts';
+import { composeGroupPlacement, type DrawingTransform } from './placed/group-placement.ts';
+import { layoutDrawing } from './placed/placed-drawing.ts';
 
 const rounded = (value: unknown): unknown =>
   JSON.parse(JSON.stringify(value), (_, each) =>

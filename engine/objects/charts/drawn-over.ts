@@ -1,7 +1,7 @@
 // Shapes that a person drew over a chart: their corners are fractions of the chart.
 import type { ChartDrawing } from '#charts/model/chart.ts';
 import { child, textContent } from '#core/xml/node.ts';
-import { layoutDrawing } from '#objects/sheets/sheet-drawing.ts';
+import { layoutDrawing } from '#objects/placed/placed-drawing.ts';
 import type { Box, Primitive, SceneSource } from '#types/scene.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
 

@@ -10,9 +10,9 @@ import {
   type XmlNode,
 } from '#core/xml/node.ts';
 import { usualColors } from '#drawing/colors/color-names.ts';
-import { drawingTheme } from '#objects/sheets/drawing-theme.ts';
-import { readDrawingTransform } from '#objects/sheets/group-placement.ts';
-import { anchorBox, anchorContents, objectIdentity } from '#objects/sheets/sheet-drawing.ts';
+import { drawingTheme } from '#objects/placed/drawing-theme.ts';
+import { readDrawingTransform } from '#objects/placed/group-placement.ts';
+import { anchorBox, anchorContents, objectIdentity } from '#objects/placed/placed-drawing.ts';
 import type { ObjectFormat } from '#shapes/format/object-format.ts';
 import { readFormat } from '#shapes/format/read-format.ts';
 import type { Box } from '#types/scene.ts';

@@ -1,7 +1,7 @@
 // The picture that an object of a sheet shows, as its part holds it.
 import type { OfficePackage } from '#core/package/office-package.ts';
 import { attr, childElements, descendants } from '#core/xml/node.ts';
-import { anchorContents, objectIdentity } from '#objects/sheets/sheet-drawing.ts';
+import { anchorContents, objectIdentity } from '#objects/placed/placed-drawing.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { pictureDataUri } from './picture-data.ts';

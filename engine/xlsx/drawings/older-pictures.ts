@@ -1,7 +1,7 @@
 // Embedded objects and controls of other programs: what they show is kept as a picture, which only the older markup
 // beside the sheet names.
 import { attr, child, type XmlNode } from '#core/xml/node.ts';
-import type { DrawnObject } from '#objects/sheets/sheet-drawing.ts';
+import type { DrawnObject } from '#objects/placed/placed-drawing.ts';
 import type { Primitive } from '#types/scene.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';

@@ -1,7 +1,7 @@
 // The pictures and shapes of a worksheet, where its cells are now. Lengths are points.
 import type { ReadCells } from '#charts/read/chart-data.ts';
 import { attr, booleanAttr, child, childElements, descendants, type XmlNode } from '#core/xml/node.ts';
-import { anchorBox, type DrawnObject, layoutDrawing } from '#objects/sheets/sheet-drawing.ts';
+import { anchorBox, type DrawnObject, layoutDrawing } from '#objects/placed/placed-drawing.ts';
 import type { Box } from '#types/scene.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
 import { hasControls } from '#xlsx/controls/read-controls.ts';

@@ -18,6 +18,7 @@ const doubleClickMs = 500;
 export class FormatState {
   readonly #view: WordView;
   #chosen: readonly Chosen[] = [];
+  #told: { readonly from: readonly unknown[]; readonly format: FormatAt } | undefined;
   #copied: CopiedLook | undefined;
   #isPainting = false;
   #keepsPainting = false;
@@ -27,11 +28,16 @@ export class FormatState {
     this.#view = view;
   }
 
-  /** As the ribbon shows it. */
+  /** As the ribbon shows it: the same record until something of it may have changed. */
   get now(): FormatAt {
-    const format = formatAt(this.#view.session.document, this.#view.selection);
-    const text: TextFormat = Object.assign({}, format.text, ...this.#chosen.map(({ look }) => look));
-    return { ...format, text };
+    const { session, selection } = this.#view;
+    const from = [session.document, selection, this.#chosen];
+    if (from.some((each, at) => each !== this.#told?.from[at])) {
+      const format = formatAt(session.document, selection);
+      const text: TextFormat = Object.assign({}, format.text, ...this.#chosen.map(({ look }) => look));
+      this.#told = { from, format: { ...format, text } };
+    }
+    return this.#told!.format;
   }
 
   /** What typed text takes on. */

@@ -5,7 +5,7 @@ import type { DrawingGraphic } from '#docx/model/drawing.ts';
 import { relatedRaster } from '#docx/read/drawings/pictures/picture-data.ts';
 import { relationshipOf } from '#docx/read/parts/relationships.ts';
 import { relatedRoot } from '#docx/read/scope.ts';
-import { layoutDrawing } from '#objects/sheets/sheet-drawing.ts';
+import { layoutDrawing } from '#objects/placed/placed-drawing.ts';
 import type { Box, Primitive, SceneSource } from '#types/scene.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
 import { emuPerPoint } from '#types/units.ts';

@@ -1,4 +1,4 @@
-// The pictures, shapes and groups of a worksheet's drawing part as scene primitives, back to front.
+// Placed pictures, shapes and groups (a sheet's drawing part, a diagram's drawing) as scene primitives, back to front.
 import {
   attrIfAny,
   booleanAttr,
