@@ -30,7 +30,8 @@ export function renewCommentIds(
   });
 }
 
-const renewedId = (id: string, by: number): string =>
+/** Another id for a copy, always the same one for the same original and number. */
+export const renewedId = (id: string, by: number): string =>
   id.replace(/^\{([0-9a-f]{8})/i, (_, start: string) => {
     const moved = (Number.parseInt(start, 16) + by) % 0x1_0000_0000;
     return `{${moved.toString(16).toUpperCase().padStart(8, '0')}`;

@@ -2,7 +2,7 @@
 import { type NativeElement, rootElement } from '#pptx/stored/markup/element.ts';
 import { spliced } from '#pptx/stored/markup/splice.ts';
 import { registerSlidePart } from './add-slide.ts';
-import { renewCommentIds } from './copied-comments.ts';
+import { renewCommentIds, renewedId } from './copied-comments.ts';
 import { attributeSplice, childNamed, elementsNamed, plainAttribute } from './find-elements.ts';
 import { linksOf } from './package-links.ts';
 import { copyOwnParts } from './part-graph.ts';
@@ -22,8 +22,31 @@ export function duplicateSlide(builder: PptxBuilder, path: string): string {
   moveSlides(builder, [copy], index + 1);
   giveIdentity(builder, copy, slides[index]!.id, id);
   renewCommentIds(builder, copy, id);
+  renewShapeIds(builder, copy, id);
   return copy;
 }
+
+/** The copied shapes are shapes of their own, and comments on them know them by their new creation ids. */
+function renewShapeIds(builder: PptxBuilder, path: string, slideId: number): void {
+  const renew = (part: string, element: string, attribute: string) => {
+    const text = builder.getPartXml(part)!;
+    const splices = elementsNamed(rootElement(text), element).flatMap(mark => {
+      const id = plainAttribute(mark, attribute);
+      // Shapes without an id are named by one of zeros.
+      return id && /^\{.*[1-9a-f]/i.test(id)
+        ? [attributeSplice(mark, attribute, renewedId(id, slideId))]
+        : [];
+    });
+    if (splices.length > 0) builder.setPartXml(part, spliced(text, splices));
+  };
+  renew(path, 'creationId', 'id');
+  for (const { kind, external, target } of linksOf(builder.parts, path))
+    if (kind === 'comments' && !external && builder.parts.has(target))
+      for (const anchor of shapeAnchors) renew(target, anchor, 'creationId');
+}
+
+/** How comments name shapes, pictures, groups, tables and connectors. */
+const shapeAnchors = ['spMk', 'picMk', 'grpSpMk', 'graphicFrameMk', 'cxnSpMk'];
 
 /**
  * A slide's creation id tells it from all others, and comments name their slide by both of its ids: the copy gets

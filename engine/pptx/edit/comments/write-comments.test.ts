@@ -74,10 +74,24 @@ test('with its last discussion a slide forgets that it had any', () => {
   );
 });
 
-test('the comments of a copied slide have ids of their own', () => {
-  const { slides } = edited([add(one, 'x'), { type: 'deck.duplicateSlide', ...at }]);
+test('shapes and comments of a copied slide have ids of their own, by which they still find each other', () => {
+  const extension =
+    '<a:extLst><a:ext uri="x"><a16:creationId xmlns:a16="a16" id="{0000000A-0000-0000-0000-000000000000}"/></a:ext></a:extLst>';
+  const marked = shape.replace('name="T"/>', `name="T">${extension}</p:cNvPr>`);
+  const { slides, builder } = edited(
+    [{ ...add(one, 'x'), shapeId: '2' } as DeckOperation, { type: 'deck.duplicateSlide', ...at }],
+    slideFile([marked]),
+  );
   assert.equal(slides[1]![0]!.text, 'x');
   assert.notEqual(slides[1]![0]!.id, one);
+  const [first, second] = builder.getSlidePartPaths().map(slide => {
+    const [, id] = /creationId [^>]*id="([^"]+)/.exec(getPartXml(builder.parts, slide)!)!;
+    return id!;
+  });
+  assert.notEqual(first, second);
+  const lists = [...builder.parts.keys()].filter(name => name.includes('modernComment'));
+  const named = lists.map(list => /creationId="([^"]+)/.exec(getPartXml(builder.parts, list)!)![1]);
+  assert.deepEqual(named.sort(), [first, second].sort());
 });
 
 test('answers of the older kind follow what they answer, in the time of Greenwich', () => {
