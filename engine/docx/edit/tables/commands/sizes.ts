@@ -5,7 +5,7 @@ import { elements, first } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import { ensure, setProperty } from '#core/lossless/properties.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
-import { gridWidths, setGridWidths, sum } from '#docx/edit/tables/grid/column-widths.ts';
+import { gridWidths, setGridWidths, sum, writeGrid } from '#docx/edit/tables/grid/column-widths.ts';
 import { tableRows } from '#docx/edit/tables/grid/table-grid.ts';
 import { columnWidthAt } from '#docx/edit/tables/grid/text-width.ts';
 import type { Margins } from '#docx/model/table.ts';
@@ -152,6 +152,13 @@ export const fitTable = (fit: TableFit): WordCommand =>
     for (const row of tableRows(table))
       for (const cell of elements(row, 'tc'))
         setProperty(ensure(cell, name('tcPr')), name('tcW'), { [name('w')]: 0, [name('type')]: 'auto' });
+    return undefined;
+  });
+
+/** Stores the widths that the page gave the columns of a table that fits its text, in points. */
+export const keepShownGrid = (shown: readonly number[] | undefined): WordCommand =>
+  tableCommand(({ table, prefix }) => {
+    writeGrid(table, seenWidths(table, shown), prefix);
     return undefined;
   });
 

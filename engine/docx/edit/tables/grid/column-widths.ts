@@ -21,17 +21,23 @@ export function setGridWidths(table: LosslessNode, widths: readonly number[], pr
     throw new Error('Invalid column widths');
   const name = (local: string) => `${prefix}:${local}`;
   const properties = ensure(table, name('tblPr'));
-  let grid = first(table, 'tblGrid');
-  if (!grid) {
-    grid = create(name('tblGrid'));
-    table.children.splice(table.children.indexOf(properties) + 1, 0, grid);
-  }
-  opened(grid).children = widths.map(width => create(name('gridCol'), { [name('w')]: Math.round(width) }));
+  writeGrid(table, widths, prefix);
   const dxa = (width: number) => ({ [name('w')]: Math.round(width), [name('type')]: 'dxa' });
   for (const { cell, start, end } of tableGrid(table).flat())
     setProperty(ensure(cell, name('tcPr')), name('tcW'), dxa(sum(widths.slice(start, end))));
   if (attribute(first(properties, 'tblW'), 'type') === 'dxa')
     setProperty(properties, name('tblW'), dxa(sum(widths)));
+}
+
+/** Writes the grid alone: what the columns came to, where cells ask for no widths of their own. */
+export function writeGrid(table: LosslessNode, widths: readonly number[], prefix: string): void {
+  const name = (local: string) => `${prefix}:${local}`;
+  let grid = first(table, 'tblGrid');
+  if (!grid) {
+    grid = create(name('tblGrid'));
+    table.children.splice(table.children.indexOf(ensure(table, name('tblPr'))) + 1, 0, grid);
+  }
+  opened(grid).children = widths.map(width => create(name('gridCol'), { [name('w')]: Math.round(width) }));
 }
 
 export const sum = (numbers: readonly number[]): number => numbers.reduce((total, each) => total + each, 0);

@@ -1,11 +1,12 @@
 // Tables: putting them in, and all that can be done with their rows, columns and cells.
+
 import { attribute } from '#core/lossless/attributes.ts';
 import { first } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import { isCaret } from '#docx/edit/document/positions.ts';
 import type { WordEditRecord } from '#docx/edit/records/edit-kinds.ts';
 import { mostColumns, mostRows } from '#docx/edit/tables/commands/create-table.ts';
-import { isHeaderRow } from '#docx/edit/tables/commands/sizes.ts';
+import { fitTable, isHeaderRow, keepShownGrid } from '#docx/edit/tables/commands/sizes.ts';
 import { gridWidths, sum } from '#docx/edit/tables/grid/column-widths.ts';
 import { cellsToChange, selectionOfCells } from '#docx/edit/tables/grid/table-at.ts';
 import { type CellRange, columnCount } from '#docx/edit/tables/grid/table-grid.ts';
@@ -171,6 +172,14 @@ const sides = {
   right: { op: 'insert_columns', side: 'after' },
 } as const;
 
+/** Other programs go by the stored grid: it gets the widths that the page found for the text, in the same step. */
+function fitContents(view: WordView): void {
+  const joins = `fit ${performance.now()}`;
+  view.edit(tr('AutoFit'), fitTable('contents'), joins);
+  const cells = tableFacts(view)?.cells;
+  if (cells) view.edit(tr('AutoFit'), keepShownGrid(shownColumns(view, cells)), joins);
+}
+
 function distributeRows({ view, cells }: Facts): void {
   const { rowStart, rowEnd } = cells.range;
   const heights = heightsOfRows(view, cells);
@@ -250,7 +259,7 @@ export const tableCommands = commandTable(tableFacts, [
     run: ({ view }) => openSplitCells(view),
   },
   edits('table.splitTable', tr('Split Table'), { op: 'split_table' }, 'TableSplit'),
-  edits('table.fit.contents', tr('AutoFit Contents'), { op: 'fit_table', to: 'contents' }),
+  { id: 'table.fit.contents', label: tr('AutoFit Contents'), run: ({ view }) => fitContents(view) },
   edits('table.fit.window', tr('AutoFit Window'), { op: 'fit_table', to: 'window' }),
   edits('table.fit.fixed', tr('Fixed Column Width'), { op: 'fit_table', to: 'fixed' }),
   {
