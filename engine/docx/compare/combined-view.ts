@@ -1,5 +1,6 @@
 // A paragraph that holds changes of its own, as a copy of the document is compared with it.
 import type { LosslessNode } from '#core/lossless/node.ts';
+import { PAIRED, similarity } from './align-paragraphs.ts';
 import type { ComparedParagraph, TextView } from './compared-paragraph.ts';
 import type { ComparedSide } from './side.ts';
 import { type TextEdit, type TextOptions, textEdits } from './text-edits.ts';
@@ -10,6 +11,14 @@ export interface CombinedView {
   /** What leads to the copy, without what the paragraph changes in the same way. */
   readonly edits: readonly TextEdit[];
 }
+
+const replacedWhole = (from: string, to: string): TextEdit => ({
+  start: 0,
+  end: from.length,
+  insert: to,
+  at: 0,
+  atEnd: to.length,
+});
 
 /** How much text comes and goes. */
 const cost = (edits: readonly TextEdit[]): number =>
@@ -26,6 +35,9 @@ export function combinedView(
   options: TextOptions,
 ): CombinedView {
   const final = original.compared(paragraph);
+  // Single words that two texts share by chance would only make it hard to read either.
+  if (similarity(final.text, copy) < PAIRED)
+    return { view: 'final', compared: final, edits: [replacedWhole(final.text, copy)] };
   const base = original.read(paragraph, 'base');
   const fromFinal = textEdits(final.text, copy, options);
   const asFinal: CombinedView = { view: 'final', compared: final, edits: fromFinal };
