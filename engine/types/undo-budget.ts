@@ -1,11 +1,10 @@
-// How much the editors keep for undo.
+// How much Word and sheets keep for undo. The steps of a presentation are its edits themselves, and all stay.
 
 const MiB = 2 ** 20;
 
 export interface UndoBudgets {
-  readonly word: { readonly steps: number; readonly bytes: number; readonly rawBytes: number };
+  readonly word: { readonly steps: number; readonly bytes: number };
   readonly excel: { readonly steps: number; readonly cells: number };
-  readonly powerpoint: { readonly steps: number };
 }
 
 /** In GiB, as browsers tell it to pages and their workers; other hosts don't say. */
@@ -17,13 +16,11 @@ export function undoBudget(memoryGiB = hostMemory() ?? Number.POSITIVE_INFINITY)
   const small = memoryGiB > 0 && memoryGiB <= 4;
   return small
     ? {
-        word: { steps: 100, bytes: 8 * MiB, rawBytes: 32 * MiB },
+        word: { steps: 100, bytes: 8 * MiB },
         excel: { steps: 50, cells: 250_000 },
-        powerpoint: { steps: 50 },
       }
     : {
-        word: { steps: 1000, bytes: 64 * MiB, rawBytes: 256 * MiB },
+        word: { steps: 1000, bytes: 64 * MiB },
         excel: { steps: 1000, cells: 2_000_000 },
-        powerpoint: { steps: 1000 },
       };
 }
