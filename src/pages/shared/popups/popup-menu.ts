@@ -45,6 +45,9 @@ export function openPopupMenu(
   addEventListener('pointerdown', event => !menu.contains(event.target as Node) && close(), options);
   // Of the window: fields lose the keyboard to the menu itself.
   addEventListener('blur', event => event.target === window && close(), options);
+  // What lies below would take the press for its own, and lose what the menu is about.
+  for (const type of ['pointerdown', 'mousedown'])
+    menu.addEventListener(type, event => event.stopPropagation());
   menu.addEventListener('click', event => choose((event.target as Element).closest('button')));
   menu.addEventListener('keydown', event => {
     const items = [...menu.querySelectorAll<HTMLElement>('button:enabled')];
