@@ -199,6 +199,7 @@ test('a script makes new documents, also in the design of others, and reaches no
     await excel.create('new/table.xlsx', [{ op: 'set_cells', at: 'A1', values: [[sales, '=A1*2']] }]);
     const slide = { type: 'deck.insertSlide', slideIndex: 0, insertIndex: 0, layoutIndex: 0 };
     await slides.create('new/deck.pptx', [slide], { template: 'design.pptx' });
+    await slides.build('new/built.pptx', deck => deck.addSlide().addChart('bar', [{ values: [sales] }]));
     await project.write('new/notes.txt', 'one');
     await project.move('new/notes.txt', 'new/kept.txt');
     print((await excel.text('new/table.xlsx')).includes('B1 = 8'), await slides.text('new/deck.pptx'));
@@ -225,7 +226,7 @@ test('a script makes new documents, also in the design of others, and reaches no
   const changed = (await turn.end()).map(({ path }) => path);
   assert.deepEqual(
     changed,
-    ['deck.pptx', 'kept.txt', 'letter.docx', 'table.xlsx'].map(name => `new/${name}`),
+    ['built.pptx', 'deck.pptx', 'kept.txt', 'letter.docx', 'table.xlsx'].map(name => `new/${name}`),
   );
-  assert.equal((await desk.undoTurn(project, turn.id)).restored.length, 4);
+  assert.equal((await desk.undoTurn(project, turn.id)).restored.length, 5);
 });

@@ -5,6 +5,7 @@ import { editDocument } from '#docx/edit/agent/edit-document.ts';
 import type { WordEditRecord } from '#docx/edit/records/edit-kinds.ts';
 import { documentText } from '#docx/output/text/document-text.ts';
 import type { PptxEditOperation } from '#pptx/edit/batch/operation.ts';
+import { type BuildSlides, buildDeck } from '#pptx/generate/build-deck.ts';
 import { deckOnTemplate } from '#pptx/generate/deck-on-template.ts';
 import { editDeck } from '#pptx/generate/edit-deck.ts';
 import { deckText } from '#pptx/reading/text-view/deck-text.ts';
@@ -46,9 +47,22 @@ function answer(id: number, { value, error }: { readonly value?: unknown; readon
   else asked?.resolve((base64 === undefined ? value : fromBase64(base64)) as never);
 }
 
+/** Pictures on slides are named by their path, and slides are built without waiting for anything. */
+const known = new Map<string, Uint8Array>();
+
+function readKnown(path: string): Uint8Array {
+  const bytes = known.get(path);
+  if (!bytes) throw new Error(`Read “${path}” before the slides are built: await project.read("${path}")`);
+  return bytes;
+}
+
 const project = {
   list: () => ask('list'),
-  read: (path: string) => ask('read', path),
+  async read(path: string) {
+    const bytes = await ask('read', path);
+    known.set(path, bytes);
+    return bytes;
+  },
   base64: async (path: string) => toBase64(await ask('read', path)),
   readText: async (path: string) => new TextDecoder().decode(await ask('read', path)),
   write: (path: string, content: string | Uint8Array) =>
@@ -111,8 +125,23 @@ const slides = {
     const { by } = await ask('writer');
     await ask('write', path, await editDeck(await ask('read', path), operations, by));
   },
+  /** A new presentation, slide by slide, in the design of a template. */
+  async build(path: string, build: BuildSlides, { template }: { template?: string } = {}) {
+    await built(path, await ask('blank', 'pptx', template), build, false);
+  },
+  /** Further slides behind those that are there. */
+  async extend(path: string, build: BuildSlides) {
+    await built(path, await ask('read', path), build, true);
+  },
   text: async (path: string) => deckText(await ask('read', path)).join('\n'),
 };
+
+async function built(path: string, file: Uint8Array, build: BuildSlides, keepsSlides: boolean) {
+  const { by } = await ask('writer');
+  const { bytes, notes } = await buildDeck(file, build, { by, readFile: readKnown, keepsSlides });
+  await ask('write', path, bytes);
+  for (const note of notes) print(note);
+}
 
 const printed: string[] = [];
 const print = (...values: readonly unknown[]) =>

@@ -14,9 +14,6 @@ import type { FillWithPicture } from '#shapes/format/object-format.ts';
 /** Gives a slide, layout or master a background of its own; null has it show what lies below it. */
 export function setBackground(scope: EditScope, part: string, fill: FillWithPicture | null): void {
   const text = scope.text(part);
-  const slide = childIn(nativePresentationRoot(text), 'p', 'cSld');
-  if (slide === undefined) throw new Error(`${part} has no background`);
-  const old = childIn(slide, 'p', 'bg');
   const surroundings = textPartOf(scope, part);
   const written =
     fill === null
@@ -29,9 +26,20 @@ export function setBackground(scope: EditScope, part: string, fill: FillWithPict
             ]),
           ]),
         );
-  const background = written && scopeNativeFragment(written, slide.namespaces);
-  const next =
-    text.slice(0, old?.start ?? slide.openingEnd) + background + text.slice(old?.end ?? slide.openingEnd);
+  const { next, old } = withBackground(text, written);
   scope.write(part, text, next);
-  if (old !== undefined) releaseDeletedShapeRelationships(scope.parts, part, old.xml, next);
+  if (old !== undefined) releaseDeletedShapeRelationships(scope.parts, part, old, next);
+}
+
+/** A slide's text with another background element, or with none, and the element that stood there. */
+export function withBackground(
+  text: string,
+  background: string,
+): { readonly next: string; readonly old: string | undefined } {
+  const slide = childIn(nativePresentationRoot(text), 'p', 'cSld');
+  if (slide === undefined) throw new Error('The text holds no slide that could have a background');
+  const old = childIn(slide, 'p', 'bg');
+  const written = background && scopeNativeFragment(background, slide.namespaces);
+  const [start, end] = [old?.start ?? slide.openingEnd, old?.end ?? slide.openingEnd];
+  return { next: text.slice(0, start) + written + text.slice(end), old: old?.xml };
 }

@@ -1,0 +1,80 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { PptxBuilder } from '#pptx/building/pptx-builder.ts';
+import { parsePptx } from '#pptx/reading/parse-pptx.ts';
+import { slideFile } from '#test-support/office-file.ts';
+import { type BuildSlides, buildDeck } from './build-deck.ts';
+import { layoutRole, parsePlaceholders } from './layouts/analyze-layouts.ts';
+
+const pixel = Buffer.from(
+  'iVBORw0KGgoAAAANSUhEUgAAAAIAAAABCAYAAAD0In+KAAAAEUlEQVR4nGNkYGD4z8DAwAAAAw0BAUm0c7kAAAAASUVORK5CYII=',
+  'base64',
+);
+const options = { by: 'Test', readFile: () => pixel };
+const built = async (build: BuildSlides, keepsSlides = false) => {
+  const { bytes, notes } = await buildDeck(slideFile(['', '']), build, { ...options, keepsSlides });
+  return { notes, slides: parsePptx(bytes).slides, builder: PptxBuilder.fromBuffer(bytes) };
+};
+
+test('a layout is known by its name, its type and its placeholders, in this order', () => {
+  const slots = (...types: string[]) =>
+    parsePlaceholders(
+      `<p:sldLayout><p:cSld><p:spTree>${types.map(type => `<p:sp><p:nvSpPr><p:cNvPr id="2" name="${type}"/><p:cNvSpPr/><p:nvPr><p:ph type="${type}" idx="1"/></p:nvPr></p:nvSpPr></p:sp>`).join('')}</p:spTree></p:cSld></p:sldLayout>`,
+    );
+  const cases = [
+    ['twoObj', 'Thank you', ['title', 'body', 'body'], 'closing'],
+    ['obj', 'Section divider', ['title'], 'section'],
+    ['twoObj', 'x', ['subTitle', 'obj', 'obj'], 'cover'],
+    ['obj', 'x', ['title', 'obj', 'ftr'], 'titleContent'],
+    ['obj', 'x', ['title', 'obj', 'obj'], 'twoContent'],
+    ['obj', 'x', ['obj'], 'other'],
+    [undefined, 'x', ['title', 'pic'], 'titleOnly'],
+    [undefined, 'Trends', ['pic'], 'blank'],
+  ] as const;
+  for (const [type, name, placeholders, role] of cases)
+    assert.equal(layoutRole(type, name, slots(...placeholders)), role, `${type} ${name}`);
+});
+
+test('a script builds slides in the design of a template, and hears what found no place', async () => {
+  const { notes, slides } = await built(deck => {
+    const [layout] = deck.layouts;
+    deck
+      .addLayoutSlide(layout!, { placeholders: { nonsense: 'lost' } })
+      .addText(['One', { text: 'Two', level: 1, hyperlink: 'https://a.com' }], { x: 1, y: 1, w: '50%', h: 1 })
+      .addImage({ path: 'a.png', x: 0, y: 0, w: 1, h: 1 })
+      .addTable([['a', { text: 'b', colspan: 2 }], ['c']], { x: 1, firstRow: true })
+      .addShape('ellipse', { x: 1, y: 1, w: 1, h: 1, text: 'Round' })
+      .setBackground({ color: 'accent1' });
+  });
+  assert.equal(slides.length, 1);
+  const [text, image, table, round] = slides[0]!.shapes.filter(shape => !shape.sourceLayer);
+  assert.equal(text?.textContent, 'One\nTwo');
+  // Two pixels beside each other fill a square when a quarter is cut from both sides.
+  assert.deepEqual([image?.imageCrop?.left, image?.imageCrop?.right], [0.25, 0.25]);
+  assert.equal(table?.tableData?.rowData[0]?.cells.length, 3);
+  assert.equal(round?.textContent, 'Round');
+  assert.match(notes.join(), /Slide 1: layout “.*” has no place for “nonsense”/);
+});
+
+test('further slides go behind those that are there, and link to them', async () => {
+  const { slides } = await built(deck => {
+    deck.addSlide().addText('Back', { x: 1, y: 1, w: 1, h: 1, hyperlink: { slide: 1 } });
+  }, true);
+  assert.equal(slides.length, 3);
+  const [link] = slides[2]!.shapes[0]!.textLines![0]!.runs!;
+  assert.deepEqual(link?.hyperlink, { kind: 'slide', slideIndex: 0 });
+});
+
+test('what can’t be meant is refused before a file is written', async () => {
+  const cases: readonly (readonly [BuildSlides, RegExp])[] = [
+    [() => {}, /Add at least one slide/],
+    [deck => deck.addLayoutSlide('nonsense'), /No layout matching "nonsense"\. Available: /],
+    [deck => deck.addLayoutSlide({ index: 9 }), /No layout at index 9/],
+    [deck => deck.addSlide().addText('x', { size: 12 } as object), /addText has no option “size”/],
+    [deck => deck.addSlide().addImage({}), /addImage needs one of/],
+    [deck => deck.addSlide().addImage({ data: 'data:image/png,x' }), /Invalid image data URI/],
+    [deck => deck.addSlide().addText('x', { hyperlink: 'javascript:x' }), /can't be linked/],
+    [deck => deck.addSlide().addText('x', { hyperlink: { slide: 7 } }), /Hyperlink target slide 7 not found/],
+  ];
+  for (const [build, message] of cases) await assert.rejects(built(build), message);
+});

@@ -1,0 +1,43 @@
+// Has a script build slides, on the design of a template or behind those of a presentation, and gives the file.
+import { removeSlides } from '#pptx/building/remove-slides.ts';
+import { deckLanguage } from '#pptx/edit/presentation/language.ts';
+import { cacheDeckSlideNumbers } from '#pptx/edit/slides/slide-numbers.ts';
+import { saveDeck } from '#pptx/saving/save-deck.ts';
+import { GenPresentation } from './presentation/gen-presentation.ts';
+import type { ReadFile } from './slide/picture-source.ts';
+
+export type BuildSlides = (deck: GenPresentation) => unknown;
+
+export interface BuildOptions {
+  /** Who is named as having changed the presentation. */
+  readonly by: string;
+  readonly readFile: ReadFile;
+  /** New slides go behind those that are there; else those were only examples of the design. */
+  readonly keepsSlides?: boolean;
+}
+
+export interface BuiltDeck {
+  readonly bytes: Uint8Array;
+  /** What the script should hear of: texts without a place, slots that were filled twice. */
+  readonly notes: readonly string[];
+}
+
+export async function buildDeck(
+  file: Uint8Array,
+  build: BuildSlides,
+  { by, readFile, keepsSlides = false }: BuildOptions,
+): Promise<BuiltDeck> {
+  let notes: readonly string[] = [];
+  const change = async (builder: GenPresentation['builder']) => {
+    const lang = deckLanguage(builder);
+    if (!keepsSlides) removeSlides(builder, builder.getSlidePartPaths());
+    const deck = new GenPresentation(builder, { readFile, lang });
+    await build(deck);
+    if (deck.slides.length === 0)
+      throw new Error('Add at least one slide, for example with deck.addLayoutSlide.');
+    cacheDeckSlideNumbers(builder);
+    notes = deck.notes;
+  };
+  const { bytes } = await saveDeck(file, change, { at: new Date(), by });
+  return { bytes, notes };
+}

@@ -1,0 +1,179 @@
+// Finds the area that a layout leaves to content where it has no placeholder for it: below its title, within its
+// margins, above its footers. Lengths are points.
+import { attribute } from '#core/lossless/attributes.ts';
+import { first, walk } from '#core/lossless/find.ts';
+import type { LosslessNode } from '#core/lossless/node.ts';
+import { parseElement, placeholderOf } from '#pptx/edit/shapes/edit-shape.ts';
+import { transformOf } from '#shapes/place/write-box.ts';
+import { emuPerPoint } from '#types/units.ts';
+import { type Bounds, boundsAround } from './bounds.ts';
+
+export interface LayoutShape extends Bounds {
+  /** Of placeholders; `body` where the mark names none. */
+  readonly phType?: string;
+}
+
+const kinds = ['sp', 'graphicFrame', 'pic', 'grpSp', 'cxnSp'] as const;
+
+/** The shapes of a layout or slide that have a place of their own, kind by kind. */
+export function extractLayoutShapes(xml: string): LayoutShape[] {
+  const root = parseElement(xml);
+  return kinds.flatMap(kind =>
+    walk(root, kind).flatMap(shape => {
+      const frame = frameOf(shape);
+      const ph = kind === 'sp' || kind === 'graphicFrame' ? placeholderOf(shape) : undefined;
+      return frame ? [{ ...frame, ...(ph && { phType: attribute(ph, 'type') ?? 'body' }) }] : [];
+    }),
+  );
+}
+
+/** Where a stored shape stands; nothing when it takes its place from a layout. */
+export function frameOf(shape: LosslessNode): Bounds | undefined {
+  const transform = transformOf(shape);
+  const read = (name: string, side: string) => Number(attribute(first(transform, name), side) ?? Number.NaN);
+  const [left, top, width, height] = [
+    read('off', 'x'),
+    read('off', 'y'),
+    read('ext', 'cx'),
+    read('ext', 'cy'),
+  ].map(emu => emu / emuPerPoint) as [number, number, number, number];
+  return [left, top, width, height].every(Number.isFinite) ? { left, top, width, height } : undefined;
+}
+
+const sideMargin = 36;
+/** Shares of the slide's height. */
+const compactTitle = 0.12;
+const titleSafety = 0.03;
+const minBodyHeight = 0.25;
+const footerZone = 0.88;
+/** What a header may reach down to: a lower title belongs to a cover. */
+const headerZone = 0.5;
+const maxFooterHeight = 40;
+const maxFooterWidth = 0.5;
+
+const titleTypes = new Set(['title', 'ctrTitle']);
+const bodyTypes = new Set(['body', 'obj', 'tbl', 'chart', 'dgm', 'pic', 'media', 'clipArt']);
+const footerTypes = new Set(['dt', 'ftr', 'sldNum', 'hdr']);
+
+/** The content area of a layout by the shapes that have their place in its own markup. */
+export const calculateContentAreaFromLayout = (
+  layoutXml: string,
+  slideWidth: number,
+  slideHeight: number,
+  masterBodies: readonly Bounds[] = [],
+  siblings: readonly Bounds[] = [],
+): Bounds =>
+  detectContentAreaFromShapes(
+    extractLayoutShapes(layoutXml),
+    slideWidth,
+    slideHeight,
+    masterBodies,
+    siblings,
+  );
+
+/** `masterBodies` and `siblings` tell how far down the other layouts of a design reach. */
+export function detectContentAreaFromShapes(
+  shapes: readonly LayoutShape[],
+  slideWidth: number,
+  slideHeight: number,
+  masterBodies: readonly Bounds[] = [],
+  siblings: readonly Bounds[] = [],
+): Bounds {
+  const titles = shapes.filter(shape => titleTypes.has(shape.phType ?? ''));
+  const header = boundsAround(titles.filter(({ top, height }) => top + height <= slideHeight * headerZone));
+  const { left, right } = pickHeaderHorizontals(header, slideWidth);
+  const headerBottom = header ? header.top + header.height : 0;
+  const hasBody = shapes.some(shape => bodyTypes.has(shape.phType ?? ''));
+  const top = contentTop(headerBottom, hasBody ? [] : titles, shapes, slideHeight);
+  const footers = shapes.filter(
+    shape => footerTypes.has(shape.phType ?? '') || isDetectorFooterLike(shape, slideWidth, slideHeight),
+  );
+  const limits = footers.map(footer => footer.top).filter(each => each > slideHeight / 2);
+  const reached = [
+    ...masterBodies.map(body => body.top + body.height),
+    ...pickValidSiblingBottoms(siblings, headerBottom, slideWidth, slideHeight),
+  ].filter(each => each > top);
+  const usual = reached.length > 0 ? Math.max(...reached) : slideHeight - sideMargin;
+  return { left, top, width: right - left, height: Math.max(0, Math.min(usual, ...limits) - top) };
+}
+
+/** Content begins and ends where a usual header does; a narrow one, or none, says nothing of it. */
+function pickHeaderHorizontals(
+  header: Bounds | undefined,
+  slideWidth: number,
+): { readonly left: number; readonly right: number } {
+  if (header && (header.width === 0 || header.width >= slideWidth - 2 * sideMargin)) {
+    const left = Math.min(slideWidth, Math.max(0, header.left));
+    return { left, right: Math.max(left, Math.min(slideWidth, header.left + header.width)) };
+  }
+  const left = Math.min(sideMargin, slideWidth / 2);
+  return { left, right: Math.max(left, slideWidth - sideMargin) };
+}
+
+/** Below a title that is only as high as its line, text needs some room; `titles` are those without a body. */
+function contentTop(
+  headerBottom: number,
+  titles: readonly Bounds[],
+  shapes: readonly LayoutShape[],
+  slideHeight: number,
+): number {
+  const isCompact = titles.length > 0 && titles.every(title => title.height < compactTitle * slideHeight);
+  if (headerBottom === 0 || !isCompact) return headerBottom;
+  const safety = titleSafety * slideHeight;
+  const decorations = shapes.filter(
+    shape => shape.phType === undefined && Math.abs(shape.top - headerBottom) <= safety,
+  );
+  const room =
+    decorations.length === 0 ? safety : decorations.every(each => each.height < safety) ? safety / 2 : 0;
+  return Math.min(slideHeight, headerBottom + room);
+}
+
+/** For each layout with placeholders for content, the box round them. */
+export function computeSiblingBodyEnvelopes(
+  layouts: readonly (readonly LayoutShape[])[],
+  slideHeight: number,
+): Bounds[] {
+  return layouts.flatMap(shapes => {
+    const bodies = shapes.filter(
+      ({ phType = '', width, height }) =>
+        bodyTypes.has(phType) && width > 0 && height >= minBodyHeight * slideHeight,
+    );
+    return boundsAround(bodies) ?? [];
+  });
+}
+
+/** The bottoms of wide boxes that begin between the header and the middle of the slide. */
+export const pickValidSiblingBottoms = (
+  envelopes: readonly Bounds[],
+  headerBottom: number,
+  slideWidth: number,
+  slideHeight: number,
+): number[] =>
+  envelopes
+    .filter(
+      ({ top, width, height }) =>
+        width >= 0.85 * slideWidth &&
+        height >= minBodyHeight * slideHeight &&
+        top >= headerBottom &&
+        top <= slideHeight / 2,
+    )
+    .map(({ top, height }) => top + height);
+
+/** Whether a shape is a small decoration at the bottom, such as a logo. */
+export function isDetectorFooterLike(shape: LayoutShape, slideWidth: number, slideHeight: number): boolean {
+  const isBackground = shape.width >= 0.95 * slideWidth && shape.height >= 0.95 * slideHeight;
+  return (
+    shape.phType === undefined &&
+    !isBackground &&
+    shape.top >= footerZone * slideHeight &&
+    shape.height <= maxFooterHeight &&
+    shape.width <= maxFooterWidth * slideWidth
+  );
+}
+
+/** The box round what a slide shows beside its title and footers; nothing when there is nothing. */
+export function calculateContentAreaFromShapes(slideXml: string): Bounds | undefined {
+  const isContent = ({ phType = '' }: LayoutShape) =>
+    !titleTypes.has(phType) && !footerTypes.has(phType) && phType !== 'subTitle';
+  return boundsAround(extractLayoutShapes(slideXml).filter(isContent));
+}

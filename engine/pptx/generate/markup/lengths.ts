@@ -1,0 +1,55 @@
+// Lengths as whoever writes a slide gives them: a number of inches, a text with a unit, or a share of the slide.
+import { elementXml } from './element.ts';
+
+export type Coordinate = number | string;
+
+const emuPerUnit: Readonly<Record<string, number>> = {
+  '': 914_400,
+  in: 914_400,
+  pt: 12_700,
+  cm: 360_000,
+  px: 9525,
+  emu: 1,
+};
+
+/** A length in whole EMU; `wholeEmu` is what percentages are taken of. Fails on a text that is no length. */
+export function coordToEmu(value: Coordinate, wholeEmu?: number): number {
+  if (typeof value === 'number') return Number.isFinite(value) ? Math.round(value * emuPerUnit.in!) : 0;
+  const [, number, unit = ''] = /^(-?(?:\d+(?:\.\d+)?|\.\d+)) *(%|[a-z]*)$/i.exec(value.trim()) ?? [];
+  if (unit === '%' && number !== undefined) {
+    if (wholeEmu === undefined) throw new Error(`Percentage coordinate "${value}" needs a slide dimension`);
+    return Math.round((Number(number) / 100) * wholeEmu);
+  }
+  const factor = emuPerUnit[unit.toLowerCase()];
+  if (number === undefined || factor === undefined) throw new Error(`Invalid coordinate: "${value}"`);
+  return Math.round(Number(number) * factor);
+}
+
+export const pointsToEmu = (points: number): number => Math.round(points * 12_700);
+
+/** Where an element stands on its slide. */
+export interface TransformSpec {
+  readonly xEmu: number;
+  readonly yEmu: number;
+  readonly wEmu: number;
+  readonly hEmu: number;
+  /** Degrees, clockwise. */
+  readonly rotate?: number;
+  readonly flipH?: boolean;
+  readonly flipV?: boolean;
+}
+
+/** `name` is the element's own: a table's frame has its place in `p:xfrm`. */
+export function xfrmXml(
+  { xEmu, yEmu, wEmu, hEmu, rotate = 0, flipH, flipV }: TransformSpec,
+  name = 'a:xfrm',
+): string {
+  const turned = Math.round((((rotate % 360) + 360) % 360) * 60_000);
+  const size = (emu: number) => Math.max(0, Math.round(emu));
+  return elementXml(
+    name,
+    { rot: turned || undefined, flipH: flipH ? 1 : undefined, flipV: flipV ? 1 : undefined },
+    elementXml('a:off', { x: Math.round(xEmu), y: Math.round(yEmu) }),
+    elementXml('a:ext', { cx: size(wEmu), cy: size(hEmu) }),
+  );
+}
