@@ -21,6 +21,12 @@ export interface StoredWordProtection {
 const defaultSpinCount = 100_000;
 const mostRounds = 500_000;
 
+/** What Word hashes in the place of a password: its legacy key in hexadecimal digits, the lowest byte first. */
+export function wordPasswordText(password: string): string {
+  const key = legacyPasswordKey(password).toString(16).toUpperCase().padStart(8, '0');
+  return key.replace(/(..)(..)(..)(..)/, '$4$3$2$1');
+}
+
 /** Word's protection hash in Base64; a new salt is made when none is given. Fails for more than 500000 rounds. */
 export function wordPasswordHash(
   password: string,
@@ -31,9 +37,7 @@ export function wordPasswordHash(
   if (!Number.isInteger(spinCount) || spinCount < 0 || spinCount > mostRounds) {
     throw new Error("This document's password protection can't be checked here.");
   }
-  const key = legacyPasswordKey(password).toString(16).toUpperCase().padStart(8, '0');
-  const lowestFirst = key.replace(/(..)(..)(..)(..)/, '$4$3$2$1');
-  const rounds = new Rounds(utf16(lowestFirst), salt, algorithm, 'hash-first');
+  const rounds = new Rounds(utf16(wordPasswordText(password)), salt, algorithm, 'hash-first');
   rounds.run(spinCount);
   return { hash: toBase64(rounds.hash), salt: toBase64(salt), spinCount };
 }

@@ -13,7 +13,7 @@ import { type MovingParts, moveDocument } from './moving/moving.ts';
 import { damagedParts } from './opening/damaged-parts.ts';
 import { newDocument } from './opening/new-document.ts';
 import type { Opening } from './opening/opening.ts';
-import { setOpenPassword } from './passwords/open-password.ts';
+import { setModifyPassword, setOpenPassword } from './passwords/open-password.ts';
 import type { PasswordPrompts } from './passwords/password-prompts.ts';
 import type { Recovery } from './recovery/recovery.ts';
 import type { Desk } from './registry/desk.ts';
@@ -118,6 +118,9 @@ export function answerPages(messages: Messages, rooms: DocumentRooms): void {
   );
   messages.listen(IPC.passwordPromptReply, ({ requestId, password }, { window }) =>
     prompts.receivePassword(requestId, password, window),
+  messages.answer(IPC.setModifyPassword, ({ docId, password }, { window }) =>
+    setModifyPassword(desk, shownIn(window, docId), password),
+  );
   );
   messages.answer(IPC.saveTheme, async ({ docId, slide = 0, ...edits }, { window }) => {
     const doc = shownIn(window, docId);

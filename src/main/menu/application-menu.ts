@@ -92,6 +92,7 @@ function fileMenu(state: MenuState, actions: MenuActions): readonly MenuItem[] {
     command('file.passwords', tr('Pass&words…'), { visible: isOffice }),
     ...readOnlyRecommendedItem(state, actions),
     separator('file.end'),
+    command('file.modifyPassword', tr('Password to Modif&y…'), { visible: isOffice }),
     command('window.settings', tr('Settin&gs…')),
     command('file.close', tr('&Close')),
     ...own(actions, 'file.quit', tr('&Quit'), { shortcut: 'Mod+Q' }),

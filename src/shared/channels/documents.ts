@@ -9,6 +9,8 @@ export type OpenAnswer =
   | { readonly elsewhere: true }
   /** The message to ask with; `incorrect` after a password that did not open the file. */
   | { readonly passwordNeeded: string; readonly incorrect?: boolean }
+  /** The same for the password to modify; without it the document opens for looking at it. */
+  | { readonly modifyPasswordNeeded: string }
   /** An empty text: there is nothing to say, the person cancelled. `repairable`: open again with `repair`. */
   | { readonly error: string; readonly repairable?: boolean };
 
@@ -43,6 +45,8 @@ export const documentChannels = {
     {
       readonly path: string;
       readonly password?: string;
+      /** To change the document; null opens it for looking at it only. */
+      readonly modifyPassword?: string | null;
       /** Delimited text and web pages as text instead of as a workbook. */
       readonly asText?: boolean;
       /** A template itself instead of a new document made from it. */
@@ -131,6 +135,10 @@ export const documentChannels = {
   >('doc:save-theme'),
   /** An empty text takes the password away. The next save writes the file with it. */
   setOpenPassword: request<{ readonly docId: string; readonly password: string }, void>('doc:set-password'),
+  /** From the next save on, the file can only be changed with this password; an empty text takes it away. */
+  setModifyPassword: request<{ readonly docId: string; readonly password: string }, void>(
+    'doc:set-modify-password',
+  ),
   /** New presentations start with this grid. */
   setGridDefaults: request<{ readonly spacingEmu: number; readonly snapToGrid: boolean }, void>(
     'doc:set-grid-defaults',

@@ -2,6 +2,7 @@
 import { realpath } from 'node:fs/promises';
 import { dirname } from 'node:path';
 import { IncorrectPasswordError } from '#core/encryption/errors.ts';
+import { ModifyPasswordNeeded, opensOnlyToRead } from '#main/documents/passwords/opens-only-to-read.ts';
 import { PasswordRequiredError } from '#main/documents/passwords/plain-package.ts';
 import type { Desk } from '#main/documents/registry/desk.ts';
 import {
@@ -49,6 +50,7 @@ export interface ChooseRequest extends OpenAs {
 export interface OpenRequest extends OpenAs {
   readonly path: string;
   readonly password?: string;
+  readonly modifyPassword?: string | null;
   readonly repair?: boolean;
 }
 
@@ -159,6 +161,7 @@ export class Opening {
     try {
       const document = await this.#show(doc, window);
       const { grants, recent } = this.#parts;
+      if (doc.filePath !== null) doc.isOnlyRead = await opensOnlyToRead(doc, request.modifyPassword);
       void grants.record([path]);
       if (doc.kind !== 'text') void recent.add(request.path);
       return { document };
@@ -236,6 +239,7 @@ function openFailure(error: unknown, request: OpenRequest): OpenAnswer {
 }
 
 const words = (text: string) => text.split(' ');
+  if (error instanceof ModifyPasswordNeeded) return { modifyPasswordNeeded: error.message };
 
 function openFilters(): readonly FileFilter[] {
   const kinds = [

@@ -1,10 +1,14 @@
-// Sets the password with which a document's file opens, and reads such files for the agent's tools.
+// Sets the passwords to open and to modify a document's file, and reads locked files for the agent's tools.
 import { basename } from 'node:path';
 import { isEncryptedPackage } from '#core/encryption/encrypted-package.ts';
 import { IncorrectPasswordError } from '#core/encryption/errors.ts';
+import type { OfficeKind } from '#main/documents/opening/document-kinds.ts';
 import type { Desk } from '#main/documents/registry/desk.ts';
 import { type DocumentRecord, isOffice } from '#main/documents/registry/document-record.ts';
 import { readBytes } from '#main/files/stores/read-bytes.ts';
+import { UserFacingError } from '#types/errors.ts';
+import { tr } from '#types/tr.ts';
+import { newModifyVerifier } from './modify-password.ts';
 import { isPassword } from './password-prompts.ts';
 import { plainPackage } from './plain-package.ts';
 
@@ -18,12 +22,34 @@ export function setOpenPassword(
   password: unknown,
   discardRecovered: (docId: string) => void,
 ): void {
+  assertPossible(doc, password);
+  doc.openPassword = password || undefined;
+  if (password) discardRecovered(doc.docId);
+  noteNewPassword(desk, doc);
+}
+
+/** The next save writes what tells this password to modify; an empty text takes it away. */
+export async function setModifyPassword(
+  desk: Pick<Desk, 'unsavedChanged'>,
+  doc: DocumentRecord,
+  password: unknown,
+): Promise<void> {
+  assertPossible(doc, password);
+  if (doc.isOnlyRead) {
+    throw new UserFacingError(tr('To change the password to modify, open the document with it first.'));
+  }
+  doc.newModifyVerifier = password ? await newModifyVerifier(doc.kind as OfficeKind, password) : null;
+  noteNewPassword(desk, doc);
+}
+
+function assertPossible(doc: DocumentRecord, password: unknown): asserts password is string {
   if (!isOffice(doc.kind)) throw new Error('No Office document is open.');
   if (!isPassword(password)) throw new Error('A password can be up to 255 characters.');
-  doc.openPassword = password || undefined;
+}
+
+function noteNewPassword(desk: Pick<Desk, 'unsavedChanged'>, doc: DocumentRecord): void {
   doc.passwordGeneration = (doc.passwordGeneration ?? 0) + 1;
   doc.dirty = doc.beganUnsaved = true;
-  if (password) discardRecovered(doc.docId);
   desk.unsavedChanged();
 }
 

@@ -148,6 +148,7 @@ export class DiskChecks {
       bytes: content.bytes,
       fileBytes: content.fileBytes,
       openPassword: content.openPassword,
+      newModifyVerifier: undefined,
       memoryLease: content.lease,
       revision: revision + 1,
       generation: (doc.generation ?? 0) + 1,
@@ -198,12 +199,13 @@ function noteConflict(doc: DocumentRecord, stamp: string, digest: string): 'conf
 }
 
 function reloadUndo(doc: DocumentRecord): () => void {
-  const { bytes, fileBytes, openPassword, revision, generation, editGeneration } = doc;
+  const { bytes, fileBytes, openPassword, newModifyVerifier, revision, generation, editGeneration } = doc;
   return () =>
     Object.assign(doc, {
       bytes,
       fileBytes,
       openPassword,
+      newModifyVerifier,
       revision,
       generation,
       editGeneration,

@@ -32,6 +32,10 @@ export interface DocumentRecord {
   openPassword?: string | undefined;
   /** Rises when the password is set or removed. */
   passwordGeneration?: number;
+  /** What every save writes of a new password to modify; null takes the old one away. */
+  newModifyVerifier?: Readonly<Record<string, string>> | null | undefined;
+  /** It was opened without its password to modify: until it has another file, nobody changes it. */
+  isOnlyRead?: boolean | undefined;
   /** Where the first Save dialog of a document without a file starts. */
   saveFolder?: string;
   /** A presentation's count of saves and reloads: edits made for older bytes are refused. */
@@ -124,5 +128,6 @@ export function openedDocument(doc: DocumentRecord): OpenedDocument {
     ...(doc.repairs?.length ? { repairs: doc.repairs } : {}),
     ...(doc.boundedRows ? { boundedRows: true } : {}),
     ...(doc.openPassword ? { hasOpenPassword: true } : {}),
+    ...(doc.isOnlyRead ? { readOnly: true } : {}),
   };
 }

@@ -63,6 +63,7 @@ export class DocumentRegistry {
 
   /** Gives the document the file that a save wrote. */
   setPath(doc: DocumentRecord, filePath: string, openedPath?: string): void {
+    if (filePath !== doc.filePath) doc.isOnlyRead = undefined;
     doc.filePath = filePath;
     doc.name = basename(filePath);
     doc.openedAs = openedPath && openedPath !== filePath ? { path: openedPath, filePath } : undefined;

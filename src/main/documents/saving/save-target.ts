@@ -44,7 +44,7 @@ export async function saveTarget(
   { checkDisk, saveAs, automatic, asWorkbook = false, bytes }: TargetRequest,
 ): Promise<SaveTarget | undefined> {
   const isRenamedToPdf = doc.kind === 'docx' && extensionOf(doc.filePath ?? '') === 'pdf';
-  if (doc.filePath !== null && !saveAs && !isRenamedToPdf) {
+  if (doc.filePath !== null && !saveAs && !isRenamedToPdf && !doc.isOnlyRead) {
     const choice = await checkSaveOnDisk(
       doc.name,
       automatic,
@@ -111,6 +111,13 @@ async function askForTarget(
     );
   }
   const path = await canonicalTarget(chosen);
+  if (doc.isOnlyRead && path === doc.filePath) {
+    throw new UserFacingError(
+      tr('“{name}” can only be replaced by somebody who knows its password to modify. Choose another name.', {
+        name: doc.name,
+      }),
+    );
+  }
   const other = desk.registry.byPath(path);
   if (other && other !== doc) return refuseOpenFile(desk, doc, other);
   const isPoorer = bytes !== undefined && losesMacros(bytes, extensionOf(path));

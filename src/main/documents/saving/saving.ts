@@ -1,6 +1,7 @@
 // All saves: each goes to its target whole or not at all, and only work that is on disk counts as saved.
 import { extname } from 'node:path';
 import { encryptPackageWithPassword } from '#core/encryption/encrypted-package.ts';
+import { withModifyVerifier } from '#main/documents/passwords/modify-password.ts';
 import type { Desk } from '#main/documents/registry/desk.ts';
 import {
   type DocumentRecord,
@@ -148,7 +149,7 @@ export class Saving {
     if (!target) return undefined;
     this.#assertCurrent(doc, request);
 
-    const bytes = isOffice(doc.kind) ? asFormat(edited, extname(target.path).slice(1).toLowerCase()) : edited;
+    const bytes = packageFor(doc, edited, target.path);
     const password = isOffice(doc.kind) ? doc.openPassword : undefined;
     const isText = doc.kind === 'xlsx' && isDelimitedText(target.path);
     const text = isText ? await textOfWorkbook(this.#desk, doc, { bytes, target, automatic }) : undefined;
@@ -244,4 +245,17 @@ export class Saving {
     unsavedChanged();
     return openedDocument(doc);
   }
+}
+
+/** Fits an Office document to the file that it is saved in. */
+function packageFor(
+  { kind, newModifyVerifier }: DocumentRecord,
+  edited: Uint8Array,
+  path: string,
+): Uint8Array {
+  if (!isOffice(kind)) return edited;
+  const fitting = asFormat(edited, extname(path).slice(1).toLowerCase());
+  return newModifyVerifier === undefined
+    ? fitting
+    : withModifyVerifier(fitting, kind, newModifyVerifier ?? undefined);
 }

@@ -7,6 +7,7 @@ import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { autoSaves, setAutoSave } from './auto-save.ts';
 import { expectFileName } from './file-name-ahead.ts';
+import { passwordCommands } from './password-commands.ts';
 import type { ReadyTab } from './tabs.ts';
 import type { Workbench } from './workbench.ts';
 
@@ -112,7 +113,6 @@ const documentCommands = commandTable(documentFacts, [
     run: ({ docId }) => kestro().request(IPC.browseVersions, { docId }),
   },
   { id: 'file.send', label: tr('Send…'), icon: 'Mail', run: ({ tab }) => send(tab!) },
-  { id: 'file.passwords', label: tr('Passwords…'), run: ({ workbench }) => setPassword(workbench) },
 ]);
 
 const closeCommands = commandTable(
@@ -138,6 +138,7 @@ export const fileTables: readonly CommandTable<Workbench>[] = [
 async function send({ view, document }: ReadyTab): Promise<void> {
   const { docId, name } = document;
   const { bytes, operations } = await view.save();
+  passwordCommands,
   const answer = await kestro().sendCopy({ docId, name, via: 'mail', bytes, operations });
   if (!answer.ok) throw new UserFacingError(answer.error);
 }
@@ -153,28 +154,4 @@ async function rename(workbench: Workbench): Promise<void> {
   });
   if (name && name !== tab.name)
     await kestro().request(IPC.renameDocument, { docId: tab.document.docId, name });
-}
-
-/** The next save encrypts the file with the password, or writes it plainly when it was left empty. */
-async function setPassword(workbench: Workbench): Promise<void> {
-  const tab = workbench.front();
-  if (tab?.phase !== 'ready') return;
-  const ask = (message: string, detail?: string) =>
-    workbench.questions.askText({
-      kind: 'password',
-      message,
-      ...(detail && { detail }),
-      buttons: [tr('OK'), tr('Cancel')],
-    });
-  const password = await ask(
-    tr('Password to open “{name}”', { name: tab.name }),
-    tr(
-      'Leave it empty to open the file without one. A lost password can’t be recovered. Versions kept so far still open as they did.',
-    ),
-  );
-  if (password === undefined) return;
-  const again = password ? await ask(tr('Type the password again')) : '';
-  if (again === undefined) return;
-  if (again !== password) throw new UserFacingError(tr('The two passwords differ. Nothing was changed.'));
-  await kestro().request(IPC.setOpenPassword, { docId: tab.document.docId, password });
 }

@@ -10,6 +10,7 @@ export interface OpenOptions {
   readonly original?: boolean;
   readonly repair?: boolean;
   readonly password?: string;
+  readonly modifyPassword?: string | null;
 }
 
 /** Answers an empty error when the person gave up. */
@@ -27,6 +28,16 @@ export async function askToOpen(
     });
     if (password === undefined) return { error: '' };
     return askToOpen(path, { ...options, password }, questions);
+  }
+  if ('modifyPasswordNeeded' in answer) {
+    const { button, text } = await questions.askWithText({
+      kind: 'password',
+      message: answer.modifyPasswordNeeded,
+      detail: tr('Without the password you can read the document and save a copy of it.'),
+      buttons: [tr('Open'), tr('Read-Only'), tr('Cancel')],
+    });
+    if (button === 2) return { error: '' };
+    return askToOpen(path, { ...options, modifyPassword: button === 0 ? text : null }, questions);
   }
   if ('error' in answer && answer.repairable) {
     const isWanted = await askToRepair(answer.error, questions);

@@ -50,6 +50,11 @@ export class Questions {
     return button === 0 ? text : undefined;
   }
 
+  /** The same for questions that can be agreed to in several ways: what was typed, and the place of the button. */
+  askWithText(question: Asked): Promise<{ readonly button: number; readonly text: string }> {
+    return this.#show(question);
+  }
+
   /** Answers the command that the person chose as a way out, if any. An error that still shows is not told twice. */
   async showError(error: unknown): Promise<string | undefined> {
     const isForPeople = error instanceof UserFacingError;

@@ -1,0 +1,25 @@
+// Decides whether somebody who opens a document may change it.
+import { type DocumentRecord, isOffice } from '#main/documents/registry/document-record.ts';
+import { tr } from '#types/tr.ts';
+import { isModifyPassword, modifyVerifier } from './modify-password.ts';
+
+/** Tells the person which document asks for its password to modify, or that the last one was wrong. */
+export class ModifyPasswordNeeded extends Error {
+  override name = 'ModifyPasswordNeeded';
+}
+
+/** `password` is what the person typed, or null to look at the document only; nothing when nobody was asked yet. */
+export async function opensOnlyToRead(
+  { kind, bytes, name }: DocumentRecord,
+  password: string | null | undefined,
+): Promise<boolean> {
+  const verifier = isOffice(kind) ? modifyVerifier(bytes, kind) : undefined;
+  if (!isOffice(kind) || !verifier) return false;
+  if (password === null) return true;
+  if (password === undefined)
+    throw new ModifyPasswordNeeded(tr('To change {name}, type its password to modify.', { name }));
+  if (await isModifyPassword(verifier, kind, password)) return false;
+  throw new ModifyPasswordNeeded(
+    tr('The password is incorrect. Check that Caps Lock is off, then try again.'),
+  );
+}
