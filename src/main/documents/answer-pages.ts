@@ -116,11 +116,11 @@ export function answerPages(messages: Messages, rooms: DocumentRooms): void {
   messages.answer(IPC.setOpenPassword, ({ docId, password }, { window }) =>
     setOpenPassword(desk, shownIn(window, docId), password, discardRecovery),
   );
-  messages.listen(IPC.passwordPromptReply, ({ requestId, password }, { window }) =>
-    prompts.receivePassword(requestId, password, window),
   messages.answer(IPC.setModifyPassword, ({ docId, password }, { window }) =>
     setModifyPassword(desk, shownIn(window, docId), password),
   );
+  messages.listen(IPC.passwordPromptReply, ({ requestId, password }, { window }) =>
+    prompts.receivePassword(requestId, password, window),
   );
   messages.answer(IPC.saveTheme, async ({ docId, slide = 0, ...edits }, { window }) => {
     const doc = shownIn(window, docId);

@@ -159,9 +159,9 @@ export class Opening {
     if (this.#desk.registry.holds(doc)) return this.#showAgain(doc, window);
     if (doc.filePath !== null && request.path !== path) doc.openedAs = { path: request.path, filePath: path };
     try {
+      if (doc.filePath !== null) doc.isOnlyRead = await opensOnlyToRead(doc, request.modifyPassword);
       const document = await this.#show(doc, window);
       const { grants, recent } = this.#parts;
-      if (doc.filePath !== null) doc.isOnlyRead = await opensOnlyToRead(doc, request.modifyPassword);
       void grants.record([path]);
       if (doc.kind !== 'text') void recent.add(request.path);
       return { document };
@@ -226,6 +226,7 @@ const isWebPage = (path: string) => ['htm', 'html', 'mht', 'mhtml'].includes(ext
 function openFailure(error: unknown, request: OpenRequest): OpenAnswer {
   if (error instanceof FileAccessCancelled) return { error: '' };
   if (error instanceof PasswordRequiredError) return { passwordNeeded: error.message };
+  if (error instanceof ModifyPasswordNeeded) return { modifyPasswordNeeded: error.message };
   if (error instanceof IncorrectPasswordError) {
     return {
       passwordNeeded: tr('The password is incorrect. Check that Caps Lock is off, then try again.'),
@@ -239,7 +240,6 @@ function openFailure(error: unknown, request: OpenRequest): OpenAnswer {
 }
 
 const words = (text: string) => text.split(' ');
-  if (error instanceof ModifyPasswordNeeded) return { modifyPasswordNeeded: error.message };
 
 function openFilters(): readonly FileFilter[] {
   const kinds = [

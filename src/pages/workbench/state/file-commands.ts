@@ -131,6 +131,7 @@ export const fileTables: readonly CommandTable<Workbench>[] = [
   newCommands,
   openCommands,
   documentCommands,
+  passwordCommands,
   closeCommands,
 ];
 
@@ -138,7 +139,6 @@ export const fileTables: readonly CommandTable<Workbench>[] = [
 async function send({ view, document }: ReadyTab): Promise<void> {
   const { docId, name } = document;
   const { bytes, operations } = await view.save();
-  passwordCommands,
   const answer = await kestro().sendCopy({ docId, name, via: 'mail', bytes, operations });
   if (!answer.ok) throw new UserFacingError(answer.error);
 }
