@@ -3,6 +3,7 @@ import type { XmlNode } from '#core/xml/node.ts';
 import type { Effects } from '#drawing/model/effects.ts';
 import type { ShapeGeometry } from '#drawing/model/geometry.ts';
 import type { Fill, Outline } from '#drawing/model/paint.ts';
+import type { ImagePrimitive } from '#types/scene.ts';
 import type { WordBlock } from './document.ts';
 import type { Font } from './font.ts';
 import type { WordParagraph } from './paragraph.ts';
@@ -132,10 +133,7 @@ export interface ShapePaint {
 export interface PictureEffects extends Effects {
   /** 0 to 1. */
   readonly opacity?: number;
-  readonly grayscale?: boolean;
-  /** From -1 to 1. */
-  readonly luminance?: { readonly brightness: number; readonly contrast: number };
-  readonly duotone?: { readonly color1: string; readonly color2: string };
+  readonly filters?: ImagePrimitive['filters'];
 }
 
 /** A chart, by its part, or a diagram, by the shapes that were saved for it. */

@@ -3,6 +3,7 @@ import { attrIfAny, child, childElements, type XmlNode } from '#core/xml/node.ts
 import { percentAttr } from '#drawing/attribute-values.ts';
 import { type ColorContext, readColor } from '#drawing/colors/read-color.ts';
 import type { PictureRecolor } from '#drawing/model/paint.ts';
+import { recolorPresetOf } from './recolor-presets.ts';
 
 /** The changes that a `blip` states. */
 export function readRecolor(blip: XmlNode | undefined, context: ColorContext): PictureRecolor {
@@ -11,7 +12,7 @@ export function readRecolor(blip: XmlNode | undefined, context: ColorContext): P
   const [color1, color2] = childElements(child(blip, 'duotone')).map(color => readColor(color, context));
   const luminance = child(blip, 'lum');
   const level = child(blip, 'biLevel');
-  return {
+  const recolor: PictureRecolor = {
     ...(opacity !== undefined && { imageOpacity: opacity }),
     ...(transparent && { imageTransparentColor: transparent }),
     ...(color1 && color2 && { imageDuotone: { color1, color2 } }),
@@ -24,6 +25,8 @@ export function readRecolor(blip: XmlNode | undefined, context: ColorContext): P
       },
     }),
   };
+  const imageRecolor = recolorPresetOf(recolor);
+  return imageRecolor ? { ...recolor, imageRecolor } : recolor;
 }
 
 function signedUnit(luminance: XmlNode, name: string): number {

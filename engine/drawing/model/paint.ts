@@ -58,6 +58,8 @@ export interface PictureRecolor {
   readonly imageBiLevelThreshold?: number;
   /** Each from -1 to 1. */
   readonly imageLuminance?: { readonly brightness: number; readonly contrast: number };
+  /** The preset that these come to, as galleries call it. */
+  readonly imageRecolor?: string;
 }
 
 /** One fill of any kind; only the fields of its `type` are there. */

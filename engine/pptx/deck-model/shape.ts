@@ -231,7 +231,6 @@ export interface SlideShape extends PictureRecolor, TextBodyLook {
   readonly imageCrop?: RelativeRect;
   /** Insets of the box that the picture fills. */
   readonly imageCropClip?: RelativeRect;
-  readonly imageRecolor?: string;
   readonly artisticEffect?: ArtisticEffect;
 
   readonly hyperlink?: SlideLink;

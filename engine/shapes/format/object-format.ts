@@ -4,7 +4,7 @@
 // Colors, lengths and angles are written as `#drawing/model` has them. Where an object states nothing itself, the record
 // tells what it has from the theme's style.
 import type { Effects } from '#drawing/model/effects.ts';
-import type { Fill, Outline, RelativeRect } from '#drawing/model/paint.ts';
+import type { Fill, Outline, PictureRecolor, RelativeRect } from '#drawing/model/paint.ts';
 import type { OutlineChange } from '#drawing/write/outline.ts';
 import type { ShapeStyleRefs } from './style-refs.ts';
 
@@ -57,9 +57,10 @@ export interface ObjectIdentity {
 /** Fill, line, effects and form. */
 export interface ShapeLook
   extends Pick<
-    Effects,
-    'shadow' | 'innerShadow' | 'presetShadow' | 'glow' | 'reflection' | 'softEdgeRadiusPt'
-  > {
+      Effects,
+      'shadow' | 'innerShadow' | 'presetShadow' | 'glow' | 'reflection' | 'softEdgeRadiusPt'
+    >,
+    PictureRecolor {
   /** The preset geometry, such as `roundRect`. */
   readonly autoShapeType?: string;
   /** The preset's adjust values that differ from its usual ones, by guide name. */

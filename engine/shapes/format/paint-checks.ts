@@ -19,6 +19,8 @@ import {
   stringOrNull,
 } from '#core/checks/value-checks.ts';
 
+import type { PictureRecolor } from '#drawing/model/paint.ts';
+
 const sides = ['left', 'top', 'right', 'bottom'] as const;
 const alignments = ['tl', 't', 'tr', 'l', 'ctr', 'r', 'bl', 'b', 'br'] as const;
 const objectOrNull = 'must be an object or null';
@@ -252,5 +254,18 @@ export const adjustments = orNull(numberRecord);
 
 /** The paths of a shape's own geometry. */
 export const geometryPaths = orNull(listOf(requireString));
+
+const signedUnit = numberRange(-1, 1);
+
+/** What is done to the colors of a picture. */
+export const recolor = {
+  imageOpacity: orNull(numberRange(0, 1)),
+  imageTransparentColor: stringOrNull,
+  imageRecolor: stringOrNull,
+  imageDuotone: orNull(record({ color1: requireString, color2: requireString }, objectOrNull)),
+  imageGrayscale: booleanOrNull,
+  imageBiLevelThreshold: orNull(numberRange(0, 1)),
+  imageLuminance: orNull(record({ brightness: signedUnit, contrast: signedUnit }, objectOrNull)),
+} satisfies { readonly [Key in keyof Required<PictureRecolor>]: Check };
 
 export const image = optional(record({ imageData: requireString, imageContentType: optionalString }));

@@ -5,6 +5,7 @@ import type { ColorContext } from '#drawing/colors/read-color.ts';
 import { readEffects } from '#drawing/effects/read-effects.ts';
 import { readFill } from '#drawing/fills/read-fill.ts';
 import { outlineOver, readOutline } from '#drawing/fills/read-outline.ts';
+import { readRecolor } from '#drawing/fills/read-recolor.ts';
 import { readAdjustments, readGeometry, unitPaths } from '#drawing/geometry/custom-geometry.ts';
 import { type FormatScheme, styleEffects, styleFill, styleOutline } from '#drawing/theme/format-scheme.ts';
 import { emuPerPoint } from '#types/units.ts';
@@ -100,12 +101,14 @@ function readPaint(object: XmlNode, { colors, formats }: FormatReading): ObjectF
   const effects =
     readEffects(properties, colors) ?? styleEffects(child(style, 'effectRef'), formats, colors).effects;
   const { blurRadiusPt: _, fillOverlay: _overlay, ...shown } = effects ?? {};
-  const crop = child(pictureFillOf(object), 'srcRect');
+  const picture = pictureFillOf(object);
+  const crop = child(picture, 'srcRect');
   return {
     fill: readFill(properties, colors) ?? styleFill(child(style, 'fillRef'), formats, colors),
     outline: Object.keys(outline).length > 0 ? outline : undefined,
     ...shown,
     imageCrop: crop && readRelativeRect(crop),
+    ...readRecolor(child(picture, 'blip'), colors),
   };
 }
 

@@ -18,10 +18,12 @@ import { removeChildren, setChild } from '#core/lossless/child-order.ts';
 import { opened } from '#core/lossless/edit.ts';
 import { first } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
+import type { PictureRecolor } from '#drawing/model/paint.ts';
 import { type EffectsChange, writeEffects } from '#drawing/write/effects.ts';
 import { blipElement, fillElement, type RegisterPicture, relativeRect } from '#drawing/write/fill.ts';
 import { dropHiddenFill, hideFill, hideLine, type StyleSource } from '#drawing/write/hidden-paint.ts';
 import { outlineElement } from '#drawing/write/outline.ts';
+import { writeRecolor } from '#drawing/write/recolor.ts';
 import type { BodyChange, FormatChange, SizeAndTurn } from './object-format.ts';
 import { bodyProperties, ownIdentity, paintProperties, pictureFill } from './object-parts.ts';
 import * as paint from './paint-checks.ts';
@@ -60,6 +62,13 @@ const effect = <Key extends keyof EffectsChange>(key: Key, check: Check): FieldW
     // An empty list keeps the object's style from giving the effect back.
     const keepEmpty = first(object, 'style') !== undefined;
     writeEffects(paintProperties(object), { [key]: value }, { keepEmpty });
+  });
+
+const recolor = <Key extends keyof PictureRecolor>(key: Key): FieldWriter<PictureRecolor[Key] | null> =>
+  field(paint.recolor[key], (object, value) => {
+    const blip = first(pictureFill(object), 'blip');
+    if (!blip) throw new Error('The shape shows no picture that could be recolored');
+    writeRecolor(blip, { [key]: value });
   });
 
 const styleSource = (object: LosslessNode, { formatScheme }: FormatWriting): StyleSource => {
@@ -138,6 +147,13 @@ const writers: {
     blip.children = old.children.filter(each => typeof each !== 'string' && !hasLocalName(each, 'extLst'));
     setChild(holder, blip);
   }),
+  imageOpacity: recolor('imageOpacity'),
+  imageTransparentColor: recolor('imageTransparentColor'),
+  imageRecolor: recolor('imageRecolor'),
+  imageDuotone: recolor('imageDuotone'),
+  imageGrayscale: recolor('imageGrayscale'),
+  imageBiLevelThreshold: recolor('imageBiLevelThreshold'),
+  imageLuminance: recolor('imageLuminance'),
   imageCrop: field(paint.imageCrop, (object, crop) => {
     const fill = pictureFill(object);
     if (fill === undefined) throw new Error('The shape shows no picture that could be cropped');

@@ -36,12 +36,7 @@ export const isTextBox = (object: FloatingObject): object is DrawingTextBox => '
 function imagePrimitives(image: DrawingImage, frame: ShapeFrame): readonly Primitive[] {
   const { source, dataUri, crop, outline, effects, shape, paint, hyperlink } = image;
   if (dataUri === '') return shape || paint ? shapePrimitives({ ...shape, ...paint }, frame, { source }) : [];
-  const { opacity, grayscale, luminance, duotone, ...around } = effects ?? {};
-  const filters = {
-    ...(grayscale && { grayscale }),
-    ...(luminance && { luminance }),
-    ...(duotone && { duotone }),
-  };
+  const { opacity, filters, ...around } = effects ?? {};
   const line = outline ?? paint?.line;
   const picture = {
     dataUri,
@@ -51,7 +46,7 @@ function imagePrimitives(image: DrawingImage, frame: ShapeFrame): readonly Primi
     ...(shape?.geometry && { geometry: shape.geometry }),
     ...(shape?.adjustments && { adjustments: shape.adjustments }),
     ...(opacity !== undefined && { opacity }),
-    ...(Object.keys(filters).length > 0 && { filters }),
+    ...(filters && { filters }),
   };
   const primitives = picturePrimitives(picture, frame, { source });
   return hyperlink ? primitives.map(primitive => ({ ...primitive, hyperlink })) : primitives;

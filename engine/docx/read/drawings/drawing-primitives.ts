@@ -6,7 +6,7 @@ import { translatePrimitive } from '#painting/scene/move-primitive.ts';
 import { picturePrimitives } from '#painting/shapes/picture-primitives.ts';
 import type { ShapeFrame } from '#painting/shapes/shape-frame.ts';
 import { type ShapeContext, shapePrimitives } from '#painting/shapes/shape-primitives.ts';
-import type { Box, ImagePrimitive, Primitive, SceneSource } from '#types/scene.ts';
+import type { Box, Primitive, SceneSource } from '#types/scene.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
 import { diagramPrimitives } from './diagrams/diagram-primitives.ts';
 import { vmlTextPathPrimitives } from './vml/text-path.ts';
@@ -72,12 +72,7 @@ const rectangle = { kind: 'preset', preset: 'rect' } as const;
 /** A border stands wholly outside the picture, which covers nothing of it. */
 function pictureOf(image: DrawingImage, frame: ShapeFrame): readonly Primitive[] {
   const { dataUri, crop, shape, outline, effects = {}, source } = image;
-  const { opacity, grayscale, luminance, duotone, ...around } = effects;
-  const filters: ImagePrimitive['filters'] = {
-    ...(grayscale && { grayscale }),
-    ...(luminance && { luminance }),
-    ...(duotone && { duotone }),
-  };
+  const { opacity, filters, ...around } = effects;
   const picture = picturePrimitives(
     {
       dataUri,
@@ -85,7 +80,7 @@ function pictureOf(image: DrawingImage, frame: ShapeFrame): readonly Primitive[]
       ...shape,
       effects: around,
       ...(opacity !== undefined && { opacity }),
-      ...(Object.keys(filters).length > 0 && { filters }),
+      ...(filters && { filters }),
     },
     frame,
     { source },

@@ -28,6 +28,7 @@ export type PictureLook = Pick<
   | 'imageGrayscale'
   | 'imageBiLevelThreshold'
   | 'imageLuminance'
+  | 'imageRecolor'
   | 'artisticEffect'
 >;
 

@@ -80,7 +80,7 @@ export function formatTab({ kind, palette, colors, own = [], arranging = [] }: F
           toggle('pane.format'),
         ],
       },
-      ...(kind === 'picture' ? [pictureToolGroup] : []),
+      ...(kind === 'picture' ? [pictureToolGroup(colors)] : []),
       ...own,
       ...(kind === 'line' || kind === 'chart'
         ? []

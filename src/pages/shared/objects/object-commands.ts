@@ -3,7 +3,9 @@ import { type CommandTable, commandTable } from '#pages/shared/commands/command-
 import { tr } from '#types/tr.ts';
 import { arrangeTable, turnTable } from './commands/arrange-commands.ts';
 import { moreFillTable } from './commands/fill-commands.ts';
+import { lockTable } from './commands/lock-commands.ts';
 import { lookTable } from './commands/look-commands.ts';
+import { pictureColorTable } from './commands/picture-colors.ts';
 import { pictureStyleTable } from './commands/picture-styles.ts';
 import { sizeTable } from './commands/size-commands.ts';
 import type { ObjectEditor } from './object-editor.ts';
@@ -29,6 +31,8 @@ export const objectTables: readonly CommandTable<ObjectEditor>[] = [
   lookTable,
   moreFillTable,
   pictureStyleTable,
+  pictureColorTable,
   sizeTable,
+  lockTable,
   ownCommands,
 ];

@@ -43,6 +43,7 @@ import {
 import { movieCommands } from './movie-commands.ts';
 import { outlineCommands } from './outline-commands.ts';
 import { cropCommands } from './shapes/crop-commands.ts';
+import { slideLookCommands } from './shapes/look-commands.ts';
 import { connectorCommands, editTextCommands } from './shapes/object-commands.ts';
 import { cellCommands } from './tables/cell-commands.ts';
 import { tableCommands, tableLinesSource, tableStyleSource } from './tables/table-commands.ts';
@@ -70,6 +71,7 @@ const common: readonly CommandTable<SlidesView>[] = [
   bodyCommands,
   ...tablesFor((view: SlidesView) => view.charts, [...objectTables, ...chartTables]),
   tableFor(view => ({ view, editor: view.charts }), pictureTools),
+  slideLookCommands,
   editTextCommands,
   connectorCommands,
   cropCommands,
@@ -167,6 +169,7 @@ export function shapeMenu(view: SlidesView): readonly string[] {
     '',
     'arrange.group',
     'arrange.ungroup',
+    'object.lock',
     '',
     'link.open',
     'insert.link',

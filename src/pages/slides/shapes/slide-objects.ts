@@ -209,6 +209,10 @@ const formatKeys = [
   'shapeAdjustments',
   'geometryPaths',
   'imageCrop',
+  'imageOpacity',
+  'imageTransparentColor',
+  'imageRecolor',
+  'imageLuminance',
   'rotation',
   'flipH',
   'flipV',
@@ -233,6 +237,7 @@ function formatOf(shape: SlideShape): ObjectFormat {
     hidden,
     decorative,
     ...(descr !== undefined && { altText: descr }),
+    locked: locks?.move === true && locks.resize === true,
     ...(locks?.aspect && { aspectRatioLocked: true }),
     ...Object.fromEntries(keys.filter(key => shape[key] !== undefined).map(key => [key, shape[key]])),
   };

@@ -1,14 +1,16 @@
 // What a picture carries beside its pixels: crop, border, effects and recoloring.
 import type { OfficePackage } from '#core/package/office-package.ts';
-import { attr, child, childElements, numberAttr, type XmlNode } from '#core/xml/node.ts';
+import { attr, child, type XmlNode } from '#core/xml/node.ts';
 import type { DrawingImage, PictureEffects } from '#docx/model/drawing.ts';
 import type { Margins } from '#docx/model/table.ts';
-import { pictureTheme, themedColor, withThemeColors } from '#docx/read/drawings/shape-look.ts';
+import { pictureTheme, withThemeColors } from '#docx/read/drawings/shape-look.ts';
 import { readRelativeRect } from '#drawing/attribute-values.ts';
 import { usualColors } from '#drawing/colors/color-names.ts';
 import { readEffects } from '#drawing/effects/read-effects.ts';
 import { readOutline } from '#drawing/fills/read-outline.ts';
+import { readRecolor } from '#drawing/fills/read-recolor.ts';
 import type { Outline } from '#drawing/model/paint.ts';
+import { recolorFilters } from '#painting/shapes/recolor.ts';
 
 /** A picture's border; nothing for one that paints nothing. */
 export function pictureOutline(pkg: OfficePackage, pic: XmlNode): Outline | undefined {
@@ -19,35 +21,18 @@ export function pictureOutline(pkg: OfficePackage, pic: XmlNode): Outline | unde
   return paints && (line.widthPt ?? 0.75) > 0 ? { widthPt: 0.75, ...line } : undefined;
 }
 
-const DUOTONE_COLORS = new Set(['srgbClr', 'schemeClr', 'sysClr', 'prstClr', 'scrgbClr', 'hslClr']);
-
-/** The two colors that a recolored picture runs between. */
-export function blipDuotone(pkg: OfficePackage, blip: XmlNode | undefined): PictureEffects['duotone'] {
-  const ends = childElements(child(blip, 'duotone')).filter(each => DUOTONE_COLORS.has(each.name));
-  if (ends.length !== 2) return undefined;
-  const [color1, color2] = ends.map(end => themedColor(end, pictureTheme(pkg)));
-  return color1 && color2 ? { color1, color2 } : undefined;
-}
-
 /** Everything that is done to the picture and drawn around it. */
 export function pictureEffects(pkg: OfficePackage, pic: XmlNode): PictureEffects | undefined {
   const { colors } = pictureTheme(pkg);
   const blip = child(child(pic, 'blipFill'), 'blip');
   const around = withThemeColors(readEffects(child(pic, 'spPr'), usualColors) ?? {}, colors);
-  const duotone = blipDuotone(pkg, blip);
-  const luminance = child(blip, 'lum');
-  const opacity = numberAttr(child(blip, 'alphaModFix'), 'amt', 100000) / 100000;
+  const recolor = readRecolor(blip, usualColors);
+  const { imageOpacity: opacity = 1 } = recolor;
+  const filters = recolorFilters(recolor, colors);
   const effects: PictureEffects = {
     ...around,
     ...(opacity < 1 && { opacity }),
-    ...(child(blip, 'grayscl') && { grayscale: true }),
-    ...(luminance && {
-      luminance: {
-        brightness: numberAttr(luminance, 'bright', 0) / 100000,
-        contrast: numberAttr(luminance, 'contrast', 0) / 100000,
-      },
-    }),
-    ...(duotone && { duotone }),
+    ...(filters && { filters }),
   };
   return Object.keys(effects).length > 0 ? effects : undefined;
 }

@@ -233,7 +233,7 @@ function pictureOf({ state: { story } }: ParagraphDrawings, shape: XmlNode) {
   return {
     dataUri: picture.dataUri,
     ...(crop.some(each => each !== 0) && { crop: { top, right, bottom, left } }),
-    ...(gray && { effects: { grayscale: true } }),
+    ...(gray && { effects: { filters: { grayscale: true } } }),
   };
 }
 

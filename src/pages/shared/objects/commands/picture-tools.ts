@@ -1,8 +1,9 @@
 // What is done to the pixels of pictures: fewer of them, or none for the background.
 import { toBase64 } from '#core/bytes/base64.ts';
+import type { ColorsBySlot } from '#drawing/colors/color-text.ts';
 import { commandTable } from '#pages/shared/commands/command-table.ts';
 import type { RibbonGroup } from '#pages/shared/commands/ribbon.ts';
-import { button, rows } from '#pages/shared/commands/ribbon-controls.ts';
+import { button, rows, toggle } from '#pages/shared/commands/ribbon-controls.ts';
 import type { FormGroup } from '#pages/shared/dialogs/forms/form.ts';
 import { type OpeningView, openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import type { DrawnObject, ObjectEditor } from '#pages/shared/objects/object-editor.ts';
@@ -14,6 +15,7 @@ import {
 } from '#pages/shared/pictures/reworked-picture.ts';
 import type { FormatChange } from '#shapes/format/object-format.ts';
 import { tr } from '#types/tr.ts';
+import { pictureColorControls } from './picture-colors.ts';
 
 const pixelsPerInch = 96;
 
@@ -44,10 +46,16 @@ export const pictureTools = commandTable(
   ],
 );
 
-export const pictureToolGroup: RibbonGroup = {
+export const pictureToolGroup = (colors: ColorsBySlot): RibbonGroup => ({
   label: tr('Adjust'),
-  controls: [button('picture.background', true), rows, button('picture.compress', true)],
-};
+  controls: [
+    ...pictureColorControls(colors),
+    button('picture.background', true),
+    rows,
+    toggle('picture.transparentColor', true),
+    button('picture.compress', true),
+  ],
+});
 
 const resolutions = [
   { value: '330', label: tr('High fidelity (330 pixels per inch)') },

@@ -9,6 +9,7 @@ import { tr } from '#types/tr.ts';
 import { effectSection, shadowSection } from './effect-sections.ts';
 import { fillSection } from './fill-section.ts';
 import { lineSection } from './line-section.ts';
+import { pictureSection } from './picture-section.ts';
 import type { FormatSection, SectionMaker } from './section.ts';
 import { sizeSection } from './size-section.ts';
 import { altTextSection, textBoxSection } from './text-sections.ts';
@@ -17,6 +18,7 @@ const makers: readonly SectionMaker[] = [
   sizeSection,
   fillSection,
   lineSection,
+  pictureSection,
   shadowSection,
   effectSection,
   textBoxSection,

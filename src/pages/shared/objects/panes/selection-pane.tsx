@@ -2,6 +2,7 @@
 // once, and named, hidden and reordered.
 import { editFromPane } from '#pages/shared/editor/pane-keyboard.ts';
 import { Icon } from '#pages/shared/icons/icon.tsx';
+import { lockObjects } from '#pages/shared/objects/commands/lock-commands.ts';
 import type { DrawnObject } from '#pages/shared/objects/object-editor.ts';
 import { useStore } from '#pages/shared/store.ts';
 import { tr } from '#types/tr.ts';
@@ -66,6 +67,22 @@ export function SelectionPane({ view, editor }: ObjectPaneProps) {
                 onBlur={event => rename(object, event.target.value.trim())}
                 onKeyDown={event => event.key === 'Enter' && event.currentTarget.blur()}
               />
+              {format.locked !== undefined && (
+                <button
+                  type="button"
+                  className="ribbon-button"
+                  disabled={readOnly}
+                  aria-pressed={format.locked === true}
+                  aria-label={
+                    format.locked
+                      ? tr('Unlock {shape}', { shape: name })
+                      : tr('Lock {shape}', { shape: name })
+                  }
+                  onClick={() => lockObjects(editor, [object], !format.locked)}
+                >
+                  <Icon name={format.locked ? 'LockClosed' : 'LockOpen'} />
+                </button>
+              )}
               <button
                 type="button"
                 className="ribbon-button"

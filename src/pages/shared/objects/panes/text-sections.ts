@@ -79,6 +79,20 @@ export const altTextSection: SectionMaker = (editor, selected) => [
             { altText: text || null },
           ),
       ),
+      formatField<boolean>(
+        {
+          id: 'decorative',
+          label: tr('Mark as decorative'),
+          kind: 'switch',
+          value: selected.every(({ format }) => format.decorative),
+        },
+        decorative =>
+          editor.format(
+            tr('Mark as Decorative'),
+            selected.map(({ id }) => id),
+            { decorative },
+          ),
+      ),
     ],
   },
 ];
