@@ -155,6 +155,7 @@ function standInForMain({ appearance = 'light', menu = [], files = {}, recent = 
       return { document: documents.get(save.docId) };
     },
     keepUnsaved: async () => true,
+    saveTemplate: async () => {},
     sendCopy: async () => ({ ok: true }),
     documentClosed: () => {},
     saveGeneration: () => 0,

@@ -52,6 +52,8 @@ export interface Kestro {
   keepUnsaved(work: SaveRequest): Promise<boolean>;
   /** Hands a copy of the document to the person's mail program. */
   sendCopy(request: SendRequest): Promise<SendAnswer>;
+  /** Keeps a document with its unsaved edits as a template that the person names. */
+  saveTemplate(work: SaveRequest): Promise<void>;
   /** Gives back memory where documents that were closed left much. */
   documentClosed(): void;
   /** How often a save of this document has begun; read it before putting together edits that move. */

@@ -19,6 +19,11 @@ export async function keepUnsavedWork(ask: Ask, work: SaveRequest): Promise<bool
   return ask(IPC.autoRecover, await sendable(ask, work, IPC.autoRecoverChunk));
 }
 
+export async function saveTemplate(ask: Ask, work: SaveRequest): Promise<void> {
+  const { editGeneration: _, ...sent } = await sendable(ask, work, IPC.saveBytesChunk);
+  return ask(IPC.saveTemplate, sent);
+}
+
 /** Gives the document's tab to another window; `edits` is the unsaved work, if there is any. */
 export async function moveToWindow(
   ask: Ask,

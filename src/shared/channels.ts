@@ -19,6 +19,7 @@ import { sendingChannels } from './channels/sending.ts';
 import { serverChannels } from './channels/servers.ts';
 import { skillChannels } from './channels/skills.ts';
 import { spellingChannels } from './channels/spelling.ts';
+import { templateChannels } from './channels/templates.ts';
 import { uploadChannels } from './channels/uploads.ts';
 import { userViewChannels } from './channels/user-view.ts';
 import { windowChannels } from './channels/window.ts';
@@ -46,6 +47,7 @@ export const IPC = {
   ...serverChannels,
   ...skillChannels,
   ...spellingChannels,
+  ...templateChannels,
   ...uploadChannels,
   ...userViewChannels,
   ...windowChannels,

@@ -19,6 +19,7 @@ import { installPictures } from '#main/pages/pictures/install-pictures.ts';
 import { blankUrl, entryUrl, installAppProtocol } from '#main/pages/scheme/app-scheme.ts';
 import { StartPictures } from '#main/pages/scheme/start-picture.ts';
 import { carryPageStorage } from '#main/pages/storage/carry-storage.ts';
+import { installPreviews } from '#main/previews/install-previews.ts';
 import { installSpelling } from '#main/spelling/install-spelling.ts';
 import type { RenderingPolicy } from '#main/start/rendering-policy.ts';
 import { hardware, preparesInBackground } from '#main/start/start-policy.ts';
@@ -28,6 +29,7 @@ import { WindowSessionStore } from '#main/windows/sessions.ts';
 import { WindowSlots } from '#main/windows/window-slots.ts';
 import { Workbench } from '#main/windows/workbench.ts';
 import { deckProperties } from '#pptx/properties/deck-properties.ts';
+import type { TemplateEntry } from '#shared/channels/templates.ts';
 import { IPC } from '#shared/channels.ts';
 import type { AheadAnswer } from '#shell/dialogs/answered-ahead.ts';
 import type { Launch, Shell, WindowId } from '#shell/shell.ts';
@@ -89,6 +91,7 @@ export async function startApplication(start: Start): Promise<void> {
     budgets: device.currentBudgets,
     releaseMemory: device.releasePages,
   });
+  const previews = installPreviews(shell.schemes, data);
   const documents = installDocuments({
     admission: device.admission,
     tabWindows: { windowFor: (from, point) => windows.forTab(from, point) },
@@ -99,6 +102,12 @@ export async function startApplication(start: Start): Promise<void> {
     workbench,
     senders,
     dataFolder: data,
+    userName: () => userNameOf(settings),
+    templates: {
+      folder: join(shell.application.folder('documents'), 'Templates'),
+      firstSlide: path => previews.address(path),
+      changed: templates => listTemplates(templates, documents, menu),
+    },
     unsavedChanged: () => menu.update({ saveAllEnabled: documents.hasUnsaved() }),
     recentChanged: () => void listRecent(documents, menu),
     fileMoved: (from, to) => agent.fileMoved(from, to),
@@ -261,6 +270,7 @@ export async function startApplication(start: Start): Promise<void> {
     ['Listing recent files', () => listRecent(documents, menu)],
     ['Reading the graphics', () => followGraphics(shell.graphics, rendering)],
     ['Loading fonts', () => preparesInBackground(hardware()) && fonts.load()],
+    ['Dropping old pictures of slides', () => previews.afterStart()],
     ['Looking at projects', () => agent.afterStart()],
   ]);
   shell.application.anotherLaunch(launch => {
@@ -277,6 +287,18 @@ async function listRecent(documents: Documents, menu: LiveMenu): Promise<void> {
     },
   }));
   menu.update({ recent });
+}
+
+/** File ▸ Personal Templates. */
+function listTemplates(templates: readonly TemplateEntry[], documents: Documents, menu: LiveMenu): void {
+  const listed = templates.map(({ name, kind, path }) => ({
+    name,
+    kind,
+    open: async (window: WindowId | undefined) => {
+      if (window !== undefined) await documents.openGiven([path], window);
+    },
+  }));
+  menu.update({ templates: listed });
 }
 
 const filesOf = ({ arguments: args, folder }: Launch): readonly string[] =>

@@ -11,7 +11,7 @@ import { tr } from '#types/tr.ts';
 export interface MenuServices {
   readonly shell: Shell;
   readonly senders: Senders;
-  readonly documents: Pick<Documents, 'saveAll'>;
+  readonly documents: Pick<Documents, 'saveAll' | 'openTemplatesFolder'>;
   readonly workbench: Workbench;
   newWindow(): void;
   /** With which the person can have an account. */
@@ -24,6 +24,7 @@ export function menuActions(services: MenuServices): MenuActions {
   return {
     'file.newWindow': newWindow,
     'file.quit': () => shell.application.quit(),
+    'file.templatesFolder': () => documents.openTemplatesFolder(),
     'document-save': save(false),
     'document-save-as': save(true),
     'document-save-all': () => documents.saveAll(),

@@ -1,6 +1,7 @@
 // What pages may ask of documents: each question with its answer.
 import type { RecentDocuments } from '#main/files/recent/recent-documents.ts';
 import { takeSavedContent, type UploadStores } from '#main/pages/messages/upload-stores.ts';
+import type { Templates } from '#main/templates/install-templates.ts';
 import { IPC } from '#shared/channels.ts';
 import type { Messages, WindowId } from '#shell/shell.ts';
 import { UserFacingError } from '#types/errors.ts';
@@ -37,6 +38,7 @@ export interface DocumentRooms {
   readonly fileChanges: FileChanges;
   readonly prompts: PasswordPrompts;
   readonly versions: Versions;
+  readonly templates: Templates;
   readonly followMove: FollowMove;
   readonly moving: MovingParts;
   readonly discardRecovery: (docId: string) => void;
@@ -47,7 +49,7 @@ export interface DocumentRooms {
 
 export function answerPages(messages: Messages, rooms: DocumentRooms): void {
   const { desk, uploads, recent, opening, saving, saveAll, closing, recovery, fileChanges, prompts } = rooms;
-  const { versions, followMove, discardRecovery, close } = rooms;
+  const { versions, followMove, discardRecovery, close, templates } = rooms;
   const { registry, checks, workbench, senders } = desk;
   /** The document, for the window that shows it alone: after a tab moved, its old window may not touch it. */
   const shownIn = (window: WindowId, docId: string) => {
@@ -125,6 +127,10 @@ export function answerPages(messages: Messages, rooms: DocumentRooms): void {
   messages.answer(IPC.saveTheme, async ({ docId, slide = 0, ...edits }, { window }) => {
     const doc = shownIn(window, docId);
     await saveTheme(desk, doc, await saving.editedBytes(doc, edits), slide);
+  });
+  messages.answer(IPC.saveTemplate, async (order, { window }) => {
+    const doc = shownIn(window, order.docId);
+    await templates.keep(doc, await saving.editedBytes(doc, takeSavedContent(uploads, order)));
   });
   messages.answer(IPC.setGridDefaults, grid => savePptxGridDefaults(grid, rooms.dataFolder));
   messages.answer(IPC.setDesignDefaults, design => saveWordDesignDefaults(design, rooms.dataFolder));

@@ -8,6 +8,7 @@ import { FileGrants } from '#main/files/picked/file-grants.ts';
 import { RecentDocuments } from '#main/files/recent/recent-documents.ts';
 import { answerWordStores } from '#main/files/stores/answer-word-stores.ts';
 import { answerUploads, type UploadStores } from '#main/pages/messages/upload-stores.ts';
+import { installTemplates, type TemplatesHost } from '#main/templates/install-templates.ts';
 import type { Senders } from '#main/windows/send.ts';
 import type { Workbench } from '#main/windows/workbench.ts';
 import type { RecentDocument } from '#shared/channels/recent.ts';
@@ -40,13 +41,15 @@ import { SaveAll } from './saving/save-all.ts';
 import { type ApplyDeckEdits, Saving } from './saving/saving.ts';
 import { Versions } from './versions/versions.ts';
 
+type TemplatesPlace = Pick<TemplatesHost, 'folder' | 'firstSlide' | 'changed'>;
+
 export interface DocumentsHost {
   readonly shell: {
     readonly application: Pick<Shell['application'], 'languageTag'>;
     readonly dialogs: Shell['dialogs'];
     readonly schemes: Shell['schemes'];
     readonly windows: Pick<Shell['windows'], 'bringToFront'>;
-    readonly system: Pick<Shell['system'], 'addToRecent'>;
+    readonly system: Pick<Shell['system'], 'addToRecent' | 'open'>;
     readonly clipboard: Pick<Shell['clipboard'], 'readFileAddress'>;
   };
   /** With the guard before them. */
@@ -66,6 +69,9 @@ export interface DocumentsHost {
   readonly applyDeckEdits?: ApplyDeckEdits;
   /** Where a tab that leaves its window goes. */
   readonly tabWindows: WindowsForTabs;
+  readonly templates?: TemplatesPlace;
+  /** Who works here, as documents tell it. */
+  readonly userName?: () => string;
   /** Told which presentations are gone. */
   readonly decks?: DeckStore;
 }
@@ -81,6 +87,7 @@ export interface Documents {
   /** Files named at a launch, dropped on a window or chosen elsewhere open in this window. */
   openGiven(paths: readonly string[], window: WindowId): Promise<void>;
   chooseFiles(window: WindowId): Promise<void>;
+  openTemplatesFolder(): Promise<void>;
   /** Pinned files first, then those that were used last. */
   recent(): Promise<readonly RecentDocument[]>;
   saveAll(): Promise<void>;
@@ -132,6 +139,7 @@ export function installDocuments(host: DocumentsHost): Documents {
     consent,
     startupWork,
     streamed: new StreamedFiles(shell.schemes, registry),
+    userName: host.userName ?? (() => ''),
     blank: blanksOf(shell.application.languageTag, dataFolder),
     ...(host.legacy ? { legacy: host.legacy } : {}),
     repair: repairXlsxOffThread,
@@ -196,8 +204,20 @@ export function installDocuments(host: DocumentsHost): Documents {
     pathOf: docId => registry.get(docId)?.filePath ?? null,
   });
   answerComparisons({ messages, senders, dialogs: shell.dialogs, prompts, opening });
+  const templates = installTemplates({
+    messages,
+    shell,
+    desk,
+    openGiven: (paths, window) => opening.openGiven(paths, window),
+    ...(host.templates ?? {
+      folder: join(dataFolder, 'templates'),
+      firstSlide: async () => null,
+      changed() {},
+    }),
+  });
   answerPages(messages, {
     desk,
+    templates,
     uploads,
     recent,
     opening,
@@ -235,7 +255,10 @@ export function installDocuments(host: DocumentsHost): Documents {
     hasUnsaved: () => registry.all().some(({ dirty }) => dirty),
     mayCloseWindow: window => closing.mayCloseWindow(window),
     mayQuit: () => closing.mayQuit(),
-    windowFocused: () => void fileChanges.onFilesChanged([]),
+    windowFocused() {
+      void fileChanges.onFilesChanged([]);
+      void templates.refresh();
+    },
     pageLeft: window => duties.pageLeft(window),
     pageCrashed: window => duties.pageCrashed(window),
     windowClosed: (window, shown) => duties.windowClosed(window, shown),
@@ -243,7 +266,9 @@ export function installDocuments(host: DocumentsHost): Documents {
       folders.stop();
       copies.discardAllSync();
     },
+    openTemplatesFolder: () => templates.openFolder(),
     async afterStart() {
+      await templates.refresh();
       await copies.removeDeadWrites();
       await removeStaleTempFiles(dataFolder);
       await removeStaleTempFiles(join(dataFolder, 'workspaces'), { depth: 4 });

@@ -62,6 +62,8 @@ function fileMenu(state: MenuState, actions: MenuActions): readonly MenuItem[] {
       command('file.newPresentation', tr('Presentation')),
       command('file.newText', tr('Text File')),
     ]),
+    command('file.newFromTemplate', tr('New from Temp&late…')),
+    ...personalTemplates(state, actions),
     ...own(actions, 'file.newWindow', tr('New W&indow')),
     command('file.open', tr('&Open…')),
     {
@@ -76,7 +78,7 @@ function fileMenu(state: MenuState, actions: MenuActions): readonly MenuItem[] {
     separator('file.saving'),
     ...own(actions, 'document-save', tr('&Save'), { ...saving, shortcut: 'Mod+S' }),
     ...own(actions, 'document-save-as', tr('Save &As…'), { ...saving, shortcut: 'Mod+Shift+S' }),
-    ...own(actions, 'document-save-template', tr('Save as Te&mplate…'), { ...saving, visible: isOffice }),
+    command('file.saveTemplate', tr('Save as Te&mplate…'), { visible: isOffice }),
     ...own(actions, 'document-save-all', tr('Save A&ll'), { enabled: state.saveAllEnabled }),
     command('file.rename', tr('&Rename…')),
     command('file.properties', tr('Prop&erties…'), { visible: isOffice }),
@@ -107,6 +109,26 @@ const recentItems = ({ recent }: MenuState): readonly MenuItem[] =>
     label: name.replaceAll('&', '&&'),
     click: open,
   }));
+
+/** Of the kind in front, else all; nothing where there are none. */
+function personalTemplates({ front, templates }: MenuState, actions: MenuActions): readonly MenuItem[] {
+  const isEdited = front !== null && office.includes(front);
+  const fitting = templates.filter(({ kind }) => !isEdited || kind === front);
+  if (fitting.length === 0) return [];
+  const items = fitting.map(({ name, open }, at) => ({
+    id: `file.template.${at + 1}`,
+    kind: 'normal' as const,
+    label: name.replaceAll('&', '&&'),
+    click: open,
+  }));
+  return [
+    submenu('file.templates', tr('Personal Templates'), [
+      ...items,
+      separator('file.templates.line'),
+      ...own(actions, 'file.templatesFolder', tr('Open Personal Templates Folder')),
+    ]),
+  ];
+}
 
 /** Only workbooks have it. The check is the workbook's to report, so choosing it changes nothing here. */
 function readOnlyRecommendedItem(state: MenuState, actions: MenuActions): readonly MenuItem[] {

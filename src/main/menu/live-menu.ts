@@ -35,8 +35,8 @@ export class LiveMenu {
 
   /** No workbench window is left, or the page in front is gone. */
   forgetFront(): void {
-    const { saveAllEnabled, recent } = this.#state;
-    this.update({ ...emptyMenuState, saveAllEnabled, recent });
+    const { saveAllEnabled, recent, templates } = this.#state;
+    this.update({ ...emptyMenuState, saveAllEnabled, recent, templates });
   }
 
   /** What the main process does for an item; false where the item is a command of the page. */

@@ -21,6 +21,12 @@ export interface MenuState {
     readonly name: string;
     readonly open: (window: WindowId | undefined) => Promise<void>;
   }[];
+  /** The person's own, of all kinds. */
+  readonly templates: readonly {
+    readonly name: string;
+    readonly kind: DocumentKind;
+    readonly open: (window: WindowId | undefined) => Promise<void>;
+  }[];
   /** Nothing where the document in front has no such flag. */
   readonly readOnlyRecommended?: boolean | undefined;
   /** Nothing where the document in front has neither grid nor guides. */
@@ -32,6 +38,7 @@ export const emptyMenuState: MenuState = {
   saveEnabled: false,
   saveAllEnabled: false,
   recent: [],
+  templates: [],
   readOnlyRecommended: undefined,
   gridAndGuides: undefined,
 };

@@ -1,27 +1,30 @@
-// A new document made from a template: the same package, typed as a document, without the template's file.
-import type { DocumentRecord } from '#main/documents/registry/document-record.ts';
-import { asFormat, keepsMacros } from '#main/documents/saving/package-format.ts';
+// A new document made from a template: untitled, the person's own, and with nothing to save as long as it stays so.
+import { basename, extname } from 'node:path';
+import { pathToFileURL } from 'node:url';
+import { type DocumentRecord, isOffice } from '#main/documents/registry/document-record.ts';
+import { keepsMacros } from '#main/documents/saving/package-format.ts';
+import { newFromTemplate } from '#main/templates/new-from-template.ts';
 import { extensionOf } from '#shared/file-kind.ts';
+import { newDocument } from './new-document.ts';
 
-/** The read template becomes an untitled document that bears its name. */
-export function documentFromTemplate(template: DocumentRecord): DocumentRecord {
-  const {
-    filePath,
-    fileBytes: _bytes,
-    fileId: _id,
-    stamp: _stamp,
-    writtenStamp: _written,
-    ...rest
-  } = template;
-  const extension = keepsMacros(extensionOf(filePath ?? ''))
-    ? template.kind.replace(/x$/, 'm')
-    : template.kind;
+/** `template` was read, and isn't registered. `count` numbers the new document, whose author is `by`. */
+export async function documentFromTemplate(
+  { kind, filePath, bytes, boundedRows, memoryLease }: DocumentRecord,
+  count: () => number,
+  by: string,
+): Promise<DocumentRecord> {
+  const path = filePath!;
+  if (!isOffice(kind)) throw new Error(`${basename(path)} is not a PowerPoint, Word or Excel template.`);
+  const extension = keepsMacros(extensionOf(path)) ? kind.replace(/x$/, 'm') : kind;
+  const template = pathToFileURL(path).href;
+  const made = newFromTemplate(bytes, { kind, extension, by, at: new Date(), template });
+  const doc = await newDocument(kind, count(), () => made);
+  const untitled = `${doc.name.slice(0, -extname(doc.name).length)}.${extension}`;
   return {
-    ...rest,
-    name: template.name.replace(/\.[^.]*$/, `.${extension}`),
-    filePath: null,
-    bytes: asFormat(template.bytes, extension),
-    dirty: true,
-    beganUnsaved: true,
+    ...doc,
+    // The first workbook made of "Budget" is called "Budget1", whatever else is open.
+    name: kind === 'xlsx' ? `${basename(path, extname(path))}1.${extension}` : untitled,
+    ...(boundedRows ? { boundedRows } : {}),
+    ...(memoryLease ? { memoryLease } : {}),
   };
 }

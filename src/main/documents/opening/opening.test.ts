@@ -75,7 +75,7 @@ test('a template makes a new document of its kind', async () => {
   const types = contentTypes({ 'word/document.xml': 'wordprocessingml.template.main' });
   const answer = await open('Letter.dotx', wordFile('<w:p/>', { '[Content_Types].xml': types }));
   assert.ok('document' in answer);
-  assert.deepEqual([answer.document.name, answer.document.filePath], ['Letter.docx', null]);
+  assert.deepEqual([answer.document.name, answer.document.filePath], ['Document1.docx', null]);
   const made = new TextDecoder().decode(
     new OfficePackage(answer.document.bytes!).bytes('[Content_Types].xml'),
   );

@@ -1,6 +1,6 @@
 // Opens what a page asks for: the file's document, in the one window that shows it.
 import { realpath } from 'node:fs/promises';
-import { dirname } from 'node:path';
+import { basename, dirname } from 'node:path';
 import { IncorrectPasswordError } from '#core/encryption/errors.ts';
 import { ModifyPasswordNeeded, opensOnlyToRead } from '#main/documents/passwords/opens-only-to-read.ts';
 import { PasswordRequiredError } from '#main/documents/passwords/plain-package.ts';
@@ -62,6 +62,8 @@ export interface OpeningParts {
   readonly consent: FileConsent;
   readonly startupWork: StartupWork;
   readonly streamed: StreamedFiles;
+  /** The author of what is made from a template. */
+  readonly userName: () => string;
   readonly legacy?: LegacyConverter;
   readonly repair?: WorkbookRepair;
 }
@@ -163,7 +165,8 @@ export class Opening {
       const document = await this.#show(doc, window);
       const { grants, recent } = this.#parts;
       void grants.record([path]);
-      if (doc.kind !== 'text') void recent.add(request.path);
+      const isTemplate = !request.original && templateKindOf(path) !== undefined;
+      if (doc.kind !== 'text' && !isTemplate) void recent.add(request.path);
       return { document };
     } catch (error) {
       doc.memoryLease?.release();
@@ -184,12 +187,22 @@ export class Opening {
     try {
       const doc = await readDocument(admission, kind, path, request.password);
       if (request.repair && kind === 'xlsx') throw damagedInside(doc, path);
-      return templateKind ? documentFromTemplate(doc) : doc;
+      return templateKind ? await this.#fromTemplate(doc) : doc;
     } catch (error) {
       if (!request.repair || !(error instanceof DamagedWorkbookError)) throw error;
       const made = await repairedWorkbook(error, repair, blank, request.password);
       if (!made) throw error;
       return made;
+    }
+  }
+
+  async #fromTemplate(template: DocumentRecord): Promise<DocumentRecord> {
+    try {
+      const count = () => this.countUntitled(template.kind);
+      return await documentFromTemplate(template, count, this.#parts.userName());
+    } catch (error) {
+      template.memoryLease?.release();
+      throw error;
     }
   }
 
@@ -233,7 +246,11 @@ function openFailure(error: unknown, request: OpenRequest): OpenAnswer {
       incorrect: true,
     };
   }
-  const message = openErrorMessage(error, request.path);
+  const reason = openErrorMessage(error, request.path);
+  const message =
+    templateKindOf(request.path) && !request.original
+      ? `${tr("A new document can't be made from {name}.", { name: basename(request.path) })} ${reason}`
+      : reason;
   return error instanceof DamagedWorkbookError && !request.repair
     ? { error: message, repairable: true }
     : { error: message };

@@ -1,6 +1,6 @@
 // What a window without a document shows: New, Open, and the files used last.
 import { Button, Input } from '@fluentui/react-components';
-import { type ReactNode, useEffect, useState } from 'react';
+import { useEffect, useState } from 'react';
 import { kestro } from '#bridge/kestro.ts';
 import type { Command } from '#pages/shared/commands/command.ts';
 import { Icon } from '#pages/shared/icons/icon.tsx';
@@ -10,6 +10,8 @@ import type { RecentDocument } from '#shared/channels/recent.ts';
 import { IPC } from '#shared/channels.ts';
 import { tr } from '#types/tr.ts';
 import { DocumentSketch } from './document-sketch.tsx';
+import { Section } from './section.tsx';
+import { Templates } from './templates.tsx';
 
 const newDocuments = [
   ['file.newWord', 'docx'],
@@ -57,21 +59,10 @@ export function StartScreen({ recent }: { readonly recent?: readonly RecentDocum
             ))}
           </div>
         </Section>
+        <Templates />
         <Recent first={recent} />
       </div>
     </main>
-  );
-}
-
-function Section({ title, children, side }: { title: string; children: ReactNode; side?: ReactNode }) {
-  return (
-    <section aria-label={title}>
-      <div className="start-title">
-        <h2>{title}</h2>
-        {side}
-      </div>
-      {children}
-    </section>
   );
 }
 

@@ -50,6 +50,12 @@ const openCommands = commandTable(
     { id: 'file.openAsText', label: tr('Open as Text…'), run: chooses({ asText: true }) },
     { id: 'file.openOriginal', label: tr('Open Original…'), run: chooses({ original: true }) },
     {
+      id: 'file.newFromTemplate',
+      label: tr('New from Template…'),
+      icon: 'DocumentAdd',
+      run: () => kestro().request(IPC.browseTemplates, undefined).finally(expectFileName()),
+    },
+    {
       id: 'file.recoverUnsaved',
       label: tr('Recover Unsaved Documents…'),
       run: () => kestro().request(IPC.recoverUnsaved, undefined),
@@ -100,6 +106,7 @@ const documentCommands = commandTable(documentFacts, [
     now: ({ isEdited }) => ({ enabled: isEdited }),
     run: saves(true),
   },
+  { id: 'file.saveTemplate', label: tr('Save as Template…'), run: ({ tab }) => saveTemplate(tab!) },
   {
     id: 'file.rename',
     label: tr('Rename…'),
@@ -134,6 +141,12 @@ export const fileTables: readonly CommandTable<Workbench>[] = [
   passwordCommands,
   closeCommands,
 ];
+
+/** The document stays as it is, unsaved work included. */
+async function saveTemplate({ view, document }: ReadyTab): Promise<void> {
+  const { docId } = document;
+  await kestro().saveTemplate({ docId, ...(await view.copy()) });
+}
 
 /** A copy of the document as it stands, unsaved work included. */
 async function send({ view, document }: ReadyTab): Promise<void> {

@@ -1,0 +1,83 @@
+// The folder of the person's own templates, as it was last read.
+import { type FSWatcher, watch } from 'node:fs';
+import { mkdir, readdir, stat } from 'node:fs/promises';
+import { basename, extname, join } from 'node:path';
+import { isDeepStrictEqual } from 'node:util';
+import { isOffice } from '#main/documents/registry/document-record.ts';
+import { stampOf } from '#main/documents/registry/file-stamp.ts';
+import type { TemplateEntry } from '#shared/channels/templates.ts';
+import { templateKindOf } from '#shared/file-kind.ts';
+
+const quietMs = 250;
+
+/** The templates in a folder by name; nothing for a folder that can't be listed. */
+export async function readTemplates(folder: string): Promise<readonly TemplateEntry[] | null> {
+  const names = await readdir(folder).catch(() => null);
+  if (names === null) return null;
+  const entries = await Promise.all(
+    names.filter(name => !/^(?:\.|~\$)/.test(name)).map(name => entryAt(join(folder, name))),
+  );
+  return entries
+    .filter(entry => entry !== undefined)
+    .sort((a, b) => a.name.localeCompare(b.name, undefined, { sensitivity: 'base' }));
+}
+
+async function entryAt(path: string): Promise<TemplateEntry | undefined> {
+  const kind = templateKindOf(path);
+  if (!kind || !isOffice(kind)) return undefined;
+  const file = await stat(path, { bigint: true }).catch(() => undefined);
+  if (!file?.isFile()) return undefined;
+  return { path, name: basename(path, extname(path)), kind, version: stampOf(file) };
+}
+
+export class PersonalTemplates {
+  readonly folder: string;
+  /** Called when another reading gave something else. */
+  changed: () => void = () => {};
+  #entries: readonly TemplateEntry[] = [];
+  #watcher: FSWatcher | undefined;
+  #timer: NodeJS.Timeout | undefined;
+
+  constructor(folder: string) {
+    this.folder = folder;
+  }
+
+  /** As last read: nothing is looked up for it. */
+  list(): readonly TemplateEntry[] {
+    return this.#entries;
+  }
+
+  /** Reads the folder again, and follows it from then on. */
+  async refresh(): Promise<readonly TemplateEntry[]> {
+    const entries = (await readTemplates(this.folder)) ?? [];
+    this.#follow();
+    if (!isDeepStrictEqual(entries, this.#entries)) {
+      this.#entries = entries;
+      this.changed();
+    }
+    return entries;
+  }
+
+  /** The folder, which stands from now on. */
+  async makeFolder(): Promise<string> {
+    await mkdir(this.folder, { recursive: true });
+    return this.folder;
+  }
+
+  #follow(): void {
+    if (this.#watcher) return;
+    const readSoon = () => {
+      clearTimeout(this.#timer);
+      this.#timer = setTimeout(() => void this.refresh(), quietMs).unref();
+    };
+    const stop = () => {
+      this.#watcher?.close();
+      this.#watcher = undefined;
+    };
+    try {
+      this.#watcher = watch(this.folder, { persistent: false }, readSoon).on('error', stop);
+    } catch {
+      // It isn't there yet, or can't be watched: the reading when a window comes to the front remains.
+    }
+  }
+}

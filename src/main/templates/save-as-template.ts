@@ -1,0 +1,53 @@
+// Keeps an open document as a template beside it. The document goes on as it was.
+import { join } from 'node:path';
+import { removeChildren } from '#core/lossless/child-order.ts';
+import { first } from '#core/lossless/find.ts';
+import { changedPackage } from '#core/package/changed-package.ts';
+import { OfficePackage } from '#core/package/office-package.ts';
+import { StagedParts } from '#core/package/staged-parts.ts';
+import { type Desk, windowFor } from '#main/documents/registry/desk.ts';
+import { type DocumentRecord, isOffice } from '#main/documents/registry/document-record.ts';
+import { asFormat } from '#main/documents/saving/package-format.ts';
+import { writeAtomically } from '#main/files/atomic/write.ts';
+import { extensionOf } from '#shared/file-kind.ts';
+import { UserFacingError } from '#types/errors.ts';
+import { tr } from '#types/tr.ts';
+import { isMacroEnabledPackage, templateFormat } from './template-format.ts';
+
+/** The package as a template with this extension. */
+export function templateOf(document: Uint8Array, extension: string): Uint8Array {
+  const pkg = new OfficePackage(asFormat(document, extension), undefined, { keepBytes: true });
+  const parts = new StagedParts(pkg);
+  const main = parts.related('', 'officeDocument');
+  const settings = extension.startsWith('dot') && main ? parts.related(main, 'settings') : undefined;
+  const root = settings && first(parts.write(settings));
+  // The document's own id: all that is made from the template would bear it.
+  if (root) removeChildren(root, 'docId');
+  return changedPackage(pkg, parts).toBytesView();
+}
+
+/** Asks for the name, first in the person's folder for templates; `document` holds the unsaved edits. */
+export async function saveAsTemplate(
+  desk: Desk,
+  doc: DocumentRecord,
+  document: Uint8Array,
+  folder: string,
+): Promise<void> {
+  if (!isOffice(doc.kind)) throw new UserFacingError(tr('“{name}” can’t be a template.', { name: doc.name }));
+  const { extension, label } = templateFormat(doc.kind, isMacroEnabledPackage(document));
+  const chosen = await desk.dialogs.save(windowFor(desk, doc), {
+    title: tr('Save as Template'),
+    path: join(folder, `${doc.name.replace(/(?<=.)\.[^.]*$/, '')}.${extension}`),
+    filters: [{ name: label, extensions: [extension] }],
+  });
+  if (chosen === undefined) return;
+  const path = extensionOf(chosen) === extension ? chosen : `${chosen}.${extension}`;
+  if (desk.registry.byPath(path)) {
+    throw new UserFacingError(
+      tr('"{name}" is open in another tab. Close that tab first, or save under a different name.', {
+        name: path.slice(path.lastIndexOf('/') + 1),
+      }),
+    );
+  }
+  await writeAtomically(path, templateOf(document, extension));
+}

@@ -1,0 +1,37 @@
+// Templates of the person's own: shown on the Start screen, made into documents, and kept from documents.
+import type { SavePayload } from '#shared/documents.ts';
+import type { StagedValues } from '#shared/payload.ts';
+import { event, request } from './channel.ts';
+
+export interface TemplateEntry {
+  readonly path: string;
+  /** The file's name without its extension. */
+  readonly name: string;
+  /** The kind of document that it makes. */
+  readonly kind: 'docx' | 'xlsx' | 'pptx';
+  /** Another text for each version of the file. */
+  readonly version: string;
+}
+
+/** Large contents go ahead as an upload, as they do for a save. */
+export interface TemplateOrder extends Pick<SavePayload, 'bytes' | 'operations'> {
+  readonly docId: string;
+  readonly upload?: string;
+  readonly staged?: StagedValues;
+}
+
+export const templateChannels = {
+  /** The personal templates by name. */
+  templates: request<void, readonly TemplateEntry[]>('templates:list'),
+  /** Came, went or changed: ask for the list again. */
+  templatesChanged: event<void>('templates:changed'),
+  /** What a personal template looks like, as an address for an image; nothing where that can't be told. */
+  templatePicture: request<{ readonly path: string }, string | null>('templates:picture'),
+  /** Opens a new document made from this personal template. */
+  useTemplate: request<{ readonly path: string }, void>('templates:use'),
+  /** Lets the person choose a template anywhere, and opens a new document made from it. */
+  browseTemplates: request<void, void>('templates:browse'),
+  openTemplatesFolder: request<void, void>('templates:folder'),
+  /** Keeps the document with these unsaved edits as a template that the person names; the document stays as it is. */
+  saveTemplate: request<TemplateOrder, void>('templates:save'),
+};
