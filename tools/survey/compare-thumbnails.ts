@@ -1,45 +1,48 @@
-// `node tools/survey/compare-thumbnails.ts FOLDER [--only TEXT] [--out FOLDER]`: draws the first slide of every
-// presentation and tells how alike it is to the thumbnail that the file brings along. With `--out`, both stand side by
-// side in a picture for each file.
-import { mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
-import { basename, join } from 'node:path';
+// `node tools/survey/compare-thumbnails.ts FILES OR FOLDERS… [--only TEXT] [--out FOLDER]`: draws the first slide or page of
+// presentations, Word documents and their templates, and tells how alike it is to the thumbnail that the file brings
+// along. With `--out`, both stand side by side in a picture for each file.
+import { globSync, mkdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
+import { basename, extname, join } from 'node:path';
 import { parseArgs } from 'node:util';
 import sharp from 'sharp';
-import { nodeMeasurer } from '#main/canvas/measurer.ts';
-import type { DeckModel } from '#pptx/deck-model/deck.ts';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
-import { DeckScenes } from '#render/slides/slide-scenes.ts';
-import { compareFirstSlide } from './first-slide.ts';
+import { engines } from '#tools/picture/engines.ts';
+import { compareThumbnail } from './thumbnail.ts';
 
 const { values, positionals } = parseArgs({
   allowPositionals: true,
   options: { only: { type: 'string', default: '' }, out: { type: 'string' } },
 });
-const folder = positionals[0];
-if (!folder) {
-  console.error('node tools/survey/compare-thumbnails.ts FOLDER [--only TEXT] [--out FOLDER]');
+if (positionals.length === 0) {
+  console.error('node tools/survey/compare-thumbnails.ts FILES OR FOLDERS… [--only TEXT] [--out FOLDER]');
   process.exit(2);
 }
 if (values.out) mkdirSync(values.out, { recursive: true });
 
+type Kind = 'presentation' | 'presentation with a chart in front' | 'Word document';
+
 interface Compared {
   readonly name: string;
   readonly alike: number;
-  readonly hasChart: boolean;
+  readonly kind: Kind;
 }
 
-async function compare(name: string): Promise<Compared | undefined> {
-  const bytes = new Uint8Array(readFileSync(join(folder!, name)));
-  const deck = parsePptx(bytes, { mediaBytes: true });
-  const first = await compareFirstSlide(bytes, deck, new DeckScenes(deck, nodeMeasurer()));
+async function compare(file: string): Promise<Compared | undefined> {
+  const bytes = new Uint8Array(readFileSync(file));
+  const toScenes = await engines[extname(file).slice(1).toLowerCase()]!();
+  const first = await compareThumbnail(bytes, async () => (await toScenes(bytes, 1))[0]);
   if (!first) return undefined;
   const { picture, thumbnail, alike } = first;
-  if (values.out) await putTogether(picture, thumbnail, join(values.out, `${basename(name)}.png`));
-  return { name, alike, hasChart: showsChart(deck) };
+  const name = basename(file);
+  if (values.out) await putTogether(picture, thumbnail, join(values.out, `${name}.png`));
+  return { name, alike, kind: kindOf(file, bytes) };
 }
 
-const showsChart = (deck: DeckModel): boolean =>
-  deck.slides[0]?.shapes.some(shape => shape.shapeType === 'CHART') ?? false;
+function kindOf(file: string, bytes: Uint8Array): Kind {
+  if (/\.do[ct][xm]$/i.test(file)) return 'Word document';
+  const hasChart = parsePptx(bytes).slides[0]?.shapes.some(shape => shape.shapeType === 'CHART');
+  return hasChart ? 'presentation with a chart in front' : 'presentation';
+}
 
 async function putTogether(ours: Uint8Array, reference: Uint8Array, file: string): Promise<void> {
   const height = 360;
@@ -54,24 +57,26 @@ async function putTogether(ours: Uint8Array, reference: Uint8Array, file: string
   writeFileSync(file, await both.png().toBuffer());
 }
 
-const names = readdirSync(folder).filter(
-  name => /\.(?:pp[ts]|pot)[xm]$/i.test(name) && name.includes(values.only),
-);
+const files = positionals
+  .flatMap(place =>
+    statSync(place).isDirectory()
+      ? globSync(join(place, '**/*.{pptx,pptm,ppsx,ppsm,potx,potm,docx,docm,dotx,dotm}')).sort()
+      : [place],
+  )
+  .filter(file => basename(file).includes(values.only));
 const compared: Compared[] = [];
-for (const name of names) {
+for (const file of files) {
   try {
-    const result = await compare(name);
+    const result = await compare(file);
     if (result) compared.push(result);
   } catch (error) {
-    console.log(`failed  ${name}: ${(error as Error).message}`);
+    console.log(`failed  ${basename(file)}: ${(error as Error).message}`);
   }
 }
-compared.sort((one, other) => one.alike - other.alike);
-for (const { name, alike, hasChart } of compared) {
-  console.log(`${alike.toFixed(3)}  ${name}${hasChart ? ' (chart)' : ''}`);
+for (const [kind, group] of Map.groupBy(compared, each => each.kind)) {
+  const sorted = group.sort((one, other) => one.alike - other.alike);
+  console.log(`\n${kind}:`);
+  for (const { name, alike } of sorted) console.log(`${alike.toFixed(3)}  ${name}`);
+  const share = (least: number) => sorted.filter(({ alike }) => alike >= least).length;
+  console.log(`${sorted.length} compared: ${share(0.85)} at 0.85 or more, ${share(0.97)} at 0.97 or more`);
 }
-const plain = compared.filter(each => !each.hasChart).map(each => each.alike);
-const share = (least: number) => plain.filter(alike => alike >= least).length;
-console.log(
-  `${plain.length} without a chart: ${share(0.85)} at 0.85 or more, ${share(0.95)} at 0.95 or more`,
-);

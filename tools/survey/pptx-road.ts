@@ -4,9 +4,9 @@ import { renderScene } from '#main/canvas/render-scene.ts';
 import { applyPptxEdits } from '#pptx/edit/batch/apply-edits.ts';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
 import { DeckScenes } from '#render/slides/slide-scenes.ts';
-import { compareFirstSlide } from './first-slide.ts';
 import type { Road } from './road.ts';
 import { writtenTiming } from './slide-timing.ts';
+import { compareThumbnail } from './thumbnail.ts';
 
 export const road: Road = async bytes => {
   const deck = parsePptx(bytes, { mediaBytes: true });
@@ -23,7 +23,9 @@ export const road: Road = async bytes => {
       return deck.slides.length;
     },
     async measure() {
-      const first = await compareFirstSlide(bytes, deck, scenes);
+      const first = await compareThumbnail(bytes, async () =>
+        deck.slides.length ? scenes.slide(0) : undefined,
+      );
       const alike = first && { firstSlide: Math.round(first.alike * 1000) / 1000 };
       const timing = writtenTiming(bytes, deck);
       return { ...alike, slowestSlide: Math.round(slowest), ...(timing && { timing }) };

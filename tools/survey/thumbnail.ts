@@ -1,29 +1,27 @@
-// The first slide of a presentation beside the thumbnail that its file brings along.
+// The first page of a document beside the thumbnail that its file brings along.
 import { unzipSync } from 'fflate';
 import sharp from 'sharp';
 import { renderScene } from '#main/canvas/render-scene.ts';
-import type { DeckModel } from '#pptx/deck-model/deck.ts';
-import type { DeckScenes } from '#render/slides/slide-scenes.ts';
+import type { Scene } from '#types/scene.ts';
 import { similarity } from './similarity.ts';
 
-const thumbnailName = /^docProps\/thumbnail\.jpe?g$/i;
+const thumbnailName = /^docProps\/thumbnail\.(?:jpe?g|png)$/i;
 
-export interface FirstSlide {
+export interface ComparedThumbnail {
   readonly picture: Uint8Array;
   readonly thumbnail: Uint8Array;
   /** From 0 to 1. */
   readonly alike: number;
 }
 
-/** Nothing for a file without a thumbnail or without slides. */
-export async function compareFirstSlide(
+/** Nothing for a file without a thumbnail or without pages. */
+export async function compareThumbnail(
   bytes: Uint8Array,
-  deck: DeckModel,
-  scenes: DeckScenes,
-): Promise<FirstSlide | undefined> {
+  firstPage: () => Promise<Scene | undefined>,
+): Promise<ComparedThumbnail | undefined> {
   const [thumbnail] = Object.values(unzipSync(bytes, { filter: entry => thumbnailName.test(entry.name) }));
-  if (!thumbnail || deck.slides.length === 0) return undefined;
-  const scene = await scenes.slide(0);
+  const scene = thumbnail && (await firstPage());
+  if (!scene) return undefined;
   // As large as the thumbnail: thin lines are as wide there as any program draws them in so small a picture.
   const { width } = await sharp(thumbnail).metadata();
   const picture = await renderScene(scene, width / scene.width, '#ffffff');
