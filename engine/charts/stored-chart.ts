@@ -21,6 +21,8 @@ export interface ChartParts {
   readonly themeOverride?: XmlNode | undefined;
   /** Of newer charts: how their elements look. */
   readonly style?: XmlNode | undefined;
+  /** Of newer charts: the row of colors of their series. */
+  readonly palette?: XmlNode | undefined;
   /** The shapes over the chart. */
   readonly drawing?: Omit<ChartDrawing, 'theme'> | undefined;
 }
@@ -31,7 +33,7 @@ export interface ChartParts {
  */
 export function storedChart(readParts: () => ChartParts, around: ChartSurroundings): Chart | undefined {
   return unlessDamaged(() => {
-    const { root, themeOverride, drawing, style } = readParts();
+    const { root, themeOverride, drawing, style, palette } = readParts();
     if (!root) return undefined;
     const colors = themeOverride && readThemeColors(themeOverride, around.theme.colors);
     const colorMap = child(root, 'clrMapOvr')?.attributes;
@@ -43,7 +45,9 @@ export function storedChart(readParts: () => ChartParts, around: ChartSurroundin
       colors: colorMap?.tx1 ? { ...around.colors, colorMap } : around.colors,
       area: around.area ?? {},
     };
-    const chart = isNewer(root) ? readNewerChart(root, style, context) : readChart(root, context, drawn);
+    const chart = isNewer(root)
+      ? readNewerChart(root, { style, palette }, context)
+      : readChart(root, context, drawn);
     if (!chart?.groups.length) return undefined;
     return colors ? { ...chart, colors } : chart;
   });

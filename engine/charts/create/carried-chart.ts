@@ -2,6 +2,7 @@
 import { areasOf } from '#charts/data/area.ts';
 import { referencesIn, refreshCaches } from '#charts/data/caches.ts';
 import { chartWorkbooks } from '#charts/data/chart-workbook.ts';
+import { dropNewerLinks, isNewerRoot } from '#charts/data/newer-data.ts';
 import { typedSources } from '#charts/data/typed-sources.ts';
 import type { ReadCells } from '#charts/read/chart-data.ts';
 import { attributeEntries } from '#core/lossless/attributes.ts';
@@ -11,9 +12,9 @@ import { elements, first } from '#core/lossless/find.ts';
 import { type LosslessNode, localName, serialize } from '#core/lossless/node.ts';
 import { parseLossless } from '#core/lossless/parse.ts';
 import type { StagedParts } from '#core/package/staged-parts.ts';
+import { addChartPart, type ChartLink } from './chart-part.ts';
 import type { DataCell } from './default-data.ts';
 import { attachWorkbook } from './embedded-chart.ts';
-import { chartType } from './new-chart.ts';
 
 export interface CarriedChart {
   readonly xml: string;
@@ -61,7 +62,7 @@ function cellsBehind(root: LosslessNode, cells: ReadCells): Pick<CarriedChart, '
 
 /** Pictures and shapes lie in parts that don't come along. */
 function dropLinks(root: LosslessNode): void {
-  removeChildren(root, 'externalData');
+  removeChildren(first(root, 'chartData') ?? root, 'externalData');
   removeChildren(root, 'userShapes');
   const walk = (node: LosslessNode) => {
     node.children = node.children.filter(
@@ -83,18 +84,18 @@ function rootOf({ xml }: CarriedChart): LosslessNode {
   return root;
 }
 
-/** Adds it to a presentation or Word document with a workbook of its own; gives the id of the owner's link. */
-export function addCarriedChart(parts: StagedParts, owner: string, chart: CarriedChart): string {
-  const folder = owner.slice(0, owner.indexOf('/'));
-  const part = parts.add(`${folder}/charts/chart1.xml`, serialize(rootOf(chart)), chartType);
+/** Adds it to a presentation or Word document with a workbook of its own. */
+export function addCarriedChart(parts: StagedParts, owner: string, chart: CarriedChart): ChartLink {
   const { sheet, table } = chart;
-  if (sheet !== undefined && table) attachWorkbook(parts, part, chartWorkbooks().create(sheet, table));
-  return parts.relate(owner, 'chart', part);
+  return addChartPart(parts, owner, rootOf(chart), part => {
+    if (sheet !== undefined && table) attachWorkbook(parts, part, chartWorkbooks().create(sheet, table));
+  });
 }
 
 /** For a worksheet, whose cells mean something else: the chart keeps its numbers as if they were typed. */
 export function chartForSheet(chart: CarriedChart): LosslessNode {
   const root = rootOf(chart);
-  typedSources(root);
+  if (isNewerRoot(root)) dropNewerLinks(root);
+  else typedSources(root);
   return root;
 }

@@ -1,5 +1,7 @@
 // What a new chart of a slide or a Word page shows until a person types numbers of their own.
-import { type ChartFormName, chartForms } from '#charts/design/kinds.ts';
+import { type ChartFormName, isNewerForm } from '#charts/design/forms.ts';
+import { classicForms } from '#charts/design/kinds.ts';
+import type { NewerFormName } from '#charts/design/newer-kinds.ts';
 import { tr } from '#types/tr.ts';
 
 export type DataCell = string | number | null;
@@ -17,8 +19,55 @@ const numbers = [
   [4.5, 2.8, 5],
 ];
 
+const single = series(1);
+const named = (values: readonly number[]): DataTable => [
+  [null, single],
+  ...values.map((value, at): DataCell[] => [category(at + 1), value]),
+];
+
+const branch = (number: number) => tr('Branch {number}', { number });
+const stem = (number: number) => tr('Stem {number}', { number });
+const leaf = (number: number) => tr('Leaf {number}', { number });
+
+const tree: DataTable = [
+  [null, null, null, single],
+  ...[22, 12, 18, 87, 88, 17, 14, 25, 28, 35].map((value, at): DataCell[] => [
+    branch(at < 4 ? 1 : at < 7 ? 2 : 3),
+    stem(Math.floor(at / 2) + 1),
+    leaf(at + 1),
+    value,
+  ]),
+];
+
+const samples = [
+  [-7, -3, -24],
+  [-10, 1, 11],
+  [-28, -6, 34],
+  [47, 2, -21],
+  [35, 20, 4],
+  [-22, 19, 21],
+  [17, -5, -14],
+  [-30, -11, 25],
+  [49, 17, 23],
+  [17, -8, 5],
+];
+
+const newerData: Readonly<Record<NewerFormName, DataTable>> = {
+  waterfall: named([100, 20, 50, -40, 130, -60, 70, 140]),
+  funnel: named([500, 425, 200, 150, 100]),
+  histogram: [[single], ...[1, 3, 3, 3, 9, 10, 10, 11, 12, 15, 17, 21, 24, 26, 33].map(value => [value])],
+  pareto: named([14, 5, 32, 9, 21, 3]),
+  boxWhisker: [
+    [null, series(1), series(2), series(3)],
+    ...samples.map((row, at): DataCell[] => [category(at < 5 ? 1 : 2), ...row]),
+  ],
+  treemap: tree,
+  sunburst: tree,
+};
+
 export function defaultData(form: ChartFormName): DataTable {
-  const { axes, element } = chartForms[form];
+  if (isNewerForm(form)) return newerData[form];
+  const { axes, element } = classicForms[form];
   if (element === 'bubbleChart')
     return [
       [tr('X-Values'), tr('Y-Values'), tr('Size')],

@@ -2,11 +2,10 @@
 
 import { refreshCaches } from '#charts/data/caches.ts';
 import { chartWorkbooks, workbookType } from '#charts/data/chart-workbook.ts';
-import { rangeOfSources, sourcesOfRange } from '#charts/data/data-range.ts';
+import { rangeOfSources, rangeToPlot, sourcesOfRange } from '#charts/data/data-range.ts';
 import { grownRange } from '#charts/data/grown-range.ts';
-import { readSources, seriesOf, writeSources } from '#charts/data/series-sources.ts';
-import { type ChartFormName, pointsOfForm } from '#charts/design/kinds.ts';
-import { applyChartEdit } from '#charts/edit/apply-edit.ts';
+import { readSources, writeSources } from '#charts/data/series-sources.ts';
+import { type ChartFormName, rangeUseOf } from '#charts/design/forms.ts';
 import type { ChartEdit } from '#charts/edit/chart-edit.ts';
 import type { LookWriting } from '#charts/edit/looks.ts';
 import { cannotChange } from '#charts/edit/refused.ts';
@@ -16,8 +15,10 @@ import { joinedBytes } from '#core/bytes/spliced-bytes.ts';
 import { first } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import type { StagedParts } from '#core/package/staged-parts.ts';
+import { addChartPart, type ChartLink, chartFor } from './chart-part.ts';
 import { type DataTable, defaultData } from './default-data.ts';
-import { chartText, chartType, linkWorkbook, newChart } from './new-chart.ts';
+import { editStoredChart, type StoredChart } from './edit-stored-chart.ts';
+import { linkWorkbook } from './new-chart.ts';
 
 export interface NewEmbeddedChart {
   readonly form: ChartFormName;
@@ -27,37 +28,31 @@ export interface NewEmbeddedChart {
 
 const sheet = 'Sheet1';
 
-/** Adds the parts of a chart, and gives the id by which the owner's markup names it. */
+/** Adds the parts of a chart, and gives the link by which the owner's markup names it. */
 export function addEmbeddedChart(
   parts: StagedParts,
   owner: string,
   { form, data }: NewEmbeddedChart,
-): string {
+): ChartLink {
   const table = data ?? defaultData(form);
   const workbook = chartWorkbooks().create(sheet, table);
-  const points = pointsOfForm(form);
-  const range = {
+  const use = rangeUseOf(form);
+  const cells = chartWorkbooks().cellsOf(workbook);
+  const area = {
     sheet,
     top: 1,
     left: 1,
     bottom: table.length,
     right: Math.max(...table.map(row => row.length)),
-    by: 'columns',
-    names: 1,
-    categories: 1,
-  } as const;
-  const cells = chartWorkbooks().cellsOf(workbook);
-  const root = newChart({ form, series: sourcesOfRange(range, { points }), cells, hasGround: false });
-  const folder = owner.slice(0, owner.indexOf('/'));
-  const text = folder === 'ppt' ? largerLetters(chartText(root)) : chartText(root);
-  const part = parts.add(`${folder}/charts/chart1.xml`, text, chartType);
-  attachWorkbook(parts, part, workbook);
-  return parts.relate(owner, 'chart', part);
+  };
+  const range = { ...rangeToPlot(area, cells, use), by: 'columns', names: 1 } as const;
+  const series = sourcesOfRange(
+    use.hasLevels ? range : { ...range, categories: area.right > 1 ? 1 : 0 },
+    use,
+  );
+  const root = chartFor(owner, { form, series, cells });
+  return addChartPart(parts, owner, root, part => attachWorkbook(parts, part, workbook));
 }
-
-/** A slide is read from further away than a page. */
-const largerLetters = (xml: string) =>
-  xml.replace(/ sz="(\d+)"/g, (_, size: string) => ` sz="${Math.round((Number(size) * 4) / 300) * 100}"`);
 
 /** Gives a chart a workbook of its own. */
 export function attachWorkbook(parts: StagedParts, chart: string, workbook: Uint8Array): void {
@@ -78,29 +73,32 @@ export interface EmbeddedChartEdit {
   readonly workbook?: Uint8Array;
 }
 
-/** Changes a stored chart. `part` is its own, and no other frame's. */
+/**
+ * Changes a stored chart, which is no other frame's. Gives the link to another part where the chart's new kind needs one;
+ * its frame is to name that.
+ */
 export function editEmbeddedChart(
-  parts: StagedParts,
-  part: string,
+  stored: StoredChart,
   { change, workbook }: EmbeddedChartEdit,
   writing: LookWriting,
-): void {
+): ChartLink | undefined {
+  const { parts, part } = stored;
   const root = first(parts.write(part));
   if (!root) throw cannotChange();
   if (workbook) {
-    const stored = parts.related(part, 'package');
-    if (stored === undefined) attachWorkbook(parts, part, workbook);
-    else parts.take(stored, workbook);
+    const known = parts.related(part, 'package');
+    if (known === undefined) attachWorkbook(parts, part, workbook);
+    else parts.take(known, workbook);
     takeData(root, chartWorkbooks().cellsOf(workbook, showsHidden(root)));
   }
-  if (!change) return;
+  if (!change) return undefined;
   let known: ReadCells | undefined;
   const cells: ReadCells = reference => {
     const bytes = workbookOfChart(parts, part);
     known ??= bytes ? chartWorkbooks().cellsOf(bytes, showsHidden(root)) : () => undefined;
     return known(reference);
   };
-  applyChartEdit(root, change, { ...writing, cells });
+  return editStoredChart(stored, change, { ...writing, cells });
 }
 
 /** Whether a chart draws hidden cells, too. */
@@ -112,7 +110,7 @@ function takeData(root: LosslessNode, cells: ReadCells): void {
   const range = rangeOfSources(readSources(root));
   const grown = range && grownRange(range, cells);
   if (grown && (grown.bottom !== range.bottom || grown.right !== range.right)) {
-    const known = seriesOf(root).length;
+    const known = readSources(root).length;
     const series = sourcesOfRange(grown);
     writeSources(
       root,

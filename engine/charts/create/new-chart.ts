@@ -1,19 +1,19 @@
 // The part of a new chart.
 import { refreshCaches } from '#charts/data/caches.ts';
-import type { SeriesSource } from '#charts/data/series-sources.ts';
+import type { SeriesSource } from '#charts/data/series-source.ts';
 import { plotOf, writeSources } from '#charts/data/series-sources.ts';
 import { grayText } from '#charts/design/axes-for-form.ts';
 import { changeForm } from '#charts/design/change-form.ts';
-import { type ChartFormName, chartForms } from '#charts/design/kinds.ts';
+import { type ClassicFormName, classicForms } from '#charts/design/kinds.ts';
 import type { ReadCells } from '#charts/read/chart-data.ts';
 import { setChild } from '#core/lossless/child-order.ts';
 import { create } from '#core/lossless/edit.ts';
 import { first } from '#core/lossless/find.ts';
-import { type LosslessNode, serialize } from '#core/lossless/node.ts';
+import { type LosslessNode, sameNamespace, serialize } from '#core/lossless/node.ts';
 import { parseLossless } from '#core/lossless/parse.ts';
 
 export interface NewChart {
-  readonly form: ChartFormName;
+  readonly form: ClassicFormName;
   readonly series: readonly SeriesSource[];
   readonly cells: ReadCells;
   /** A white ground with a thin line, as charts have on worksheets. */
@@ -43,13 +43,13 @@ export const legendMarkup = `<c:legend><c:legendPos val="b"/><c:overlay val="0"/
 /** The root of a chart part, with what it keeps of its cells. */
 export function newChart({ form, series, cells, hasGround }: NewChart): LosslessNode {
   // One series tells its name in the title, a legend those of several.
-  const isRound = chartForms[form].axes === 'none';
+  const isRound = classicForms[form].axes === 'none';
   const legend = series.length > 1 || isRound ? legendMarkup : '';
   const tree = parseLossless(
     `<c:chartSpace ${declared}><c:date1904 val="0"/><c:roundedCorners val="0"/><c:chart>${titleMarkup}<c:autoTitleDeleted val="0"/><c:plotArea><c:layout/><c:barChart><c:barDir val="col"/><c:grouping val="clustered"/></c:barChart><c:spPr>${nothing}</c:spPr></c:plotArea>${legend}<c:plotVisOnly val="1"/><c:dispBlanksAs val="gap"/></c:chart><c:spPr>${hasGround ? ground : nothing}</c:spPr><c:txPr><a:bodyPr/><a:lstStyle/><a:p><a:pPr><a:defRPr/></a:pPr><a:endParaRPr lang="en-US"/></a:p></c:txPr></c:chartSpace>`,
   );
   const root = first(tree)!;
-  writeSources(root, chartForms[form].axes === 'placed' ? series.map(withoutSizes) : series);
+  writeSources(root, classicForms[form].axes === 'placed' ? series.map(withoutSizes) : series);
   changeForm(root, form);
   if (form === 'bubble')
     writeSources(
@@ -67,8 +67,11 @@ const withoutSizes = ({ sizes: _, ...source }: SeriesSource): SeriesSource => so
 
 /** Names the workbook that holds the chart's data; nothing else keeps it. */
 export function linkWorkbook(root: LosslessNode, id: string): void {
-  const data = create('c:externalData', { 'r:id': id }, [create('c:autoUpdate', { val: 0 })]);
-  setChild(root, data);
+  const newer = first(root, 'chartData');
+  const data = newer
+    ? create(sameNamespace(root, 'externalData'), { 'r:id': id, [sameNamespace(root, 'autoUpdate')]: 0 })
+    : create('c:externalData', { 'r:id': id }, [create('c:autoUpdate', { val: 0 })]);
+  setChild(newer ?? root, data);
 }
 
 /** As a part holds it. */

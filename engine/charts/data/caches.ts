@@ -5,6 +5,8 @@ import { create, renamed } from '#core/lossless/edit.ts';
 import { elements, first, textContent } from '#core/lossless/find.ts';
 import { type LosslessNode, localName, sameNamespace } from '#core/lossless/node.ts';
 import { escapeText } from '#core/xml/entities.ts';
+import { levelsOf } from './levels.ts';
+import { checkNewerData, isNewerRoot, newerReferences, refreshNewerData } from './newer-data.ts';
 
 const cacheNames: Readonly<Record<string, string>> = {
   numRef: 'numCache',
@@ -37,13 +39,16 @@ export const referenceOf = (source: LosslessNode | undefined): string =>
 
 /** The references of a chart part. */
 export const referencesIn = (root: LosslessNode): readonly string[] =>
-  Array.from(sourcesIn(root), ({ source }) => referenceOf(source)).filter(Boolean);
+  isNewerRoot(root)
+    ? newerReferences(root)
+    : Array.from(sourcesIn(root), ({ source }) => referenceOf(source)).filter(Boolean);
 
 /**
  * Has everything that a chart keeps of its cells say what these hold now. What can't be told stays, and so does what is
  * equal; whether anything changed. `cells` gives hidden ones too.
  */
 export function refreshCaches(root: LosslessNode, cells: ReadCells): boolean {
+  if (isNewerRoot(root)) return refreshNewerData(root, cells);
   // Reports keep only their details, which no plain area of cells tells.
   if (first(root, 'pivotSource')) return false;
   let isChanged = false;
@@ -67,6 +72,7 @@ export function refreshCaches(root: LosslessNode, cells: ReadCells): boolean {
 
 /** Compares what is kept with what the cells hold, and changes nothing. */
 export function checkCaches(root: LosslessNode, cells: ReadCells): readonly CheckedCache[] {
+  if (isNewerRoot(root)) return checkNewerData(root, cells);
   if (first(root, 'pivotSource')) return [];
   return Array.from(sourcesIn(root), ({ source }) => {
     const reference = referenceOf(source);
@@ -127,16 +133,6 @@ function cacheFor(source: LosslessNode, cells: readonly SourceCell[]): LosslessN
 function plottedText(value: SourceCell['value']): string | undefined {
   if (typeof value === 'number') return String(value === 0 ? 0 : value);
   return typeof value === 'string' ? '0' : undefined;
-}
-
-/** From the innermost: the last column of an upright area, the last row of a wide one. */
-function levelsOf(cells: readonly SourceCell[]): readonly (readonly SourceCell[])[] {
-  const rows = [...new Set(cells.map(({ row = 0 }) => row))];
-  const columns = [...new Set(cells.map(({ column = 0 }) => column))];
-  const isUpright = rows.length >= columns.length;
-  return (isUpright ? columns : rows)
-    .toReversed()
-    .map(line => cells.filter(({ row = 0, column = 0 }) => (isUpright ? column : row) === line));
 }
 
 const pointsOf = (cache: LosslessNode): ReadonlyMap<string, string> =>

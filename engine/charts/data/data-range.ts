@@ -1,7 +1,7 @@
 // A chart's data as one rectangle: names of series along one side, those of categories along the other.
 import type { ReadCells, SourceCell } from '#charts/read/chart-data.ts';
 import { areasOf, areaText, type SheetArea } from './area.ts';
-import type { SeriesSource } from './series-sources.ts';
+import type { SeriesSource } from './series-source.ts';
 
 export interface DataRange extends SheetArea {
   /** Whether each column is a series, or each row. */
@@ -15,10 +15,16 @@ export interface DataRange extends SheetArea {
 export interface RangeUse {
   /** Scatter charts take the first numbers as places across, bubble charts every third as a size. */
   readonly points?: 'scatter' | 'bubble' | undefined;
+  /** All columns before the first numbers are names: of branches, and last of their leaves. */
+  readonly hasLevels?: boolean;
 }
 
 /** How most people mean a range that they select and make a chart of. */
-export function rangeToPlot(area: SheetArea, cells: ReadCells, { points }: RangeUse = {}): DataRange {
+export function rangeToPlot(
+  area: SheetArea,
+  cells: ReadCells,
+  { points, hasLevels }: RangeUse = {},
+): DataRange {
   const [height, width] = [area.bottom - area.top + 1, area.right - area.left + 1];
   const at = cellLookup(area, cells);
   const by = width > height ? 'rows' : 'columns';
@@ -35,7 +41,13 @@ export function rangeToPlot(area: SheetArea, cells: ReadCells, { points }: Range
   const [hasNames, hasCategories] = by === 'columns' ? [top, left] : [left, top];
   const across = by === 'columns' ? width : height;
   const isPlaced = points !== undefined && across > 1;
-  return { ...area, by, names: hasNames ? 1 : 0, categories: hasCategories || isPlaced ? 1 : 0 };
+  let categories = hasCategories || isPlaced ? 1 : 0;
+  const isNamed = (place: number) =>
+    isLabels(
+      by === 'columns' ? line(height, row => at(row, place)) : line(width, column => at(place, column)),
+    );
+  while (hasLevels && categories > 0 && categories < across - 1 && isNamed(categories)) categories++;
+  return { ...area, by, names: hasNames ? 1 : 0, categories };
 }
 
 const isDate = ({ format }: SourceCell) => /[dmy]/i.test(format.replace(/"[^"]*"|\[[^\]]*\]|\\./g, ''));

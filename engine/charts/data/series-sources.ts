@@ -6,21 +6,9 @@ import { elements, first, textContent } from '#core/lossless/find.ts';
 import { type LosslessNode, localName, sameNamespace } from '#core/lossless/node.ts';
 import { escapeText } from '#core/xml/entities.ts';
 import { referenceOf } from './caches.ts';
-
-/**
- * A source is a reference behind an equals sign ("=Sheet1!$B$2:$B$9"), or typed: a name as it stands, and values with
- * commas between them.
- */
-export interface SeriesSource {
-  /** The series of the chart, by its place among all, whose look goes on; a new one has none. */
-  readonly from?: number;
-  readonly name?: string;
-  /** Names of the points; of scatter and bubble charts their places across. */
-  readonly categories?: string;
-  readonly values: string;
-  /** Of bubbles. */
-  readonly sizes?: string;
-}
+import { isNewerRoot, readNewerSources } from './newer-data.ts';
+import { writeNewerSources } from './newer-sources.ts';
+import { NoSeriesError, type SeriesSource } from './series-source.ts';
 
 export const isGroup = (node: LosslessNode): boolean => localName(node).endsWith('Chart');
 
@@ -45,6 +33,9 @@ export const seriesOf = (root: LosslessNode): readonly StoredSeries[] =>
     .toSorted((one, other) => numberIn(one.series, 'order') - numberIn(other.series, 'order'));
 
 export const readSources = (root: LosslessNode): readonly SeriesSource[] =>
+  isNewerRoot(root) ? readNewerSources(root) : readClassicSources(root);
+
+const readClassicSources = (root: LosslessNode): readonly SeriesSource[] =>
   seriesOf(root).map(({ series }, from) => {
     const of = (...names: readonly string[]) =>
       names.map(name => sourceText(first(series, name))).find(text => text !== undefined);
@@ -68,16 +59,15 @@ function sourceText(node: LosslessNode | undefined): string | undefined {
   return points.join(',');
 }
 
-/** What a person reads as "the chart has no series": it would have nothing to draw. */
-export class NoSeriesError extends Error {
-  override name = 'NoSeriesError';
-}
-
 /**
  * Gives a chart these series in this order. Those that come from one of its series keep all but their data; the caches
  * are to be written next.
  */
 export function writeSources(root: LosslessNode, sources: readonly SeriesSource[]): void {
+  if (isNewerRoot(root)) {
+    writeNewerSources(root, sources);
+    return;
+  }
   const stored = seriesOf(root);
   const last = stored.at(-1) ?? { group: groupsOf(root)[0], series: undefined };
   if (!last.group || sources.length === 0) throw new NoSeriesError('A chart needs at least one series');

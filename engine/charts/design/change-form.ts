@@ -14,23 +14,23 @@ import { cloneTree, create, renamed } from '#core/lossless/edit.ts';
 import { elements, first, walk } from '#core/lossless/find.ts';
 import { type LosslessNode, localName } from '#core/lossless/node.ts';
 import { placeAxes } from './axes-for-form.ts';
-import { type ChartForm, type ChartFormName, chartFormNames, chartForms } from './kinds.ts';
+import { type ChartForm, type ClassicFormName, classicFormNames, classicForms } from './kinds.ts';
 import { paintPoints, paintSeries } from './series-paint.ts';
 
 const value = (node: LosslessNode, name: string) => attribute(first(node, name), 'val');
 
 /** The kind of a group of series, as people call it; nothing for one that the gallery doesn't have. */
-export function formOfGroup(group: LosslessNode): ChartFormName | undefined {
-  const candidates = chartFormNames.filter(name => chartForms[name].element === localName(group));
-  const fits = (name: ChartFormName) =>
-    chartForms[name].head.every(
+export function formOfGroup(group: LosslessNode): ClassicFormName | undefined {
+  const candidates = classicFormNames.filter(name => classicForms[name].element === localName(group));
+  const fits = (name: ClassicFormName) =>
+    classicForms[name].head.every(
       ([key, expected]) =>
         key === 'varyColors' ||
         key === 'scatterStyle' ||
         (value(group, key) ?? 'standard') === String(expected),
     );
   const alike = candidates.filter(fits);
-  return alike.find(name => chartForms[name].shows === showsOf(group)) ?? alike[0] ?? candidates[0];
+  return alike.find(name => classicForms[name].shows === showsOf(group)) ?? alike[0] ?? candidates[0];
 }
 
 function showsOf(group: LosslessNode): ChartForm['shows'] {
@@ -43,19 +43,19 @@ function showsOf(group: LosslessNode): ChartForm['shows'] {
 }
 
 /** The kind of a whole chart; nothing where its series are of several. */
-export function formOf(root: LosslessNode): ChartFormName | undefined {
+export function formOf(root: LosslessNode): ClassicFormName | undefined {
   const groups = groupsOf(root);
   return groups.length === 1 ? formOfGroup(groups[0]!) : undefined;
 }
 
 /** `only` names series by their places among all; the others stay what they are. */
-export function changeForm(root: LosslessNode, name: ChartFormName, only?: readonly number[]): void {
+export function changeForm(root: LosslessNode, name: ClassicFormName, only?: readonly number[]): void {
   const plot = plotOf(root);
   if (!plot) throw new Error('The part holds no chart');
   const all = seriesOf(root);
   const chosen = only ? all.filter((_, at) => only.includes(at)) : all;
   if (chosen.length === 0) return;
-  const form = chartForms[name];
+  const form = classicForms[name];
   const isWhole = chosen.length === all.length;
   const firstGroup = groupsOf(root)[0]!;
   const before = chosen.map(({ group }) => group);

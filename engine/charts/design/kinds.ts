@@ -178,15 +178,15 @@ const forms = {
   filledRadar: radars(tr('Filled Radar'), 'filled', 'fill'),
 } satisfies Record<string, ChartForm>;
 
-export type ChartFormName = keyof typeof forms;
+export type ClassicFormName = keyof typeof forms;
 
-export const chartForms: Readonly<Record<ChartFormName, ChartForm>> = forms;
+export const classicForms: Readonly<Record<ClassicFormName, ChartForm>> = forms;
 
-export const chartFormNames = Object.keys(forms) as readonly ChartFormName[];
+export const classicFormNames = Object.keys(forms) as readonly ClassicFormName[];
 
 /** How a kind takes its columns, for `rangeToPlot`. */
-export function pointsOfForm(name: ChartFormName): 'scatter' | 'bubble' | undefined {
-  const { axes, element } = chartForms[name];
+export function pointsOfForm(name: ClassicFormName): 'scatter' | 'bubble' | undefined {
+  const { axes, element } = classicForms[name];
   if (axes !== 'placed') return undefined;
   return element === 'bubbleChart' ? 'bubble' : 'scatter';
 }

@@ -1,7 +1,10 @@
 // Quick layouts: which elements a chart shows, and where.
 
+import { newerSeries } from '#charts/data/newer-data.ts';
 import { groupsOf, plotOf, seriesOf } from '#charts/data/series-sources.ts';
 import type { ElementChange } from '#charts/edit/chart-edit.ts';
+import type { ChartFacts } from '#charts/edit/chart-facts.ts';
+import { newerAxes } from '#charts/edit/newer/newer-axes.ts';
 import { valueIn } from '#charts/edit/values.ts';
 import { elements } from '#core/lossless/find.ts';
 import { type LosslessNode, localName } from '#core/lossless/node.ts';
@@ -37,13 +40,39 @@ const round: readonly QuickLayout[] = [
 const isRound = (root: LosslessNode) =>
   groupsOf(root).every(group => /^(?:pie|pie3D|doughnut|ofPie)Chart$/.test(localName(group)));
 
-export const layoutCount = (isRoundChart: boolean): number => (isRoundChart ? round : flat).length;
+/** The younger kinds have no table of their numbers. */
+const newer = flat.filter(({ dataTable }) => !dataTable);
+
+export const layoutCount = ({ isRound, isNewer }: Pick<ChartFacts, 'isRound' | 'isNewer'>): number =>
+  (isNewer ? newer : isRound ? round : flat).length;
+
+export const mostLayouts: number = Math.max(flat.length, round.length);
+
+type Changes = readonly (readonly [element: string, change: ElementChange | null])[];
+
+/** As `applyLayout`, for a chart of a younger kind. */
+export function newerLayout(root: LosslessNode, number: number): Changes {
+  const { title, legend, axisTitles, labels, hidesValues, gridlines } = newer[number % newer.length]!;
+  const [across, values] = newerAxes(root);
+  return [
+    ['title', title ? {} : null],
+    ['legend', legend ? { position: legend } : null],
+    ...(across ? ([['axis:0/title', axisTitles ? {} : null]] as const) : []),
+    ...(values
+      ? ([
+          ['axis:1/title', axisTitles ? {} : null],
+          ['axis:1/gridlines', gridlines ? {} : null],
+          ['axis:1', { hidden: hidesValues ?? false }],
+        ] as const)
+      : []),
+    ...newerSeries(root).map(
+      (_, at) => [`series:${at}/labels`, labels ? { showValue: true } : null] as const,
+    ),
+  ];
+}
 
 /** What a layout changes, element by element. */
-export function applyLayout(
-  root: LosslessNode,
-  number: number,
-): readonly (readonly [element: string, change: ElementChange | null])[] {
+export function applyLayout(root: LosslessNode, number: number): Changes {
   const layouts = isRound(root) ? round : flat;
   const layout = layouts[number % layouts.length]!;
   const axes = elements(plotOf(root)!)

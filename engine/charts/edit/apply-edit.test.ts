@@ -4,7 +4,7 @@ import { newChart } from '#charts/create/new-chart.ts';
 import { type CheckedCache, checkCaches } from '#charts/data/caches.ts';
 import { rangeToPlot, sourcesOfRange } from '#charts/data/data-range.ts';
 import { readSources } from '#charts/data/series-sources.ts';
-import { chartFormNames, pointsOfForm } from '#charts/design/kinds.ts';
+import { classicFormNames, pointsOfForm } from '#charts/design/kinds.ts';
 import type { Chart } from '#charts/model/chart.ts';
 import type { ReadCells, SourceCell } from '#charts/read/chart-data.ts';
 import { storedChart } from '#charts/stored-chart.ts';
@@ -37,7 +37,7 @@ const cells: ReadCells = reference => {
 
 const area = { sheet: 'Data', top: 1, left: 1, bottom: 4, right: 3 };
 
-function madeChart(form: (typeof chartFormNames)[number] = 'column'): LosslessNode {
+function madeChart(form: (typeof classicFormNames)[number] = 'column'): LosslessNode {
   const points = pointsOfForm(form);
   const series = sourcesOfRange(rangeToPlot(area, cells, { points }), { points });
   return newChart({ form, series, cells, hasGround: false });
@@ -108,9 +108,9 @@ test('rows and columns change places and come back', () => {
 test('every kind of chart becomes every other one with its numbers', () => {
   const numbers = (chart: Chart) =>
     chart.groups.flatMap(({ series }) => series.flatMap(({ values }) => values));
-  for (const from of chartFormNames) {
+  for (const from of classicFormNames) {
     const before = numbers(read(madeChart(from)));
-    for (const form of chartFormNames)
+    for (const form of classicFormNames)
       assert.deepEqual(numbers(edited({ form }, madeChart(from))), before, `${from}, ${form}`);
   }
 });

@@ -1,19 +1,15 @@
 // Carries out an edit of a chart in its part's tree. All that it doesn't touch stays as it is written.
 
 import { chartPrefixes } from '#charts/create/new-chart.ts';
+import { newerPrefixes } from '#charts/create/newer-chart.ts';
 import { areasOf, areaText } from '#charts/data/area.ts';
 import { refreshCaches } from '#charts/data/caches.ts';
 import { rangeOfSources, rangeToPlot, sourcesOfRange, switched } from '#charts/data/data-range.ts';
-import {
-  groupsOf,
-  plotOf,
-  readSources,
-  type SeriesSource,
-  seriesOf,
-  writeSources,
-} from '#charts/data/series-sources.ts';
+import { isNewerRoot } from '#charts/data/newer-data.ts';
+import type { SeriesSource } from '#charts/data/series-source.ts';
+import { groupsOf, plotOf, readSources, writeSources } from '#charts/data/series-sources.ts';
 import { changeForm, formOf } from '#charts/design/change-form.ts';
-import { pointsOfForm } from '#charts/design/kinds.ts';
+import { isNewerForm, newerFormOf, rangeUseOf } from '#charts/design/forms.ts';
 import { applyLayout } from '#charts/design/quick-layouts.ts';
 import { recolor } from '#charts/design/recolor.ts';
 import type { ElementName } from '#charts/model/places.ts';
@@ -28,6 +24,7 @@ import type { ChartEdit, ElementChange } from './chart-edit.ts';
 import { changeLabels, changePointLabel } from './labels.ts';
 import { changeDataTable, changeLegend, changeLegendEntry } from './legend.ts';
 import { type LookWriting, writeFont, writeLook, writePlace } from './looks.ts';
+import { applyNewerEdit } from './newer/apply-newer-edit.ts';
 import { ChartEditError, cannotChange } from './refused.ts';
 import { changePoint, changeSeries, seriesAt, writeGroup } from './series.ts';
 import { changeTitle } from './titles.ts';
@@ -53,6 +50,12 @@ export function applyChartEdit(root: LosslessNode, edit: ChartEdit, host: EditHo
     );
   if (edit.switched) switchData(root);
   if (edit.range || edit.series || edit.switched) refreshCaches(root, host.cells);
+  if (isNewerRoot(root)) {
+    applyNewerEdit(root, edit, host);
+    declarePrefixes(root, newerPrefixes, {});
+    return;
+  }
+  if (isNewerForm(edit.form)) throw cannotChange();
   if (edit.form) changeForm(root, edit.form);
   if (edit.layout !== undefined)
     for (const [name, change] of applyLayout(root, edit.layout)) changeElement(root, name, change, host);
@@ -82,14 +85,14 @@ const onSheet = (source: SeriesSource, sheet: string | undefined): SeriesSource 
 function showRange(root: LosslessNode, text: string, { cells, sheet }: EditHost): void {
   const areas = areasOf(qualified(text.startsWith('=') ? text : `=${text}`, sheet).slice(1));
   if (areas?.length !== 1) throw new ChartEditError(tr('Name the cells as one range, such as A1:D5.'));
-  const form = formOf(root);
-  const points = form && pointsOfForm(form);
-  keepLooks(root, sourcesOfRange(rangeToPlot(areas[0]!, cells, { points }), { points }));
+  const form = isNewerRoot(root) ? newerFormOf(root) : formOf(root);
+  const use = form ? rangeUseOf(form) : {};
+  keepLooks(root, sourcesOfRange(rangeToPlot(areas[0]!, cells, use), use));
 }
 
 /** Series stay what they were in their order; further ones are new. */
 function keepLooks(root: LosslessNode, sources: readonly SeriesSource[]): void {
-  const known = seriesOf(root).length;
+  const known = readSources(root).length;
   writeSources(
     root,
     sources.map((source, at) => (at < known ? { ...source, from: at } : source)),

@@ -60,17 +60,27 @@ function writeScale(axis: LosslessNode, change: ElementChange): void {
     writeValue(scaling, 'orientation', change.reversed ? 'maxMin' : 'minMax');
   writeValue(scaling, 'max', change.max);
   writeValue(scaling, 'min', change.min);
-  const [min, max] = [valueIn(scaling, 'min'), valueIn(scaling, 'max')];
+  const isLog = valueIn(scaling, 'logBase') !== undefined;
+  assertScale(change, { min: valueIn(scaling, 'min'), max: valueIn(scaling, 'max'), isLog });
+  for (const unit of ['majorUnit', 'minorUnit'] as const) writeValue(axis, unit, change[unit]);
+}
+
+interface Scale {
+  readonly min: string | undefined;
+  readonly max: string | undefined;
+  readonly isLog?: boolean;
+}
+
+/** The scale as it is after the change. */
+export function assertScale(change: ElementChange, { min, max, isLog }: Scale): void {
   if (min !== undefined && max !== undefined && Number(min) >= Number(max))
     throw new ChartEditError(tr('The smallest number of an axis must be below its largest.'));
-  const isLog = valueIn(scaling, 'logBase') !== undefined;
   if (isLog && min !== undefined && Number(min) <= 0)
     throw new ChartEditError(tr('A logarithmic axis can’t begin at zero or below.'));
   for (const unit of ['majorUnit', 'minorUnit'] as const) {
     const value = change[unit];
     if (typeof value === 'number' && value <= 0)
       throw new ChartEditError(tr('The distance between ticks must be above zero.'));
-    writeValue(axis, unit, value);
   }
 }
 

@@ -1,7 +1,8 @@
 // What a person can change of a chart, as one plain record: slides, Word pages and worksheets take the same.
 
-import type { SeriesSource } from '#charts/data/series-sources.ts';
-import { type ChartFormName, chartFormNames } from '#charts/design/kinds.ts';
+import type { SeriesSource } from '#charts/data/series-source.ts';
+import { type ChartFormName, chartFormNames } from '#charts/design/forms.ts';
+import { type ClassicFormName, classicFormNames } from '#charts/design/kinds.ts';
 import type { ElementName } from '#charts/model/places.ts';
 import { checkFields, listOf, record } from '#core/checks/list-checks.ts';
 import {
@@ -45,6 +46,15 @@ export interface ElementPlace {
   readonly h?: number;
 }
 
+/** Either a width or a number of steps; null for what fits the numbers. */
+export interface BinChange {
+  readonly width?: number | null;
+  readonly count?: number | null;
+  /** Everything below, or above, is counted together. */
+  readonly underflow?: number | null;
+  readonly overflow?: number | null;
+}
+
 /**
  * What can be said of one element. A field that is missing stays as it is, null takes away what is stated. Which elements
  * have a field is told where it is written; others refuse it.
@@ -81,7 +91,7 @@ export interface ElementChange extends ElementLook {
 
   // Series and points
   /** The kind of this series alone. */
-  readonly form?: ChartFormName;
+  readonly form?: ClassicFormName;
   readonly secondAxis?: boolean;
   readonly smooth?: boolean;
   readonly marker?: string | null;
@@ -92,6 +102,20 @@ export interface ElementChange extends ElementLook {
   readonly overlap?: number;
   readonly firstSliceAngle?: number;
   readonly holeSize?: number;
+
+  // Series and points of the younger kinds
+  /** Lines from bar to bar of a waterfall. */
+  readonly connectorLines?: boolean;
+  /** The bar tells what those before it add up to. */
+  readonly isTotal?: boolean;
+  /** The steps in which a histogram counts. */
+  readonly bins?: BinChange;
+  readonly quartiles?: 'inclusive' | 'exclusive';
+  readonly meanLine?: boolean;
+  readonly meanMarkers?: boolean;
+  readonly outliers?: boolean;
+  readonly innerPoints?: boolean;
+  readonly branchNames?: 'none' | 'overlapping' | 'banner';
 
   // Labels
   readonly showValue?: boolean;
@@ -181,7 +205,7 @@ const elementChecks: Readonly<Record<keyof ElementChange, Check>> = {
   displayUnits: stringOrNull,
   crossing: (errors, value, path) =>
     typeof value === 'number' ? undefined : optional(oneOf('autoZero', 'min', 'max'))(errors, value, path),
-  form: optional(oneOf(...chartFormNames)),
+  form: optional(oneOf(...classicFormNames)),
   secondAxis: flag,
   smooth: flag,
   marker: stringOrNull,
@@ -191,6 +215,17 @@ const elementChecks: Readonly<Record<keyof ElementChange, Check>> = {
   overlap: optional(numberRange(-100, 100)),
   firstSliceAngle: optional(numberRange(0, 360)),
   holeSize: optional(numberRange(10, 90)),
+  connectorLines: flag,
+  isTotal: flag,
+  bins: optional(
+    record({ width: numberOrNull, count: numberOrNull, underflow: numberOrNull, overflow: numberOrNull }),
+  ),
+  quartiles: optional(oneOf('inclusive', 'exclusive')),
+  meanLine: flag,
+  meanMarkers: flag,
+  outliers: flag,
+  innerPoints: flag,
+  branchNames: optional(oneOf('none', 'overlapping', 'banner')),
   showValue: flag,
   showCategory: flag,
   showSeries: flag,

@@ -1,6 +1,7 @@
 // What panes, tabs and menus show of a chart: its kind, its elements and what is set of each. Small enough to be told after
 // each change.
-import { type ChartFormName, chartFormNames, chartForms } from '#charts/design/kinds.ts';
+import type { ChartFormName } from '#charts/design/forms.ts';
+import { type ClassicFormName, classicFormNames, classicForms } from '#charts/design/kinds.ts';
 import type { ChartAxis } from '#charts/model/axis.ts';
 import type { Chart, ChartGroup } from '#charts/model/chart.ts';
 import type { MarkLook } from '#charts/model/looks.ts';
@@ -49,6 +50,10 @@ export interface ChartFacts {
   }[];
   readonly series: readonly { readonly name: ElementName; readonly label: string }[];
   readonly isRound: boolean;
+  /** Of a younger kind, which has no trendlines, error bars or table of its numbers. */
+  readonly isNewer: boolean;
+  /** Of a waterfall: its bars that tell what those before them add up to. */
+  readonly totals?: readonly number[];
   /** Points that look different from their series. */
   readonly points: readonly ElementFacts[];
 }
@@ -80,12 +85,16 @@ export function chartFacts(chart: Chart, colors: Parameters<typeof automaticColo
   const count = Math.max(1, ...all.map(({ series }) => series.position + 1));
   const colorOf = ({ position }: ChartSeries) =>
     automaticColor(chart.style.number, { position, count }, colors);
-  const form = groups.length === 1 ? formOfGroup(groups[0]!) : undefined;
+  const isNewer = chart.newerForm !== undefined;
+  const form = chart.newerForm ?? (groups.length === 1 ? formOfGroup(groups[0]!) : undefined);
   const isRound = groups.every(({ kind }) => kind === 'pie' || kind === 'doughnut');
+  const totals = groups.find(group => group.totals)?.totals;
   return {
     ...(form && { form }),
     isRound,
-    points: all.flatMap(({ series }) =>
+    isNewer,
+    ...(totals && { totals }),
+    points: all.flatMap(({ group, series }) =>
       Object.entries(series.points).flatMap(([index, { look, explosion }]) =>
         look
           ? [
@@ -94,7 +103,10 @@ export function chartFacts(chart: Chart, colors: Parameters<typeof automaticColo
                 'point',
                 pointLabel(series.name, Number(index)),
                 look,
-                isRound ? { explosion: explosion ?? null } : {},
+                {
+                  ...(isRound && { explosion: explosion ?? null }),
+                  ...(group.totals && { isTotal: group.totals.includes(Number(index)) }),
+                },
               ),
             ]
           : [],
@@ -213,6 +225,26 @@ const labelFacts = (labels: DataLabels): ElementChange => ({
   font: fontOf(labels.font)!,
 });
 
+const classicSeries = (
+  { gapWidth, overlap, firstSliceAngle, holeSize }: ChartGroup,
+  { smooth, marker, explosion }: ChartSeries,
+): ElementChange => ({
+  smooth,
+  marker: marker?.symbol ?? null,
+  markerSize: marker?.size ?? null,
+  explosion: explosion ?? null,
+  gapWidth,
+  overlap,
+  firstSliceAngle,
+  holeSize,
+});
+
+const newerSeries = (group: ChartGroup): ElementChange => ({
+  gapWidth: group.gapWidth,
+  ...newerNow[group.kind]?.(group),
+  ...(group.bins && { bins: group.bins }),
+});
+
 function seriesFacts(
   group: ChartGroup,
   series: ChartSeries,
@@ -223,7 +255,7 @@ function seriesFacts(
   const isLine =
     group.kind === 'line' || group.kind === 'scatter' || (group.kind === 'radar' && !group.filledRadar);
   const usual: MarkLook = isLine ? { line: { color, widthPt: 2.25 } } : { fill: { type: 'solid', color } };
-  const { marker, labels, trendlines, errorBars, explosion } = series;
+  const { labels, trendlines, errorBars } = series;
   const of = (what: string) => tr('{series}: {element}', { series: series.name, element: what });
   return [
     element(
@@ -231,17 +263,9 @@ function seriesFacts(
       'series',
       series.name,
       { ...usual, ...series.look },
-      {
-        secondAxis,
-        smooth: series.smooth,
-        marker: marker?.symbol ?? null,
-        markerSize: marker?.size ?? null,
-        explosion: explosion ?? null,
-        gapWidth: group.gapWidth,
-        overlap: group.overlap,
-        firstSliceAngle: group.firstSliceAngle,
-        holeSize: group.holeSize,
-      },
+      group.kind in newerNow || group.bins
+        ? newerSeries(group)
+        : { ...classicSeries(group, series), secondAxis },
     ),
     ...(labels
       ? [element(`${name}/labels`, 'labels', of(tr('Labels')), labels.look, labelFacts(labels))]
@@ -280,6 +304,24 @@ function seriesFacts(
   ];
 }
 
+/** How the younger kinds are drawn. */
+const newerNow: Readonly<Partial<Record<ChartGroup['kind'], (group: ChartGroup) => ElementChange>>> = {
+  waterfall: ({ seriesLines }) => ({ connectorLines: seriesLines !== undefined }),
+  funnel: () => ({}),
+  boxWhisker: ({ boxes }) =>
+    boxes
+      ? {
+          quartiles: boxes.isExclusive ? 'exclusive' : 'inclusive',
+          meanLine: boxes.meanLine,
+          meanMarkers: boxes.meanMarker,
+          outliers: boxes.outliers,
+          innerPoints: boxes.innerPoints,
+        }
+      : {},
+  treemap: ({ branchNames = 'none' }) => ({ branchNames }),
+  sunburst: () => ({}),
+};
+
 const elementOf: Readonly<Record<string, string>> = {
   bar: 'barChart',
   line: 'lineChart',
@@ -292,7 +334,7 @@ const elementOf: Readonly<Record<string, string>> = {
 };
 
 /** As the gallery calls it. */
-export function formOfGroup(group: ChartGroup): ChartFormName | undefined {
+export function formOfGroup(group: ChartGroup): ClassicFormName | undefined {
   const { kind, isSolid, secondPie, level, grouping, filledRadar, series } = group;
   const flat = secondPie ? 'ofPieChart' : elementOf[kind];
   const element = isSolid ? flat?.replace('Chart', '3DChart') : flat;
@@ -300,8 +342,8 @@ export function formOfGroup(group: ChartGroup): ChartFormName | undefined {
   const isMarked = marker !== undefined && marker !== 'none';
   const hasLine = !series[0]?.look.line?.none;
   const shows = hasLine ? (isMarked ? 'markedLine' : 'line') : 'markers';
-  const fits = (name: ChartFormName) => {
-    const form = chartForms[name];
+  const fits = (name: ClassicFormName) => {
+    const form = classicForms[name];
     const stated = Object.fromEntries(form.head);
     return (
       form.element === element &&
@@ -311,6 +353,6 @@ export function formOfGroup(group: ChartGroup): ChartFormName | undefined {
       (kind !== 'radar' || (stated.radarStyle === 'filled') === filledRadar)
     );
   };
-  const alike = chartFormNames.filter(fits);
-  return alike.find(name => chartForms[name].shows === shows) ?? alike[0];
+  const alike = classicFormNames.filter(fits);
+  return alike.find(name => classicForms[name].shows === shows) ?? alike[0];
 }

@@ -1,5 +1,6 @@
 // A chart as its painter takes it: what the chart part states, with the defaults of its style filled in. Lengths are
 // points, and colors are CSS texts. Plain records all through, since slides carry their charts into the window.
+import type { NewerFormName } from '#charts/design/newer-kinds.ts';
 import type { XmlNode } from '#core/xml/node.ts';
 import type { ColorsBySlot } from '#drawing/colors/color-text.ts';
 import type { Effects } from '#drawing/model/effects.ts';
@@ -7,6 +8,7 @@ import type { Fill, Outline } from '#drawing/model/paint.ts';
 import type { ThemeStyles } from '#drawing/theme/theme-styles.ts';
 import type { SceneFont } from '#types/scene.ts';
 import type { ChartAxis } from './axis.ts';
+import type { Binning } from './binning.ts';
 import type { ChartTitle, ManualPlace, MarkLook } from './looks.ts';
 import type { BarShape, ChartSeries } from './series.ts';
 
@@ -71,6 +73,8 @@ export interface ChartGroup {
   /** Bars of a waterfall that stand on the ground and tell what the others add up to. */
   readonly totals?: readonly number[];
   readonly boxes?: BoxForm;
+  /** Of a histogram: in which steps it counts. */
+  readonly bins?: Binning;
   /** Of a treemap: how the names of its branches stand. */
   readonly branchNames?: BranchNames;
   readonly axisIds: readonly string[];
@@ -145,6 +149,8 @@ export interface ChartStyle {
   /** Around bars, slices and areas, and behind them. */
   readonly line?: Outline;
   readonly effects?: Effects;
+  /** The row of colors for series and points; nothing for that of the style's number. */
+  readonly palette?: readonly string[];
   readonly seriesLinePt: number;
   readonly axisLinePt: number;
   /** Of axes, gridlines and frames. */
@@ -162,6 +168,8 @@ export interface ChartDrawing {
 }
 
 export interface Chart {
+  /** Of a younger kind, which is stored in another form. */
+  readonly newerForm?: NewerFormName;
   readonly style: ChartStyle;
   /** Those of the theme that the chart brought along; it takes no others then. */
   readonly colors?: ColorsBySlot;

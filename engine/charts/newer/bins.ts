@@ -1,14 +1,5 @@
 // Numbers counted in steps, as histograms show them, and sums by category, as Pareto charts do.
-
-export interface Binning {
-  readonly width?: number;
-  readonly count?: number;
-  /** Everything below or above stands in a bin of its own. */
-  readonly underflow?: number;
-  readonly overflow?: number;
-  /** Numbers at an edge belong to the bin on their right. */
-  readonly isLeftClosed: boolean;
-}
+import type { Binning } from '#charts/model/binning.ts';
 
 export interface Bin {
   readonly text: string;

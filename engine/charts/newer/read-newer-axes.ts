@@ -68,7 +68,8 @@ function readNewerAxis(
     deleted: !node || booleanAttr(node, 'hidden') === true,
     reversed: false,
     crosses: 'autoZero',
-    labels: child(node, 'tickLabels') ? 'nextTo' : 'none',
+    // Names stay at the edge, also where bars go below zero.
+    labels: !child(node, 'tickLabels') ? 'none' : own.kind === 'category' ? 'low' : 'nextTo',
     labelDistance: 100,
     isSingleLevel: true,
     isDate: false,

@@ -1,5 +1,7 @@
 // Newer chart parts (`cx:chartSpace`) as the record that all charts have: waterfalls, funnels, histograms, Pareto charts,
 // boxes with whiskers, treemaps and sunbursts.
+import { newerFormOfLayouts } from '#charts/design/forms.ts';
+import type { Binning } from '#charts/model/binning.ts';
 import type { Chart, ChartGroup, ChartKind, ChartLegend } from '#charts/model/chart.ts';
 import type { ChartTitle } from '#charts/model/looks.ts';
 import type { ChartSeries, DataLabels } from '#charts/model/series.ts';
@@ -23,7 +25,7 @@ import { binsOf, sumsOf } from './bins.ts';
 import { spreadOf } from './quartiles.ts';
 import { readNewerData } from './read-data.ts';
 import { type NewerAxes, readNewerAxes } from './read-newer-axes.ts';
-import { type ElementStyle, elementStyles, type StyleOf, seriesStyle } from './style-part.ts';
+import { type ElementStyle, elementStyles, readPalette, type StyleOf, seriesStyle } from './style-part.ts';
 
 const regionOf = (root: XmlNode) => child(child(child(root, 'chart'), 'plotArea'), 'plotAreaRegion');
 
@@ -39,10 +41,16 @@ const kinds: Readonly<Record<string, ChartKind>> = {
   sunburst: 'sunburst',
 };
 
-/** Nothing for a part whose kind isn't drawn. `style` is the root of the style part beside it. */
+/** The roots of the parts beside a chart that say how its elements look. */
+export interface NewerStyles {
+  readonly style?: XmlNode | undefined;
+  readonly palette?: XmlNode | undefined;
+}
+
+/** Nothing for a part whose kind isn't drawn. */
 export function readNewerChart(
   root: XmlNode,
-  style: XmlNode | undefined,
+  { style, palette }: NewerStyles,
   context: ReadContext,
 ): Chart | undefined {
   const chart = child(root, 'chart');
@@ -55,7 +63,8 @@ export function readNewerChart(
   const axes = readNewerAxes(plot, layouts[0] === 'funnel', styleOf, context);
   const groups = readGroups(root, nodes, axes, styleOf, context);
   return {
-    style: seriesStyle(style, context),
+    ...stated({ newerForm: newerFormOfLayouts(layouts) }),
+    style: { ...seriesStyle(style, context), ...stated({ palette: readPalette(palette, context) }) },
     area: readLook(root, context, { ...context.area, ...area.look }),
     hasRoundCorners: false,
     plot: readLook(child(regionOf(root), 'plotSurface'), context, styleOf('plotArea').look),
@@ -131,19 +140,24 @@ function counted(node: XmlNode, series: ChartSeries): ChartSeries {
   }
   if (!binning) return series;
   const format = chartNumbers({});
-  const size = (name: string) =>
-    numberAttr(child(binning, name), 'val') ?? Number(textContent(child(binning, name)));
-  const rules = stated({
-    width: size('binSize') || undefined,
-    count: size('binCount') || undefined,
-    underflow: numberAttr(binning, 'underflow'),
-    overflow: numberAttr(binning, 'overflow'),
-  });
   const numbers = series.values.filter(value => value !== undefined);
-  const isLeftClosed = attrIfAny(binning, 'intervalClosed') === 'l';
-  const bins = binsOf(numbers, { ...rules, isLeftClosed }, value => format(value, series.valueFormat));
+  const bins = binsOf(numbers, rulesOf(binning), value => format(value, series.valueFormat));
   const { valueFormat: _, ...plain } = series;
   return { ...plain, categories: bins.map(({ text }) => text), values: bins.map(({ count }) => count) };
+}
+
+function rulesOf(binning: XmlNode): Binning {
+  const size = (name: string) =>
+    numberAttr(child(binning, name), 'val') ?? Number(textContent(child(binning, name)));
+  return {
+    isLeftClosed: attrIfAny(binning, 'intervalClosed') === 'l',
+    ...stated({
+      width: size('binSize') || undefined,
+      count: size('binCount') || undefined,
+      underflow: numberAttr(binning, 'underflow'),
+      overflow: numberAttr(binning, 'overflow'),
+    }),
+  };
 }
 
 /** The numbers of each name, in the order in which names come first. */
@@ -177,6 +191,7 @@ function groupOf(
   const kind = kinds[attr(node, 'layoutId')]!;
   const layout = child(node, 'layoutPr');
   const shown = child(layout, 'visibility');
+  const binning = child(layout, 'binning');
   const shows = (name: string, usual: boolean) => booleanAttr(shown, name) ?? usual;
   return {
     kind,
@@ -200,6 +215,7 @@ function groupOf(
       totals: children(child(layout, 'subtotals'), 'idx').map(each => numberAttr(each, 'val', -1)),
       ...(shows('connectorLines', true) && connector && { seriesLines: connector }),
     }),
+    ...(binning && { bins: rulesOf(binning) }),
     ...(kind === 'boxWhisker' && {
       boxes: {
         isExclusive: attrIfAny(child(layout, 'statistics'), 'quartileMethod') !== 'inclusive',

@@ -5,7 +5,7 @@ import type { MarkLook } from '#charts/model/looks.ts';
 import { type ReadContext, readLook } from '#charts/read/looks.ts';
 import { characterFont } from '#charts/read/texts.ts';
 import { classicStyle } from '#charts/styles/classic-style.ts';
-import { attrIfAny, child, type XmlNode } from '#core/xml/node.ts';
+import { attrIfAny, child, childElements, type XmlNode } from '#core/xml/node.ts';
 import { resolveColorText } from '#drawing/colors/color-text.ts';
 import { readColor } from '#drawing/colors/read-color.ts';
 import { styleFill, styleOutline } from '#drawing/theme/format-scheme.ts';
@@ -62,4 +62,20 @@ export function seriesStyle(part: XmlNode | undefined, context: ReadContext): Ch
   const colors = { ...context.colors, placeholderColor: seriesColorName };
   const { fill, line, effects } = readLook(child(part, 'dataPoint'), { ...context, colors });
   return { ...plain, ...(fill && { fill }), ...(line && { line }), ...(effects && { effects }) };
+}
+
+/** The row of colors that the part beside a chart names; each further round through it is darker or lighter. */
+export function readPalette(part: XmlNode | undefined, { theme, colors }: ReadContext): string[] | undefined {
+  if (!part) return undefined;
+  const [bases, variations] = [false, true].map(isVariation =>
+    childElements(part).filter(({ name }) => (name === 'variation') === isVariation),
+  ) as [XmlNode[], XmlNode[]];
+  const rounds = variations.length > 0 ? variations : [undefined];
+  const found = rounds.flatMap(variation =>
+    bases.map(base => {
+      const varied = { ...base, children: [...base.children, ...(variation?.children ?? [])] };
+      return resolveColorText(readColor(varied, colors), theme.colors);
+    }),
+  );
+  return found.length > 0 && found.every(color => color !== undefined) ? found : undefined;
 }

@@ -29,7 +29,8 @@ export class SeriesLooks {
 
   /** The automatic color at a place in a row of so many. */
   colorAt(position: number, count: number): string {
-    return automaticColor(this.#style.number, { position, count }, this.#colors);
+    const { number, palette } = this.#style;
+    return palette?.[position % palette.length] ?? automaticColor(number, { position, count }, this.#colors);
   }
 
   /** The automatic look of what has such a color. */

@@ -23,6 +23,26 @@ const younger: Readonly<Record<string, readonly string[]>> = {
   wgp: ['cNvPr cNvGrpSpPr grpSpPr wsp,grpSp,graphicFrame,pic,contentPart extLst'],
 };
 
+/** Of the younger kinds of charts. Where they share a name with the older ones, those come first. */
+const newerCharts: Readonly<Record<string, string>> = {
+  chartSpace: 'chartData chart spPr txPr clrMapOvr fmtOvrs printSettings extLst',
+  chartData: 'externalData data,data extLst',
+  chart: 'title plotArea legend extLst',
+  title: 'tx spPr txPr offset extLst',
+  legend: 'spPr txPr offset extLst',
+  plotArea: 'plotAreaRegion axis,axis spPr extLst',
+  series:
+    'tx spPr valueColors valueColorPositions dataPt,dataPt dataLabels dataId layoutPr axisId,axisId extLst',
+  dataPt: 'spPr extLst',
+  dataLabels: 'numFmt spPr txPr visibility separator dataLabel,dataLabelHidden extLst',
+  layoutPr:
+    'parentLabelLayout regionLabelLayout visibility aggregation|binning geography statistics subtotals extLst',
+  binning: 'binSize|binCount',
+  subtotals: 'idx,idx',
+  axis: `catScaling|valScaling title units majorGridlines minorGridlines majorTickMarks minorTickMarks tickLabels numFmt
+    spPr txPr extLst`,
+};
+
 const orders = new Map<string, readonly Order[]>();
 
 /** Different elements have the same name: a run's `rPr` in a text and on a slide. */
@@ -32,7 +52,8 @@ function ordersOf(name: string): readonly Order[] {
     const stored = Object.hasOwn(data, name)
       ? (data as Readonly<Record<string, readonly string[]>>)[name]!
       : [];
-    known = [...(younger[name] ?? []), ...stored].map(ordered);
+    const newer = Object.hasOwn(newerCharts, name) ? [newerCharts[name]!] : [];
+    known = [...(younger[name] ?? []), ...stored, ...newer].map(ordered);
     orders.set(name, known);
   }
   return known;

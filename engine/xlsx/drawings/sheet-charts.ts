@@ -58,6 +58,7 @@ export function readSheetChart(
     root: source.xml(part),
     themeOverride: rootOf(part, 'themeOverride')?.root,
     style: rootOf(part, 'chartStyle')?.root,
+    palette: rootOf(part, 'chartColorStyle')?.root,
     drawing: rootOf(part, 'chartUserShapes'),
   });
   const chart = storedChart(readParts, {

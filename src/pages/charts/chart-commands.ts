@@ -1,5 +1,5 @@
 // What can be done with charts, alike in every editor.
-import { layoutCount } from '#charts/design/quick-layouts.ts';
+import { layoutCount, mostLayouts } from '#charts/design/quick-layouts.ts';
 import { colorRows } from '#charts/design/recolor.ts';
 import type { ElementChange } from '#charts/edit/chart-edit.ts';
 import type { ChartFacts } from '#charts/edit/chart-facts.ts';
@@ -59,6 +59,10 @@ const ofSeries =
   ({ series }: ChartFacts) =>
     series.map(({ name }) => `${name}/${part}`);
 
+/** What the younger kinds don't have. */
+const unlessNewer = (names: (facts: ChartFacts) => readonly string[]) => (facts: ChartFacts) =>
+  facts.isNewer ? [] : names(facts);
+
 /** Elements that are put in or taken away. */
 const elements: readonly ElementCommand[] = [
   flip('chart.title', tr('Chart Title'), () => ['title']),
@@ -77,9 +81,13 @@ const elements: readonly ElementCommand[] = [
   flip('chart.gridlines', tr('Gridlines'), linesOf('gridlines')),
   flip('chart.minorGridlines', tr('Minor Gridlines'), linesOf('minorGridlines')),
   flip('chart.labels', tr('Data Labels'), ofSeries('labels'), { showValue: true }),
-  flip('chart.dataTable', tr('Data Table'), () => ['dataTable']),
-  flip('chart.trendline', tr('Trendline'), ofSeries('trendline:0')),
-  flip('chart.errorBars', tr('Error Bars'), ofSeries('errorBars:y')),
+  flip(
+    'chart.dataTable',
+    tr('Data Table'),
+    unlessNewer(() => ['dataTable']),
+  ),
+  flip('chart.trendline', tr('Trendline'), unlessNewer(ofSeries('trendline:0'))),
+  flip('chart.errorBars', tr('Error Bars'), unlessNewer(ofSeries('errorBars:y'))),
 ];
 
 export const elementMenu: readonly string[] = [
@@ -138,11 +146,11 @@ const designTable = commandTable(chartFacts, [
     },
   },
   ...Array.from(
-    { length: Math.max(layoutCount(true), layoutCount(false)) },
+    { length: mostLayouts },
     (_, layout): Row => ({
       id: `chart.layout.${layout}`,
       label: tr('Layout {number}', { number: layout + 1 }),
-      now: ({ facts }) => ({ absent: layout >= layoutCount(facts.isRound) }),
+      now: ({ facts }) => ({ absent: layout >= layoutCount(facts) }),
       run: ({ host }) => host.edit(tr('Quick Layout'), { layout }),
     }),
   ),
@@ -174,5 +182,7 @@ const designTable = commandTable(chartFacts, [
 
 export const chartTables: readonly CommandTable<ChartEditor>[] = [insertTable, designTable];
 
-export const layoutMenu = (isRound: boolean): readonly string[] =>
-  Array.from({ length: layoutCount(isRound) }, (_, layout) => `chart.layout.${layout}`);
+export const layoutMenu: readonly string[] = Array.from(
+  { length: mostLayouts },
+  (_, layout) => `chart.layout.${layout}`,
+);

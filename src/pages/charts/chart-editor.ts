@@ -27,7 +27,8 @@ const lookKeys = ['fill', 'outline', 'shadow', 'innerShadow', 'glow', 'softEdgeR
 function pointOf(facts: ChartFacts, name: ElementName | undefined): ElementFacts | undefined {
   const [, series, index] = /^(series:\d+)\/point:(\d+)$/.exec(name ?? '') ?? [];
   const own = facts.elements.find(each => each.name === series);
-  return own && { ...own, name: name!, kind: 'point', label: pointLabel(own.label, Number(index)), now: {} };
+  const now = facts.totals ? { isTotal: facts.totals.includes(Number(index)) } : {};
+  return own && { ...own, name: name!, kind: 'point', label: pointLabel(own.label, Number(index)), now };
 }
 
 /** A click on a bar means its series, another one the bar; labels are chosen likewise. */

@@ -1,6 +1,8 @@
 // The kinds of charts and their rows of colors, each with a small picture of itself.
 
-import { type ChartForm, type ChartFormName, chartFormNames, chartForms } from '#charts/design/kinds.ts';
+import { type ChartFormName, chartFormNames, formLabel, isNewerForm } from '#charts/design/forms.ts';
+import { type ChartForm, classicForms } from '#charts/design/kinds.ts';
+import type { NewerFormName } from '#charts/design/newer-kinds.ts';
 import { colorRows } from '#charts/design/recolor.ts';
 import { type ColorsBySlot, resolveColorText } from '#drawing/colors/color-text.ts';
 import type { Choice } from '#pages/shared/commands/ribbon.ts';
@@ -98,19 +100,47 @@ function pictureOf(form: ChartForm): string {
   return axes + line + (shows === 'line' ? '' : dots(places, one));
 }
 
+const tiles = (...all: readonly (readonly [number, number, number, number, string])[]) =>
+  all.map(tile => box(...tile)).join('');
+
+const newerPictures: Readonly<Record<NewerFormName, string>> = {
+  waterfall:
+    axes + tiles([4, 12, 4, 9, third], [8.5, 6, 4, 6, one], [13, 6, 4, 8, other], [17.5, 14, 4, 7, third]),
+  funnel: tiles([2, 3, 20, 4, one], [4.5, 8, 15, 4, one], [7.5, 13, 9, 4, one], [10, 18, 4, 4, one]),
+  histogram:
+    axes + tiles([3.5, 15, 4, 6, one], [8, 7, 4, 14, one], [12.5, 4, 4, 17, one], [17, 13, 4, 8, one]),
+  pareto:
+    axes +
+    tiles([3.5, 7, 4, 14, one], [8, 12, 4, 9, one], [12.5, 16, 4, 5, one], [17, 18, 4, 3, one]) +
+    path('M5.5 8L10 5.5L14.5 4L19 3', stroke(other)),
+  boxWhisker:
+    axes +
+    path('M7.5 4V20M16.5 6V19', stroke('#8a92a0')) +
+    tiles([5, 8, 5, 8, one], [14, 10, 5, 6, other]) +
+    path('M5 12H10M14 13H19', stroke('#fff')),
+  treemap: tiles(
+    [2, 3, 11, 11, one],
+    [2, 17, 11, 5, one],
+    [14, 3, 8, 8, other],
+    [14, 12, 4, 10, third],
+    [19, 12, 3, 10, third],
+  ),
+  sunburst: `${slices(true)}<circle cx="12" cy="12" r="7" fill="none" stroke="#fff" stroke-width="1"/>`,
+};
+
 let choices: readonly Choice[] | undefined;
 
 export function chartChoices(): readonly Choice[] {
   choices ??= chartFormNames.map(value => ({
     value,
-    label: chartForms[value].label,
-    picture: svg(pictureOf(chartForms[value])),
+    label: formLabel(value),
+    picture: svg(isNewerForm(value) ? newerPictures[value] : pictureOf(classicForms[value])),
   }));
   return choices;
 }
 
 export const isForm = (name: string | undefined): name is ChartFormName =>
-  name !== undefined && Object.hasOwn(chartForms, name);
+  (chartFormNames as readonly (string | undefined)[]).includes(name);
 
 /** As the theme's colors are now. */
 export const colorChoices = (colors: ColorsBySlot): readonly Choice[] =>

@@ -1,7 +1,7 @@
 // What an editor answers about its charts. It gets the gallery, the tab, the menu and the panes for them.
 import type { CarriedChart } from '#charts/create/carried-chart.ts';
-import type { SeriesSource } from '#charts/data/series-sources.ts';
-import type { ChartFormName } from '#charts/design/kinds.ts';
+import type { SeriesSource } from '#charts/data/series-source.ts';
+import type { ChartFormName } from '#charts/design/forms.ts';
 import type { ChartEdit } from '#charts/edit/chart-edit.ts';
 import type { ChartFacts } from '#charts/edit/chart-facts.ts';
 import type { ChartPlaces } from '#charts/model/places.ts';

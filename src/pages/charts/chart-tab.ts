@@ -17,12 +17,11 @@ export const insertChartControl = (): RibbonControl => ({
 
 export interface ChartTabOptions {
   readonly colors: ColorsBySlot;
-  readonly isRound: boolean;
   /** Commands for the data, such as `chart.data`. */
   readonly data: readonly string[];
 }
 
-export const chartTab = ({ colors, isRound, data }: ChartTabOptions): RibbonTab => ({
+export const chartTab = ({ colors, data }: ChartTabOptions): RibbonTab => ({
   id: 'chart',
   label: tr('Chart Design'),
   contextual: true,
@@ -32,7 +31,7 @@ export const chartTab = ({ colors, isRound, data }: ChartTabOptions): RibbonTab 
       label: tr('Chart Layouts'),
       controls: [
         menu(tr('Add Chart Element'), 'AddSquare', elementMenu, true),
-        menu(tr('Quick Layout'), 'Grid', layoutMenu(isRound), true),
+        menu(tr('Quick Layout'), 'Grid', layoutMenu, true),
       ],
     },
     {

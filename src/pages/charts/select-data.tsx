@@ -3,7 +3,7 @@ import { Button, Checkbox, Field, Select } from '@fluentui/react-components';
 import { useState } from 'react';
 import { areaText } from '#charts/data/area.ts';
 import { rangeOfSources } from '#charts/data/data-range.ts';
-import type { SeriesSource } from '#charts/data/series-sources.ts';
+import type { SeriesSource } from '#charts/data/series-source.ts';
 import type { ChartEdit } from '#charts/edit/chart-edit.ts';
 import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';
 import type { OpeningView } from '#pages/shared/dialogs/forms/open-form.ts';

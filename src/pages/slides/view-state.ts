@@ -29,7 +29,6 @@ export function viewState(
       layouts,
       selected: selectedKind(view),
       inMasters: view.showsMasters,
-      roundChart: view.charts.facts?.isRound,
       transition: slide?.transition?.kind ?? 'none',
       hasClips: selectedClips(view).length > 0,
       animation: animation ? effectKey(animation.effect) : 'none',

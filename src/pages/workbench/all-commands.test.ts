@@ -46,7 +46,6 @@ function ribbonOf(editor: 'word' | 'sheet' | 'slides'): readonly RibbonTab[] {
   const state = {
     theme,
     layouts: [],
-    roundChart: false,
     transition: 'none',
     animation: 'none',
     hasClips: true,

@@ -1,6 +1,6 @@
 // The edits of pictures, shapes and text boxes. An object is meant by its name, as the Selection Pane shows it.
 import type { DataTable } from '#charts/create/default-data.ts';
-import { type ChartFormName, chartFormNames } from '#charts/design/kinds.ts';
+import { type ChartFormName, chartFormNames } from '#charts/design/forms.ts';
 import { type ChartEdit, chartEditChecks } from '#charts/edit/chart-edit.ts';
 import { listOf, record } from '#core/checks/list-checks.ts';
 import {

@@ -5,9 +5,12 @@ const DRAWN = new Set([
   'http://schemas.microsoft.com/office/word/2010/wordprocessingShape',
   'http://schemas.microsoft.com/office/word/2010/wordprocessingGroup',
   'http://schemas.microsoft.com/office/word/2010/wordprocessingCanvas',
+  // Charts of the younger kinds; those of maps have another one.
+  'http://schemas.microsoft.com/office/drawing/2015/9/8/chartex',
+  'http://schemas.microsoft.com/office/drawing/2015/10/21/chartex',
 ]);
 
-/** The branch to read: a choice of shapes or groups that can be drawn, else the fallback. */
+/** The branch to read: a choice of shapes, groups or charts that can be drawn, else the fallback. */
 export function alternateContentBranch(node: XmlNode, bindings: NamespaceBindings): XmlNode | undefined {
   const choice = children(node, 'Choice').find(each => {
     const prefixes = attr(each, 'Requires').split(/\s+/).filter(Boolean);
@@ -20,7 +23,7 @@ export function alternateContentBranch(node: XmlNode, bindings: NamespaceBinding
 }
 
 const canDraw = (choice: XmlNode): boolean =>
-  descendants(choice, 'wsp').length > 0 ||
+  ['wsp', 'chart'].some(name => descendants(choice, name).length > 0) ||
   descendants(choice, 'wgp').some(group => descendants(group, 'pic').length > 0);
 
 export interface NamespaceBindings {

@@ -23,6 +23,7 @@ export function wordChart(
       root: source.xml(part),
       themeOverride: related('themeOverride'),
       style: related('chartStyle'),
+      palette: related('chartColorStyle'),
       drawing,
     };
   };

@@ -2,7 +2,7 @@
 import { addCarriedChart, type CarriedChart } from '#charts/create/carried-chart.ts';
 import type { DataTable } from '#charts/create/default-data.ts';
 import { addEmbeddedChart, editEmbeddedChart } from '#charts/create/embedded-chart.ts';
-import { type ChartFormName, chartFormNames } from '#charts/design/kinds.ts';
+import { type ChartFormName, chartFormNames } from '#charts/design/forms.ts';
 import { type ChartEdit, chartEditChecks } from '#charts/edit/chart-edit.ts';
 import { fromBase64 } from '#core/bytes/base64.ts';
 import { listOf, record } from '#core/checks/list-checks.ts';
@@ -24,7 +24,7 @@ import { pictureRegister } from '#pptx/edit/pictures/register-picture.ts';
 import { colorNames } from '#pptx/edit/shapes/color-names.ts';
 import { insertFrame } from '#pptx/edit/shapes/insert/insert-frame.ts';
 import { changeDeckParts } from '#pptx/stored/package/deck-store.ts';
-import { type ChartBox, chartFrame, ownChartPart } from './chart-frame.ts';
+import { type ChartBox, chartFrame, ownChartPart, showChart } from './chart-frame.ts';
 
 export interface ChartInsert extends ChartBox {
   readonly form: ChartFormName;
@@ -99,9 +99,11 @@ export const chartKinds = {
       const named = change && withColorNames(change, colorNames(scope.parts, slide));
       const picture = pictureRegister(scope.parts, `/${part}`);
       const workbook = sourcePackage ? fromBase64(sourcePackage) : undefined;
-      changeDeckParts(scope.parts, parts =>
-        editEmbeddedChart(parts, part, { change: named ?? null, ...(workbook && { workbook }) }, { picture }),
+      const edit = { change: named ?? null, ...(workbook && { workbook }) };
+      const link = changeDeckParts(scope.parts, parts =>
+        editEmbeddedChart({ parts, owner: slide.slice(1), part }, edit, { picture }),
       );
+      if (link) showChart(scope, slide, frameId, link);
     },
   }),
 };

@@ -58,10 +58,12 @@ function chartParts(path: string, context: PartContext): ChartParts {
   const override = deck.related(path, 'themeOverride');
   const drawing = deck.related(path, 'chartUserShapes');
   const style = deck.related(path, 'chartStyle');
+  const palette = deck.related(path, 'chartColorStyle');
   return {
     root: deck.treeOnce(path),
     themeOverride: override === undefined ? undefined : deck.treeOnce(override),
     style: style === undefined ? undefined : deck.treeOnce(style),
+    palette: palette === undefined ? undefined : deck.treeOnce(palette),
     drawing: drawing === undefined ? undefined : chartDrawing(drawing, context),
   };
 }

@@ -1,5 +1,5 @@
 // The edits of charts on worksheets. A chart is meant by its name, as the Selection Pane shows it.
-import { type ChartFormName, chartFormNames } from '#charts/design/kinds.ts';
+import { type ChartFormName, chartFormNames } from '#charts/design/forms.ts';
 import { type ChartEdit, chartEditChecks } from '#charts/edit/chart-edit.ts';
 import { record } from '#core/checks/list-checks.ts';
 import { oneOf, requireString } from '#core/checks/value-checks.ts';

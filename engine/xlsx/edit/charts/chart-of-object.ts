@@ -1,10 +1,14 @@
 // The chart that an object of a worksheet shows, as commands find and change it.
-import { readSources, type SeriesSource } from '#charts/data/series-sources.ts';
-import { applyChartEdit } from '#charts/edit/apply-edit.ts';
+import { type ChartLink, reframe } from '#charts/create/chart-part.ts';
+import { editStoredChart } from '#charts/create/edit-stored-chart.ts';
+import { isNewerRoot } from '#charts/data/newer-data.ts';
+import type { SeriesSource } from '#charts/data/series-source.ts';
+import { readSources } from '#charts/data/series-sources.ts';
 import type { ChartEdit } from '#charts/edit/chart-edit.ts';
 import { type ChartFacts, chartFacts } from '#charts/edit/chart-facts.ts';
 import { cannotChange } from '#charts/edit/refused.ts';
 import { attribute } from '#core/lossless/attributes.ts';
+import { cloneTree } from '#core/lossless/edit.ts';
 import { first, walk } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import type { StagedParts } from '#core/package/staged-parts.ts';
@@ -14,17 +18,22 @@ import { tr } from '#types/tr.ts';
 import { chartCells } from '#xlsx/drawings/chart-cells.ts';
 import { readSheetChart } from '#xlsx/drawings/sheet-charts.ts';
 import { anchorsOf, contentOf, editDrawing } from '#xlsx/edit/objects/drawing-edit.ts';
+import { olderFrame } from '#xlsx/edit/objects/new-object.ts';
+import { dropUnnamedLinks } from '#xlsx/edit/objects/object-commands.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { Sheet, SheetRef } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { WorkbookParts } from '#xlsx/package/workbook-parts.ts';
+import { nameCells, showCells } from './chart-names.ts';
 
-/** The part behind a frame of a drawing; nothing for a frame without a classic chart. */
+/** The part behind a frame of a drawing; nothing for a frame without a chart. */
 function chartPart(parts: StagedParts, drawing: string, root: LosslessNode, id: string): string | undefined {
   const [anchor] = anchorsOf(root, new Set([id]));
   const content = anchor && contentOf(anchor);
   const link = content && attribute(walk(content, 'chart')[0], 'id');
-  const found = parts.relationships(drawing).find(each => each.id === link && each.type.endsWith('/chart'));
+  const found = parts
+    .relationships(drawing)
+    .find(each => each.id === link && /\/chart(?:Ex)?$/.test(each.type));
   return found && parts.has(found.target) ? parts.partName(found.target) : undefined;
 }
 
@@ -45,7 +54,10 @@ export function chartRoot(book: Workbook, sheet: Sheet, id: string): LosslessNod
 /** Where its series come from, for a person to change. */
 export function chartSources(book: Workbook, sheet: Sheet, id: string): readonly SeriesSource[] {
   const root = chartRoot(book, sheet, id);
-  return root ? readSources(root) : [];
+  if (!root) return [];
+  const shown = isNewerRoot(root) ? cloneTree(root) : root;
+  if (shown !== root) showCells(book, shown);
+  return readSources(shown);
 }
 
 /** What is shown of the chart beside the sheet. */
@@ -53,6 +65,14 @@ export function factsOfChart(book: Workbook, sheet: Sheet, id: string): ChartFac
   const part = chartPartOf(book, sheet, id);
   const { chart, colors } = part ? readSheetChart(book, sheet, part) : {};
   return chart && colors && chartFacts(chart, colors);
+}
+
+/** Its frame names another chart from here on. */
+function reframeObject(root: LosslessNode, id: string, link: ChartLink): void {
+  const [anchor] = anchorsOf(root, new Set([id]));
+  const frame = anchor && contentOf(anchor);
+  if (!frame) throw cannotChange();
+  reframe(anchor, frame, link, () => olderFrame(frame));
 }
 
 /** Changes charts as one step, as far as the sheet's protection allows. */
@@ -69,11 +89,16 @@ export function editCharts(
       const part = chartPart(parts, drawing, root, id);
       if (!part) throw cannotChange();
       const picture = pictureRegister(parts, part, 'xl/media/');
-      applyChartEdit(first(parts.write(part))!, withColorNames(edit, usualColorName), {
-        cells,
-        picture,
-        sheet: editor.sheet(ref).name,
-      });
+      const named = withColorNames(edit, usualColorName);
+      const stored = first(parts.write(part))!;
+      // A reference can be read as one only where it stands itself.
+      if (isNewerRoot(stored)) showCells(editor.book, stored);
+      const host = { cells, picture, sheet: editor.sheet(ref).name };
+      const link = editStoredChart({ parts, owner: drawing, part }, named, host);
+      if (link) reframeObject(root, id, link);
+      dropUnnamedLinks(root, parts, drawing);
+      const now = first(parts.write(chartPart(parts, drawing, root, id)!))!;
+      if (isNewerRoot(now)) nameCells(editor, now, parts);
     }
   });
 }

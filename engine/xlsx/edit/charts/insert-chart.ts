@@ -1,7 +1,8 @@
 // Makes charts of the cells of a worksheet.
-import { newChart } from '#charts/create/new-chart.ts';
+import { chartFor } from '#charts/create/chart-part.ts';
 import { rangeToPlot, sourcesOfRange } from '#charts/data/data-range.ts';
-import { type ChartFormName, pointsOfForm } from '#charts/design/kinds.ts';
+import { isNewerRoot } from '#charts/data/newer-data.ts';
+import { type ChartFormName, rangeUseOf } from '#charts/design/forms.ts';
 import { ChartEditError } from '#charts/edit/refused.ts';
 import type { Box } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
@@ -11,6 +12,8 @@ import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { SheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import { lastColumn, lastRow, type Range } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
+import { WorkbookParts } from '#xlsx/package/workbook-parts.ts';
+import { nameCells } from './chart-names.ts';
 
 /** As large as most charts are, in points. */
 export const usualSize = { width: 360, height: 216 };
@@ -24,12 +27,15 @@ export function insertChart(
 ): string {
   const area = { sheet: sheet.name, ...filled(sheet, range) };
   const cells = chartCells(editor.book, { home: sheet });
-  const points = pointsOfForm(form);
-  const series = sourcesOfRange(rangeToPlot(area, cells, { points }), { points });
+  const use = rangeUseOf(form);
+  const series = sourcesOfRange(rangeToPlot(area, cells, use), use);
   if (series.length === 0) throw new ChartEditError(tr('Select the cells with the numbers first.'));
-  const chart = newChart({ form, series, cells, hasGround: true });
+  const chart = chartFor(sheet.part, { form, series, cells });
   const object = { kind: 'chart', label: tr('Chart'), box, chart } as const;
-  return insertObject(editor, sheet, tr('Insert Chart'), object, geometry);
+  return editor.transact(tr('Insert Chart'), () => {
+    if (isNewerRoot(chart)) nameCells(editor, chart, new WorkbookParts(editor.book.package));
+    return insertObject(editor, sheet, tr('Insert Chart'), object, geometry);
+  });
 }
 
 /** Whole rows and columns end where the sheet's content does. */

@@ -1,12 +1,19 @@
 // New shapes, lines, pictures and charts on a worksheet.
 
-import { chartNamespace, chartType } from '#charts/create/new-chart.ts';
+import {
+  addChartPart,
+  type ChartLink,
+  chartGraphic,
+  olderText,
+  withFallback,
+} from '#charts/create/chart-part.ts';
 import { attribute } from '#core/lossless/attributes.ts';
 import { first, walk } from '#core/lossless/find.ts';
 import { type LosslessNode, serialize } from '#core/lossless/node.ts';
 import { parseLossless } from '#core/lossless/parse.ts';
 import { escapeXml } from '#core/xml/entities.ts';
 import type { LineEnd } from '#drawing/model/paint.ts';
+import { ownIdentity } from '#shapes/format/object-parts.ts';
 import type { Box } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
 import { emuPerPoint } from '#types/units.ts';
@@ -57,17 +64,12 @@ export function insertObject(
       const own = walk(root, 'cNvPr').filter(each => walk(each, 'compatExt').length === 0);
       const ids = own.map(each => Number(attribute(each, 'id')) || 0);
       id = String(Math.max(1, ...ids) + 1);
-      const content = () => {
-        if (object.kind === 'chart')
-          return parts.relate(
-            part,
-            'chart',
-            parts.add('xl/charts/chart1.xml', serialize(object.chart), chartType),
-          );
-        if (object.kind !== 'picture') return '';
+      const content = (): ChartLink => {
+        if (object.kind === 'chart') return addChartPart(parts, part, object.chart);
+        if (object.kind !== 'picture') return { id: '' };
         const extension = object.type.replace(/^image\/(?:x-)?/, '');
         const media = parts.add(`xl/media/image1.${extension}`, object.bytes, object.type);
-        return parts.relate(part, 'image', media);
+        return { id: parts.relate(part, 'image', media) };
       };
       const anchor = anchorOf(object, id, content());
       root.children.push(anchor);
@@ -81,7 +83,7 @@ const addresses =
   'xmlns:xdr="http://schemas.openxmlformats.org/drawingml/2006/spreadsheetDrawing" xmlns:a="http://schemas.openxmlformats.org/drawingml/2006/main" xmlns:r="http://schemas.openxmlformats.org/officeDocument/2006/relationships"';
 const cell = '<xdr:col>0</xdr:col><xdr:colOff>0</xdr:colOff><xdr:row>0</xdr:row><xdr:rowOff>0</xdr:rowOff>';
 
-function anchorOf(object: NewObject, id: string, link: string): LosslessNode {
+function anchorOf(object: NewObject, id: string, link: ChartLink): LosslessNode {
   const name = object.kind === 'slicer' ? object.label : `${object.label} ${Number(id) - 1}`;
   const identity = `<xdr:cNvPr id="${id}" name="${escapeXml(name)}"/>`;
   const { width, height } = object.box;
@@ -112,32 +114,46 @@ const topText =
   '<xdr:txBody><a:bodyPr vertOverflow="clip" wrap="square" rtlCol="0" anchor="t"/><a:lstStyle/><a:p><a:endParaRPr sz="1100"/></a:p></xdr:txBody>';
 const end = (name: string, line: LineEnd | undefined) => (line ? `<a:${name} type="${line.type}"/>` : '');
 
+const frameOf = (identity: string, graphic: string) =>
+  `<xdr:graphicFrame macro=""><xdr:nvGraphicFramePr>${identity}<xdr:cNvGraphicFramePr/></xdr:nvGraphicFramePr><xdr:xfrm><a:off x="0" y="0"/><a:ext cx="0" cy="0"/></xdr:xfrm>${graphic}</xdr:graphicFrame>`;
+
+/** What programs show that don't know what stands in a frame. */
+const olderShape = (identity: string, form: string, text: string): string =>
+  `<xdr:sp macro="" textlink=""><xdr:nvSpPr>${identity}<xdr:cNvSpPr><a:spLocks noTextEdit="1"/></xdr:cNvSpPr></xdr:nvSpPr><xdr:spPr>${form}</xdr:spPr><xdr:txBody><a:bodyPr/><a:lstStyle/><a:p><a:r><a:rPr lang="en-US" sz="1100"/><a:t>${escapeXml(text)}</a:t></a:r></a:p></xdr:txBody></xdr:sp>`;
+
+const parsed = (xml: string): LosslessNode => first(parseLossless(xml))!;
+
 function contentOf(
   object: NewObject,
   identity: string,
   form: (preset: string) => string,
-  link: string,
+  link: ChartLink,
 ): string {
   switch (object.kind) {
     case 'chart':
-      return `<xdr:graphicFrame macro=""><xdr:nvGraphicFramePr>${identity}<xdr:cNvGraphicFramePr/></xdr:nvGraphicFramePr><xdr:xfrm><a:off x="0" y="0"/><a:ext cx="0" cy="0"/></xdr:xfrm><a:graphic><a:graphicData uri="${chartNamespace}"><c:chart xmlns:c="${chartNamespace}" r:id="${link}"/></a:graphicData></a:graphic></xdr:graphicFrame>`;
+      return serialize(
+        withFallback(parsed(frameOf(identity, serialize(chartGraphic(link)))), link, () =>
+          parsed(olderShape(identity, form('rect'), olderText())),
+        ),
+      );
     case 'slicer': {
-      const place = '<xdr:xfrm><a:off x="0" y="0"/><a:ext cx="0" cy="0"/></xdr:xfrm>';
       const [needed, known, element, space] = slicerFrames[object.filters];
       const office = 'http://schemas.microsoft.com/office';
       const prefix = element.slice(0, element.indexOf(':'));
       const named = `<${element} xmlns:${prefix}="${office}/${space}" name="${escapeXml(object.label)}"/>`;
-      const frame = `<xdr:graphicFrame macro=""><xdr:nvGraphicFramePr>${identity}<xdr:cNvGraphicFramePr/></xdr:nvGraphicFramePr>${place}<a:graphic><a:graphicData uri="${office}/${space}">${named}</a:graphicData></a:graphic></xdr:graphicFrame>`;
-      const text = escapeXml(
+      const frame = frameOf(
+        identity,
+        `<a:graphic><a:graphicData uri="${office}/${space}">${named}</a:graphicData></a:graphic>`,
+      );
+      const text =
         object.filters === 'timeline'
           ? tr('This shape is a timeline. Older programs can’t show it.')
-          : tr('This shape is a slicer. Older programs can’t show it.'),
-      );
-      const older = `<xdr:sp macro="" textlink=""><xdr:nvSpPr>${identity}<xdr:cNvSpPr><a:spLocks noTextEdit="1"/></xdr:cNvSpPr></xdr:nvSpPr><xdr:spPr>${form('rect')}</xdr:spPr><xdr:txBody><a:bodyPr/><a:lstStyle/><a:p><a:r><a:rPr lang="en-US" sz="1100"/><a:t>${text}</a:t></a:r></a:p></xdr:txBody></xdr:sp>`;
+          : tr('This shape is a slicer. Older programs can’t show it.');
+      const older = olderShape(identity, form('rect'), text);
       return `<mc:AlternateContent xmlns:mc="http://schemas.openxmlformats.org/markup-compatibility/2006"><mc:Choice xmlns:${needed}="${office}/${known}" Requires="${needed}">${frame}</mc:Choice><mc:Fallback>${older}</mc:Fallback></mc:AlternateContent>`;
     }
     case 'picture':
-      return `<xdr:pic><xdr:nvPicPr>${identity}<xdr:cNvPicPr><a:picLocks noChangeAspect="1"/></xdr:cNvPicPr></xdr:nvPicPr><xdr:blipFill><a:blip r:embed="${link}"/><a:stretch><a:fillRect/></a:stretch></xdr:blipFill><xdr:spPr>${form('rect')}</xdr:spPr></xdr:pic>`;
+      return `<xdr:pic><xdr:nvPicPr>${identity}<xdr:cNvPicPr><a:picLocks noChangeAspect="1"/></xdr:cNvPicPr></xdr:nvPicPr><xdr:blipFill><a:blip r:embed="${link.id}"/><a:stretch><a:fillRect/></a:stretch></xdr:blipFill><xdr:spPr>${form('rect')}</xdr:spPr></xdr:pic>`;
     case 'line':
       return `<xdr:cxnSp macro=""><xdr:nvCxnSpPr>${identity}<xdr:cNvCxnSpPr/></xdr:nvCxnSpPr><xdr:spPr>${form(object.preset)}${outline(end('headEnd', object.headEnd) + end('tailEnd', object.tailEnd))}</xdr:spPr>${styleOf(1, 0, 'tx1')}</xdr:cxnSp>`;
     case 'textBox':
@@ -145,4 +161,12 @@ function contentOf(
     case 'shape':
       return `<xdr:sp macro="" textlink=""><xdr:nvSpPr>${identity}<xdr:cNvSpPr/></xdr:nvSpPr><xdr:spPr>${form(object.preset)}${fill}${outline()}</xdr:spPr>${styleOf(2, 1, 'lt1')}${noText}</xdr:sp>`;
   }
+}
+
+/** The shape that older programs show for a chart in a frame that is there already. */
+export function olderFrame(frame: LosslessNode): LosslessNode {
+  const identity = serialize(ownIdentity(frame)!);
+  const form =
+    '<a:xfrm><a:off x="0" y="0"/><a:ext cx="0" cy="0"/></a:xfrm><a:prstGeom prst="rect"><a:avLst/></a:prstGeom>';
+  return parsed(olderShape(identity, form, olderText()));
 }

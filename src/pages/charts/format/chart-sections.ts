@@ -1,7 +1,8 @@
 // The format pane's fields for a chart: which element is meant, and what only that kind of element has.
 import { labelPositions } from '#charts/design/change-form.ts';
-import { chartForms } from '#charts/design/kinds.ts';
-import type { ElementChange } from '#charts/edit/chart-edit.ts';
+import { isNewerForm } from '#charts/design/forms.ts';
+import { type ClassicFormName, classicForms } from '#charts/design/kinds.ts';
+import type { BinChange, ElementChange } from '#charts/edit/chart-edit.ts';
 import type { ElementFacts, ElementKind } from '#charts/edit/chart-facts.ts';
 import type { ChartEditor } from '#pages/charts/chart-editor.ts';
 import {
@@ -70,6 +71,26 @@ class Fields {
       { id: key, label, kind: 'choice', value: String(this.#now[key] ?? ''), choices: list },
       value => this.#take(label, key)(value || null),
     );
+  }
+
+  /** Empty for steps that fit the numbers. */
+  get bins(): readonly FormatField[] {
+    const { bins = {} } = this.#now;
+    const of = (key: keyof BinChange, label: string) =>
+      formatField<string>(
+        { id: key, label, kind: 'text', value: String(bins[key] ?? ''), optional: true },
+        text => {
+          const value = text.trim() === '' ? null : Number(text.replace(',', '.'));
+          if (value === null || Number.isFinite(value))
+            this.#editor.change(label, { bins: { [key]: value } });
+        },
+      );
+    return [
+      of('width', tr('Bin Width')),
+      of('count', tr('Number of Bins')),
+      of('underflow', tr('Underflow Bin')),
+      of('overflow', tr('Overflow Bin')),
+    ];
   }
 
   get letters(): readonly FormatField[] {
@@ -178,6 +199,44 @@ const amounts: Choices = [
   ['fixedVal', tr('Fixed Value')],
 ];
 
+const newerPositions = ['ctr', 'inEnd', 'outEnd'];
+
+function positionsOf(form: ClassicFormName): readonly string[] {
+  const { element, head } = classicForms[form];
+  return labelPositions(element, String(head.find(([name]) => name === 'grouping')?.[1]));
+}
+
+/** What the younger kinds have, each as far as it is drawn with it. */
+function newerFields(fields: Fields): readonly FormatField[] {
+  const known: readonly (readonly [key: Key, make: () => FormatField])[] = [
+    ['gapWidth', () => fields.number('gapWidth', tr('Gap Width'), { unit: '%', most: 500 })],
+    ['connectorLines', () => fields.toggle('connectorLines', tr('Connector Lines'))],
+    [
+      'branchNames',
+      () =>
+        fields.choice('branchNames', tr('Names of Branches'), [
+          ['none', tr('None')],
+          ['overlapping', tr('Overlapping')],
+          ['banner', tr('Banner')],
+        ]),
+    ],
+    [
+      'quartiles',
+      () =>
+        fields.choice('quartiles', tr('Quartiles'), [
+          ['exclusive', tr('Without the Median')],
+          ['inclusive', tr('With the Median')],
+        ]),
+    ],
+    ['meanMarkers', () => fields.toggle('meanMarkers', tr('Mean Markers'))],
+    ['meanLine', () => fields.toggle('meanLine', tr('Mean Line'))],
+    ['outliers', () => fields.toggle('outliers', tr('Outliers'))],
+    ['innerPoints', () => fields.toggle('innerPoints', tr('Inner Points'))],
+  ];
+  const own = known.filter(([key]) => fields.has(key)).map(([, make]) => make());
+  return fields.has('bins') ? [...own, ...fields.bins] : own;
+}
+
 type Maker = (fields: Fields, editor: ChartEditor, element: ElementFacts) => readonly FormatField[];
 
 const makers: Readonly<Partial<Record<ElementKind, Maker>>> = {
@@ -221,7 +280,8 @@ const makers: Readonly<Partial<Record<ElementKind, Maker>>> = {
   },
   series(fields, editor, element) {
     const { form, isRound = false } = editor.facts ?? {};
-    const kind = form && chartForms[form].element;
+    if (isNewerForm(form)) return newerFields(fields);
+    const kind = form && classicForms[form].element;
     const isBar = kind === undefined || kind.startsWith('bar');
     const isLine = kind === undefined || /^(?:line|scatter|radar)/.test(kind);
     const second = formatField<boolean>(
@@ -261,14 +321,15 @@ const makers: Readonly<Partial<Record<ElementKind, Maker>>> = {
   },
   labels(fields, editor) {
     const form = editor.facts?.form;
-    const grouping = form && chartForms[form].head.find(([name]) => name === 'grouping')?.[1];
-    const allowed = form ? labelPositions(chartForms[form].element, String(grouping)) : [];
+    const isNewer = isNewerForm(form);
+    const allowed = isNewer ? newerPositions : form ? positionsOf(form) : [];
     return [
       fields.toggle('showValue', tr('Value')),
       fields.toggle('showCategory', tr('Category Name')),
       fields.toggle('showSeries', tr('Series Name')),
-      fields.toggle('showPercent', tr('Percentage')),
-      fields.toggle('showKey', tr('Legend Key')),
+      ...(isNewer
+        ? []
+        : [fields.toggle('showPercent', tr('Percentage')), fields.toggle('showKey', tr('Legend Key'))]),
       ...(allowed.length > 0
         ? [
             fields.choice('position', tr('Position'), [
@@ -280,8 +341,12 @@ const makers: Readonly<Partial<Record<ElementKind, Maker>>> = {
       fields.text('numberFormat', tr('Number Format')),
     ];
   },
-  point: fields =>
-    fields.has('explosion') ? [fields.number('explosion', tr('Explosion'), { unit: '%', most: 400 })] : [],
+  point: fields => [
+    ...(fields.has('explosion')
+      ? [fields.number('explosion', tr('Explosion'), { unit: '%', most: 400 })]
+      : []),
+    ...(fields.has('isTotal') ? [fields.toggle('isTotal', tr('Set as Total'))] : []),
+  ],
   trendline: (fields, _, { now }) => [
     fields.choice('trend', tr('Kind'), trends),
     ...(now.trend === 'poly' ? [fields.number('order', tr('Order'), { least: 2, most: 6 })] : []),

@@ -1,7 +1,7 @@
 // What people do with the charts of a sheet, as the worker carries it out.
 import { type CarriedChart, carriedChart, chartForSheet } from '#charts/create/carried-chart.ts';
-import type { SeriesSource } from '#charts/data/series-sources.ts';
-import type { ChartFormName } from '#charts/design/kinds.ts';
+import type { SeriesSource } from '#charts/data/series-source.ts';
+import type { ChartFormName } from '#charts/design/forms.ts';
 import type { ChartEdit } from '#charts/edit/chart-edit.ts';
 import type { ChartFacts } from '#charts/edit/chart-facts.ts';
 import { drawChart } from '#charts/paint-chart.ts';

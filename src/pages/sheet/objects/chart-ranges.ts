@@ -1,6 +1,6 @@
 // The cells of a selected chart, framed on the sheet: names of series, names of categories, and values.
 import { areasOf } from '#charts/data/area.ts';
-import type { SeriesSource } from '#charts/data/series-sources.ts';
+import type { SeriesSource } from '#charts/data/series-source.ts';
 import type { MarkedRange } from '#pages/sheet/worker/painting/paint-marks.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { chartSources } from '#xlsx/edit/charts/chart-of-object.ts';

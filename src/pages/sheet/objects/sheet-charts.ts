@@ -1,6 +1,6 @@
 // The charts of the sheet in front, as the window's tools for charts know them.
-import type { SeriesSource } from '#charts/data/series-sources.ts';
-import type { ChartFormName } from '#charts/design/kinds.ts';
+import type { SeriesSource } from '#charts/data/series-source.ts';
+import type { ChartFormName } from '#charts/design/forms.ts';
 import type { ChartEdit } from '#charts/edit/chart-edit.ts';
 import type { ChartFacts } from '#charts/edit/chart-facts.ts';
 import type { ChartHost, ShownPlaces } from '#pages/charts/chart-host.ts';

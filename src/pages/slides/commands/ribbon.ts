@@ -49,8 +49,6 @@ export interface RibbonState {
   readonly layouts: readonly Choice[];
   readonly selected: SelectedKind | undefined;
   readonly inMasters: boolean;
-  /** Of a selected chart: whether it has slices. */
-  readonly roundChart: boolean | undefined;
   /** How the slide in front comes onto the screen. */
   readonly transition: string;
   /** Whether films or sounds are selected. */
@@ -69,7 +67,6 @@ export function slideRibbon(state: RibbonState): readonly RibbonTab[] {
     known.layouts === state.layouts &&
     known.selected === state.selected &&
     known.inMasters === state.inMasters &&
-    known.roundChart === state.roundChart &&
     known.transition === state.transition &&
     known.hasClips === state.hasClips &&
     known.animation === state.animation;
@@ -82,7 +79,6 @@ function newRibbon({
   layouts,
   selected,
   inMasters,
-  roundChart,
   transition,
   hasClips,
   animation,
@@ -263,9 +259,7 @@ function newRibbon({
       ],
     },
     ...(selected === 'table' ? [tableTab(color, theme)] : []),
-    ...(selected === 'chart'
-      ? [chartTab({ colors: theme.colors, isRound: roundChart === true, data: ['chart.data'] })]
-      : []),
+    ...(selected === 'chart' ? [chartTab({ colors: theme.colors, data: ['chart.data'] })] : []),
     ...(selected && selected !== 'table' ? [shapeTab(selected, theme, palette)] : []),
     // What it holds stands with its commands.
     ...(hasClips ? [{ id: 'playback', label: tr('Playback'), contextual: true, groups: [] }] : []),

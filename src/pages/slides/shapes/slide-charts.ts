@@ -1,7 +1,7 @@
 // The charts of the slide in front, as the window's tools for charts know them.
 import { type CarriedChart, carriedChart } from '#charts/create/carried-chart.ts';
 import { workbookOfChart } from '#charts/create/embedded-chart.ts';
-import type { ChartFormName } from '#charts/design/kinds.ts';
+import type { ChartFormName } from '#charts/design/forms.ts';
 import type { ChartEdit } from '#charts/edit/chart-edit.ts';
 import { type ChartFacts, chartFacts } from '#charts/edit/chart-facts.ts';
 import type { Chart } from '#charts/model/chart.ts';

@@ -23,7 +23,7 @@ import { headerTab } from './header-tab.ts';
 import type { WordView } from './word-view.ts';
 
 /** What the selection is about. */
-export type RibbonContext = 'table' | FormatKind | 'slices' | 'header';
+export type RibbonContext = 'table' | FormatKind | 'header';
 
 /** `colors` are those by which drawn objects name the theme's. */
 export function contextTabs(
@@ -34,7 +34,7 @@ export function contextTabs(
   const kind = (['shape', 'line', 'picture', 'chart'] as const).find(each => context.has(each));
   return [
     ...(context.has('table') ? [designTab(theme), tableTab] : []),
-    ...(kind === 'chart' ? [chartTab({ colors, isRound: context.has('slices'), data: ['chart.data'] })] : []),
+    ...(kind === 'chart' ? [chartTab({ colors, data: ['chart.data'] })] : []),
     ...(kind ? [objectTab(kind, colors)] : []),
     ...(context.has('header') ? [headerTab] : []),
   ];
@@ -50,7 +50,6 @@ export function ribbonContext({
   if (tableAt(session.document, selection.focus.paragraph)) context.add('table');
   const kind = formatKind(objects.charts.selected());
   if (kind) context.add(kind);
-  if (objects.charts.facts?.isRound) context.add('slices');
   if (stories.header) context.add('header');
   return context;
 }

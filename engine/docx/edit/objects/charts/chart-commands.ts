@@ -1,15 +1,16 @@
 // Charts in the text of Word documents: putting them in, and changing them with the data that they bring along.
 import { addCarriedChart, type CarriedChart } from '#charts/create/carried-chart.ts';
+import { type ChartLink, chartGraphic, reframe, withFallback } from '#charts/create/chart-part.ts';
 import {
   addEmbeddedChart,
   type EmbeddedChartEdit,
   editEmbeddedChart,
   type NewEmbeddedChart,
 } from '#charts/create/embedded-chart.ts';
-import { chartNamespace } from '#charts/create/new-chart.ts';
 import { cannotChange } from '#charts/edit/refused.ts';
 import { attribute } from '#core/lossless/attributes.ts';
 import { first, walk } from '#core/lossless/find.ts';
+import { hasLocalName, serialize } from '#core/lossless/node.ts';
 import { parseLossless } from '#core/lossless/parse.ts';
 import { escapeXml } from '#core/xml/entities.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
@@ -18,6 +19,7 @@ import { type DrawingPlace, findDrawing } from '#docx/edit/objects/find-drawing.
 import { declared, emu } from '#docx/edit/objects/namespaces.ts';
 import { withPrefix } from '#docx/edit/parts/main-parts.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
+import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { textWidthAt } from '#docx/edit/tables/grid/text-width.ts';
 import { replaceWith } from '#docx/edit/typing/replace-selection.ts';
 import { usualColorName, withColorNames } from '#drawing/colors/color-names.ts';
@@ -39,8 +41,9 @@ export const insertChart =
     const width = Math.min(wanted.width, textWidthAt(document, range.start.paragraph));
     const size = `cx="${emu(width)}" cy="${emu((width * wanted.height) / wanted.width)}"`;
     const name = tr('Chart {number}', { number: walk(document.tree, 'docPr').length + 1 });
-    const run = `<w:r><w:drawing><wp:inline${declared('wp')} distT="0" distB="0" distL="0" distR="0"><wp:extent ${size}/><wp:effectExtent l="0" t="0" r="0" b="0"/><wp:docPr id="${newDrawingId(edit)}" name="${escapeXml(name)}"/><wp:cNvGraphicFramePr/><a:graphic${declared('a')}><a:graphicData uri="${chartNamespace}"><c:chart xmlns:c="${chartNamespace}"${declared('r')} r:id="${link}"/></a:graphicData></a:graphic></wp:inline></w:drawing></w:r>`;
-    const node = first(parseLossless(withPrefix(run, prefix)))!;
+    const drawing = `<w:drawing><wp:inline${declared('wp')} distT="0" distB="0" distL="0" distR="0"><wp:extent ${size}/><wp:effectExtent l="0" t="0" r="0" b="0"/><wp:docPr id="${newDrawingId(edit)}" name="${escapeXml(name)}"/><wp:cNvGraphicFramePr/>${serialize(chartGraphic(link))}</wp:inline></w:drawing>`;
+    const shown = serialize(withFallback(first(parseLossless(drawing))!, link));
+    const node = first(parseLossless(withPrefix(`<w:r>${shown}</w:r>`, prefix)))!;
     const at = { start: range.start, end: range.start };
     return { anchor: replaceWith(edit, at, [{ content: [node] }]).caret };
   };
@@ -55,7 +58,7 @@ export function chartPartOf(
   const id = attribute(drawing && walk(drawing.drawing, 'chart')[0], 'id');
   const link = source
     .relationships(story.part)
-    .find(each => each.id === id && !each.external && each.type.endsWith('/chart'));
+    .find(each => each.id === id && !each.external && /\/chart(?:Ex)?$/.test(each.type));
   return link && source.has(link.target) ? source.partName(link.target) : undefined;
 }
 
@@ -67,11 +70,20 @@ export const editChart =
     if (!part) throw cannotChange();
     const named = change && withColorNames(change, usualColorName);
     const picture = pictureRegister(edit.parts, part, 'word/media/');
-    editEmbeddedChart(
-      edit.parts,
-      part,
+    const owner = edit.document.story.part;
+    const link = editEmbeddedChart(
+      { parts: edit.parts, owner, part },
       { change: named ?? null, ...(workbook && { workbook }) },
       { picture },
     );
+    if (link) showChart(edit, place, link);
     return undefined;
   };
+
+/** Has a drawing show another chart. A save leaves out the one before, where no other drawing shows it. */
+function showChart(edit: WordEdit, place: DrawingPlace, link: ChartLink): void {
+  const found = findDrawing(edit.paragraph(place.paragraph), place);
+  const run = found?.around.findLast(each => hasLocalName(each, 'r'));
+  if (!found || !run) throw cannotChange();
+  reframe(run, found.drawing, link);
+}

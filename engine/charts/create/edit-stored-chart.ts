@@ -1,0 +1,68 @@
+// Changes a stored chart together with the parts beside it. A kind whose parts have another form gets a new one.
+import { isNewerRoot } from '#charts/data/newer-data.ts';
+import { readSources } from '#charts/data/series-sources.ts';
+import { type ChartFormName, isNewerForm } from '#charts/design/forms.ts';
+import { applyChartEdit, type EditHost } from '#charts/edit/apply-edit.ts';
+import type { ChartEdit } from '#charts/edit/chart-edit.ts';
+import { cannotChange } from '#charts/edit/refused.ts';
+import { elements, first, textContent, walk } from '#core/lossless/find.ts';
+import type { LosslessNode } from '#core/lossless/node.ts';
+import type { StagedParts } from '#core/package/staged-parts.ts';
+import { addChartPart, type ChartLink, chartFor } from './chart-part.ts';
+import { linkWorkbook } from './new-chart.ts';
+import { writeColorPart } from './style-parts.ts';
+
+export interface StoredChart {
+  readonly parts: StagedParts;
+  /** The part whose frame shows the chart. */
+  readonly owner: string;
+  readonly part: string;
+}
+
+/** Gives the link to the new part where there is one: the chart's frame is to name that, and the old part may go. */
+export function editStoredChart(
+  { parts, owner, part }: StoredChart,
+  edit: ChartEdit,
+  host: EditHost,
+): ChartLink | undefined {
+  const root = first(parts.write(part));
+  if (!root) throw cannotChange();
+  const isNewer = isNewerRoot(root);
+  const { form, range, series, switched, ...looks } = edit;
+  if (!form || isNewerForm(form) === isNewer) {
+    applyChartEdit(root, edit, host);
+    if (isNewer && edit.colors) writeColorPart(parts, part, edit.colors);
+    return undefined;
+  }
+  const data = { ...(range && { range }), ...(series && { series }), ...(switched && { switched }) };
+  applyChartEdit(root, data, host);
+  const made = remade(owner, root, form, host);
+  applyChartEdit(made, looks, host);
+  const workbook = parts.related(part, 'package');
+  return addChartPart(parts, owner, made, next => {
+    if (workbook !== undefined)
+      linkWorkbook(first(parts.write(next))!, parts.relate(next, 'package', workbook));
+    if (!isNewer && edit.colors) writeColorPart(parts, next, edit.colors);
+  });
+}
+
+/** A chart of the same cells, under the title that a person gave it. */
+function remade(owner: string, root: LosslessNode, form: ChartFormName, host: EditHost): LosslessNode {
+  const series = readSources(root).map(({ from: _, ...source }) => source);
+  const made = chartFor(owner, { form, series, cells: host.cells });
+  const [chart, title] = [first(root, 'chart'), ownTitle(root)];
+  const isNamed = first(chart, 'title') !== undefined;
+  if (!isNamed || title !== '')
+    applyChartEdit(made, { elements: { title: isNamed ? { text: title } : null } }, host);
+  return made;
+}
+
+function ownTitle(root: LosslessNode): string {
+  const text = first(first(first(root, 'chart'), 'title'), 'tx');
+  if (!text) return '';
+  const rich = first(text, 'rich');
+  if (!rich) return walk(text, 'v').map(textContent).join(' ');
+  return elements(rich, 'p')
+    .map(paragraph => walk(paragraph, 't').map(textContent).join(''))
+    .join('\n');
+}

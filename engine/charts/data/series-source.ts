@@ -1,0 +1,21 @@
+// Where one series of a chart takes its name and numbers from.
+
+/**
+ * A source is a reference behind an equals sign ("=Sheet1!$B$2:$B$9"), or typed: a name as it stands, and values with
+ * commas between them.
+ */
+export interface SeriesSource {
+  /** The series of the chart, by its place among all, whose look goes on; a new one has none. */
+  readonly from?: number;
+  readonly name?: string;
+  /** Names of the points; of scatter and bubble charts their places across. */
+  readonly categories?: string;
+  readonly values: string;
+  /** Of bubbles. */
+  readonly sizes?: string;
+}
+
+/** What a person reads as "the chart has no series": it would have nothing to draw. */
+export class NoSeriesError extends Error {
+  override name = 'NoSeriesError';
+}

@@ -1,0 +1,34 @@
+// All kinds of charts, under the names by which edits and galleries ask for them. Those of the older form change into each
+// other in place; the younger ones have parts of their own.
+import type { RangeUse } from '#charts/data/data-range.ts';
+import { plotRegion } from '#charts/data/newer-data.ts';
+import { attribute } from '#core/lossless/attributes.ts';
+import { elements } from '#core/lossless/find.ts';
+import type { LosslessNode } from '#core/lossless/node.ts';
+import { type ClassicFormName, classicFormNames, classicForms, pointsOfForm } from './kinds.ts';
+import { type NewerFormName, newerFormNames, newerForms } from './newer-kinds.ts';
+
+export type ChartFormName = ClassicFormName | NewerFormName;
+
+export const chartFormNames: readonly ChartFormName[] = [...classicFormNames, ...newerFormNames];
+
+export const isNewerForm = (name: string | undefined): name is NewerFormName =>
+  name !== undefined && Object.hasOwn(newerForms, name);
+
+export const formLabel = (name: ChartFormName): string =>
+  isNewerForm(name) ? newerForms[name].label : classicForms[name].label;
+
+/** How a kind takes the columns of its cells. */
+export const rangeUseOf = (name: ChartFormName): RangeUse =>
+  isNewerForm(name) ? { hasLevels: newerForms[name].names === 'levels' } : { points: pointsOfForm(name) };
+
+/** What series of these layouts are together; nothing for kinds that can't be made here. */
+export function newerFormOfLayouts(layouts: readonly string[]): NewerFormName | undefined {
+  if (layouts.includes('paretoLine')) return 'pareto';
+  return newerFormNames.find(name => newerForms[name].layout === layouts[0]);
+}
+
+export const newerFormOf = (root: LosslessNode): NewerFormName | undefined =>
+  newerFormOfLayouts(
+    elements(plotRegion(root) ?? root, 'series').map(series => attribute(series, 'layoutId') ?? ''),
+  );

@@ -1,0 +1,134 @@
+// Series of newer charts: their look, their points and labels, and how their kind is drawn.
+import { newerSeries } from '#charts/data/newer-data.ts';
+import type { ElementChange } from '#charts/edit/chart-edit.ts';
+import { type LookWriting, writeFont, writeLook } from '#charts/edit/looks.ts';
+import { cannotChange } from '#charts/edit/refused.ts';
+import { ensureChild, writeFormatCode } from '#charts/edit/values.ts';
+import { attribute } from '#core/lossless/attributes.ts';
+import { insertInOrder, removeChildren, setChild } from '#core/lossless/child-order.ts';
+import { create, remove } from '#core/lossless/edit.ts';
+import { elements, first } from '#core/lossless/find.ts';
+import { type LosslessNode, sameNamespace } from '#core/lossless/node.ts';
+import { escapeText } from '#core/xml/entities.ts';
+import { writeAttribute } from './newer-values.ts';
+
+export function changeNewerSeries(
+  root: LosslessNode,
+  series: LosslessNode,
+  change: ElementChange | null,
+  writing: LookWriting,
+): void {
+  if (change === null) {
+    const parent = first(first(first(root, 'chart'), 'plotArea'), 'plotAreaRegion')!;
+    if (newerSeries(root).length === 1) throw cannotChange();
+    remove(parent, series);
+    return;
+  }
+  writeLook(series, change, writing);
+  writeDrawing(series, change);
+  if (change.gapWidth === undefined) return;
+  const axes = elements(first(first(root, 'chart'), 'plotArea')!, 'axis');
+  const scaling = axes.map(axis => first(axis, 'catScaling')).find(each => each !== undefined);
+  if (scaling) writeAttribute(scaling, 'gapWidth', change.gapWidth / 100);
+}
+
+const visible = {
+  connectorLines: 'connectorLines',
+  meanLine: 'meanLine',
+  meanMarkers: 'meanMarker',
+  outliers: 'outliers',
+  innerPoints: 'nonoutliers',
+} as const;
+
+/** What only this kind has: connectors, bins, quartiles, names of branches. */
+function writeDrawing(series: LosslessNode, change: ElementChange): void {
+  const shown = Object.entries(visible).filter(([key]) => change[key as keyof typeof visible] !== undefined);
+  const { bins, quartiles, branchNames } = change;
+  if (shown.length === 0 && !bins && !quartiles && !branchNames) return;
+  const layout = ensureChild(series, 'layoutPr');
+  for (const [key, name] of shown)
+    writeAttribute(ensureChild(layout, 'visibility'), name, change[key as keyof typeof visible]);
+  if (quartiles) writeAttribute(ensureChild(layout, 'statistics'), 'quartileMethod', quartiles);
+  if (branchNames) setChild(layout, create(sameNamespace(layout, 'parentLabelLayout'), { val: branchNames }));
+  if (bins) writeBins(ensureChild(layout, 'binning'), bins);
+}
+
+/** A width and a number of bins exclude each other. */
+function writeBins(binning: LosslessNode, bins: NonNullable<ElementChange['bins']>): void {
+  for (const [key, name, other] of [
+    ['width', 'binSize', 'binCount'],
+    ['count', 'binCount', 'binSize'],
+  ] as const) {
+    const value = bins[key];
+    if (value === undefined) continue;
+    removeChildren(binning, name);
+    if (value === null) continue;
+    if (!(value > 0)) throw cannotChange();
+    removeChildren(binning, other);
+    insertInOrder(binning, create(sameNamespace(binning, name), { val: value }));
+  }
+  writeAttribute(binning, 'underflow', bins.underflow);
+  writeAttribute(binning, 'overflow', bins.overflow);
+}
+
+export function changeNewerLabels(
+  series: LosslessNode,
+  change: ElementChange | null,
+  writing: LookWriting,
+): void {
+  if (change === null) {
+    removeChildren(series, 'dataLabels');
+    return;
+  }
+  const labels = ensureChild(series, 'dataLabels');
+  const shown = ensureChild(labels, 'visibility');
+  if (attribute(shown, 'value') === undefined)
+    for (const name of ['seriesName', 'categoryName', 'value']) writeAttribute(shown, name, name === 'value');
+  writeAttribute(shown, 'seriesName', change.showSeries);
+  writeAttribute(shown, 'categoryName', change.showCategory);
+  writeAttribute(shown, 'value', change.showValue);
+  writeAttribute(labels, 'pos', change.position);
+  writeFormatCode(labels, change.numberFormat);
+  if (change.separator === null) removeChildren(labels, 'separator');
+  else if (change.separator !== undefined)
+    setChild(labels, create(sameNamespace(labels, 'separator'), {}, [escapeText(change.separator)]));
+  writeFont(labels, change.font);
+  writeLook(labels, change, writing);
+}
+
+/** A bar of a waterfall may tell what those before it add up to. */
+export function changeNewerPoint(
+  series: LosslessNode,
+  index: number,
+  change: ElementChange | null,
+  writing: LookWriting,
+): void {
+  const known = elements(series, 'dataPt').find(point => attribute(point, 'idx') === String(index));
+  if (change === null) {
+    if (known) remove(series, known);
+    return;
+  }
+  if (change.isTotal !== undefined) writeTotal(series, index, change.isTotal);
+  const { isTotal: _, ...look } = change;
+  if (Object.keys(look).length === 0) return;
+  const point = known ?? create(sameNamespace(series, 'dataPt'), { idx: index });
+  if (!known) insertPoint(series, point, index);
+  writeLook(point, look, writing);
+}
+
+function insertPoint(series: LosslessNode, point: LosslessNode, index: number): void {
+  const next = elements(series, 'dataPt').find(each => Number(attribute(each, 'idx')) > index);
+  if (next) series.children.splice(series.children.indexOf(next), 0, point);
+  else insertInOrder(series, point);
+}
+
+function writeTotal(series: LosslessNode, index: number, isTotal: boolean): void {
+  const totals = ensureChild(ensureChild(series, 'layoutPr'), 'subtotals');
+  const known = elements(totals, 'idx').map(each => Number(attribute(each, 'val')));
+  const next = new Set(known.filter(each => Number.isInteger(each) && each >= 0));
+  if (isTotal) next.add(index);
+  else next.delete(index);
+  totals.children = [];
+  for (const val of [...next].sort((one, other) => one - other))
+    insertInOrder(totals, create(sameNamespace(totals, 'idx'), { val }));
+}
