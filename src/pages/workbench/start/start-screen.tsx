@@ -28,6 +28,16 @@ export function StartScreen({ recent }: { readonly recent?: readonly RecentDocum
   const commands = useCommands();
   const workbench = useWorkbench();
   const open = commands.get('file.open') as Command;
+  const fromTemplate = (
+    <Button
+      size="small"
+      appearance="subtle"
+      data-choice="file.newFromTemplate"
+      onClick={() => workbench.runCommand('file.newFromTemplate')}
+    >
+      {commands.get('file.newFromTemplate')?.label}
+    </Button>
+  );
   return (
     <main className="start" data-region aria-label={tr('Start')}>
       <div className="start-sheet">
@@ -43,7 +53,7 @@ export function StartScreen({ recent }: { readonly recent?: readonly RecentDocum
             {open.label}
           </Button>
         </header>
-        <Section title={tr('New')}>
+        <Section title={tr('New')} side={fromTemplate}>
           <div className="new-documents">
             {newDocuments.map(([id, kind]) => (
               <button

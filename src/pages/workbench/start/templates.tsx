@@ -3,40 +3,33 @@ import { Button } from '@fluentui/react-components';
 import { useEffect, useState } from 'react';
 import { kestro } from '#bridge/kestro.ts';
 import { KindIcon } from '#pages/workbench/frame/kind-icon.tsx';
-import { useWorkbench } from '#pages/workbench/frame/use-workbench.ts';
 import type { TemplateEntry } from '#shared/channels/templates.ts';
 import { IPC } from '#shared/channels.ts';
 import { tr } from '#types/tr.ts';
 import { DocumentSketch } from './document-sketch.tsx';
 import { Section } from './section.tsx';
 
+/** One row; the rest follows when it is asked for, so that recent documents stay in sight. */
+const firstShown = 4;
+
 export function Templates() {
-  const workbench = useWorkbench();
   const [templates, setTemplates] = useState<readonly TemplateEntry[]>([]);
+  const [isOpen, setOpen] = useState(false);
   useEffect(() => {
     const read = () => void kestro().request(IPC.templates, undefined).then(setTemplates, console.error);
     read();
     return kestro().on(IPC.templatesChanged, read);
   }, []);
-  const browse = (
-    <Button
-      size="small"
-      appearance="subtle"
-      data-choice="file.newFromTemplate"
-      onClick={() => workbench.runCommand('file.newFromTemplate')}
-    >
-      {tr('Browse…')}
+  if (templates.length === 0) return null;
+  const all = (
+    <Button size="small" appearance="subtle" data-choice="all templates" onClick={() => setOpen(!isOpen)}>
+      {isOpen ? tr('Show Fewer') : tr('Show All')}
     </Button>
   );
   return (
-    <Section title={tr('Templates')} side={browse}>
-      {templates.length === 0 && (
-        <p className="start-empty">
-          {tr('Keep a document as a template with File ▸ Save as Template…, and it appears here.')}
-        </p>
-      )}
+    <Section title={tr('Templates')} side={templates.length > firstShown && all}>
       <ul className="start-templates">
-        {templates.map(template => (
+        {templates.slice(0, isOpen ? undefined : firstShown).map(template => (
           <li key={`${template.path} ${template.version}`}>
             <TemplateTile template={template} />
           </li>
