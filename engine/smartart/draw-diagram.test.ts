@@ -135,3 +135,17 @@ test('managers stand above the middle of their reports, with lines that run arou
   assert(reports.every(([x]) => x! > manager![0]!));
   assert.equal(manager![1], reports[1]![1]);
 });
+
+test('bands behind a chart follow the boxes that were made to fit, and lie behind all of it', () => {
+  const ofBox = 'refType="w" refFor="des" refForName="box"';
+  const chart = `<layoutNode name="chart"><alg type="hierChild"/><forEach axis="ch" ptType="node"><layoutNode name="manager"><alg type="hierRoot"/>${box}<layoutNode name="reports"><alg type="hierChild"/></layoutNode></layoutNode></forEach></layoutNode>`;
+  const band = `<layoutNode name="band"><alg type="composite"/><constrLst><constr type="userA"/><constr type="w" for="ch" forName="back" refType="userA" fact="2"/></constrLst><layoutNode name="back"><alg type="sp"/><shape type="rect" zOrderOff="-99"/></layoutNode></layoutNode>`;
+  const layout = parseXmlText(
+    `<layoutDef><layoutNode name="root"><alg type="composite"/><constrLst><constr type="w" for="des" forName="box" refType="w"/><constr type="h" for="des" forName="box" ${ofBox} fact="0.5"/><constr type="sibSp" for="des" forName="chart" ${ofBox} fact="0.5"/><constr type="userA" for="des" ${ofBox}/></constrLst>${chart}<layoutNode name="bands">${line('fromL')}<forEach axis="ch" ptType="node" cnt="1">${band}</forEach></layoutNode></layoutNode></layoutDef>`,
+  );
+  assert.deepEqual(shapesOf(drawDiagram({ data: dataOf(['a', 'b']), layout }, frame)), [
+    ' 10 0 80 100',
+    'a 0 40 40 20',
+    'b 60 40 40 20',
+  ]);
+});

@@ -53,14 +53,14 @@ function labelsOf(root: PresentationNode): Map<PresentationNode, PresentationNod
 
 const isHidden = (node: PresentationNode) => ['1', 'true'].includes(attr(node.shape, 'hideGeom'));
 
-/** A node's shapes from back to front: siblings move by their offsets, each with all that it holds. */
-function inDrawingOrder(node: PresentationNode): PresentationNode[] {
-  const last = node.children.length - 1;
-  const keyed = node.children.map((each, at) => {
+/** A node's shapes from back to front: offsets count in the whole diagram, also places that show nothing. */
+function inDrawingOrder(root: PresentationNode): PresentationNode[] {
+  const nodes = [...withDescendants(root)];
+  const keyed = nodes.map((each, at) => {
     const offset = numberAttr(each.shape, 'zOrderOff', 0);
-    return { each, key: Math.min(last, Math.max(-1, at + offset)) + Math.sign(offset) / 2 };
+    return { each, key: Math.min(nodes.length, Math.max(-1, at + offset)) + Math.sign(offset) / 2 };
   });
-  return [node, ...keyed.toSorted((a, b) => a.key - b.key).flatMap(({ each }) => inDrawingOrder(each))];
+  return keyed.toSorted((a, b) => a.key - b.key).map(({ each }) => each);
 }
 
 /** Degrees that a shape is turned by: those of its layout, and those that somebody added. */

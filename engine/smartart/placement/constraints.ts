@@ -14,6 +14,12 @@ export interface Box {
 
 type Values = Map<string, number>;
 
+interface Fitted {
+  readonly w: number;
+  readonly h: number;
+  readonly wanted: number | undefined;
+}
+
 const isFont = (type: string) => type === 'primFontSz' || type === 'secFontSz';
 
 /** More look-ups than a diagram that fits on a page takes. */
@@ -27,6 +33,7 @@ export class ConstraintValues {
   #now = new Map<PresentationNode, Values>();
   #before = new Map<PresentationNode, Values>();
   readonly #written = new Map<PresentationNode, (() => void)[]>();
+  readonly #fitted = new Map<PresentationNode, Fitted>();
   #lookUps = 0;
   /** No text is larger than this, in points. */
   readonly largestFont: number;
@@ -51,7 +58,22 @@ export class ConstraintValues {
   set(node: PresentationNode, type: string, value: number): void {
     let values = this.#now.get(node);
     if (values === undefined) this.#now.set(node, (values = new Map()));
-    values.set(type, isFont(type) ? Math.min(value, this.largestFont) : value);
+    values.set(type, isFont(type) ? Math.min(value, this.largestFont) : this.#fittedSize(node, type, value));
+  }
+
+  /** Remembers a size that was made smaller to fit, so that all who refer to it follow the next time. */
+  fit(node: PresentationNode, size: { readonly w: number; readonly h: number }): void {
+    this.#fitted.set(node, { ...size, wanted: this.wantedWidth(node) });
+  }
+
+  /** The width that the constraints gave before it was made to fit. */
+  wantedWidth(node: PresentationNode): number | undefined {
+    return this.#fitted.get(node)?.wanted ?? this.get(node, 'w');
+  }
+
+  #fittedSize(node: PresentationNode, type: string, value: number): number {
+    const fitted = type === 'w' || type === 'h' ? this.#fitted.get(node)?.[type] : undefined;
+    return fitted === undefined ? value : Math.min(value, fitted);
   }
 
   /** Where the node was placed, for those who refer to it. */

@@ -1,8 +1,9 @@
 // Places shapes where the constraints on each of them say.
-import type { PresentationNode } from '#smartart/definition/walk.ts';
+import { attr } from '#core/xml/node.ts';
+import { type PresentationNode, withDescendants } from '#smartart/definition/walk.ts';
 import { type Box, boxFrom } from './constraints.ts';
 import { boundsOf, type Pass, shareOf } from './pass.ts';
-import { applyOwn, byHand, contentScale, growsWithText } from './sizes.ts';
+import { applyOwn, byHand, contentScale, growsWithText, handsOnWidths } from './sizes.ts';
 
 /** Members where their constraints say, and all of them together in the middle of the room. */
 export function placeFreely(
@@ -39,6 +40,25 @@ export function placeFreely(
   for (const [at, member] of members.entries()) {
     const { x, y, w, h } = boxes[at]!;
     pass.place(member, byHand(member, { x: box.x + x + dx, y: box.y + y + dy, w, h }));
+  }
+  if (handsOnWidths(node)) centerShapes(node, box, pass);
+}
+
+/** Only once all shapes have their sizes is it known how wide they are together. */
+function centerShapes(node: PresentationNode, box: Box, { placed, elbows }: Pass): void {
+  const inside = [...withDescendants(node)];
+  const shown = inside.filter(each => attr(each.shape, 'type') !== '');
+  const bounds = boundsOf(shown.flatMap(each => placed.get(each) ?? []));
+  const dx = box.x + (box.w - bounds.w) / 2 - bounds.x;
+  for (const each of inside) {
+    const own = placed.get(each);
+    if (own && each !== node) placed.set(each, { ...own, x: own.x + dx });
+    const corners = elbows.get(each);
+    if (corners)
+      elbows.set(
+        each,
+        corners.map(({ x, y }) => ({ x: x + dx, y })),
+      );
   }
 }
 

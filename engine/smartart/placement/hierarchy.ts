@@ -4,6 +4,7 @@ import { attr, attrIfAny, type XmlNode } from '#core/xml/node.ts';
 import type { PresentationNode } from '#smartart/definition/walk.ts';
 import type { Box } from './constraints.ts';
 import { boundsOf, type Pass, shareOf } from './pass.ts';
+import { measuresOthers } from './sizes.ts';
 
 export interface Point {
   readonly x: number;
@@ -61,18 +62,25 @@ export function placeHierarchy(node: PresentationNode, room: Box, pass: Pass): v
   const bounds = boundsOf(laid.boxes.map(({ box }) => box));
   const [across, down] = isLying ? [bounds.h, bounds.w] : [bounds.w, bounds.h];
   const unit = Math.min(widest * (isLying ? aspect : 1), room.w / across, room.h / down);
-  const left = room.x + (room.w - across * unit) * shareOf(node.parameters.horzAlign);
+  const left = room.x + (room.w - across * unit) * shareOf(alignment(node));
   const top = room.y + (room.h - down * unit) * shareOf(node.parameters.vertAlign);
   const at = ({ x, y }: Point): Point => {
     const own = { x: (x - bounds.x) * unit, y: (y - bounds.y) * unit };
     return isLying ? { x: left + own.y, y: top + own.x } : { x: left + own.x, y: top + own.y };
   };
+  const isFollowed = measuresOthers(node);
   for (const { node: member, box } of laid.boxes) {
     const [w, h] = isLying ? [box.h, box.w] : [box.w, box.h];
-    pass.place(member, { ...at(box), w: w * unit, h: h * unit });
+    const size = { w: w * unit, h: h * unit };
+    pass.place(member, { ...at(box), ...size });
+    if (isFollowed) pass.values.fit(member, size);
   }
   for (const elbow of laid.elbows) pass.elbows.set(elbow.node, elbow.points.map(at));
 }
+
+/** A line of places holds its chart where it aligns all of them. */
+const alignment = ({ parameters, parent }: PresentationNode) =>
+  parameters.horzAlign ?? (parent?.algorithm === 'lin' ? parent.parameters.horzAlign : undefined);
 
 interface Constants {
   readonly aspect: number;
@@ -97,7 +105,7 @@ function constantsOf(holder: PresentationNode, root: PresentationNode, room: Box
     aspect: (height ?? width / 2) / width,
     below: (value(root, 'sp') ?? width * usualGap) / width,
     beside: (value(reports, 'sibSp') ?? value(holder, 'sibSp') ?? width * usualGap) / width,
-    widest: width,
+    widest: (box && pass.values.wantedWidth(box)) ?? width,
   };
 }
 

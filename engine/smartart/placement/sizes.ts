@@ -1,5 +1,5 @@
 // How large the members of a room become, and what somebody changed about them by hand.
-import { attr, child, numberAttr } from '#core/xml/node.ts';
+import { attr, child, numberAttr, type XmlNode } from '#core/xml/node.ts';
 import type { PresentationNode } from '#smartart/definition/walk.ts';
 import { type Box, boxFrom } from './constraints.ts';
 import { boundsOf, type Pass } from './pass.ts';
@@ -42,6 +42,7 @@ export function applyOwn(member: PresentationNode, room: Size, pass: Pass): Size
     given.h = Math.max(Number.isFinite(given.h) ? given.h : 0, pass.textHeight(member, given.w));
   }
   const isGrowing = member.algorithm === 'lin' && growsWithMembers(member);
+  if (isAsWideAsOthers(member)) return { ...given, w: widthInside(member, given, pass) };
   if (Number.isFinite(given.w) && Number.isFinite(given.h) && !isGrowing) return given;
   const inside = {
     w: Number.isFinite(given.w) ? given.w : room.w,
@@ -61,6 +62,30 @@ export function applyOwn(member: PresentationNode, room: Size, pass: Pass): Size
   // What stands above or below is as wide as the line has become.
   if (isGrowing) values.set(member, 'w', size.w);
   return size;
+}
+
+/** Whether other shapes are as wide as a chart's boxes: they follow once these fit into their room. */
+export function measuresOthers(chart: PresentationNode): boolean {
+  return handsOnWidths(chart) || (chart.parent !== undefined && measuresOthers(chart.parent));
+}
+
+/** Whether a room tells all that it holds how wide certain shapes are. */
+export const handsOnWidths = ({ constraints }: PresentationNode): boolean =>
+  constraints.some(
+    each =>
+      attr(each, 'type').startsWith('user') && attr(each, 'for') === 'des' && attr(each, 'refType') === 'w',
+  );
+
+/** Whether shapes elsewhere tell how wide a room's members are: then it is as wide as these. */
+function isAsWideAsOthers({ algorithm, constraints }: PresentationNode): boolean {
+  const refersToOthers = (each: XmlNode) =>
+    attr(each, 'type') === 'w' && attr(each, 'for') === 'ch' && /^user[A-Z]$/.test(attr(each, 'refType'));
+  return algorithm === 'composite' && constraints.some(refersToOthers);
+}
+
+function widthInside(room: PresentationNode, size: Size, pass: Pass): number {
+  pass.values.apply(room, size);
+  return boundsOf(room.children.map(each => boxFrom(type => pass.values.get(each, type), size))).w;
 }
 
 /** Whether a shape becomes as high as its text. Where text may also become smaller, the shape keeps its size. */
