@@ -40,12 +40,15 @@ export const isTitle = ({ placeholderType = '' }: SlideShape): boolean => titles
 const titleOf = (slide: Slide): SlideShape | undefined =>
   slide.shapes.find(shape => isTitle(shape) && shape.textContent.trim() !== '');
 
+/** In one line; empty where the slide has no title. */
+export const titleTextOf = (slide: Slide): string =>
+  titleOf(slide)?.textContent.replace(/\s+/g, ' ').trim() ?? '';
+
 /** The titles of the slides, in their order. */
 export function slideHeadings({ slides }: DeckModel): Heading[] {
   return slides.flatMap(slide => {
     const title = titleOf(slide);
     if (!title) return [];
-    const text = title.textContent.replace(/\s+/g, ' ').trim();
-    return [{ address: sourceOf(slide.partPath, title).address!, text, level: 1 }];
+    return [{ address: sourceOf(slide.partPath, title).address!, text: titleTextOf(slide), level: 1 }];
   });
 }

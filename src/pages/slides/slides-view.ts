@@ -3,6 +3,7 @@ import type { ComponentType } from 'react';
 import { ChartEditor } from '#pages/charts/chart-editor.ts';
 import { DocumentOutput } from '#pages/output/document-output.ts';
 import type { PictureSource } from '#pages/output/pictures/pages-as-pictures.ts';
+import type { Command } from '#pages/shared/commands/command.ts';
 import { CommentDesk } from '#pages/shared/comments/comment-desk.ts';
 import {
   type DocumentView,
@@ -38,8 +39,8 @@ import { MotionPaths } from './animations/motion-paths.ts';
 import { takeDroppedFiles } from './clipboard/dropped-files.ts';
 import { SlideClips } from './clipboard/slide-clips.ts';
 import { ClipBar } from './clips/clip-bar.tsx';
-import { shapeMenu } from './commands/all-commands.ts';
 import { SlideFind } from './commands/slide-find.ts';
+import { openSlideMenu } from './commands/slide-menu.ts';
 import { CommentMarks } from './comments/comment-marks.tsx';
 import { SlideComments } from './comments/slide-comments.ts';
 import { damageInSavedFile, stepsTakenOut, unreadableParts } from './deck/damage-notices.ts';
@@ -66,6 +67,7 @@ import { ShapeMoves } from './shapes/shape-moves.ts';
 import { SlideCharts } from './shapes/slide-charts.ts';
 import { SlideObjects } from './shapes/slide-objects.ts';
 import { type ShowOptions, SlideShow } from './show/slide-show.ts';
+import { SpellingLines } from './spelling/spelling-lines.ts';
 import { FrontSlide } from './stage/front-slide.ts';
 import { SlideCaret } from './stage/slide-caret.ts';
 import { SlideSurface } from './stage/slide-surface.ts';
@@ -123,6 +125,7 @@ export class SlidesView implements DocumentView {
   readonly pointer: SlidePointer;
   readonly moves: ShapeMoves;
   readonly front = new FrontSlide(this);
+  readonly spelling = new SpellingLines(this);
   readonly shapeHandles: ShapeHandles;
   readonly cropping: Cropping;
   /** What the next lines of cells are drawn with. */
@@ -478,12 +481,17 @@ export class SlidesView implements DocumentView {
     if (command?.enabled) await command.run();
   }
 
-  /** Opens a context menu at the pointer. */
-  openMenu(event: MouseEvent, entries: readonly string[]): void {
+  /** Opens a context menu at the pointer; `own` are commands that only it has, above all others. */
+  openMenu(event: MouseEvent, entries: readonly string[], own: readonly Command[] = []): void {
     event.preventDefault();
     this.tell();
-    openPopupMenu(this.#element, { x: event.clientX, y: event.clientY }, entries, this.state().commands, id =>
-      this.run(id),
+    const ownById = new Map(own.map(each => [each.id, each]));
+    openPopupMenu(
+      this.#element,
+      { x: event.clientX, y: event.clientY },
+      own.length > 0 ? [...ownById.keys(), '', ...entries] : entries,
+      new Map([...this.state().commands, ...ownById]),
+      id => (ownById.has(id) ? void ownById.get(id)!.run() : this.run(id)),
     );
   }
 
@@ -547,6 +555,7 @@ export class SlidesView implements DocumentView {
     this.clipBar.remove();
     this.#motionPaths.remove();
     this.#commentMarks.remove();
+    this.spelling.close();
     this.surface.remove();
     this.#element.remove();
   }
@@ -599,7 +608,7 @@ export class SlidesView implements DocumentView {
     const stage = document.createElement('div');
     stage.className = 'slide-stage';
     stage.append(this.surface.element);
-    stage.addEventListener('contextmenu', event => this.openMenu(event, shapeMenu(this)));
+    stage.addEventListener('contextmenu', event => void openSlideMenu(this, event));
     middle.append(stage, this.notes.element);
     this.#element.append(this.#thumbnails.element, middle);
   }

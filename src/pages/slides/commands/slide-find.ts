@@ -34,16 +34,14 @@ const isInNotes = (match: Match): match is NotesMatch => 'start' in match;
 const isInText = (match: Match): match is TextMatch => 'range' in match;
 
 /** All that holds text on a slide, without what diagrams draw themselves. */
-export function targetsOn(slide: Slide): TextTarget[] {
-  const own = slide.shapes.filter(shape => !diagramOf(slide, shape));
-  return own.flatMap((shape): TextTarget[] =>
-    shape.tableData
-      ? shape.tableData.rowData.flatMap(({ cells }, row) =>
-          cells.map((_, column) => ({ shape, cell: { row, column } })),
-        )
-      : shape.textLines
-        ? [{ shape }]
-        : [],
+export const targetsOn = (slide: Slide): TextTarget[] =>
+  slide.shapes.flatMap(shape => (diagramOf(slide, shape) ? [] : targetsIn(shape)));
+
+/** What holds text in a shape: itself, or the cells of a table. */
+export function targetsIn(shape: SlideShape): readonly TextTarget[] {
+  if (!shape.tableData) return shape.textLines ? [{ shape }] : [];
+  return shape.tableData.rowData.flatMap(({ cells }, row) =>
+    cells.map((_, column) => ({ shape, cell: { row, column } })),
   );
 }
 

@@ -1,6 +1,7 @@
 // The slides of a presentation as small pictures, beside the slide in front or as a sorter in its place. Only those in
 // view are drawn. They are chosen, moved and deleted here.
 import type { DeckSession } from '#pages/slides/deck/deck-session.ts';
+import { toldSlide } from '#pages/slides/stage/told-slide.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
 import { tr } from '#types/tr.ts';
 import { type SectionHandlers, SectionHeaders } from './section-headers.ts';
@@ -126,7 +127,9 @@ export class Thumbnails {
       gone.element.remove();
     }
     slides.forEach((slide, index) => {
+      const isNew = this.#all[index]?.slide !== slide;
       const thumbnail = (this.#all[index] ??= this.#add(slide, index));
+      if (isNew) thumbnail.element.setAttribute('aria-label', toldSlide(slide));
       if (thumbnail.slide !== slide && thumbnail.drawn) thumbnail.changed = performance.now();
       thumbnail.slide = slide;
       thumbnail.element.toggleAttribute('data-hidden', slide.hidden);
@@ -276,7 +279,6 @@ export class Thumbnails {
     const canvas = document.createElement('canvas');
     element.id = `slide-${crypto.randomUUID()}`;
     element.setAttribute('role', 'option');
-    element.setAttribute('aria-label', tr('Slide {number}', { number: index + 1 }));
     element.append(Object.assign(document.createElement('span'), { textContent: String(index + 1) }), canvas);
     this.element.append(element);
     this.#watch.observe(element);

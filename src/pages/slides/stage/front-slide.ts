@@ -81,6 +81,8 @@ export class FrontSlide {
       sites: this.#sites,
       cells: slide && cells && table ? { area: cells, placed: session.cells(slide, table) } : undefined,
     };
+    // While shapes are pulled, their words are on the way.
+    if (slide && !this.#preview) this.#view.spelling.paint(context, slide);
     paintMarks(context, marks, unit);
     if (slide && this.#view.panes.isOpen('animations')) paintEffectNumbers(context, slide, unit);
   }

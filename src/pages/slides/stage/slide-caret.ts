@@ -2,12 +2,16 @@
 import { pageMeasurer } from '#pages/shared/fonts/page-fonts.ts';
 import { Caret } from '#pages/shared/surface/caret.ts';
 import type { TextInput } from '#pages/shared/surface/text-input.ts';
+import type { SlidesView } from '#pages/slides/slides-view.ts';
 import { isCaret } from '#pages/slides/typing/text-range.ts';
-import type { OpenText, TextTyping } from '#pages/slides/typing/text-typing.ts';
+import type { OpenText } from '#pages/slides/typing/text-typing.ts';
 import { mapPoint } from '#painting/scene/affine.ts';
 import { caretAt } from '#text/places/text-places.ts';
 import { pixelsPerPoint } from '#types/units.ts';
 import type { SlideSurface } from './slide-surface.ts';
+import { toldSelection } from './told-slide.ts';
+
+type Shown = Pick<SlidesView, 'typing' | 'slide' | 'selected'>;
 
 export class SlideCaret {
   readonly #surface: SlideSurface;
@@ -22,9 +26,9 @@ export class SlideCaret {
   }
 
   /** Shows it where the open text has it, if there is one; `reveals` scrolls there. */
-  show({ typing }: { readonly typing: TextTyping }, reveals = false): void {
-    const { open } = typing;
-    this.#describe(open);
+  show(shown: Shown, reveals = false): void {
+    const { open } = shown.typing;
+    this.#describe(open, shown);
     const caret = open && caretAt(open.placed.layout, open.range.focus, pageMeasurer());
     if (!open || !caret) {
       this.#caret.hide();
@@ -43,9 +47,9 @@ export class SlideCaret {
   }
 
   /** For those who have the slide read to them. */
-  #describe(open: OpenText | undefined): void {
+  #describe(open: OpenText | undefined, { slide, selected }: Shown): void {
     if (!open) {
-      this.#input.describe('');
+      this.#input.describe(slide ? toldSelection(slide, selected) : '');
       return;
     }
     const { anchor, focus } = open.range;

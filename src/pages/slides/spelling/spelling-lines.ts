@@ -1,0 +1,117 @@
+// Lines under the misspelt words of the slide in front.
+import { pageMeasurer } from '#pages/shared/fonts/page-fonts.ts';
+import { paintWave } from '#pages/shared/spelling/paint-wave.ts';
+import { speller } from '#pages/shared/spelling/speller.ts';
+import type { Point } from '#pages/shared/surface/canvas-surface.ts';
+import { targetsIn, targetsOn } from '#pages/slides/commands/slide-find.ts';
+import { textPlaceAt } from '#pages/slides/shapes/pointer/text-under-pointer.ts';
+import { diagramOf } from '#pages/slides/shapes/shape-tree.ts';
+import type { SlidesView } from '#pages/slides/slides-view.ts';
+import { isCaret } from '#pages/slides/typing/text-range.ts';
+import { linesOf, placedTextOf, type TextTarget } from '#pages/slides/typing/text-target.ts';
+import { mapPoint } from '#painting/scene/affine.ts';
+import type { Slide } from '#pptx/deck-model/slide.ts';
+import { selectionQuads } from '#text/places/selections.ts';
+import { pixelsPerPoint } from '#types/units.ts';
+import type { PlacedText } from '#viewer/shapes/placed-text.ts';
+import type { DrawnShape } from '#viewer/stage/slide-stage.ts';
+import { placedWord, type SlideWord } from './slide-spelling.ts';
+import { type LineWord, rangeOf, wordsIn } from './slide-words.ts';
+
+const lineColor = '#e5484d';
+
+/** A line below a word or a part of it, along the text; in points of the slide. */
+interface Stretch {
+  readonly x: number;
+  readonly y: number;
+  readonly width: number;
+  readonly angle: number;
+}
+
+export class SpellingLines {
+  readonly #view: SlidesView;
+  readonly #stop: () => void;
+  /** Where words stand; a shape that is drawn anew may have them elsewhere. */
+  readonly #placed = new WeakMap<DrawnShape, Map<LineWord, readonly Stretch[]>>();
+
+  constructor(view: SlidesView) {
+    this.#view = view;
+    this.#stop = speller.onNews(() => view.surface.canvas.repaint());
+  }
+
+  close(): void {
+    this.#stop();
+  }
+
+  /** The context counts in the deck's unit. */
+  paint(context: CanvasRenderingContext2D, slide: Slide): void {
+    const ready = this.#view.session.readyToEdit(slide);
+    if (ready instanceof Promise) return;
+    const own = ready.drawn.shapes.filter(
+      ({ shape }) => shape.sourceLayer === undefined && !diagramOf(slide, shape),
+    );
+    context.save();
+    context.scale(pixelsPerPoint, pixelsPerPoint);
+    for (const drawn of own)
+      for (const target of targetsIn(drawn.shape))
+        for (const stretch of this.#stretchesIn(slide, drawn, target)) paintBelow(context, stretch);
+    context.restore();
+  }
+
+  /** The misspelt word under a point of the slide. */
+  at(point: Point): SlideWord | undefined {
+    const { slide } = this.#view;
+    for (const target of slide ? targetsOn(slide).toReversed() : []) {
+      const wrong = misspelt(target);
+      const place = wrong.length > 0 ? textPlaceAt(this.#view, slide!, target, point) : undefined;
+      if (!place?.isInside) continue;
+      const { paragraph, offset } = place;
+      const found = wrong.find(
+        word => word.paragraph === paragraph && word.start <= offset && offset <= word.end,
+      );
+      if (found) return placedWord(slide!, target, found);
+    }
+    return undefined;
+  }
+
+  #stretchesIn(slide: Slide, drawn: DrawnShape, target: TextTarget): readonly Stretch[] {
+    const wrong = misspelt(target).filter(word => !this.#isBeingWritten(target, word));
+    const known = this.#placed.get(drawn) ?? new Map<LineWord, readonly Stretch[]>();
+    if (wrong.some(word => !known.has(word))) {
+      this.#placed.set(drawn, known);
+      const placed = placedTextOf(this.#view, slide, target);
+      for (const word of wrong) known.set(word, placed ? stretchesOf(placed, word) : []);
+    }
+    return wrong.flatMap(word => known.get(word)!);
+  }
+
+  /** A word that is being written gets its line when the caret leaves it. */
+  #isBeingWritten({ shape, cell }: TextTarget, { paragraph, start, end }: LineWord): boolean {
+    const { typing, editor } = this.#view;
+    const { open } = typing;
+    if (!open || editor.generation === 0 || !isCaret(open.range)) return false;
+    const isHere =
+      open.shape.id === shape.id && open.cell?.row === cell?.row && open.cell?.column === cell?.column;
+    const { focus } = open.range;
+    return isHere && focus.paragraph === paragraph && focus.offset >= start && focus.offset <= end;
+  }
+}
+
+const misspelt = (target: TextTarget): readonly LineWord[] =>
+  wordsIn(linesOf(target)).filter(({ language, word }) => speller.isMisspelt(language, word));
+
+function stretchesOf({ layout, place }: PlacedText, word: LineWord): readonly Stretch[] {
+  const { anchor, focus } = rangeOf(word);
+  return selectionQuads(layout, anchor, focus, pageMeasurer()).map(([, , right, left]) => {
+    const [[x, y], [toX, toY]] = [mapPoint(place, ...left), mapPoint(place, ...right)];
+    return { x, y, width: Math.hypot(toX - x, toY - y), angle: Math.atan2(toY - y, toX - x) };
+  });
+}
+
+function paintBelow(context: CanvasRenderingContext2D, { x, y, width, angle }: Stretch): void {
+  context.save();
+  context.translate(x, y);
+  context.rotate(angle);
+  paintWave(context, { x: 0, y: 0, width }, lineColor);
+  context.restore();
+}

@@ -1,0 +1,48 @@
+import assert from 'node:assert/strict';
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { after, test } from 'node:test';
+import { parsePptx } from '#pptx/reading/parse-pptx.ts';
+import { slideFile } from '#test-support/office-file.ts';
+import { installedChromium } from '#test-support/open-page.ts';
+import { type RunningApplication, startApplication } from '#test-support/running-application.ts';
+
+const folder = mkdtempSync(join(tmpdir(), 'kestro-slide-words-'));
+const file = join(folder, 'Plan.pptx');
+let running: RunningApplication | undefined;
+
+after(() => {
+  running?.process.kill('SIGKILL');
+  rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
+});
+
+/** It fills the slide, so that its first word stands in the corner. */
+const box = `<p:sp><p:nvSpPr><p:cNvPr id="2" name="Note"/><p:cNvSpPr txBox="1"/><p:nvPr/></p:nvSpPr><p:spPr><a:xfrm><a:off x="0" y="0"/><a:ext cx="12192000" cy="6858000"/></a:xfrm><a:prstGeom prst="rect"><a:avLst/></a:prstGeom></p:spPr><p:txBody><a:bodyPr/><a:lstStyle/><a:p><a:r><a:rPr lang="en-US" sz="8000"/><a:t>Mistke</a:t></a:r></a:p></p:txBody></p:sp>`;
+
+test('a misspelt word on a slide is corrected from its menu, and a screen reader hears what is selected', {
+  skip: !installedChromium(),
+}, async () => {
+  writeFileSync(file, slideFile([box]));
+  running = await startApplication(join(folder, 'data'), [file]);
+  const { page } = running;
+  const stage = page.locator('.slide-stage .surface');
+  await stage.waitFor();
+  const { x, y, width, height } = (await stage.boundingBox())!;
+  const slide = Math.min(width - 48, ((height - 48) * 16) / 9);
+  const corner = [x + (width - slide) / 2, y + (height - (slide * 9) / 16) / 2] as const;
+  const correction = page.getByRole('menuitem', { name: 'Mistake' });
+  while (!(await correction.isVisible())) {
+    await page.keyboard.press('Escape');
+    await page.mouse.click(corner[0] + 60, corner[1] + 50, { button: 'right' });
+    await page.waitForTimeout(300);
+  }
+  await correction.click();
+  await page.keyboard.press('Escape');
+  const told = () => page.getByRole('textbox', { name: 'Slide', exact: true }).inputValue();
+  while (!(await told()).startsWith('Note, text box. Mistake. ')) await page.waitForTimeout(50);
+  await page.keyboard.press('Control+s');
+  const text = () => parsePptx(readFileSync(file)).slides[0]!.shapes[0]!.textContent;
+  while (text() !== 'Mistake') await page.waitForTimeout(100);
+  assert.equal(await page.getByRole('option', { name: 'Slide 1', exact: true }).count(), 1);
+});

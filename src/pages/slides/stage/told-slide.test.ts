@@ -1,0 +1,22 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { parsePptx } from '#pptx/reading/parse-pptx.ts';
+import { slideFile } from '#test-support/office-file.ts';
+import { toldSelection, toldSlide } from './told-slide.ts';
+
+const box = (id: number, name: string, text: string, more = '') =>
+  `<p:sp><p:nvSpPr><p:cNvPr id="${id}" name="${name}"${more}/><p:cNvSpPr txBox="1"/><p:nvPr/></p:nvSpPr><p:spPr><a:xfrm><a:off x="360000" y="720000"/><a:ext cx="1800000" cy="1080000"/></a:xfrm><a:prstGeom prst="rect"><a:avLst/></a:prstGeom></p:spPr><p:txBody><a:bodyPr/><a:p><a:r><a:t>${text}</a:t></a:r></a:p></p:txBody></p:sp>`;
+
+test('a slide and what is selected on it are told with names, kinds, texts and places', () => {
+  const [slide] = parsePptx(
+    slideFile([box(2, 'Note', 'Buy', ' descr="A list"') + box(3, 'Other', 'Sell')]),
+  ).slides;
+  const [note] = slide!.shapes;
+  assert.equal(toldSlide(slide!), 'Slide 1');
+  assert.match(toldSelection(slide!, []), /^Slide 1\. Objects: 2/);
+  assert.match(
+    toldSelection(slide!, [note!]),
+    /^Note, text box\. A list\. Buy\. (1 cm|0\.39″) from the left/,
+  );
+  assert.equal(toldSelection(slide!, slide!.shapes), '2 objects: Note and Other');
+});

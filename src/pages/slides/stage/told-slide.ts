@@ -1,0 +1,58 @@
+// What those hear who have a slide read to them: which slide it is, and what is selected on it.
+import { lengthText } from '#pages/shared/lengths.ts';
+import { topLevelShapes } from '#pages/slides/shapes/selection.ts';
+import type { ShapeKind, SlideShape } from '#pptx/deck-model/shape.ts';
+import type { Slide } from '#pptx/deck-model/slide.ts';
+import { textLanguage, tr } from '#types/tr.ts';
+import { pointsPerPixel } from '#types/units.ts';
+import { titleTextOf } from '#viewer/stage/deck-places.ts';
+
+const kinds: Readonly<Record<ShapeKind, string>> = {
+  AUTO_SHAPE: tr('shape'),
+  TEXT_BOX: tr('text box'),
+  FREEFORM: tr('freeform'),
+  PLACEHOLDER: tr('placeholder'),
+  PICTURE: tr('picture'),
+  LINE: tr('line'),
+  GROUP: tr('group'),
+  TABLE: tr('table'),
+  CHART: tr('chart'),
+  DIAGRAM: tr('diagram'),
+  MEDIA: tr('film or sound'),
+  EMBEDDED_OLE_OBJECT: tr('embedded object'),
+  GRAPHIC_FRAME: tr('object'),
+};
+
+/** `Slide 3: The title`. */
+export function toldSlide(slide: Slide): string {
+  const [number, title] = [slide.index + 1, titleTextOf(slide)];
+  const told = title ? tr('Slide {number}: {title}', { number, title }) : tr('Slide {number}', { number });
+  return slide.hidden ? `${told} ${tr('(hidden)')}` : told;
+}
+
+/** One shape with its name, kind, texts and place; of several, how many there are and their names. */
+export function toldSelection(slide: Slide, selected: readonly SlideShape[]): string {
+  const [shape] = selected;
+  if (!shape) {
+    const count = topLevelShapes(slide).length;
+    return `${toldSlide(slide)}. ${tr('Objects: {count}. Tab selects them one by one.', { count })}`;
+  }
+  if (selected.length === 1) return toldShape(shape);
+  const names = new Intl.ListFormat(textLanguage(), { type: 'conjunction' }).format(
+    selected.map(({ name }) => name),
+  );
+  return tr('{count} objects: {names}', { count: selected.length, names });
+}
+
+function toldShape(shape: SlideShape): string {
+  const { name, shapeType, textContent, title, descr, decorative } = shape;
+  const length = (pixels: number) => lengthText(pixels * pointsPerPixel);
+  const place = tr('{left} from the left, {top} from the top, {width} wide, {height} high', {
+    left: length(shape.left),
+    top: length(shape.top),
+    width: length(shape.width),
+    height: length(shape.height),
+  });
+  const texts = [title, descr, decorative ? tr('decorative') : '', textContent.replace(/\s+/g, ' ').trim()];
+  return [`${name}, ${kinds[shapeType]}`, ...texts.filter(Boolean), place].join('. ');
+}
