@@ -9,6 +9,7 @@ import { presentationKinds } from '#pptx/edit/presentation/presentation-kinds.ts
 import { arrangeKinds } from '#pptx/edit/shapes/arrange/arrange-kinds.ts';
 import { connectorKinds } from '#pptx/edit/shapes/connectors/connector-kinds.ts';
 import { copyKinds } from '#pptx/edit/shapes/copy/copy-kinds.ts';
+import { outlineKinds } from '#pptx/edit/shapes/outlines/outline-kinds.ts';
 import { shapeKinds } from '#pptx/edit/shapes/shape-kinds.ts';
 import { slideKinds } from '#pptx/edit/slides/slide-kinds.ts';
 import { tableKinds } from '#pptx/edit/tables/table-kinds.ts';
@@ -27,6 +28,7 @@ const operationKinds = {
   ...shapeKinds,
   ...arrangeKinds,
   ...connectorKinds,
+  ...outlineKinds,
   ...copyKinds,
   ...pictureKinds,
   ...clipKinds,

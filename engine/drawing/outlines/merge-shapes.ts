@@ -1,0 +1,101 @@
+// Merges shapes that stand on a slide: each outline is placed there, then one after the other is merged.
+
+import { UserFacingError } from '#types/errors.ts';
+import { tr } from '#types/tr.ts';
+import type { EmuBox } from './bounds.ts';
+import { type MergeMode, mergeOutlines, normalizeMergedLoops } from './merge-outlines.ts';
+import { mapSegment, type Outline, type OutlineLoop, type Point, parseOutlinePath } from './outline.ts';
+
+/** A shape's frame on the slide, before it is turned. */
+export interface ShapeFrame extends EmuBox {
+  /** Degrees, clockwise. */
+  readonly rotation: number;
+  readonly flipH: boolean;
+  readonly flipV: boolean;
+}
+
+export interface MergeInput {
+  readonly frame: ShapeFrame;
+  /** Path data in the frame, from its top left corner, before it is mirrored and turned; each is filled alone. */
+  readonly paths: readonly string[];
+}
+
+export function slideOutline({ frame, paths }: MergeInput, tolerance: number): Outline {
+  const { x, y, cx, cy, flipH, flipV } = frame;
+  const angle = (frame.rotation * Math.PI) / 180;
+  const [cos, sin] = [Math.cos(angle), Math.sin(angle)];
+  const place = (point: Point): Point => {
+    const across = (flipH ? cx - point.x : point.x) - cx / 2;
+    const down = (flipV ? cy - point.y : point.y) - cy / 2;
+    return {
+      x: x + cx / 2 + across * cos - down * sin,
+      y: y + cy / 2 + across * sin + down * cos,
+    };
+  };
+  const [first, ...others] = paths
+    .map(path => parseOutlinePath(path).map(loop => loop.map(segment => mapSegment(segment, place))))
+    .filter(loops => loops.length > 0)
+    .map((loops): Outline => ({ loops, tolerance }));
+  // The lid of a can lies on the can: it is no hole in it.
+  return others.reduce(united, first ?? { loops: [], tolerance });
+}
+
+const united = (one: Outline, other: Outline): Outline => ({
+  ...one,
+  loops: mergeOutlines(one, other, 'union')[0]!,
+});
+
+/** The larger side of the box around outlines, with the points that bend their curves. */
+export function outlineExtent(outlines: readonly Outline[]): number {
+  const points = outlines.flatMap(({ loops }) =>
+    loops
+      .flat()
+      .flatMap(segment => [
+        segment.from,
+        segment.to,
+        ...(segment.kind === 'cubic' ? [segment.c1, segment.c2] : []),
+      ]),
+  );
+  if (points.length === 0) return 0;
+  const span = (axis: 'x' | 'y') =>
+    points.reduce((most, point) => Math.max(most, point[axis]), -Infinity) -
+    points.reduce((least, point) => Math.min(least, point[axis]), Infinity);
+  return Math.max(span('x'), span('y'));
+}
+
+/**
+ * The new shapes, each as its loops on the slide; none where nothing is left. Fragments are made of the first two shapes
+ * alone.
+ */
+export function mergeShapeLoops(
+  inputs: readonly MergeInput[],
+  mode: MergeMode,
+): readonly (readonly OutlineLoop[])[] {
+  const placed = inputs.map(input => slideOutline(input, Math.max(input.frame.cx, input.frame.cy) / 10));
+  if (placed.some(({ loops }) => loops.length === 0))
+    throw new UserFacingError(tr('Merge Shapes requires an outline for each shape'));
+  const extent = outlineExtent(placed);
+  const outlines = placed.map(outline => ({
+    ...outline,
+    tolerance: Math.max(mode === 'fragment' ? extent / 20 : outline.tolerance, 1, extent / 1000),
+  }));
+  const results = merged(outlines, mode)
+    .map(normalizeMergedLoops)
+    .filter(loops => loops.length > 0);
+  if (results.length === 0 && (mode === 'union' || mode === 'fragment'))
+    throw new UserFacingError(tr('Merge Shapes produced no shape'));
+  return results;
+}
+
+function merged(outlines: readonly Outline[], mode: MergeMode): readonly (readonly OutlineLoop[])[] {
+  const [first, ...others] = outlines as [Outline, ...Outline[]];
+  if (mode === 'fragment') return mergeOutlines(first, others[0]!, mode);
+  const all = others.reduce(
+    (one, other): Outline => ({
+      loops: mergeOutlines(one, other, mode)[0]!,
+      tolerance: Math.max(one.tolerance, other.tolerance),
+    }),
+    first,
+  );
+  return [all.loops];
+}

@@ -1,0 +1,136 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { SizedShape, svgPath } from '#drawing/geometry/outline-paths.ts';
+import { presetShape } from '#drawing/geometry/preset-shapes.ts';
+import { cubicSelfCrossing } from './cubic.ts';
+import { inside, polygonOf } from './inside.ts';
+import {
+  type MergeMode,
+  mergeModes,
+  mergeOutlines,
+  normalizeMergedLoops,
+  signedArea,
+} from './merge-outlines.ts';
+import { type Cubic, mapSegment, type Outline, type Point, parseOutlinePath } from './outline.ts';
+
+const outlineOf = (path: string, size = 1000): Outline => ({
+  loops: parseOutlinePath(path),
+  tolerance: size / 10,
+});
+
+const square = (x: number, y: number, size: number) =>
+  `M${x} ${y} L${x + size} ${y} L${x + size} ${y + size} L${x} ${y + size} Z`;
+
+/** Signed areas of the loops of each result. */
+const areas = (one: string, other: string, mode: MergeMode) =>
+  mergeOutlines(outlineOf(one), outlineOf(other), mode).map(loops =>
+    normalizeMergedLoops(loops).map(loop => signedArea(polygonOf(loop))),
+  );
+
+test('path data becomes closed loops', () => {
+  const cases: readonly (readonly [string, readonly string[]])[] = [
+    ['M0 0 L100 0 L100 100', ['0,0 100,0 100,100']],
+    ['M0 0 L0 0 L10 0 Z', ['0,0 10,0']],
+    ['m 10 10 l 20 0 z', ['10,10 20,0']],
+    ['M0 0 L10 0 20 0 Z', ['0,0 10,0']],
+    ['M5 5 Z', []],
+    ['L10 0', ['0,0 10,0']],
+  ];
+  for (const [path, corners] of cases)
+    assert.deepEqual(
+      parseOutlinePath(path).map(loop => loop.map(({ from: { x, y } }) => `${x},${y}`).join(' ')),
+      corners,
+      path,
+    );
+});
+
+test('squares are united, cut and divided, with holes and common edges', () => {
+  const [left, right, apart, small] = [
+    square(0, 0, 100),
+    square(50, 50, 100),
+    square(300, 0, 100),
+    square(20, 20, 50),
+  ];
+  const cases: readonly (readonly [string, string, MergeMode, number[][]])[] = [
+    [left, right, 'union', [[17_500]]],
+    [left, right, 'intersect', [[2500]]],
+    [left, right, 'subtract', [[7500]]],
+    [left, right, 'combine', [[7500, 7500]]],
+    [left, right, 'fragment', [[7500], [7500], [2500]]],
+    [left, apart, 'union', [[10_000, 10_000]]],
+    [left, apart, 'intersect', [[]]],
+    [left, apart, 'fragment', [[10_000], [10_000]]],
+    [left, small, 'subtract', [[10_000, -2500]]],
+    [left, square(100, 0, 100), 'union', [[20_000]]],
+    [left, square(100, 0, 100), 'intersect', [[]]],
+    [left, left, 'union', [[10_000]]],
+    [left, left, 'subtract', [[]]],
+  ];
+  for (const [one, other, mode, expected] of cases)
+    assert.deepEqual(areas(one, other, mode), expected, `${one} ${mode} ${other}`);
+});
+
+test('a curl in a curve is found', () => {
+  const curl: Cubic = {
+    kind: 'cubic',
+    from: { x: 0, y: 0 },
+    c1: { x: 300, y: 200 },
+    c2: { x: -200, y: 200 },
+    to: { x: 100, y: 0 },
+  };
+  assert.ok(cubicSelfCrossing(curl));
+  assert.equal(cubicSelfCrossing({ ...curl, c1: { x: 0, y: 100 }, c2: { x: 100, y: 100 } }), undefined);
+});
+
+const size = 1_000_000;
+
+/** A preset shape, turned and moved on its slide. */
+function placed(preset: string, degrees: number, dx: number, dy: number): Outline {
+  const paths = new SizedShape(presetShape(preset)!, size, size)
+    .paths()
+    .filter(({ fill }) => fill !== 'none');
+  const turn = (degrees / 180) * Math.PI;
+  const place = ({ x, y }: Point): Point => {
+    const [across, down] = [x - size / 2, y - size / 2];
+    return {
+      x: across * Math.cos(turn) - down * Math.sin(turn) + size / 2 + dx,
+      y: across * Math.sin(turn) + down * Math.cos(turn) + size / 2 + dy,
+    };
+  };
+  const loops = paths.flatMap(({ commands }) => parseOutlinePath(svgPath(commands)));
+  return { loops: loops.map(loop => loop.map(segment => mapSegment(segment, place))), tolerance: size / 10 };
+}
+
+const wanted: Readonly<Record<MergeMode, (a: boolean, b: boolean) => boolean>> = {
+  union: (a, b) => a || b,
+  intersect: (a, b) => a && b,
+  subtract: (a, b) => a && !b,
+  combine: (a, b) => a !== b,
+  fragment: (a, b) => a || b,
+};
+
+test('merged shapes cover what a count of points says, also turned and curved ones', () => {
+  const presets = ['ellipse', 'star5', 'donut', 'heart', 'roundRect', 'plus', 'cloud', 'triangle'];
+  const side = 60;
+  const points = Array.from({ length: side * side }, (_, at) => ({
+    x: ((at % side) / side) * 2 * size - size / 2 + 7,
+    y: (Math.floor(at / side) / side) * 2 * size - size / 2 + 7,
+  }));
+  for (const [at, one] of presets.entries())
+    for (const [index, other] of presets.entries()) {
+      const [a, b] = [placed(one, at * 13, 0, 0), placed(other, index * 29 + 5, 310_000, 170_000)];
+      const [inA, inB] = [a, b].map(({ loops }) => {
+        const polygons = loops.map(polygonOf);
+        return points.map(point => inside(point, polygons));
+      }) as [boolean[], boolean[]];
+      for (const mode of mergeModes) {
+        const results = mergeOutlines(a, b, mode).map(loops => normalizeMergedLoops(loops).map(polygonOf));
+        const wrong = points.filter((point, place) => {
+          const covering = results.filter(polygons => inside(point, polygons)).length;
+          return covering !== (wanted[mode](inA[place]!, inB[place]!) ? 1 : 0);
+        });
+        // Near crossings curves count as straight.
+        assert.ok(wrong.length <= 8, `${one} ${mode} ${other}: ${wrong.length} of ${points.length} points`);
+      }
+    }
+});
