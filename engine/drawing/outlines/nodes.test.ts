@@ -8,6 +8,7 @@ import {
   bentNode,
   isSmooth,
   movedNode,
+  type NodePath,
   nodesOf,
   pathOf,
   simplified,
@@ -45,12 +46,12 @@ test('presets become points and come back as they were', () => {
 test('points are moved, bent, added and deleted', () => {
   const square = preset('rect');
   const corner = { path: 0, node: 2 };
-  const areaOf = (paths: typeof square) => area(pathOf(paths[0]!));
+  const areaOf = ([path]: readonly NodePath[]) => area(pathOf(path!));
   assert.equal(areaOf(movedNode(square, corner, { x: 2000, y: 1000 })), 1500);
   assert.equal(areaOf(withoutNode(square, corner)), 500);
   const circle = preset('ellipse');
   const more = withNodeNear(circle, { x: 900, y: 900 })!;
-  assert.deepEqual([more.paths[0]!.nodes.length, areaOf(more.paths as typeof square)], [5, 786]);
+  assert.deepEqual([more.paths[0]!.nodes.length, areaOf(more.paths)], [5, 786]);
   const bent = bentNode(circle, { path: 0, node: 0 }, 'after', { x: -100, y: 200 });
   assert.ok(isSmooth(bent[0]!.nodes[0]!));
   const broken = bentNode(circle, { path: 0, node: 0 }, 'after', { x: -100, y: 200 }, true);
@@ -59,10 +60,7 @@ test('points are moved, bent, added and deleted', () => {
   assert.ok(isSmooth(round[0]!.nodes[2]!));
   assert.deepEqual(turnedNode(round, corner), square);
   assert.deepEqual(
-    [0, 0, 0].reduce(
-      paths => withoutNode(paths, { path: 0, node: 0 }),
-      square as readonly (typeof square)[number][],
-    ),
+    [0, 0, 0].reduce(paths => withoutNode(paths, { path: 0, node: 0 }), square as readonly NodePath[]),
     [],
   );
 });
