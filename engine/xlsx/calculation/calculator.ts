@@ -7,6 +7,7 @@ import { readingSheet } from '#xlsx/read/sheet.ts';
 import { edgesOf, type StoredTable, trialsOf, triedResults } from './arrays/data-table.ts';
 import { placeTable } from './arrays/place-array.ts';
 import { CalculationPass, type CalculationTarget, type ChangedArea } from './calculation-pass.ts';
+import { changedAreas, changesSince, type StepChanges } from './changed-areas.ts';
 import { DirtyCells } from './dirty-cells.ts';
 import { FormulaIndex, type FormulaRun, isBlocked } from './formula-index.ts';
 import { scratchOf } from './scratch-book.ts';
@@ -38,40 +39,55 @@ export class Calculator {
   }
 
   /**
-   * Calculates what depends on the changes since `before`. This and the other calculations tell all cells that now depend
-   * on themselves, as far as that is known: the same list while it stays the same.
+   * Calculates what depends on the changes of a step that began with `before`. This and the other calculations tell all
+   * cells that now depend on themselves, as far as that is known: the same list while it stays the same.
    */
-  recalculate(before: Workbook, target: CalculationTarget): readonly CellPlace[] {
-    return finished(this.recalculating(before, target));
+  recalculate(
+    before: Workbook,
+    target: CalculationTarget,
+    changes: StepChanges = changesSince(before),
+  ): readonly CellPlace[] {
+    return finished(this.recalculating(before, target, changes));
   }
 
   /** The same with pauses. */
-  recalculating(before: Workbook, target: CalculationTarget): Paced<readonly CellPlace[]> {
+  recalculating(
+    before: Workbook,
+    target: CalculationTarget,
+    changes: StepChanges,
+  ): Paced<readonly CellPlace[]> {
     const after = target.book;
     if (before.calculation !== after.calculation || before.date1904 !== after.date1904) {
       return this.calculatingAll(target);
     }
     this.#follow(before);
     const restructured = structureChanged(before, after);
-    const changed = changedAreas(before, after);
+    const { since, earlier, seams } = changes;
+    const changed = [...earlier, ...seams, ...changedAreas(since, after)];
+    this.#followMoves(changes);
     this.#follow(after);
     const known = new Set(before.sheets.map(({ id }) => id));
     const isStale = ({ sheet, reads }: FormulaRun) =>
       reads.usesNames || reads.isVolatile || (!known.has(sheet) && readsNamedSheet(reads));
     const rowsCameOrWent = visibilityChanged(before, after);
+    const linesMoved = seams.length > 0;
     const seeds =
-      restructured || rowsCameOrWent
+      restructured || rowsCameOrWent || linesMoved
         ? [...this.#index!.all()].filter(
-            run => (restructured && isStale(run)) || (rowsCameOrWent && run.reads.seesHidden),
+            run =>
+              (restructured && isStale(run)) ||
+              (rowsCameOrWent && run.reads.seesHidden) ||
+              (linesMoved && run.reads.seesPlaces),
           )
         : [];
     return this.#settle(target, changed, seeds, this.#automaticTables(after));
   }
 
   /** Calculates only the formulas that were entered since `before`; those that read them keep their results. */
-  calculateEntered(before: Workbook, target: CalculationTarget): void {
+  calculateEntered(before: Workbook, target: CalculationTarget, changes: StepChanges): void {
     this.#follow(before);
-    const areas = changedAreas(before, target.book);
+    const areas = [...changes.earlier, ...changedAreas(changes.since, target.book)];
+    this.#followMoves(changes);
     this.#follow(target.book);
     const entered = new DirtyCells();
     for (const area of areas) {
@@ -256,11 +272,19 @@ export class Calculator {
     });
   }
 
+  /** Formulas that moved with their lines keep what is known of them. */
+  #followMoves({ since, moves }: StepChanges): void {
+    if (!this.#index || moves.length !== 1) return;
+    this.#index = this.#index.afterMovedLines(new WorkbookHost(since, this.options), moves[0]);
+    this.#tables = since.sheets.flatMap(tablesOn);
+    this.#book = since;
+  }
+
   /** Brings the index to the formulas of that version. */
   #follow(book: Workbook): void {
     const known = this.#book;
     this.#book = book;
-    if (!this.#index || !known || structureChanged(known, book)) {
+    if (!this.#index || !known || structureChanged(known, book) || linesMoved(known, book)) {
       this.#index = new FormulaIndex(new WorkbookHost(book, this.options));
       for (const { id, cells } of book.sheets) this.#index.fill(id, visit => cells.forEachFormula(visit));
       this.#tables = book.sheets.flatMap(tablesOn);
@@ -341,39 +365,9 @@ function structureChanged(one: Workbook, other: Workbook): boolean {
   });
 }
 
-/** Where values or formulas differ; formats don't count. Neighbors in a column are one area. */
-function changedAreas(before: Workbook, after: Workbook): ChangedArea[] {
-  const areas: ChangedArea[] = [];
-  for (const sheet of after.sheets) {
-    const old = before.sheets.find(each => each.id === sheet.id);
-    if (!old || old === sheet || old.cells === sheet.cells) continue;
-    const columns = new Map<number, number[]>();
-    sheet.cells.forEachChange(old.cells, (now, then) => {
-      const same =
-        now?.value === then?.value &&
-        now?.valueType === then?.valueType &&
-        now?.formula === then?.formula &&
-        now?.array === then?.array &&
-        // Typed over, a cell of an array stands in its way, even with the value that the array had there.
-        now?.spilled === then?.spilled &&
-        now?.uncached === then?.uncached;
-      if (same) return;
-      const { row, column } = (now ?? then)!;
-      const rows = columns.get(column);
-      if (rows) rows.push(row);
-      else columns.set(column, [row]);
-    });
-    for (const [column, rows] of columns) {
-      rows.sort((one, other) => one - other);
-      let top = rows[0];
-      rows.forEach((row, index) => {
-        if (rows[index + 1] === row + 1) return;
-        areas.push({ sheet: sheet.id, top, bottom: row, left: column, right: column });
-        top = rows[index + 1];
-      });
-    }
-  }
-  return areas;
+/** Whether lines of a sheet came or went, so that its formulas stand in other places. */
+function linesMoved(one: Workbook, other: Workbook): boolean {
+  return one.sheets.some((sheet, index) => sheet.shifts !== other.sheets[index].shifts);
 }
 
 /** Whether rows were hidden or shown, by hand, by a filter or by their height. */

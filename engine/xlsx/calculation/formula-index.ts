@@ -2,12 +2,14 @@
 //
 // Formulas that were filled down a column say the same seen from their cells. Such a run is one entry, however long it
 // is, and the cells of it that read a changed area follow from the distances in its references.
-import type { FormulaHost } from '#xlsx/formula/evaluate/context.ts';
 import { type Program, programOf, UnsupportedFormula } from '#xlsx/formula/parser/program.ts';
 import type { Range } from '#xlsx/model/address.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
+import type { LineMove } from './changed-areas.ts';
+import { movedStretches } from './moved-runs.ts';
 import { type Edge, edgeAt, type ReadArea, type Reads, readsOf } from './reads.ts';
 import { type IndexedRectangle, RectangleIndex } from './rectangle-index.ts';
+import type { WorkbookHost } from './workbook-host.ts';
 
 export interface FormulaRun {
   readonly sheet: number;
@@ -34,7 +36,7 @@ interface FiledRun {
 }
 
 export class FormulaIndex {
-  readonly #host: FormulaHost;
+  readonly #host: WorkbookHost;
   /** Runs of each sheet and column, from top to bottom. */
   readonly #columns = new Map<number, Map<number, FiledRun[]>>();
   readonly #readers = new Map<number, RectangleIndex<Reader>>();
@@ -42,7 +44,7 @@ export class FormulaIndex {
   readonly #restless = new Set<FiledRun>();
   readonly #reads = new WeakMap<Program, Map<number, Reads>>();
 
-  constructor(host: FormulaHost) {
+  constructor(host: WorkbookHost) {
     this.#host = host;
   }
 
@@ -118,6 +120,22 @@ export class FormulaIndex {
       });
     });
     for (const run of open.values()) close(run);
+  }
+
+  /** The index of a workbook in which lines moved since this one was right, and nothing else happened. */
+  afterMovedLines(host: WorkbookHost, move: LineMove): FormulaIndex {
+    const index = new FormulaIndex(host);
+    for (const run of this.all()) {
+      for (const { column, from, to } of movedStretches(run, move)) {
+        const cell = host.grid(run.sheet).at(from, column);
+        const program = cell && index.#programOf(cell);
+        if (!program) continue;
+        const reads = index.#readsOf(program, run.sheet, from, column);
+        const own = { program, reads, output: cell.array?.range, blocked: isBlocked(cell) };
+        index.#runs(run.sheet, column).push(index.#file({ sheet: run.sheet, column, from, to, ...own }));
+      }
+    }
+    return index;
   }
 
   /** Calls back with each run that reads the area, and with the rows of it that do. */

@@ -7,6 +7,7 @@ import { isExternalPrefix, prefixSheets } from '#xlsx/formula/language/sheet-pre
 import { structuredArea } from '#xlsx/formula/language/structured.ts';
 import { type CallNode, type FormulaNode, partsOf } from '#xlsx/formula/parser/node.ts';
 import { type Program, programOf, UnsupportedFormula } from '#xlsx/formula/parser/program.ts';
+import { takesIntersection } from '#xlsx/formula/spills/implicit-intersection.ts';
 import { FormulaError } from '#xlsx/formula/values/errors.ts';
 import { lastColumn, lastRow, type Range } from '#xlsx/model/address.ts';
 
@@ -35,6 +36,8 @@ export interface Reads {
   readonly usesNames: boolean;
   /** It may tell where the workbook's file is. */
   readonly tellsFile: boolean;
+  /** It depends on where it stands, or on where cells are that it reads: lines that come or go may change it. */
+  readonly seesPlaces: boolean;
 }
 
 /** These ask where a reference is and never read it. */
@@ -57,6 +60,7 @@ export function readsOf(
   let seesHidden = false;
   let usesNames = false;
   let tellsFile = false;
+  let seesPlaces = false;
   const names = new Set<string>();
 
   const fixed = (on: number | undefined, { top, left, bottom, right }: Range) => {
@@ -95,13 +99,21 @@ export function readsOf(
         if (node.name.startsWith('SHEET')) usesNames = true;
         if (node.name === 'CELL') tellsFile = true;
         if (node.name === 'SUBTOTAL' || node.name === 'AGGREGATE') seesHidden = true;
-        if (positionFunctions.has(node.name) && node.args[0]?.k === 'ref') return;
+        if (node.name === 'FORMULATEXT') seesPlaces = true;
+        if (positionFunctions.has(node.name)) {
+          seesPlaces = true;
+          if (node.args[0]?.k === 'ref') return;
+        }
         // Any other name may be that of a LAMBDA.
         if (!knownFunctions.has(node.name)) {
           usesNames = true;
           readName(node.name, home);
         }
         break;
+      case 'err':
+        // What stands for deleted cells.
+        seesPlaces = true;
+        return;
       case 'bin':
         // The cells between two calculated ends are known only when it runs.
         if (node.op === ':') isVolatile = true;
@@ -131,8 +143,17 @@ export function readsOf(
   };
 
   walk(program.expr, { row: program.row, column: program.column, sheet, wraps: false });
-  return { areas, isVolatile, seesHidden, usesNames, tellsFile };
+  // On another sheet, the cell beside the formula is another one once either of them moved.
+  seesPlaces ||= areas.some(area => isElsewhere(area, sheet)) && takesIntersection(program.expr);
+  return { areas, isVolatile, seesHidden, usesNames, tellsFile, seesPlaces };
 }
+
+/** Whether the area has several cells of another sheet. */
+function isElsewhere({ sheet, top, bottom, left, right }: ReadArea, own: number): boolean {
+  return sheet !== undefined && sheet !== own && (!isSameEdge(top, bottom) || !isSameEdge(left, right));
+}
+
+const isSameEdge = (one: Edge, other: Edge) => one.at === other.at && one.relative === other.relative;
 
 /**
  * SUMIF reads as many values as criteria, however few cells are written for them, and GETPIVOTDATA some cell of the

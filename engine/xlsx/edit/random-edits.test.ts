@@ -78,6 +78,9 @@ function editAtRandom(seed: number, rounds: number): void {
     () => `=ROUND(${cell()}/3,2)`,
     () => '=LET(a,A1,b,a+1,a*b)',
     () => `=INDEX(A1:D4,2,${1 + Math.floor(random() * 4)})`,
+    () => `=ROW()+ROWS(${cell()}:H8)`,
+    () => `=COUNTBLANK(A:B)+IFERROR(MATCH(${cell()},C1:C8,0),0)`,
+    () => `=@${sheetPrefixText(editor.book.sheets.at(-1)!.name)}!A1:A8`,
   ];
   const inputs = [() => String(Math.floor(random() * 20)), () => '', () => 'text', ...formulas];
   const opened = parseXlsx(sheetFile({ One: '<sheetData/>', Two: '<sheetData/>' }));

@@ -8,7 +8,9 @@ import { tr } from '#types/tr.ts';
 import { undoBudget } from '#types/undo-budget.ts';
 import type { CalculationTarget } from '#xlsx/calculation/calculation-pass.ts';
 import { Calculator } from '#xlsx/calculation/calculator.ts';
+import { afterMovedLines, changesSince, type StepChanges } from '#xlsx/calculation/changed-areas.ts';
 import type { HostOptions } from '#xlsx/calculation/workbook-host.ts';
+import { type Shift, shiftRange } from '#xlsx/formula/rewrite/shift-range.ts';
 import type { Range } from '#xlsx/model/address.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
 import { changedSheet, type Sheet, type SheetRef, type SheetView } from '#xlsx/model/sheet.ts';
@@ -62,7 +64,16 @@ interface OpenStep {
   /** The sheets whose grid belongs to this step alone, so that it may be written. */
   readonly ownCells: Set<number>;
   ownsPackage: boolean;
+  /** What is to be calculated when it ends. */
+  changes: StepChanges;
 }
+
+const openStep = (before: Workbook): OpenStep => ({
+  before,
+  ownCells: new Set(),
+  ownsPackage: false,
+  changes: changesSince(before),
+});
 
 /** What a step takes note of before it changes anything. */
 interface Beginning {
@@ -197,7 +208,7 @@ export class WorkbookEditor implements WorkbookStep {
     this.#followEdits(before);
     if (this.#book.calculation.mode === 'manual') this.#recalculate(before);
     else {
-      const calculation = this.#calculator.recalculating(before, this.#target);
+      const calculation = this.#calculator.recalculating(before, this.#target, this.changes);
       this.#keepCircular(yield* portion(calculation, 0.5, 1));
     }
     this.#followResults();
@@ -209,7 +220,7 @@ export class WorkbookEditor implements WorkbookStep {
     const before = this.#book;
     let open: { readonly book: Workbook; readonly step: OpenStep } = {
       book: before,
-      step: { before, ownCells: new Set(), ownsPackage: false },
+      step: openStep(before),
     };
     try {
       for (;;) {
@@ -465,6 +476,27 @@ export class WorkbookEditor implements WorkbookStep {
     if (!this.#step) this.#notify('view');
   }
 
+  /** What the open step changed so far. */
+  get changes(): StepChanges {
+    return this.#openStep().changes;
+  }
+
+  /**
+   * Takes note that since `before` nothing happened but that cells of a sheet moved. Where whole lines did, results and
+   * heights moved along.
+   */
+  noteMovedCells(before: Workbook, ref: SheetRef, shift: Shift): void {
+    const step = this.#openStep();
+    const { id } = this.sheet(ref);
+    const { circular } = this.#book;
+    if (circular.length > 0) this.#keepCircular(circular.flatMap(place => movedPlace(place, id, shift)));
+    step.changes = shift.band
+      ? changesSince(step.before)
+      : afterMovedLines(step.changes, before, this.#book, { sheet: id, shift });
+    // That version stays as it is, to be compared with.
+    step.ownCells.clear();
+  }
+
   /** Stores other bytes for a part, which nobody may change afterwards; no bytes remove it. */
   replacePart(name: string, bytes: PartVersion | undefined): void {
     const step = this.#openStep();
@@ -479,7 +511,7 @@ export class WorkbookEditor implements WorkbookStep {
   /** Runs a change and what belongs to it; when either throws, the workbook is as before. */
   #inStep<T>(change: () => T, settle: () => void): T {
     const before = this.#book;
-    this.#step = { before, ownCells: new Set(), ownsPackage: false };
+    this.#step = openStep(before);
     try {
       const result = change();
       if (this.#book !== before) settle();
@@ -493,11 +525,12 @@ export class WorkbookEditor implements WorkbookStep {
   }
 
   #recalculate(before: Workbook): void {
+    const { changes } = this;
     if (this.#book.calculation.mode === 'manual') {
-      this.#calculator.calculateEntered(before, this.#target);
+      this.#calculator.calculateEntered(before, this.#target, changes);
       return;
     }
-    this.#keepCircular(this.#calculator.recalculate(before, this.#target));
+    this.#keepCircular(this.#calculator.recalculate(before, this.#target, changes));
   }
 
   #keepCircular(circular: readonly CellPlace[]): void {
@@ -538,4 +571,11 @@ export class WorkbookEditor implements WorkbookStep {
       }
     }
   }
+}
+
+function movedPlace(place: CellPlace, sheet: number, shift: Shift): readonly CellPlace[] {
+  if (place.sheet !== sheet) return [place];
+  const { row, column } = place;
+  const moved = shiftRange({ top: row, bottom: row, left: column, right: column }, shift);
+  return moved ? [{ sheet, row: moved.top, column: moved.left }] : [];
 }

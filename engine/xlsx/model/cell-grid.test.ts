@@ -49,7 +49,18 @@ function plain(grid: CellGrid): Plain {
   return found;
 }
 
-test('random writes, removals and forks leave each grid as a plain map would be', () => {
+/** The cells after `count` rows came before row `at`, or went from it on. */
+function shifted(cells: Plain, at: number, count: number): Plain {
+  return new Map(
+    Array.from(cells).flatMap(([key, value]) => {
+      const [row, column] = key.split(',').map(Number);
+      if (row < at) return [[key, value] as const];
+      return row >= at - count ? [[`${row + count},${column}`, value] as const] : [];
+    }),
+  );
+}
+
+test('random writes, removals, moved rows and forks leave each grid as a plain map would be', () => {
   let seed = 7;
   const random = (end: number) => {
     seed = (seed * 48271) % 2147483647;
@@ -68,6 +79,12 @@ test('random writes, removals and forks leave each grid as a plain map would be'
       mirror.set(key, round);
     }
     assert.equal(grid.at(row, column)?.value, mirror.get(key));
+    if (round % 90 === 0) {
+      const [at, count] = [random(300) + 1, [1, 130, -1, -129][random(4)]];
+      grid = grid.withShiftedRows(at, count, cell => cell);
+      mirror = shifted(mirror, at, count);
+      assert.equal(grid.size, mirror.size);
+    }
     if (round % 500 === 0) {
       earlier.push([grid, mirror]);
       grid = grid.fork();

@@ -6,9 +6,19 @@
 // and an undo step holds only what it changed.
 import { cellAddress, lastRow, position, type Range, rangeHolds } from './address.ts';
 import { type Cell, type CellValue, isBlank, type ValueType } from './cell.ts';
+import {
+  Block,
+  blockBits,
+  changesBetween,
+  columnBits,
+  firstAtLeast,
+  orderOf,
+  placeOf,
+} from './cell-block.ts';
 import type { Formats } from './formats.ts';
 import { blockRows, emptyBlock, type PackedCells, PackedKind } from './packed-cells.ts';
 import type { PackedRows } from './packed-rows.ts';
+import { blocksWithShiftedRows } from './shifted-blocks.ts';
 import type { Texts } from './strings.ts';
 
 /** What packed cells refer to. */
@@ -17,24 +27,14 @@ export interface CellTables {
   readonly strings: Texts;
 }
 
-const blockBits = 7;
-const columnBits = 14;
-
-interface Block {
-  readonly packed: PackedCells;
-  /** Records by place in the block; null where a packed cell was taken away. */
-  readonly kept: Map<number, Cell | null>;
-  /** The keys of `kept` in sheet order, as long as they are known. */
-  order: readonly number[] | undefined;
-  readonly owner: object;
-}
-
 export class CellGrid {
   readonly tables: CellTables;
   #blocks: (Block | undefined)[] = [];
   #owner = {};
   #size = 0;
   #writes = 0;
+  /** Whether a formula or a data table may fill an area: most sheets have none, and needn't be searched. */
+  #mayFill = false;
 
   constructor(tables: CellTables) {
     this.tables = tables;
@@ -43,9 +43,7 @@ export class CellGrid {
   /** A grid over blocks of packed rows, the first of which starts at row 1. */
   static packed(tables: CellTables, blocks: readonly (PackedCells | undefined)[]): CellGrid {
     const grid = new CellGrid(tables);
-    grid.#blocks = blocks.map(
-      packed => packed && { packed, kept: new Map(), order: undefined, owner: grid.#owner },
-    );
+    grid.#blocks = blocks.map(packed => packed && new Block(grid.#owner, { packed, kept: new Map() }));
     grid.#size = blocks.reduce((sum, packed) => sum + (packed?.columns.length ?? 0), 0);
     return grid;
   }
@@ -216,6 +214,7 @@ export class CellGrid {
     if (!stood) this.#size++;
     block.kept.set(place, cell);
     this.#writes++;
+    if (cell.array || cell.dataTable) this.#mayFill = true;
   }
 
   /** Gives each cell of an area the format that `next` makes of its own. Packed cells stay packed. */
@@ -228,7 +227,9 @@ export class CellGrid {
       const firstRow = (at << blockBits) + 1;
       const lines = [Math.max(top - firstRow, 0), Math.min(bottom - firstRow, blockRows - 1)] as const;
       const packed = block.packed.restyled(lines[0], lines[1], left, right, next);
-      if (packed !== block.packed) this.#blocks[at] = { ...block, packed };
+      if (packed !== block.packed) {
+        this.#blocks[at] = new Block(block.owner, { packed, kept: block.kept, order: block.order });
+      }
       for (const [place, cell] of block.kept) {
         if (!cell || cell.row < top || cell.row > bottom || cell.column < left || cell.column > right)
           continue;
@@ -260,8 +261,26 @@ export class CellGrid {
   fork(): CellGrid {
     const copy = new CellGrid(this.tables);
     copy.#blocks = this.#blocks.slice();
+    copy.#mayFill = this.#mayFill;
     copy.#size = this.#size;
     copy.#writes = this.#writes;
+    this.#owner = {};
+    return copy;
+  }
+
+  /**
+   * A copy with `count` new rows before row `at`, or without as many from it on where that is below 0. `follow` gets each
+   * record that isn't plain, at its new place, and gives what it says there.
+   */
+  withShiftedRows(at: number, count: number, follow: (moved: Cell) => Cell): CellGrid {
+    const copy = new CellGrid(this.tables);
+    copy.#blocks = blocksWithShiftedRows(this.#blocks, { at, count, owner: copy.#owner, follow });
+    let gone = 0;
+    const [from, to] = count > 0 ? [lastRow + 1 - count, lastRow + 1] : [at, at - count];
+    this.forEachInRows(from, to, () => gone++);
+    copy.#mayFill = this.#mayFill;
+    copy.#size = this.#size - gone;
+    copy.#writes = this.#writes + 1;
     this.#owner = {};
     return copy;
   }
@@ -273,8 +292,9 @@ export class CellGrid {
     copy.#blocks = this.#blocks.map(block => {
       if (!block || block.kept.size === 0) return block;
       const kept = new Map(Array.from(block.kept, ([place, cell]) => [place, restyled(cell)]));
-      return { ...block, kept, owner: copy.#owner };
+      return new Block(copy.#owner, { packed: block.packed, kept, order: block.order });
     });
+    copy.#mayFill = this.#mayFill;
     copy.#size = this.#size;
     copy.#writes = this.#writes;
     this.#owner = {};
@@ -393,8 +413,17 @@ export class CellGrid {
     }
   }
 
+  /** The cells from which an array formula or a data table fills an area. */
+  forEachFilling(visit: (cell: Cell) => void): void {
+    if (!this.#mayFill) return;
+    for (const block of this.#blocks) {
+      for (const cell of block?.kept.values() ?? []) if (cell?.array || cell?.dataTable) visit(cell);
+    }
+  }
+
   /** The cells that carry the settings of a data table. */
   forEachDataTable(visit: (cell: Cell) => void): void {
+    if (!this.#mayFill) return;
     for (const block of this.#blocks) {
       for (const cell of block?.kept.values() ?? []) if (cell?.dataTable) visit(cell);
     }
@@ -426,15 +455,28 @@ export class CellGrid {
     }
   }
 
+  /** About how many cells an earlier fork and this grid don't share, without looking at each where rows moved. */
+  changesSince(earlier: CellGrid): number {
+    let changes = 0;
+    const count = Math.max(this.#blocks.length, earlier.#blocks.length);
+    for (let at = 0; at < count; at++) {
+      const now = this.#blocks[at];
+      const before = earlier.#blocks[at];
+      if (now === before) continue;
+      if (now?.isWaiting || before?.isWaiting) changes += this.#size / count;
+      else changes += changesBetween(now, before);
+    }
+    return Math.ceil(changes);
+  }
+
   #ownBlock(at: number): Block {
     const block = this.#blocks[at];
     if (block?.owner === this.#owner) return block;
-    const own: Block = {
+    const own = new Block(this.#owner, {
       packed: block?.packed ?? emptyBlock,
       kept: new Map(block?.kept),
       order: block?.order,
-      owner: this.#owner,
-    };
+    });
     while (this.#blocks.length < at) this.#blocks.push(undefined);
     this.#blocks[at] = own;
     return own;
@@ -506,26 +548,6 @@ export class CellGrid {
 }
 
 const valueTypes: readonly ValueType[] = ['n', 'n', 's', 'b'];
-
-function placeOf(row: number, column: number): number {
-  return (((row - 1) & (blockRows - 1)) << columnBits) + column - 1;
-}
-
-function orderOf(block: Block): readonly number[] {
-  block.order ??= [...block.kept.keys()].sort((one, other) => one - other);
-  return block.order;
-}
-
-function firstAtLeast(order: readonly number[], place: number): number {
-  let low = 0;
-  let high = order.length;
-  while (low < high) {
-    const middle = (low + high) >> 1;
-    if (order[middle] < place) low = middle + 1;
-    else high = middle;
-  }
-  return low;
-}
 
 function visitKept(kept: Map<number, Cell | null>, place: number, visit: (cell: Cell) => void): void {
   const cell = kept.get(place);

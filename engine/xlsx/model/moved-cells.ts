@@ -36,14 +36,6 @@ export function cellAt(cell: Cell, row: number, column: number): Cell {
   return { ...cell, address: cellAddress(row, column), row, column };
 }
 
-/** The moves that insert `count` rows before row `at`, or delete them from there on when it is negative. */
-export function* shiftedRows(cells: CellGrid, at: number, count: number): RowMoves {
-  for (let row = 1; row < cells.rowsEnd; row++) {
-    if (row < at) yield { from: row, to: row };
-    else if (count > 0 || row >= at - count) yield { from: row, to: row + count };
-  }
-}
-
 /** The new place of a column when `count` columns are inserted before `at`, or deleted from there on. */
 export function shiftedColumn(column: number, at: number, count: number): number {
   if (column < at) return column;

@@ -111,3 +111,36 @@ export const emptyBlock = new PackedCells(
   new Float64Array(0),
   new Uint32Array(0),
 );
+
+/** Lines of a block, from `from` to before `to`, that come to stand from line `at` on. */
+export interface PackedLines {
+  readonly cells: PackedCells;
+  readonly from: number;
+  readonly to: number;
+  readonly at: number;
+}
+
+/** A block out of lines of others, given from top to bottom. */
+export function joinedCells(parts: readonly PackedLines[]): PackedCells {
+  const count = parts.reduce((sum, { cells, from, to }) => sum + cells.starts[to] - cells.starts[from], 0);
+  if (count === 0) return emptyBlock;
+  const starts = new Uint32Array(blockRows + 1);
+  const columns = new Uint16Array(count);
+  const kinds = new Uint8Array(count);
+  const numbers = new Float64Array(count);
+  const styles = new Uint32Array(count);
+  let filled = 0;
+  let next = 0;
+  for (const { cells, from, to, at } of parts) {
+    while (next < at) starts[++next] = filled;
+    const [start, end] = [cells.starts[from], cells.starts[to]];
+    columns.set(cells.columns.subarray(start, end), filled);
+    kinds.set(cells.kinds.subarray(start, end), filled);
+    numbers.set(cells.numbers.subarray(start, end), filled);
+    styles.set(cells.styles.subarray(start, end), filled);
+    for (let line = from; line < to; line++) starts[++next] = filled + cells.starts[line + 1] - start;
+    filled += end - start;
+  }
+  while (next < blockRows) starts[++next] = filled;
+  return new PackedCells(starts, columns, kinds, numbers, styles);
+}

@@ -18,7 +18,7 @@ export function arrayAround(cells: CellGrid, row: number, column: number): Array
   if (cell?.dataTable) return aroundTable(cell);
   if (!cell?.spilled) return undefined;
   let found: ArrayAround | undefined;
-  cells.forEachFormula(source => {
+  cells.forEachFilling(source => {
     if (source.array && rangeHolds(source.array.range, row, column)) found ??= around(source);
   });
   cells.forEachDataTable(source => {

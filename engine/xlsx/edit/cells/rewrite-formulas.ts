@@ -6,10 +6,14 @@ import type { Sheet } from '#xlsx/model/sheet.ts';
 /** `sheet` is the one that the formula stands on; nothing for a name of the whole workbook. */
 export type FormulaChange = (formula: string, sheet: Sheet | undefined) => string;
 
-/** Rewrites cells and defined names. Formulas that stay the same aren't touched. Call it within a step. */
-export function rewriteFormulas(step: WorkbookStep, change: FormulaChange): void {
+/**
+ * Rewrites cells and defined names. Formulas that stay the same aren't touched, nor those on the sheet `done`. Call it
+ * within a step.
+ */
+export function rewriteFormulas(step: WorkbookStep, change: FormulaChange, done?: Pick<Sheet, 'id'>): void {
   const known = new Map<string, string>();
   for (const { id } of step.book.sheets) {
+    if (id === done?.id) continue;
     const sheet = step.sheet(id);
     const changed: Cell[] = [];
     known.clear();

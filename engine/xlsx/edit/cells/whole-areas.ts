@@ -71,7 +71,7 @@ function filledAreas(cells: CellGrid): FilledArea[] {
   const add = (source: Cell, range: Range, refusal: string) => {
     if (range.top < range.bottom || range.left < range.right) areas.push({ source, range, refusal });
   };
-  cells.forEachFormula(cell => {
+  cells.forEachFilling(cell => {
     if (cell.array?.dynamic === false) add(cell, cell.array.range, tr("You can't change part of an array."));
   });
   cells.forEachDataTable(cell => add(cell, cell.dataTable!.range, tr('Cannot change part of a data table.')));

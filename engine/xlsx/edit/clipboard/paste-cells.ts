@@ -132,7 +132,7 @@ function cellsIn(cells: CellGrid, range: Range): readonly Cell[] {
 /** The arrays that come along whole: the cells that they fill belong to them. */
 function copiedArrays({ cells }: Sheet, copied: Range): readonly ArrayFormula[] {
   const found: ArrayFormula[] = [];
-  cells.forEachFormula(({ array, row, column }) => {
+  cells.forEachFilling(({ array, row, column }) => {
     if (!array || !rangeHolds(copied, row, column)) return;
     const { bottom, right } = array.range;
     if (array.dynamic || rangeHolds(copied, bottom, right)) found.push(array);

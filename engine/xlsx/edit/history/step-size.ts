@@ -8,11 +8,7 @@ export function stepSize(before: Workbook, after: Workbook): { cells: number; by
     const old = before.sheets.find(each => each.id === sheet.id);
     if (old === sheet) continue;
     if (!old) cells += sheet.cells.size;
-    else if (old.cells !== sheet.cells) {
-      sheet.cells.forEachChange(old.cells, () => {
-        cells++;
-      });
-    }
+    else if (old.cells !== sheet.cells) cells += sheet.cells.changesSince(old.cells);
   }
   let bytes = 0;
   if (before.package !== after.package) {

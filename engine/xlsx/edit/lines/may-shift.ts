@@ -74,7 +74,7 @@ function assertRoom(sheet: Sheet, { axis, at, count, band }: Shift): void {
 }
 
 function assertFormulasWhole(sheet: Sheet, shift: Shift): void {
-  sheet.cells.forEachFormula(({ array }) => {
+  sheet.cells.forEachFilling(({ array }) => {
     if (array && !array.dynamic && partsRange(array.range, shift)) {
       throw new UserFacingError(tr("You can't change part of an array."));
     }

@@ -3,35 +3,47 @@ import { type Shift, shiftRange, shiftSpan } from '#xlsx/formula/rewrite/shift-r
 import { cellAddress, lastColumn, lastRow, parseRange, type Range } from '#xlsx/model/address.ts';
 import type { Cell, DataTable } from '#xlsx/model/cell.ts';
 import type { CellGrid } from '#xlsx/model/cell-grid.ts';
-import { cellAt, movedCells, shiftedColumn, shiftedRows } from '#xlsx/model/moved-cells.ts';
+import { cellAt, movedCells, shiftedColumn } from '#xlsx/model/moved-cells.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 
-export function shiftedCells({ cells }: Sheet, shift: Shift): CellGrid {
+/** `formulaOf` gives a formula as it says the same after the shift. */
+export function shiftedCells(
+  { cells }: Sheet,
+  shift: Shift,
+  formulaOf: (formula: string) => string,
+): CellGrid {
   const { axis, at, count, band } = shift;
-  const follow = (moved: Cell) => withRanges(moved, shift);
-  const moved = band
+  const follow = (moved: Cell) => withFormula(withRanges(moved, shift), formulaOf);
+  return band
     ? shiftedBlock(cells, shift, follow)
     : axis === 'row'
-      ? movedCells(cells, shiftedRows(cells, at, count), undefined, follow)
+      ? cells.withShiftedRows(at, count, follow)
       : movedCells(cells, allRows(cells), column => shiftedColumn(column, at, count), follow);
-  if (count < 0) clearOrphans(cells, moved, shift);
-  if (count > 0 && at > 1) inheritFormats(cells, moved, shift);
-  return moved;
 }
 
-/** What a deleted formula had filled goes with it. */
-function clearOrphans(before: CellGrid, cells: CellGrid, shift: Shift): void {
+/** What deleted formulas had filled, emptied: it goes with them. */
+export function emptiedOrphans(before: CellGrid, cells: CellGrid, shift: Shift): readonly Cell[] {
   const orphans: Cell[] = [];
-  before.forEachFormula(({ array, row, column }) => {
+  if (shift.count > 0) return orphans;
+  before.forEachFilling(({ array, row, column }) => {
     if (!array?.dynamic || shiftRange({ top: row, bottom: row, left: column, right: column }, shift)) return;
     const rest = shiftRange(array.range, shift);
-    if (rest) cells.forEachIn(rest, cell => cell.spilled && orphans.push(cell));
+    if (!rest) return;
+    cells.forEachIn(rest, ({ spilled, ...cell }) => {
+      if (spilled) orphans.push({ ...cell, value: null, valueType: 'n' });
+    });
   });
-  for (const { spilled, ...cell } of orphans) cells.set({ ...cell, value: null, valueType: 'n' });
+  return orphans;
 }
 
 function* allRows(cells: CellGrid) {
   for (let row = 1; row < cells.rowsEnd; row++) yield { from: row, to: row };
+}
+
+function withFormula(cell: Cell, formulaOf: (formula: string) => string): Cell {
+  if (cell.formula === undefined) return cell;
+  const formula = formulaOf(cell.formula);
+  return formula === cell.formula ? cell : { ...cell, formula };
 }
 
 /** What a cell says of areas moves with them. */
@@ -83,7 +95,9 @@ function shiftedBlock(cells: CellGrid, shift: Shift, follow: (cell: Cell) => Cel
 }
 
 /** New cells look like those in the line before them. */
-function inheritFormats(before: CellGrid, cells: CellGrid, { axis, at, count, band }: Shift): void {
+export function inheritingCells(before: CellGrid, { axis, at, count, band }: Shift): readonly Cell[] {
+  const added: Cell[] = [];
+  if (count < 0 || at === 1) return added;
   const [low, high] = band ? [band.start, band.end] : [1, axis === 'row' ? lastColumn : lastRow];
   const source =
     axis === 'row'
@@ -94,7 +108,8 @@ function inheritFormats(before: CellGrid, cells: CellGrid, { axis, at, count, ba
     for (let step = 0; step < count; step++) {
       const [toRow, toColumn] = axis === 'row' ? [at + step, column] : [row, at + step];
       const place = { address: cellAddress(toRow, toColumn), row: toRow, column: toColumn };
-      cells.set({ ...place, value: null, valueType: 'n', style, styleIndex });
+      added.push({ ...place, value: null, valueType: 'n', style, styleIndex });
     }
   });
+  return added;
 }

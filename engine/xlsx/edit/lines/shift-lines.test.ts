@@ -142,7 +142,9 @@ test('cells alone move right and down, and back', () => {
   const { editor, formula } = opened();
   const range = { top: 5, left: 11, bottom: 6, right: 11 };
   setInput(editor, 1, 5, 11, '=C5');
+  setInput(editor, 1, 6, 11, '=K5');
   insertCells(editor, 1, range, 'down');
+  assert.equal(formula('K8'), 'K7');
   insertCells(editor, 1, { ...range, top: 7, bottom: 8 }, 'right');
   assert.equal(formula('L7'), 'C5');
   deleteCells(editor, 1, { ...range, top: 7, bottom: 8 }, 'left');

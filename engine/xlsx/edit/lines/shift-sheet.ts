@@ -12,7 +12,7 @@ import { rangeText } from '#xlsx/model/address.ts';
 import type { Sheet, SheetRef } from '#xlsx/model/sheet.ts';
 import { rawChild } from '#xlsx/raw-xml/element.ts';
 import { assertShiftable, partsRange } from './may-shift.ts';
-import { shiftedCells } from './shift-cells.ts';
+import { emptiedOrphans, inheritingCells, shiftedCells } from './shift-cells.ts';
 import { shiftedLines } from './shift-line-fields.ts';
 import { shiftAnchors, shiftObjects } from './shift-objects.ts';
 import { shiftPlaces } from './shift-places.ts';
@@ -20,6 +20,7 @@ import { shiftTables } from './shift-tables.ts';
 
 /** Runs within a step. Throws a `UserFacingError` before any change when something stands against it. */
 export function shiftSheet(editor: WorkbookEditor, ref: SheetRef, shift: Shift): void {
+  const before = editor.book;
   const sheet = editor.sheet(ref);
   assertShiftable(editor, sheet, shift);
   const { tables, gone } = shiftTables(editor, sheet, shift);
@@ -27,8 +28,14 @@ export function shiftSheet(editor: WorkbookEditor, ref: SheetRef, shift: Shift):
   dropQueryTables(editor, sheet, shift);
   shiftStoredPlaces(editor, sheet, shift);
   const { axis, at, count, band } = shift;
+  const follow = (formula: string, home: Sheet | undefined) => {
+    const moved = shiftFormula(formula, home?.name ?? '', sheet.name, shift);
+    return gone.size === 0 ? moved : removeTableColumns(moved, table => gone.get(table) ?? []);
+  };
+  // All formulas pass through here as their lines move; where a block of cells does, many of them stay in place.
+  const cells = shiftedCells(sheet, shift, formula => (band ? formula : follow(formula, sheet)));
   editor.changeSheet(ref, {
-    cells: shiftedCells(sheet, shift),
+    cells,
     merges: shiftedMerges(sheet, shift),
     protection: shiftedProtection(sheet, shift),
     tables,
@@ -36,12 +43,11 @@ export function shiftSheet(editor: WorkbookEditor, ref: SheetRef, shift: Shift):
       ? {}
       : { ...shiftedLines(sheet, shift), shifts: [...(sheet.shifts ?? []), { axis, at, count }] }),
   });
-  const follow = (formula: string, home: Sheet | undefined) => {
-    const moved = shiftFormula(formula, home?.name ?? '', sheet.name, shift);
-    return gone.size === 0 ? moved : removeTableColumns(moved, table => gone.get(table) ?? []);
-  };
-  rewriteFormulas(editor, follow);
+  rewriteFormulas(editor, follow, band ? undefined : sheet);
   rewriteStoredFormulas(editor, sheet.name, follow);
+  editor.noteMovedCells(before, ref, shift);
+  for (const cell of inheritingCells(sheet.cells, shift)) editor.putCell(ref, cell);
+  for (const cell of emptiedOrphans(sheet.cells, cells, shift)) editor.putCell(ref, cell);
 }
 
 /** A merged range that only a part of moves is parted. */

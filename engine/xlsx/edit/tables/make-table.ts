@@ -77,7 +77,7 @@ function refuseGround({ book }: WorkbookEditor, sheet: Sheet, wanted: Range): vo
     throw new UserFacingError(tr('A table can’t overlap a PivotTable. Choose other cells.'));
   }
   let hasArrays = false;
-  sheet.cells.forEachFormula(({ array }) => {
+  sheet.cells.forEachFilling(({ array }) => {
     hasArrays ||= array !== undefined && rangesMeet(array.range, wanted);
   });
   if (hasArrays) {

@@ -4,6 +4,7 @@ import type { FormulaReference, RefPart } from '#xlsx/formula/language/reference
 import { isExternalPrefix, prefixSheets } from '#xlsx/formula/language/sheet-prefix.ts';
 import { FormulaSyntaxError } from '#xlsx/formula/language/tokenize.ts';
 import { lastColumn, lastRow } from '#xlsx/model/address.ts';
+import { shiftPlainRows } from './shift-plain-rows.ts';
 import { type Shift, shiftRange } from './shift-range.ts';
 
 /**
@@ -14,6 +15,9 @@ export function shiftFormula(formula: string, sheet: string, changedSheet: strin
   const changed = changedSheet.toLowerCase();
   const own = sheet.toLowerCase() === changed;
   if (!own && !formula.includes('!')) return formula;
+  const plain =
+    own && shift.axis === 'row' && !shift.band ? shiftPlainRows(formula, shift.at, shift.count) : undefined;
+  if (plain !== undefined) return plain;
   try {
     let touched = false;
     const shifted = mapReferences(formula, reference => {

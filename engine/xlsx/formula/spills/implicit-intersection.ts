@@ -35,6 +35,11 @@ export function plainEquivalent(typed: string, place: FormulaPlace): string | un
   return withIntersections(plain, place) === typed ? plain : undefined;
 }
 
+/** Whether a formula without array mark may take one cell out of a range. */
+export function takesIntersection(tree: FormulaNode): boolean {
+  return crossed(tree, 'scalar', () => true).length > 0;
+}
+
 const single = '_xlfn.SINGLE(';
 
 function wrapped(formula: string, spans: readonly Span[]): string {

@@ -19,7 +19,7 @@ export function assertMovable(editor: WorkbookEditor, sheet: Sheet, range: Range
     sheet.cells.forEachIn(range, cell => cells.push(cell));
     assertCellsEditable(sheet, cells, editor.openedRanges(sheet));
   }
-  sheet.cells.forEachFormula(({ array, row, column }) => {
+  sheet.cells.forEachFilling(({ array, row, column }) => {
     if (array && !array.dynamic && rangeHolds(range, row, column)) {
       throw new UserFacingError(tr("You can't change part of an array."));
     }

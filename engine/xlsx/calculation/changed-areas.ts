@@ -1,0 +1,96 @@
+// What a step changed, as the calculation at its end has to know it.
+import { type Shift, shiftRange } from '#xlsx/formula/rewrite/shift-range.ts';
+import { lastColumn, lastRow } from '#xlsx/model/address.ts';
+import type { Workbook } from '#xlsx/model/workbook.ts';
+import type { ChangedArea } from './calculation-pass.ts';
+
+/**
+ * Moved cells keep their results, so where lines came or went the step is told in two parts: what had changed until then,
+ * and the version since when cells are compared one by one.
+ */
+export interface StepChanges {
+  readonly since: Workbook;
+  /** What had changed before that version, where it stands now. */
+  readonly earlier: readonly ChangedArea[];
+  /** Where lines came or went: formulas that read across may give something else. */
+  readonly seams: readonly ChangedArea[];
+  /** How lines moved, in order. */
+  readonly moves: readonly LineMove[];
+}
+
+export interface LineMove {
+  readonly sheet: number;
+  readonly shift: Shift;
+}
+
+export const changesSince = (since: Workbook): StepChanges => ({
+  since,
+  earlier: [],
+  seams: [],
+  moves: [],
+});
+
+/** The changes of a step after whole lines of a sheet moved between two versions of it. */
+export function afterMovedLines(
+  { since, earlier, seams, moves }: StepChanges,
+  before: Workbook,
+  after: Workbook,
+  move: LineMove,
+): StepChanges {
+  const { sheet, shift } = move;
+  const moved = (areas: readonly ChangedArea[]) =>
+    areas.flatMap(area => {
+      if (area.sheet !== sheet) return [area];
+      const range = shiftRange(area, shift);
+      return range ? [{ sheet, ...range }] : [];
+    });
+  return {
+    since: after,
+    earlier: moved([...earlier, ...changedAreas(since, before)]),
+    seams: [...moved(seams), { sheet, ...seamOf(shift) }],
+    moves: [...moves, move],
+  };
+}
+
+/** The new lines; of deleted ones, the lines on both sides, where whatever read across them still ends. */
+function seamOf({ axis, at, count }: Shift) {
+  const [from, to] = count > 0 ? [at, at + count - 1] : [Math.max(at - 1, 1), at];
+  return axis === 'row'
+    ? { top: from, bottom: to, left: 1, right: lastColumn }
+    : { top: 1, bottom: lastRow, left: from, right: to };
+}
+
+/** Where values or formulas differ; formats don't count. Neighbors in a column are one area. */
+export function changedAreas(before: Workbook, after: Workbook): ChangedArea[] {
+  const areas: ChangedArea[] = [];
+  for (const sheet of after.sheets) {
+    const old = before.sheets.find(each => each.id === sheet.id);
+    if (!old || old === sheet || old.cells === sheet.cells) continue;
+    const columns = new Map<number, number[]>();
+    sheet.cells.forEachChange(old.cells, (now, then) => {
+      const same =
+        now?.value === then?.value &&
+        now?.valueType === then?.valueType &&
+        now?.formula === then?.formula &&
+        now?.array === then?.array &&
+        // Typed over, a cell of an array stands in its way, even with the value that the array had there.
+        now?.spilled === then?.spilled &&
+        now?.uncached === then?.uncached;
+      if (same) return;
+      const { row, column } = (now ?? then)!;
+      const rows = columns.get(column);
+      if (rows) rows.push(row);
+      else columns.set(column, [row]);
+    });
+    for (const [column, rows] of columns) {
+      rows.sort((one, other) => one - other);
+      let top = rows[0];
+      rows.forEach((row, index) => {
+        if (rows[index + 1] === row + 1) return;
+        areas.push({ sheet: sheet.id, top, bottom: row, left: column, right: column });
+        top = rows[index + 1];
+      });
+    }
+  }
+  return areas;
+}

@@ -1,0 +1,48 @@
+// Where the formulas of a run stand after lines came or went.
+import { shiftSpan } from '#xlsx/formula/rewrite/shift-range.ts';
+import type { LineMove } from './changed-areas.ts';
+import type { FormulaRun } from './formula-index.ts';
+
+interface Stretch {
+  readonly column: number;
+  readonly from: number;
+  readonly to: number;
+}
+
+/**
+ * The rows of a run now, from top to bottom, in stretches within which all formulas still say the same seen from their
+ * cells. They part where a formula and what it reads were on different sides of the moved lines.
+ */
+export function* movedStretches(run: FormulaRun, { sheet, shift }: LineMove): Generator<Stretch> {
+  const moves = run.sheet === sheet;
+  if (shift.axis === 'column') {
+    const column = moves ? shiftSpan(run.column, run.column, shift)?.[0] : run.column;
+    if (column !== undefined) yield { column, from: run.from, to: run.to };
+    return;
+  }
+  let from = run.from;
+  for (const to of [...lastRows(run, sheet, shift.at, shift.count), run.to]) {
+    const rows = moves ? shiftSpan(from, to, shift) : ([from, to] as const);
+    if (rows) yield { column: run.column, from: rows[0], to: rows[1] };
+    from = to + 1;
+  }
+}
+
+/** The rows in the run before which and behind which lines move in another way, for its cells or for what they read. */
+function lastRows(run: FormulaRun, sheet: number, at: number, count: number): readonly number[] {
+  const { reads, from, to } = run;
+  if (from === to) return [];
+  // These may name cells that they don't read.
+  if (reads.seesPlaces) return Array.from({ length: to - from }, (_, index) => from + index);
+  const distances = new Set(run.sheet === sheet ? [0] : []);
+  for (const area of reads.areas) {
+    if ((area.sheet ?? run.sheet) !== sheet) continue;
+    for (const { at: distance, relative } of [area.top, area.bottom]) if (relative) distances.add(distance);
+  }
+  const edges = new Set<number>();
+  for (const distance of distances) {
+    edges.add(at - 1 - distance);
+    if (count < 0) edges.add(at - count - 1 - distance);
+  }
+  return [...edges].filter(row => row >= from && row < to).sort((one, other) => one - other);
+}

@@ -1,0 +1,77 @@
+// Row numbers of plain references, followed without taking the formula apart: a sheet may hold a hundred thousand of them.
+import { lastColumn, lastRow } from '#xlsx/model/address.ts';
+
+const dollar = 36;
+const colon = 58;
+
+const isDigit = (code: number) => code >= 48 && code <= 57;
+const isLetter = (code: number) => (code | 32) >= 97 && (code | 32) <= 122;
+/** Letters, digits and $ . ? \\ _ */
+const isWord = (code: number) =>
+  isDigit(code) ||
+  isLetter(code) ||
+  code > 127 ||
+  code === dollar ||
+  code === 46 ||
+  code === 63 ||
+  code === 92 ||
+  code === 95;
+
+/**
+ * The formula after rows were inserted or deleted on its own sheet. Nothing where more is to be known than the numbers of
+ * single rows: texts, other sheets, tables, whole rows, deleted cells.
+ */
+export function shiftPlainRows(formula: string, at: number, count: number): string | undefined {
+  let text = '';
+  let copied = 0;
+  for (let place = 0; place < formula.length; ) {
+    const code = formula.charCodeAt(place);
+    if (!isWord(code)) {
+      // " # ' [ and !
+      if (code === 34 || code === 35 || code === 39 || code === 91 || code === 33) return undefined;
+      place++;
+      continue;
+    }
+    const start = place;
+    while (isWord(formula.charCodeAt(place))) place++;
+    const digits = rowPlace(formula, start, place);
+    if (digits === 0) continue;
+    if (digits < 0) return undefined;
+    const next = formula.charCodeAt(place);
+    if (next === 33) return undefined;
+    // Such as LOG10(2).
+    if (next === 40) continue;
+    const row = numberIn(formula, digits, place);
+    if (row < at) continue;
+    const moved = row + count;
+    if (row > lastRow || moved > lastRow || moved < at) return undefined;
+    text += formula.slice(copied, digits) + moved;
+    copied = place;
+  }
+  return copied === 0 ? formula : text + formula.slice(copied);
+}
+
+/** Where the row's number begins in a word that is a cell; 0 in any other word, -1 where it may be a whole row. */
+function rowPlace(formula: string, start: number, end: number): number {
+  let at = start;
+  if (formula.charCodeAt(at) === dollar) at++;
+  const letters = at;
+  let column = 0;
+  while (at < end && isLetter(formula.charCodeAt(at))) {
+    column = column * 26 + (formula.charCodeAt(at++) | 32) - 96;
+    if (column > lastColumn) return 0;
+  }
+  const isColumnless = at === letters;
+  if (formula.charCodeAt(at) === dollar) at++;
+  const digits = at;
+  while (at < end && isDigit(formula.charCodeAt(at))) at++;
+  if (at < end || at === digits) return 0;
+  if (!isColumnless) return digits;
+  return formula.charCodeAt(end) === colon || formula.charCodeAt(start - 1) === colon ? -1 : 0;
+}
+
+function numberIn(formula: string, from: number, to: number): number {
+  let value = 0;
+  for (let at = from; at < to; at++) value = value * 10 + formula.charCodeAt(at) - 48;
+  return value;
+}

@@ -1,0 +1,97 @@
+// The cells of 128 rows: packed ones, and records that take their place or stand beside them.
+import type { Cell } from './cell.ts';
+import { blockRows, emptyBlock, type PackedCells } from './packed-cells.ts';
+
+/** By these many bits a row and a column are shifted to find its block, and its place within that. */
+export const blockBits = 7;
+export const columnBits = 14;
+
+/** So many moves of a block's rows may wait for somebody to look at them. */
+const mostWaiting = 32;
+
+interface Content {
+  readonly packed: PackedCells;
+  /** Records by place in the block; null where a packed cell was taken away. */
+  readonly kept: Map<number, Cell | null>;
+  /** The keys of `kept` in sheet order, as long as they are known. */
+  readonly order?: readonly number[] | undefined;
+}
+
+const unread: Map<number, Cell | null> = new Map();
+
+export class Block {
+  readonly owner: object;
+  order: readonly number[] | undefined;
+  #packed: PackedCells = emptyBlock;
+  #kept: Map<number, Cell | null> = unread;
+  #make: (() => Content) | undefined;
+  #waiting = 0;
+
+  constructor(owner: object, content: Content) {
+    this.owner = owner;
+    this.#fill(content);
+  }
+
+  /** A block that is put together out of others when somebody first looks at it. */
+  static outOf(sources: readonly Block[], owner: object, make: () => Content): Block {
+    const waiting = Math.max(...sources.map(block => block.#waiting)) + 1;
+    if (waiting > mostWaiting) return new Block(owner, make());
+    const block = new Block(owner, { packed: emptyBlock, kept: unread });
+    block.#make = make;
+    block.#waiting = waiting;
+    return block;
+  }
+
+  get packed(): PackedCells {
+    if (this.#make) this.#fill(this.#make());
+    return this.#packed;
+  }
+
+  get kept(): Map<number, Cell | null> {
+    if (this.#make) this.#fill(this.#make());
+    return this.#kept;
+  }
+
+  /** Nobody looked at it yet: it takes no room of its own. */
+  get isWaiting(): boolean {
+    return this.#make !== undefined;
+  }
+
+  #fill({ packed, kept, order }: Content): void {
+    this.#packed = packed;
+    this.#kept = kept;
+    this.order = order;
+    this.#make = undefined;
+    this.#waiting = 0;
+  }
+}
+
+export function placeOf(row: number, column: number): number {
+  return (((row - 1) & (blockRows - 1)) << columnBits) + column - 1;
+}
+
+export function orderOf(block: Block): readonly number[] {
+  const { kept } = block;
+  block.order ??= [...kept.keys()].sort((one, other) => one - other);
+  return block.order;
+}
+
+export function firstAtLeast(order: readonly number[], place: number): number {
+  let low = 0;
+  let high = order.length;
+  while (low < high) {
+    const middle = (low + high) >> 1;
+    if (order[middle] < place) low = middle + 1;
+    else high = middle;
+  }
+  return low;
+}
+
+/** How many records differ between two versions of a block, and how many cells are packed anew. */
+export function changesBetween(now: Block | undefined, before: Block | undefined): number {
+  let changes = 0;
+  for (const [place, cell] of now?.kept ?? []) if (before?.kept.get(place) !== cell) changes++;
+  for (const place of before?.kept.keys() ?? []) if (!now?.kept.has(place)) changes++;
+  const [packed, old] = [now?.packed ?? emptyBlock, before?.packed ?? emptyBlock];
+  return packed === old ? changes : changes + Math.max(packed.columns.length, old.columns.length);
+}
