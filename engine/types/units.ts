@@ -8,3 +8,14 @@ export const emuPerMillimeter = 36_000;
 
 export const pointsPerPixel = 72 / 96;
 export const pixelsPerPoint = 96 / 72;
+
+/** Points in a unit of length. */
+export const pointsByUnit: Readonly<Record<string, number>> = {
+  pt: 1,
+  in: 72,
+  cm: 72 / 2.54,
+  mm: 7.2 / 2.54,
+  pc: 12,
+  pi: 12,
+  px: 0.75,
+};

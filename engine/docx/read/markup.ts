@@ -1,5 +1,6 @@
 // Small readers of WordprocessingML values that nearly every reader here uses.
 import { attrIfAny, child, type XmlNode } from '#core/xml/node.ts';
+import { pointsByUnit } from '#types/units.ts';
 
 type Maybe = XmlNode | undefined;
 
@@ -33,19 +34,8 @@ export function lengthIn(text: string | undefined, unitsPerPoint: number): numbe
   if (!found) return undefined;
   const value = Number(found[1]);
   const unit = found[2]?.toLowerCase();
-  return unit === undefined ? value / unitsPerPoint : value * POINTS[unit]!;
+  return unit === undefined ? value / unitsPerPoint : value * pointsByUnit[unit]!;
 }
-
-/** Points in a unit of length. */
-export const POINTS: Readonly<Record<string, number>> = {
-  pt: 1,
-  in: 72,
-  cm: 72 / 2.54,
-  mm: 7.2 / 2.54,
-  pc: 12,
-  pi: 12,
-  px: 0.75,
-};
 
 /** A length attribute in points; bare numbers are twentieths of a point. */
 export function twips(node: Maybe, name: string): number | undefined {

@@ -131,7 +131,7 @@ export interface SlideShape extends PictureRecolor, TextBodyLook {
   /** The element of the file, such as `p:sp` or `p:graphicFrame`. */
   readonly elementTag: string;
   /** The layer that a slide shows this shape from; absent on the slide's own. */
-  readonly sourceLayer?: 'layout' | 'master';
+  readonly sourceLayer?: 'layout' | 'master' | 'ink';
   readonly promotedFrom?: { readonly layer: 'layout' | 'master'; readonly shapeId: string };
   readonly parentGroupId?: number;
 

@@ -47,6 +47,8 @@ export interface Slide {
    * background graphics, its layout's `shapes` are drawn beneath them.
    */
   readonly shapes: readonly SlideShape[];
+  /** Strokes of a pen that older programs keep beside the slide; they lie over its shapes. */
+  readonly ink?: readonly SlideShape[];
   readonly colorMap?: ColorMap;
   /** The background that is drawn, its own or inherited, with the theme's colors looked up. */
   readonly backgroundFill?: Fill;

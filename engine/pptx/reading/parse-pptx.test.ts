@@ -123,6 +123,21 @@ test('an object in the older form shows the picture of its drawing, whether that
   assert.deepEqual(pictures, [true, true, false]);
 });
 
+test('ink of older programs lies over the shapes; other older shapes are pictures of something else', () => {
+  const stroke = (inside: string) =>
+    `<v:shape style="left:72pt;top:36pt;width:10pt;height:20pt" coordsize="10,20" path="m,l10,20e" filled="f" strokecolor="#7030a0" strokeweight="2pt">${inside}</v:shape>`;
+  const { ink, shapes } = firstSlide(shape(2, ''), {
+    'ppt/slides/_rels/slide1.xml.rels': relationships({
+      rId1: ['vmlDrawing', '../drawings/vmlDrawing1.vml'],
+    }),
+    'ppt/drawings/vmlDrawing1.vml': `<xml xmlns:v="urn:schemas-microsoft-com:vml" xmlns:o="urn:schemas-microsoft-com:office:office">${stroke('<o:ink/>')}${stroke('')}</xml>`,
+  });
+  assert.deepEqual([shapes.length, ink?.length], [1, 1]);
+  const { left, top, width, height, outline, sourceLayer } = ink![0]!;
+  assert.deepEqual([left, top, width, height], [96, 48, 10 / 0.75, 20 / 0.75]);
+  assert.deepEqual([outline?.color, sourceLayer], ['#7030a0', 'ink']);
+});
+
 test('equations keep their markup, and diagrams show what was last drawn', () => {
   const equation = '<m:oMath><m:r><m:t>x+1</m:t></m:r></m:oMath>';
   const math =

@@ -70,6 +70,7 @@ export class SlideStage {
     return drawnSlide(context, [
       ...this.#shapes(below, { ...context, slideShapes: below }),
       ...this.#shapes(slide.shapes, { ...context, partPath: slide.partPath }),
+      ...this.#shapes(slide.ink ?? [], context),
     ]);
   }
 

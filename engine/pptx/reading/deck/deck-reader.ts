@@ -17,6 +17,7 @@ import { inheritedBackground, readBackground } from '#pptx/reading/slides/backgr
 import { CommentReader } from '#pptx/reading/slides/comments.ts';
 import { colorMapOverride, LayoutLayer, MasterLayer } from '#pptx/reading/slides/layers.ts';
 import { readNotes } from '#pptx/reading/slides/notes.ts';
+import { readOlderInk } from '#pptx/reading/slides/older-ink.ts';
 import { readTransition } from '#pptx/reading/slides/transition.ts';
 import { TableStyles } from '#pptx/reading/tables/table-styles.ts';
 import type { PartMap } from '#pptx/stored/package/part-map.ts';
@@ -107,13 +108,16 @@ export class DeckReader {
     const notes = readNotes(this.#deck.package, path);
     const comments = this.#comments.comments(path);
     const layoutId = this.#outline.layouts.get(layout.path)?.listed.number;
+    const surroundings = layout.surroundings(context);
+    const ink = readOlderInk(surroundings);
     const { stub: _, ...place } = head;
     return {
       ...place,
       ...(name && { name }),
       ...(layoutId !== undefined && { layoutId }),
       hidden: booleanAttr(root, 'show') === false,
-      shapes: readShapes(child(child(root, 'cSld'), 'spTree'), layout.surroundings(context)),
+      shapes: readShapes(child(child(root, 'cSld'), 'spTree'), surroundings),
+      ...(ink.length > 0 && { ink }),
       ...(override && { colorMap: override }),
       ...inheritedBackground(readBackground(root, context), layout.background),
       ...(booleanAttr(root, 'showMasterSp') === false && { hideBackgroundGraphics: true }),

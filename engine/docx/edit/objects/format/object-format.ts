@@ -13,11 +13,11 @@ import {
 } from '#docx/edit/objects/find-drawing.ts';
 import { sizeOf } from '#docx/edit/objects/size-and-turn.ts';
 import { pictureTheme } from '#docx/read/drawings/shape-look.ts';
-import { vmlShapeProperties } from '#docx/read/drawings/vml/shape-look.ts';
-import { vmlLength, vmlRotation, vmlStyleOf } from '#docx/read/drawings/vml/style.ts';
 import { usualColors } from '#drawing/colors/color-names.ts';
 import type { ObjectFormat } from '#shapes/format/object-format.ts';
 import { readFormat } from '#shapes/format/read-format.ts';
+import { vmlShapeProperties } from '#shapes/older/shape-look.ts';
+import { vmlLength, vmlRotation, vmlStyleOf } from '#shapes/older/style.ts';
 
 /** The format of the drawing at a place; nothing when it isn't there any more. */
 export function objectFormat(document: WordEditingDocument, place: DrawingPlace): ObjectFormat | undefined {

@@ -3,7 +3,7 @@ import { attribute, setAttribute } from '#core/lossless/attributes.ts';
 import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
 import type { DrawingAlign, DrawingSize, DrawingTurn } from '#docx/edit/objects/place/frame-changes.ts';
 import { setVmlStyle, vmlPoints, vmlStyle } from '#docx/edit/objects/vml-style.ts';
-import { vmlLength, vmlRotation } from '#docx/read/drawings/vml/style.ts';
+import { vmlLength, vmlRotation } from '#shapes/older/style.ts';
 
 const lengthOf = (shape: LosslessNode, name: string) => vmlLength(vmlStyle(shape).get(name)) ?? 0;
 

@@ -4,7 +4,7 @@ import { first } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import { vmlStyle } from '#docx/edit/objects/vml-style.ts';
 import type { Margins } from '#docx/model/table.ts';
-import { vmlFraction, vmlLength } from '#docx/read/drawings/vml/style.ts';
+import { vmlFraction, vmlLength } from '#shapes/older/style.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { sizeOlder } from './older-frames.ts';

@@ -7,9 +7,9 @@ import {
   type GroupTurn,
   type Turn,
 } from '#docx/read/drawings/placement/group-turns.ts';
-import { vmlGeometry, vmlLineBox, vmlPolyline } from './geometry.ts';
+import { vmlGeometry, vmlLineBox, vmlPolyline } from '#shapes/older/geometry.ts';
+import { numberPair, vmlLength, vmlNumber, vmlRotation, vmlStyleOf } from '#shapes/older/style.ts';
 import { vmlShapetype } from './shapetypes.ts';
-import { numberPair, vmlLength, vmlNumber, vmlRotation, vmlStyleOf } from './style.ts';
 
 export const vmlTextBoxShapeNames: ReadonlySet<string> = new Set(['shape', 'rect', 'roundrect', 'oval']);
 const vmlDrawnShapeNames: ReadonlySet<string> = new Set([...vmlTextBoxShapeNames, 'line']);

@@ -2,7 +2,7 @@
 import { attr, attrIfAny, child, type XmlNode } from '#core/xml/node.ts';
 import { inLinePlacement, type Placement } from '#docx/model/drawing.ts';
 import { vmlAnchorAlignment } from '#docx/read/drawings/placement/anchors.ts';
-import { vmlLength, vmlStyleOf } from './style.ts';
+import { vmlLength, vmlStyleOf } from '#shapes/older/style.ts';
 
 const WRAPS: Readonly<Record<string, Placement['wrap']>> = {
   square: 'square',

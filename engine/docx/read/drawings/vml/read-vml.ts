@@ -8,8 +8,10 @@ import { inGroupTransforms, noTurn } from '#docx/read/drawings/placement/group-t
 import type { ParagraphDrawings } from '#docx/read/drawings/read-drawing.ts';
 import { readBoxContent } from '#docx/read/drawings/text-boxes.ts';
 import type { ParagraphText } from '#docx/read/paragraphs/paragraph-text.ts';
-import { vmlAlpha, vmlColor } from './colors.ts';
-import { vmlLineBox, vmlPolyline } from './geometry.ts';
+import { vmlAlpha, vmlColor } from '#shapes/older/colors.ts';
+import { vmlLineBox, vmlPolyline } from '#shapes/older/geometry.ts';
+import { vmlShadowExtent, vmlShapeProperties, vmlStroke } from '#shapes/older/shape-look.ts';
+import { vmlFlag, vmlFraction, vmlLength, vmlNumber, vmlStyleOf } from '#shapes/older/style.ts';
 import {
   hasVmlTextBox,
   inGroupSpace,
@@ -24,9 +26,7 @@ import {
 } from './groups.ts';
 import { vmlObjectId } from './object-ids.ts';
 import { vmlFloats, vmlPlacement } from './placement.ts';
-import { vmlShadowExtent, vmlShapeProperties, vmlStroke } from './shape-look.ts';
 import { vmlShapetype } from './shapetypes.ts';
-import { vmlFlag, vmlFraction, vmlLength, vmlNumber, vmlStyleOf } from './style.ts';
 
 /** Reads a `pict` or `object`. */
 export function readVml(host: ParagraphDrawings, pict: XmlNode, text: ParagraphText): void {

@@ -3,13 +3,13 @@ import { test } from 'node:test';
 import { descendants } from '#core/xml/node.ts';
 import { parseXmlText } from '#core/xml/parse.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
+import { vmlAlpha, vmlColor } from '#shapes/older/colors.ts';
+import { vmlGeometry, vmlLineBox } from '#shapes/older/geometry.ts';
+import { arcCurves } from '#shapes/older/paths/arcs.ts';
+import { parseVmlPath, pathValues } from '#shapes/older/paths/path-parser.ts';
+import { vmlStroke } from '#shapes/older/shape-look.ts';
+import { numberPair, vmlLength } from '#shapes/older/style.ts';
 import { relationships, wordFile } from '#test-support/office-file.ts';
-import { vmlAlpha, vmlColor } from './colors.ts';
-import { vmlGeometry, vmlLineBox } from './geometry.ts';
-import { arcCurves } from './paths/arcs.ts';
-import { parseVmlPath, pathValues } from './paths/path-parser.ts';
-import { vmlStroke } from './shape-look.ts';
-import { numberPair, vmlLength } from './style.ts';
 import { vmlTextPathPrimitives } from './text-path.ts';
 
 test('measures, colors and opacities', () => {

@@ -2,7 +2,7 @@
 import type { OfficePackage } from '#core/package/office-package.ts';
 import { attr, attrIfAny, children, descendants, numberAttr, type XmlNode } from '#core/xml/node.ts';
 import { inlineVmlImageData } from '#docx/read/drawings/pictures/picture-data.ts';
-import { vmlLength, vmlStyleOf } from '#docx/read/drawings/vml/style.ts';
+import { vmlLength, vmlStyleOf } from '#shapes/older/style.ts';
 import { emuPerPoint } from '#types/units.ts';
 
 export interface PictureBullet {

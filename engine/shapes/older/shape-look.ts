@@ -1,6 +1,5 @@
 // An older shape as the DrawingML properties that the shared painter takes.
 import { attrIfAny, child, type XmlNode } from '#core/xml/node.ts';
-import type { EffectExtent } from '#docx/model/drawing.ts';
 import { emuPerPoint } from '#types/units.ts';
 import { vmlAlpha, vmlColor } from './colors.ts';
 import { element } from './elements.ts';
@@ -111,8 +110,16 @@ function vmlShadow(shape: XmlNode): XmlNode[] {
 const numbers = (shape: string | undefined): (number | undefined)[] =>
   (shape ?? '').split(',').map(each => (each.trim() === '' ? undefined : Number.parseFloat(each)));
 
+/** In points, on each side of a frame. */
+export interface Overhang {
+  readonly left: number;
+  readonly top: number;
+  readonly right: number;
+  readonly bottom: number;
+}
+
 /** How far a shape's shadow reaches beyond its frame: in a line of text it has room of its own. */
-export function vmlShadowExtent(shape: XmlNode, width: number, height: number): EffectExtent | undefined {
+export function vmlShadowExtent(shape: XmlNode, width: number, height: number): Overhang | undefined {
   const cast = shadowOf(shape);
   if (!cast) return undefined;
   const { shadow, x, y } = cast;

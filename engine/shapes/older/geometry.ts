@@ -3,7 +3,7 @@ import { attr, attrIfAny, child, type XmlNode } from '#core/xml/node.ts';
 import { element } from './elements.ts';
 import { type VmlMetrics, vmlFormulaContext } from './paths/formulas.ts';
 import { parseVmlPath } from './paths/path-parser.ts';
-import { presetBySpt, shapeTypeNumber } from './shapetypes.ts';
+import { presetBySpt, shapeTypeNumber } from './standard-types.ts';
 import { numberPair, vmlFraction } from './style.ts';
 
 type Maybe = XmlNode | undefined;

@@ -1,10 +1,9 @@
 // Measures and declarations of older (VML) shapes.
 import { attr, attrIfAny, type XmlNode } from '#core/xml/node.ts';
-import { POINTS } from '#docx/read/markup.ts';
-import { emuPerPoint } from '#types/units.ts';
+import { emuPerPoint, pointsByUnit } from '#types/units.ts';
 
 const vmlPoints: Readonly<Record<string, number>> = {
-  ...POINTS,
+  ...pointsByUnit,
   emu: 1 / emuPerPoint,
   '': 0.75,
 };
