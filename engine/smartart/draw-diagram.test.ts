@@ -72,6 +72,16 @@ for (const [name, layout, data, expected] of [
     dataOf(['a', 'b', 'c']),
     ['a 0 0 50 50', 'b 50 0 50 50', 'c 25 50 50 50'],
   ],
+  [
+    'a shape begins at an edge of another that only follows from its place and size',
+    layoutOf(
+      '<alg type="composite"/>',
+      '<constr type="w" for="ch" forName="one" refType="w" fact="0.4"/><constr type="ctrX" for="ch" forName="one" refType="w" fact="0.2"/><constr type="l" for="ch" forName="two" refType="r" refFor="ch" refForName="one"/><constr type="r" for="ch" forName="two" refType="w"/>',
+      box.replace('"box"', '"one"') + box.replace('"box"', '"two"'),
+    ),
+    dataOf(['a']),
+    ['a 0 0 40 100', 'a 40 0 60 100'],
+  ],
 ] as const) {
   test(name, () => {
     assert.deepEqual(shapesOf(drawDiagram({ data, layout }, frame)), expected);

@@ -141,8 +141,8 @@ export class ConstraintValues {
   }
 
   #known(node: PresentationNode, type: string): number | undefined {
-    const value = this.#now.get(node)?.get(type) ?? this.#before.get(node)?.get(type);
-    return value ?? (isFont(type) ? this.largestFont : undefined);
+    const stated = (each: string) => this.#now.get(node)?.get(each) ?? this.#before.get(node)?.get(each);
+    return stated(type) ?? (isFont(type) ? this.largestFont : edgeFrom(stated, type));
   }
 
   #targets(node: PresentationNode, constraint: XmlNode, relation: 'for' | 'refFor'): PresentationNode[] {
@@ -158,6 +158,24 @@ export class ConstraintValues {
     }
     return found;
   }
+}
+
+/** An edge or a middle that follows from two others of the same direction. */
+function edgeFrom(stated: (type: string) => number | undefined, type: string): number | undefined {
+  const axis = [
+    ['l', 'r', 'w', 'ctrX'],
+    ['t', 'b', 'h', 'ctrY'],
+  ].find(([start, end, , center]) => type === start || type === end || type === center);
+  if (!axis) return undefined;
+  const [start, end, size, center] = axis.map(each => {
+    const value = stated(each);
+    return value === undefined ? undefined : value + (stated(`${each}Off`) ?? 0);
+  });
+  const known = { start, end, size, center };
+  if (Object.values(known).filter(each => each !== undefined).length < 2) return undefined;
+  const solved = solve(known, 0);
+  if (type === axis[0]) return solved.start;
+  return solved.start + (type === axis[1] ? solved.size : solved.size / 2);
 }
 
 /** Some types are only named where their values come from elsewhere: from above, or from the shapes' distance. */
