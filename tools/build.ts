@@ -16,9 +16,11 @@ import {
 } from 'node:fs';
 import { basename, dirname, join, relative, resolve } from 'node:path';
 import type { BuildOptions, Metafile } from 'esbuild';
+import { interfaceLanguages } from '#shared/language/interface-language.ts';
 import { directComponents } from './build-components.ts';
 import { pageIcons } from './build-icons.ts';
 import { root } from './install.mjs';
+import { textsOf } from './language/tables.ts';
 
 /** Where the bundles lie: `pages/` is what windows load, `main/` holds `main.js` and its threads. */
 export const distFolder = process.env.KESTRO_DATA
@@ -59,6 +61,7 @@ const bundles: readonly Bundle[] = [
       platform: 'browser',
       target: 'chrome120',
       jsx: 'automatic',
+      inject: ['src/bridge/page-texts.ts'],
       plugins: [pageIcons(sources('src/pages/**/*.{ts,tsx}')), directComponents()],
     }),
   },
@@ -110,6 +113,7 @@ const bundles: readonly Bundle[] = [
       splitting: true,
       platform: 'node',
       target: 'node24',
+      inject: ['src/main/start/interface-texts.ts'],
       // Packages with compiled parts or data files of their own are loaded from where they are installed.
       external: [
         '@napi-rs/canvas',
@@ -165,9 +169,21 @@ export async function build(
       writeFileSync(file, stamp);
     }),
   );
+  joinTexts();
   // It would keep half a gigabyte as long as the application runs.
   await esbuild.stop();
   return changed.map(({ name }) => name);
+}
+
+/** One table for each language of the interface. */
+function joinTexts(): void {
+  const folder = join(distFolder, 'pages', 'language');
+  mkdirSync(folder, { recursive: true });
+  for (const language of interfaceLanguages) {
+    const texts = textsOf(language);
+    if (texts.size > 0)
+      writeFileSync(join(folder, `${language}.json`), JSON.stringify(Object.fromEntries(texts)));
+  }
 }
 
 /** Bundles outside the project look for the packages that aren't bundled beside themselves. */

@@ -1,6 +1,7 @@
 // Starts the application with the given files, in this very process. While its browser starts, what changed is built.
 import { join } from 'node:path';
 import { pathToFileURL } from 'node:url';
+import { chooseLanguage } from '#main/start/choose-language.ts';
 import { startAhead } from '#main/start/start-ahead.ts';
 
 try {
@@ -21,6 +22,7 @@ async function launch(): Promise<void> {
   const { build, distFolder } = await import('./build.ts');
   const made = await build();
   if (made.length) console.log(`Built ${made.join(', ')}.`);
+  chooseLanguage(ahead.dataFolder, distFolder);
   const { runApplication }: typeof import('#main/app/main.ts') = await import(
     pathToFileURL(join(distFolder, 'main', 'main.js')).href
   );

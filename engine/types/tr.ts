@@ -2,17 +2,25 @@
 
 type Values = Readonly<Record<string, string | number>>;
 
-let translations: ReadonlyMap<string, string> = new Map();
+/**
+ * The texts of the interface language, by their English text. The build puts them in, with the module that knows them in
+ * a page, a worker or the main process: they must be there before the first module that has a text. Sources that run as
+ * they are speak English.
+ */
+declare const interfaceTexts: Readonly<Record<string, string>>;
 
-/** Sets the texts of the interface language, by their English text; an empty map means English. */
-export function useTranslations(texts: ReadonlyMap<string, string>): void {
-  translations = texts;
-}
+const translations = new Map(Object.entries(typeof interfaceTexts === 'undefined' ? {} : interfaceTexts));
 
 /** The text in the interface language, with each `{name}` replaced by its value; unknown names stay as they are. */
 export function tr(text: string, values: Values = {}): string {
-  const translated = translations.get(text) ?? text;
-  return translated.replace(/\{(\w+)\}/g, (whole, name: string) =>
+  return withValues(translations.get(text) ?? text, values);
+}
+
+/** A text that `tr` gave before its values were known. */
+export const withValues = (text: string, values: Values): string =>
+  text.replace(/\{(\w+)\}/g, (whole, name: string) =>
     Object.hasOwn(values, name) ? String(values[name]) : whole,
   );
-}
+
+/** The tag of the interface language, for lists and numbers in sentences: each table translates it, too. */
+export const textLanguage = (): string => tr('en');

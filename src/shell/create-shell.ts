@@ -14,6 +14,7 @@ import { pdfOf } from './chromium/pdf.ts';
 import { runSandboxed } from './chromium/sandbox.ts';
 import { folderOf } from './desktop/folders.ts';
 import { keyStoreOf } from './desktop/key-store.ts';
+import { languageTag } from './desktop/language-tag.ts';
 import { loginItem } from './desktop/login-item.ts';
 import { desktopNotices } from './desktop/notices.ts';
 import { print, printers } from './desktop/printing.ts';
@@ -140,12 +141,6 @@ async function exit(): Promise<never> {
   for (const since = Date.now(); isReading() && Date.now() - since < lastAnswersMs; ) await sleep(20);
   if (isReading()) process.kill(process.pid, 'SIGKILL');
   process.exit(0);
-}
-
-function languageTag(): string {
-  const { LC_ALL, LC_MESSAGES, LANG } = process.env;
-  const named = (LC_ALL || LC_MESSAGES || LANG || '').split('.')[0].replace('_', '-');
-  return /^[a-z]{2,3}(-\w+)?$/i.test(named) ? named : new Intl.DateTimeFormat().resolvedOptions().locale;
 }
 
 function once<Value>(make: () => Value): () => Value {

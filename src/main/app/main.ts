@@ -4,6 +4,7 @@ import { dialogUrl } from '#main/pages/scheme/app-scheme.ts';
 import type { Ahead } from '#main/start/start-ahead.ts';
 import { keepCompiledCode, turnOnCompileCache } from '#main/threads/compile-cache.ts';
 import { createShell } from '#shell/create-shell.ts';
+import { languageTag } from '#shell/desktop/language-tag.ts';
 import { startApplication } from './application.ts';
 import { SettingsFile } from './settings.ts';
 
@@ -16,13 +17,15 @@ export async function runApplication(ahead: Ahead): Promise<void> {
   const built = dirname(dirname(import.meta.filename));
   const settings = new SettingsFile(ahead.dataFolder);
   const answers: Parameters<typeof createShell>[0]['answers'] = [];
+  // A change in Settings counts from the next start: all windows of one run speak alike.
+  const { uiLocale = languageTag() } = settings.current;
   const shell = createShell({
     version: process.env.npm_package_version ?? '0.1.0',
     dataFolder: ahead.dataFolder,
     instance: ahead.instance,
     ahead: ahead.browser,
     bridgeFile: join(built, 'bridge.js'),
-    uiLocale: () => settings.current.uiLocale ?? shell.application.languageTag,
+    uiLocale: () => uiLocale,
     dialogAddress: dialogUrl,
     answers,
   });

@@ -7,17 +7,19 @@ import type { SettingsFile } from './settings.ts';
 
 export function installWriting(messages: Messages, senders: Senders, settings: SettingsFile): void {
   const current = (): Writing => {
-    const { region, formulaLanguage, lengthUnit } = settings.current;
+    const { region, uiLocale, formulaLanguage, lengthUnit } = settings.current;
     return {
       ...(region && { region }),
+      ...(uiLocale && { uiLocale }),
       ...(formulaLanguage && { formulaLanguage }),
       ...(lengthUnit && { lengthUnit }),
     };
   };
   messages.answer(IPC.writing, current);
-  messages.answer(IPC.setWriting, async ({ region, formulaLanguage = '', lengthUnit }) => {
+  messages.answer(IPC.setWriting, async ({ region, uiLocale, formulaLanguage = '', lengthUnit }) => {
     await settings.change({
-      region: knownRegion(region),
+      region: knownTag(region),
+      uiLocale: knownTag(uiLocale),
       formulaLanguage: formulaLanguage === 'en' ? undefined : formulaLanguage || undefined,
       lengthUnit: lengthUnit === 'cm' || lengthUnit === 'in' ? lengthUnit : undefined,
     });
@@ -26,7 +28,7 @@ export function installWriting(messages: Messages, senders: Senders, settings: S
 }
 
 /** Nothing for a text that is no language tag. */
-function knownRegion(tag: string | undefined): string | undefined {
+function knownTag(tag: string | undefined): string | undefined {
   try {
     return tag ? Intl.getCanonicalLocales(tag)[0] : undefined;
   } catch {

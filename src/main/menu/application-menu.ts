@@ -62,16 +62,16 @@ function fileMenu(state: MenuState, actions: MenuActions): readonly MenuItem[] {
       command('file.newPresentation', tr('Presentation')),
       command('file.newText', tr('Text File')),
     ]),
-    command('file.newFromTemplate', tr('New from Temp&late…')),
+    command('file.newFromTemplate', tr('New &from Template…')),
     ...personalTemplates(state, actions),
     ...own(actions, 'file.newWindow', tr('New W&indow')),
     command('file.open', tr('&Open…')),
     {
-      ...submenu('file.recent', tr('Open Re&cent'), recentItems(state)),
+      ...submenu('file.recent', tr('Open &Recent'), recentItems(state)),
       enabled: state.recent.length > 0,
     },
     command('file.openAsText', tr('Open as &Text…')),
-    command('file.openOriginal', tr('Open Ori&ginal…')),
+    command('file.openOriginal', tr('Open Original…')),
     separator('file.keeping'),
     command('file.recoverUnsaved', tr('Reco&ver Unsaved Documents…')),
     command('file.versions', tr('Browse Version &History…')),
@@ -80,10 +80,10 @@ function fileMenu(state: MenuState, actions: MenuActions): readonly MenuItem[] {
     ...own(actions, 'document-save-as', tr('Save &As…'), { ...saving, shortcut: 'Mod+Shift+S' }),
     command('file.saveTemplate', tr('Save as Te&mplate…'), { visible: isOffice }),
     ...own(actions, 'document-save-all', tr('Save A&ll'), { enabled: state.saveAllEnabled }),
-    command('file.rename', tr('&Rename…')),
+    command('file.rename', tr('Rename…')),
     command('file.properties', tr('Prop&erties…'), { visible: isOffice }),
     separator('file.output'),
-    command('file.export', tr('&Export…'), { visible: isOffice }),
+    command('file.export', tr('E&xport…'), { visible: isOffice }),
     command('file.savePicture', tr('Save Slide as Picture…'), { visible: state.front === 'pptx' }),
     command('file.savePictures', tr('Save All Slides as Pictures…'), { visible: state.front === 'pptx' }),
     command('file.saveMovie', tr('Save Slides as Movie…'), { visible: state.front === 'pptx' }),
@@ -175,7 +175,7 @@ export function gridAndGuidesSubmenu({ gridAndGuides }: MenuState): readonly Men
   const enabled = gridAndGuides !== undefined;
   const checks = Object.entries(gridAndGuidesCommands).map(([command, label]): MenuItem => {
     const checked = gridAndGuides?.[command as keyof typeof gridAndGuidesCommands] === true;
-    return { id: command, kind: 'check', label: tr(label), enabled, checked };
+    return { id: command, kind: 'check', label, enabled, checked };
   });
   return [
     ...checks,

@@ -1,14 +1,15 @@
 // What the menu needs to know of the window in front, as its page last reported it.
 import type { DocumentKind } from '#shared/documents.ts';
 import type { WindowId } from '#shell/shell.ts';
+import { tr } from '#types/tr.ts';
 
 /** The four checks of View ▸ Grid and Guides, by the commands that they run. */
 export const gridAndGuidesCommands = {
-  'view.rulers': 'Rulers',
-  'view.gridlines': 'Gridlines',
-  'view.guides': 'Guides',
-  'view.snapToGrid': 'Snap to Grid',
-} as const;
+  'view.rulers': tr('Rulers'),
+  'view.gridlines': tr('Gridlines'),
+  'view.guides': tr('Guides'),
+  'view.snapToGrid': tr('Snap to Grid'),
+};
 
 export type GridAndGuidesChecks = Readonly<Record<keyof typeof gridAndGuidesCommands, boolean>>;
 

@@ -8,7 +8,7 @@ import { type ExportAnswer, mostPdfPages, type PrinterChoice } from '#shared/cha
 import { IPC } from '#shared/channels.ts';
 import type { OpenedDocument } from '#shared/documents.ts';
 import { UserFacingError } from '#types/errors.ts';
-import { tr } from '#types/tr.ts';
+import { textLanguage, tr } from '#types/tr.ts';
 import { OutputDialog } from './output-dialog.tsx';
 import type { PageLayout, PrintedPages } from './printed-pages.ts';
 import { type Destination, type Sending, sendPages } from './send-pages.ts';
@@ -165,7 +165,7 @@ export class DocumentOutput {
     if (count <= mostPdfPages) return false;
     const text = tr(
       "This print has {count} pages, more than this computer's {limit}-page PDF limit. Export a smaller page range or print area.",
-      { count: count.toLocaleString('en-US'), limit: mostPdfPages.toLocaleString('en-US') },
+      { count: count.toLocaleString(textLanguage()), limit: mostPdfPages.toLocaleString(textLanguage()) },
     );
     await this.#source.host.showError(new UserFacingError(text));
     return true;

@@ -4,6 +4,8 @@ import { event, request } from './channel.ts';
 export interface Writing {
   /** The region as a BCP 47 tag; without one, that of the system. */
   readonly region?: string;
+  /** The language of the interface from the next start on; without one, that of the system. */
+  readonly uiLocale?: string;
   /** The language of function names; English without one. */
   readonly formulaLanguage?: string;
   /** In which lengths are shown and typed; without one, that of the region. */

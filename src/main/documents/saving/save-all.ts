@@ -1,7 +1,7 @@
 // Save All: one document after the other, and one run at a time.
 import type { Desk } from '#main/documents/registry/desk.ts';
 import type { DocumentRecord } from '#main/documents/registry/document-record.ts';
-import { tr } from '#types/tr.ts';
+import { textLanguage, tr } from '#types/tr.ts';
 import type { Saving } from './saving.ts';
 
 export class SaveAll {
@@ -49,5 +49,5 @@ export class SaveAll {
 
 /** The names in quotation marks, as a sentence lists them. */
 export function quotedNames(names: readonly string[]): string {
-  return new Intl.ListFormat('en', { type: 'conjunction' }).format(names.map(name => `"${name}"`));
+  return new Intl.ListFormat(textLanguage(), { type: 'conjunction' }).format(names.map(name => `"${name}"`));
 }

@@ -195,8 +195,8 @@ interface Result extends ToolResult {
 
 /** By the protocol's codes. */
 const failures: Readonly<Record<number, string>> = {
-  [-32000]: 'The server ended the connection: it crashed, or its answer was too large.',
-  [-32001]: 'The server did not answer in time.',
+  [-32000]: tr('The server ended the connection: it crashed, or its answer was too large.'),
+  [-32001]: tr('The server did not answer in time.'),
 };
 
 async function callTool(
@@ -221,6 +221,6 @@ async function callTool(
     };
   } catch (error) {
     const message = failures[(error as { readonly code: number }).code];
-    throw message ? new UserFacingError(tr(message), { cause: error }) : error;
+    throw message ? new UserFacingError(message, { cause: error }) : error;
   }
 }

@@ -1,6 +1,6 @@
 // A schedule in words.
 import type { Schedule } from '#shared/automations.ts';
-import { tr } from '#types/tr.ts';
+import { textLanguage, tr } from '#types/tr.ts';
 
 /** From Monday on, as numbers of a schedule; 3 January 2000 was a Monday. */
 export const weekDays = [1, 2, 3, 4, 5, 6, 0] as const;
@@ -26,5 +26,5 @@ export function scheduleText(schedule: Schedule): string {
   const named = weekDays
     .filter(day => days.includes(day))
     .map(day => dayName(day, days.length > 2 ? 'short' : 'long'));
-  return tr('{days} at {time}', { days: new Intl.ListFormat().format(named), time });
+  return tr('{days} at {time}', { days: new Intl.ListFormat(textLanguage()).format(named), time });
 }

@@ -507,7 +507,8 @@ YIELDMAT The yield of a security that pays at maturity
 Z.TEST How likely a sample's mean lies above another
 ZTEST How likely a sample's mean lies above another`;
 
-const byName = new Map(
+/** By function; in English, and looked up when one is shown. */
+export const functionPurposes: ReadonlyMap<string, string> = new Map(
   purposes
     .trim()
     .split('\n')
@@ -516,6 +517,6 @@ const byName = new Map(
 
 /** Nothing for a name that is no function. */
 export function purposeOf(name: string): string | undefined {
-  const purpose = byName.get(name.toUpperCase());
+  const purpose = functionPurposes.get(name.toUpperCase());
   return purpose && tr(purpose);
 }

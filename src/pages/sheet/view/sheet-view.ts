@@ -70,7 +70,11 @@ import { SheetTabs } from './sheet-tabs.ts';
 import { selectionStatus } from './status.ts';
 
 export const openWorkbook: DocumentViewFactory = async (document, host) => {
-  const worker = new Worker(new URL('workers/sheet.js', location.href), { type: 'module' });
+  const worker = new Worker(new URL('workers/sheet.js', location.href), {
+    type: 'module',
+    // Its messages are in the window's language.
+    name: kestro().uiLocale,
+  });
   const view = new SheetView(new SessionClient(worker), document, host);
   try {
     // The page itself draws no cells: it measures when somebody types into one.

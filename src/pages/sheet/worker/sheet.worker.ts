@@ -10,7 +10,9 @@ const scope = globalThis as unknown as {
   onmessage: (event: MessageEvent<ToWorker>) => void;
 };
 setChunkHelper(
-  compressingWorkers(() => new Worker(new URL('compress.js', location.href), { type: 'module' })),
+  compressingWorkers(
+    () => new Worker(new URL('compress.js', location.href), { type: 'module', name: self.name }),
+  ),
 );
 const host = new SessionHost((message, moved = []) => scope.postMessage(message, moved));
 scope.onmessage = ({ data }) => host.take(data);

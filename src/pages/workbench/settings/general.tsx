@@ -13,7 +13,7 @@ import { autoSaves, setAutoSave } from '#pages/workbench/state/auto-save.ts';
 import type { Appearance } from '#shared/channels/window.ts';
 import type { Writing } from '#shared/channels/writing.ts';
 import { IPC } from '#shared/channels.ts';
-import { tr } from '#types/tr.ts';
+import { textLanguage, tr } from '#types/tr.ts';
 import { formulaLanguages } from '#xlsx/formula/localized/names.ts';
 
 export const generalSection: SettingsSection = {
@@ -49,7 +49,12 @@ function General() {
   };
   return (
     <FormPane
-      groups={[...windowGroups(appearance, name), savingGroup(autoSave), ...writingGroups(written)]}
+      groups={[
+        ...windowGroups(appearance, name),
+        languageGroup(written.uiLocale ?? ''),
+        savingGroup(autoSave),
+        ...writingGroups(written),
+      ]}
       take={changed => void take(changed).catch(error => workbench.questions.showError(error))}
     />
   );
@@ -80,6 +85,18 @@ const windowGroups = (appearance: Appearance, name: string): readonly FormGroup[
   },
 ];
 
+const languageGroup = (uiLocale: string): FormGroup => ({
+  label: tr('Language'),
+  fields: [
+    choice('uiLocale', tr('Menus and messages are, from the next start on, in'), uiLocale, [
+      ['', tr('Same as System')],
+      // Each in its own language, for who can't read the present one.
+      ['en', 'English'],
+      ['de', 'Deutsch'],
+    ]),
+  ],
+});
+
 const savingGroup = (autoSave: boolean): FormGroup => ({
   label: tr('Saving'),
   fields: [
@@ -93,7 +110,7 @@ const savingGroup = (autoSave: boolean): FormGroup => ({
 });
 
 function writingGroups({ region = '', formulaLanguage = '', lengthUnit }: Writing): readonly FormGroup[] {
-  const names = new Intl.DisplayNames(undefined, { type: 'language' });
+  const names = new Intl.DisplayNames(textLanguage(), { type: 'language' });
   const named = (tag: string) => [tag, names.of(tag) ?? tag] as const;
   const listed = region && !regions.includes(region) ? [region, ...regions] : regions;
   const locale = region || navigator.language;
