@@ -29,7 +29,7 @@ export function setContextFont(context: PaintContext, font: SceneFont, css = fon
   const features = font.fontFeatureSettings ?? (kerned ? '' : noLigatures);
   const own = context as FeatureContext;
   const isOwn = own.fontFeatureSettings !== undefined;
-  if (!isOwn) setElementFeatures(context, features);
+  if (!isOwn) setElementFeatures(context, leavesOutLigatures(context, features) ? '' : features);
   if (context.font !== css) context.font = css;
   // A context of its own features forgets them with every font.
   if (isOwn && own.fontFeatureSettings !== (features || 'normal')) {
@@ -39,7 +39,16 @@ export function setContextFont(context: PaintContext, font: SceneFont, css = fon
   if (context.fontKerning !== kerning) context.fontKerning = kerning;
 }
 
-/** A page's canvas takes features from its element's style, where every change is slow. */
+/** A browser's context that hurries draws letter by letter, with kerning: also one whose canvas is in no page. */
+function leavesOutLigatures(context: PaintContext, features: string): boolean {
+  if (!('textRendering' in context)) return false;
+  const isAsked = features === noLigatures;
+  const rendering = isAsked ? 'optimizeSpeed' : 'auto';
+  if (context.textRendering !== rendering) context.textRendering = rendering;
+  return isAsked;
+}
+
+/** A page's canvas takes other features from its element's style, where every change is slow. */
 function setElementFeatures(context: PaintContext, features: string): void {
   const style = elementStyle(context);
   if (!style || (appliedToElement.get(context.canvas) ?? '') === features) return;

@@ -1,5 +1,7 @@
 // What makes a workbook hard to use for people who listen to it, or who see little.
+
 import { attr, attrIfAny, childElements, descendants } from '#core/xml/node.ts';
+import { contrastRatio } from '#drawing/colors/luminance.ts';
 import { cellAddress, type Position, type Range, rangesMeet, rangeText } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { CellStyle } from '#xlsx/model/style.ts';
@@ -83,21 +85,8 @@ function isHardToRead(style: CellStyle): boolean {
     const { fill, font } = style;
     const ground = fill === undefined ? '#FFFFFF' : fill.kind === 'solid' ? fill.color : undefined;
     const isLarge = font.size >= 18 || (font.bold === true && font.size >= 14);
-    verdict = ground !== undefined && contrast(font.color ?? '#000000', ground) < (isLarge ? 3 : 4.5);
+    verdict = ground !== undefined && contrastRatio(font.color ?? '#000000', ground) < (isLarge ? 3 : 4.5);
     verdicts.set(style, verdict);
   }
   return verdict;
-}
-
-function contrast(one: string, other: string): number {
-  const [dark, light] = [lightness(one), lightness(other)].sort((first, second) => first - second);
-  return (light! + 0.05) / (dark! + 0.05);
-}
-
-function lightness(color: string): number {
-  const [red, green, blue] = [1, 3, 5].map(at => {
-    const part = Number.parseInt(color.slice(at, at + 2), 16) / 255;
-    return part <= 0.040_45 ? part / 12.92 : ((part + 0.055) / 1.055) ** 2.4;
-  });
-  return 0.2126 * red! + 0.7152 * green! + 0.0722 * blue!;
 }

@@ -356,6 +356,12 @@ function tableTab(color: ColorControl, theme: SlideTheme): RibbonTab {
           menu(tr('Pen Weight'), 'LineThickness', penCommands),
           rows,
           menu(tr('Cell Margins'), 'TableCellEdit', marginCommands),
+        ],
+      },
+      {
+        label: tr('Cell Size'),
+        controls: [
+          { kind: 'length', command: 'table.height' },
           button('table.distributeRows'),
           button('table.distributeColumns'),
         ],

@@ -1,4 +1,5 @@
 // Below the document: what its editor tells of it, and the zoom.
+import type { Command } from '#pages/shared/commands/command.ts';
 import { Icon } from '#pages/shared/icons/icon.tsx';
 import { useStore } from '#pages/shared/store.ts';
 import { frontTab } from '#pages/workbench/state/tabs.ts';
@@ -28,7 +29,7 @@ export function StatusBar() {
         ),
       )}
       <span className="space" />
-      {view?.zoom !== undefined && <Zoom zoom={view.zoom} />}
+      {view?.zoom !== undefined && <Zoom zoom={view.zoom} fit={view.commands.get('view.fit')} />}
     </section>
   );
 }
@@ -38,7 +39,13 @@ const middle = 50;
 const least = zoomSteps[0];
 const most = zoomSteps.at(-1)!;
 
-function Zoom({ zoom }: { readonly zoom: number }) {
+interface ZoomProps {
+  readonly zoom: number;
+  /** What follows the size of the window, where a document can do so. */
+  readonly fit: Command | undefined;
+}
+
+function Zoom({ zoom, fit }: ZoomProps) {
   const workbench = useWorkbench();
   const tab = frontTab(useStore(workbench.tabs));
   const place =
@@ -75,6 +82,18 @@ function Zoom({ zoom }: { readonly zoom: number }) {
       >
         {percent}
       </button>
+      {fit?.icon && (
+        <button
+          type="button"
+          aria-label={fit.label}
+          title={fit.label}
+          aria-pressed={fit.checked ?? false}
+          disabled={!fit.enabled}
+          onClick={() => workbench.runCommand(fit.id)}
+        >
+          <Icon name={fit.icon} />
+        </button>
+      )}
     </div>
   );
 }

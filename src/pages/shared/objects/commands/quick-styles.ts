@@ -1,5 +1,6 @@
 // Looks that a theme has ready for shapes, in each of its colors.
 import { type ColorsBySlot, resolveColorText } from '#drawing/colors/color-text.ts';
+import { relativeLuminance } from '#drawing/colors/luminance.ts';
 import type { Choice } from '#pages/shared/commands/ribbon.ts';
 import type { ShapeStyleRefs } from '#shapes/format/style-refs.ts';
 import { tr } from '#types/tr.ts';
@@ -49,7 +50,10 @@ export function quickStyles(colors: ColorsBySlot): readonly Choice[] {
       const color = resolveColorText(`theme:${slot}`, colors) ?? '#888888';
       const ink = fill > 0 ? '#ffffff' : color;
       const paint = fill > 0 ? color : '#ffffff';
-      const edge = line > 0 ? `stroke="${fill > 0 ? '#00000066' : color}" stroke-width="1.5"` : '';
+      // What is white has a frame, or nobody would see the tile.
+      const isPale = relativeLuminance(color) > 0.85;
+      const drawn = isPale ? '#00000059' : fill > 0 ? '#00000066' : color;
+      const edge = line > 0 || isPale ? `stroke="${drawn}" stroke-width="${line > 0 ? 1.5 : 0.75}"` : '';
       const shadow = effect > 1 ? '<rect x="5" y="6" width="40" height="24" rx="3" fill="#00000033"/>' : '';
       const svg = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 48 32" width="48" height="32">${shadow}<rect x="4" y="4" width="40" height="24" rx="3" fill="${paint}" ${edge}/><text x="24" y="20" font-family="sans-serif" font-size="10" text-anchor="middle" fill="${ink}">Abc</text></svg>`;
       return {

@@ -1,6 +1,7 @@
 // Rows, columns and cells of the selected table.
-import { commandTable } from '#pages/shared/commands/command-table.ts';
+import { type CommandRow, commandTable } from '#pages/shared/commands/command-table.ts';
 import type { TableLinesSource, TablePart, TableStyleSource } from '#pages/shared/commands/table-commands.ts';
+import { lengthText, readLength } from '#pages/shared/lengths.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import type { SlideTable } from '#pptx/deck-model/table.ts';
 import type { FieldsOf } from '#pptx/edit/batch/operation-kind.ts';
@@ -8,6 +9,7 @@ import type { CellArea } from '#pptx/edit/tables/cell-area.ts';
 import type { tableKinds } from '#pptx/edit/tables/table-kinds.ts';
 import type { TableProperties } from '#pptx/edit/tables/table-structure.ts';
 import { tr } from '#types/tr.ts';
+import { pixelsPerPoint, pointsPerPixel } from '#types/units.ts';
 
 type Structure = Omit<FieldsOf<(typeof tableKinds)['table.structure']>, 'frameId'>;
 
@@ -90,6 +92,37 @@ function distribute({ view, table, frame }: Facts, name: string, axis: 'rows' | 
   void view.edit(name, [{ type: 'table.geometry', ...frame, ...change }]);
 }
 
+/** Gives the selected rows or columns a size; all where the table is selected as a whole. In the deck's unit. */
+function setSize({ view, table, frame }: Facts, name: string, axis: 'rows' | 'columns', size: number): void {
+  const { row, column, rows, columns } = areaOf(view) ?? wholeOf(table);
+  const [from, count] = axis === 'rows' ? [row, rows] : [column, columns];
+  const sizes = axis === 'rows' ? table.rowData.map(({ height }) => height) : table.columnWidths;
+  const changed = sizes.map((each, at) => (at >= from && at < from + count ? size : each));
+  const change = axis === 'rows' ? { rowHeights: changed } : { columnWidths: changed };
+  void view.edit(name, [{ type: 'table.geometry', ...frame, ...change }]);
+}
+
+const wholeOf = ({ rowData, columnWidths }: SlideTable): CellArea => ({
+  row: 0,
+  column: 0,
+  rows: rowData.length,
+  columns: columnWidths.length,
+});
+
+const sizeRow = (id: string, label: string, axis: 'rows' | 'columns'): CommandRow<Facts> => ({
+  id,
+  label,
+  now({ view, table }) {
+    const { row, column } = areaOf(view) ?? wholeOf(table);
+    const size = axis === 'rows' ? table.rowData[row]?.height : table.columnWidths[column];
+    return { value: lengthText((size ?? 0) * pointsPerPixel) };
+  },
+  run(facts, text = '') {
+    const points = readLength(text);
+    if (points) setSize(facts, label, axis, points * pixelsPerPoint);
+  },
+});
+
 export function tableLinesSource(view: SlidesView): TableLinesSource | undefined {
   const facts = tableFacts(view);
   const area = areaOf(view);
@@ -125,6 +158,8 @@ export function tableStyleSource(view: SlidesView): TableStyleSource | undefined
 }
 
 export const tableCommands = commandTable(tableFacts, [
+  sizeRow('table.height', tr('Row Height'), 'rows'),
+  sizeRow('table.width', tr('Column Width'), 'columns'),
   {
     id: 'table.splitCells',
     label: tr('Split Cells'),
