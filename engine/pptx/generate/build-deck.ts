@@ -3,6 +3,7 @@ import { removeSlides } from '#pptx/building/remove-slides.ts';
 import { deckLanguage } from '#pptx/edit/presentation/language.ts';
 import { cacheDeckSlideNumbers } from '#pptx/edit/slides/slide-numbers.ts';
 import { saveDeck } from '#pptx/saving/save-deck.ts';
+import type { MeasureText } from './html-slide/layout/inline.ts';
 import { GenPresentation } from './presentation/gen-presentation.ts';
 import type { ReadFile } from './slide/picture-source.ts';
 
@@ -12,6 +13,7 @@ export interface BuildOptions {
   /** Who is named as having changed the presentation. */
   readonly by: string;
   readonly readFile: ReadFile;
+  readonly measure?: MeasureText | undefined;
   /** New slides go behind those that are there; else those were only examples of the design. */
   readonly keepsSlides?: boolean;
 }
@@ -25,13 +27,13 @@ export interface BuiltDeck {
 export async function buildDeck(
   file: Uint8Array,
   build: BuildSlides,
-  { by, readFile, keepsSlides = false }: BuildOptions,
+  { by, readFile, measure, keepsSlides = false }: BuildOptions,
 ): Promise<BuiltDeck> {
   let notes: readonly string[] = [];
   const change = async (builder: GenPresentation['builder']) => {
     const lang = deckLanguage(builder);
     if (!keepsSlides) removeSlides(builder, builder.getSlidePartPaths());
-    const deck = new GenPresentation(builder, { readFile, lang });
+    const deck = new GenPresentation(builder, { readFile, lang, measure });
     await build(deck);
     if (deck.slides.length === 0)
       throw new Error('Add at least one slide, for example with deck.addLayoutSlide.');

@@ -11,6 +11,7 @@ import { deckLanguage } from '#pptx/edit/presentation/language.ts';
 import { makeInsertedShapeIdAllocator } from '#pptx/edit/shapes/insert/free-ids.ts';
 import { withBackground } from '#pptx/edit/slides/background.ts';
 import { type PlaceholderTexts, withLayoutPlaceholders } from '#pptx/edit/slides/new-slide.ts';
+import type { MeasureText } from '#pptx/generate/html-slide/layout/inline.ts';
 import type { Bounds } from '#pptx/generate/layout-fit/bounds.ts';
 import {
   type AnalyzedLayout,
@@ -26,6 +27,7 @@ import { GenSlide } from '#pptx/generate/slide/gen-slide.ts';
 import type { ImageSource, ReadFile } from '#pptx/generate/slide/picture-source.ts';
 import type { TextContent } from '#pptx/generate/slide/text-input.ts';
 import { appendNativeShapeFragments } from '#pptx/stored/shape-index/append-shapes.ts';
+import { htmlSlideEdits } from './html-slides.ts';
 import { contentAreaOfSlide, placeOfPlaceholder } from './slide-places.ts';
 
 export type LayoutTarget = AnalyzedLayout | { readonly index: number } | LayoutRole | (string & {});
@@ -40,6 +42,17 @@ export interface LayoutSlideContent {
   readonly bodies?: readonly (SlotContent | undefined)[];
   /** By the keys of `matchPlaceholderKey`. */
   readonly placeholders?: Readonly<Record<string, SlotContent>>;
+}
+
+export interface HtmlSlideOptions extends LayoutSlideContent {
+  readonly layout?: LayoutTarget;
+}
+
+export interface PresentationOptions {
+  readonly readFile: ReadFile;
+  readonly lang?: string;
+  /** Whoever has fonts at hand; slides that are written as HTML come out as they were meant then. */
+  readonly measure?: MeasureText | undefined;
 }
 
 export interface AddSlideOptions {
@@ -63,14 +76,12 @@ export class GenPresentation {
   readonly layouts: readonly AnalyzedLayout[];
   readonly lang: string;
   readonly readFile: ReadFile;
+  readonly #measure: MeasureText | undefined;
   /** What went otherwise than the script meant, and nobody sees from its words. */
   readonly notes: string[] = [];
 
   /** `lang` is the language of new text; that of the deck where there is none. */
-  constructor(
-    builder: PptxBuilder,
-    { readFile, lang }: { readonly readFile: ReadFile; readonly lang?: string },
-  ) {
+  constructor(builder: PptxBuilder, { readFile, lang, measure }: PresentationOptions) {
     this.builder = builder;
     const { widthEmu, heightEmu } = getSlideSize(builder) ?? widescreen;
     this.widthEmu = widthEmu;
@@ -78,6 +89,7 @@ export class GenPresentation {
     this.layouts = analyzeLayouts(builder);
     this.lang = lang ?? deckLanguage(builder);
     this.readFile = readFile;
+    this.#measure = measure;
   }
 
   /** The slides so far, also those that were there before. */
@@ -142,6 +154,31 @@ export class GenPresentation {
     for (const [key, value] of Object.entries(content.placeholders ?? {}))
       fill(matchPlaceholderKey(layout, key), value, key);
     return slide;
+  }
+
+  /**
+   * A slide that is written as HTML. With a layout its content goes into the area that the layout has for it, beside
+   * what its placeholders are filled with.
+   */
+  addHtmlSlide(html: string, { layout, ...content }: HtmlSlideOptions = {}): GenSlide {
+    const slide = layout ? this.addLayoutSlide(layout, content) : this.addSlide(this.#blankLayout);
+    const { operations, warnings } = htmlSlideEdits({
+      html,
+      slideIndex: slide.index,
+      firstId: this.freeShapeId(slide.partPath),
+      widthEmu: this.widthEmu,
+      heightEmu: this.heightEmu,
+      area: layout && this.contentAreaOf(slide.partPath),
+      measure: this.#measure,
+    });
+    this.edit(operations);
+    for (const warning of warnings) this.note(slide, warning.replace(/\.$/, ''));
+    return slide;
+  }
+
+  get #blankLayout(): AddSlideOptions {
+    const blank = this.findLayout('blank') ?? this.findLayout('titleOnly');
+    return blank ? { layoutIndex: blank.index } : {};
   }
 
   /** Runs edits of presentations, which count in points unless they say otherwise. */

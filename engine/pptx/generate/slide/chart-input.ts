@@ -1,6 +1,6 @@
 // Charts as a script gives them: series with their values, as the edits that put them on a slide.
 import type { DataTable } from '#charts/create/default-data.ts';
-import type { PptxEditOperation } from '#pptx/edit/batch/operation.ts';
+import type { LengthUnit, PptxEditOperation } from '#pptx/edit/batch/operation.ts';
 import { resolveColor } from '#pptx/generate/markup/paint.ts';
 import { checkOptions, type FrameOptions, frameKeys } from './options.ts';
 
@@ -24,9 +24,9 @@ export interface ChartOptions extends FrameOptions {
 }
 
 interface ChartPlace {
-  /** EMU. */
   readonly box: object;
   readonly id: string;
+  readonly unit: LengthUnit;
 }
 
 export function chartOperations(
@@ -34,7 +34,7 @@ export function chartOperations(
   form: string,
   series: readonly ChartSeries[],
   options: ChartOptions,
-  { box, id }: ChartPlace,
+  { box, id, unit }: ChartPlace,
 ): PptxEditOperation[] {
   checkOptions('addChart', options, ['name', 'title', 'legend', 'colors', 'elements', ...frameKeys]);
   if (series.length === 0) throw new Error('Chart needs at least one series');
@@ -51,7 +51,7 @@ export function chartOperations(
       ...elements,
     },
   };
-  const common = { slideIndex, frameId: id, unit: 'emu' } as const;
+  const common = { slideIndex, frameId: id, unit } as const;
   return [
     { type: 'chart.insert', ...common, chart },
     { type: 'chart.data', ...common, change },

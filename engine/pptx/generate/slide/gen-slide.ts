@@ -323,7 +323,9 @@ export class GenSlide {
   addChart(kind: string, series: readonly ChartSeries[], options: ChartOptions = {}): this {
     const { xEmu, yEmu, wEmu, hEmu } = this.#rect(options);
     const box = { left: xEmu, top: yEmu, width: wEmu, height: hEmu };
-    this.pres.edit(chartOperations(this.index, kind, series, options, { box, id: String(this.#freeId()) }));
+    this.pres.edit(
+      chartOperations(this.index, kind, series, options, { box, id: String(this.#freeId()), unit: 'emu' }),
+    );
     return this;
   }
 

@@ -1,6 +1,6 @@
 // Web pages and plain texts as paragraphs and tables of a Word document.
+import { decodeHtmlEntities } from '#core/xml/html-entities.ts';
 import type { XmlNode } from '#core/xml/node.ts';
-import { decodeEntities } from './decode-text.ts';
 import { paragraphBuilder, type RunStyle, wordElement } from './paragraph-builder.ts';
 
 /** Each line of a text is a paragraph; empty lines stay. */
@@ -113,7 +113,7 @@ export function htmlBlocks(html: string): XmlNode[] {
       continue;
     }
     if (/^<[!?]/.test(piece) || (table && !table.inCell)) continue;
-    let text = decodeEntities(preformatted > 0 ? piece : piece.replace(/[ \t\r\n\f]+/g, ' '));
+    let text = decodeHtmlEntities(preformatted > 0 ? piece : piece.replace(/[ \t\r\n\f]+/g, ' '));
     if (preformatted <= 0 && spaced) text = text.replace(/^ /, '');
     if (text === '') continue;
     builder.add(text, style());

@@ -1,0 +1,131 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { PptxBuilder } from '#pptx/building/pptx-builder.ts';
+import { runBatch } from '#pptx/edit/batch/run-batch.ts';
+import { slideFile } from '#test-support/office-file.ts';
+import { validateOfflineHtmlSlide } from './check-html.ts';
+import { type DrawnShape, parseHtmlShapes } from './html-shapes.ts';
+import { htmlSlideToPptxOperations } from './slide-operations.ts';
+
+const slide = (body: string, css = '', look = '') =>
+  `<!DOCTYPE html><style>*{margin:0;padding:0;box-sizing:border-box}.slide-container{width:1280px;height:720px;position:relative;${look}}${css}</style><div class="slide-container">${body}</div>`;
+
+/** Left, top, width and height of each colored box, in pixels. */
+const boxes = (html: string) =>
+  parseHtmlShapes(html).shapes.map(({ left, top, width, height }) =>
+    [left, top, width, height].map(points => Math.round(points / 0.75)),
+  );
+const box = (style: string, inner = '') => `<div style="background:#ff0000;${style}">${inner}</div>`;
+
+test('boxes stand where a browser has them', () => {
+  const cases: readonly (readonly [string, string, readonly (readonly number[])[]])[] = [
+    [
+      'stacked, of two margins the larger one',
+      `${box('height:20px;margin:10px')}${box('height:20px;margin:30px 0 0 auto;width:100px')}`,
+      [
+        [10, 0, 1260, 20],
+        [1180, 50, 100, 20],
+      ],
+    ],
+    [
+      'a row that shares its room',
+      `<div style="display:flex;gap:20px;padding:10px;height:100px">${box('flex:1')}${box('flex:2')}${box('width:40px;height:20px;align-self:center')}</div>`,
+      [
+        [10, 10, 393, 80],
+        [423, 10, 787, 80],
+        [1230, 40, 40, 20],
+      ],
+    ],
+    [
+      'a grid with a wide cell',
+      `<div style="display:grid;grid-template-columns:repeat(2,1fr) 200px;gap:40px;width:680px">${box('height:10px')}${box('grid-column:span 2')}${box('height:30px')}</div>`,
+      [
+        [0, 0, 200, 10],
+        [240, 0, 440, 10],
+        [0, 50, 200, 30],
+      ],
+    ],
+    [
+      'places of their own, from the far corner and by halves',
+      `${box('position:absolute;right:10px;bottom:20px;width:50%;height:10px')}${box('position:absolute;left:50%;top:50%;width:100px;height:40px;transform:translate(-50%,-50%)')}`,
+      [
+        [630, 690, 640, 10],
+        [590, 340, 100, 40],
+      ],
+    ],
+  ];
+  for (const [what, body, expected] of cases) assert.deepEqual(boxes(slide(body)), expected, what);
+});
+
+test('a slide becomes shapes that a person can edit', () => {
+  const html = slide(
+    `<div style="border-radius:50%;width:40px;height:40px;background:#00f;text-align:center;line-height:40px">1</div>
+     <ul style="padding-left:30px"><li>One<li><b>Two</b> more</ul>
+     <table><tr><th>a<th>b<tr><td>c</table>
+     <div data-pptx-chart='{"labels":["x","y","z"],"series":[{"values":[1,"none",3]},{"values":[4,5,6]}]}' style="width:400px;height:200px"></div>
+     <p style="z-index:-1;position:absolute">Behind</p>`,
+    '',
+    'background:linear-gradient(90deg,#0b1f3a,#1e3a8a)',
+  );
+  const { backgroundColor, shapes, operations } = htmlSlideToPptxOperations({ html }, 0, 10);
+  assert.equal(backgroundColor, '#0B1F3A');
+  assert.deepEqual(
+    shapes.map(({ kind }) => kind),
+    ['text', 'text', 'text', 'table', 'chart'],
+  );
+  const [behind, round, list] = shapes as readonly DrawnShape[];
+  assert.equal(behind?.text, 'Behind');
+  assert.deepEqual(
+    [round?.text, round?.shape.autoShapeType, round?.shape.verticalAlign],
+    ['1', 'ellipse', 'middle'],
+  );
+  assert.deepEqual(
+    list?.shape.textLines?.map(line => [line.text, line.bulletChar, line.marginLeftPx]),
+    [
+      ['One', '•', 30],
+      ['Two more', '•', 30],
+    ],
+  );
+  const chart = shapes[4] as { series?: readonly { values: unknown; labels?: unknown }[] };
+  assert.deepEqual(
+    chart.series?.map(({ values, labels }) => [values, labels]),
+    [
+      [
+        [1, 3],
+        ['x', 'z'],
+      ],
+      [
+        [4, 6],
+        ['x', 'z'],
+      ],
+    ],
+  );
+  const builder = PptxBuilder.fromBuffer(slideFile(['']));
+  runBatch(
+    builder,
+    operations.filter(({ type }) => !type.startsWith('chart')),
+  );
+  assert.match(builder.getPartXml('/ppt/slides/slide1.xml')!, /<p:bgPr><a:gradFill.*<a:tbl>/s);
+});
+
+test('its author hears what keeps a document from being a slide', () => {
+  const size = { width: 1280, height: 720 };
+  const text = (top: number) =>
+    `<p style="position:absolute;left:0;top:${top}px;width:100px;height:50px">Text ${top}</p>`;
+  const cases: readonly (readonly [string, readonly RegExp[]])[] = [
+    [slide(''), []],
+    [slide(text(0) + text(20)), [/^Text overlaps text: "Text 0" and "Text 20" share 60%/]],
+    [slide(text(0) + text(40)), []],
+    [slide('').replace('1280px', '1280'), [/must define width: 1280px/]],
+    [slide('<img src="https://a.com/a.png">'), [/Remote image URLs/]],
+    [
+      '<div class="slide-container"></div><div class="slide-container"></div><script></script>',
+      [/Missing <!DOCTYPE html>/, /exactly one \.slide-container/, /Script tags/],
+    ],
+  ];
+  for (const [html, expected] of cases) {
+    const errors = validateOfflineHtmlSlide(html, size);
+    assert.equal(errors.length, expected.length, errors.join('\n'));
+    for (const [index, error] of expected.entries()) assert.match(errors[index]!, error);
+  }
+});

@@ -1,0 +1,47 @@
+// From a slide that is written as HTML to the edits that make it.
+import type { PptxEditOperation } from '#pptx/edit/batch/operation.ts';
+import { chartOperations } from '#pptx/generate/slide/chart-input.ts';
+import { type HtmlShape, type HtmlSlide, parseHtmlShapes } from './html-shapes.ts';
+import type { MeasureText } from './layout/inline.ts';
+
+export interface HtmlOperations extends HtmlSlide {
+  readonly operations: readonly PptxEditOperation[];
+}
+
+/** `shapeIdStart` is a free id on the slide, as all above it have to be. */
+export function htmlSlideToPptxOperations(
+  { html }: { readonly html: string },
+  slideIndex: number,
+  shapeIdStart: number,
+  measure?: MeasureText,
+): HtmlOperations {
+  const slide = parseHtmlShapes(html, measure);
+  const operations = [
+    { type: 'slide.background', slideIndex, fill: slide.background },
+    ...slide.shapes.flatMap((shape, index) =>
+      shapeOperations(shape, slideIndex, String(shapeIdStart + index)),
+    ),
+  ];
+  return { ...slide, operations };
+}
+
+export function shapeOperations(shape: HtmlShape, slideIndex: number, id: string): PptxEditOperation[] {
+  const common = { slideIndex, unit: 'pt' } as const;
+  if (shape.kind === 'table')
+    return [
+      { type: 'table.insert', ...common, frameId: id, table: shape.table },
+      ...shape.cells.map(({ row, column, style }) => ({
+        type: 'table.cellStyle',
+        ...common,
+        frameId: id,
+        cells: [{ row, column }],
+        style,
+      })),
+    ];
+  if (shape.kind === 'chart') {
+    const { left, top, width, height, form, series, options } = shape;
+    const box = { left, top, width, height };
+    return chartOperations(slideIndex, form, series, options, { box, id, unit: 'pt' });
+  }
+  return [{ type: 'shape.insert', ...common, shapeId: id, shape: shape.shape }];
+}
