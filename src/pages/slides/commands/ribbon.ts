@@ -363,6 +363,8 @@ function tableTab(color: ColorControl, theme: SlideTheme): RibbonTab {
         controls: [
           { kind: 'length', command: 'table.height' },
           button('table.distributeRows'),
+          rows,
+          { kind: 'length', command: 'table.width' },
           button('table.distributeColumns'),
         ],
       },
