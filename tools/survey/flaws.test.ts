@@ -113,4 +113,9 @@ test('a deck with damaged parts that no slide needs is saved', async () => {
     'ppt/slideLayouts/cut.xml': '<p:sldLayout><p:cSld name="Cut',
   });
   await assertEditable(road, file);
+  // A master that ends too early still has its layouts.
+  const cutMaster = withPart(documents.pptx.bytes, 'ppt/slideMasters/slideMaster1.xml', text =>
+    text.slice(0, -20),
+  );
+  await assertEditable(road, cutMaster);
 });

@@ -80,15 +80,20 @@ export class PptxBuilder {
   }
 
   #registered(owner: string, list: string): CatalogLayout[] {
-    const text = this.getPartXml(owner);
-    const entries = childNamed(readable(text), list);
-    const links = new Map(linksOf(this.parts, owner).map(link => [link.id, link]));
-    return (entries?.children ?? []).flatMap(entry => {
-      const link = links.get(relationshipIdOf(entry));
-      if (link === undefined || link.external || !this.parts.has(link.target)) return [];
-      const id = plainAttribute(entry, 'id') ?? '';
-      return [{ id, name: this.#nameOf(link.target), partPath: link.target }];
+    const links = linksOf(this.parts, owner).filter(link => !link.external && this.parts.has(link.target));
+    const root = readable(this.getPartXml(owner));
+    // A damaged master lists nothing, but its links still lead to its layouts.
+    if (root === undefined)
+      return links.filter(({ kind }) => kind === 'slideLayout').map(({ target }) => this.#entry('', target));
+    const linked = new Map(links.map(({ id, target }) => [id, target]));
+    return (childNamed(root, list)?.children ?? []).flatMap(entry => {
+      const part = linked.get(relationshipIdOf(entry));
+      return part === undefined ? [] : [this.#entry(plainAttribute(entry, 'id') ?? '', part)];
     });
+  }
+
+  #entry(id: string, partPath: string): CatalogLayout {
+    return { id, name: this.#nameOf(partPath), partPath };
   }
 
   /** A layout's or master's own name; a master without one is known by its theme's. */
