@@ -1,5 +1,7 @@
 // What a script of the agent asks of the application: it reaches neither disk nor network itself.
 
+import type { WidthTables } from '#pptx/generate/html-slide/layout/width-tables.ts';
+
 export interface ScriptHost {
   /** Project paths. */
   list(): readonly string[];
@@ -9,6 +11,8 @@ export interface ScriptHost {
   move(from: string, to: string): void;
   /** A new document of this kind; with a template, the template as a document. */
   blank(kind: 'docx' | 'xlsx' | 'pptx', template?: string): Uint8Array;
+  /** How wide letters are, as the layout of slides that are written as HTML needs it. */
+  widths(): WidthTables;
   /** Who signs edits, and how numbers and dates are written. */
   writer(): { readonly by: string; readonly locale?: string };
 }

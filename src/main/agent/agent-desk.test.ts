@@ -199,7 +199,12 @@ test('a script makes new documents, also in the design of others, and reaches no
     await excel.create('new/table.xlsx', [{ op: 'set_cells', at: 'A1', values: [[sales, '=A1*2']] }]);
     const slide = { type: 'deck.insertSlide', slideIndex: 0, insertIndex: 0, layoutIndex: 0 };
     await slides.create('new/deck.pptx', [slide], { template: 'design.pptx' });
-    await slides.build('new/built.pptx', deck => deck.addSlide().addChart('bar', [{ values: [sales] }]));
+    await slides.build('new/built.pptx', deck => {
+      deck.addSlide().addChart('bar', [{ values: [sales] }]);
+      deck.addHtmlSlide('<!DOCTYPE html><div class="slide-container" style="width:1280px;height:720px"><p>{{name}}</p></div>');
+    });
+    await slides.fill('new/built.pptx', { name: 'Filled' });
+    if (!(await slides.text('new/built.pptx')).includes('Filled')) throw new Error('Not filled');
     await project.write('new/notes.txt', 'one');
     await project.move('new/notes.txt', 'new/kept.txt');
     print((await excel.text('new/table.xlsx')).includes('B1 = 8'), await slides.text('new/deck.pptx'));

@@ -7,7 +7,13 @@ import { documentText } from '#docx/output/text/document-text.ts';
 import type { PptxEditOperation } from '#pptx/edit/batch/operation.ts';
 import { type BuildSlides, buildDeck } from '#pptx/generate/build-deck.ts';
 import { deckOnTemplate } from '#pptx/generate/deck-on-template.ts';
+import { compareDesigns, textStylesOf } from '#pptx/generate/design/files.ts';
 import { editDeck } from '#pptx/generate/edit-deck.ts';
+import { tableMeasure } from '#pptx/generate/html-slide/layout/width-tables.ts';
+import {
+  extractPptxWorkflowVariables,
+  replacePptxWorkflowVariables,
+} from '#pptx/generate/template-variables/variables.ts';
 import { deckText } from '#pptx/reading/text-view/deck-text.ts';
 import type { ScriptCall, ScriptHost } from '#shared/script-host.ts';
 import { workbookText } from '#xlsx/display/text/workbook-text.ts';
@@ -134,11 +140,26 @@ const slides = {
     await built(path, await ask('read', path), build, true);
   },
   text: async (path: string) => deckText(await ask('read', path)).join('\n'),
+  /** The variables in a template's text, such as {{customer}}. */
+  variables: async (path: string) => extractPptxWorkflowVariables(await ask('read', path)),
+  /** Puts values in their place, and tells how many. */
+  async fill(path: string, values: Readonly<Record<string, string>>, { to = path }: { to?: string } = {}) {
+    const { pptx, replacementCount } = replacePptxWorkflowVariables(await ask('read', path), values);
+    await ask('write', to, pptx);
+    return replacementCount;
+  },
+  /** How titles and body text of these slides look, counted from 1. */
+  styles: async (path: string, slideNumbers?: readonly number[]) =>
+    textStylesOf(await ask('read', path), slideNumbers),
+  /** Whether two presentations have the same design. */
+  compare: async (path: string, other: string) =>
+    compareDesigns(await ask('read', path), await ask('read', other)),
 };
 
 async function built(path: string, file: Uint8Array, build: BuildSlides, keepsSlides: boolean) {
   const { by } = await ask('writer');
-  const { bytes, notes } = await buildDeck(file, build, { by, readFile: readKnown, keepsSlides });
+  const measure = tableMeasure(await ask('widths'));
+  const { bytes, notes } = await buildDeck(file, build, { by, readFile: readKnown, measure, keepsSlides });
   await ask('write', path, bytes);
   for (const note of notes) print(note);
 }

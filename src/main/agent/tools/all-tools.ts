@@ -40,6 +40,7 @@ export function allTools(
     const { bytes } = await files.readPackage(path);
     return (await threads.run({ ask: 'judge', bytes }, context.signal)).lines;
   };
+  const widths = () => threads.run({ ask: 'widths' }, context.signal);
   return [
     ...officeTools(context, { threads, files, write, writer, edits }),
     ...textFileTools(context, {
@@ -48,7 +49,7 @@ export function allTools(
       gone: path => files.written(path),
     }),
     ...linkTools(context, write),
-    scriptTool(context, { files, write, writer, sandbox, library, judge }),
+    scriptTool(context, { files, write, writer, sandbox, library, judge, widths }),
     showUiTool(context),
     userViewTool(context.root, folder => views.ask(folder)),
   ];

@@ -1,6 +1,7 @@
 // The work of the office tools, beside the main thread. An engine is loaded when the first job needs it.
 import { setChartWorkbooks } from '#charts/data/chart-workbook.ts';
 import { encryptPackageWithPassword } from '#core/encryption/encrypted-package.ts';
+import type { WidthTables } from '#pptx/generate/html-slide/layout/width-tables.ts';
 import type {
   AnswerTo,
   DescribedEdits,
@@ -15,7 +16,7 @@ import type {
 
 /** Fails with a message for the model. */
 export async function doJob<Job extends OfficeJob>(job: Job): Promise<AnswerTo<Job>> {
-  const works = { edit, read, describe, judge, pictures } as unknown as Record<
+  const works = { edit, read, describe, judge, widths, pictures } as unknown as Record<
     string,
     (job: Job) => Promise<AnswerTo<Job>>
   >;
@@ -76,6 +77,13 @@ async function read(job: ReadJob): Promise<{ lines: readonly string[] }> {
 async function judge({ bytes }: JudgeJob): Promise<{ lines: readonly string[] }> {
   const { judgedSlides } = await import('./judged-slides.ts');
   return { lines: judgedSlides(bytes) };
+}
+
+async function widths(): Promise<WidthTables> {
+  const { nodeMeasurer } = await import('#main/canvas/measurer.ts');
+  const { textMeasure } = await import('#pptx/generate/html-slide/layout/text-measure.ts');
+  const { measureWidthTables } = await import('#pptx/generate/html-slide/layout/width-tables.ts');
+  return measureWidthTables(textMeasure(nodeMeasurer()));
 }
 
 async function describe(): Promise<DescribedEdits> {

@@ -1,6 +1,7 @@
 // What the office tools ask of their thread, and what it answers.
 import type { WordEditRecord } from '#docx/edit/records/edit-kinds.ts';
 import type { PptxEditOperation } from '#pptx/edit/batch/operation.ts';
+import type { WidthTables } from '#pptx/generate/html-slide/layout/width-tables.ts';
 import type { SheetEditRecord } from '#xlsx/edit/records/edit-kinds.ts';
 
 export type OfficeKind = 'docx' | 'xlsx' | 'pptx';
@@ -42,6 +43,11 @@ export interface JudgeJob {
   readonly bytes: Uint8Array;
 }
 
+/** How wide letters are, for a script that has no fonts. */
+export interface WidthsJob {
+  readonly ask: 'widths';
+}
+
 /** The edits that there are, as lines for the model. */
 export interface DescribeJob {
   readonly ask: 'describe';
@@ -68,7 +74,7 @@ export interface EditedFile {
   readonly lines: readonly string[];
 }
 
-export type OfficeJob = EditJob | ReadJob | JudgeJob | DescribeJob | PicturesJob;
+export type OfficeJob = EditJob | ReadJob | JudgeJob | DescribeJob | WidthsJob | PicturesJob;
 
 export type AnswerTo<Job extends OfficeJob> = Job extends EditJob
   ? EditedFile
@@ -76,6 +82,8 @@ export type AnswerTo<Job extends OfficeJob> = Job extends EditJob
     ? { readonly lines: readonly string[] }
     : Job extends DescribeJob
       ? DescribedEdits
-      : SlidePictures;
+      : Job extends WidthsJob
+        ? WidthTables
+        : SlidePictures;
 
 export type OfficeReply = { readonly answer: AnswerTo<OfficeJob> } | { readonly error: string };

@@ -12,6 +12,7 @@ import { blankDocumentBytes } from '#main/documents/blanks/blank-document.ts';
 import type { AgentFiles } from '#main/documents/file-changes/agent-files.ts';
 import { asFormat } from '#main/documents/saving/package-format.ts';
 import { readBytes } from '#main/files/stores/read-bytes.ts';
+import type { WidthTables } from '#pptx/generate/html-slide/layout/width-tables.ts';
 import { fileKindOf } from '#shared/file-kind.ts';
 import { isIgnoredName } from '#shared/project-files.ts';
 import type { ScriptCall, ScriptHost } from '#shared/script-host.ts';
@@ -20,6 +21,7 @@ export interface ScriptFilesHost {
   readonly files: Pick<AgentFiles, 'readPackage' | 'written'>;
   readonly write: CheckedWrite;
   readonly writer: () => Writer;
+  readonly widths: () => Promise<WidthTables>;
 }
 
 const mostFiles = 5000;
@@ -104,6 +106,7 @@ export class ScriptFiles {
         throw new Error(`${template} is no template for this.`);
       return asFormat(await this.#bytes(await this.#inside(template)), kind);
     },
+    widths: () => this.#host.widths(),
     writer: async () => this.#host.writer(),
   };
 
