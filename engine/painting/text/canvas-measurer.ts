@@ -11,6 +11,11 @@ const mostWidths = 50_000;
 
 const ligature = /^[ft][bfhijklt]$/;
 
+/** Chinese, Japanese and Korean letters, each of which fills a square. */
+const squares = /[\u3001-\u3029\u3041-\u30ff\u3400-\u4dbf\u4e00-\u9fff\uac00-\ud7a3\uff01-\uff5e]/g;
+/** A letter that no typeface has. */
+const unknown = '\u{2fffd}';
+
 /** What the tables say of the brought face that shows a family which is missing here: its box gives it away. */
 function standIn({ family, size }: SceneFont, box: FontMetrics): FaceLines | undefined {
   const { lines } = substituteOf(family);
@@ -65,7 +70,17 @@ export function canvasMeasurer(context: PaintContext): Required<TextMeasurer> {
     const width = known.get(text);
     if (width !== undefined) return width;
     setContextFont(context, font, face);
-    return keep(known, text, context.measureText(text).width / exactSize);
+    const shown = context.measureText(text).width / exactSize;
+    return keep(known, text, shown + missingSquares(text));
+  }
+
+  /** Where no typeface has them, small signs show in place of letters; lines still end as if those were there. */
+  function missingSquares(text: string): number {
+    const found = text.match(squares);
+    if (!found) return 0;
+    const sign = context.measureText(unknown).width;
+    const isMissing = sign < exactSize && context.measureText(found[0]).width === sign;
+    return isMissing ? found.length * (1 - sign / exactSize) : 0;
   }
 
   function measure(text: string, font: SceneFont): number {
