@@ -8,8 +8,6 @@ import { partRelationships, relationshipTargetByType } from '#pptx/stored/links/
 import type { PartMap } from '#pptx/stored/package/part-map.ts';
 import { type ShapeOwner, spanOf } from '#pptx/stored/shape-index/shape-index.ts';
 import { nativeShapeTree } from '#pptx/stored/shape-index/slide-root.ts';
-import { normalAngle, type PlacedBox } from '#shapes/place/group-transform.ts';
-import { emuPerPixel } from '#types/units.ts';
 
 /** The shape as the reader of decks gives it; of a member of a group without the group's part in its place. */
 export function readShapeView(parts: PartMap, part: string, text: string, owner: ShapeOwner): SlideShape {
@@ -21,20 +19,6 @@ export function readShapeView(parts: PartMap, part: string, text: string, owner:
   const shape = readerFor(parts, part, root.name === 'sld').shapesIn(part, root)[0];
   if (shape === undefined) throw new Error(`Shape ${owner.id} can't be read`);
   return shape;
-}
-
-/** Where a read shape stands, in EMU. */
-export function boxOfView({ left, top, width, height, rotation = 0, flipH, flipV }: SlideShape): PlacedBox {
-  const emu = (pixels: number) => Math.round(pixels * emuPerPixel);
-  return {
-    x: emu(left),
-    y: emu(top),
-    cx: emu(width),
-    cy: emu(height),
-    rotation: normalAngle(rotation),
-    flipH: flipH === true,
-    flipV: flipV === true,
-  };
 }
 
 /** The last reader, with the parts that its answers rest on: the next edit mostly finds them unchanged. */

@@ -10,7 +10,7 @@ import { transformOf } from '#shapes/place/write-box.ts';
 import { alignConnector, followShape } from './connectors/follow-shapes.ts';
 import { editShape, placeholderOf, shapeWithId } from './edit-shape.ts';
 import { formatSchemeOf } from './insert/theme-defaults.ts';
-import { boxOfView, readShapeView } from './shape-view.ts';
+import { readShapeView } from './shape-view.ts';
 import {
   type GeometryChange,
   geometryKeys,
@@ -20,6 +20,7 @@ import {
 } from './transform.ts';
 import { redrawDiagram } from './update/redraw-diagram.ts';
 import { changeFormat, type ShapeFormat } from './update/shape-update.ts';
+import { boxOfView } from './view-box.ts';
 
 export interface ShapeUpdate extends ShapeFormat, GeometryChange {
   /** A placeholder goes back to where its layout puts it. */

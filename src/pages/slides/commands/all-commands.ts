@@ -14,6 +14,7 @@ import { tableLineCommands, tablePartCommands } from '#pages/shared/commands/tab
 import { commentCommands } from '#pages/shared/comments/comment-commands.ts';
 import { paneCommands } from '#pages/shared/editor/side-panes.ts';
 import { pictureTools } from '#pages/shared/objects/commands/picture-tools.ts';
+import { pointTable } from '#pages/shared/objects/commands/point-commands.ts';
 import { objectTables } from '#pages/shared/objects/object-commands.ts';
 import { iconCommands } from '#pages/shared/pictures/icon-pictures.ts';
 import { themeCommands } from '#pages/shared/themes/theme-commands.ts';
@@ -43,10 +44,13 @@ import {
 import { movieCommands } from './movie-commands.ts';
 import { outlineCommands } from './outline-commands.ts';
 import { cropCommands } from './shapes/crop-commands.ts';
+import { drawCommands } from './shapes/draw-commands.ts';
 import { slideLookCommands } from './shapes/look-commands.ts';
+import { mergeCommands } from './shapes/merge-commands.ts';
 import { connectorCommands, editTextCommands } from './shapes/object-commands.ts';
 import { cellCommands } from './tables/cell-commands.ts';
 import { tableCommands, tableLinesSource, tableStyleSource } from './tables/table-commands.ts';
+import { fieldCommands } from './text/field-commands.ts';
 import { fontSource } from './text/font-commands.ts';
 import {
   alignSource,
@@ -72,6 +76,9 @@ const common: readonly CommandTable<SlidesView>[] = [
   ...tablesFor((view: SlidesView) => view.charts, [...objectTables, ...chartTables]),
   tableFor(view => ({ view, editor: view.charts }), pictureTools),
   slideLookCommands,
+  tableFor(view => view.moves.points, pointTable),
+  mergeCommands,
+  drawCommands,
   editTextCommands,
   connectorCommands,
   cropCommands,
@@ -82,6 +89,7 @@ const common: readonly CommandTable<SlidesView>[] = [
     iconCommands(),
   ),
   pointedLinkCommands,
+  fieldCommands,
   tableFor(tableLinesSource, tableLineCommands),
   tableFor(tableStyleSource, tablePartCommands()),
   tableCommands,

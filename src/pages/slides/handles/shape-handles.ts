@@ -9,8 +9,8 @@ import type { SlidesView } from '#pages/slides/slides-view.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
 import { connectorTypeOf } from '#pptx/edit/shapes/connectors/route.ts';
-import { pointInShape, pointOnSlide } from '#pptx/edit/shapes/connectors/sites.ts';
 import type { ShapeUpdate } from '#pptx/edit/shapes/update-shape.ts';
+import { pointInShape, pointOnSlide } from '#shapes/place/placed-points.ts';
 import { tr } from '#types/tr.ts';
 import { type EndPlace, endsOf, isConnector, ledBetween, placedBox, sitesNear } from './connectors.ts';
 import { type PointHandle, PointHandles } from './point-handles.ts';
@@ -39,9 +39,16 @@ export class ShapeHandles {
 
   /** Puts the handles at the selected shape, where the slide has it; several shapes have none. */
   show(slide = this.#view.slide): void {
-    const { selection, readOnly, cropping } = this.#view;
+    const { selection, readOnly, cropping, moves } = this.#view;
     const [shape, ...others] = selectedShapes(slide, selection);
-    const isHidden = !shape || !slide || others.length > 0 || readOnly || selection.text || cropping.isOn;
+    const isHidden =
+      !shape ||
+      !slide ||
+      others.length > 0 ||
+      readOnly ||
+      selection.text ||
+      cropping.isOn ||
+      moves?.points.isOn;
     this.#handles.show(isHidden || shape.locks?.resize ? [] : handlesOf(slide, shape));
   }
 

@@ -8,6 +8,7 @@ import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { ShapeInsert } from '#pptx/edit/shapes/insert/shape-insert.ts';
 import type { Box } from '#types/scene.ts';
 import { insertShape } from './insert-shape.ts';
+import { type DrawnOutline, OutlineDrawing } from './outline-drawing.ts';
 import { boxBetween } from './pointer/pointer.ts';
 
 /** A shape that waits for its place. */
@@ -26,31 +27,58 @@ const sketchId = -2;
 export class ShapeDrawing {
   readonly #view: SlidesView;
   #armed: ArmedShape | undefined;
+  #outline: OutlineDrawing | undefined;
 
   constructor(view: SlidesView) {
     this.#view = view;
   }
 
   get isArmed(): boolean {
-    return this.#armed !== undefined;
+    return this.#armed !== undefined || this.#outline !== undefined;
   }
 
   /** The next press on the slide begins this shape; nothing takes the choice back. */
   arm(shape: ArmedShape | undefined): void {
+    this.#outline?.drop();
     this.#armed = shape;
-    this.#view.surface.element.style.cursor = shape ? 'crosshair' : '';
+    this.#wait(shape !== undefined);
+  }
+
+  /** The next presses on the slide draw an outline. */
+  armOutline(kind: DrawnOutline): void {
+    this.arm(undefined);
+    this.#outline = new OutlineDrawing(this.#view, kind, () => {
+      this.#outline = undefined;
+      this.#wait(false);
+    });
+    this.#wait(true);
+  }
+
+  /** Escape: an outline ends here, and no other shape comes. */
+  stop(): void {
+    if (this.#outline) this.#outline.finish();
+    else this.arm(undefined);
+  }
+
+  #wait(isArmed: boolean): void {
+    this.#view.surface.element.style.cursor = isArmed ? 'crosshair' : '';
     this.#view.front.showSites([]);
     this.#view.focusSlide();
   }
 
   /** Shows where a line could begin. */
   hover(point: Point): void {
+    this.#outline?.hover(point);
     if (this.#armed && isLine(this.#armed)) this.#endAt(point);
   }
 
   /** `true` when the press began a shape. */
   press(pointer: PointerEvent, from: Point): boolean {
     const armed = this.#armed;
+    if (this.#outline && pointer.button === 0) {
+      this.#outline.press(pointer, from);
+      return true;
+    }
     if (!armed || pointer.button !== 0) return false;
     if (isLine(armed)) this.#drawLine(armed, pointer, this.#endAt(from));
     else this.#drawBox(armed, pointer, from);

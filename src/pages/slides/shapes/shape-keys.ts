@@ -34,7 +34,7 @@ export function pressShapeKey(view: SlidesView, event: KeyboardEvent): boolean {
     return true;
   }
   if (event.key === 'Escape' && (view.drawing.isArmed || shapes.length === 0)) {
-    if (view.drawing.isArmed) view.drawing.arm(undefined);
+    if (view.drawing.isArmed) view.drawing.stop();
     else view.select(nothing);
     return true;
   }

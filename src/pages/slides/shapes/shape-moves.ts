@@ -1,5 +1,6 @@
 // Moving, resizing and turning the selected shapes with the mouse: the slide shows them where they would be.
 import { ObjectMoves } from '#pages/shared/objects/place/object-moves.ts';
+import { PointEditing } from '#pages/shared/objects/place/point-editing.ts';
 import { gridSettings } from '#pages/slides/grid/grid-settings.ts';
 import { keptToGrid } from '#pages/slides/grid/keep-to-grid.ts';
 import { unitsPerMm } from '#pages/slides/grid/paint-grid.ts';
@@ -13,10 +14,20 @@ import { movedSlide } from './slide-objects.ts';
 export class ShapeMoves {
   readonly #view: SlidesView;
   readonly #moves: ObjectMoves;
+  readonly points: PointEditing;
 
   constructor(view: SlidesView) {
     this.#view = view;
     const { surface } = view;
+    const points = new PointEditing({
+      surface: surface.canvas,
+      editor: view.objects,
+      toSurface: frame => surface.fromSlide(frame),
+      fromSurface: frame => ({ ...frame, ...surface.toSlide(frame) }),
+      refresh: () => this.show(),
+      reshape: (name, { id }, paths) => view.objects.reshape(name, id, paths),
+    });
+    this.points = points;
     this.#moves = new ObjectMoves({
       surface: surface.canvas,
       editor: view.objects,
@@ -25,7 +36,7 @@ export class ShapeMoves {
         return surface.zoom;
       },
       get isBusy() {
-        return view.readOnly || view.cropping.isOn;
+        return view.readOnly || view.cropping.isOn || points.isOn;
       },
       toSurface: frame => surface.fromSlide(frame),
       fromSurface: frame => ({ ...frame, ...surface.toSlide(frame) }),
@@ -46,6 +57,7 @@ export class ShapeMoves {
     this.#view.cropping.show();
     this.#view.shapeHandles.show();
     this.#moves.show();
+    this.points.show();
   }
 
   /** A selected shape was pressed. `afterClick` comes when it is let go at the same place. */

@@ -1,6 +1,8 @@
 // The shapes of the slide in front as the window's tools for drawn objects know them.
 
 import type { ColorsBySlot } from '#drawing/colors/color-text.ts';
+import type { FreeformPath } from '#drawing/outlines/outline.ts';
+import { placedPaths } from '#drawing/outlines/write-outline.ts';
 import type {
   DrawnObject,
   ObjectEditor,
@@ -19,6 +21,7 @@ import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import type { FormatChange, ObjectFormat } from '#shapes/format/object-format.ts';
 import type { FrameMove, Moves } from '#shapes/place/frames.ts';
 import { tr } from '#types/tr.ts';
+import { emuPerPixel } from '#types/units.ts';
 import { surroundingsOf } from '#viewer/stage/slide-layers.ts';
 import { drawnHeight } from './drawn-height.ts';
 import { frameOf, placeOperations, withMoved } from './frames.ts';
@@ -92,6 +95,16 @@ export class SlideObjects implements ObjectEditor {
     this.#edit(name, ids, shapeId => ({ type: 'shape.update', shapeId, updates: change }));
   }
 
+  /** `paths` count on the slide. */
+  reshape(name: string, id: string, paths: readonly FreeformPath[]): void {
+    this.#edit(name, [id], shapeId => ({
+      type: 'shape.freeform',
+      action: 'reshape',
+      shapeId,
+      paths: inEmu(paths),
+    }));
+  }
+
   async picture(id: string): Promise<Blob | undefined> {
     const shape = this.#view.slide?.shapes.find(each => String(each.id) === id);
     const uri = shape?.imageData && (await this.#view.session.pictureData(shape.imageData));
@@ -152,6 +165,10 @@ export class SlideObjects implements ObjectEditor {
     void this.#view.edit(name, operations);
   }
 }
+
+/** Paths of the slide as edits count. */
+export const inEmu = (paths: readonly FreeformPath[]): readonly FreeformPath[] =>
+  placedPaths(paths, ({ x, y }) => ({ x: x * emuPerPixel, y: y * emuPerPixel }));
 
 type DistributedOmit<Union, Key extends PropertyKey> = Union extends unknown ? Omit<Union, Key> : never;
 

@@ -3,7 +3,8 @@ import { SizedShape } from '#drawing/geometry/outline-paths.ts';
 import { presetShape } from '#drawing/geometry/preset-shapes.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import { normalAngle, type PlacedBox } from '#shapes/place/group-transform.ts';
-import { type ConnectorPlace, turned } from './route.ts';
+import { pointOnSlide } from '#shapes/place/placed-points.ts';
+import type { ConnectorPlace } from './route.ts';
 
 /** The connection sites of a shape that stands in this box on the slide, by their numbers; those of no use are nothing. */
 export function connectionSites(
@@ -30,22 +31,4 @@ export function lineEnds(box: PlacedBox): readonly [start: ConnectorPlace, end: 
     { x: start[0], y: start[1] },
     { x: end[0], y: end[1] },
   ];
-}
-
-type Pair = readonly [x: number, y: number];
-
-/** A point of a shape, counted from its corner before it is mirrored and turned, on the slide. */
-export function pointOnSlide(box: PlacedBox, [x, y]: Pair): Pair {
-  const [fromMiddleX, fromMiddleY] = [x - box.cx / 2, y - box.cy / 2];
-  const [across, down] = turned(
-    [box.flipH ? -fromMiddleX : fromMiddleX, box.flipV ? -fromMiddleY : fromMiddleY],
-    box.rotation,
-  );
-  return [box.x + box.cx / 2 + across, box.y + box.cy / 2 + down];
-}
-
-/** The opposite of `pointOnSlide`. */
-export function pointInShape(box: PlacedBox, [x, y]: Pair): Pair {
-  const [across, down] = turned([x - box.x - box.cx / 2, y - box.y - box.cy / 2], -box.rotation);
-  return [(box.flipH ? -across : across) + box.cx / 2, (box.flipV ? -down : down) + box.cy / 2];
 }

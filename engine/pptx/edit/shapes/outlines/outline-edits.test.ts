@@ -7,7 +7,7 @@ import { PptxBuilder } from '#pptx/building/pptx-builder.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import { runBatch } from '#pptx/edit/batch/run-batch.ts';
-import { boxOfView } from '#pptx/edit/shapes/shape-view.ts';
+import { boxOfView } from '#pptx/edit/shapes/view-box.ts';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
 import { getPartXml } from '#pptx/stored/package/part-map.ts';
 import { slideFile } from '#test-support/office-file.ts';

@@ -1,0 +1,93 @@
+// The outline of a drawn object as paths where it is seen, and back. Lengths are pixels, as objects have them.
+import { SizedShape } from '#drawing/geometry/outline-paths.ts';
+import { presetShape } from '#drawing/geometry/preset-shapes.ts';
+import { type FreeformPath, freeformPaths, type Point } from '#drawing/outlines/outline.ts';
+import { placedPaths } from '#drawing/outlines/write-outline.ts';
+import type { DrawnObject } from '#pages/shared/objects/object-editor.ts';
+import type { PlacedBox } from '#shapes/place/group-transform.ts';
+import type { ObjectFrame } from '#shapes/place/object-frame.ts';
+import { pointOnSlide } from '#shapes/place/placed-points.ts';
+import { reshaped } from '#shapes/place/reshaped.ts';
+import type { PathCommand } from '#types/scene.ts';
+import { emuPerPixel } from '#types/units.ts';
+
+const boxOf = ({ frame, format: { flipH = false, flipV = false } }: DrawnObject): PlacedBox => {
+  const { x, y, width: cx, height: cy, rotation } = frame;
+  return { x, y, cx, cy, rotation, flipH, flipV };
+};
+
+/** Nothing for objects without an outline of their own, such as lines and tables. */
+export function outlineOf(object: DrawnObject): readonly FreeformPath[] | undefined {
+  const { kind, format } = object;
+  if (kind !== 'shape' && kind !== 'textBox' && kind !== 'picture') return undefined;
+  const box = boxOf(object);
+  const preset = presetShape(format.autoShapeType ?? '');
+  const paths = preset
+    ? freeformPaths(new SizedShape(preset, box.cx, box.cy, format.shapeAdjustments).paths())
+    : (format.geometryPaths ?? []).flatMap(path => ownPaths(path, box));
+  if (paths.length === 0) return undefined;
+  return placedPaths(paths, ({ x, y }: Point): Point => {
+    const [across, down] = pointOnSlide(box, [x, y]);
+    return { x: across, y: down };
+  });
+}
+
+const marks = /^(\[F:0\])?(\[S:0\])?/;
+
+/** A path that counts in a box of 1 by 1. */
+function ownPaths(path: string, { cx, cy }: PlacedBox): readonly FreeformPath[] {
+  const [found, unfilled, unstroked] = marks.exec(path)!;
+  const commands = [...path.slice(found.length).matchAll(/([MLCQZ])([^MLCQZ]*)/g)].map(
+    ([, letter, text = '']) => {
+      const numbers = text
+        .trim()
+        .split(/[\s,]+/)
+        .filter(Boolean)
+        .map(Number);
+      return [
+        letter,
+        ...numbers.map((value, at) => value * (at % 2 === 0 ? cx : cy)),
+      ] as unknown as PathCommand;
+    },
+  );
+  return freeformPaths([{ commands, fill: unfilled ? 'none' : 'norm', stroke: !unstroked }]);
+}
+
+/** The object with another outline, for documents that take its frame and its form apart. */
+export function reshapedObject(
+  object: DrawnObject,
+  paths: readonly FreeformPath[],
+): { readonly frame: ObjectFrame; readonly geometryPaths: readonly string[] } {
+  const scaled = ({ x, y, cx, cy, ...turn }: PlacedBox, by: number): PlacedBox => ({
+    ...turn,
+    x: x * by,
+    y: y * by,
+    cx: cx * by,
+    cy: cy * by,
+  });
+  const inEmu = placedPaths(paths, ({ x, y }) => ({ x: x * emuPerPixel, y: y * emuPerPixel }));
+  const next = reshaped(scaled(boxOf(object), emuPerPixel), inEmu);
+  const { x, y, cx: width, cy: height, rotation } = scaled(next.box, 1 / emuPerPixel);
+  const unit = placedPaths(next.paths, point => ({
+    x: point.x / (next.box.cx || 1),
+    y: point.y / (next.box.cy || 1),
+  }));
+  return { frame: { x, y, width, height, rotation }, geometryPaths: unit.map(textOf) };
+}
+
+/** A path with the marks in front that say what isn't painted. */
+function textOf(path: FreeformPath): string {
+  const filled = path.fill === 'none' ? '[F:0]' : '';
+  return `${filled}${path.unstroked ? '[S:0]' : ''}${pathData(path)}`;
+}
+
+/** As SVG takes it. */
+export function pathData({ start, segments, closed }: FreeformPath): string {
+  const text = ({ x, y }: Point) => `${x} ${y}`;
+  const drawn = segments.map(segment =>
+    segment.kind === 'line'
+      ? `L ${text(segment.to)}`
+      : `C ${text(segment.c1)} ${text(segment.c2)} ${text(segment.to)}`,
+  );
+  return [`M ${text(start)}`, ...drawn, ...(closed ? ['Z'] : [])].join(' ');
+}
