@@ -295,7 +295,7 @@ export class Calculator {
       const old = known.sheets.find(each => each.id === sheet.id);
       if (!old || old === sheet || old.cells === sheet.cells) continue;
       let changesTables = false;
-      sheet.cells.forEachChange(old.cells, (now, before) => {
+      sheet.cells.forEachNewContent(old.cells, (now, before) => {
         changesTables ||= now?.dataTable !== undefined || before?.dataTable !== undefined;
         const same = now?.formula === before?.formula && now?.array === before?.array;
         if (same && (!now || !before || isBlocked(now) === isBlocked(before))) return;

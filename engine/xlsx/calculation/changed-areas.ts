@@ -1,6 +1,7 @@
 // What a step changed, as the calculation at its end has to know it.
 import { type Shift, shiftRange } from '#xlsx/formula/rewrite/shift-range.ts';
 import { lastColumn, lastRow } from '#xlsx/model/address.ts';
+import type { Cell } from '#xlsx/model/cell.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import type { ChangedArea } from './calculation-pass.ts';
 
@@ -67,7 +68,12 @@ export function changedAreas(before: Workbook, after: Workbook): ChangedArea[] {
     const old = before.sheets.find(each => each.id === sheet.id);
     if (!old || old === sheet || old.cells === sheet.cells) continue;
     const columns = new Map<number, number[]>();
-    sheet.cells.forEachChange(old.cells, (now, then) => {
+    const take = (row: number, column: number) => {
+      const rows = columns.get(column);
+      if (rows) rows.push(row);
+      else columns.set(column, [row]);
+    };
+    const look = (now: Cell | undefined, then: Cell | undefined) => {
       const same =
         now?.value === then?.value &&
         now?.valueType === then?.valueType &&
@@ -76,12 +82,9 @@ export function changedAreas(before: Workbook, after: Workbook): ChangedArea[] {
         // Typed over, a cell of an array stands in its way, even with the value that the array had there.
         now?.spilled === then?.spilled &&
         now?.uncached === then?.uncached;
-      if (same) return;
-      const { row, column } = (now ?? then)!;
-      const rows = columns.get(column);
-      if (rows) rows.push(row);
-      else columns.set(column, [row]);
-    });
+      if (!same) take((now ?? then)!.row, (now ?? then)!.column);
+    };
+    sheet.cells.forEachNewContent(old.cells, look, take);
     for (const [column, rows] of columns) {
       rows.sort((one, other) => one - other);
       let top = rows[0];

@@ -86,12 +86,3 @@ export function firstAtLeast(order: readonly number[], place: number): number {
   }
   return low;
 }
-
-/** How many records differ between two versions of a block, and how many cells are packed anew. */
-export function changesBetween(now: Block | undefined, before: Block | undefined): number {
-  let changes = 0;
-  for (const [place, cell] of now?.kept ?? []) if (before?.kept.get(place) !== cell) changes++;
-  for (const place of before?.kept.keys() ?? []) if (!now?.kept.has(place)) changes++;
-  const [packed, old] = [now?.packed ?? emptyBlock, before?.packed ?? emptyBlock];
-  return packed === old ? changes : changes + Math.max(packed.columns.length, old.columns.length);
-}

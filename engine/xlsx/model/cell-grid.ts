@@ -5,16 +5,9 @@
 // belongs to one grid and is copied when another one writes to it, so a copy of a million cells costs next to nothing
 // and an undo step holds only what it changed.
 import { cellAddress, lastRow, position, type Range, rangeHolds } from './address.ts';
+import { changesBetween, differencesOf } from './block-differences.ts';
 import { type Cell, type CellValue, isBlank, type ValueType } from './cell.ts';
-import {
-  Block,
-  blockBits,
-  changesBetween,
-  columnBits,
-  firstAtLeast,
-  orderOf,
-  placeOf,
-} from './cell-block.ts';
+import { Block, blockBits, columnBits, firstAtLeast, orderOf, placeOf } from './cell-block.ts';
 import type { Formats } from './formats.ts';
 import { blockRows, emptyBlock, type PackedCells, PackedKind } from './packed-cells.ts';
 import type { PackedRows } from './packed-rows.ts';
@@ -26,6 +19,9 @@ export interface CellTables {
   readonly formats: Formats;
   readonly strings: Texts;
 }
+
+/** Gets a cell as it is now and as it was. */
+export type CellChange = (now: Cell | undefined, before: Cell | undefined) => unknown;
 
 export class CellGrid {
   readonly tables: CellTables;
@@ -430,29 +426,49 @@ export class CellGrid {
   }
 
   /**
-   * Calls back for each cell that differs between an earlier fork of this grid and now, in no promised order. What both
-   * share is passed over whole, so this costs what changed and not what the sheet holds.
+   * Calls back for each cell that differs between an earlier fork of this grid and now, in no promised order, until it
+   * is told `false`. What both share is passed over whole, so this costs what changed and not what the sheet holds.
    */
-  forEachChange(earlier: CellGrid, visit: (now: Cell | undefined, before: Cell | undefined) => void): void {
-    const count = Math.max(this.#blocks.length, earlier.#blocks.length);
-    for (let at = 0; at < count; at++) {
-      const now = this.#blocks[at];
-      const before = earlier.#blocks[at];
-      if (now === before) continue;
-      const places = new Set<number>([...(now?.kept.keys() ?? []), ...(before?.kept.keys() ?? [])]);
-      const samePacked = (now?.packed ?? emptyBlock).equals(before?.packed ?? emptyBlock);
-      if (!samePacked) {
-        for (const block of [now, before]) block?.packed.forEachPlace(place => places.add(place));
-      }
-      for (const place of places) {
-        if (samePacked && now?.kept.get(place) === before?.kept.get(place)) continue;
-        const row = (at << blockBits) + (place >> columnBits) + 1;
-        const column = (place & ((1 << columnBits) - 1)) + 1;
-        const [current, old] = [this.at(row, column), earlier.at(row, column)];
-        // A cell that was taken away may leave a trace, which isn't one.
-        if (current ?? old) visit(current, old);
+  forEachChange(earlier: CellGrid, visit: CellChange): void {
+    for (const { firstRow, records, plain } of this.#differences(earlier, true)) {
+      for (const places of [records, plain]) {
+        if (!this.#visitChanges(earlier, firstRow, places, visit)) return;
       }
     }
+  }
+
+  /**
+   * The same where formats don't count. Plain values that became others are told by their place alone, since there may
+   * be a million of them; `visit` gets all others, and now and then one that holds what it held.
+   */
+  forEachNewContent(
+    earlier: CellGrid,
+    visit: CellChange,
+    visitPlain: (row: number, column: number) => void = () => {},
+  ): void {
+    for (const { firstRow, records, plain } of this.#differences(earlier, false)) {
+      this.#visitChanges(earlier, firstRow, records, visit);
+      for (const place of plain) visitPlain(firstRow + (place >> columnBits), columnOf(place));
+    }
+  }
+
+  *#differences(earlier: CellGrid, countsFormats: boolean) {
+    const count = Math.max(this.#blocks.length, earlier.#blocks.length);
+    for (let at = 0; at < count; at++) {
+      const [now, before] = [this.#blocks[at], earlier.#blocks[at]];
+      if (now === before) continue;
+      yield { firstRow: (at << blockBits) + 1, ...differencesOf(now, before, countsFormats) };
+    }
+  }
+
+  #visitChanges(earlier: CellGrid, firstRow: number, places: readonly number[], visit: CellChange): boolean {
+    for (const place of places) {
+      const [row, column] = [firstRow + (place >> columnBits), columnOf(place)];
+      const [current, old] = [this.at(row, column), earlier.at(row, column)];
+      // A cell that was taken away may leave a trace, which isn't one.
+      if ((current ?? old) && visit(current, old) === false) return false;
+    }
+    return true;
   }
 
   /** About how many cells an earlier fork and this grid don't share, without looking at each where rows moved. */
@@ -548,6 +564,8 @@ export class CellGrid {
 }
 
 const valueTypes: readonly ValueType[] = ['n', 'n', 's', 'b'];
+
+const columnOf = (place: number) => (place & ((1 << columnBits) - 1)) + 1;
 
 function visitKept(kept: Map<number, Cell | null>, place: number, visit: (cell: Cell) => void): void {
   const cell = kept.get(place);

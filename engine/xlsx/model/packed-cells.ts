@@ -74,34 +74,6 @@ export class PackedCells {
     }
     return styles ? new PackedCells(this.starts, this.columns, this.kinds, this.numbers, styles) : this;
   }
-
-  /** Whether both hold the same cells. */
-  equals(other: PackedCells): boolean {
-    if (this === other) return true;
-    return (
-      this.columns.length === other.columns.length &&
-      sameNumbers(this.starts, other.starts) &&
-      sameNumbers(this.columns, other.columns) &&
-      sameNumbers(this.kinds, other.kinds) &&
-      sameNumbers(this.numbers, other.numbers) &&
-      sameNumbers(this.styles, other.styles)
-    );
-  }
-
-  /** The places of all cells, as the grid counts them within a block. */
-  forEachPlace(visit: (place: number) => void): void {
-    for (let line = 0; line + 1 < this.starts.length; line++) {
-      for (let index = this.starts[line]; index < this.starts[line + 1]; index++) {
-        visit((line << 14) + this.columns[index] - 1);
-      }
-    }
-  }
-}
-
-function sameNumbers(one: ArrayLike<number>, other: ArrayLike<number>): boolean {
-  if (one === other) return true;
-  for (let at = 0; at < one.length; at++) if (one[at] !== other[at]) return false;
-  return true;
 }
 
 export const emptyBlock = new PackedCells(

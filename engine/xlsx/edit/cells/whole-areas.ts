@@ -26,7 +26,7 @@ export function assertAreasWhole(before: Workbook, after: Workbook): void {
     if (isLong && [sheet, old].every(({ cells }) => filledAreas(cells).length === 0)) continue;
     const written: Cell[] = [];
     let mayPart = false;
-    sheet.cells.forEachChange(old.cells, (now, then) => {
+    sheet.cells.forEachNewContent(old.cells, (now, then) => {
       if (holdsSame(now, then)) return;
       written.push((now ?? then)!);
       mayPart ||= isFilled(now) || isFilled(then);

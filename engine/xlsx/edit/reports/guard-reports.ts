@@ -5,7 +5,7 @@ import { tr } from '#types/tr.ts';
 import { changeParts } from '#xlsx/edit/markup/edit-markup.ts';
 import type { WorkbookStep } from '#xlsx/edit/workbook-step.ts';
 import { type Range, rangeHolds } from '#xlsx/model/address.ts';
-import { isBlank } from '#xlsx/model/cell.ts';
+import { type Cell, isBlank } from '#xlsx/model/cell.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { rangesIn } from '#xlsx/read/ranges.ts';
@@ -50,11 +50,15 @@ export function guardReports(step: WorkbookStep, before: Workbook): void {
 
 function isWritten({ range, filters }: Report, sheet: Sheet, old: Sheet): boolean {
   let found = false;
-  sheet.cells.forEachChange(old.cells, (now, then) => {
-    const { row, column } = (now ?? then)!;
-    const isInside = rangeHolds(range, row, column) || (filters && rangeHolds(filters, row, column));
-    if (isInside && (now?.value !== then?.value || now?.formula !== then?.formula)) found = true;
-  });
+  const look = (row: number, column: number) => {
+    found ||= rangeHolds(range, row, column) || (filters !== undefined && rangeHolds(filters, row, column));
+  };
+  const lookAt = (now: Cell | undefined, then: Cell | undefined) => {
+    if (now?.value !== then?.value || now?.formula !== then?.formula) {
+      look((now ?? then)!.row, (now ?? then)!.column);
+    }
+  };
+  sheet.cells.forEachNewContent(old.cells, lookAt, look);
   return found;
 }
 

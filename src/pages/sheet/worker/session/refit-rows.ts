@@ -41,13 +41,14 @@ function looksEdited(now: Cell | undefined, before: Cell | undefined): boolean {
 function changedRows(sheet: Sheet, earlier: Sheet): Set<number> {
   const rows = new Set<number>();
   sheet.cells.forEachChange(earlier.cells, (now, before) => {
-    if (rows.size > mostRows || !looksEdited(now, before)) return;
+    if (!looksEdited(now, before)) return true;
     const { row } = (now ?? before)!;
     rows.add(row);
     // A line between two rows makes either of them higher.
     const [lines, linesBefore] = [now?.style.borders, before?.style.borders];
     if (lines?.top !== linesBefore?.top) rows.add(Math.max(row - 1, 1));
     if (lines?.bottom !== linesBefore?.bottom) rows.add(row + 1);
+    return rows.size <= mostRows;
   });
   return rows;
 }

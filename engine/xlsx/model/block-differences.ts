@@ -1,0 +1,64 @@
+// How two versions of a block differ, without making records of packed cells.
+import { type Block, columnBits } from './cell-block.ts';
+import { emptyBlock, type PackedCells } from './packed-cells.ts';
+
+/** Places at which two versions hold different cells. */
+interface Differences {
+  /** Where at least one of them has a record. */
+  readonly records: readonly number[];
+  /** Where both hold at most a plain cell. */
+  readonly plain: readonly number[];
+}
+
+/** `countsFormats` tells whether another format of a plain cell is a difference. */
+export function differencesOf(
+  now: Block | undefined,
+  before: Block | undefined,
+  countsFormats: boolean,
+): Differences {
+  const records: number[] = [];
+  for (const [place, cell] of now?.kept ?? []) if (before?.kept.get(place) !== cell) records.push(place);
+  for (const place of before?.kept.keys() ?? []) if (!now?.kept.has(place)) records.push(place);
+  const plain: number[] = [];
+  const [packed, old] = [now?.packed ?? emptyBlock, before?.packed ?? emptyBlock];
+  if (packed === old) return { records, plain };
+  // Where a record takes a packed cell's place, it has been looked at.
+  const isPacked = (place: number) => !now?.kept.has(place) && !before?.kept.has(place);
+  forEachPackedDifference(packed, old, countsFormats, place => {
+    if (isPacked(place)) plain.push(place);
+  });
+  return { records, plain };
+}
+
+function forEachPackedDifference(
+  now: PackedCells,
+  before: PackedCells,
+  countsFormats: boolean,
+  visit: (place: number) => void,
+): void {
+  for (let line = 0; line + 1 < now.starts.length; line++) {
+    let [at, other] = [now.starts[line], before.starts[line]];
+    const [end, otherEnd] = [now.starts[line + 1], before.starts[line + 1]];
+    while (at < end || other < otherEnd) {
+      const column = at < end ? now.columns[at] : Number.POSITIVE_INFINITY;
+      const otherColumn = other < otherEnd ? before.columns[other] : Number.POSITIVE_INFINITY;
+      const isSame =
+        column === otherColumn &&
+        now.kinds[at] === before.kinds[other] &&
+        now.numbers[at] === before.numbers[other] &&
+        (!countsFormats || now.styles[at] === before.styles[other]);
+      if (!isSame) visit((line << columnBits) + Math.min(column, otherColumn) - 1);
+      if (column <= otherColumn) at++;
+      if (otherColumn <= column) other++;
+    }
+  }
+}
+
+/** How many records differ between two versions of a block, and how many cells are packed anew. */
+export function changesBetween(now: Block | undefined, before: Block | undefined): number {
+  let changes = 0;
+  for (const [place, cell] of now?.kept ?? []) if (before?.kept.get(place) !== cell) changes++;
+  for (const place of before?.kept.keys() ?? []) if (!now?.kept.has(place)) changes++;
+  const [packed, old] = [now?.packed ?? emptyBlock, before?.packed ?? emptyBlock];
+  return packed === old ? changes : changes + Math.max(packed.columns.length, old.columns.length);
+}
