@@ -11,9 +11,12 @@ declare const interfaceTexts: Readonly<Record<string, string>>;
 
 const translations = new Map(Object.entries(typeof interfaceTexts === 'undefined' ? {} : interfaceTexts));
 
-/** The text in the interface language, with each `{name}` replaced by its value; unknown names stay as they are. */
+/**
+ * The text in the interface language, with each `{name}` replaced by its value; unknown names stay as they are. Where one
+ * English word is several in other languages, a note behind "¦" tells which one is meant: "Book ¦to read".
+ */
 export function tr(text: string, values: Values = {}): string {
-  return withValues(translations.get(text) ?? text, values);
+  return withValues(translations.get(text) ?? text.replace(/ ¦.*$/, ''), values);
 }
 
 /** A text that `tr` gave before its values were known. */

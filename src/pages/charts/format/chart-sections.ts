@@ -349,7 +349,9 @@ const makers: Readonly<Partial<Record<ElementKind, Maker>>> = {
   ],
   trendline: (fields, _, { now }) => [
     fields.choice('trend', tr('Kind'), trends),
-    ...(now.trend === 'poly' ? [fields.number('order', tr('Order'), { least: 2, most: 6 })] : []),
+    ...(now.trend === 'poly'
+      ? [fields.number('order', tr('Order ¦of a polynomial'), { least: 2, most: 6 })]
+      : []),
     ...(now.trend === 'movingAvg' ? [fields.number('period', tr('Period'), { least: 2, most: 255 })] : []),
     fields.number('forward', tr('Forward')),
     fields.number('backward', tr('Backward')),

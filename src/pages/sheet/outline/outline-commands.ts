@@ -52,11 +52,11 @@ export const outlineCommands = commandTable(
     ribbon: {
       data: [
         {
-          label: tr('Outline'),
+          label: tr('Outline ¦of rows'),
           controls: [
             large('outline.group'),
             menu(
-              tr('Outline'),
+              tr('Outline ¦of rows'),
               'ChevronDown',
               [
                 'outline.groupColumns',

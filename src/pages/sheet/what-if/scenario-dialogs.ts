@@ -81,7 +81,7 @@ export function openMerge(view: SheetView, again: Again): void {
   const choices = others.map(({ name }) => ({ value: name, label: name }));
   const field = {
     id: 'from',
-    label: tr('Sheet'),
+    label: tr('Sheet ¦of a workbook'),
     kind: 'choice',
     value: choices[0]!.value,
     choices,

@@ -17,7 +17,7 @@ const handout = /^handout(\d)$/;
 export const slideLayouts: readonly PageLayout[] = [
   { id: 'slides', label: tr('Slides'), pages: tr('Slides') },
   { id: 'notes', label: tr('Notes pages') },
-  { id: 'outline', label: tr('Outline') },
+  { id: 'outline', label: tr('Outline ¦of texts') },
   ...handoutSizes.map(count => ({
     id: `handout${count}`,
     label:

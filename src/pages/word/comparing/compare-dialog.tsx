@@ -42,7 +42,7 @@ const questions = (): readonly FormGroup[] => [
         value: 'word',
         choices: [
           { value: 'word', label: tr('Words') },
-          { value: 'character', label: tr('Letters') },
+          { value: 'character', label: tr('Letters ¦of a word') },
         ],
       },
     ],

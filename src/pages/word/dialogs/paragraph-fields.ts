@@ -59,7 +59,7 @@ export function paragraphGroups(style: ParagraphStyle): readonly FormGroup[] {
   });
   return [
     {
-      label: tr('General'),
+      label: tr('General ¦settings'),
       fields: [
         {
           id: 'align',

@@ -9,7 +9,7 @@ import { type OpeningView, openForm } from '#pages/shared/dialogs/forms/open-for
 import { tr } from '#types/tr.ts';
 
 const types: readonly (readonly [type: string, label: string])[] = [
-  ['Book', tr('Book')],
+  ['Book', tr('Book ¦to read')],
   ['BookSection', tr('Book Section')],
   ['JournalArticle', tr('Journal Article')],
   ['ArticleInAPeriodical', tr('Article in a Periodical')],

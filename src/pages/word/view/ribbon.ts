@@ -322,7 +322,7 @@ function newRibbon(styles: readonly ListedStyle[], theme: readonly ColorChoice[]
           ],
         },
         {
-          label: tr('Captions'),
+          label: tr('Captions ¦of figures'),
           controls: [
             large('caption.insert'),
             button('caption.table', true),

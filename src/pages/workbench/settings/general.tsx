@@ -18,7 +18,7 @@ import { formulaLanguages } from '#xlsx/formula/localized/names.ts';
 
 export const generalSection: SettingsSection = {
   id: 'general',
-  title: tr('General'),
+  title: tr('General ¦settings'),
   icon: 'Settings',
   body: General,
 };

@@ -90,7 +90,7 @@ function SortDialog({ view, list }: { readonly view: SheetView; readonly list: S
         <div key={id} className="condition-row">
           <span>{at === 0 ? tr('Sort by') : tr('Then by')}</span>
           <Select
-            aria-label={columns ? tr('Row') : tr('Column')}
+            aria-label={columns ? tr('Row') : tr('Column ¦of cells')}
             value={String(line)}
             onChange={(_, { value }) => set(id, { line: Number(value), order: 'up' })}
           >

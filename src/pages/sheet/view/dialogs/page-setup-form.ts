@@ -42,7 +42,7 @@ export function pageSetupTabs(asked: AskedPageSetup): readonly FormTab[] {
     },
     { label: tr('Margins'), groups: [{ fields: marginFields(setup) }, centerGroup(setup)] },
     { label: tr('Header/Footer'), groups: headerGroups(asked) },
-    { label: tr('Sheet'), groups: sheetGroups(asked) },
+    { label: tr('Sheet ¦of a workbook'), groups: sheetGroups(asked) },
   ];
 }
 
