@@ -50,3 +50,15 @@ export function missingFace(
   const own = standIns[shown.toLowerCase()];
   return own ? { ascent: face.ascent, descent: face.descent, widens: face.width / own } : undefined;
 }
+
+/** How wide Arabic text is in some families, as shares of the brought face that shows it where they are missing. */
+const arabicShares: Readonly<Record<string, number>> = {
+  'times new roman': 0.735,
+  'traditional arabic': 0.67,
+  'simplified arabic': 0.67,
+};
+/** Families without Arabic letters show those of Arial. */
+const usualArabic = 0.84;
+
+export const arabicShare = (family: string): number =>
+  arabicShares[family.trim().toLowerCase()] ?? usualArabic;

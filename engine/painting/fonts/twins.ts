@@ -74,9 +74,11 @@ export interface LetterFamily extends FontPackage {
   readonly subset: string;
 }
 
+export const arabicFamily = 'Kestro Arabic';
+
 /** In the order in which they are asked for a letter, after every family that a text names. */
 export const letterFamilies: readonly LetterFamily[] = [
-  { family: 'Kestro Arabic', id: 'noto-sans-arabic', subset: 'arabic' },
+  { family: arabicFamily, id: 'noto-sans-arabic', subset: 'arabic' },
   { family: 'Kestro Math', id: 'noto-sans-math', subset: 'latin' },
 ];
 

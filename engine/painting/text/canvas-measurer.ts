@@ -1,6 +1,7 @@
 // Measures text on a canvas, as the painter will draw it.
 import { displayRevision } from '#painting/fonts/display-families.ts';
-import { type FaceLines, substituteOf, twinOf } from '#painting/fonts/twins.ts';
+import { arabicShare } from '#painting/fonts/missing-faces.ts';
+import { arabicFamily, type FaceLines, substituteOf, twinOf } from '#painting/fonts/twins.ts';
 import { exactFontCss, exactSize } from '#painting/scene/font-css.ts';
 import { graphemeSegments, isSimpleScript } from '#painting/scene/graphemes.ts';
 import type { SceneFont } from '#types/scene.ts';
@@ -13,6 +14,7 @@ const ligature = /^[ft][bfhijklt]$/;
 
 /** Chinese, Japanese and Korean letters, each of which fills a square. */
 const squares = /[\u3001-\u3029\u3041-\u30ff\u3400-\u4dbf\u4e00-\u9fff\uac00-\ud7a3\uff01-\uff5e]/g;
+const arabic = /[\u0620-\u06ff\ufb50-\ufeff]/g;
 /** A letter that no typeface has. */
 const unknown = '\u{2fffd}';
 
@@ -71,7 +73,18 @@ export function canvasMeasurer(context: PaintContext): Required<TextMeasurer> {
     if (width !== undefined) return width;
     setContextFont(context, font, face);
     const shown = context.measureText(text).width / exactSize;
-    return keep(known, text, shown + missingSquares(text));
+    return keep(known, text, shown + missingSquares(text) - tooWideArabic(text, font, shown));
+  }
+
+  /** By how much the brought face of Arabic letters is wider than the one that is missing. */
+  function tooWideArabic(text: string, font: SceneFont, shown: number): number {
+    const [letter] = text.match(arabic) ?? [];
+    if (letter === undefined) return 0;
+    const own = context.measureText(letter).width;
+    const others = context.measureText(text.replace(arabic, '')).width / exactSize;
+    setContextFont(context, font, exactFontCss({ ...font, family: arabicFamily }));
+    const isBrought = context.measureText(letter).width === own;
+    return isBrought ? (shown - others) * (1 - arabicShare(font.family)) : 0;
   }
 
   /** Where no typeface has them, small signs show in place of letters; lines still end as if those were there. */

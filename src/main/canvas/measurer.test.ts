@@ -11,3 +11,9 @@ test('East Asian letters fill a square, also where no typeface has them', () => 
     assert(Math.abs(measure('ab乔', font) - latin - 10) < 0.01, family);
   }
 });
+
+test('Arabic text is as narrow as its own typeface, also where a wider one shows it', () => {
+  const { measure } = nodeMeasurer();
+  const widthIn = (family: string) => measure('دليل الطالب', { family, size: 10 });
+  assert(widthIn('Traditional Arabic') < 0.9 * widthIn('Kestro Arabic'));
+});
