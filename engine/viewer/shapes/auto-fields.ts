@@ -1,9 +1,9 @@
 // Texts that are nothing but a slide number or a date show the current one.
 
 import type { SlideTextLine } from '#drawing/model/text.ts';
+import { dateFieldText, isDateField } from '#formats/dates/date-field-text.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { ShapeBuildContext } from '#viewer/stage/build-context.ts';
-import { dateFieldText } from './date-field-text.ts';
 
 type FieldContext = Pick<ShapeBuildContext, 'slideIndex' | 'firstSlideNum' | 'masterPlaceholder' | 'now'>;
 
@@ -32,7 +32,7 @@ function fieldText(shape: SlideShape, context: FieldContext): string | undefined
   if (type === 'slidenum') {
     return context.masterPlaceholder ? undefined : String(context.slideIndex + context.firstSlideNum);
   }
-  return type.startsWith('datetime') ? dateFieldText(type, shape.autoFieldLocale, context.now) : undefined;
+  return isDateField(type) ? dateFieldText(type, shape.autoFieldLocale, context.now) : undefined;
 }
 
 function withText(shape: SlideShape, text: string): SlideShape {

@@ -1,15 +1,16 @@
 // What laying out the text of a slide needs to know beside the text.
+import { dateFieldText, isDateField } from '#formats/dates/date-field-text.ts';
 import type { TextContext } from '#text/text-context.ts';
 import type { ShapeBuildContext } from '#viewer/stage/build-context.ts';
 import { printedLink } from '#viewer/stage/deck-places.ts';
 
 type SlideContext = Pick<
   ShapeBuildContext,
-  'measure' | 'theme' | 'colors' | 'pictureUri' | 'slideIndex' | 'firstSlideNum' | 'masterPlaceholder'
+  'measure' | 'theme' | 'colors' | 'pictureUri' | 'slideIndex' | 'firstSlideNum' | 'masterPlaceholder' | 'now'
 >;
 
 export function slideTextContext(context: SlideContext): TextContext {
-  const { measure, theme, colors, pictureUri, masterPlaceholder } = context;
+  const { measure, theme, colors, pictureUri, masterPlaceholder, now } = context;
   const number = String(context.slideIndex + context.firstSlideNum);
   return {
     measure,
@@ -18,7 +19,10 @@ export function slideTextContext(context: SlideContext): TextContext {
     color: colors.dk1 ?? '#000000',
     pictureUri,
     linkOf: link => printedLink(link, context.slideIndex),
-    fieldText: run =>
-      run.fieldType?.toLowerCase() === 'slidenum' && !masterPlaceholder ? number : undefined,
+    fieldText({ fieldType = '', lang }) {
+      const type = fieldType.toLowerCase();
+      if (isDateField(type)) return dateFieldText(type, lang, now);
+      return type === 'slidenum' && !masterPlaceholder ? number : undefined;
+    },
   };
 }

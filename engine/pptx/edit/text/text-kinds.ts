@@ -5,6 +5,7 @@ import {
   isRecord,
   must,
   numberOrNull,
+  optional,
   optionalString,
   orNull,
   requireBoolean,
@@ -14,6 +15,7 @@ import { kind } from '#pptx/edit/batch/operation-kind.ts';
 import { textLines } from '#pptx/edit/checks/text/text-lines.ts';
 import { textRuns } from '#pptx/edit/checks/text/text-runs.ts';
 import { lendLooksToSlides } from '#pptx/edit/masters/level-styles.ts';
+import { isLanguageTag } from '#pptx/edit/presentation/language.ts';
 import type { EditedLine } from './body/edited-line.ts';
 import {
   applyParagraphDirection,
@@ -60,13 +62,13 @@ export const textKinds = {
       replaceShapeText(scope, scope.partOf(operation), operation.shapeId, operation.runs),
   }),
   /** A field such as `slidenum` or `datetime1` in the place of the shape's text; null makes it plain text again. */
-  'text.field': kind<InShape & { readonly field: string | null }>({
+  'text.field': kind<InShape & { readonly field: string | null; readonly lang?: string }>({
     fields: {
       shapeId: requireString,
+      lang: optional(must(value => isLanguageTag(String(value)), 'must be a language tag')),
       field: orNull(must(value => /^[a-z]\w*$/i.test(String(value)), 'must be a type of field')),
     },
-    run: (scope, operation) =>
-      setTextField(scope, scope.partOf(operation), operation.shapeId, operation.field),
+    run: (scope, operation) => setTextField(scope, scope.partOf(operation), operation.shapeId, operation),
   }),
   'text.list': kind<InShape & { readonly paragraphs: ParagraphRange; readonly list: ParagraphList | null }>({
     fields: { shapeId: requireString, paragraphs, list },

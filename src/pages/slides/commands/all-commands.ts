@@ -181,6 +181,7 @@ export function shapeMenu(view: SlidesView): readonly string[] {
     '',
     'link.open',
     'insert.link',
+    'insert.hoverLink',
     'comment.new',
     ...(view.typing.open ? ['paragraph.dialog'] : []),
     '',

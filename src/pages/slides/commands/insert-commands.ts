@@ -257,7 +257,14 @@ export const insertCommands = commandTable(editable, [
     icon: 'Link',
     shortcut: 'Mod+K',
     now: ({ view, enabled }) => ({ enabled: enabled && view.selected.length > 0 }),
-    run: ({ view }) => openLinkDialog(view),
+    run: ({ view }) => openLinkDialog(view, 'click'),
+  },
+  {
+    id: 'insert.hoverLink',
+    label: tr('Link on Pointing…'),
+    icon: 'CursorHover',
+    now: ({ view, enabled }) => ({ enabled: enabled && view.selected.length > 0 }),
+    run: ({ view }) => openLinkDialog(view, 'hover'),
   },
   {
     id: 'insert.footer',

@@ -178,8 +178,11 @@ function newRibbon({
           label: tr('Illustrations'),
           controls: [{ kind: 'gallery', command: 'insert.shape', choices: shapeChoices(), smallTiles: true }],
         },
-        { label: tr('Links'), controls: [large('insert.link')] },
-        { label: tr('Text'), controls: [large('insert.textBox'), large('insert.footer')] },
+        { label: tr('Links'), controls: [large('insert.link'), button('insert.hoverLink')] },
+        {
+          label: tr('Text'),
+          controls: [large('insert.textBox'), large('insert.footer'), insertWordArtControl(theme.colors)],
+        },
       ],
     },
     {

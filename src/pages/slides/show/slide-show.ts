@@ -5,12 +5,13 @@ import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import type { DeckSession } from '#pages/slides/deck/deck-session.ts';
 import { frameOf } from '#pages/slides/shapes/frames.ts';
 import { distanceTo } from '#pages/slides/shapes/pointer/hit.ts';
-import { linkAt } from '#pages/slides/shapes/pointer/links.ts';
+import { type LinkScope, linkAt } from '#pages/slides/shapes/pointer/links.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
 import { tr } from '#types/tr.ts';
 import { Audience } from './presenter/audience.ts';
 import { PresenterView } from './presenter/presenter-view.ts';
+import { ShowOrder } from './show-order.ts';
 import { ShowScreen } from './show-screen.ts';
 
 export interface ShowOptions {
@@ -56,9 +57,7 @@ export class SlideShow {
   readonly #screen: ShowScreen;
   readonly #message = document.createElement('p');
   readonly #events = new AbortController();
-  readonly #order: readonly number[] | undefined;
-  /** Where the show is in its order, which may name a slide more than once. */
-  #place = 0;
+  readonly #order: ShowOrder;
   #current: number;
   /** The slide that was shown before this one. */
   #before: number;
@@ -76,6 +75,8 @@ export class SlideShow {
   #waiting: ReturnType<typeof setTimeout> | undefined;
   /** The slide in front isn't read yet. */
   #awaits = false;
+  /** The link under the pointer that is followed without a click. */
+  #pointedLink: SlideLink | undefined;
   /** Grows with all that a person asks for. */
   #turn = 0;
 
@@ -86,8 +87,7 @@ export class SlideShow {
     { order, rehearses = false }: ShowOptions = {},
   ) {
     this.#session = session;
-    this.#order = order;
-    this.#place = Math.max(0, order?.indexOf(from) ?? 0);
+    this.#order = new ShowOrder(order, from);
     this.#handlers = handlers;
     this.#current = this.#before = from;
     this.#screen = new ShowScreen(session, () => this.#room());
@@ -105,7 +105,7 @@ export class SlideShow {
     element.addEventListener('click', event => this.#click(event), { signal });
     element.addEventListener('contextmenu', event => event.preventDefault(), { signal });
     element.addEventListener('wheel', event => this.#turnWheel(event), { signal, passive: true });
-    element.addEventListener('pointermove', () => this.#showPointer(), { signal });
+    element.addEventListener('pointermove', event => this.#pointed(event), { signal });
     addEventListener('resize', () => this.#paint(), { signal });
     document.addEventListener('fullscreenchange', () => document.fullscreenElement ?? this.end(), { signal });
     // Slides of a long deck may still be read.
@@ -153,8 +153,8 @@ export class SlideShow {
     this.#typedNumber = '';
     if (key === 'Escape' || key === '-') this.end();
     else if (key === 'Enter' && number > 0) this.#goTo(number - 1);
-    else if (key === 'Home') this.#goTo(this.#order?.[0] ?? 0);
-    else if (key === 'End') this.#goTo(this.#order?.at(-1) ?? this.#slides.length - 1);
+    else if (key === 'Home') this.#goTo(this.#order.slides?.[0] ?? 0);
+    else if (key === 'End') this.#goTo(this.#order.slides?.at(-1) ?? this.#slides.length - 1);
     else if (key === 'b' || key === '.') this.#toggleBlank('#000');
     else if (key === 'w' || key === ',') this.#toggleBlank('#fff');
     else if (steps[key]) this.#step(steps[key]);
@@ -210,18 +210,19 @@ export class SlideShow {
     clearTimeout(this.#waiting);
     if (by < 0 && this.#screen.back()) return;
     const next = this.#nextSlide(by);
+    const back = next === undefined && by > 0 ? this.#order.leave() : undefined;
     if (next !== undefined) {
-      const place = this.#place + by;
+      this.#order.step(by);
       this.#goTo(next, by < 0);
-      this.#place = place;
-    } else if (by > 0) {
+    } else if (back !== undefined) this.#goTo(back, true);
+    else if (by > 0) {
       this.#isOver = true;
       this.#paint();
     }
   }
 
   #nextSlide(by: number): number | undefined {
-    if (this.#order) return this.#order[this.#place + by];
+    if (this.#order.slides) return this.#order.next(by);
     const slides = this.#slides;
     let next = this.#current + by;
     while (slides[next]?.hidden) next += by;
@@ -234,15 +235,14 @@ export class SlideShow {
     const next = Math.max(0, Math.min(index, this.#slides.length - 1));
     if (next !== this.#current) this.#before = this.#current;
     this.#current = next;
-    const place = this.#order?.indexOf(next) ?? -1;
-    if (place >= 0) this.#place = place;
+    this.#order.shown(next);
     if (isBack) this.#paint();
     else this.#bring();
   }
 
-  #linkAt(point: Point): SlideLink | undefined {
+  #linkAt(point: Point, scope?: LinkScope): SlideLink | undefined {
     const slide = this.#slides[this.#current];
-    return slide && linkAt({ session: this.#session }, slide, point);
+    return slide && linkAt({ session: this.#session }, slide, point, scope);
   }
 
   /** The foremost shape under the pointer, when a click on it starts something. */
@@ -260,6 +260,7 @@ export class SlideShow {
   #follow(link: SlideLink): void {
     if (link.kind === 'url') this.#handlers.opens(link.url);
     else if (link.kind === 'slide') this.#goTo(link.slideIndex);
+    else if (link.kind === 'customShow') this.#enter(link.showId);
     else if (link.kind === 'jump') {
       const jumps: Readonly<Record<string, () => void>> = {
         nextslide: () => this.#step(1),
@@ -271,6 +272,25 @@ export class SlideShow {
       };
       jumps[link.jump]?.();
     }
+  }
+
+  /** Shows the slides of a custom show, then goes on from here. */
+  #enter(id: number): void {
+    const { customShows = [] } = this.#session.deck.state();
+    const slides = customShows.find(show => show.id === id)?.slides ?? [];
+    if (slides.length === 0) return;
+    this.#order.enter(slides, this.#current);
+    this.#goTo(slides[0]!);
+  }
+
+  /** Some links are followed by whoever only points at them: once, until the pointer has left them. */
+  #pointed(event: PointerEvent): void {
+    this.#showPointer();
+    const isShown = !this.#isOver && !this.#blank;
+    const link = isShown ? this.#linkAt(this.#pointAt(event), 'hover') : undefined;
+    if (link === this.#pointedLink) return;
+    this.#pointedLink = link;
+    if (link) this.#follow(link);
   }
 
   #showPointer(): void {

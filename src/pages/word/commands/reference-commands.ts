@@ -15,6 +15,7 @@ import { replaceSelection } from '#docx/edit/typing/replace-selection.ts';
 import { always, commandTable } from '#pages/shared/commands/command-table.ts';
 import type { FormField } from '#pages/shared/dialogs/forms/form.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
+import { languageChoices } from '#pages/shared/dialogs/language-choices.ts';
 import { openLink } from '#pages/shared/dialogs/link-dialog.ts';
 import { followLink } from '#pages/word/typing/follow-link.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
@@ -41,35 +42,17 @@ const shownNow = (picture: string) => formatDateTime(new Date(), picture, naviga
 /** TIME and DATE fields alike show whatever their picture asks for. */
 const dateCode = (picture: string) => `${/[hH]/.test(picture) ? 'TIME' : 'DATE'} \\@ "${picture}"`;
 
-const languages = [
-  'en-US',
-  'en-GB',
-  'de-DE',
-  'fr-FR',
-  'es-ES',
-  'it-IT',
-  'nl-NL',
-  'pl-PL',
-  'pt-BR',
-  'sv-SE',
-  'ja-JP',
-  'zh-CN',
-];
-
 /** A date in any language, as text or as a field that is always today's. */
 function openDateForm(view: WordView): void {
   const own = view.session.document.model.defaultLanguage ?? navigator.language;
-  const names = new Intl.DisplayNames(undefined, { type: 'language' });
-  const offered = [...new Set([own, navigator.language, ...languages])].filter(
-    each => dateLocale(each) === each,
-  );
+  const offered = languageChoices(own, each => dateLocale(each) === each);
   const fields: readonly FormField[] = [
     {
       id: 'language',
       label: tr('Language'),
       kind: 'choice',
-      value: offered[0]!,
-      choices: offered.map(value => ({ value, label: names.of(value) ?? value })),
+      value: offered[0]!.value,
+      choices: offered,
     },
     {
       id: 'picture',
@@ -81,7 +64,7 @@ function openDateForm(view: WordView): void {
     { id: 'automatic', label: tr('Update automatically'), kind: 'switch', value: false },
   ];
   openForm(view, tr('Date & Time'), [{ fields }], values => {
-    const { language = offered[0]!, picture = datePictures[0]!, automatic = false } = values;
+    const { language = offered[0]!.value, picture = datePictures[0]!, automatic = false } = values;
     const [format, tag] = [String(picture), String(language)];
     const shown = formatDateTime(new Date(), format, tag);
     view.edit(

@@ -157,3 +157,17 @@ test('an equation keeps its markup where text changes around it, and goes to oth
   write(2, [{ ...line!, text: '142', runs: [line!.runs[0]!].map(each => ({ ...each, text: '142' })) }]);
   assert.equal(linesOf(2)[0]!.runs[0]!.equation, undefined);
 });
+
+test('a new field is one in the file, and a date follows the language of its text', () => {
+  const [line] = [`<a:p>${run('Page ')}</a:p>`];
+  const number = { text: '4', fieldType: 'slidenum', lang: 'en-US' };
+  const added = edited(line, ([old]) => [{ ...old!, text: 'Page 4', runs: [...old!.runs, number] }]);
+  assert.match(
+    added,
+    /<a:fld id="\{[\dA-F-]{36}\}" type="slidenum"><a:rPr lang="en-US"\/><a:t>4<\/a:t><\/a:fld>/,
+  );
+  const date = '<a:fld id="{2}" type="datetime6"><a:rPr lang="en-US"/><a:t>May 26</a:t></a:fld>';
+  const german = edited(`<a:p>${date}</a:p>`, ([old]) => [typed(old!, 0, 'May 26', { lang: 'fr-FR' })]);
+  const month = new Intl.DateTimeFormat('fr-FR', { year: '2-digit', month: 'long' }).format(new Date());
+  assert.ok(german.includes(`<a:rPr lang="fr-FR"/><a:t>${month}</a:t></a:fld>`), german);
+});

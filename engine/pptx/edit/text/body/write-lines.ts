@@ -7,6 +7,7 @@ import { elements, first, isBlank } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
 import { escapeText } from '#core/xml/entities.ts';
 import type { SlideTextLine, SlideTextRun } from '#drawing/model/text.ts';
+import { dateInItsLanguage, newField } from '#pptx/edit/text/fields.ts';
 import { type Levels, levelsOf, lookOnLevel } from '#pptx/edit/text/paragraphs/other-level.ts';
 import { patchParagraphProperties } from '#pptx/edit/text/paragraphs/paragraph-values.ts';
 import {
@@ -224,10 +225,11 @@ class SourceText {
     if (from?.piece.kind === 'object' && isWhole) return cloneTree(from.piece.node);
     const template = this.#templateFor(stretch, all);
     const keeps = from && (from.piece.kind === 'run' || (from.piece.kind === 'field' && isWhole));
-    const node = keeps ? cloneTree(from.piece.node) : create('a:r');
+    const node = keeps ? cloneTree(from.piece.node) : newRun(run, text);
     const properties = this.#patched(template, run, level, 'rPr');
     if (properties !== undefined) setChild(node, properties);
     if (!keeps || !isWhole) setText(node, text);
+    if (keeps && template.look.lang !== run.lang) dateInItsLanguage(node);
     return node;
   }
 
@@ -332,7 +334,8 @@ function joined(stretches: readonly Stretch[]): Stretch[] {
   for (const stretch of stretches) {
     const last = result.at(-1);
     const isText = last !== undefined && last.text !== lineBreak && stretch.text !== lineBreak;
-    const isPlain = (each: Stretch) => !each.isEquation && (!each.from || each.from.piece.kind === 'run');
+    const isPlain = ({ isEquation, from, run, text }: Stretch) =>
+      !isEquation && (from ? from.piece.kind === 'run' : !isField(run, text));
     const continues =
       isText &&
       isPlain(last) &&
@@ -347,6 +350,13 @@ function joined(stretches: readonly Stretch[]): Stretch[] {
   }
   return result;
 }
+
+/** A field is written whole or not at all. */
+const isField = ({ fieldType, text: all }: SlideTextRun, text: string): boolean =>
+  Boolean(fieldType) && all === text;
+
+const newRun = (run: SlideTextRun, text: string): LosslessNode =>
+  isField(run, text) ? newField(run.fieldType!) : create('a:r');
 
 /** A paragraph's tags without what it holds. */
 function shellOf(paragraph: LosslessNode): LosslessNode {

@@ -1,12 +1,20 @@
 // The date, number and text at the edge of slides: placeholders that stand where the layout has them.
+import { dateFieldText } from '#formats/dates/date-field-text.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Slide, SlideLayout } from '#pptx/deck-model/slide.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import { tr } from '#types/tr.ts';
 
+/** Today's date, in a format and language; or a text. */
+export type FooterDate =
+  | { readonly updates: true; readonly type: string; readonly lang?: string | undefined }
+  | { readonly updates: false; readonly text: string };
+
+export const todaysDate: FooterDate = { updates: true, type: 'datetime1' };
+
 export interface Footers {
-  readonly date?: { readonly updates: true } | { readonly updates: false; readonly text: string } | undefined;
+  readonly date?: FooterDate | undefined;
   readonly number: boolean;
   readonly text?: string | undefined;
   readonly notOnTitles: boolean;
@@ -25,24 +33,30 @@ const shapeOf = (shapes: readonly SlideShape[], kind: Kind) =>
 export function footersOf({ shapes }: Slide): Footers {
   const [date, text] = [shapeOf(shapes, 'DATE'), shapeOf(shapes, 'FOOTER')];
   return {
-    ...(date && { date: date.autoField ? { updates: true } : { updates: false, text: date.textContent } }),
+    ...(date && { date: dateOf(date) }),
     ...(text && { text: text.textContent }),
     number: shapeOf(shapes, 'SLIDE_NUMBER') !== undefined,
     notOnTitles: false,
   };
 }
 
+const dateOf = ({ autoField: type, autoFieldLocale: lang, textContent: text }: SlideShape): FooterDate =>
+  type ? { updates: true, type, lang } : { updates: false, text };
+
 /** What a footer says: a text, or one that the slide fills in. */
 interface Content {
   readonly text: string;
   readonly field?: string;
+  readonly lang?: string | undefined;
 }
 
 function contentOf({ date, number, text }: Footers, kind: Kind): Content | undefined {
   if (kind === 'FOOTER') return text === undefined ? undefined : { text };
   if (kind === 'SLIDE_NUMBER') return number ? { text: '‹#›', field: 'slidenum' } : undefined;
   if (!date) return undefined;
-  return date.updates ? { text: new Date().toLocaleDateString(), field: 'datetime1' } : { text: date.text };
+  if (!date.updates) return { text: date.text };
+  const { type, lang } = date;
+  return { text: dateFieldText(type, lang, new Date()), field: type, lang };
 }
 
 function operationsFor(
@@ -72,7 +86,8 @@ function operationsFor(
             },
           },
         ];
-    return content.field ? [...made, { type: 'text.field', ...at, field: content.field }] : made;
+    const { field, lang } = content;
+    return field ? [...made, { type: 'text.field', ...at, field, ...(lang && { lang }) }] : made;
   });
 }
 

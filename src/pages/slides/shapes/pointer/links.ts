@@ -14,25 +14,41 @@ import { cellAt, textPlaceAt } from './text-under-pointer.ts';
 type Shown = Pick<SlidesView, 'session'>;
 
 /** Programs and macros that files name are never run. */
-const followed: readonly SlideLink['kind'][] = ['url', 'slide', 'jump'];
+const followed: readonly SlideLink['kind'][] = ['url', 'slide', 'jump', 'customShow'];
+
+/** What follows a link: a click, or the pointer alone. */
+export type LinkScope = 'click' | 'hover';
+export const linkKeys = { click: 'hyperlink', hover: 'hoverHyperlink' } as const;
 
 /** The topmost link at a point of the slide; that of a text goes before that of its shape. */
-export function linkAt(view: Shown, slide: Slide, point: Point): SlideLink | undefined {
+export function linkAt(
+  view: Shown,
+  slide: Slide,
+  point: Point,
+  scope: LinkScope = 'click',
+): SlideLink | undefined {
+  const key = linkKeys[scope];
   for (const shape of slide.shapes.toReversed()) {
     if (distanceTo(frameOf(shape), point) > 0) continue;
-    const link = textLinkAt(view, slide, shape, point) ?? shape.hyperlink;
+    const link = textLinkAt(view, slide, shape, point, key) ?? shape[key];
     if (link && followed.includes(link.kind)) return link;
   }
   return undefined;
 }
 
-function textLinkAt(view: Shown, slide: Slide, shape: SlideShape, point: Point): SlideLink | undefined {
+function textLinkAt(
+  view: Shown,
+  slide: Slide,
+  shape: SlideShape,
+  point: Point,
+  key: (typeof linkKeys)[LinkScope],
+): SlideLink | undefined {
   const cell = cellAt(view, slide, shape, point);
   const lines = linesOf({ shape, cell });
-  if (!lines.some(({ runs }) => runs.some(run => 'hyperlink' in run))) return undefined;
+  if (!lines.some(({ runs }) => runs.some(run => key in run))) return undefined;
   const place = textPlaceAt(view, slide, { shape, cell }, point);
   const run = place?.isInside && place.run !== undefined && lines[place.paragraph]?.runs[place.run];
-  return run && 'hyperlink' in run ? run.hyperlink : undefined;
+  return run ? run[key] : undefined;
 }
 
 /** Goes where a link leads while the presentation is edited. */

@@ -22,6 +22,12 @@ const formats: Readonly<Record<string, Format>> = {
   13: { ...time, second: '2-digit', hourCycle: 'h12' },
 };
 
+/** What a field's type may be, in the order in which people choose. */
+export const dateFieldTypes: readonly string[] = Object.keys(formats).map(number => `datetime${number}`);
+
+export const isDateField = (type: string | undefined): boolean =>
+  type?.toLowerCase().startsWith('datetime') === true;
+
 /** A language tag that nobody knows is read as British English. */
 export function dateFieldText(type: string, language: string | undefined, date: Date): string {
   const format = formats[type.slice('datetime'.length)] ?? day;

@@ -1,0 +1,51 @@
+// The slides that a show takes where it doesn't go through the whole deck, and where it is among them.
+
+interface Part {
+  readonly slides: readonly number[];
+  /** Slides may come more than once. */
+  readonly place: number;
+}
+
+export class ShowOrder {
+  #part: Part | undefined;
+  /** What goes on when a custom show ends that a link led to. */
+  readonly #outer: { readonly part: Part | undefined; readonly slide: number }[] = [];
+
+  constructor(slides: readonly number[] | undefined, from: number) {
+    this.#part = slides && { slides, place: Math.max(0, slides.indexOf(from)) };
+  }
+
+  /** Nothing for the whole deck. */
+  get slides(): readonly number[] | undefined {
+    return this.#part?.slides;
+  }
+
+  /** The slide that many steps away, in an order of its own. */
+  next(by: number): number | undefined {
+    return this.#part?.slides[this.#part.place + by];
+  }
+
+  step(by: number): void {
+    if (this.#part) this.#part = { ...this.#part, place: this.#part.place + by };
+  }
+
+  /** This slide is shown now, whether it comes next or not. */
+  shown(slide: number): void {
+    if (!this.#part || this.next(0) === slide) return;
+    const place = this.#part.slides.indexOf(slide);
+    if (place >= 0) this.#part = { ...this.#part, place };
+  }
+
+  /** Shows other slides first, and comes back to `slide`. */
+  enter(slides: readonly number[], slide: number): void {
+    this.#outer.push({ part: this.#part, slide });
+    this.#part = { slides, place: 0 };
+  }
+
+  /** The slide from which a link led to these ones; nothing when none did. */
+  leave(): number | undefined {
+    const outer = this.#outer.pop();
+    if (outer) this.#part = outer.part;
+    return outer?.slide;
+  }
+}
