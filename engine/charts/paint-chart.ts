@@ -117,7 +117,7 @@ function paintContent(chart: Chart, box: Box, brush: ChartBrush, host: ChartHost
   const below = chart.title ? paintTitle(chart.title, inside, box, brush) : inside;
   const { legend } = chart;
   const placed = legend && placeLegend(legend, legendEntries(chart, looks, format), below, box, brush);
-  const room = placed && !legend.overlay ? beside(below, placed.box, legend.position) : below;
+  const room = placed && !legend.overlay ? beside(below, placed.room, legend.position) : below;
   paintPlot(dated, room, box, tools);
   for (const paint of waiting) paint();
   if (placed) paintLegend(legend, placed, brush);

@@ -6,7 +6,7 @@ import { rangeOfSources, rangeToPlot, sourcesOfRange } from '#charts/data/data-r
 import { grownRange } from '#charts/data/grown-range.ts';
 import { readSources, writeSources } from '#charts/data/series-sources.ts';
 import { type ChartFormName, rangeUseOf } from '#charts/design/forms.ts';
-import type { ChartEdit } from '#charts/edit/chart-edit.ts';
+import type { ChartEdit, NumberChange } from '#charts/edit/chart-edit.ts';
 import type { LookWriting } from '#charts/edit/looks.ts';
 import { cannotChange } from '#charts/edit/refused.ts';
 import { valueIn } from '#charts/edit/values.ts';
@@ -18,6 +18,7 @@ import type { StagedParts } from '#core/package/staged-parts.ts';
 import { addChartPart, type ChartLink, chartFor } from './chart-part.ts';
 import { type DataTable, defaultData } from './default-data.ts';
 import { editStoredChart, type StoredChart } from './edit-stored-chart.ts';
+import { keptWorkbook } from './kept-workbook.ts';
 import { linkWorkbook } from './new-chart.ts';
 
 export interface NewEmbeddedChart {
@@ -85,11 +86,12 @@ export function editEmbeddedChart(
   const { parts, part } = stored;
   const root = first(parts.write(part));
   if (!root) throw cannotChange();
-  if (workbook) {
+  const next = workbook ?? (change?.number && withNumber(stored, root, change.number));
+  if (next) {
     const known = parts.related(part, 'package');
-    if (known === undefined) attachWorkbook(parts, part, workbook);
-    else parts.take(known, workbook);
-    takeData(root, chartWorkbooks().cellsOf(workbook, showsHidden(root)));
+    if (known === undefined) attachWorkbook(parts, part, next);
+    else parts.take(known, next);
+    takeData(root, chartWorkbooks().cellsOf(next, showsHidden(root)));
   }
   if (!change) return undefined;
   let known: ReadCells | undefined;
@@ -99,6 +101,13 @@ export function editEmbeddedChart(
     return known(reference);
   };
   return editStoredChart(stored, change, { ...writing, cells });
+}
+
+/** Typed into the chart's cells, or into those that are made of what it keeps. */
+function withNumber({ parts, part }: StoredChart, root: LosslessNode, change: NumberChange): Uint8Array {
+  const workbook = workbookOfChart(parts, part) ?? keptWorkbook(root);
+  if (!workbook) throw cannotChange();
+  return chartWorkbooks().changeNumber(workbook, readSources(root), change, showsHidden(root));
 }
 
 /** Whether a chart draws hidden cells, too. */

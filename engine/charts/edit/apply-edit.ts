@@ -155,7 +155,7 @@ const writers: Readonly<Record<string, Writer>> = {
   plot(root, _, change, host) {
     if (change === null) throw cannotChange();
     writeLook(plotOf(root)!, change, host);
-    writePlace(plotOf(root)!, change.place, true);
+    writePlace(plotOf(root)!, change.place, 'plot');
   },
   title(root, _, change, host) {
     changeTitle(chartIn(root), change, host);

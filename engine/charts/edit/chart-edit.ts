@@ -16,6 +16,8 @@ import {
   optionalString,
   orNull,
   requireNonNegativeInteger,
+  requireNumber,
+  requirePositive,
   requireString,
   stringOrNull,
 } from '#core/checks/value-checks.ts';
@@ -63,7 +65,7 @@ export interface ElementChange extends ElementLook {
   readonly font?: ElementFont;
   /** Of titles and single labels; null for the text that belongs there. */
   readonly text?: string | null;
-  /** As fractions of the chart; null for the automatic place. */
+  /** As fractions of the chart, of a label from where it would stand; null for the automatic place. */
   readonly place?: ElementPlace | null;
   /** Of titles and the legend: whether it lies over the plot. */
   readonly overlay?: boolean;
@@ -142,8 +144,20 @@ export interface ElementChange extends ElementLook {
   readonly keys?: boolean;
 }
 
+/** The number in the cell behind a point. */
+export interface NumberChange {
+  /** Its place among all series. */
+  readonly series: number;
+  /** Its place among the points that show. */
+  readonly point: number;
+  readonly by: number;
+  /** As fine as a pointer can tell; the number becomes a multiple of it. */
+  readonly step: number;
+}
+
 /** Field by field in this order; a chart of which one can't be changed stays as it was. */
 export interface ChartEdit {
+  readonly number?: NumberChange;
   /** All series become this kind. */
   readonly form?: ChartFormName;
   /** Shows these cells as a new chart would: "=Sheet1!$A$1:$D$5". */
@@ -174,7 +188,7 @@ const fontChecks: Readonly<Record<keyof ElementFont, Check>> = {
   color: stringOrNull,
 };
 
-const fraction = optional(numberRange(0, 1));
+const fraction = optional(numberRange(-1, 1));
 
 const { fill, outline, shadow, innerShadow, glow, softEdgeRadiusPt } = formatChecks;
 
@@ -268,6 +282,14 @@ const source = record({
 
 /** The checks of an edit from outside, field by field. */
 export const chartEditChecks: Readonly<Record<keyof ChartEdit, Check>> = {
+  number: optional(
+    record({
+      series: requireNonNegativeInteger,
+      point: requireNonNegativeInteger,
+      by: requireNumber,
+      step: requirePositive,
+    }),
+  ),
   form: optional(oneOf(...chartFormNames)),
   range: optionalString,
   series: optional(listOf(source)),

@@ -94,24 +94,10 @@ export function chartFacts(chart: Chart, colors: Parameters<typeof automaticColo
     isRound,
     isNewer,
     ...(totals && { totals }),
-    points: all.flatMap(({ group, series }) =>
-      Object.entries(series.points).flatMap(([index, { look, explosion }]) =>
-        look
-          ? [
-              element(
-                `series:${series.position}/point:${index}`,
-                'point',
-                pointLabel(series.name, Number(index)),
-                look,
-                {
-                  ...(isRound && { explosion: explosion ?? null }),
-                  ...(group.totals && { isTotal: group.totals.includes(Number(index)) }),
-                },
-              ),
-            ]
-          : [],
-      ),
-    ),
+    points: all.flatMap(({ group, series }) => [
+      ...labelsOfPoints(series, element),
+      ...lookingPoints(group, series, isRound, element),
+    ]),
     axes: axes.map((axis, at) => ({
       name: `axis:${at}`,
       isUpright: isUpright(axis),
@@ -244,6 +230,31 @@ const newerSeries = (group: ChartGroup): ElementChange => ({
   ...newerNow[group.kind]?.(group),
   ...(group.bins && { bins: group.bins }),
 });
+
+const lookingPoints = (group: ChartGroup, series: ChartSeries, isRound: boolean, element: MakeFacts) =>
+  Object.entries(series.points).flatMap(([index, { look, explosion }]) => {
+    if (!look) return [];
+    const now = {
+      ...(isRound && { explosion: explosion ?? null }),
+      ...(group.totals && { isTotal: group.totals.includes(Number(index)) }),
+    };
+    const label = pointLabel(series.name, Number(index));
+    return [element(`series:${series.position}/point:${index}`, 'point', label, look, now)];
+  });
+
+/** Labels that a person moved, or gave a text of their own. */
+const labelsOfPoints = ({ position, name, pointLabels }: ChartSeries, element: MakeFacts) =>
+  Object.entries(pointLabels).flatMap(([index, labels]) => {
+    if (!labels) return [];
+    const { x, y, isOffset } = labels.place ?? {};
+    const place = isOffset ? { x: x ?? 0, y: y ?? 0 } : null;
+    const label = tr('{series}: {element}', {
+      series: pointLabel(name, Number(index)),
+      element: tr('Label'),
+    });
+    const now = { ...labelFacts(labels), text: labels.text ?? null, place };
+    return [element(`series:${position}/point:${index}/label`, 'labels', label, labels.look, now)];
+  });
 
 function seriesFacts(
   group: ChartGroup,

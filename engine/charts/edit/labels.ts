@@ -94,7 +94,7 @@ export function changePointLabel(
     putLabel(labels, at, label);
   }
   writeText(label, change.text);
-  writePlace(label, change.place);
+  writePlace(label, change.place, 'label');
   writeLabel(label, group, change, writing);
 }
 

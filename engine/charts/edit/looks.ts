@@ -73,7 +73,12 @@ export function writeRotation(element: LosslessNode, degrees: number | null | un
   if (degrees !== null) setAttribute(properties, 'vert', 'horz');
 }
 
-export function writePlace(element: LosslessNode, place: ElementChange['place'], isPlot = false): void {
+/** Labels count from their automatic place, all others from the corner of the chart. */
+export function writePlace(
+  element: LosslessNode,
+  place: ElementChange['place'],
+  of: 'plot' | 'label' | 'other' = 'other',
+): void {
   if (place === undefined) return;
   if (place === null) {
     setChild(element, create(sameNamespace(element, 'layout')));
@@ -81,13 +86,13 @@ export function writePlace(element: LosslessNode, place: ElementChange['place'],
   }
   const layout = ensureChild(element, 'layout');
   const manual = ensureChild(layout, 'manualLayout');
-  if (isPlot && !first(manual, 'layoutTarget')) writeValue(manual, 'layoutTarget', 'inner');
+  if (of === 'plot') writeValue(manual, 'layoutTarget', 'inner');
   for (const [key, mode] of [
     ['x', 'xMode'],
     ['y', 'yMode'],
   ] as const) {
     if (place[key] === undefined) continue;
-    writeValue(manual, mode, 'edge');
+    writeValue(manual, mode, of === 'label' ? null : 'edge');
     writeValue(manual, key, rounded(place[key]));
   }
   for (const key of ['w', 'h'] as const) {

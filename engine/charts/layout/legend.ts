@@ -17,6 +17,8 @@ export interface PlacedEntry {
 
 export interface PlacedLegend {
   readonly box: Box;
+  /** What the plot leaves to it: also where a person put it elsewhere, the room at its side. */
+  readonly room: Box;
   readonly keyWidth: number;
   readonly entries: readonly PlacedEntry[];
 }
@@ -58,7 +60,14 @@ export function placeLegend(
   const rows = Math.ceil(entries.length / columns);
   const height = stated && place?.h ? place.h * chart.height : Math.min(rows * wanted + gap, room.height);
   const width = stated ?? columns * entryWidth;
-  const box = boxOf(legend, { width, height }, room, chart);
+  const side = cornerAt(position, { width, height }, room);
+  const corner = placedAt(side, place, chart);
+  const box = {
+    x: inside(corner.x, chart.x, chart.x + chart.width - width),
+    y: inside(corner.y, chart.y, chart.y + chart.height - height),
+    width,
+    height,
+  };
   // Rows move together until their letters touch; entries that have no room even so are left out.
   const rowHeight = Math.max((height - gap) / rows, size * 0.95);
   const placed = entries.map((entry, index): PlacedEntry => {
@@ -67,7 +76,7 @@ export function placeLegend(
     return { entry, text: texts[index]!, x, y, textX: x + keyWidth + keyGap };
   });
   const lowest = box.y + height + 1 - size / 2;
-  return { box, keyWidth, entries: placed.filter(({ y }) => y <= lowest) };
+  return { box, room: { ...side, width, height }, keyWidth, entries: placed.filter(({ y }) => y <= lowest) };
 }
 
 /** Broken between words, and cut where a word is too long. */
@@ -77,27 +86,20 @@ function shownText({ text, font }: LegendEntry, widest: number, brush: ChartBrus
   return lines.map(line => shortened(line, widest, measure)).join('\n');
 }
 
-function boxOf(
-  { position, place }: ChartLegend,
+/** Where a legend stands by itself. */
+function cornerAt(
+  position: ChartLegend['position'],
   { width, height }: Pick<Box, 'width' | 'height'>,
   room: Box,
-  chart: Box,
-): Box {
+): Point {
   const middle = { x: room.x + (room.width - width) / 2, y: room.y + (room.height - height) / 2 };
-  const automatic = {
+  return {
     r: { x: room.x + room.width - width, y: middle.y },
     tr: { x: room.x + room.width - width, y: room.y },
     l: { x: room.x, y: middle.y },
     t: { x: middle.x, y: room.y },
     b: { x: middle.x, y: room.y + room.height - height },
   }[position];
-  const corner = placedAt(automatic, place, chart);
-  return {
-    x: inside(corner.x, chart.x, chart.x + chart.width - width),
-    y: inside(corner.y, chart.y, chart.y + chart.height - height),
-    width,
-    height,
-  };
 }
 
 /** A legend that was moved beyond its chart stays at the edge. */

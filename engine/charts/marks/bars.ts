@@ -3,6 +3,7 @@ import { isStacked, type Span, stacks } from '#charts/layout/data-ranges.ts';
 import { categoryAt, slotWidth, valueAt } from '#charts/layout/place-axis.ts';
 import type { PlacedAxis } from '#charts/layout/plot.ts';
 import type { ChartGroup } from '#charts/model/chart.ts';
+import type { Grip } from '#charts/model/places.ts';
 import type { ChartSeries } from '#charts/model/series.ts';
 import type { Point } from '#charts/paint/brush.ts';
 import type { Box } from '#types/scene.ts';
@@ -50,21 +51,32 @@ function paintSeriesBars(
   { values }: GroupFrame,
   tools: PaintTools,
 ): void {
+  const [rising, falling] = isStacked(group) && group.grouping !== 'stacked' ? [] : gripsOf(values);
   for (const [index, value] of series.values.entries()) {
     const span = spanOf(index);
     if (value === undefined || !span) continue;
     const [from, to] = span;
     const bar = barBox(values, along(index), width, from, to);
     const look = tools.looks.filled(group, series, index);
-    tools.brush.within(pointName(series, index), () =>
-      paintPictured(tools.brush, { series, index, look, bar, upright: values.upright, isUp: to >= from }),
-    );
+    const paint = () =>
+      paintPictured(tools.brush, { series, index, look, bar, upright: values.upright, isUp: to >= from });
+    tools.brush.within(pointName(series, index), paint, undefined, to >= from ? rising : falling);
     const label = labelOf(group, series, { index, value }, tools);
     if (!label) continue;
     const position = label.labels.position ?? (isStacked(group) ? 'ctr' : 'outEnd');
     const at = labelPlace(bar, position, values, to >= from, label);
     tools.later(() => paintDataLabel(tools, label, { ...at, anchor: at }));
   }
+}
+
+/** Those of bars above and below their base; a logarithm has none. */
+function gripsOf({ scale, from, to, upright }: PlacedAxis): readonly Grip[] {
+  if (!scale || scale.logBase) return [];
+  const perPoint = (scale.max - scale.min) / (to - from);
+  const sides = upright ? (['n', 's'] as const) : (['e', 'w'] as const);
+  // Where values grow towards the other side, the ends change places.
+  const isTurned = upright ? to > from : to < from;
+  return (isTurned ? sides.toReversed() : sides).map(side => ({ side, perPoint }));
 }
 
 /** Where bars begin: at zero, or at the end of an axis that doesn't have it. */

@@ -21,6 +21,14 @@ export interface ChartPlace {
   readonly box: Box;
   /** What of the box is the element's own, where that is less than all of it. */
   readonly outline?: { readonly points: readonly PlacePoint[]; readonly isLine: boolean };
+  readonly grip?: Grip;
+}
+
+/** The end of a bar, which tells its number. */
+export interface Grip {
+  readonly side: 'n' | 'e' | 's' | 'w';
+  /** By how much the number grows for each point to the right, or down. */
+  readonly perPoint: number;
 }
 
 /** From back to front. */

@@ -54,7 +54,12 @@ export class ChartBrush {
   }
 
   /** What `paint` draws is this element. It can be pointed at within `outline`, else within its whole box. */
-  within(element: ElementName, paint: () => void, outline?: ChartPlace['outline']): void {
+  within(
+    element: ElementName,
+    paint: () => void,
+    outline?: ChartPlace['outline'],
+    grip?: ChartPlace['grip'],
+  ): void {
     const outer = this.#source;
     const first = this.primitives.length;
     const place = this.#places.push(undefined) - 1;
@@ -62,7 +67,7 @@ export class ChartBrush {
     paint();
     this.#source = outer;
     const box = boundsOf(this.primitives, first, this.context.measure);
-    if (box) this.#places[place] = { element, box, ...(outline && { outline }) };
+    if (box) this.#places[place] = { element, box, ...(outline && { outline }), ...(grip && { grip }) };
   }
 
   /** Nothing that `paint` draws shows outside of the box. */

@@ -3,7 +3,10 @@ import type { DataTable } from '#charts/create/default-data.ts';
 import type { ChartWorkbooks } from '#charts/data/chart-workbook.ts';
 import { chartCells } from '#xlsx/drawings/chart-cells.ts';
 import { setValue } from '#xlsx/edit/cells/enter.ts';
+import { changeNumber } from '#xlsx/edit/charts/change-number.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import type { Sheet } from '#xlsx/model/sheet.ts';
+import type { Workbook } from '#xlsx/model/workbook.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { saveWorkbook } from '#xlsx/save/save-workbook.ts';
 import { emptyWorkbook } from './empty-workbook.ts';
@@ -11,11 +14,21 @@ import { emptyWorkbook } from './empty-workbook.ts';
 export const embeddedWorkbooks: ChartWorkbooks = {
   cellsOf(workbook, showsHidden = false) {
     const book = parseXlsx(workbook);
-    const home = book.sheets.find(({ id }) => id === book.activeSheet) ?? book.sheets[0];
+    const home = homeOf(book);
     return home ? chartCells(book, { home, leavesOutHidden: !showsHidden }) : () => undefined;
+  },
+  changeNumber(workbook, sources, change, showsHidden) {
+    const opened = parseXlsx(workbook);
+    const editor = new WorkbookEditor(opened);
+    const home = homeOf(opened);
+    if (home) changeNumber(editor, home, sources, change, showsHidden);
+    return saveWorkbook(editor.book, opened);
   },
   create: (sheet, table) => workbookOf(sheet, table),
 };
+
+const homeOf = (book: Workbook): Sheet | undefined =>
+  book.sheets.find(({ id }) => id === book.activeSheet) ?? book.sheets[0];
 
 function workbookOf(name: string, table: DataTable): Uint8Array {
   const opened = emptyWorkbook(name);

@@ -158,3 +158,25 @@ test('a chart goes from a worksheet to a slide with the cells that it shows, and
   assert.match(typed, /<c:tx><c:v>North<\/c:v><\/c:tx>.*<c:val><c:numLit>.*<c:v>2<\/c:v>/);
   assert.doesNotMatch(typed, /<c:f>/);
 });
+
+test('a number that is changed in a chart is typed into its cell, unless a formula stands there', async () => {
+  const file = await changed(slideFile(['']), {
+    type: 'chart.insert',
+    slideIndex: 0,
+    chart: { form: 'column', ...box },
+  });
+  const { id } = parsePptx(file, {}).slides[0]!.shapes.find(({ chartData }) => chartData)!;
+  const change = { number: { series: 1, point: 2, by: 0.5183, step: 0.01 } };
+  const after = await changed(file, { type: 'chart.data', slideIndex: 0, frameId: String(id), change });
+  assert.equal(chartsOn(after)[0]!.chart!.groups[0]!.series[1]!.values[2], 2.32);
+  const editor = new WorkbookEditor(emptyWorkbook('Data'));
+  runRecord(editor, { op: 'set_cells', at: 'A1', values: [[5], ['=A1*2']] });
+  runRecord(editor, { op: 'insert_chart', at: 'A1:A2', form: 'column' });
+  const pull = (point: number) => {
+    const edit = { number: { series: 0, point, by: -2, step: 1 } };
+    runRecord(editor, { op: 'edit_chart', chart: 'Chart 1', change: edit });
+  };
+  pull(0);
+  assert.equal(editor.book.sheets[0]!.cells.valueAt(2, 1), 6);
+  assert.throws(() => pull(1), /A2 holds a formula/);
+});

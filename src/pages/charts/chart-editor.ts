@@ -1,7 +1,7 @@
 // The selected chart in the window: which of its elements is meant, and what tools for drawn objects see of it.
 
 import type { ElementChange } from '#charts/edit/chart-edit.ts';
-import { type ChartFacts, type ElementFacts, pointLabel } from '#charts/edit/chart-facts.ts';
+import type { ChartFacts, ElementFacts } from '#charts/edit/chart-facts.ts';
 import { type ElementName, elementAt } from '#charts/model/places.ts';
 import type { ColorsBySlot } from '#drawing/colors/color-text.ts';
 import type {
@@ -11,7 +11,7 @@ import type {
   StackMove,
 } from '#pages/shared/objects/object-editor.ts';
 import type { FormatSection } from '#pages/shared/objects/panes/section.ts';
-import type { InnerObjects } from '#pages/shared/objects/place/object-moves.ts';
+import type { InnerObject, InnerObjects } from '#pages/shared/objects/place/inner-handles.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import type { FormatChange } from '#shapes/format/object-format.ts';
 import type { Side } from '#shapes/place/arranged.ts';
@@ -19,47 +19,11 @@ import type { Moves } from '#shapes/place/frames.ts';
 import type { Box } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
 import type { ChartHost, ShownPlaces } from './chart-host.ts';
+import { boxOf, elementNamed, meantElement } from './chosen-element.ts';
 import { chartSections } from './format/chart-sections.ts';
+import { pulledChange, pulledNumber, pullsOf } from './pulled-element.ts';
 
 const lookKeys = ['fill', 'outline', 'shadow', 'innerShadow', 'glow', 'softEdgeRadiusPt'] as const;
-
-/** A point that looks like its series. */
-function pointOf(facts: ChartFacts, name: ElementName | undefined): ElementFacts | undefined {
-  const [, series, index] = /^(series:\d+)\/point:(\d+)$/.exec(name ?? '') ?? [];
-  const own = facts.elements.find(each => each.name === series);
-  const now = facts.totals ? { isTotal: facts.totals.includes(Number(index)) } : {};
-  return own && { ...own, name: name!, kind: 'point', label: pointLabel(own.label, Number(index)), now };
-}
-
-/** A click on a bar means its series, another one the bar; labels are chosen likewise. */
-function meant(name: ElementName, chosen: ElementFacts | undefined): ElementName {
-  const [series, part, label] = name.split('/') as [string, string?, string?];
-  if (!part?.startsWith('point:')) return name;
-  if (label) return `${series}/labels`;
-  return chosen?.name.startsWith(series) ? name : series;
-}
-
-const isWithin = (place: ElementName, element: ElementName) =>
-  place === element ||
-  (/^series:\d+$/.test(element) && place.startsWith(`${element}/point:`) && !place.endsWith('/label')) ||
-  (element.endsWith('/labels') &&
-    place.startsWith(element.replace('labels', 'point:')) &&
-    place.endsWith('/label'));
-
-function around(boxes: readonly Box[]): Box {
-  const x = Math.min(...boxes.map(box => box.x));
-  const y = Math.min(...boxes.map(box => box.y));
-  const right = Math.max(...boxes.map(box => box.x + box.width));
-  const bottom = Math.max(...boxes.map(box => box.y + box.height));
-  return { x, y, width: right - x, height: bottom - y };
-}
-
-const fractions = (box: Box, { width, height }: ShownPlaces): Box => ({
-  x: box.x / width,
-  y: box.y / height,
-  width: box.width / width,
-  height: box.height / height,
-});
 
 /**
  * The objects of an editor, where a selected chart looks as its chosen element does: fills, lines and effects of the usual
@@ -69,10 +33,18 @@ export class ChartEditor implements ObjectEditor {
   readonly host: ChartHost;
   #chosen: { readonly chart: string; readonly element: ElementName } | undefined;
   /** Where the chosen element lies, in fractions of the chart as it was then. */
-  #place: { readonly facts: ChartFacts; readonly box: Box | undefined } | undefined;
+  #place:
+    | {
+        readonly facts: ChartFacts;
+        readonly box?: Box;
+        readonly shown?: ShownPlaces;
+        readonly inner?: InnerObject;
+      }
+    | undefined;
   readonly inner: InnerObjects = {
     pick: at => void this.#pick(at),
-    chosen: () => this.#chosenBox(),
+    chosen: () => this.#chosenPlace(),
+    place: box => this.#pull(box),
   };
 
   constructor(host: ChartHost) {
@@ -88,8 +60,7 @@ export class ChartEditor implements ObjectEditor {
     const { facts } = this;
     if (!facts) return undefined;
     const name = this.#chosen?.chart === this.#id ? this.#chosen?.element : undefined;
-    const known = [...facts.elements, ...facts.points].find(each => each.name === name);
-    return known ?? pointOf(facts, name) ?? facts.elements[0];
+    return elementNamed(facts, name) ?? facts.elements[0];
   }
 
   get #id(): string | undefined {
@@ -100,6 +71,11 @@ export class ChartEditor implements ObjectEditor {
     const chart = this.#id;
     this.#chosen = chart === undefined ? undefined : { chart, element };
     this.#place = undefined;
+    this.#show();
+  }
+
+  #show(): void {
+    this.inner.refresh?.();
     this.changed();
   }
 
@@ -110,24 +86,35 @@ export class ChartEditor implements ObjectEditor {
     if (!shown || this.facts !== facts) return;
     const { places, width, height } = shown;
     const name = elementAt(places, { x: at.x * width, y: at.y * height });
-    if (name) this.choose(meant(name, this.element));
+    if (name) this.choose(meantElement(facts, name, this.element));
   }
 
   /** Looked for when it is asked for first, and again after the chart has changed. */
-  #chosenBox(): Box | undefined {
+  #chosenPlace(): InnerObject | undefined {
     const { facts, element } = this;
     if (!facts || !element || element.name === 'chart') return undefined;
-    if (this.#place?.facts === facts) return this.#place.box;
-    this.#place = { facts, box: undefined };
+    if (this.#place?.facts === facts) return this.#place.inner;
+    this.#place = { facts };
     void this.host.places().then(shown => {
-      const boxes = shown?.places
-        .filter(place => isWithin(place.element, element.name))
-        .map(({ box }) => box);
-      if (!shown || !boxes?.length || this.facts !== facts || this.element !== element) return;
-      this.#place = { facts, box: fractions(around(boxes), shown) };
-      this.changed();
+      const box = shown && boxOf(shown, element.name);
+      if (!box || this.facts !== facts || this.element?.name !== element.name) return;
+      this.#place = { facts, box, shown, inner: { box, ...pullsOf({ facts, element, shown, box }) } };
+      this.#show();
     });
     return undefined;
+  }
+
+  #pull(to: Box): void {
+    const { element } = this;
+    const { facts, box, shown } = this.#place ?? {};
+    if (!element || !facts || !box || !shown) return;
+    const from = { facts, element, shown, box };
+    const change = pulledChange(from, to);
+    if (change) {
+      this.change(tr('Move'), change);
+      return;
+    }
+    this.host.edit(tr('Change Number'), { number: pulledNumber(from, to) });
   }
 
   /** Changes the chosen element as one step. */

@@ -1,6 +1,7 @@
 // The chart that an object of a worksheet shows, as commands find and change it.
 import { type ChartLink, reframe } from '#charts/create/chart-part.ts';
 import { editStoredChart } from '#charts/create/edit-stored-chart.ts';
+import { showsHidden } from '#charts/create/embedded-chart.ts';
 import { isNewerRoot } from '#charts/data/newer-data.ts';
 import type { SeriesSource } from '#charts/data/series-source.ts';
 import { readSources } from '#charts/data/series-sources.ts';
@@ -24,6 +25,7 @@ import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { Sheet, SheetRef } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { WorkbookParts } from '#xlsx/package/workbook-parts.ts';
+import { changeNumber } from './change-number.ts';
 import { nameCells, showCells } from './chart-names.ts';
 
 /** The part behind a frame of a drawing; nothing for a frame without a chart. */
@@ -83,13 +85,21 @@ export function editCharts(
   edit: ChartEdit,
   name = tr('Format Chart'),
 ): void {
-  const cells = chartCells(editor.book, { home: editor.sheet(ref) });
+  const home = editor.sheet(ref);
+  const { number, ...rest } = edit;
+  if (number) {
+    const [id = ''] = ids;
+    const root = chartRoot(editor.book, home, id);
+    changeNumber(editor, home, chartSources(editor.book, home, id), number, root && showsHidden(root));
+    if (Object.keys(rest).length === 0) return;
+  }
+  const cells = chartCells(editor.book, { home });
   editDrawing(editor, ref, name, (root, parts, drawing) => {
     for (const id of ids) {
       const part = chartPart(parts, drawing, root, id);
       if (!part) throw cannotChange();
       const picture = pictureRegister(parts, part, 'xl/media/');
-      const named = withColorNames(edit, usualColorName);
+      const named = withColorNames(rest, usualColorName);
       const stored = first(parts.write(part))!;
       // A reference can be read as one only where it stands itself.
       if (isNewerRoot(stored)) showCells(editor.book, stored);

@@ -27,6 +27,8 @@ export interface HandleHandlers {
 export interface HandleOptions {
   readonly resizes?: boolean;
   readonly rotates?: boolean;
+  /** Only these handles; all without it. */
+  readonly handles?: readonly ResizeHandle[] | undefined;
   /** Whether a line shows around the object. */
   readonly hasFrame?: boolean;
   /** Corners keep the proportion, and Shift sets it free; without this, the other way round. */
@@ -35,6 +37,9 @@ export interface HandleOptions {
 
 /** A press that moves less than this is a click. */
 const clickPixels = 3;
+
+/** In pixels of the screen. */
+const flat = 20;
 
 export class ObjectHandles {
   readonly #surface: ObjectSurface;
@@ -62,8 +67,21 @@ export class ObjectHandles {
     this.#element.dataset.rotates = String(options.rotates ?? true);
     this.#element.dataset.frame = String(options.hasFrame ?? true);
     this.#surface.place(this.#element, frame);
+    this.#chooseHandles(options.handles);
     this.#element.style.transform += ` rotate(${frame.rotation}deg)`;
     this.#pointCursors(frame.rotation);
+  }
+
+  /** Those in the middle of a side would cover a flat object, and leave nothing to take hold of. */
+  #chooseHandles(wanted: readonly ResizeHandle[] = resizeHandles): void {
+    const { width, height } = this.#element.style;
+    const covers = (handle: string) =>
+      wanted.length > 1 && handle.length === 1 && parseFloat(/[ns]/.test(handle) ? height : width) < flat;
+    for (const element of this.#element.querySelectorAll<HTMLElement>('[data-handle]')) {
+      const handle = element.dataset.handle!;
+      element.hidden =
+        handle !== 'rotate' && (!(wanted as readonly string[]).includes(handle) || covers(handle));
+    }
   }
 
   hide(): void {

@@ -1,5 +1,6 @@
 // The selected objects over the grid: their frames and handles, which lead them along guides or the lines of cells.
-import { type InnerObjects, ObjectMoves } from '#pages/shared/objects/place/object-moves.ts';
+import type { InnerObjects } from '#pages/shared/objects/place/inner-handles.ts';
+import { ObjectMoves } from '#pages/shared/objects/place/object-moves.ts';
 import type { ObjectSurface, Point } from '#pages/shared/surface/canvas-surface.ts';
 import type { SessionClient } from '#pages/sheet/link/session-client.ts';
 import type { SheetState } from '#pages/sheet/worker/session/sheet-state.ts';

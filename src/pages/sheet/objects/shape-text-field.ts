@@ -1,5 +1,5 @@
 // The text of a selected shape while somebody types into it, in a field over the shape. Whatever ends the typing keeps it.
-import type { InnerObjects } from '#pages/shared/objects/place/object-moves.ts';
+import type { InnerObjects } from '#pages/shared/objects/place/inner-handles.ts';
 import { setFieldFont } from '#pages/sheet/typing/field-font.ts';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import type { SheetState } from '#pages/sheet/worker/session/sheet-state.ts';
@@ -58,7 +58,11 @@ export class ShapeTextField {
 
   /** A second click on a shape that can hold text goes into it; within others it means what it did. */
   inside(inner: InnerObjects): InnerObjects {
-    return { chosen: () => inner.chosen(), pick: at => void (this.open() || inner.pick(at)) };
+    return {
+      chosen: () => inner.chosen(),
+      pick: at => void (this.open() || inner.pick(at)),
+      place: box => inner.place?.(box),
+    };
   }
 
   /** `scale` is the number of device pixels for one of the page. */

@@ -1,6 +1,6 @@
 // The grid in the page: a canvas that the worker paints, its scroll bars, and what the pointer does over it.
 
-import type { InnerObjects } from '#pages/shared/objects/place/object-moves.ts';
+import type { InnerObjects } from '#pages/shared/objects/place/inner-handles.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import type { SessionClient } from '#pages/sheet/link/session-client.ts';
 import { ObjectFrames } from '#pages/sheet/objects/object-frames.ts';

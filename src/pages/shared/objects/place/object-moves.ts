@@ -5,8 +5,8 @@ import { type FrameChange, ObjectHandles } from '#pages/shared/surface/object-ha
 import type { Moves } from '#shapes/place/frames.ts';
 import { boundsOf, carriedFrame, commonFrame } from '#shapes/place/frames.ts';
 import type { ObjectFrame } from '#shapes/place/object-frame.ts';
-import type { Box } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
+import { InnerHandles, type InnerObjects, innerFrame } from './inner-handles.ts';
 import { ObjectMarks } from './object-marks.ts';
 import { type Guide, type Snapped, snapMove, snapResize } from './snapping.ts';
 
@@ -44,20 +44,13 @@ export interface ObjectStage {
   drop?(frame: ObjectFrame): boolean;
 }
 
-/** Places count in fractions of the object's frame. */
-export interface InnerObjects {
-  /** A selected object was clicked once more. */
-  pick(at: { readonly x: number; readonly y: number }): void;
-  /** What is chosen in it. */
-  chosen(): Box | undefined;
-}
-
 export class ObjectMoves {
   /** The object that was pressed last: the next click means something in it. */
   #pressed: string | undefined;
   readonly #stage: ObjectStage;
   readonly #handles: ObjectHandles;
   readonly #marks: ObjectMarks;
+  readonly #inner: InnerHandles;
   #afterClick: (() => void) | undefined;
 
   constructor(stage: ObjectStage) {
@@ -69,15 +62,18 @@ export class ObjectMoves {
       cancelled: () => this.#rest(),
       clicked: () => this.#afterClick?.(),
     });
+    this.#inner = new InnerHandles(stage.surface, box => stage.inner?.place?.(box));
   }
 
   /** Puts the handles around the selected objects; call again whenever these or the zoom changed. */
   show(): void {
-    const { editor, isBusy } = this.#stage;
+    const { editor, isBusy, inner } = this.#stage;
+    if (inner) inner.refresh = () => this.show();
     const selected = editor.selected();
     const frame = commonFrame(selected.map(each => each.frame));
     if (!frame || isBusy) {
       this.#handles.hide();
+      this.#inner.show(undefined, undefined);
       this.#marks.show([]);
       return;
     }
@@ -101,6 +97,8 @@ export class ObjectMoves {
    */
   startMove(pointer: PointerEvent, afterClick?: () => void, latest?: PointerEvent): void {
     const { editor, drop, isBusy } = this.#stage;
+    if (!editor.readOnly && !isBusy && this.#inner.startMove(pointer, () => this.#pick(pointer), latest))
+      return;
     const selected = editor.selected();
     const isHeld = selected.some(({ locks }) => locks?.move) && !(drop && selected.length === 1);
     this.#afterClick = this.#clicking(pointer, afterClick);
@@ -179,12 +177,11 @@ export class ObjectMoves {
     else stage.editor.place(names[how], movesOf(selected, from, to));
   }
 
-  #innerFrames([around]: readonly ObjectFrame[]): readonly ObjectFrame[] {
-    const box = around && this.#stage.inner?.chosen();
-    if (!box) return [];
-    const { x, y, width, height } = around;
-    const frame = { x: x + box.x * width, y: y + box.y * height, rotation: 0 };
-    return [{ ...frame, width: box.width * width, height: box.height * height }];
+  /** What is chosen in a single object has handles, or at least a frame. While the object moves, it has none. */
+  #innerFrames([around]: readonly ObjectFrame[], isMoving: boolean): readonly ObjectFrame[] {
+    const inner = around && !isMoving ? this.#stage.inner?.chosen() : undefined;
+    const isPulled = this.#inner.show(around, this.#stage.editor.readOnly ? undefined : inner);
+    return around && inner && !isPulled ? [innerFrame(around, inner)] : [];
   }
 
   #rest(): void {
@@ -200,7 +197,9 @@ export class ObjectMoves {
       return stage.toSurface(move ? carriedFrame(frame, move) : frame);
     });
     const shown = guides.map(guide => shownGuide(stage, guide));
-    this.#marks.show(selected.length > 1 ? frames : this.#innerFrames(frames), shown);
+    const isSingle = selected.length === 1;
+    const inner = this.#innerFrames(isSingle ? frames : [], moves !== undefined);
+    this.#marks.show(isSingle ? inner : frames, shown);
   }
 }
 

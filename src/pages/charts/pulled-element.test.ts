@@ -1,0 +1,62 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { chartFacts } from '#charts/edit/chart-facts.ts';
+import { drawChart } from '#charts/paint-chart.ts';
+import { storedChart } from '#charts/stored-chart.ts';
+import { parseXmlText } from '#core/xml/parse.ts';
+import { chartBox, chartMeasure, chartTheme } from '#test-support/drawn-chart.ts';
+import { boxOf, elementNamed, meantElement } from './chosen-element.ts';
+import { pulledChange, pulledNumber, pullsOf } from './pulled-element.ts';
+
+const numbers = (...values: readonly number[]) =>
+  `<c:val><c:numLit>${values.map((value, at) => `<c:pt idx="${at}"><c:v>${value}</c:v></c:pt>`).join('')}</c:numLit></c:val>`;
+const axes =
+  '<c:catAx><c:axId val="1"/><c:axPos val="b"/><c:crossAx val="2"/></c:catAx><c:valAx><c:axId val="2"/><c:axPos val="l"/><c:crossAx val="1"/></c:valAx>';
+
+/** What the pointer finds of an element in a chart of that kind. */
+function pulling(group: string, element: string) {
+  const xml = `<c:chartSpace xmlns:c="c"><c:chart><c:plotArea>${group}</c:plotArea><c:legend><c:legendPos val="b"/></c:legend></c:chart></c:chartSpace>`;
+  const chart = storedChart(() => ({ root: parseXmlText(xml) }), { theme: chartTheme, colors: {} })!;
+  const host = { measure: chartMeasure, colors: chartTheme.colors, source: { part: '' } };
+  const { places } = drawChart(chart, chartBox, host);
+  const shown = { places, width: chartBox.width, height: chartBox.height };
+  const facts = chartFacts(chart, chartTheme.colors);
+  return { facts, element: elementNamed(facts, element)!, shown, box: boxOf(shown, element)! };
+}
+
+const bars = (...values: readonly number[]) =>
+  `<c:barChart><c:barDir val="col"/><c:ser><c:idx val="0"/>${numbers(...values)}</c:ser><c:axId val="1"/><c:axId val="2"/></c:barChart>${axes}`;
+
+test('the end of a bar tells its number, above zero and below', () => {
+  for (const [point, side, share, expected] of [
+    [0, 'n', 0.5, -5],
+    [1, 's', 2, -4],
+  ] as const) {
+    const from = pulling(bars(10, -4), `series:0/point:${point}`);
+    assert.deepEqual(pullsOf(from), { handles: [side] });
+    const { box } = from;
+    const height = box.height * share;
+    const to = { ...box, height, y: side === 'n' ? box.y + box.height - height : box.y };
+    const { by, ...rest } = pulledNumber(from, to);
+    assert.ok(Math.abs(by - expected) < 1e-6, String(by));
+    assert.deepEqual([rest.series, rest.point], [0, point]);
+  }
+});
+
+test('legends move, slices come out of their pie, and nothing of a bar’s series does', () => {
+  const legend = pulling(bars(1, 2), 'legend');
+  const { x, y } = legend.box;
+  assert.deepEqual(pulledChange(legend, { ...legend.box, x: x / 2 }), { place: { x: x / 2, y } });
+  assert.deepEqual(pullsOf(pulling(bars(1, 2), 'series:0')), {});
+  const pie = `<c:pieChart><c:ser><c:idx val="0"/>${numbers(1, 1)}</c:ser></c:pieChart>`;
+  const slice = pulling(pie, 'series:0/point:0');
+  const out = (by: number) => pulledChange(slice, { ...slice.box, x: slice.box.x + by })!.explosion!;
+  assert.ok(out(0.1) > 5 && out(-0.1) === 0);
+});
+
+test('a click means the series first, then its point, and of the legend all of it', () => {
+  const { facts } = pulling(bars(1, 2), 'legend');
+  assert.equal(meantElement(facts, 'series:0/point:1', undefined), 'series:0');
+  assert.equal(meantElement(facts, 'series:0/point:1', elementNamed(facts, 'series:0')), 'series:0/point:1');
+  assert.equal(meantElement(facts, 'legend/entry:0', undefined), 'legend');
+});

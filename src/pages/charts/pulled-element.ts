@@ -1,0 +1,82 @@
+// What the pointer does with the chosen element of a chart: texts and the legend move, the plot is resized as well, slices
+// come out of their pie, and the end of a bar changes its number.
+import type { ElementChange, NumberChange } from '#charts/edit/chart-edit.ts';
+import type { ChartFacts, ElementFacts } from '#charts/edit/chart-facts.ts';
+import { type Grip, placeOf } from '#charts/model/places.ts';
+import type { InnerObject } from '#pages/shared/objects/place/inner-handles.ts';
+import { resizeHandles } from '#shapes/place/object-frame.ts';
+import type { Box } from '#types/scene.ts';
+import type { ShownPlaces } from './chart-host.ts';
+
+interface PulledFrom {
+  readonly facts: ChartFacts;
+  readonly element: ElementFacts;
+  readonly shown: ShownPlaces;
+  /** In fractions of the chart, as everything here. */
+  readonly box: Box;
+}
+
+const gripOf = ({ element, shown }: PulledFrom): Grip | undefined =>
+  element.kind === 'point' ? placeOf(shown.places, element.name)?.grip : undefined;
+
+export const isPointLabel = (name: string): boolean => /\/point:\d+\/label$/.test(name);
+
+/** How it can be pulled. The younger kinds of charts keep their elements where they are. */
+export function pullsOf(from: PulledFrom): Omit<InnerObject, 'box'> {
+  const { facts, element } = from;
+  if (facts.isNewer) return {};
+  if (element.kind === 'title') return { moves: true };
+  if (element.kind === 'legend' || element.kind === 'plot') return { moves: true, handles: resizeHandles };
+  if (isPointLabel(element.name) || (element.kind === 'point' && facts.isRound)) return { moves: true };
+  const grip = gripOf(from);
+  return grip ? { handles: [grip.side] } : {};
+}
+
+/** What the element becomes; nothing for a bar, whose number changes. */
+export function pulledChange(from: PulledFrom, to: Box): ElementChange | undefined {
+  const { element, box } = from;
+  const by = { x: to.x - box.x, y: to.y - box.y };
+  if (isPointLabel(element.name)) {
+    const { x = 0, y = 0 } = element.now.place ?? {};
+    return { place: { x: x + by.x, y: y + by.y } };
+  }
+  if (element.kind === 'point') return gripOf(from) ? undefined : { explosion: explosionOf(from, by) };
+  const isResized = to.width !== box.width || to.height !== box.height;
+  const size = isResized || element.kind === 'plot' ? { w: within(to.width), h: within(to.height) } : {};
+  return { place: { x: within(to.x), y: within(to.y), ...size } };
+}
+
+const within = (fraction: number) => Math.min(Math.max(fraction, 0), 1);
+
+/** How the number behind a bar changes when its end is pulled there. */
+export function pulledNumber(from: PulledFrom, to: Box): NumberChange {
+  const { box, shown, element, facts } = from;
+  const { side, perPoint } = gripOf(from)!;
+  const moved = {
+    n: (to.y - box.y) * shown.height,
+    s: (to.y + to.height - box.y - box.height) * shown.height,
+    w: (to.x - box.x) * shown.width,
+    e: (to.x + to.width - box.x - box.width) * shown.width,
+  }[side];
+  const [series, point] = element.name.split('/point:') as [string, string];
+  return {
+    series: facts.series.findIndex(({ name }) => name === series),
+    point: Number(point),
+    by: moved * perPoint,
+    step: 10 ** Math.floor(Math.log10(Math.abs(perPoint))),
+  };
+}
+
+/** How far the slice stands from the middle of its pie, in percent of the radius. */
+function explosionOf({ element, shown, box }: PulledFrom, by: { readonly x: number; readonly y: number }) {
+  const { width, height } = shown;
+  const plot = placeOf(shown.places, 'plot')?.box ?? { x: 0, y: 0, width, height };
+  const out = {
+    x: (box.x + box.width / 2) * width - plot.x - plot.width / 2,
+    y: (box.y + box.height / 2) * height - plot.y - plot.height / 2,
+  };
+  const length = Math.hypot(out.x, out.y) || 1;
+  const way = (by.x * width * out.x + by.y * height * out.y) / length;
+  const radius = Math.min(plot.width, plot.height) / 2 || 1;
+  return Math.round(Math.min(Math.max((element.now.explosion ?? 0) + (way / radius) * 100, 0), 400));
+}
