@@ -23,17 +23,23 @@ const mostOverlap = 0.5;
 /** Of a shape that holds text, so much may lie beside the slide: the text itself keeps clear of its edge. */
 const mostOutside = 0.1;
 
-/** A line for each fault, with the shape's id. */
+export interface ShapeFault {
+  readonly kind: 'overflow' | 'underfilled' | 'empty' | 'outside' | 'overlap';
+  /** With the shape's id. */
+  readonly text: string;
+}
+
+type Fault = readonly [kind: ShapeFault['kind'], text: string];
 export function slideFaults(
   { dimensions }: Pick<DeckModel, 'dimensions'>,
   slide: Slide,
   layOut: LayOutText,
-): readonly string[] {
+): readonly ShapeFault[] {
   const own = slide.shapes.filter(shape => !shape.sourceLayer && !shape.hidden);
-  const faults: string[] = [];
+  const faults: ShapeFault[] = [];
   for (const shape of own) {
     const fault = textFault(slide, shape, layOut, dimensions.height) ?? placeFault(shape, dimensions);
-    if (fault) faults.push(`shape ${shape.id} "${shape.name}" ${fault}`);
+    if (fault) faults.push({ kind: fault[0], text: `shape ${shape.id} "${shape.name}" ${fault[1]}` });
   }
   return [...faults, ...overlaps(own)];
 }
@@ -45,17 +51,28 @@ function textFault(
   shape: SlideShape,
   layOut: LayOutText,
   slideHeight: number,
-): string | undefined {
-  if (!holdsText(shape)) return isEmptySlot(shape) ? 'is an empty placeholder: fill or delete it' : undefined;
+): Fault | undefined {
+  if (!holdsText(shape))
+    return isEmptySlot(shape) ? ['empty', 'is an empty placeholder: fill or delete it'] : undefined;
   const { height, scale } = layOut(slide, shape);
-  if (height <= shape.height * (1 + tolerance)) return undefined;
+  if (height <= shape.height * (1 + tolerance))
+    return isNearlyEmpty(shape, height, slideHeight)
+      ? ['underfilled', 'is nearly empty: say more, or take a layout with less room']
+      : undefined;
+  const overflow = (text: string): Fault => ['overflow', text];
   if (shape.autoSize === 'SHAPE_TO_FIT_TEXT')
-    return shape.top + height > slideHeight ? 'grows beyond the slide with its text: shorten it' : undefined;
+    return shape.top + height > slideHeight
+      ? overflow('grows beyond the slide with its text: shorten it')
+      : undefined;
   const more = Math.round((height / Math.max(shape.height, 1) - 1) * 100);
   const tooLong = `holds ${more} % more text than fits: shorten it, make the text smaller or the box higher`;
-  if (shape.autoSize !== 'TEXT_TO_FIT_SHAPE') return tooLong;
-  return scale() < leastScale ? tooLong : undefined;
+  if (shape.autoSize !== 'TEXT_TO_FIT_SHAPE') return overflow(tooLong);
+  return scale() < leastScale ? overflow(tooLong) : undefined;
 }
+
+/** One short line in the place of a whole text. */
+const isNearlyEmpty = ({ placeholderType = '', height }: SlideShape, text: number, slideHeight: number) =>
+  /^(?:BODY|OBJECT)$/.test(placeholderType) && height > slideHeight * 0.4 && text < height * 0.12;
 
 const isEmptySlot = ({
   isPlaceholder,
@@ -71,7 +88,7 @@ const isEmptySlot = ({
   textContent.trim() === '' &&
   !(imageData || tableData || chartData || media);
 
-function placeFault(shape: SlideShape, slide: DeckModel['dimensions']): string | undefined {
+function placeFault(shape: SlideShape, slide: DeckModel['dimensions']): Fault | undefined {
   const { left, top, width, height } = shape;
   const isOut =
     left < -width * mostOutside ||
@@ -79,16 +96,19 @@ function placeFault(shape: SlideShape, slide: DeckModel['dimensions']): string |
     left + width * (1 - mostOutside) > slide.width ||
     top + height * (1 - mostOutside) > slide.height;
   // Pictures and plain shapes bleed over the edge on purpose.
-  return isOut && (holdsText(shape) || shape.tableData) ? 'reaches beyond the slide' : undefined;
+  return isOut && (holdsText(shape) || shape.tableData) ? ['outside', 'reaches beyond the slide'] : undefined;
 }
 
-function overlaps(shapes: readonly SlideShape[]): string[] {
+function overlaps(shapes: readonly SlideShape[]): ShapeFault[] {
   const readable = shapes.filter(shape => holdsText(shape) || shape.tableData || shape.chartData);
   return readable.flatMap((one, index) =>
     readable
       .slice(index + 1)
       .filter(other => one.parentGroupId === undefined && sharedArea(one, other) > mostOverlap)
-      .map(other => `shapes ${one.id} and ${other.id} lie on each other: move one of them`),
+      .map(other => ({
+        kind: 'overlap',
+        text: `shapes ${one.id} and ${other.id} lie on each other: move one of them`,
+      })),
   );
 }
 

@@ -3,6 +3,7 @@ import type { SlideLink } from '#drawing/model/links.ts';
 import { PptxBuilder } from '#pptx/building/pptx-builder.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { SlideTableCell } from '#pptx/deck-model/table.ts';
+import { layoutCapacities } from '#pptx/generate/quality/layout-capacities.ts';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
 import { LazyPartMap } from '#pptx/stored/package/lazy-part-map.ts';
 import { layoutLines } from './placeholder-keys.ts';
@@ -10,10 +11,11 @@ import { layoutLines } from './placeholder-keys.ts';
 /** With `withGeometry`, each shape tells its box in points, and those without text are listed, too. */
 export function deckText(bytes: Uint8Array, withGeometry = false): string[] {
   const parts = new LazyPartMap(bytes);
-  const { dimensions, slides } = parsePptx(parts, { unit: 'pt', mediaBytes: true });
+  const deck = parsePptx(parts, { unit: 'pt', mediaBytes: true });
+  const { dimensions, slides } = deck;
   return [
     `Slide size: ${Math.round(dimensions.width)} × ${Math.round(dimensions.height)} pt`,
-    ...layoutLines(new PptxBuilder(parts)),
+    ...layoutLines(new PptxBuilder(parts), layoutCapacities(deck)),
     ...slides.flatMap(({ index, shapes, notes }) => [
       `# Slide ${index + 1} (slideIndex ${index})`,
       ...shapes.flatMap(shape => (shape.sourceLayer ? [] : shapeLine(shape, withGeometry))),

@@ -30,11 +30,19 @@ const layoutsOf = (builder: PptxBuilder): readonly KnownLayout[] =>
     }),
   );
 
-/** The layouts for new slides, each with its keys. */
-export const layoutLines = (builder: PptxBuilder): string[] => [
-  'Layouts for new slides, with the keys of their placeholders:',
+/** How many characters the placeholders of a layout hold, by their numbers. */
+export type Capacities = (layoutPath: string) => ReadonlyMap<number, number>;
+
+/** The layouts for new slides, each with its keys and how much text they hold. */
+export const layoutLines = (builder: PptxBuilder, capacities: Capacities): string[] => [
+  'Layouts for new slides, with the keys of their placeholders (and how many characters fit):',
   ...layoutsOf(builder).map(({ path, name, choice }) => {
-    const keys = placeholderKeys(builder, path);
+    const placeholders = newSlidePlaceholders(builder.getPartXml(path) ?? '');
+    const known = capacities(path);
+    const keys = placeholderKeys(builder, path).map((key, index) => {
+      const held = known.get(Number(attribute(placeholders[index]!.ph, 'idx') ?? 0));
+      return held === undefined ? key : `${key} (${held})`;
+    });
     return `- ${choice} "${name}": ${keys.join(', ') || 'no placeholders'}`;
   }),
 ];

@@ -28,10 +28,13 @@ test('a model hears of text that runs out, lies on other text or beside the slid
   const told = judgedSlides(crowded).map(line => line.replace(/ "[^"]*"/, ''));
   const faults = [
     /^Look at these/,
-    /slideIndex 1: shape \d+ holds \d+ % more text/,
-    /slideIndex 1: shape \d+ reaches beyond the slide/,
-    /slideIndex 1: shape \d+ holds \d+ % more text/,
-    /slideIndex 1: shapes \d+ and \d+ lie on each other/,
+    /^2 slide\(s\): 2 overflowing/,
+    /^$/,
+    /^Slide 2 \[FAULTY\]/,
+    /shape \d+ holds \d+ % more text/,
+    /shape \d+ reaches beyond the slide/,
+    /shape \d+ holds \d+ % more text/,
+    /shapes \d+ and \d+ lie on each other/,
   ];
   assert.equal(told.length, faults.length, told.join('\n'));
   for (const [index, fault] of faults.entries()) assert.match(told[index]!, fault);

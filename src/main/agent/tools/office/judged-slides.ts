@@ -1,12 +1,13 @@
 // Looks at the slides that an edit made or changed, with the measures of their real layout.
 import { nodeMeasurer } from '#main/canvas/measurer.ts';
 import { PptxBuilder } from '#pptx/building/pptx-builder.ts';
-import { type LayOutText, slideFaults } from '#pptx/generate/quality/slide-faults.ts';
+import { analyzeDeckQuality, formatQualityFeedback } from '#pptx/generate/quality/deck-quality.ts';
+import type { LayOutText } from '#pptx/generate/quality/slide-faults.ts';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
 import { LazyPartMap } from '#pptx/stored/package/lazy-part-map.ts';
 import { SlideStage } from '#viewer/stage/slide-stage.ts';
 
-const mostTold = 20;
+const mostTold = 12;
 
 /** Lines for the model; none when all looks well. `before` is the file as it was, where there was one. */
 export function judgedSlides(after: Uint8Array, before?: Uint8Array): readonly string[] {
@@ -19,11 +20,12 @@ export function judgedSlides(after: Uint8Array, before?: Uint8Array): readonly s
     const text = stage.text(deck, slide, shape);
     return { height: text.fittedHeight, scale: () => text.fit().fontScale };
   };
-  const faults = deck.slides.flatMap(slide => {
-    if (old?.getPartXml(slide.partPath) === builder.getPartXml(slide.partPath)) return [];
-    return slideFaults(deck, slide, layOut).map(fault => `- slideIndex ${slide.index}: ${fault}`);
-  });
-  if (faults.length === 0) return [];
-  const more = faults.length > mostTold ? [`- … ${faults.length - mostTold} more`] : [];
-  return ['Look at these before the user does:', ...faults.slice(0, mostTold), ...more];
+  const isNew = ({ partPath }: { readonly partPath: string }) =>
+    old?.getPartXml(partPath) !== builder.getPartXml(partPath);
+  const report = analyzeDeckQuality(deck, { layOut, isMeant: isNew });
+  if (report.pass) return [];
+  const slides = report.slides.filter(({ verdict }) => verdict !== 'good');
+  const lines = formatQualityFeedback({ ...report, slides: slides.slice(0, mostTold) }).split('\n');
+  const more = slides.length > mostTold ? [`… ${slides.length - mostTold} more slides`] : [];
+  return ['Look at these slides before the user does:', ...lines, ...more];
 }
