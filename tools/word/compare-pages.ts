@@ -19,7 +19,7 @@ const files = args
 /** No document of this length is worth waiting for. */
 const mostPages = 5000;
 
-const counted = { all: 0, equal: 0, long: 0, longEqual: 0 };
+const counted = { all: 0, equal: 0, long: 0, longEqual: 0, stale: 0 };
 const starts = { all: 0, found: 0 };
 for (const file of files) {
   try {
@@ -31,20 +31,21 @@ for (const file of files) {
     pages.layOut(() => pages.count >= mostPages);
     const ms = Math.round(performance.now() - since);
     const compared = comparePages(bytes, pages);
-    const { storedPages } = compared;
+    const { storedPages, isStale } = compared;
     const found = compared.starts.filter(start => start.found).length;
     starts.all += compared.starts.length;
     starts.found += found;
     const isLong = storedPages !== undefined && storedPages > 1;
     const isEqual = storedPages === pages.count;
-    if (storedPages !== undefined) {
+    if (isStale) counted.stale++;
+    else if (storedPages !== undefined) {
       counted.all++;
       counted.equal += Number(isEqual);
       counted.long += Number(isLong);
       counted.longEqual += Number(isLong && isEqual);
     }
     if ((storedPages === undefined || isEqual) && found === compared.starts.length && !full) continue;
-    const said = storedPages === undefined ? '' : ` (${storedPages} stored)`;
+    const said = storedPages === undefined ? '' : ` (${storedPages} stored${isStale ? ', long ago' : ''})`;
     console.log(
       `${basename(file)}: ${pages.count} pages${said}, ${found} of ${compared.starts.length} starts, ${ms} ms`,
     );
@@ -54,6 +55,6 @@ for (const file of files) {
   }
 }
 console.log(
-  `\n${counted.equal} of ${counted.all} documents have the stored number of pages, ${counted.longEqual} of the ${counted.long} with more than one.`,
+  `\n${counted.equal} of ${counted.all} documents have the stored number of pages, ${counted.longEqual} of the ${counted.long} with more than one. ${counted.stale} more were changed after their pages had been counted.`,
 );
 console.log(`${starts.found} of ${starts.all} pages begin where the file says.`);

@@ -1,6 +1,6 @@
 // Where the program that last saved a Word document saw its pages begin, beside where ours begin.
 import { OfficePackage } from '#core/package/office-package.ts';
-import { child, type XmlNode } from '#core/xml/node.ts';
+import { attr, child, textContent, type XmlNode } from '#core/xml/node.ts';
 import { pageLines } from '#docx/layout/places/page-lines.ts';
 import type { WordPages } from '#docx/layout/word-pages.ts';
 import { removesText } from '#docx/views/markup-options.ts';
@@ -8,6 +8,8 @@ import { removesText } from '#docx/views/markup-options.ts';
 export interface PageComparison {
   /** What the file says of its length; nothing where it says nothing. */
   readonly storedPages?: number;
+  /** The file itself shows that its number isn't that of its text. */
+  readonly isStale: boolean;
   readonly pages: number;
   /**
    * The first letters of each page behind the first, as far as the file knows them, and whether one of ours begins so.
@@ -24,12 +26,39 @@ export function comparePages(bytes: Uint8Array, pages: WordPages): PageCompariso
   const said = pkg.has('docProps/app.xml') ? child(pkg.xml('docProps/app.xml'), 'Pages') : undefined;
   const stored = Number(said?.children[0]?.text);
   const ours = Array.from({ length: pages.count }, (_, page) => pageText(pages, page));
-  const known = storedStarts(pkg.xml(pages.document.part));
+  const body = pkg.xml(pages.document.part);
+  const known = storedStarts(body);
   const starts = (stored > 0 && known.length >= stored ? [] : known).map(text => ({
     text,
     found: ours.some(own => own !== '' && (own.startsWith(text) || text.startsWith(own))),
   }));
-  return { ...(stored > 0 && { storedPages: stored }), pages: pages.count, starts };
+  return {
+    ...(stored > 0 && { storedPages: stored }),
+    isStale: stored > 0 && isStale(body, stored),
+    pages: pages.count,
+    starts,
+  };
+}
+
+/** More letters than a page of small text holds. */
+const MOST_LETTERS = 8000;
+
+/**
+ * Programs store the number that they had got to: a long text may have been saved before all of it was laid out. And
+ * some that change a text leave the number as it was.
+ */
+function isStale(body: XmlNode, stored: number): boolean {
+  const pieces = [0];
+  let breaks = 0;
+  const visit = (node: XmlNode) => {
+    if (aside.has(node.name)) return;
+    if (node.name === 'br' && attr(node, 'type') === 'page') breaks++;
+    if (node.name === 'lastRenderedPageBreak') pieces.push(0);
+    if (node.name === 't') pieces.push(pieces.pop()! + textContent(node).length);
+    else node.children.forEach(visit);
+  };
+  visit(body);
+  return breaks >= stored || pieces.length > stored + 1 || pieces.at(-1)! > MOST_LETTERS;
 }
 
 /** The first letters of a page's body, without list labels and objects. */
@@ -47,7 +76,7 @@ function pageText(pages: WordPages, page: number): string {
 }
 
 /** Pages may show small letters as capitals. */
-const letters = (text: string) => text.replace(/[\s\u00ad\ufffc]/g, '').toLowerCase();
+const letters = (text: string) => text.replace(/[\s\u00ad\u2011\ufffc]/g, '').toLowerCase();
 
 /** Elements whose text stands elsewhere, or nowhere. */
 const aside = new Set(['txbxContent', 'Fallback', 'instrText', 'delText', 'footnoteReference', 'pPr', 'rPr']);
