@@ -27,6 +27,19 @@ export const distFolder = process.env.KESTRO_DATA
   ? resolve(process.env.KESTRO_DATA, 'dist')
   : join(root, 'dist');
 
+/** Packages with compiled parts or data files of their own: they are loaded from where they are installed. */
+export const unbundledPackages = [
+  '@napi-rs/canvas',
+  'skia-canvas',
+  'sharp',
+  'hunspell-asm',
+  'heic-convert',
+  'dictionary-*',
+  '@fontsource/*',
+] as const;
+
+export const versionOf = (): string => JSON.parse(readFileSync(join(root, 'package.json'), 'utf8')).version;
+
 interface Bundle {
   readonly name: string;
   /** What it is made from; a change in any of these folders makes it anew. */
@@ -114,23 +127,31 @@ const bundles: readonly Bundle[] = [
       platform: 'node',
       target: 'node24',
       inject: ['src/main/start/interface-texts.ts'],
-      // Packages with compiled parts or data files of their own are loaded from where they are installed.
-      external: [
-        '@napi-rs/canvas',
-        'skia-canvas',
-        'sharp',
-        'esbuild',
-        'hunspell-asm',
-        'heic-convert',
-        'dictionary-*',
-        '@fontsource/*',
-      ],
+      external: [...unbundledPackages],
+      define: { ...common.define, 'process.env.KESTRO_VERSION': JSON.stringify(versionOf()) },
       banner: {
         js: "import { createRequire as kestroCreateRequire } from 'node:module'; const require = kestroCreateRequire(import.meta.url);",
       },
     }),
   },
 ];
+
+/** Only an installed application begins with it (`tools/package`). */
+const startFile: Bundle = {
+  name: 'start',
+  folders: ['engine/types', 'src/shared', 'src/shell', 'src/main'],
+  options: () => ({
+    ...common,
+    entryPoints: [{ in: 'src/main/start/installed.ts', out: 'start' }],
+    outdir: distFolder,
+    format: 'esm',
+    platform: 'node',
+    target: 'node24',
+    banner: {
+      js: "import { createRequire as kestroCreateRequire } from 'node:module'; const require = kestroCreateRequire(import.meta.url);",
+    },
+  }),
+};
 
 const common: BuildOptions = {
   absWorkingDir: root,
@@ -147,7 +168,7 @@ const common: BuildOptions = {
 export async function build(
   names: readonly string[] = bundles.map(({ name }) => name),
 ): Promise<readonly string[]> {
-  const changed = bundles
+  const changed = [...bundles, startFile]
     .filter(({ name }) => names.includes(name))
     .map(bundle => ({
       ...bundle,

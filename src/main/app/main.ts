@@ -20,7 +20,8 @@ export async function runApplication(ahead: Ahead): Promise<void> {
   // A change in Settings counts from the next start: all windows of one run speak alike.
   const { uiLocale = languageTag() } = settings.current;
   const shell = createShell({
-    version: process.env.npm_package_version ?? '0.1.0',
+    // Put in by the build.
+    version: process.env.KESTRO_VERSION ?? '',
     dataFolder: ahead.dataFolder,
     instance: ahead.instance,
     ahead: ahead.browser,
