@@ -25,6 +25,7 @@ import { textBuildTable } from '#pages/slides/animations/text-build-commands.ts'
 import { triggerTable } from '#pages/slides/animations/trigger-commands.ts';
 import { insertClipTable, playbackTable } from '#pages/slides/clips/playback-commands.ts';
 import { gridCommands } from '#pages/slides/grid/grid-commands.tsx';
+import { insertWordArt, letterTable } from '#pages/slides/letters/letter-commands.ts';
 import { masterCommands } from '#pages/slides/masters/master-commands.ts';
 import { slidePanes } from '#pages/slides/panes/slide-panes.tsx';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
@@ -77,6 +78,8 @@ const common: readonly CommandTable<SlidesView>[] = [
   tableFor(view => ({ view, editor: view.charts }), pictureTools),
   slideLookCommands,
   tableFor(view => view.moves.points, pointTable),
+  letterTable,
+  insertWordArt,
   mergeCommands,
   drawCommands,
   editTextCommands,

@@ -28,6 +28,7 @@ import { objectPalette } from '#pages/shared/objects/theme-colors.ts';
 import { themeChoices } from '#pages/shared/themes/offered-themes.ts';
 import { themeControls } from '#pages/shared/themes/theme-commands.ts';
 import { animationTab } from '#pages/slides/animations/animation-tab.ts';
+import { insertWordArtControl, letterGroup } from '#pages/slides/letters/letter-group.ts';
 import { placeholderCommands } from '#pages/slides/masters/master-commands.ts';
 import { transitionTab } from '#pages/slides/transitions/transition-tab.ts';
 import type { SlideTheme } from '#pptx/deck-model/theme.ts';
@@ -321,7 +322,12 @@ const ownGroups: Readonly<Partial<Record<FormatKind, readonly RibbonGroup[]>>> =
 };
 
 const shapeTab = (kind: FormatKind, { colors }: SlideTheme, palette: readonly ColorChoice[]): RibbonTab =>
-  formatTab({ kind, palette, colors, own: ownGroups[kind] ?? [] });
+  formatTab({
+    kind,
+    palette,
+    colors,
+    own: [...(kind === 'shape' ? [letterGroup(colors)] : []), ...(ownGroups[kind] ?? [])],
+  });
 
 function tableTab(color: ColorControl, theme: SlideTheme): RibbonTab {
   return {

@@ -1,7 +1,8 @@
 // The Font dialog: all that a character can look like.
 import type { TextFormat } from '#docx/edit/format/format-at.ts';
 import { type TextLook, textLookChecks } from '#docx/edit/format/text-look.ts';
-import type { FormField, FormGroup, FormValues } from '#pages/shared/dialogs/forms/form.ts';
+import { effectField, fontFields, pointsField } from '#pages/shared/dialogs/font-fields.ts';
+import type { FormGroup, FormValues } from '#pages/shared/dialogs/forms/form.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';
@@ -23,63 +24,27 @@ const colored = (color: string | undefined) => (/^#[\da-f]{6}$/i.test(color ?? '
 
 /** Fields for the looks of text, as the dialogs of fonts and styles show them. */
 export function fontGroups({ family, size, details, ...text }: TextFormat): readonly FormGroup[] {
-  const effect = (id: string, label: string, value: boolean): FormField => ({
-    id,
-    label,
-    kind: 'switch',
-    value,
-  });
-  const points = (id: string, label: string, value: number): FormField => ({
-    id,
-    label,
-    kind: 'number',
-    value,
-    unit: 'pt',
-    least: -1584,
-    most: 1584,
-  });
   return [
-    {
-      label: tr('Font'),
-      fields: [
-        { id: 'family', label: tr('Font'), kind: 'font', value: family ?? '' },
-        {
-          id: 'size',
-          label: tr('Size'),
-          kind: 'number',
-          value: size ?? 11,
-          unit: 'pt',
-          least: 1,
-          most: 1638,
-        },
-        effect('bold', tr('Bold'), text.bold),
-        effect('italic', tr('Italic'), text.italic),
-        {
-          id: 'underline',
-          label: tr('Underline'),
-          kind: 'choice',
-          value: details.underlineStyle,
-          choices: underlines,
-        },
-        {
-          id: 'underlineColor',
-          label: tr('Underline color'),
-          kind: 'color',
-          value: colored(details.underlineColor),
-        },
-        { id: 'color', label: tr('Font color'), kind: 'color', value: colored(text.color) },
-      ],
-    },
+    fontFields({
+      family: family ?? '',
+      size: size ?? 11,
+      bold: text.bold,
+      italic: text.italic,
+      underline: details.underlineStyle,
+      underlines,
+      underlineColor: colored(details.underlineColor),
+      color: colored(text.color),
+    }),
     {
       label: tr('Effects'),
       fields: [
-        effect('strike', tr('Strikethrough'), text.strike),
-        effect('doubleStrike', tr('Double strikethrough'), details.doubleStrike),
-        effect('superscript', tr('Superscript'), text.verticalAlign === 'superscript'),
-        effect('subscript', tr('Subscript'), text.verticalAlign === 'subscript'),
-        effect('smallCaps', tr('Small caps'), details.smallCaps),
-        effect('caps', tr('All caps'), details.caps),
-        effect('hidden', tr('Hidden'), details.hidden),
+        effectField('strike', tr('Strikethrough'), text.strike),
+        effectField('doubleStrike', tr('Double strikethrough'), details.doubleStrike),
+        effectField('superscript', tr('Superscript'), text.verticalAlign === 'superscript'),
+        effectField('subscript', tr('Subscript'), text.verticalAlign === 'subscript'),
+        effectField('smallCaps', tr('Small caps'), details.smallCaps),
+        effectField('caps', tr('All caps'), details.caps),
+        effectField('hidden', tr('Hidden'), details.hidden),
       ],
     },
     {
@@ -94,9 +59,9 @@ export function fontGroups({ family, size, details, ...text }: TextFormat): read
           least: 1,
           most: 600,
         },
-        points('spacing', tr('Spacing'), details.spacing),
-        points('position', tr('Raised by'), details.position),
-        effect('kerning', tr('Kerning'), details.kerning),
+        pointsField('spacing', tr('Spacing'), details.spacing),
+        pointsField('position', tr('Raised by'), details.position),
+        effectField('kerning', tr('Kerning'), details.kerning),
       ],
     },
   ];

@@ -93,7 +93,7 @@ function moveLevel(view: SlidesView, name: string, by: 1 | -1): void {
 }
 
 /** Changes how text lies in the selected shapes. */
-function changeBodies(view: SlidesView, name: string, updates: ShapeUpdate): void {
+export function changeBodies(view: SlidesView, name: string, updates: ShapeUpdate): void {
   const { slide } = view;
   const open = view.typing.open;
   const targets = open ? [open] : selectedTargets(view);
