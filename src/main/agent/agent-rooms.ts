@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import { type Accounts, openAccounts } from '#main/accounts/open-accounts.ts';
 import { prefs } from '#main/accounts/providers/preferences.ts';
 import type { AccountSession } from '#main/accounts/service/account-session.ts';
+import { researchOf } from '#main/accounts/service/research.ts';
 import { Support } from '#main/accounts/service/support.ts';
 import { blanksOf } from '#main/documents/blanks/blank-document.ts';
 import { externalLinks } from '#main/guards/external-security.ts';
@@ -159,6 +160,7 @@ export async function openAgentRooms(host: AgentHost): Promise<AgentRooms> {
       return connections.connect(externalServers(remote, own, root, fetchFor));
     },
     searchSources: (...asked) => sources.search(...asked),
+    research: () => (session.target ? researchOf(session) : undefined),
     asksPerson: place => notices.asks(place),
     titleFor: async (...asked) =>
       fakeModelDeltas > 0 ? undefined : titleFor((...asks) => engines.ask(...asks), ...asked),

@@ -1,4 +1,6 @@
 // The one owner of chats while they go on: messages, held messages, stops, and the items that pages see.
+
+import type { Research } from '#main/accounts/service/research.ts';
 import type { Skills } from '#main/agent/skills/skills.ts';
 import type { AgentDesk, AgentProject, SourceSearch } from '#main/agent/tools/contract/turn.ts';
 import { mergeJournal } from '#main/projects/chats/chat-files.ts';
@@ -34,6 +36,8 @@ export interface RunnerHost {
   readonly connectServers: (project: AgentProject) => Promise<ConnectedServers>;
   readonly skills: Pick<Skills, 'skillsPrompt' | 'skillActivations' | 'loadSkill' | 'scriptFile'>;
   readonly searchSources: (workspaceId: string, query: string, options: SourceSearch) => Promise<SourceHits>;
+  /** Nothing where no service is set. */
+  readonly research?: () => Research | undefined;
   /** A turn waits for the person's answer. */
   readonly asksPerson: (place: ChatPlace) => void;
   /** A short title for what was asked and answered; nothing when there is none. */

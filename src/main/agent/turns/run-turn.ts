@@ -164,6 +164,7 @@ class Turn {
       showForm: block => this.#live.upsert({ id: `form-${randomUUID()}`, type: 'ui', block }, true),
       skillFile: path => host.skills.scriptFile(path, project),
       searchSources: (query, options) => host.searchSources(project.id, query, options),
+      research: host.research?.(),
     };
   }
 

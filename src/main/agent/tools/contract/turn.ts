@@ -1,4 +1,5 @@
 // What the tools of one turn know of it, and what the runner of turns asks of those who look after files.
+import type { Research } from '#main/accounts/service/research.ts';
 import type { SourceHits } from '#main/projects/sources/source-index.ts';
 import type { ExternalTool } from '#main/servers/connections/external-tool.ts';
 import type { FileChange, Json } from '#shared/chat/items.ts';
@@ -57,12 +58,14 @@ export interface AgentToolContext {
   /** Puts a form into the chat. */
   showForm?(block: Json): void;
   searchSources?(query: string, options: SourceSearch): Promise<SourceHits>;
+  /** Looks things up on the web, where there is a service for it. */
+  readonly research?: Research | undefined;
 }
 
 /** What the runner adds to a turn's context. */
 export type TurnTalk = Pick<
   AgentToolContext,
-  'signal' | 'approve' | 'external' | 'searchSources' | 'showForm' | 'skillFile'
+  'signal' | 'approve' | 'external' | 'searchSources' | 'research' | 'showForm' | 'skillFile'
 >;
 
 /** One turn, as far as files go. */

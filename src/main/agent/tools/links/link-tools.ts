@@ -3,12 +3,10 @@ import { z } from 'zod';
 import type { CheckedWrite } from '#main/agent/guard/checked-write.ts';
 import { fail, ok, type ToolDefinition, tool } from '#main/agent/tools/contract/tool.ts';
 import type { AgentToolContext } from '#main/agent/tools/contract/turn.ts';
-import { fetchPage } from './fetch-page.ts';
 import { followLink, internet } from './follow-link.ts';
 import { nameFor } from './linked-names.ts';
 import { writeNew } from './save-new.ts';
-
-const pagesAtOnce = 5;
+import { webTools } from './web-tools.ts';
 
 export function linkTools(context: AgentToolContext, write: CheckedWrite): readonly ToolDefinition[] {
   return [
@@ -36,15 +34,6 @@ export function linkTools(context: AgentToolContext, write: CheckedWrite): reado
         }
       },
     ),
-    tool(
-      'web_fetch',
-      'Read web pages as text (Markdown). Up to 5 http(s) URLs.',
-      { urls: z.array(z.url()).min(1).max(pagesAtOnce) },
-      async ({ urls }) => {
-        const pages = await Promise.all(urls.map(url => fetchPage(url, context.signal)));
-        return ok(pages.join('\n\n'));
-      },
-      { annotations: { readOnlyHint: true } },
-    ),
+    ...webTools(context),
   ] as unknown as readonly ToolDefinition[];
 }
