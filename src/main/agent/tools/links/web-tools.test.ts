@@ -17,7 +17,7 @@ test('the account’s service searches the web, and says why when it doesn’t',
     return [content[0]?.type === 'text' && content[0].text, isError];
   };
   const what = 'POST /desktop/web/search';
-  service.answers[what] = { body: { results: [{ title: 'One' }] } };
+  service.answers[what] = { status: 200, body: { results: [{ title: 'One' }] } };
   assert.deepEqual(await ask({ query: 'x' }), ['{"results":[{"title":"One"}]}', false]);
   assert.deepEqual(service.asked.at(-1), { what, body: { query: 'x', maxResults: 5 } });
   service.answers[what] = { status: 429, body: { error: 'Too many questions.' } };
