@@ -20,6 +20,7 @@ import { serverChannels } from './channels/servers.ts';
 import { skillChannels } from './channels/skills.ts';
 import { spellingChannels } from './channels/spelling.ts';
 import { templateChannels } from './channels/templates.ts';
+import { updateChannels } from './channels/updates.ts';
 import { uploadChannels } from './channels/uploads.ts';
 import { userViewChannels } from './channels/user-view.ts';
 import { windowChannels } from './channels/window.ts';
@@ -48,6 +49,7 @@ export const IPC = {
   ...skillChannels,
   ...spellingChannels,
   ...templateChannels,
+  ...updateChannels,
   ...uploadChannels,
   ...userViewChannels,
   ...windowChannels,

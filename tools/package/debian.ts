@@ -58,7 +58,7 @@ Architecture: ${architectures[process.arch] ?? process.arch}
 Maintainer: Kestro <kestro@localhost>
 Installed-Size: ${kilobytes}
 Depends: chromium | chromium-browser | google-chrome-stable, libc6, libfontconfig1
-Recommends: fonts-liberation, xdg-utils, cups-client
+Recommends: fonts-liberation, xdg-utils, desktop-file-utils, cups-client
 Section: editors
 Priority: optional
 Description: Office suite for Word, Excel and PowerPoint files
@@ -80,7 +80,7 @@ export async function makeDebianPackage(application: string, version: string, ou
   mkdirSync(join(tree, 'usr/bin'), { recursive: true });
   symlinkSync('../lib/kestro/kestro', join(tree, 'usr/bin/kestro'));
   put('usr/share/applications/kestro.desktop', desktopEntry);
-  put('usr/share/doc/kestro/copyright', readFileSync(join(application, 'LICENSES.txt')));
+  put('usr/share/doc/kestro/copyright', readFileSync(join(application, version, 'LICENSES.txt')));
   const picture = readFileSync(join(import.meta.dirname, 'kestro.svg'));
   put('usr/share/icons/hicolor/scalable/apps/kestro.svg', picture);
   for (const size of iconSizes) {

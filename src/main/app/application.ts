@@ -23,6 +23,7 @@ import { installPreviews } from '#main/previews/install-previews.ts';
 import { installSpelling } from '#main/spelling/install-spelling.ts';
 import type { RenderingPolicy } from '#main/start/rendering-policy.ts';
 import { hardware, preparesInBackground } from '#main/start/start-policy.ts';
+import { installUpdates } from '#main/updates/install-updates.ts';
 import { answerAudience } from '#main/windows/audience.ts';
 import { sendersOf } from '#main/windows/send.ts';
 import { WindowSessionStore } from '#main/windows/sessions.ts';
@@ -190,6 +191,13 @@ export async function startApplication(start: Start): Promise<void> {
       documents,
       workbench,
       newWindow: () => void windows.open(),
+      checkForUpdates: installUpdates({
+        application: shell.application,
+        messages,
+        senders,
+        built: join(start.pagesFolder, '..'),
+        dataFolder: data,
+      }),
       service: serverTargetIn(settings.current.agent?.accountService),
     }),
   );

@@ -14,12 +14,13 @@ export interface MenuServices {
   readonly documents: Pick<Documents, 'saveAll' | 'openTemplatesFolder'>;
   readonly workbench: Workbench;
   newWindow(): void;
+  checkForUpdates(): Promise<void>;
   /** With which the person can have an account. */
   readonly service: ServerTarget | undefined;
 }
 
 export function menuActions(services: MenuServices): MenuActions {
-  const { shell, senders, documents, workbench, newWindow, service } = services;
+  const { shell, senders, documents, workbench, newWindow, service, checkForUpdates } = services;
   const save = (saveAs: boolean) => () => senders.send(IPC.menuSave, { saveAs });
   return {
     'file.newWindow': newWindow,
@@ -34,6 +35,7 @@ export function menuActions(services: MenuServices): MenuActions {
       'help.website': () => shell.system.open(service.webUrl),
       'help.support': () => senders.send(IPC.runCommand, { command: 'settings.support' }),
     }),
+    'help.updates': checkForUpdates,
     'help.about': window => showAbout(shell, window ?? workbench.frontId()),
   };
 }

@@ -15,7 +15,13 @@ export function applicationMenu(
   actions: MenuActions,
   platform: NodeJS.Platform,
 ): readonly MenuItem[] {
+  const aboutApplication = [
+    ...own(actions, 'help.about', tr('About kestro')),
+    ...own(actions, 'help.updates', tr('Check for Updates…')),
+  ];
   return [
+    // Where people of that system look for these.
+    ...(platform === 'darwin' ? [submenu('application', 'kestro', aboutApplication)] : []),
     submenu('file', tr('&File'), fileMenu(state, actions)),
     submenu('edit', tr('&Edit'), editMenu()),
     submenu('view', tr('&View'), viewMenu(state)),

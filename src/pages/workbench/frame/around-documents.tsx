@@ -5,3 +5,4 @@ export { Ribbon } from '#pages/workbench/ribbon/ribbon.tsx';
 export { QuestionDialog } from './question-dialog.tsx';
 export { ChatSide } from './sides/chat-side.tsx';
 export { FilesSide } from './sides/files-side.tsx';
+export { UpdateCard } from './update-card.tsx';

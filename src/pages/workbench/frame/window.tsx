@@ -105,6 +105,7 @@ function Frame({ start, recent }: FirstContent) {
       </div>
       <StatusBar />
       <Notices />
+      {later && <later.UpdateCard />}
       {later && <later.QuestionDialog />}
     </div>
   );
