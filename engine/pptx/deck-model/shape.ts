@@ -20,6 +20,7 @@ import type { SlideLink } from '#drawing/model/links.ts';
 import type { ColorText, Fill, Outline, PictureRecolor, RelativeRect } from '#drawing/model/paint.ts';
 import type { LevelStyle, SlideTextLine, TextAlign } from '#drawing/model/text.ts';
 import type { TextBodyLook } from '#shapes/format/read-text-body.ts';
+import type { BlackWhiteMode } from './black-white.ts';
 import type { SlideTable } from './table.ts';
 
 export type ShapeKind =
@@ -126,6 +127,8 @@ export interface SlideShape extends PictureRecolor, TextBodyLook {
   readonly descr?: string;
   readonly title?: string;
   readonly decorative: boolean;
+  /** How it is shown without colors, where it has a wish. */
+  readonly blackWhiteMode?: BlackWhiteMode;
   /** The mark by which comments find the shape again. */
   readonly creationId?: string;
   /** The element of the file, such as `p:sp` or `p:graphicFrame`. */

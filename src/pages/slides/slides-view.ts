@@ -1,5 +1,5 @@
 // The editor of presentations: the slide in front with its notes, and all slides beside it.
-import type { ComponentType } from 'react';
+import { type ComponentType, createElement } from 'react';
 import { ChartEditor } from '#pages/charts/chart-editor.ts';
 import { DocumentOutput } from '#pages/output/document-output.ts';
 import type { PictureSource } from '#pages/output/pictures/pages-as-pictures.ts';
@@ -48,6 +48,7 @@ import { DeckEditor, type EditOptions, type EditPlace } from './deck/deck-editor
 import { deckPlace } from './deck/deck-place.ts';
 import { DeckSession } from './deck/deck-session.ts';
 import { placeAgain, slideAgain } from './deck/kept-place.ts';
+import { PrintColors } from './deck/print-colors.tsx';
 import { printedSlides, slideLayouts, slidePictures } from './deck/slide-pages.ts';
 import { gridSettings } from './grid/grid-settings.ts';
 import { Cropping } from './handles/cropping.ts';
@@ -202,6 +203,7 @@ export class SlidesView implements DocumentView {
       document,
       pages: async layout => printedSlides(session, layout),
       layouts: slideLayouts,
+      settings: ({ changed }) => createElement(PrintColors, { session, changed }),
       host,
       changed: () => this.changed(),
     });

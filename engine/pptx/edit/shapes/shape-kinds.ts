@@ -2,8 +2,11 @@
 
 import { checkFields, listOf, refuseOthers } from '#core/checks/list-checks.ts';
 import { type Check, isRecord, oneOf, requireString, stringOrNull } from '#core/checks/value-checks.ts';
+import { setAttribute } from '#core/lossless/attributes.ts';
 import { removeChildren, setChild } from '#core/lossless/child-order.ts';
+import { first } from '#core/lossless/find.ts';
 import type { SlideLink } from '#drawing/model/links.ts';
+import { type BlackWhiteMode, blackWhiteModes } from '#pptx/deck-model/black-white.ts';
 import { kind, onShapes } from '#pptx/edit/batch/operation-kind.ts';
 import { validateConnectorConnection } from '#pptx/edit/checks/shapes/connector-end.ts';
 import { geometryFields, validateInheritPlaceholderGeometry } from '#pptx/edit/checks/shapes/geometry.ts';
@@ -13,6 +16,7 @@ import { textPartOf } from '#pptx/edit/text/text-part.ts';
 import { clearDirectFormatting, type FormattingKind } from './clear-formatting.ts';
 import { deleteShape } from './delete-shapes.ts';
 import { editShape, identityOf } from './edit-shape.ts';
+import { setObjectDefault } from './insert/set-default.ts';
 import { type GroupChildInsert, insertShape, type ShapeInsert } from './insert/shape-insert.ts';
 import { formatChecks } from './update/shape-update.ts';
 import { type ShapeUpdate, updateShape } from './update-shape.ts';
@@ -82,6 +86,26 @@ export const shapeKinds = {
         const identity = identityOf(shape);
         if (operation.link === null) removeChildren(identity, name);
         else setChild(identity, surroundings.link(`a:${name}`, operation.link));
+      });
+    },
+  }),
+  /** New shapes, lines or text boxes under the same theme look like this one from now on. */
+  'shape.setDefault': kind<{ readonly shapeId: string; readonly kind: 'shape' | 'line' | 'textBox' }>({
+    fields: { shapeId: requireString, kind: oneOf('shape', 'line', 'textBox') },
+    run(scope, operation) {
+      const definition = { shape: 'spDef', line: 'lnDef', textBox: 'txDef' } as const;
+      setObjectDefault(scope, scope.partOf(operation), operation.shapeId, definition[operation.kind]);
+    },
+  }),
+  /** How the shape looks where a presentation is shown or printed in gray, or in black and white. */
+  'shape.bwMode': kind<{ readonly shapeId: string; readonly mode: BlackWhiteMode }>({
+    fields: { shapeId: requireString, mode: oneOf(...blackWhiteModes) },
+    repeats: onShapes,
+    run(scope, operation) {
+      editShape(scope, scope.partOf(operation), operation.shapeId, shape => {
+        const properties = first(shape, 'spPr') ?? first(shape, 'grpSpPr');
+        if (!properties) throw new Error('Black and White setting is not supported on this shape');
+        setAttribute(properties, 'bwMode', operation.mode);
       });
     },
   }),

@@ -9,6 +9,7 @@ import {
   numberAttr,
   type XmlNode,
 } from '#core/xml/node.ts';
+import { type BlackWhiteMode, blackWhiteModes } from '#pptx/deck-model/black-white.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 
 const wrappers = ['nvSpPr', 'nvPicPr', 'nvGrpSpPr', 'nvGraphicFramePr', 'nvCxnSpPr', 'nvContentPartPr'];
@@ -20,7 +21,16 @@ export function nonVisual(shape: XmlNode): XmlNode | undefined {
 
 export type Identity = Pick<
   SlideShape,
-  'id' | 'name' | 'hidden' | 'descr' | 'title' | 'decorative' | 'promotedFrom' | 'locks' | 'creationId'
+  | 'id'
+  | 'name'
+  | 'hidden'
+  | 'descr'
+  | 'title'
+  | 'decorative'
+  | 'promotedFrom'
+  | 'locks'
+  | 'creationId'
+  | 'blackWhiteMode'
 >;
 
 export function readIdentity(shape: XmlNode): Identity {
@@ -32,6 +42,7 @@ export function readIdentity(shape: XmlNode): Identity {
   const creationId = attrIfAny(descendants(child(properties, 'extLst'), 'creationId')[0], 'id');
   const promotedFrom = readPromotion(extensions);
   const locks = readLocks(wrapper);
+  const blackWhiteMode = readBlackWhiteMode(child(shape, 'spPr') ?? child(shape, 'grpSpPr'));
   return {
     id: numberAttr(properties, 'id', 0),
     name: attr(properties, 'name'),
@@ -42,7 +53,14 @@ export function readIdentity(shape: XmlNode): Identity {
     ...(creationId && { creationId }),
     ...(promotedFrom && { promotedFrom }),
     ...(locks && { locks }),
+    ...(blackWhiteMode && { blackWhiteMode }),
   };
+}
+
+/** Most programs write down that they leave it to others. */
+function readBlackWhiteMode(properties: XmlNode | undefined): BlackWhiteMode | undefined {
+  const mode = blackWhiteModes.find(each => each === attrIfAny(properties, 'bwMode'));
+  return mode === 'auto' ? undefined : mode;
 }
 
 const promotionUri = '{3F9C0B7E-5D21-4A8E-B6C4-0E7F2D9A41C3}';

@@ -17,6 +17,7 @@ import { pictureTools } from '#pages/shared/objects/commands/picture-tools.ts';
 import { pointTable } from '#pages/shared/objects/commands/point-commands.ts';
 import { objectTables } from '#pages/shared/objects/object-commands.ts';
 import { iconCommands } from '#pages/shared/pictures/icon-pictures.ts';
+import { languageCommands } from '#pages/shared/spelling/language-commands.ts';
 import { themeCommands } from '#pages/shared/themes/theme-commands.ts';
 import { animationCommands } from '#pages/slides/animations/animation-commands.ts';
 import { pathTable } from '#pages/slides/animations/path-commands.ts';
@@ -29,8 +30,10 @@ import { insertWordArt, letterTable } from '#pages/slides/letters/letter-command
 import { masterCommands } from '#pages/slides/masters/master-commands.ts';
 import { slidePanes } from '#pages/slides/panes/slide-panes.tsx';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
+import { languageSource } from '#pages/slides/spelling/text-language.ts';
 import { transitionSoundTable } from '#pages/slides/transitions/sound-commands.ts';
 import { transitionCommands } from '#pages/slides/transitions/transition-commands.ts';
+import { blackWhiteCommands, slideColorCommands } from './color-commands.ts';
 import { backgroundCommands, sizeCommands, slideTheme } from './deck/design-commands.ts';
 import { sectionCommands } from './deck/section-commands.ts';
 import { slideCommands } from './deck/slide-commands.ts';
@@ -45,6 +48,7 @@ import {
 import { movieCommands } from './movie-commands.ts';
 import { outlineCommands } from './outline-commands.ts';
 import { cropCommands } from './shapes/crop-commands.ts';
+import { defaultCommands } from './shapes/default-commands.ts';
 import { drawCommands } from './shapes/draw-commands.ts';
 import { slideLookCommands } from './shapes/look-commands.ts';
 import { mergeCommands } from './shapes/merge-commands.ts';
@@ -68,6 +72,7 @@ const common: readonly CommandTable<SlidesView>[] = [
   tableFor(painterSource, painterCommands({ 'format.paint': 'Mod+Shift+C' })),
   moreEditCommands,
   tableFor(fontSource, fontCommands()),
+  tableFor(languageSource, languageCommands),
   tableFor(fontSource, letterCommands({ 'font.clear': 'Mod+Space' })),
   tableFor(alignSource, alignCommands(alignKeys)),
   tableFor(listSource, listCommands),
@@ -83,6 +88,8 @@ const common: readonly CommandTable<SlidesView>[] = [
   mergeCommands,
   drawCommands,
   editTextCommands,
+  defaultCommands,
+  blackWhiteCommands,
   connectorCommands,
   cropCommands,
   changePictureCommands,
@@ -101,6 +108,7 @@ const common: readonly CommandTable<SlidesView>[] = [
   backgroundCommands,
   tableFor(slideTheme, themeCommands),
   viewCommands,
+  slideColorCommands,
   paneCommands(slidePanes),
   gridCommands,
 ];

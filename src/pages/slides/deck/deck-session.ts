@@ -17,6 +17,7 @@ import type { OpenedDocument } from '#shared/documents.ts';
 import type { Scene } from '#types/scene.ts';
 import type { PlacedText } from '#viewer/shapes/placed-text.ts';
 import { isEmptyPlaceholder } from '#viewer/shapes/visible-shape.ts';
+import { type SlideColors, withColors } from '#viewer/stage/slide-colors.ts';
 import { type DrawnSlide, type SlideLook, SlideStage, sceneOf } from '#viewer/stage/slide-stage.ts';
 import type { PlacedCell } from '#viewer/tables/placed-cells.ts';
 import { DeckPictures } from './deck-pictures.ts';
@@ -32,7 +33,8 @@ export interface ReadySlide {
   paint(context: CanvasRenderingContext2D | OffscreenCanvasRenderingContext2D, pixels: number): void;
 }
 
-type Drawings = WeakMap<Slide, ReadySlide | Promise<ReadySlide>>;
+/** By the slide's look and colors. */
+type Drawings = Map<string, WeakMap<Slide, ReadySlide | Promise<ReadySlide>>>;
 
 export class DeckSession {
   /** The deck as it is shown; a change replaces the records of what changed and keeps all others. */
@@ -43,8 +45,9 @@ export class DeckSession {
   #document: OpenedDocument;
   #open: OpenDeck;
   #pictures: DeckPictures;
-  #ready: Drawings = new WeakMap();
-  #withPrompts: Drawings = new WeakMap();
+  readonly #drawings: Drawings = new Map();
+  /** How slides look while they are edited; shows and pictures keep their colors. */
+  #colors: SlideColors = 'color';
   readonly #layouts = new Map<string, Promise<readonly SlideLayout[]>>();
   /** End the subscriptions to what all slides depend on. */
   readonly #stops: readonly (() => void)[];
@@ -79,8 +82,7 @@ export class DeckSession {
     });
     const drawAnew = () => {
       this.#stage.forget();
-      this.#ready = new WeakMap();
-      this.#withPrompts = new WeakMap();
+      this.#drawings.clear();
       this.deck.set({ ...this.deck.state() });
     };
     this.#stops = [onFontsChanged(drawAnew), writing.subscribe(drawAnew)];
@@ -137,16 +139,28 @@ export class DeckSession {
     return kestro().request(IPC.copySlides, { docId, revision, kept, slides });
   }
 
+  /** How slides are printed and exported. */
+  printColors: SlideColors = 'color';
+
+  get colors(): SlideColors {
+    return this.#colors;
+  }
+
+  set colors(colors: SlideColors) {
+    this.#colors = colors;
+    this.deck.set({ ...this.deck.state() });
+  }
+
   /** Draws the slide with its pictures, or answers what was drawn before; a promise while pictures load. */
-  ready(slide: Slide): ReadySlide | Promise<ReadySlide> {
-    return this.#readyFrom(this.#ready, slide, 'show');
+  ready(slide: Slide, colors: SlideColors = 'color'): ReadySlide | Promise<ReadySlide> {
+    return this.#drawOnce(slide, 'show', colors);
   }
 
   /** As `ready`, with the prompts of empty placeholders. */
   readyToEdit(slide: Slide): ReadySlide | Promise<ReadySlide> {
     return slide.shapes.some(isEmptyPlaceholder)
-      ? this.#readyFrom(this.#withPrompts, slide, 'edit')
-      : this.ready(slide);
+      ? this.#drawOnce(slide, 'edit', this.#colors)
+      : this.ready(slide, this.#colors);
   }
 
   /** A new slide on this layout, as a gallery shows it. */
@@ -177,10 +191,10 @@ export class DeckSession {
   }
 
   /** The slide as a page that other processes can paint. */
-  async page(index: number): Promise<Scene> {
+  async page(index: number, colors?: SlideColors): Promise<Scene> {
     const slide = this.deck.state().slides[index];
     if (!slide) throw new RangeError(`The presentation has no slide ${index + 1}`);
-    return this.withPictures((await this.ready(slide)).scene);
+    return this.withPictures((await this.ready(slide, colors)).scene);
   }
 
   /** A scene of this deck with its pictures inside it. */
@@ -198,10 +212,13 @@ export class DeckSession {
     return this.#pictures.dataUri(key);
   }
 
-  #readyFrom(drawings: Drawings, slide: Slide, look: SlideLook): ReadySlide | Promise<ReadySlide> {
+  #drawOnce(slide: Slide, look: SlideLook, colors: SlideColors): ReadySlide | Promise<ReadySlide> {
+    const key = `${look} ${colors}`;
+    const drawings = this.#drawings.get(key) ?? new WeakMap<Slide, ReadySlide | Promise<ReadySlide>>();
+    this.#drawings.set(key, drawings);
     const known = drawings.get(slide);
     if (known !== undefined) return known;
-    const ready = this.#draw(slide, look);
+    const ready = this.#draw(slide, look, this.deck.state(), colors);
     drawings.set(slide, ready);
     if (ready instanceof Promise) {
       ready.then(
@@ -233,8 +250,13 @@ export class DeckSession {
     return (await reading).find(each => each.partPath === partPath) ?? layout;
   }
 
-  #draw(slide: Slide, look: SlideLook, deck = this.deck.state()): ReadySlide | Promise<ReadySlide> {
-    const drawn = this.#stage.draw(deck, slide, look);
+  #draw(
+    slide: Slide,
+    look: SlideLook,
+    deck: DeckModel,
+    colors: SlideColors = 'color',
+  ): ReadySlide | Promise<ReadySlide> {
+    const drawn = withColors(this.#stage.draw(deck, slide, look), colors);
     const scene = sceneOf(drawn);
     const readyWith = (images: SceneImages): ReadySlide => ({
       slide,

@@ -28,7 +28,7 @@ export const slideLayouts: readonly PageLayout[] = [
 export function printedSlides(session: DeckSession, layout = 'slides'): PrintedPages {
   const deck = session.deck.state();
   const count = deck.slides.length;
-  const page = (index: number) => session.page(index);
+  const page = (index: number) => session.page(index, session.printColors);
   const perPage = Number(handout.exec(layout)?.[1]);
   if (perPage) {
     return { count: Math.ceil(count / perPage), page: index => handoutOf(page, count, perPage, index) };

@@ -4,6 +4,7 @@ import type { DeckSession } from '#pages/slides/deck/deck-session.ts';
 import { toldSlide } from '#pages/slides/stage/told-slide.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
 import { tr } from '#types/tr.ts';
+import type { SlideColors } from '#viewer/stage/slide-colors.ts';
 import { type SectionHandlers, SectionHeaders } from './section-headers.ts';
 
 export interface ThumbnailHandlers {
@@ -29,6 +30,7 @@ interface Thumbnail {
   readonly canvas: HTMLCanvasElement;
   slide: Slide;
   drawn?: Slide;
+  colors?: SlideColors;
   /** When the slide changed after it had been drawn. */
   changed: number;
 }
@@ -310,16 +312,19 @@ export class Thumbnails {
   }
 
   #next(): Thumbnail | undefined {
-    const waits = (thumbnail: Thumbnail) => !thumbnail.slide.stub && thumbnail.drawn !== thumbnail.slide;
+    const { colors } = this.#session;
+    const waits = ({ slide, drawn, colors: shown }: Thumbnail) =>
+      !slide.stub && (drawn !== slide || shown !== colors);
     const waiting = [...this.#inView].filter(waits);
     return waiting.sort((a, b) => a.changed - b.changed || a.slide.index - b.slide.index)[0];
   }
 
   async #paint(thumbnail: Thumbnail): Promise<void> {
     const { canvas, slide } = thumbnail;
-    thumbnail.drawn = slide;
+    const { colors } = this.#session;
+    Object.assign(thumbnail, { drawn: slide, colors });
     try {
-      const ready = await this.#session.ready(slide);
+      const ready = await this.#session.ready(slide, colors);
       const pixels = (this.#width * devicePixelRatio) / ready.drawn.width;
       const [width, height] = [
         Math.round(ready.drawn.width * pixels),

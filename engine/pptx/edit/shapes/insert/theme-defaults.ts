@@ -4,9 +4,11 @@ import { cloneTree } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode, serialize } from '#core/lossless/node.ts';
 import { parseElement } from '#pptx/edit/shapes/edit-shape.ts';
+import { copyReferencedRelationships } from '#pptx/stored/copied-parts/copy-related.ts';
 import { RELATIONSHIP_TYPE } from '#pptx/stored/links/relationship-types.ts';
 import { relationshipTargetByType } from '#pptx/stored/links/relationships.ts';
 import { getPartXml, type PartMap } from '#pptx/stored/package/part-map.ts';
+import { applyTextDefaults } from './text-defaults.ts';
 
 export type DefaultKind = 'spDef' | 'lnDef' | 'txDef';
 
@@ -24,7 +26,7 @@ export function formatSchemeOf(parts: PartMap, part: string): LosslessNode | und
   return text ? first(first(parseElement(text), 'themeElements'), 'fmtScheme') : undefined;
 }
 
-/** The theme's definition of new objects of a kind; nothing when it has none, or one that needs other parts. */
+/** The theme's definition of new objects of a kind, with its pictures made those of the part; nothing without one. */
 export function slideObjectDefinition(
   parts: PartMap,
   part: string,
@@ -34,7 +36,10 @@ export function slideObjectDefinition(
   const text = theme && getPartXml(parts, theme);
   if (!text?.includes(`${kind}>`)) return undefined;
   const definition = first(first(parseElement(text), 'objectDefaults'), kind);
-  return definition && !/\sr:\w+=/.test(serialize(definition)) ? definition : undefined;
+  const written = definition && serialize(definition);
+  if (!written || !/\sr:\w+=/.test(written)) return definition;
+  const route = { parts, destination: part, sourceParts: parts, source: theme!, samePresentation: true };
+  return parseElement(copyReferencedRelationships(written, route));
 }
 
 /** Has a new shape look as the theme defines: what the definition says comes in the place of the usual look. */
@@ -45,9 +50,13 @@ export function applyDefinition(shape: LosslessNode, definition: LosslessNode): 
     if (defined !== undefined && properties !== undefined && !isForm) setChild(properties, cloneTree(child));
   }
   const body = first(shape, 'txBody');
-  for (const name of ['bodyPr', 'lstStyle']) {
-    const child = first(definition, name);
-    if (body !== undefined && child !== undefined) setChild(body, cloneTree(child));
+  const [frame, list] = [first(definition, 'bodyPr'), first(definition, 'lstStyle')];
+  if (body !== undefined && frame !== undefined) setChild(body, cloneTree(frame));
+  if (body !== undefined && list !== undefined) {
+    const levels = cloneTree(list);
+    removeChildren(levels, 'defPPr');
+    setChild(body, levels);
+    applyTextDefaults(body, list);
   }
   const style = first(definition, 'style');
   if (style === undefined) return;

@@ -1,0 +1,113 @@
+// Slides as they look in gray, or in black and white: on paper and in the views that show that beforehand. Each shape may
+// say how it wants to be shown there.
+
+import { hexOf } from '#drawing/colors/color-spaces.ts';
+import { parseCssColor } from '#drawing/colors/color-text.ts';
+import { relativeLuminance } from '#drawing/colors/luminance.ts';
+import type { BlackWhiteMode } from '#pptx/deck-model/black-white.ts';
+import type { ImagePrimitive, Primitive } from '#types/scene.ts';
+import type { DrawnShape, DrawnSlide } from './slide-stage.ts';
+
+export type SlideColors = 'color' | 'gray' | 'blackWhite';
+
+/** How light a color becomes, from 0 for black to 1 for white. */
+type Shade = (light: number) => number;
+
+interface Shades {
+  readonly fill: Shade;
+  readonly line: Shade;
+  readonly text: Shade;
+}
+
+const own: Shade = light => light;
+const black: Shade = () => 0;
+const white: Shade = () => 1;
+const same = (shade: Shade): Shades => ({ fill: shade, line: shade, text: shade });
+
+const modes: Readonly<Record<Exclude<BlackWhiteMode, 'auto' | 'hidden'>, Shades>> = {
+  clr: same(own),
+  gray: same(own),
+  ltGray: same(light => 0.5 + light / 2),
+  invGray: same(light => 1 - light),
+  grayWhite: { fill: white, line: own, text: own },
+  blackGray: { fill: own, line: black, text: black },
+  blackWhite: { fill: white, line: black, text: black },
+  black: same(black),
+  white: same(white),
+};
+
+/** The background becomes white paper. */
+export function withColors(slide: DrawnSlide, colors: SlideColors): DrawnSlide {
+  if (colors === 'color') return slide;
+  const shapes = slide.shapes.flatMap(drawn => {
+    const mode = drawn.shape.blackWhiteMode ?? 'auto';
+    if (mode === 'hidden') return [];
+    const shades = mode === 'auto' ? usualShades(drawn, colors) : modes[mode];
+    return [{ ...drawn, primitives: drawn.primitives.map(each => shaded(each, shades)) }];
+  });
+  return { ...slide, background: [], shapes };
+}
+
+/** Text that lies on the paper itself is black, whatever ground it had. */
+function usualShades({ primitives }: DrawnShape, colors: SlideColors): Shades {
+  if (colors === 'blackWhite') return modes.blackWhite;
+  return { ...modes.gray, text: primitives.some(isFilled) ? own : black };
+}
+
+const isFilled = (each: Primitive): boolean =>
+  each.kind === 'image' ||
+  ((each.kind === 'path' || each.kind === 'rect') &&
+    [each.fill, each.pattern, each.kind === 'path' && each.gradient].some(Boolean));
+
+function shaded(primitive: Primitive, shades: Shades): Primitive {
+  if (primitive.kind === 'image') return shadedPicture(primitive, shades);
+  if (primitive.kind === 'text') return { ...primitive, font: repainted(primitive.font, shades.text) };
+  if (primitive.kind === 'line') return { ...primitive, color: repaintedText(primitive.color, shades.line) };
+  return {
+    ...primitive,
+    ...repaintedFields(primitive, ['fill', 'gradient', 'pattern', 'innerShadow'], shades.fill),
+    ...repaintedFields(primitive, ['stroke', 'strokeGradient'], shades.line),
+  };
+}
+
+const repaintedFields = (primitive: Primitive, keys: readonly string[], shade: Shade) =>
+  Object.fromEntries(
+    Object.entries(primitive)
+      .filter(([key]) => keys.includes(key))
+      .map(([key, value]) => [key, repainted(value, shade)]),
+  );
+
+/** Pictures keep their shades of gray; those that are to be black or white alone become so. */
+function shadedPicture(primitive: ImagePrimitive, { fill }: Shades): ImagePrimitive {
+  const { cast, letters } = primitive;
+  const [dark, light] = [fill(0), fill(1)].map(each => hexOf([each, each, each])) as [string, string];
+  const isPlain = fill(0) === 0 && fill(1) === 1;
+  return {
+    ...primitive,
+    filters: {
+      ...primitive.filters,
+      grayscale: true,
+      ...(!isPlain && fill !== white && { duotone: { color1: dark, color2: light } }),
+    },
+    ...(cast && { cast: repainted(cast, fill) }),
+    ...(letters && { letters: { ...letters, font: repainted(letters.font, fill) } }),
+  };
+}
+
+/** The same record with every color in it shaded, however deep it lies. */
+function repainted<Value>(value: Value, shade: Shade): Value {
+  if (typeof value === 'string') return repaintedText(value, shade) as Value;
+  if (Array.isArray(value)) return value.map(each => repainted(each, shade)) as Value;
+  if (typeof value !== 'object' || value === null) return value;
+  const entries = Object.entries(value).map(([key, each]) => [key, repainted(each, shade)]);
+  return Object.fromEntries(entries) as Value;
+}
+
+function repaintedText(text: string, shade: Shade): string {
+  const color = /^(?:#|rgb)/i.test(text) ? parseCssColor(text) : undefined;
+  if (!color) return text;
+  // As bright as the eye has it, written the way screens count.
+  const light = Math.min(1, Math.max(0, shade(relativeLuminance(hexOf(color.rgb)) ** (1 / 2.2))));
+  const byte = Math.round(light * 255);
+  return color.alpha < 1 ? `rgba(${byte},${byte},${byte},${color.alpha})` : hexOf([light, light, light]);
+}
