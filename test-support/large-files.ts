@@ -5,6 +5,7 @@ import {
   type Parts,
   relationships,
   sheetFile,
+  sheetNamespaces,
   slideFile,
   wordFile,
   wordNamespaces,
@@ -179,3 +180,29 @@ export function heavyPackage(megabytes = 100): Uint8Array {
 
 /** A `document.xml` of about this many megabytes, alone in its package. */
 export const heavyMarkup = (megabytes = 5): Uint8Array => longWordFile(Math.round(megabytes * 330));
+
+/** A list of numbers in two columns, the first `rules` rows of which have a conditional format of their own each. */
+export function ruledSheetFile(rules: number, rows = 50_000): Uint8Array {
+  const random = seededRandom(19);
+  const number = (name: string) => `<c r="${name}"><v>${Math.floor(random() * 1000)}</v></c>`;
+  const lines = Array.from({ length: rows }, (_, at) => {
+    return `<row r="${at + 1}">${number(`A${at + 1}`)}${number(`B${at + 1}`)}</row>`;
+  });
+  const formats = Array.from({ length: rules }, (_, at) => {
+    const rule = `<cfRule type="expression" dxfId="0" priority="${at + 1}"><formula>$B${at + 1}&gt;500</formula></cfRule>`;
+    return `<conditionalFormatting sqref="A${at + 1}:B${at + 1}">${rule}</conditionalFormatting>`;
+  });
+  const fill = '<fill><patternFill><bgColor rgb="FFFFC7CE"/></patternFill></fill>';
+  const looks =
+    '<fonts><font/></fonts><fills><fill/></fills><borders><border/></borders><cellXfs><xf/></cellXfs>';
+  return sheetFile(
+    { Data: `<sheetData>${lines.join('')}</sheetData>${formats.join('')}` },
+    {
+      'xl/styles.xml': `<styleSheet ${sheetNamespaces}>${looks}<dxfs><dxf>${fill}</dxf></dxfs></styleSheet>`,
+      'xl/_rels/workbook.xml.rels': relationships({
+        rId1: ['worksheet', 'worksheets/sheet1.xml'],
+        rId2: ['styles', 'styles.xml'],
+      }),
+    },
+  );
+}

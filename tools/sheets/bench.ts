@@ -6,6 +6,8 @@ import { sheetFile } from '#test-support/office-file.ts';
 import { setInput } from '#xlsx/edit/cells/enter.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
+import { entries } from './bench-entries.ts';
+import { movedRows } from './bench-rows.ts';
 import { saving } from './bench-saving.ts';
 import { report, time } from './measure.ts';
 
@@ -125,3 +127,5 @@ await saving();
 filledDown();
 chain();
 lookUps();
+movedRows();
+await entries();

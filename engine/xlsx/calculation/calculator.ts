@@ -7,7 +7,13 @@ import { readingSheet } from '#xlsx/read/sheet.ts';
 import { edgesOf, type StoredTable, trialsOf, triedResults } from './arrays/data-table.ts';
 import { placeTable } from './arrays/place-array.ts';
 import { CalculationPass, type CalculationTarget, type ChangedArea } from './calculation-pass.ts';
-import { changedAreas, changesSince, type StepChanges } from './changed-areas.ts';
+import {
+  changedAreas,
+  changesSince,
+  hasSameStructure,
+  namesChanged,
+  type StepChanges,
+} from './changed-areas.ts';
 import { DirtyCells } from './dirty-cells.ts';
 import { FormulaIndex, type FormulaRun, isBlocked } from './formula-index.ts';
 import { scratchOf } from './scratch-book.ts';
@@ -61,7 +67,7 @@ export class Calculator {
       return this.calculatingAll(target);
     }
     this.#follow(before);
-    const restructured = structureChanged(before, after);
+    const restructured = namesChanged(before, after);
     const { since, earlier, seams } = changes;
     const changed = [...earlier, ...seams, ...changedAreas(since, after)];
     this.#followMoves(changes);
@@ -284,7 +290,7 @@ export class Calculator {
   #follow(book: Workbook): void {
     const known = this.#book;
     this.#book = book;
-    if (!this.#index || !known || structureChanged(known, book) || linesMoved(known, book)) {
+    if (!this.#index || !known || !hasSameStructure(known, book)) {
       this.#index = new FormulaIndex(new WorkbookHost(book, this.options));
       for (const { id, cells } of book.sheets) this.#index.fill(id, visit => cells.forEachFormula(visit));
       this.#tables = book.sheets.flatMap(tablesOn);
@@ -352,22 +358,6 @@ function readsRowAbove({ column, reads }: FormulaRun): boolean {
 /** A copied sheet's formula that names the first sheet reads other cells, seen from its own, than the one there. */
 function readsNamedSheet({ areas }: FormulaRun['reads']): boolean {
   return areas.some(({ sheet }) => sheet !== undefined);
-}
-
-/** Whether names, tables or sheets changed, by which formulas find what they read. */
-function structureChanged(one: Workbook, other: Workbook): boolean {
-  if (one === other) return false;
-  if (one.names !== other.names || one.sheets.length !== other.sheets.length) return true;
-  return one.sheets.some((sheet, index) => {
-    const now = other.sheets[index];
-    if (sheet === now) return false;
-    return sheet.id !== now.id || sheet.name !== now.name || sheet.tables !== now.tables;
-  });
-}
-
-/** Whether lines of a sheet came or went, so that its formulas stand in other places. */
-function linesMoved(one: Workbook, other: Workbook): boolean {
-  return one.sheets.some((sheet, index) => sheet.shifts !== other.sheets[index].shifts);
 }
 
 /** Whether rows were hidden or shown, by hand, by a filter or by their height. */

@@ -97,3 +97,22 @@ export function changedAreas(before: Workbook, after: Workbook): ChangedArea[] {
   }
   return areas;
 }
+
+/** Whether names, tables or sheets changed, by which formulas find what they read. */
+export function namesChanged(one: Workbook, other: Workbook): boolean {
+  if (one === other) return false;
+  if (one.names !== other.names || one.sheets.length !== other.sheets.length) return true;
+  return one.sheets.some((sheet, index) => {
+    const now = other.sheets[index];
+    if (sheet === now) return false;
+    return sheet.id !== now.id || sheet.name !== now.name || sheet.tables !== now.tables;
+  });
+}
+
+/** Whether formulas find the same cells in both by what they say: no line came or went either. */
+export function hasSameStructure(one: Workbook, other: Workbook): boolean {
+  return (
+    !namesChanged(one, other) &&
+    one.sheets.every((sheet, index) => sheet.shifts === other.sheets[index].shifts)
+  );
+}

@@ -1,15 +1,18 @@
 // What conditional formats make of a sheet's cells: other colors and fonts, bars and icons.
-import { WorkbookHost } from '#xlsx/calculation/workbook-host.ts';
+import type { ChangedArea } from '#xlsx/calculation/calculation-pass.ts';
+import { type HostOptions, WorkbookHost } from '#xlsx/calculation/workbook-host.ts';
 import { evaluateFormulaValue } from '#xlsx/formula/evaluate/evaluator.ts';
 import { formulaTranslator } from '#xlsx/formula/rewrite/translate.ts';
 import { scalarOf } from '#xlsx/formula/values/arr.ts';
-import { rangeHolds } from '#xlsx/model/address.ts';
+import { lastColumn, type Range, rangeHolds } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { CellStyle } from '#xlsx/model/style.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { firstCell } from '#xlsx/read/ranges.ts';
 import { changedFont, type DifferentialFormat } from '#xlsx/read/styles/differential-formats.ts';
+import { type RuleReads, reachedCells, ruleReads } from './reached-cells.ts';
 import { conditionalRules, type Rule, type Stop } from './read-rules.ts';
+import { RuleIndex } from './rule-index.ts';
 import { ruleHolds, type TestedCell } from './rule-tests.ts';
 import { Statistics } from './statistics.ts';
 
@@ -43,12 +46,17 @@ interface RuleResult extends RuleMarks {
 
 const nothing: RuleResult = {};
 const mostResults = 200_000;
+const columnsEnd = lastColumn + 1;
 
-/** The rules of one version of a sheet. A cell is looked at when it is asked for, and only once. */
+/** The rules of a sheet. A cell is looked at when it is asked for, and only once until something changes for it. */
 export class ConditionalLooks {
-  readonly #sheet: Sheet;
-  readonly #rules: readonly Rule[];
-  readonly #host: WorkbookHost;
+  readonly isEmpty: boolean;
+  readonly #options: HostOptions;
+  readonly #rules: RuleIndex;
+  /** The rules that were asked so far, with what they read once that was looked up. */
+  readonly #asked = new Map<Rule, RuleReads | undefined>();
+  #sheet: Sheet;
+  #host: WorkbookHost;
   readonly #statistics = new Map<Rule, Statistics>();
   readonly #thresholds = new Map<Rule, readonly (number | undefined)[]>();
   readonly #translators = new Map<string, (rows: number, columns: number) => string>();
@@ -56,14 +64,47 @@ export class ConditionalLooks {
   readonly #styles = new WeakMap<CellStyle, Map<DifferentialFormat, CellStyle>>();
 
   constructor(book: Workbook, sheet: Sheet, locale?: string) {
+    const rules = withoutRepeated(conditionalRules(book, sheet).filter(hasEffect));
+    this.isEmpty = rules.length === 0;
+    this.#rules = new RuleIndex(rules);
+    this.#options = locale === undefined ? {} : { locale };
     this.#sheet = sheet;
-    this.#rules = withoutRepeated(conditionalRules(book, sheet).filter(hasEffect));
-    this.#host = new WorkbookHost(book, locale === undefined ? {} : { locale });
+    this.#host = new WorkbookHost(book, this.#options);
   }
 
-  /** The sheet has no rules: nobody needs to ask. */
-  get isEmpty(): boolean {
-    return this.#rules.length === 0;
+  /**
+   * Goes on with a version of the workbook in which nothing but the content of these cells changed. Tells for which other
+   * cells rules may give something else now.
+   */
+  follow(book: Workbook, sheet: Sheet, changed: readonly ChangedArea[]): readonly Range[] {
+    this.#sheet = sheet;
+    this.#host = new WorkbookHost(book, this.#options);
+    for (const area of changed) if (area.sheet === sheet.id) this.#forget(area);
+    const reached: Range[] = [];
+    for (const [rule, known] of this.#asked) {
+      const reads = known ?? ruleReads(rule, this.#host, sheet.id);
+      if (!known) this.#asked.set(rule, reads);
+      const cells = reachedCells(reads, sheet.id, changed);
+      if (cells.length === 0) continue;
+      this.#statistics.delete(rule);
+      this.#thresholds.delete(rule);
+      for (const range of cells) this.#forget(range);
+      reached.push(...cells);
+    }
+    return reached;
+  }
+
+  #forget(range: Range): void {
+    const { top, left, bottom, right } = range;
+    if ((bottom - top + 1) * (right - left + 1) > this.#results.size) {
+      for (const key of this.#results.keys()) {
+        if (rangeHolds(range, Math.floor(key / columnsEnd), key % columnsEnd)) this.#results.delete(key);
+      }
+      return;
+    }
+    for (let row = top; row <= bottom; row++) {
+      for (let column = left; column <= right; column++) this.#results.delete(row * columnsEnd + column);
+    }
   }
 
   marks(row: number, column: number): RuleMarks {
@@ -81,7 +122,7 @@ export class ConditionalLooks {
   };
 
   #result(row: number, column: number): RuleResult {
-    const key = row * 16_384 + column;
+    const key = row * columnsEnd + column;
     let result = this.#results.get(key);
     if (!result) {
       if (this.#results.size >= mostResults) this.#results.clear();
@@ -92,8 +133,8 @@ export class ConditionalLooks {
 
   #evaluate(row: number, column: number): RuleResult {
     let result = nothing;
-    for (const rule of this.#rules) {
-      if (!rule.ranges.some(range => rangeHolds(range, row, column))) continue;
+    for (const rule of this.#rules.at(row, column)) {
+      if (!this.#asked.has(rule)) this.#asked.set(rule, undefined);
       if (!rule.stops && isCovered(rule, result.format)) continue;
       const found = this.#apply(rule, this.#cell(rule, row, column));
       if (!found) continue;

@@ -16,7 +16,9 @@ export function shiftFormula(formula: string, sheet: string, changedSheet: strin
   const own = sheet.toLowerCase() === changed;
   if (!own && !formula.includes('!')) return formula;
   const plain =
-    own && shift.axis === 'row' && !shift.band ? shiftPlainRows(formula, shift.at, shift.count) : undefined;
+    own && shift.axis === 'row' && !shift.band
+      ? shiftPlainRows(formula, sheet, shift.at, shift.count)
+      : undefined;
   if (plain !== undefined) return plain;
   try {
     let touched = false;

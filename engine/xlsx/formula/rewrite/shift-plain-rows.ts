@@ -3,6 +3,7 @@ import { lastColumn, lastRow } from '#xlsx/model/address.ts';
 
 const dollar = 36;
 const colon = 58;
+const exclamationMark = 33;
 
 const isDigit = (code: number) => code >= 48 && code <= 57;
 const isLetter = (code: number) => (code | 32) >= 97 && (code | 32) <= 122;
@@ -19,28 +20,39 @@ const isWord = (code: number) =>
 
 /**
  * The formula after rows were inserted or deleted on its own sheet. Nothing where more is to be known than the numbers of
- * single rows: texts, other sheets, tables, whole rows, deleted cells.
+ * single rows: texts, tables, whole rows, deleted cells, sheets whose names have quotes.
  */
-export function shiftPlainRows(formula: string, at: number, count: number): string | undefined {
+export function shiftPlainRows(
+  formula: string,
+  sheet: string,
+  at: number,
+  count: number,
+): string | undefined {
   let text = '';
   let copied = 0;
   for (let place = 0; place < formula.length; ) {
     const code = formula.charCodeAt(place);
     if (!isWord(code)) {
-      // " # ' [ and !
-      if (code === 34 || code === 35 || code === 39 || code === 91 || code === 33) return undefined;
+      // " # ' [ and a ! without a plain name before it
+      if (code === 34 || code === 35 || code === 39 || code === 91 || code === exclamationMark)
+        return undefined;
       place++;
       continue;
     }
     const start = place;
-    while (isWord(formula.charCodeAt(place))) place++;
+    place = wordEnd(formula, place);
+    if (formula.charCodeAt(place) === exclamationMark) {
+      const isSpan = formula.charCodeAt(start - 1) === colon;
+      if (isSpan || formula.slice(start, place).toLowerCase() === sheet.toLowerCase()) return undefined;
+      place = otherSheetEnd(formula, place + 1);
+      if (place < 0) return undefined;
+      continue;
+    }
     const digits = rowPlace(formula, start, place);
     if (digits === 0) continue;
     if (digits < 0) return undefined;
-    const next = formula.charCodeAt(place);
-    if (next === 33) return undefined;
     // Such as LOG10(2).
-    if (next === 40) continue;
+    if (formula.charCodeAt(place) === 40) continue;
     const row = numberIn(formula, digits, place);
     if (row < at) continue;
     const moved = row + count;
@@ -50,6 +62,25 @@ export function shiftPlainRows(formula: string, at: number, count: number): stri
   }
   return copied === 0 ? formula : text + formula.slice(copied);
 }
+
+function wordEnd(formula: string, from: number): number {
+  let at = from;
+  while (isWord(formula.charCodeAt(at))) at++;
+  return at;
+}
+
+/** Where the reference behind a sheet's name ends; -1 where its end isn't plain. */
+function otherSheetEnd(formula: string, start: number): number {
+  const end = wordEnd(formula, start);
+  if (formula.charCodeAt(end) !== colon) return end;
+  const last = wordEnd(formula, end + 1);
+  const ends = [formula.slice(start, end), formula.slice(end + 1, last)];
+  const isPlain = [cellWord, columnWord].some(form => ends.every(word => form.test(word)));
+  return isPlain && formula.charCodeAt(last) !== exclamationMark ? last : -1;
+}
+
+const cellWord = /^\$?[a-z]{1,3}\$?\d+$/i;
+const columnWord = /^\$?[a-z]{1,3}$/i;
 
 /** Where the row's number begins in a word that is a cell; 0 in any other word, -1 where it may be a whole row. */
 function rowPlace(formula: string, start: number, end: number): number {

@@ -26,6 +26,28 @@ export interface SheetRules {
   /** Behind the text of cells, and over it. */
   readonly behind: readonly Decorator[];
   readonly over: readonly Decorator[];
+  /** Missing where nothing but a new record tells of changes. */
+  readonly version?: RulesVersion;
+}
+
+/** Rules that went on from version to version of a workbook. */
+export interface RulesVersion {
+  /** The same for all versions. */
+  readonly of: object;
+  readonly number: number;
+  /** Where looks changed because other cells did: an entry for each of the last versions, the newest at the end. */
+  readonly changes: readonly (readonly Range[])[];
+}
+
+/** Where cells look different by later rules though they hold the same; nothing when that may be anywhere. */
+export function changedLooks(before: SheetRules, now: SheetRules): readonly Range[] | undefined {
+  if (before === now) return [];
+  const [then, version] = [before.version, now.version];
+  if (!then || !version || then.of !== version.of) return undefined;
+  const newer = version.number - then.number;
+  return newer >= 0 && newer <= version.changes.length
+    ? version.changes.slice(version.changes.length - newer).flat()
+    : undefined;
 }
 
 const noRules: SheetRules = { looks: [], behind: [], over: [] };

@@ -1,7 +1,8 @@
 // Rows that are laid out already: scrolling and edits lay out only what is new.
 import type { ColumnSpan } from '#xlsx/grid/borders/row-borders.ts';
+import { changedLooks } from '#xlsx/grid/cells/cell-source.ts';
 import type { GridLook } from '#xlsx/grid/cells/grid-look.ts';
-import type { Range } from '#xlsx/model/address.ts';
+import { type Range, rangesMeet } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import { type LaidOut, layoutMerge, layoutRow } from './row-layout.ts';
 
@@ -45,6 +46,15 @@ export class KeptRows {
     return laidOut;
   }
 
+  #forgetIn(range: Range, { geometry }: GridLook): void {
+    for (const row of this.#rows.keys()) {
+      if (row < range.top || row > range.bottom) continue;
+      this.#rows.delete(row);
+      this.#rows.delete(geometry.rows.nextVisible(row + 1));
+    }
+    for (const merge of this.#merges.keys()) if (rangesMeet(merge, range)) this.#merges.delete(merge);
+  }
+
   #forget(span: ColumnSpan): void {
     this.#span = span;
     this.#rows.clear();
@@ -53,7 +63,9 @@ export class KeptRows {
 
   /** Drops the rows that changed between two looks; false where everything may have changed. */
   #follow(before: GridLook, now: GridLook): boolean {
-    if (!sameFrame(before, now)) return false;
+    const restyled = changedLooks(before.cells.rules, now.cells.rules);
+    if (!restyled || !sameFrame(before, now)) return false;
+    for (const range of restyled) this.#forgetIn(range, now);
     if (before.sheet.cells === now.sheet.cells) return true;
     const { rows } = now.geometry;
     now.sheet.cells.forEachChange(before.sheet.cells, (cell, earlier) => {
@@ -84,7 +96,6 @@ function sameFrame(one: GridLook, other: GridLook): boolean {
     one.scale === other.scale &&
     one.measure === other.measure &&
     one.text === other.text &&
-    one.cells.rules === other.cells.rules &&
     one.gridlines === other.gridlines &&
     view.showFormulas === otherView.showFormulas &&
     (!view.showFormulas || one.sheet.protection === other.sheet.protection) &&
