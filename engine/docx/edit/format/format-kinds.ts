@@ -36,6 +36,8 @@ const textSteps: Names<TextLook> = {
   hidden: () => tr('Hidden'),
   characterStyle: () => tr('Style'),
   plain: () => tr('Clear Formatting'),
+  language: () => tr('Language'),
+  proofed: () => tr('Language'),
 };
 
 const sides: Readonly<Record<Alignment, () => string>> = {

@@ -120,6 +120,15 @@ export const verticalAlign = (align: 'superscript' | 'subscript' | undefined): R
 export const characterStyle = (id: string | undefined): RunChange =>
   runProperty('rStyle', id === undefined ? null : { val: id });
 
+/** The language in which the text is checked; those of East Asian and right-to-left text stay. */
+export const textLanguage =
+  (tag: string): RunChange =>
+  (properties, { prefix }) => {
+    const old = first(properties, 'lang');
+    const kept = (old ? attributeEntries(old) : []).filter(([name]) => withoutPrefix(name) !== 'val');
+    setProperty(properties, `${prefix}:lang`, { [`${prefix}:val`]: tag, ...Object.fromEntries(kept) });
+  };
+
 /** What stays when formatting is cleared: languages, and what says how the text is to be read. */
 const KEPT = new Set(['lang', 'rtl', 'cs', 'noProof', 'ins', 'del', 'moveFrom', 'moveTo', 'rPrChange']);
 

@@ -26,6 +26,7 @@ import {
   raised,
   runSwitch,
   textColor,
+  textLanguage,
   underline,
   underlineColor,
   verticalAlign,
@@ -63,6 +64,10 @@ export interface TextLook {
   readonly kerning?: boolean;
   /** The id of a character style; an empty one takes the text's away. */
   readonly characterStyle?: string;
+  /** A tag such as "de-DE": in which language the text is checked. */
+  readonly language?: string;
+  /** Whether spelling is checked at all. */
+  readonly proofed?: boolean;
 }
 
 const none = (value: string) => (value === 'none' || value === '' ? undefined : value);
@@ -78,6 +83,8 @@ const marker = oneOf(
   ...'none black blue cyan green magenta red yellow white darkBlue darkCyan darkGreen'.split(' '),
   ...'darkMagenta darkRed darkYellow darkGray lightGray'.split(' '),
 );
+
+const isLanguageTag = (value: unknown) => typeof value === 'string' && /^[a-z]{2,3}(?:-\w+)*$/i.test(value);
 
 /** What each value has to be, and what it writes; in the order in which they are written. */
 const looks: {
@@ -104,6 +111,8 @@ const looks: {
   position: [requireNumber, raised],
   kerning: [requireBoolean, kerning],
   characterStyle: [requireString, id => characterStyle(none(id))],
+  language: [must(isLanguageTag, 'must be a language tag'), textLanguage],
+  proofed: [requireBoolean, isProofed => runSwitch('noProof', !isProofed)],
 };
 
 export const textLookChecks = Object.fromEntries(

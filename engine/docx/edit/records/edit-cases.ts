@@ -66,8 +66,8 @@ export const editCases: { readonly [Name in Op]: Case<Name> | readonly Case<Name
   change_case: { edit: { paragraph: 0, to: 'upper' }, gives: />ONE TWO</ },
   exchange_code: { edit: { paragraph: 0, within: 'O' }, gives: />004Fne two</ },
   format_text: {
-    edit: { paragraph: 0, within: 'two', bold: true, size: 14, color: '#1f4e79', highlight: 'yellow' },
-    gives: />One <.*<w:b\/><w:bCs\/><w:color w:val="1F4E79"\/><w:sz w:val="28"\/>.*yellow.*>two</s,
+    edit: { paragraph: 0, within: 'two', bold: true, size: 14, color: '#1f4e79', language: 'de-DE' },
+    gives: />One <.*<w:b\/><w:bCs\/><w:color w:val="1F4E79"\/><w:sz w:val="28"\/>.*"de-DE"\/>.*>two</s,
   },
   format_paragraphs: {
     edit: { paragraph: 0, through: 1, align: 'center', after: 6, lines: 1.5, keepNext: true },

@@ -228,7 +228,10 @@ function newRibbon({
       id: 'review',
       label: tr('Review'),
       groups: [
-        { label: tr('Proofing'), controls: [{ kind: 'toggle', command: 'pane.spelling', large: true }] },
+        {
+          label: tr('Proofing'),
+          controls: [{ kind: 'toggle', command: 'pane.spelling', large: true }, large('review.language')],
+        },
         commentGroup(),
       ],
     },

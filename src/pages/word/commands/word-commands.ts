@@ -17,11 +17,13 @@ import { paneCommands } from '#pages/shared/editor/side-panes.ts';
 import { pictureTools } from '#pages/shared/objects/commands/picture-tools.ts';
 import { objectTables } from '#pages/shared/objects/object-commands.ts';
 import { iconCommands } from '#pages/shared/pictures/icon-pictures.ts';
+import { languageCommands } from '#pages/shared/spelling/language-commands.ts';
 import { themeCommands } from '#pages/shared/themes/theme-commands.ts';
 import { blockCommands } from '#pages/word/blocks/block-commands.ts';
 import { pasteFormCommands } from '#pages/word/clipboard/paste-options.ts';
 import { compareCommands } from '#pages/word/comparing/compare-commands.ts';
 import { mailingCommands } from '#pages/word/mailings/mailing-commands.ts';
+import { languageSource } from '#pages/word/spelling/text-language.ts';
 import { wordPanes } from '#pages/word/view/panes.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { documentTheme } from './document-theme.ts';
@@ -86,6 +88,7 @@ export const wordTables: readonly CommandTable<WordView>[] = [
   pageBackgroundCommands,
   noteCommands,
   reviewCommands,
+  tableFor(languageSource, languageCommands),
   tableFor(view => view.comments, commentCommands()),
   wordCommentCommands,
   markupCommands,

@@ -352,6 +352,7 @@ function newRibbon(styles: readonly ListedStyle[], theme: readonly ColorChoice[]
             toggle('typing.correct', true),
             rows,
             button('view.wordCount', true),
+            button('review.language', true),
           ],
         },
         commentGroup(['comment.deleteShown']),
