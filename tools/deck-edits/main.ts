@@ -9,6 +9,7 @@ import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'n
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { parseArgs, promisify } from 'node:util';
+import { setChartWorkbooks } from '#charts/data/chart-workbook.ts';
 import type { SlideTextLine } from '#drawing/model/text.ts';
 import { PptxBuilder } from '#pptx/building/pptx-builder.ts';
 import type { DeckModel } from '#pptx/deck-model/deck.ts';
@@ -17,7 +18,9 @@ import { copyParts, runBatch } from '#pptx/edit/batch/run-batch.ts';
 import { DeckReader } from '#pptx/reading/deck/deck-reader.ts';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
 import { LazyPartMap } from '#pptx/stored/package/lazy-part-map.ts';
+import { embeddedWorkbooks } from '#xlsx/embedded/chart-workbook.ts';
 import { designScenarios } from './design-scenarios.ts';
+import { drawingScenarios } from './drawing-scenarios.ts';
 import { movingScenarios } from './moving-scenarios.ts';
 import { editedAtRandom, numbers, shownText } from './random-typing.ts';
 import { scenarios as plainScenarios } from './scenarios.ts';
@@ -29,7 +32,8 @@ const { positionals, values } = parseArgs({
 const [folder] = positionals;
 if (folder === undefined) throw new Error('Name a folder with presentations.');
 
-const scenarios = { ...plainScenarios, ...designScenarios, ...movingScenarios };
+setChartWorkbooks(embeddedWorkbooks);
+const scenarios = { ...plainScenarios, ...designScenarios, ...movingScenarios, ...drawingScenarios };
 const run = promisify(execFile);
 const temporary = mkdtempSync(join(tmpdir(), 'deck-edits-'));
 const stamp = { at: new Date(Date.UTC(2030, 0, 1)) };

@@ -38,7 +38,7 @@ export function insertedIds(
   id: string | null | undefined,
   shape: ShapeInsert,
 ): (string | null | undefined)[] {
-  const childIds = (child: GroupChildInsert) => insertedIds(child.id, child.shape);
+  const childIds = (child: GroupChildInsert) => insertedIds(child.id, child.shape ?? {});
   return [id, ...(shape.children ?? []).flatMap(childIds)];
 }
 

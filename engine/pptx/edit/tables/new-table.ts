@@ -56,13 +56,14 @@ export function insertTableIntoSlide(
   );
 }
 
-function tableFrame(
+/** The frame of a new table; it stands where the record says, on the slide or in its group. */
+export function tableFrame(
   id: string,
   name: string,
   table: TableInsert,
   unit: LengthUnit | undefined,
   lang: string,
-  ph: LosslessNode | undefined,
+  ph?: LosslessNode,
 ): LosslessNode {
   const columnCount = Math.max(...table.values.map(row => row.length));
   const emu = (value: number) => toEmu(value, unit);

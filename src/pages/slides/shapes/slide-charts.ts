@@ -16,7 +16,7 @@ import { slotFor } from '#pages/slides/commands/insert-commands.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
-import type { ChartInsert } from '#pptx/edit/charts/chart-kinds.ts';
+import type { ChartInsert } from '#pptx/edit/charts/new-chart.ts';
 import { tr } from '#types/tr.ts';
 import { pixelsPerPoint, pointsPerPixel } from '#types/units.ts';
 import { withoutShape } from './insert-shape.ts';

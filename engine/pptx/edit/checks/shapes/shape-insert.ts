@@ -13,6 +13,8 @@ import {
   requireObject,
   stringOrNull,
 } from '#core/checks/value-checks.ts';
+import { chartInsert } from '#pptx/edit/charts/new-chart.ts';
+import { tableInsert } from '#pptx/edit/checks/tables/tables.ts';
 import { textLines } from '#pptx/edit/checks/text/text-lines.ts';
 import { formatChecks } from '#pptx/edit/shapes/update/shape-update.ts';
 import { geometryFields } from './geometry.ts';
@@ -69,7 +71,14 @@ function groupChild(errors: string[], value: unknown, path: string): void {
     return;
   }
   stringOrNull(errors, value.id, `${path}.id`);
-  shapeInsert(errors, value.shape, `${path}.shape`);
+  const { shape, table, chart } = value;
+  if ([shape, table, chart].filter(each => each != null).length !== 1) {
+    errors.push(`${path} must hold a shape, a table or a chart`);
+    return;
+  }
+  if (shape != null) shapeInsert(errors, shape, `${path}.shape`);
+  if (table != null) tableInsert(errors, table, `${path}.table`);
+  if (chart != null) chartInsert(errors, chart, `${path}.chart`);
 }
 
 /** The record of a new shape. */

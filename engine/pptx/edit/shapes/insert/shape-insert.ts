@@ -5,11 +5,13 @@ import { type LosslessNode, serialize } from '#core/lossless/node.ts';
 import { withColorNames } from '#drawing/colors/color-names.ts';
 import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
 import { type LengthUnit, toEmu } from '#pptx/edit/batch/operation.ts';
+import { type ChartInsert, newChartFrame } from '#pptx/edit/charts/new-chart.ts';
 import { ensurePresentationDefaultTextStyle } from '#pptx/edit/presentation/default-text-style.ts';
 import { languageBeside } from '#pptx/edit/presentation/language.ts';
 import { alignConnector } from '#pptx/edit/shapes/connectors/follow-shapes.ts';
 import { type GeometryChange, geometryKeys, withUnitSizes } from '#pptx/edit/shapes/transform.ts';
 import { type ShapeFormat, type ShapeWriting, writeFormat } from '#pptx/edit/shapes/update/shape-update.ts';
+import { type TableInsert, tableFrame } from '#pptx/edit/tables/new-table.ts';
 import type { EditedLine } from '#pptx/edit/text/body/edited-line.ts';
 import { textPartOf } from '#pptx/edit/text/text-part.ts';
 import { writeShapeText } from '#pptx/edit/text/write-shape-text.ts';
@@ -62,7 +64,10 @@ export interface ShapeInsert extends ShapeFormat, GeometryChange {
 /** A member of a new group; its place counts from the group's top left corner. */
 export interface GroupChildInsert {
   readonly id?: string | null;
-  readonly shape: ShapeInsert;
+  /** One of these. */
+  readonly shape?: ShapeInsert;
+  readonly table?: TableInsert;
+  readonly chart?: ChartInsert;
 }
 
 /** What insertions share: the ids that are free, and what was asked for. */
@@ -123,6 +128,20 @@ function build(insertion: Insertion, asked: string | null | undefined, shape: Sh
   return { element, id };
 }
 
+function groupMember(
+  insertion: Insertion,
+  { id: asked, shape, table, chart }: GroupChildInsert,
+): LosslessNode {
+  const { scope, part, unit, lang } = insertion;
+  if (!table && !chart) return build(insertion, asked, shape ?? {}).element;
+  const id = insertion.allocate(asked);
+  scope.nameShape(part, asked, id);
+  const named = (kind: string) => table?.name ?? chart?.name ?? `${kind} ${Number(id) - 1}`;
+  return table
+    ? tableFrame(id, named('Table'), table, unit, lang)
+    : newChartFrame(scope, part, chart!, unit)(id, named('Chart'));
+}
+
 const connectors = /^(?:line|(?:straight|bent|curved)Connector\d)$/;
 
 function baseElement(insertion: Insertion, id: string, shape: ShapeInsert): LosslessNode {
@@ -135,7 +154,7 @@ function baseElement(insertion: Insertion, id: string, shape: ShapeInsert): Loss
     return element;
   };
   if (shape.children) {
-    const members = shape.children.map(child => build(insertion, child.id, child.shape).element);
+    const members = shape.children.map(child => groupMember(insertion, child));
     return newGroup(id, named('Group'), members);
   }
   if (isPictureInsert(shape)) return picture(insertion, id, named('Picture'), shape);
