@@ -3,7 +3,7 @@ import type { Paced } from '#core/bytes/paced.ts';
 import type { SheetArea } from '#xlsx/formula/evaluate/context.ts';
 import { evaluateProgram } from '#xlsx/formula/evaluate/evaluator.ts';
 import { mapValue } from '#xlsx/formula/operators/values.ts';
-import { programOf, UnsupportedFormula } from '#xlsx/formula/parser/program.ts';
+import { type Program, programOf, UnsupportedFormula } from '#xlsx/formula/parser/program.ts';
 import { Arr, type FormulaValue, type Scalar, scalarOf } from '#xlsx/formula/values/arr.ts';
 import { ERR, type FormulaError } from '#xlsx/formula/values/errors.ts';
 import { equalKeyOf } from '#xlsx/functions/criteria/criterion.ts';
@@ -16,6 +16,7 @@ import type { CellPlace, Workbook } from '#xlsx/model/workbook.ts';
 import { placeArray } from './arrays/place-array.ts';
 import { withResult } from './cell-result.ts';
 import { CellState, type DirtySpan, type DirtyStates } from './dirty-cells.ts';
+import type { FormulaIndex, FormulaRun } from './formula-index.ts';
 import { shownNumber } from './shown-precision.ts';
 import { type HostOptions, WorkbookHost } from './workbook-host.ts';
 
@@ -79,6 +80,9 @@ export class CalculationPass extends WorkbookHost {
   /** The formulas of these arrays. */
   readonly resized: CellPlace[] = [];
   readonly #dirty: DirtyStates;
+  readonly #formulas: FormulaIndex | undefined;
+  /** The last run of formulas that say the same: mostly the next one belongs to it, too. */
+  #run: FormulaRun | undefined;
   readonly #target: CalculationTarget;
   readonly #written = new Set<number>();
   /** Areas that array formulas of this calculation will fill, by sheet. */
@@ -106,9 +110,11 @@ export class CalculationPass extends WorkbookHost {
   readonly #bounds = new Map<number, ReturnType<WorkbookHost['bounds']>>();
   #iterating = false;
 
-  constructor(target: CalculationTarget, dirty: DirtyStates, options: HostOptions) {
+  /** `formulas` spares reading each formula's text, where an index is at hand. */
+  constructor(target: CalculationTarget, dirty: DirtyStates, options: HostOptions, formulas?: FormulaIndex) {
     super(target.book, options);
     this.#dirty = dirty;
+    this.#formulas = formulas;
     this.#target = target;
     for (const span of dirty.spans()) this.#notePendingArrays(span);
   }
@@ -332,11 +338,11 @@ export class CalculationPass extends WorkbookHost {
       reader.low = Math.min(reader.low, frame.low);
       return;
     }
-    const group = this.#open.splice(start);
-    if (group.length > 1 || frame.readsItself) {
-      this.#closeCircle(group);
+    if (this.#open.length > start + 1 || frame.readsItself) {
+      this.#closeCircle(this.#open.splice(start));
       return;
     }
+    this.#open.length = start;
     if (cell && value !== undefined) this.#place(cell, value, sheet);
     this.#setState(frame, CellState.done);
   }
@@ -392,7 +398,7 @@ export class CalculationPass extends WorkbookHost {
   #evaluate(cell: Cell, { sheet, row, column }: CellPlace): FormulaValue | undefined {
     try {
       const arrayRange = cell.array && !cell.array.dynamic ? cell.array.range : undefined;
-      const program = programOf(cell.formula!, row, column);
+      const program = this.#programAt(sheet, row, column) ?? programOf(cell.formula!, row, column);
       const site = { sheet, row, column, arrayRange };
       const value = evaluateProgram(program, this, site, cell.array ? 'arrays' : 'intersection');
       return this.book.calculation.precisionAsDisplayed ? shownValue(value, cell) : value;
@@ -401,6 +407,13 @@ export class CalculationPass extends WorkbookHost {
       if (error instanceof RangeError && /call stack/i.test(error.message)) return undefined;
       throw error;
     }
+  }
+
+  #programAt(sheet: number, row: number, column: number): Program | undefined {
+    const known = this.#run;
+    const holds = known?.sheet === sheet && known.column === column && known.from <= row && known.to >= row;
+    if (!holds) this.#run = this.#formulas?.runAt(sheet, row, column);
+    return this.#run?.program;
   }
 
   #place(cell: Cell, value: FormulaValue, sheet: number): void {

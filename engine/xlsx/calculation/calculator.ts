@@ -116,7 +116,7 @@ export class Calculator {
   }
 
   #calculateOnly(cells: DirtyCells, target: CalculationTarget): void {
-    const pass = new CalculationPass(target, cells.settled(), this.options);
+    const pass = new CalculationPass(target, cells.settled(), this.options, this.#index);
     finished(pass.run());
     this.#followSizes(pass);
     this.#book = target.book;
@@ -163,7 +163,12 @@ export class Calculator {
     const runs = [...this.#index!.all()];
     const formulas = runs.reduce((sum, { from, to }) => sum + to - from + 1, 0);
     if (formulas > mostSearched) return book.circular;
-    const pass = new CalculationPass(scratchOf(book), this.#reached([], runs).settled(), this.options);
+    const pass = new CalculationPass(
+      scratchOf(book),
+      this.#reached([], runs).settled(),
+      this.options,
+      this.#index,
+    );
     yield* pass.run();
     return inReadingOrder(book, pass.circular, book.circular);
   }
@@ -192,7 +197,7 @@ export class Calculator {
         const dirty = formulas.settled();
         // Whether a cell still lies on a circle is found out anew wherever it is calculated.
         const kept = circular.filter(({ sheet, row, column }) => !dirty.spanAt(sheet, row, column));
-        const pass = new CalculationPass(target, dirty, this.options);
+        const pass = new CalculationPass(target, dirty, this.options, this.#index);
         yield* pass.run();
         circular = [...kept, ...pass.circular];
         this.#followSizes(pass);

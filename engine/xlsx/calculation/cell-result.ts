@@ -15,6 +15,8 @@ export function withResult(cell: Cell, result: Scalar): Cell {
           ? 'b'
           : 'n';
   if (cell.value === value && cell.valueType === valueType && !cell.uncached) return cell;
+  // Leaving fields out takes ten times as long as copying all, and nearly all cells have none to leave out.
+  if (!cell.uncached && cell.valueMetadata === undefined) return { ...cell, value, valueType };
   const { uncached, valueMetadata, ...kept } = cell;
   return { ...kept, value, valueType };
 }

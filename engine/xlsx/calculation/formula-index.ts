@@ -147,6 +147,13 @@ export class FormulaIndex {
     });
   }
 
+  /** The run that the cell's formula belongs to. */
+  runAt(sheet: number, row: number, column: number): FormulaRun | undefined {
+    const runs = this.#columns.get(sheet)?.get(column);
+    const run = runs?.[firstEndingAt(runs, row)]?.run;
+    return run && run.from <= row ? run : undefined;
+  }
+
   /** Calls back with each run that has cells in the area. */
   runsIn(sheet: number, area: Range, visit: (run: FormulaRun) => void): void {
     const columns = this.#columns.get(sheet);
