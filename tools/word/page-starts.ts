@@ -75,8 +75,8 @@ function pageText(pages: WordPages, page: number): string {
   return text.slice(0, COMPARED);
 }
 
-/** Pages may show small letters as capitals. */
-const letters = (text: string) => text.replace(/[\s\u00ad\u2011\ufffc]/g, '').toLowerCase();
+/** Pages may show small letters as capitals, and signs that are stored as elements of their own. */
+const letters = (text: string) => text.replace(/[^\p{L}\p{N}]/gu, '').toLowerCase();
 
 /** Elements whose text stands elsewhere, or nowhere. */
 const aside = new Set(['txbxContent', 'Fallback', 'instrText', 'delText', 'footnoteReference', 'pPr', 'rPr']);

@@ -11,26 +11,34 @@ const wingdings = `
 AD✴ AE✹ AF✵ B0⯐ B1⌖ B2⟡ B3⌑ B5✪ B6✰ D5⌫ D6⌦ D8➢ DC➲ DF← E0→ E1↑ E2↓ E8➔ EF⇦ F0⇨ F1⇧ F2⇩ F3⬄ F4⇳ FB✗ FC✓ FD☒
 FE☑`;
 const symbol = `
-22∀ 24∃ 27∋ 2A∗ 2D− 40≅ 41Α 42Β 43Χ 44Δ 45Ε 46Φ 47Γ 48Η 49Ι 4Aϑ 4BΚ 4CΛ 4DΜ 4EΝ 4FΟ 50Π 51Θ 52Ρ 53Σ 54Τ 55Υ 56ς
+21! 22∀ 23# 24∃ 25% 26& 27∋ 28( 29) 2A∗ 2B+ 2C, 2D− 2E. 2F/ 300 311 322 333 344 355 366 377 388 399 3A: 3B; 3C< 3D= 3E> 3F?
+5B[ 5D] 5F_ 7B{ 7C| 7D} 7E∼ 40≅ 41Α 42Β 43Χ 44Δ 45Ε 46Φ 47Γ 48Η 49Ι 4Aϑ 4BΚ 4CΛ 4DΜ 4EΝ 4FΟ 50Π 51Θ 52Ρ 53Σ 54Τ 55Υ 56ς
 57Ω 58Ξ 59Ψ 5AΖ 5C∴ 5E⊥ 61α 62β 63χ 64δ 65ε 66φ 67γ 68η 69ι 6Aϕ 6Bκ 6Cλ 6Dμ 6Eν 6Fο 70π 71θ 72ρ 73σ 74τ 75υ 76ϖ 77ω
 78ξ 79ψ 7Aζ A1ϒ A2′ A3≤ A4⁄ A5∞ A6ƒ A7♣ A8♦ A9♥ AA♠ AB↔ AC← AD↑ AE→ AF↓ B0° B1± B2″ B3≥ B4× B5∝ B6∂ B7• B8÷ B9≠
 BA≡ BB≈ BC… C0ℵ C4⊗ C5⊕ C6∅ C7∩ C8∪ C9⊃ CA⊇ CB⊄ CC⊂ CD⊆ CE∈ CF∉ D0∠ D1∇ D5∏ D6√ D7⋅ D8¬ D9∧ DA∨ DB⇔ DC⇐ DD⇑
-DE⇒ DF⇓ E0◊ E5∑ F2∫`;
+DE⇒ DF⇓ E0◊ E5∑ F2∫ BD⏐ BE⎯ BF↵ C1ℑ C2ℜ C3℘ D2® D3© D4™ E1⟨ E2® E3© E4™ E6⎛ E7⎜ E8⎝ E9⎡ EA⎢ EB⎣ EC⎧ ED⎨ EE⎩ EF⎪ F1⟩
+F3⌠ F4⎮ F5⌡ F6⎞ F7⎟ F8⎠ F9⎤ FA⎥ FB⎦ FC⎫ FD⎬ FE⎭`;
+/** Of the editor that older equations were written with. */
+const mtExtra = '4B… 4C⋯ 4D⋮ 4E⋰ 4F⋱ 68ℏ 6Cℓ 6D∓';
 const wingdings2 = '50✓ 4F✗ 52☑ 96• 97● 98⬤ A1▪ A2■ A3□ AE◆ AF◇';
 const wingdings3 = '7D▸ 75▸ 84▶ 22→ 66← 67→';
 
 const fonts: ReadonlyMap<string, ReadonlyMap<number, string>> = new Map(
-  Object.entries({ wingdings, symbol, 'wingdings 2': wingdings2, 'wingdings 3': wingdings3 }).map(
-    ([font, table]) => [
-      font,
-      new Map(
-        table
-          .trim()
-          .split(/\s+/)
-          .map(entry => [Number.parseInt(entry.slice(0, 2), 16), entry.slice(2)]),
-      ),
-    ],
-  ),
+  Object.entries({
+    wingdings,
+    symbol,
+    'wingdings 2': wingdings2,
+    'wingdings 3': wingdings3,
+    'mt extra': mtExtra,
+  }).map(([font, table]) => [
+    font,
+    new Map(
+      table
+        .trim()
+        .split(/\s+/)
+        .map(entry => [Number.parseInt(entry.slice(0, 2), 16), entry.slice(2)]),
+    ),
+  ]),
 );
 
 /**

@@ -75,11 +75,12 @@ export interface LetterFamily extends FontPackage {
 }
 
 export const arabicFamily = 'Kestro Arabic';
+export const mathFamily = 'Kestro Math';
 
 /** In the order in which they are asked for a letter, after every family that a text names. */
 export const letterFamilies: readonly LetterFamily[] = [
   { family: arabicFamily, id: 'noto-sans-arabic', subset: 'arabic' },
-  { family: 'Kestro Math', id: 'noto-sans-math', subset: 'latin' },
+  { family: mathFamily, id: 'noto-sans-math', subset: 'latin' },
 ];
 
 /** The writing systems into which each brought family's files are divided; a family may lack some. */

@@ -1,5 +1,6 @@
 // What both kinds of metafile draw with: pens, brushes, fonts and a mapping of coordinates, written as SVG.
 import { escapeXml } from '#core/xml/entities.ts';
+import { symbolText } from '#drawing/text/symbol-characters.ts';
 import { mapPoint } from '#painting/scene/affine.ts';
 import type { Box, Matrix } from '#types/scene.ts';
 import { pngDataUri, type Raster } from './png.ts';
@@ -82,6 +83,9 @@ const escaped = (text: string) =>
   escapeXml(text.toWellFormed().replace(/[\0-\b\v\f\x0e-\x1f\ufffe\uffff]/g, ' '));
 
 const short = (value: number) => String(Math.round(value * 1e4) / 1e4);
+
+/** Shows the signs of symbol fonts, which few machines have, among letters with serifs as in older equations. */
+const symbolFamily = 'Cambria Math, Times New Roman';
 
 /** Ascent and descent of the usual fonts in ems; they hardly differ. */
 const [ascent, descent] = [0.905, 0.212];
@@ -270,8 +274,10 @@ export class GdiDrawing {
     const decoration = [font.underline && 'underline', font.strikeout && 'line-through']
       .filter(Boolean)
       .join(' ');
+    const symbols = symbolText(text, font.name);
+    const family = symbols === undefined ? font.name : symbolFamily;
     const style = [
-      `font-family="${escaped(font.name)}, Arial, sans-serif"`,
+      `font-family="${escaped(family)}, Arial, sans-serif"`,
       `font-size="${short(size)}"`,
       `fill="${textColor}"`,
       ...(font.weight >= 600 ? ['font-weight="bold"'] : []),
@@ -280,7 +286,7 @@ export class GdiDrawing {
     ];
     const xs = places.map(place => short(px + place * scale)).join(' ');
     this.#add(
-      `<text x="${xs}" y="${short(py + down * scale)}" ${style.join(' ')}${anchor}${turned}${this.#clip()} xml:space="preserve">${escaped(text)}</text>`,
+      `<text x="${xs}" y="${short(py + down * scale)}" ${style.join(' ')}${anchor}${turned}${this.#clip()} xml:space="preserve">${escaped(symbols ?? text)}</text>`,
     );
     return width;
   }

@@ -155,6 +155,15 @@ test('text can’t become markup, and records that lie about their size are pass
   assert.match(svg, />&lt;a&amp; &quot;<\/text>$/);
 });
 
+test('signs of symbol fonts, as in older equations, are written as what they show', () => {
+  const name = [
+    ...words(...[0, 2, 4].map(at => 'Symbol'.charCodeAt(at) | ('Symbol'.charCodeAt(at + 1) << 8))),
+  ];
+  const font = [...longs(3 + 9 + 4), ...words(0x02fb, 20, 0, 0, 0, 400, 0, 0x0200, 0, 0), ...name, 0, 0];
+  const svg = drawn(wmf(font, wmfRecord(0x012d, 0), wmfRecord(0x0521, 2, 0xb3e5, 10, 10)));
+  assert.match(svg!, />∑≥<\/text>$/);
+});
+
 test('a metafile that sets no window shows all that it draws', () => {
   const bytes = Uint8Array.from([
     ...words(1, 9, 0x0300, 0, 0, 0, 0, 0, 0),

@@ -1,7 +1,7 @@
 // Draws each letter of an SVG picture from the file that has it: the brought families are divided by writing system,
 // and this canvas takes a single family for a text.
 import { FontLibrary } from 'skia-canvas';
-import type { fontSubsets } from '#painting/fonts/twins.ts';
+import { type fontSubsets, mathFamily } from '#painting/fonts/twins.ts';
 import { partName } from '#render/fonts/brought-fonts.ts';
 
 const writing: readonly (readonly [subset: (typeof fontSubsets)[number], letters: RegExp])[] = [
@@ -13,6 +13,8 @@ const writing: readonly (readonly [subset: (typeof fontSubsets)[number], letters
   ['vietnamese', /[\u1ea0-\u1ef9]/],
   ['latin-ext', /[\u0100-\u024f\u1e00-\u1e9f]/],
 ];
+/** Arrows, operators and the pieces of tall brackets. */
+const mathSigns = /[\u2100-\u23ff\u27e0-\u27ff\u2900-\u2bff]/;
 
 /** Texts whose letters have a place each, as in metafiles, are divided where another file begins. */
 export function withLettersOfAllFiles(svg: string): string {
@@ -45,6 +47,7 @@ export function withLettersOfAllFiles(svg: string): string {
 }
 
 function familyWith(letter: string, family: string): string {
+  if (mathSigns.test(letter) && FontLibrary.has(mathFamily)) return mathFamily;
   const subset = writing.find(([, letters]) => letters.test(letter))?.[0];
   const part = subset && partName(family, subset);
   return part && FontLibrary.has(part) ? part : family;

@@ -37,3 +37,16 @@ test('an equation comes in the pieces between its operators, and is one characte
     [0, undefined, undefined, 1],
   );
 });
+
+test('a lowered picture takes its room below the line, as letters do', () => {
+  const picture =
+    '<w:pict><v:shape xmlns:v="urn:schemas-microsoft-com:vml" style="width:20pt;height:30pt"><v:imagedata r:id="rId1"/></v:shape></w:pict>';
+  const extentOf = (position: number) => {
+    const run = `<w:p><w:r><w:rPr><w:position w:val="${position}"/></w:rPr>${picture}</w:r></w:p>`;
+    const [paragraph] = parseDocx(wordFile(run)).blocks;
+    assert.ok(paragraph?.kind === 'paragraph');
+    return layoutRuns(paragraph, createWordTextMeasurer(simpleMeasurer))[0]!.extent;
+  };
+  assert.deepEqual(extentOf(-24), { ascent: 18, descent: 12 });
+  assert.equal(extentOf(24)!.ascent, 42);
+});

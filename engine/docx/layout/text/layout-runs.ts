@@ -113,13 +113,14 @@ function* objectRun(
   measure: WordMeasurer,
 ): Generator<LayoutRun> {
   const { width, height, effect } = inlineImage!;
-  const ascent = height + (effect?.top ?? 0) + (effect?.bottom ?? 0);
+  const { baselineShift: lowered = 0 } = layout;
+  const ascent = height + (effect?.top ?? 0) + (effect?.bottom ?? 0) - lowered;
   const advance = width + (effect?.left ?? 0) + (effect?.right ?? 0);
   yield {
     ...layout,
     text: OBJECT_CHARACTER,
     advance,
-    extent: { ascent, descent: measure.fontMetrics(layout.font).descent },
+    extent: { ascent, descent: Math.max(lowered, measure.fontMetrics(layout.font).descent) },
   };
   if (text.length > 1) yield { ...layout, text: text.slice(1) };
 }

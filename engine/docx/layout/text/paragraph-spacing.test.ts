@@ -32,6 +32,11 @@ test('paragraphs keep the larger of their spaces; automatic ones only where a we
       [0, 24, 34],
       { styles },
     ],
+    [
+      'counted in lines',
+      paragraph('a') + paragraph('b', '<w:spacing w:beforeLines="50"/>') + paragraph('c'),
+      [0, 16, 26],
+    ],
     ['the larger one', paragraph('a', spaced) + paragraph('b', spaced), [5, 25]],
     [
       'both, where the document asks for it',

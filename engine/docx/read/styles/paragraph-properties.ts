@@ -103,10 +103,15 @@ function setIndents(draft: Draft, node: XmlNode): void {
   else draft.firstLine = firstLine ?? (hanging === undefined ? draft.firstLine : 0);
 }
 
+/** What a line comes to in spaces that are counted in lines. */
+const USUAL_LINE = 12;
+
 function setSpacing(draft: Draft, node: XmlNode): void {
   const side = (name: 'before' | 'after', flag: 'beforeAuto' | 'afterAuto') => {
     const automatic = attrIfAny(node, `${name}Autospacing`);
-    const own = twips(node, name);
+    const lines = numberAttr(node, `${name}Lines`);
+    // Nearly all files say in points, too, how much that is.
+    const own = twips(node, name) ?? (lines ? (lines / 100) * USUAL_LINE : undefined);
     // A space that is given further down ends the automatic one of a style.
     if (automatic !== undefined) draft[flag] = !isOff(automatic);
     else if (own !== undefined) draft[flag] = undefined;
