@@ -1,6 +1,7 @@
 // What the browser knows and does beside showing windows: displays, clipboard, pictures, memory, graphics.
 import { readFile } from 'node:fs/promises';
 import { runProgram } from '#shell/desktop/run-program.ts';
+import { x11SelectionProbe } from '#shell/desktop/x11/selection.ts';
 import type { Clipboard, Display, Displays, Graphics, PageMemory, Pictures } from '#shell/shell.ts';
 import type { Browser } from './browser.ts';
 import type { BrowserWindows } from './browser-windows.ts';
@@ -32,12 +33,13 @@ export function browserClipboard(windows: BrowserWindows): Clipboard {
       }
       return '';
     },
-    /** No page may read it, but the tools of both Linux display systems can. */
+    /** No page may read it: on X the program that copied is asked, elsewhere a tool of the desktop. */
     async readFileAddress() {
       const type = 'text/uri-list';
-      const list = await runProgram('wl-paste', ['--no-newline', '--type', type])
-        .catch(() => runProgram('xclip', ['-selection', 'clipboard', '-target', type, '-out']))
-        .catch(() => '');
+      const probe = await x11SelectionProbe();
+      const list = probe
+        ? Buffer.from((await probe.read(type)) ?? []).toString()
+        : await runProgram('wl-paste', ['--no-newline', '--type', type]).catch(() => '');
       return list.split(/\r?\n/).find(line => line.startsWith('file:')) ?? '';
     },
   };

@@ -1,0 +1,47 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { xauthCookie } from './authority.ts';
+import { parseSetupReply, setupRequest } from './messages.ts';
+import { x11SelectionProbe } from './selection.ts';
+
+const field = (text: string) => Buffer.concat([Buffer.from([0, text.length]), Buffer.from(text, 'latin1')]);
+const record = (family: number, address: string, display: string, data: string) =>
+  Buffer.concat([
+    Buffer.from([family >> 8, family & 255]),
+    ...[address, display, 'MIT-MAGIC-COOKIE-1', data].map(field),
+  ]);
+
+test('the cookie is that of this display on this machine', () => {
+  const file = Buffer.concat([
+    record(256, 'elsewhere', '0', 'a'),
+    record(256, 'here', '1', 'b'),
+    record(65535, '', '', 'any'),
+  ]);
+  const found = (display: string, host: string, bytes = file) =>
+    Buffer.from(xauthCookie(bytes, display, host) ?? []).toString();
+  assert.equal(found('1', 'here'), 'b');
+  assert.equal(found('0', 'here'), 'any');
+  assert.equal(found('0', 'here', file.subarray(0, -2)), '');
+});
+
+test('a connection begins as the protocol has it', () => {
+  assert.equal(setupRequest(null).length, 12);
+  const request = setupRequest(Buffer.alloc(16, 7));
+  assert.deepEqual([request.length, request[0], request[6], request[8]], [48, 108, 18, 16]);
+  const reply = Buffer.alloc(80);
+  reply[0] = 1;
+  reply.writeUInt32LE(0x400000, 12);
+  reply.writeUInt16LE(5, 24);
+  reply[29] = 2;
+  reply.writeUInt32LE(1234, 64);
+  assert.deepEqual(parseSetupReply(reply), { base: 0x400000, root: 1234 });
+  assert.equal(parseSetupReply(Buffer.alloc(8)), null);
+});
+
+test('only a session of X alone is asked', async () => {
+  const probe = (env: NodeJS.ProcessEnv) => x11SelectionProbe(env, 'linux');
+  assert.equal(await probe({ DISPLAY: ':0', WAYLAND_DISPLAY: 'wayland-0' }), null);
+  assert.equal(await probe({ DISPLAY: 'other:0' }), null);
+  // Nobody listens there: a paste goes on without it.
+  assert.equal(await (await probe({ DISPLAY: ':987', HOME: '/nowhere' }))?.read('text/uri-list'), null);
+});
