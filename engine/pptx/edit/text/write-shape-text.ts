@@ -10,6 +10,7 @@ import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
 import { rewrittenElement, shapeWithId } from '#pptx/edit/shapes/edit-shape.ts';
 import { readShapeView } from '#pptx/edit/shapes/shape-view.ts';
 import { patchNativeShape } from '#pptx/stored/shape-index/patch-shape.ts';
+import { releaseDeletedShapeRelationships } from '#pptx/stored/unused-parts/release.ts';
 import type { EditedLine } from './body/edited-line.ts';
 import { withEquationCopy } from './body/equations.ts';
 import { writeLines } from './body/write-lines.ts';
@@ -65,7 +66,11 @@ function editText(
   );
   const before = (view.textLines ?? []).map(line => line.text !== '');
   const played = followParagraphs(next, owner.id, before, now);
-  scope.write(part, text, withEquationCopy(played, owner.id));
+  if (next === text) return;
+  const written = withEquationCopy(played, owner.id);
+  scope.write(part, text, written);
+  const copy = owner.alternate?.fallback?.xml;
+  if (copy) releaseDeletedShapeRelationships(scope.parts, part, copy, written);
 }
 
 const saysSomething = (paragraph: LosslessNode) =>

@@ -59,7 +59,14 @@ export function applyDefinition(shape: LosslessNode, definition: LosslessNode): 
     applyTextDefaults(body, list);
   }
   const style = first(definition, 'style');
-  if (style === undefined) return;
+  const isPainted = elements(defined ?? definition).some(child =>
+    /:(?:solid|grad|blip|patt|no)Fill$/.test(child.name),
+  );
+  if (style === undefined) {
+    // A look that says its own fill relies on no style, and has no line unless it says so.
+    if (isPainted) removeChildren(shape, 'style');
+    return;
+  }
   removeChildren(shape, 'style');
   const own = cloneTree(style);
   const name = 'p:style';

@@ -1,12 +1,14 @@
 // Equations among the stored text of slides, which programs before 2010 see as plain letters.
-import { attributeEntries } from '#core/lossless/attributes.ts';
 import { create } from '#core/lossless/edit.ts';
 import { elements, first, textContent, walk } from '#core/lossless/find.ts';
 import { type LosslessNode, localName, serialize } from '#core/lossless/node.ts';
 import { parseLossless } from '#core/lossless/parse.ts';
 import { escapeText } from '#core/xml/entities.ts';
 import { findShape, parseElement } from '#pptx/edit/shapes/edit-shape.ts';
+import { storedAttribute } from '#pptx/stored/markup/attributes.ts';
+import type { Namespaces, NativeElement } from '#pptx/stored/markup/element.ts';
 import { spliced } from '#pptx/stored/markup/splice.ts';
+import { scopeNativeFragment } from '#pptx/stored/shape-index/rescope.ts';
 import { checkedEquation } from '#text/reading/equation-markup.ts';
 
 const namespace = 'http://schemas.microsoft.com/office/drawing/2010/main';
@@ -25,11 +27,23 @@ export function lettersIn(equation: LosslessNode): readonly LosslessNode[] {
   );
 }
 
-/** The part's text with a copy for older programs beside an object that now has equations and had none before. */
+/**
+ * The part's text with the copy for older programs that an object needs now: its letters while it has equations, nothing
+ * when the last of them is gone. Another copy would go on showing the old formula, often as a picture.
+ */
 export function withEquationCopy(text: string, id: string): string {
   const owner = findShape(text, id);
-  if (!owner || owner.alternate || !owner.frame.xml.includes(`<a14:m xmlns:a14="${namespace}"`)) return text;
-  const { xml, start, end } = owner.frame;
+  if (!owner) return text;
+  const { alternate, frame } = owner;
+  const hasEquations = frame.xml.includes('oMath');
+  if (alternate && !/^<[^>]*>\s*<(?:\w+:)?Choice\b[^>]*\sRequires="a14"/.test(alternate.content.xml))
+    return text;
+  if (!alternate && !hasEquations) return text;
+  const { start, end } = alternate?.content ?? frame;
+  const outside = alternate ? bindingsAround(alternate.content) : frame.namespaces;
+  const placedIn = (bindings: Namespaces) => scopeNativeFragment(frame.xml, bindings, frame.namespaces);
+  if (!hasEquations) return spliced(text, [{ start, end, text: placedIn(outside) }]);
+  const xml = placedIn({ ...outside, a14: namespace });
   const copy = parseElement(xml);
   replaceEquations(copy);
   const choice = `<mc:Choice xmlns:a14="${namespace}" Requires="a14">${xml}</mc:Choice>`;
@@ -43,12 +57,18 @@ export function withEquationCopy(text: string, id: string): string {
   ]);
 }
 
+/** What is bound where an element stands, without its own declarations. */
+const bindingsAround = ({ xml, namespaces }: NativeElement): Namespaces =>
+  Object.fromEntries(
+    Object.entries(namespaces).filter(([prefix]) => storedAttribute(xml, `xmlns:${prefix}`) === undefined),
+  );
+
 function replaceEquations(node: LosslessNode): void {
   const prefix = node.name.slice(0, node.name.indexOf(':') + 1);
   node.children = node.children.map(each => {
     if (typeof each === 'string') return each;
-    const isEquation =
-      localName(each) === 'm' && attributeEntries(each).some(([, value]) => value === namespace);
+    // A matrix inside an equation has the same name.
+    const isEquation = localName(each) === 'm' && (first(each, 'oMathPara') ?? first(each, 'oMath'));
     if (!isEquation) {
       replaceEquations(each);
       return each;

@@ -7,6 +7,7 @@ import { levelsOf, lineOnLevel } from '#pptx/edit/text/paragraphs/other-level.ts
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
 import { getPartXml } from '#pptx/stored/package/part-map.ts';
 import { slideFile } from '#test-support/office-file.ts';
+import type { EditedLine } from './edited-line.ts';
 
 const extension = '<a:extLst><a:ext uri="{1}"/></a:extLst>';
 const run = (text: string, attributes = '') =>
@@ -170,4 +171,24 @@ test('a new field is one in the file, and a date follows the language of its tex
   const german = edited(`<a:p>${date}</a:p>`, ([old]) => [typed(old!, 0, 'May 26', { lang: 'fr-FR' })]);
   const month = new Intl.DateTimeFormat('fr-FR', { year: '2-digit', month: 'long' }).format(new Date());
   assert.ok(german.includes(`<a:rPr lang="fr-FR"/><a:t>${month}</a:t></a:fld>`), german);
+});
+
+test('the picture of an equation for older programs goes when the equation changes, and all of its wrapper with the last one', () => {
+  const math = (letter: string) =>
+    `<a14:m><m:oMath xmlns:m="http://schemas.openxmlformats.org/officeDocument/2006/math"><m:r><m:t>${letter}</m:t></m:r></m:oMath></a14:m>`;
+  const box = (look: string, text: string) =>
+    `<p:sp><p:nvSpPr><p:cNvPr id="2" name="T"/><p:cNvSpPr/><p:nvPr/></p:nvSpPr><p:spPr>${look}</p:spPr><p:txBody><a:bodyPr/><a:p>${text}</a:p></p:txBody></p:sp>`;
+  const both = `<mc:AlternateContent xmlns:mc="http://schemas.openxmlformats.org/markup-compatibility/2006" xmlns:a14="http://schemas.microsoft.com/office/drawing/2010/main"><mc:Choice Requires="a14">${box('', math('x'))}</mc:Choice><mc:Fallback>${box('<a:blipFill><a:blip r:embed="rId9"/></a:blipFill>', '')}</mc:Fallback></mc:AlternateContent>`;
+  const builder = PptxBuilder.fromBuffer(slideFile([both]));
+  const write = (change: (line: SlideTextLine) => EditedLine) => {
+    const [line] = parsePptx(builder.parts).slides[0]!.shapes[0]!.textLines!;
+    runBatch(builder, [{ type: 'shape.textLines', slideIndex: 0, shapeId: '2', lines: [change(line!)] }]);
+    return getPartXml(builder.parts, '/ppt/slides/slide1.xml')!;
+  };
+  const longer = write(line => ({ ...line, text: 'x = 1', runs: [...line.runs, { text: ' = 1' }] }));
+  const copy = longer.slice(longer.indexOf('<mc:Fallback>'));
+  assert.match(copy, /<a:t>x<\/a:t><\/a:r><a:r>.*?<a:t> = 1<\/a:t>/);
+  assert.doesNotMatch(copy, /blip|oMath/);
+  const plain = write(() => ({ text: 'none' }));
+  assert.doesNotMatch(plain, /AlternateContent|a14/);
 });
