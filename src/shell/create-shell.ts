@@ -3,7 +3,6 @@ import { readFileSync } from 'node:fs';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { Browser } from './chromium/browser.ts';
 import { BrowserWindows, type PageCode } from './chromium/browser-windows.ts';
-import { ForeignBrowser } from './chromium/foreign-pages.ts';
 import {
   browserClipboard,
   browserDisplays,
@@ -63,10 +62,8 @@ export function createShell({ ahead, ...options }: ShellOptions): Shell {
   browser.adopt(ahead.browser, ahead.door);
   const bridge = once(() => readFileSync(options.bridgeFile, 'utf8'));
   const windows = new BrowserWindows(browser, server, { bridge, uiLocale: options.uiLocale });
-  const foreignPages = new ForeignBrowser(`${ahead.options.profile}-web`);
   return {
     application: applicationOf(options, async () => {
-      foreignPages.end();
       await browser.end();
       server.close();
     }),
@@ -97,7 +94,6 @@ export function createShell({ ahead, ...options }: ShellOptions): Shell {
     loginItem: loginItem(),
     graphics: browserGraphics(browser),
     sandbox: { run: runSandboxed },
-    foreignPages,
   };
 }
 
