@@ -50,7 +50,11 @@ export const referencesIn = (root: LosslessNode): readonly string[] =>
 export function refreshCaches(root: LosslessNode, cells: ReadCells): boolean {
   if (isNewerRoot(root)) return refreshNewerData(root, cells);
   // Reports keep only their details, which no plain area of cells tells.
-  if (first(root, 'pivotSource')) return false;
+  return !first(root, 'pivotSource') && writeCaches(root, cells);
+}
+
+/** The same for charts of a report, too, by whoever knows its details. */
+export function writeCaches(root: LosslessNode, cells: ReadCells): boolean {
   let isChanged = false;
   for (const { parent, source } of [...sourcesIn(root)]) {
     const current = cellsOf(source, cells);
@@ -89,9 +93,15 @@ function cellsOf(source: LosslessNode, cells: ReadCells): readonly SourceCell[] 
   return reference ? cells(reference)?.slice(0, mostPoints) : undefined;
 }
 
+/** Names in several rows and columns tell branches, too. */
+const isBlock = (cells: readonly SourceCell[]) =>
+  new Set(cells.map(({ row }) => row)).size > 1 && new Set(cells.map(({ column }) => column)).size > 1;
+
 /** Categories that hold a text can't stay numbers: their names would be lost. */
 function sourceFor(parent: LosslessNode, source: LosslessNode, cells: readonly SourceCell[]): LosslessNode {
-  const isNamed = localName(parent) === 'cat' && localName(source) === 'numRef';
+  if (localName(parent) !== 'cat') return source;
+  if (localName(source) !== 'multiLvlStrRef' && isBlock(cells)) return renamed(source, 'multiLvlStrRef');
+  const isNamed = localName(source) === 'numRef';
   return isNamed && cells.some(({ value }) => typeof value === 'string' && value !== '')
     ? renamed(source, 'strRef')
     : source;

@@ -33,6 +33,8 @@ export interface ChartPlace {
 export function cellsOfChart(book: Workbook, home: Sheet, part: string): ReadCells {
   let cells: ReadCells | undefined;
   return reference => {
+    // What a PivotChart shows of its report, only its part tells; it follows each change of the report.
+    if (child(book.package.xml(part), 'pivotSource')) return undefined;
     const leavesOutHidden =
       booleanAttr(child(child(book.package.xml(part), 'chart'), 'plotVisOnly'), 'val') !== false;
     cells ??= chartCells(book, { home, leavesOutHidden });

@@ -8,23 +8,27 @@ import type { Box } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
 import { chartCells } from '#xlsx/drawings/chart-cells.ts';
 import { insertObject } from '#xlsx/edit/objects/new-object.ts';
+import { reportAt } from '#xlsx/edit/pivots/reports.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { SheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import { lastColumn, lastRow, type Range } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import { WorkbookParts } from '#xlsx/package/workbook-parts.ts';
 import { nameCells } from './chart-names.ts';
+import { insertPivotChart } from './pivot/insert-pivot-chart.ts';
 
 /** As large as most charts are, in points. */
 export const usualSize = { width: 360, height: 216 };
 
-/** Puts a chart over the sheet that shows the range from here on; gives its id. */
+/** Puts a chart over the sheet that shows the range from here on, or the PivotTable there; gives its id. */
 export function insertChart(
   editor: WorkbookEditor,
   sheet: Sheet,
   { form, range, box }: { readonly form: ChartFormName; readonly range: Range; readonly box: Box },
   geometry: SheetGeometry,
 ): string {
+  const report = reportAt(editor.book, sheet, range.top, range.left);
+  if (report) return insertPivotChart(editor, sheet, report, { form, box }, geometry);
   const area = { sheet: sheet.name, ...filled(sheet, range) };
   const cells = chartCells(editor.book, { home: sheet });
   const use = rangeUseOf(form);

@@ -22,6 +22,7 @@ import {
 import { insertChart as insertIntoSheet, usualSize } from '#xlsx/edit/charts/insert-chart.ts';
 import { copiedObjects, pasteObjects } from '#xlsx/edit/objects/copy-objects.ts';
 import { deleteObjects } from '#xlsx/edit/objects/object-commands.ts';
+import { reportAt } from '#xlsx/edit/pivots/reports.ts';
 import type { Range } from '#xlsx/model/address.ts';
 import { tableAt } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
@@ -30,11 +31,13 @@ import { insertNew, selectedObjects, selectObjects } from './object-actions.ts';
 import { objectsState } from './objects-state.ts';
 
 /** Of one cell, the list around it is meant; of a table, all but its totals, beside which nothing else would show. */
-function rangeToShow({ selection, ground }: SheetSession): Range {
+function rangeToShow({ selection, ground, book }: SheetSession): Range {
   const range = selection.ranges.at(-1)!;
   const isCell = range.top === range.bottom && range.left === range.right;
   if (!isCell) return range;
   const { row, column } = selection.active;
+  // The chart shows all of the PivotTable that the cell belongs to.
+  if (reportAt(book, ground.sheet, row, column)) return range;
   const table = tableAt(ground.sheet, row, column);
   if (!table) return dataRegion(ground, selection.active);
   return { ...table.range, bottom: table.range.bottom - table.totalsRows };

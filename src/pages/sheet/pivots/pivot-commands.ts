@@ -28,6 +28,12 @@ export const newPivotCommands = commandTable(editable, [
     icon: 'TableCalculator',
     run: ({ view }) => openInsertPivot(view),
   },
+  {
+    id: 'pivot.chart',
+    label: tr('PivotChart'),
+    icon: 'DataBarVertical',
+    run: ({ view }) => (view.sheet?.pivot ? view.charts.host.insert('column') : openInsertPivot(view, true)),
+  },
 ]);
 
 /** The PivotTable that the active cell lies in, and what stands in that cell. */

@@ -8,7 +8,8 @@ import { tr } from '#types/tr.ts';
 import type { ListedItem } from '#xlsx/edit/pivots/fields/change-items.ts';
 import { rangeText } from '#xlsx/model/address.ts';
 
-export async function openInsertPivot(view: SheetView): Promise<void> {
+/** With a chart of it, where one is asked for. */
+export async function openInsertPivot(view: SheetView, hasChart = false): Promise<void> {
   const { client, panes, sheet } = view;
   const list = await client.run('sortableList');
   const source = sheet?.table?.name ?? rangeText(list.range);
@@ -44,6 +45,7 @@ export async function openInsertPivot(view: SheetView): Promise<void> {
       const from = String(changed.source ?? source);
       const place = changed.where === 'here' ? String(changed.place ?? '') || 'A1' : undefined;
       await client.run('insertPivot', from, place);
+      if (hasChart) await view.charts.host.insert('column');
       panes.show('pivot');
     },
   );

@@ -46,6 +46,7 @@ export const pivotTabs = (styles: readonly Choice[]): readonly RibbonTab[] => [
           menu(tr('Filters'), 'Filter', [...filterMenu, '', 'pivot.clearFilters'], true),
           large('slicer.insert'),
           large('timeline.insert'),
+          large('pivot.chart'),
         ],
       },
       {

@@ -321,7 +321,7 @@ const newRibbon = (
           { kind: 'gallery', command: 'insert.shape', choices: shapeChoices(), smallTiles: true },
         ],
       },
-      { label: tr('Charts'), controls: [insertChartControl(), sparklineMenu] },
+      { label: tr('Charts'), controls: [insertChartControl(), large('pivot.chart'), sparklineMenu] },
       { label: tr('Links'), controls: [large('insert.link')] },
       { label: tr('Cell Controls'), controls: [large('cells.checkbox')] },
     ],

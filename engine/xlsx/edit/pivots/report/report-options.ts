@@ -1,6 +1,8 @@
 // How a PivotTable is laid out and looks, whatever fields it shows.
+import { renameReport } from '#xlsx/edit/charts/pivot/follow-report.ts';
 import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
 import { assertEditable } from '#xlsx/edit/pivots/limits.ts';
+import { definitionOf } from '#xlsx/edit/pivots/reports.ts';
 import { renameConnections } from '#xlsx/edit/slicers/pivot-links.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
@@ -66,7 +68,10 @@ export function changeReport(
   const isMoving = layout.some(each => each !== undefined);
   if (isMoving) assertEditable(editor.book, part);
   const before = formerReport(editor.book, editor.sheet(ref), part);
-  if (name !== undefined) renameConnections(editor, part, name);
+  if (name !== undefined) {
+    renameConnections(editor, part, name);
+    renameReport(editor, ref, definitionOf(editor.book, part).name, name);
+  }
   editPart(editor, part, root => {
     if (name !== undefined) root.attrs.set('name', name);
     changeLook(root, options);

@@ -4,6 +4,7 @@ import { finished, type Paced } from '#core/bytes/paced.ts';
 import { namesInOrder } from '#core/lossless/child-order.ts';
 import { tr } from '#types/tr.ts';
 import { restyled } from '#xlsx/edit/cells/enter.ts';
+import { followReport } from '#xlsx/edit/charts/pivot/follow-report.ts';
 import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
 import { PivotTableError } from '#xlsx/edit/pivots/cache/source-columns.ts';
 import { cacheOf, definitionOf, evaluatorOf, formatCode, reportsArea } from '#xlsx/edit/pivots/reports.ts';
@@ -17,6 +18,7 @@ import type { Workbook } from '#xlsx/model/workbook.ts';
 import { captionsOf, type PivotCaptions } from '#xlsx/pivots/layout/captions.ts';
 import { type LaidOutReport, layingOutPivot, type PivotCell } from '#xlsx/pivots/layout/lay-out.ts';
 import type { AxisLine } from '#xlsx/pivots/layout/lines.ts';
+import { plottedReport } from '#xlsx/pivots/layout/plotted-report.ts';
 import { cacheRecords } from '#xlsx/pivots/model/cache.ts';
 import { type PivotDefinition, summaryKinds, wholeArea } from '#xlsx/pivots/model/definition.ts';
 import { type RawElement, rawChild, rawElement, sameNamespace, setRawChild } from '#xlsx/raw-xml/element.ts';
@@ -85,6 +87,7 @@ export function* writingReport(
   mergeLabels(editor, ref, definition, report, body, before);
   writeLines(editor, part, definition, report, body);
   followReports(editor, part);
+  followReport(editor, ref, { name: definition.name, body, plotted: plottedReport(definition, report) });
 }
 
 function assertRoom(

@@ -33,16 +33,22 @@ export const innerFrame = ({ x, y, width, height }: ObjectFrame, { box }: InnerO
 
 export class InnerHandles {
   readonly #surface: ObjectSurface;
-  readonly #handles: ObjectHandles;
+  readonly #place: (box: Box) => void;
+  /** Most objects hold nothing to pull. */
+  #handles: ObjectHandles | undefined;
   #around: ObjectFrame | undefined;
   #inner: InnerObject | undefined;
   #clicked: (() => void) | undefined;
 
   constructor(surface: ObjectSurface, place: (box: Box) => void) {
     this.#surface = surface;
-    this.#handles = new ObjectHandles(surface, {
+    this.#place = place;
+  }
+
+  #newHandles(): ObjectHandles {
+    return new ObjectHandles(this.#surface, {
       change: frame => frame,
-      done: frame => place(this.#fractions(frame)),
+      done: frame => this.#place(this.#fractions(frame)),
       cancelled: () => {},
       clicked: () => this.#clicked?.(),
     });
@@ -54,10 +60,13 @@ export class InnerHandles {
     const isPulled = around !== undefined && inner !== undefined && (inner.moves || handles.length > 0);
     this.#around = around;
     this.#inner = isPulled ? inner : undefined;
-    if (isPulled)
-      this.#handles.show(innerFrame(around, inner), { resizes: handles.length > 0, rotates: false, handles });
-    else this.#handles.hide();
-    return isPulled === true;
+    if (!isPulled) {
+      this.#handles?.hide();
+      return false;
+    }
+    this.#handles ??= this.#newHandles();
+    this.#handles.show(innerFrame(around, inner), { resizes: handles.length > 0, rotates: false, handles });
+    return true;
   }
 
   /** Whether the press was on what can be moved; it follows the pointer then. */
@@ -68,7 +77,7 @@ export class InnerHandles {
     const { x, y, width, height } = innerFrame(around, inner);
     if (at.x < x || at.x > x + width || at.y < y || at.y > y + height) return false;
     this.#clicked = clicked;
-    this.#handles.startMove(pointer, latest);
+    this.#handles?.startMove(pointer, latest);
     return true;
   }
 

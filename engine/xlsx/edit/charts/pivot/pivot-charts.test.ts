@@ -1,0 +1,69 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { readSheetChart } from '#xlsx/drawings/sheet-charts.ts';
+import { chartPartOf } from '#xlsx/edit/charts/chart-of-object.ts';
+import { runRecord } from '#xlsx/edit/records/run-record.ts';
+import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { emptyWorkbook } from '#xlsx/embedded/empty-workbook.ts';
+import type { Workbook } from '#xlsx/model/workbook.ts';
+import { parseXlsx } from '#xlsx/read/workbook.ts';
+import { saveWorkbook } from '#xlsx/save/save-workbook.ts';
+
+const sales = [
+  ['Region', 'Item', 'Year', 'Sum'],
+  ['North', 'Tea', 'a', 1],
+  ['North', 'Milk', 'b', 2],
+  ['South', 'Tea', 'a', 4],
+  ['South', 'Tea', 'b', 8],
+];
+
+/** Names of series with their numbers, and the names of the categories from the innermost on. */
+function shown(book: Workbook) {
+  const [sheet] = book.sheets;
+  const { chart } = readSheetChart(book, sheet!, chartPartOf(book, sheet!, '2')!);
+  const all = chart!.groups.flatMap(({ series }) => series);
+  const [first] = all;
+  return {
+    series: all.map(({ name, values }) => [name, ...values.map(value => value ?? null)]),
+    names: first && [first.categories, ...(first.outerCategories ?? [])],
+  };
+}
+
+test('a PivotChart shows the details of its PivotTable, and follows it', () => {
+  const opened = emptyWorkbook('Data');
+  const editor = new WorkbookEditor(opened);
+  const arrange = (rows: readonly string[], columns: readonly string[]) =>
+    runRecord(editor, {
+      op: 'arrange_pivot',
+      at: 'G3',
+      rows,
+      columns,
+      filters: [],
+      values: [{ field: 'Sum' }],
+    });
+  runRecord(editor, { op: 'set_cells', at: 'A1', values: sales });
+  runRecord(editor, { op: 'create_pivot', at: 'G3', source: 'A1:D5' });
+  runRecord(editor, { op: 'insert_chart', at: 'G3', form: 'column' });
+  assert.deepEqual(shown(editor.book).series, []);
+  arrange(['Region'], []);
+  assert.deepEqual(shown(editor.book), { series: [['Total', 3, 12]], names: [['North', 'South']] });
+  arrange(['Region', 'Item'], ['Year']);
+  const expected = {
+    series: [
+      ['a', null, 1, 4],
+      ['b', 2, null, 8],
+    ],
+    names: [
+      ['Milk', 'Tea', 'Tea'],
+      ['North', '', 'South'],
+    ],
+  };
+  assert.deepEqual(shown(editor.book), expected);
+  runRecord(editor, { op: 'rename_sheet', name: 'Year 2026' });
+  runRecord(editor, { op: 'change_pivot', at: 'G3', name: 'Sales' });
+  runRecord(editor, { op: 'set_cells', at: 'D5', values: [[9]] });
+  runRecord(editor, { op: 'refresh_pivot', at: 'G3' });
+  const book = parseXlsx(saveWorkbook(editor.book, opened));
+  assert.deepEqual(shown(book).series[1], ['b', 2, null, 9]);
+  assert.throws(() => runRecord(editor, { op: 'insert_chart', at: 'G3', form: 'scatter' }), /another one/);
+});
