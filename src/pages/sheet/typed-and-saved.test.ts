@@ -43,14 +43,51 @@ test('a word typed into a cell is in the file, and there again when it opens', {
     const styles = new OfficePackage(readFileSync(file)).bytes('xl/styles.xml');
     assert.match(new TextDecoder().decode(styles), /<color auto="1"\/>/);
 
-    // Who closes the workbook over an unfinished entry is asked, and Save takes it in.
+    // A busy worker tells late how a clicked cell is called: what is typed behind the click waits for it.
+    await page.evaluate(() => {
+      const { postMessage } = Worker.prototype;
+      Worker.prototype.postMessage = function (...sent: unknown[]) {
+        setTimeout(() => postMessage.apply(this, sent as Parameters<typeof postMessage>), 150);
+      };
+    });
     await page.keyboard.press('ArrowDown');
+    await page.keyboard.type('=SUM(');
+    await page.locator('.grid-view canvas').click({ position: { x: 60, y: 30 } });
+    await page.keyboard.type('*3,');
+    await page.locator('.grid-view canvas').click({ position: { x: 60, y: 30 } });
+    await page.keyboard.press('F4');
+    await page.keyboard.press('Enter');
+    // A paste brings what was copied right before it, and the keys behind it are for the next cell.
+    for (const key of [
+      'ArrowUp',
+      'Control+c',
+      'ArrowRight',
+      'Control+v',
+      'ArrowRight',
+      '7',
+      'Enter',
+      'Control+s',
+    ])
+      await page.keyboard.press(key);
+    await page.waitForFunction(() => !document.title.startsWith('•'));
+    assert.deepEqual(
+      ['A4', 'B4', 'C4'].map(address => cellIn(file, address)),
+      [
+        ['SUM(A1*3,$A$1)', 16],
+        ['SUM(B1*3,$A$1)', 4],
+        [null, 7],
+      ],
+    );
+
+    // Who closes the workbook over an unfinished entry is asked, and Save takes it in.
+    await page.keyboard.press('ArrowLeft');
+    await page.keyboard.press('ArrowLeft');
     await page.keyboard.type('Late');
     await page.waitForFunction(() => document.title.startsWith('•'));
     await first.ask(automationChannels.answerAhead, { button: 'Save' });
     await page.keyboard.press('Control+w');
     await page.waitForFunction(() => !document.title.includes('plan'));
-    assert.deepEqual(cellIn(file, 'A4'), [null, 'Late']);
+    assert.deepEqual(cellIn(file, 'A5'), [null, 'Late']);
   } finally {
     first.process.kill();
     await first.ended;

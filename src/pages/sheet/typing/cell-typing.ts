@@ -1,5 +1,6 @@
 // Typing into a cell: in the cell itself or in the formula bar, both of which show the same text. A field that isn't in
 // use yet waits over the active cell, so that the first key already goes into it, also from an input method.
+import { PendingInput } from '#pages/shared/editor/pending-input.ts';
 import type { SessionClient } from '#pages/sheet/link/session-client.ts';
 import { movingKeys } from '#pages/sheet/worker/actions/keys.ts';
 import type { AfterEntry } from '#pages/sheet/worker/actions/typing.ts';
@@ -12,6 +13,15 @@ import { setFieldFont } from './field-font.ts';
 import { FormulaField } from './formula-field.ts';
 import { FormulaHelp } from './formula-help.ts';
 import { coloredFormula, takesReference, turnedReference } from './formula-text.ts';
+
+/** A busy worker may take its time to tell how the cells are called that a click named. */
+const longestWaitMs = 30_000;
+
+/** Shortcuts with Ctrl save or undo; they don't wait, but what they save does. */
+const isTyping = ({ key, ctrlKey, metaKey }: KeyboardEvent) =>
+  !ctrlKey &&
+  !metaKey &&
+  (key.length === 1 || /^(?:Enter|Tab|Escape|Backspace|Delete|Home|End|Page|F[24]$|Arrow)/.test(key));
 
 interface Entry {
   /** Arrow keys move on while something new is entered, and move the caret while a text is edited. */
@@ -53,6 +63,8 @@ const linkIn = ({ objects: { text } }: SheetState): string | undefined =>
 export class CellTyping {
   readonly cell = new FormulaField('Cell');
   readonly bar = new FormulaField('Formula bar');
+  /** What was pasted or pointed at, and is on its way: keys and commands behind it wait. */
+  readonly pending = new PendingInput();
   readonly #client: SessionClient;
   readonly #handlers: TypingHandlers;
   readonly #help: FormulaHelp;
@@ -207,8 +219,12 @@ export class CellTyping {
     return true;
   }
 
-  /** Cells were named by a click or by keys. */
-  picked(reference: string): void {
+  /** Cells were named by a click or by keys. What is typed behind it comes behind their reference. */
+  picked(reference: Promise<string | undefined>): void {
+    this.#do(this.pending.bring(reference, text => text && this.#pick(text), longestWaitMs));
+  }
+
+  #pick(reference: string): void {
     const entry = this.#entry;
     if (!entry) return;
     const { field } = entry;
@@ -222,6 +238,10 @@ export class CellTyping {
 
   /** Settles when the entry is in its cell; a text that can't be taken stays open, and the failure is told. */
   async commit(after: AfterEntry = 'stay', how: 'one' | 'all' | 'array' = 'one'): Promise<boolean> {
+    return this.pending.after(() => this.#commit(after, how));
+  }
+
+  async #commit(after: AfterEntry, how: 'one' | 'all' | 'array'): Promise<boolean> {
     const entry = this.#entry;
     if (!entry) return true;
     const { text } = entry.field;
@@ -328,18 +348,33 @@ export class CellTyping {
     });
     area.addEventListener('keydown', event => {
       if (event.isComposing) return;
-      const used = this.#entry ? this.#keyWhileTyping(event) : field === this.cell && this.#keyOnGrid(event);
-      if (!used) return;
+      const waits = isTyping(event) && this.pending.holds(() => this.#keyAfterwards(event, field));
+      if (!waits && !this.#key(event, field)) return;
       event.preventDefault();
       event.stopPropagation();
     });
     area.addEventListener('pointerup', () => this.#caretMoved());
     for (const type of ['copy', 'cut', 'paste'] as const) {
       area.addEventListener(type, event => {
-        if (this.#entry || field === this.bar) return;
+        // An entry that waits for a reference is about to end.
+        if (field === this.bar || (this.#entry && !this.pending.settled)) return;
         event.preventDefault();
         this.#handlers.clipboard(event);
       });
+    }
+  }
+
+  #key(event: KeyboardEvent, field: FormulaField): boolean {
+    return this.#entry ? this.#keyWhileTyping(event) : field === this.cell && this.#keyOnGrid(event);
+  }
+
+  /** What the browser would have done with the key is done here. */
+  #keyAfterwards(event: KeyboardEvent, field: FormulaField): void {
+    if (this.#key(event, field)) return;
+    if (event.key === 'Backspace') document.execCommand('delete');
+    else if (event.key.length === 1) {
+      this.insert(event.key);
+      this.#caretMoved();
     }
   }
 
@@ -424,8 +459,7 @@ export class CellTyping {
     }
     if (key.startsWith('Arrow') && entry.mode === 'enter' && entry.field === this.cell && !control && !alt) {
       if (this.picks) {
-        const picking = this.#client.run('pickByKey', { key, shift, control, alt });
-        this.#do(picking.then(reference => reference && this.picked(reference)));
+        this.picked(this.#client.run('pickByKey', { key, shift, control, alt }));
         return true;
       }
       const moving = async (isTaken: boolean) => {

@@ -24,7 +24,8 @@ export interface GridHandlers {
   picks(): boolean;
   /** A click on the grid is about to select something else. */
   leaving(): void;
-  picked(reference: string): void;
+  /** Cells were named; the worker is about to tell how a formula calls them. */
+  picked(reference: Promise<string | undefined>): void;
   /** A double click on a cell. */
   opens(): void;
   /** A click on a filter button. */
@@ -256,7 +257,15 @@ export class GridSurface {
   async #ask(phase: 'down' | 'move', event: PointerEvent, picks: boolean) {
     this.#asking = true;
     try {
-      return await this.#client.ask('pointer', [phase, this.#placed(event, picks)]);
+      const answer = this.#client.ask('pointer', [phase, this.#placed(event, picks)]);
+      if (picks)
+        this.#handlers.picked(
+          answer.then(
+            told => told?.reference,
+            () => undefined,
+          ),
+        );
+      return await answer;
     } catch (error) {
       this.#handlers.failed(error);
       return undefined;
@@ -265,10 +274,9 @@ export class GridSurface {
     }
   }
 
-  #answer(answer: (PointerAnswer & { readonly reference?: string }) | undefined, press?: PointerEvent): void {
+  #answer(answer: PointerAnswer | undefined, press?: PointerEvent): void {
     if (!answer) return;
     this.canvas.style.cursor = answer.cursor;
-    if (answer.reference) this.#handlers.picked(answer.reference);
     if (answer.opens) this.#handlers.opens();
     if (answer.follows) this.#handlers.follows();
     if (answer.filters) this.#handlers.filters(answer.filters);

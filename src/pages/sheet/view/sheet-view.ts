@@ -163,8 +163,11 @@ export class SheetView implements DocumentView {
         void this.typing.commit();
         this.typing.focus();
       },
-      picked: reference =>
-        (pointedField.state() ?? { take: text => this.typing.picked(text) }).take(reference),
+      picked: reference => {
+        const field = pointedField.state();
+        if (field) this.do(reference.then(text => text && field.take(text)));
+        else this.typing.picked(reference);
+      },
       opens: () => this.typing.edit(),
       filters: place => this.do(this.#openFilters(place)),
       follows: () => this.do(this.followLink()),

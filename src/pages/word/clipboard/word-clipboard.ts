@@ -26,17 +26,17 @@ import {
   readClipboardText,
   writeClipboard,
 } from '#pages/shared/clipboard.ts';
+import { PendingInput } from '#pages/shared/editor/pending-input.ts';
 import { newPicture } from '#pages/shared/pictures/picked-pictures.ts';
 import { shownText, showsEnd } from '#pages/word/typing/resting-places.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';
 import type { PasteCommands, PasteForm } from './paste-options.ts';
-import { PendingPastes } from './pending-pastes.ts';
 import { readWeb } from './read-web.ts';
 
 export class WordClipboard {
   readonly #view: WordView;
-  readonly pending = new PendingPastes();
+  readonly pending = new PendingInput();
 
   constructor(view: WordView) {
     this.#view = view;
@@ -79,7 +79,7 @@ export class WordClipboard {
   }
 
   paste(event?: ClipboardEvent, as: PasteForm = 'keep'): Promise<void> {
-    return this.pending.paste(readClipboard(event), content => this.#put(content, as));
+    return this.pending.bring(readClipboard(event), content => this.#put(content, as));
   }
 
   async #put({ own = {}, html, rtf, text, picture }: ClipboardContent, as: PasteForm): Promise<void> {
@@ -131,6 +131,6 @@ export class WordClipboard {
 
   pasteText(): Promise<void> {
     const put = (text: string) => this.#view.edit(tr('Paste'), replaceSelection(cleanText(text)));
-    return this.pending.paste(readClipboardText(), put);
+    return this.pending.bring(readClipboardText(), put);
   }
 }

@@ -18,6 +18,9 @@ interface Copied {
 /** What was copied last in this window; other workbooks ask its view for the cells. */
 let last: Copied | undefined;
 
+/** Until what is being copied is on the clipboard, that still holds something older. */
+let copying: Promise<void> | undefined;
+
 const sameText = (one: string, other: string) => one.replace(/\s+$/, '') === other.replace(/\s+$/, '');
 
 const isOffered = (text: string): boolean => {
@@ -33,6 +36,17 @@ export class SheetClipboard {
   }
 
   async copy(cut: boolean): Promise<void> {
+    const copied = Promise.resolve(this.#view.typing.pending.after(() => this.#copy(cut)));
+    const settled = copied
+      .catch(() => {})
+      .then(() => {
+        if (copying === settled) copying = undefined;
+      });
+    copying = settled;
+    return copied;
+  }
+
+  async #copy(cut: boolean): Promise<void> {
     if (this.#view.objects.selected().length > 0) return this.#copyObjects(cut);
     const copied = await this.#view.client.run(cut ? 'cutSelection' : 'copySelection');
     const { client } = this.#view;
@@ -55,8 +69,18 @@ export class SheetClipboard {
 
   /** Copied cells come back with formulas and formats; tables of other programs keep their look. */
   async paste(event?: ClipboardEvent): Promise<void> {
-    const { client } = this.#view;
-    const { text = '', html, own } = await contentOf(event);
+    const content = copying ? copying.then(() => readClipboard()) : contentOf(event);
+    let done: Promise<void> | undefined;
+    // The worker keeps the order of what it is asked: nobody waits until it is done.
+    await this.#view.typing.pending.bring(content, read => {
+      done = this.#put(read);
+    });
+    return done;
+  }
+
+  async #put({ text = '', html, own }: PastedContent): Promise<void> {
+    const { client, typing } = this.#view;
+    if (typing.active) return typing.insert(text);
     if (own?.objects) return client.run('pasteCopied', own.objects);
     const chart = unpackChart(own?.chart);
     if (chart) return client.run('pasteChart', chart);
@@ -123,8 +147,10 @@ export class SheetClipboard {
   }
 }
 
+type PastedContent = Pick<ClipboardContent, 'text' | 'html' | 'own'>;
+
 /** A paste by key or by the browser's menu brings its content along. */
-async function contentOf(event?: ClipboardEvent): Promise<Pick<ClipboardContent, 'text' | 'html' | 'own'>> {
+async function contentOf(event?: ClipboardEvent): Promise<PastedContent> {
   const given = event?.clipboardData;
   const [text, html] = [given?.getData('text/plain'), given?.getData('text/html')];
   return text || html ? { ...(text && { text }), ...(html && { html }) } : readClipboard();

@@ -11,6 +11,7 @@ import { tablePartCommands } from '#pages/shared/commands/table-commands.ts';
 import { commentCommands } from '#pages/shared/comments/comment-commands.ts';
 import { paneCommands } from '#pages/shared/editor/side-panes.ts';
 import { pictureTools } from '#pages/shared/objects/commands/picture-tools.ts';
+import { pointTable } from '#pages/shared/objects/commands/point-commands.ts';
 import { objectTables } from '#pages/shared/objects/object-commands.ts';
 import { iconCommands } from '#pages/shared/pictures/icon-pictures.ts';
 import { themeCommands } from '#pages/shared/themes/theme-commands.ts';
@@ -72,6 +73,7 @@ export const sheetTables: readonly CommandTable<SheetView>[] = [
   pictureCommands,
   tableFor(view => ({ view, editor: view.charts }), pictureTools),
   tableFor(view => view.comments, commentCommands('Mod+Shift+F2')),
+  tableFor(view => view.objects.points, pointTable),
   noteCommands,
   insertCommands,
   tableFor(
@@ -110,7 +112,13 @@ export const sheetTables: readonly CommandTable<SheetView>[] = [
 ];
 
 export function sheetCommands(view: SheetView, sheet: SheetState): ReadonlyMap<string, Command> {
-  const all = sheetTables.flatMap(table => table.commands(() => view));
+  // What comes behind a paste waits until that is in its cells.
+  const all = sheetTables.flatMap(table =>
+    table.commands(
+      () => view,
+      work => view.typing.pending.after(work),
+    ),
+  );
   const works = sheet.showsChart ? worksOnCharts : sheet.showsMacros ? worksOnMacros : () => true;
   return new Map(all.map(each => [each.id, works(each) ? each : resting(each)]));
 }

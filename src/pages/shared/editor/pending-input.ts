@@ -1,33 +1,39 @@
-// Pastes wait for the clipboard, and everything that a person does behind them waits for them, in its order.
+// What the clipboard or a worker still has to answer is put in where it belongs: everything that a person does behind it
+// waits for it, in its order.
 
-/** A clipboard that doesn't answer holds nobody. */
-const longestWaitMs = 2000;
 const sleep = (ms: number) => new Promise<void>(resume => setTimeout(resume, ms));
 
-export class PendingPastes {
+/** Who doesn't answer in this time holds nobody any longer. */
+const longestWaitMs = 2000;
+
+export class PendingInput {
   #last: Promise<unknown> | undefined;
   /** What waited is being done right now. */
   #isItsTurn = false;
 
-  /** Settles once everything that was pasted is in the text; nothing when it is. */
+  /** Settles once everything that was asked for is in the text; nothing when it is. */
   get settled(): Promise<unknown> | undefined {
     return this.#last;
   }
 
-  /** Puts in what the clipboard answers, behind all that came before. */
-  paste<Content>(content: Promise<Content>, put: (content: Content) => unknown): Promise<void> {
+  /** Puts in what is answered, behind all that came before. */
+  bring<Content>(
+    content: Promise<Content>,
+    put: (content: Content) => unknown,
+    mostMs = longestWaitMs,
+  ): Promise<void> {
     const before = this.#last;
-    const pasted = (async () => {
+    const brought = (async () => {
       const read = await content;
       await before;
       await put(read);
     })();
-    this.#follow(Promise.race([pasted.catch(() => {}), sleep(longestWaitMs)]));
-    return pasted;
+    this.#follow(Promise.race([brought.catch(() => {}), sleep(mostMs)]));
+    return brought;
   }
 
   /** Does it now, or as soon as it is its turn. */
-  after(work: () => void | Promise<void>): void | Promise<void> {
+  after<Result>(work: () => Result | Promise<Result>): Result | Promise<Result> {
     const before = this.#last;
     if (before === undefined || this.#isItsTurn) return work();
     const done = before.then(() => {
