@@ -32,6 +32,7 @@ import { setBackground } from './background.ts';
 import { changeLayout } from './change-layout.ts';
 import { chosenLayout, type LayoutChoice } from './find-layout.ts';
 import { type PlaceholderTexts, withLayoutPlaceholders } from './new-slide.ts';
+import { recolorSlide } from './recolor-slide.ts';
 import { resetPlaceholders } from './reset-slide.ts';
 import { resetSlideColorOverride, setMasterShapesHidden, setSlideHidden } from './slide-flags.ts';
 import { identifySlide, lowestSlideId, type NewSlideIdentity } from './slide-identity.ts';
@@ -196,6 +197,19 @@ export const slideKinds = {
     fields: { fill },
     repeats: onSlides,
     run: (scope, operation) => setBackground(scope, scope.partOf(operation), operation.fill),
+  }),
+  /** All that shows accent colors takes shades of one: of an accent (`theme:accent2`) or of `#rrggbb`. */
+  'slide.recolor': kind<{ readonly color: string; readonly lockedShapeIds?: readonly string[] }>({
+    fields: {
+      color: must(
+        value => /^(?:theme:accent[1-6]|#[\da-f]{6})$/i.test(String(value)),
+        'must be an accent of the theme or #rrggbb',
+      ),
+      lockedShapeIds: optional(listOf(requireString)),
+    },
+    repeats: onSlides,
+    run: (scope, { slideIndex, color, lockedShapeIds }) =>
+      recolorSlide(scope, scope.slide(slideIndex), color, new Set(lockedShapeIds)),
   }),
   'slide.hidden': kind<{ readonly hidden: boolean }>({
     fields: { hidden: requireBoolean },

@@ -199,6 +199,7 @@ function newRibbon({
           label: tr('Background'),
           controls: [
             color('slide.background', '#FFFFFF', tr('No Color')),
+            color('slide.recolor', 'theme:accent1'),
             toggle('slide.graphics', true),
             rows,
             button('slide.resetColors', true),

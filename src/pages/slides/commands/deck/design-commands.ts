@@ -63,6 +63,9 @@ function isSize({ deck: { dimensions } }: SlidesView, width: number, height: num
 const forEach = (view: SlidesView, name: string, operation: (slideIndex: number) => DeckOperation) =>
   view.edit(name, view.slideSelection.map(operation));
 
+const lockedIn = ({ deck }: SlidesView, slide: number): readonly string[] =>
+  deck.slides[slide]!.shapes.filter(({ locks }) => locks?.select || locks?.move).map(({ id }) => String(id));
+
 function backgroundColor({ slide, deck }: SlidesView): string | undefined {
   const { type, color } = slide?.backgroundFill ?? {};
   return slide && type === 'solid'
@@ -81,6 +84,19 @@ export const backgroundCommands = commandTable(editable, [
         type: 'slide.background',
         slideIndex,
         fill: color === 'none' ? null : { type: 'solid', color },
+      })),
+  },
+  {
+    id: 'slide.recolor',
+    label: tr('Recolor Slide'),
+    icon: 'ColorFill',
+    now: ({ view, enabled }) => ({ enabled: enabled && !view.showsMasters, value: '' }),
+    run: ({ view }, color = 'theme:accent1') =>
+      forEach(view, tr('Recolor Slide'), slideIndex => ({
+        type: 'slide.recolor',
+        slideIndex,
+        color,
+        lockedShapeIds: lockedIn(view, slideIndex),
       })),
   },
   {
