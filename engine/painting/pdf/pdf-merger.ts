@@ -35,6 +35,8 @@ export interface DocumentParts {
   readonly destinations?: ReadonlyMap<string, Destination>;
   /** What the tags of all pages belong to. */
   readonly structure?: StructureElement;
+  /** What the document says of itself, as an XMP packet. */
+  readonly metadata?: string;
 }
 
 export interface Destination {
@@ -102,6 +104,7 @@ export class CanvasPdfMerger {
       links.push(...written);
     }
     const tags = structure && this.#writeStructure(structure, links);
+    const metadata = parts.metadata && this.#writeMetadata(parts.metadata);
     const outlines = parts.outline?.length ? this.#writeOutline(parts.outline) : undefined;
     const kids = this.#pages.map(page => `${page.object} 0 R`).join(' ');
     this.#writeObject(tree, `<</Type /Pages\n/Count ${this.#pages.length}\n/Kids [${kids}]>>`);
@@ -109,6 +112,7 @@ export class CanvasPdfMerger {
       `/Pages ${tree} 0 R`,
       outlines && `/Outlines ${outlines} 0 R`,
       tags && `/MarkInfo <</Marked true>>\n/StructTreeRoot ${tags} 0 R`,
+      metadata && `/Metadata ${metadata} 0 R`,
       parts.catalog,
     ];
     this.#writeObject(catalog, `<</Type /Catalog\n${entries.filter(Boolean).join('\n')}>>`);
@@ -142,6 +146,15 @@ export class CanvasPdfMerger {
     const number = this.#next++;
     this.#writeObject(number, body);
     this.#shared.set(key, [...known, { number, body }]);
+    return number;
+  }
+
+  /** Left as it is, so that programs find it without reading the file's syntax. */
+  #writeMetadata(text: string): number {
+    const encoder = new TextEncoder();
+    const number = this.#next++;
+    const head = `<</Type /Metadata\n/Subtype /XML\n/Length ${encoder.encode(text).length}>>\nstream\n`;
+    this.#writeObject(number, encoder.encode(`${head}${text}\nendstream`));
     return number;
   }
 

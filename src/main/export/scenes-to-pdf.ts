@@ -13,6 +13,7 @@ import { CanvasPdfMerger, type Destination } from '#painting/pdf/pdf-merger.ts';
 import type { PageMarks } from '#painting/pdf/tags/marked-content.ts';
 import type { PdfStructure } from '#painting/pdf/tags/structure.ts';
 import { PdfTagger } from '#painting/pdf/tags/tagger.ts';
+import { xmpMetadata } from '#painting/pdf/xmp-metadata.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';
 import type { Scene } from '#types/scene.ts';
 
@@ -85,7 +86,7 @@ export async function scenesToPdf(source: PageSource, options: PdfOptions = {}):
     information: informationEntries(info),
     catalog: catalogEntries(info),
     ...(outline && { outline }),
-    ...(tagger && { structure: tagger.root }),
+    ...(tagger && { structure: tagger.root, metadata: xmpMetadata(info) }),
     ...(destinations && { destinations: new Map(destinations) }),
   });
 }

@@ -92,6 +92,20 @@ test('what is painted is tagged with its place in the document, and all else is 
   assert.match(file, /\/MarkInfo <<\/Marked true>>\n\/StructTreeRoot \d+ 0 R/);
 });
 
+test('a tagged file says that it can be read aloud, and what it is called', async () => {
+  const pages = { count: 1, page: () => page(text('b/0/r/0', 20)) };
+  const info = { title: 'Bread & water – “new”' };
+  const file = Buffer.from(await scenesToPdf(pages, { structure, info })).toString();
+  const [, number] = /\/Metadata (\d+) 0 R/.exec(file)!;
+  const [, length, stream] = new RegExp(
+    `\\n${number} 0 obj\\n<</Type /Metadata\\n/Subtype /XML\\n/Length (\\d+)>>\\nstream\\n([^]*?)\\nendstream`,
+  ).exec(file)!;
+  assert.equal(Buffer.byteLength(stream!), Number(length));
+  assert.match(stream!, />Bread &amp; water – “new”<.*<pdfuaid:part>1</);
+  assert.doesNotMatch(stream!, /creator|language|Keywords/);
+  assert.doesNotMatch(Buffer.from(await scenesToPdf(pages, { info })).toString(), /\/Metadata/);
+});
+
 test('a link is read where its text stands; a linked area comes last', async () => {
   const hyperlink = { uri: 'https://example.com/' };
   const linked = { hyperlink, hyperlinkWidth: 20 };
