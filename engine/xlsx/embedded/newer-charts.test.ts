@@ -21,6 +21,7 @@ import { slideFile, wordFile } from '#test-support/office-file.ts';
 import { chartCells } from '#xlsx/drawings/chart-cells.ts';
 import { readSheetChart } from '#xlsx/drawings/sheet-charts.ts';
 import { chartPartOf, chartSources, editCharts } from '#xlsx/edit/charts/chart-of-object.ts';
+import { moveToOwnSheet } from '#xlsx/edit/charts/own-sheet.ts';
 import { runRecord } from '#xlsx/edit/records/run-record.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
@@ -175,5 +176,19 @@ test('a Word page shows them, too', () => {
     const { graphic } = parseDocx(session.document.package.toBytesView()).images[0]!;
     const { chart } = wordChart(session.document.model, (graphic as { part: string }).part);
     assert.deepEqual([chart!.newerForm, numbersOf(chart!)[3]], [isNewerForm(form) ? form : undefined, 87]);
+  }
+});
+
+test('a chart moves to a sheet of its own, with its parts', () => {
+  for (const form of ['column', 'funnel'] as const) {
+    const { editor, opened } = chartOf(form);
+    moveToOwnSheet(editor, editor.book.sheets[0]!, '2');
+    const book = parseXlsx(saveWorkbook(editor.book, opened));
+    const [sheet] = book.chartSheets;
+    assert.deepEqual([sheet!.name, sheet!.tab, book.activeSheet], ['Chart1', 0, sheet!.id]);
+    const drawing = book.package.related(sheet!.part, 'drawing')!;
+    const part = book.package.related(drawing, isNewerForm(form) ? 'chartEx' : 'chart')!;
+    assert.ok(readSheetChart(book, book.sheets[0]!, part).chart!.groups[0]!.series[0]!.values.length > 2);
+    assert.equal(book.package.partNames().filter(name => /charts\/chart/.test(name)).length, 1);
   }
 });

@@ -20,6 +20,7 @@ import {
   factsOfChart,
 } from '#xlsx/edit/charts/chart-of-object.ts';
 import { insertChart as insertIntoSheet, usualSize } from '#xlsx/edit/charts/insert-chart.ts';
+import { moveToOwnSheet } from '#xlsx/edit/charts/own-sheet.ts';
 import { copiedObjects, pasteObjects } from '#xlsx/edit/objects/copy-objects.ts';
 import { deleteObjects } from '#xlsx/edit/objects/object-commands.ts';
 import { reportAt } from '#xlsx/edit/pivots/reports.ts';
@@ -96,10 +97,16 @@ function pasteChart(session: SheetSession, chart: CarriedChart): void {
   insertNew(session, tr('Paste'), object, { width, height });
 }
 
-/** To another sheet, at the same place there. */
-function moveChart(session: SheetSession, name: string, to: number): void {
+/** To another sheet, at the same place there, or to a new one that shows nothing else. */
+function moveChart(session: SheetSession, name: string, to: number | 'new'): void {
   const { editor, sheet } = session;
   const objects = selectedObjects(session);
+  if (to === 'new') {
+    const [chart] = objects;
+    if (chart) moveToOwnSheet(editor, sheet, chart.id);
+    session.showSheet(editor.book.activeSheet);
+    return;
+  }
   const copied = copiedObjects(editor, sheet, objects);
   let ids: readonly string[] = [];
   editor.transact(name, () => {

@@ -14,10 +14,14 @@ function openMoveChart(view: SheetView, { tabs, front }: SheetState): void {
   const choices = others.map(({ id, name }) => ({ value: String(id), label: name }));
   const name = tr('Move Chart');
   const sheet = { id: 'sheet', label: tr('To sheet'), kind: 'choice', value: '', choices } as const;
-  const first = { ...sheet, choices: [{ value: '', label: tr('Choose a sheet') }, ...choices] };
-  openForm(view, name, [{ fields: [first] }], ({ sheet: to }) => {
-    if (to) view.do(view.client.run('moveChart', name, Number(to)));
-  });
+  const first = {
+    ...sheet,
+    value: 'new',
+    choices: [{ value: 'new', label: tr('New chart sheet') }, ...choices],
+  };
+  openForm(view, name, [{ fields: [first] }], ({ sheet: to = 'new' }) =>
+    view.do(view.client.run('moveChart', name, to === 'new' ? to : Number(to))),
+  );
 }
 
 export const sheetChartCommands = commandTable(
@@ -34,9 +38,6 @@ export const sheetChartCommands = commandTable(
       id: 'chart.move',
       label: tr('Move Chart…'),
       icon: 'ArrowExportLtr',
-      now: ({ enabled, sheet: { tabs } }) => ({
-        enabled: enabled && tabs.filter(({ kind }) => kind === 'worksheet').length > 1,
-      }),
       run: ({ view, sheet }) => openMoveChart(view, sheet),
     },
   ],
