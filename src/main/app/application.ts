@@ -113,7 +113,14 @@ export async function startApplication(start: Start): Promise<void> {
     recentChanged: () => void listRecent(documents, menu),
     fileMoved: (from, to) => agent.fileMoved(from, to),
   });
-  const fonts = installFonts({ schemes: shell.schemes, messages, dataFolder: data });
+  const fonts = installFonts({
+    schemes: shell.schemes,
+    messages,
+    dataFolder: data,
+    mayFetch: () => settings.current.fetchFonts,
+  });
+  messages.answer(IPC.fetchesFonts, () => settings.current.fetchFonts);
+  messages.answer(IPC.setFetchesFonts, isOn => settings.change({ fetchFonts: isOn === true }));
   const exports = installExport({
     shell,
     messages,

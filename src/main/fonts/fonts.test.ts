@@ -140,7 +140,7 @@ test('pages get font files by number, and nothing else', async () => {
     file: async () => ({ status: 200 }),
     pageAddress: url => url,
   };
-  installFonts({ schemes, messages, dataFolder: folder });
+  installFonts({ schemes, messages, dataFolder: folder, mayFetch: () => true });
   const faces = await page.ask(fontChannels.broughtFaces, undefined);
   const get = async (url: string) =>
     (await served.get(localFontScheme)!({ url, method: 'GET', headers: {} })) as { status: number };

@@ -21,10 +21,12 @@ export interface FontsHost {
   readonly messages: Messages;
   /** The application's own folder, which keeps what a scan found. */
   readonly dataFolder: string;
+  /** Whether the person lets the names of missing fonts leave the machine. */
+  readonly mayFetch: () => boolean;
 }
 
 /** To be called once, before the first window opens. The catalog loads when somebody first needs it. */
-export function installFonts({ schemes, messages, dataFolder }: FontsHost): FontCatalog {
+export function installFonts({ schemes, messages, dataFolder, mayFetch }: FontsHost): FontCatalog {
   const scan = () => scanOffMain(join(dataFolder, 'font-scan.json'));
   const catalog = new FontCatalog(scan, fontDirectories().office);
   const collections = new CollectionFaces();
@@ -54,7 +56,9 @@ export function installFonts({ schemes, messages, dataFolder }: FontsHost): Font
     await catalog.load();
     return {
       faces: families.flatMap(family => catalog.hiddenFaces(family).map(installed(family))),
-      stylesheets: catalog.missing(families).flatMap(family => webFonts.stylesheetOf(family) ?? []),
+      stylesheets: mayFetch()
+        ? catalog.missing(families).flatMap(family => webFonts.stylesheetOf(family) ?? [])
+        : [],
     };
   });
   return catalog;

@@ -7,6 +7,9 @@ import { fetchFontStylesheetOnce } from './fetch-once.ts';
 import { stylesheetFaces } from './stylesheet-faces.ts';
 
 const mostAtOnce = 64;
+/** Of those that one document asks for; their order is that of its text. */
+const mostFetched = 12;
+const looked = new Set<string>();
 const ours = new Set([...broughtFamilies, ...letterFamilies].map(({ family }) => family));
 
 /** Nothing needs to be looked for where a family comes with the application, or one that is exactly as wide. */
@@ -14,14 +17,17 @@ const isBrought = (family: string): boolean => ours.has(family) || twinOf(family
 
 /** What can't be reached is left out: texts then show in the family that comes nearest. */
 export async function missingFaces(families: readonly string[]): Promise<readonly FontFaceAddress[]> {
-  const wanted = families.filter(family => !isBrought(family) && family.length <= 200);
+  const wanted = families.filter(
+    family => !isBrought(family) && family.length <= 200 && !looked.has(family.toLowerCase()),
+  );
+  for (const family of wanted) looked.add(family.toLowerCase());
   const found: FontFaceAddress[] = [];
   for (let at = 0; at < wanted.length; at += mostAtOnce) {
     const asked = wanted.slice(at, at + mostAtOnce);
     const { faces, stylesheets } = await kestro().request(IPC.fontFaces, asked);
     found.push(...faces);
     // One after the other: a service that can't be reached isn't asked for every family.
-    for (const url of stylesheets) {
+    for (const url of stylesheets.slice(0, mostFetched)) {
       const stylesheet = await fetchFontStylesheetOnce(url).catch(() => '');
       found.push(...stylesheetFaces(stylesheet));
     }

@@ -50,6 +50,15 @@ export async function addMissingFaces(families: readonly string[]): Promise<read
   return faces;
 }
 
+/** A first page that jumps once its fonts come is worse than one that comes a moment later; for longer nobody waits. */
+const firstPageWaitMs = 800;
+
+/** Looks for the families of a document's first page before that of all others. Never fails. */
+export async function readyFirstPage(families: readonly string[]): Promise<void> {
+  const found = addMissingFaces([...new Set(families)]).catch(console.error);
+  await Promise.race([found, new Promise(later => setTimeout(later, firstPageWaitMs))]);
+}
+
 let ready: Promise<void> | undefined;
 
 /**

@@ -29,7 +29,7 @@ import { LateNews } from '#pages/shared/editor/late-news.ts';
 import { paneHasKeyboard } from '#pages/shared/editor/pane-keyboard.ts';
 import { refusesEdits } from '#pages/shared/editor/read-only.ts';
 import { SidePanes } from '#pages/shared/editor/side-panes.ts';
-import { onFontsChanged, readyFonts } from '#pages/shared/fonts/page-fonts.ts';
+import { onFontsChanged, readyFirstPage, readyFonts } from '#pages/shared/fonts/page-fonts.ts';
 import { Store } from '#pages/shared/store.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import { Caret } from '#pages/shared/surface/caret.ts';
@@ -66,6 +66,7 @@ import type { TextPlace } from '#shared/user-view.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { ribbonContext } from './context-tabs.ts';
+import { firstFamilies } from './first-families.ts';
 import { FormatState } from './format-state.ts';
 import { keepInView, takeSelection } from './kept-place.ts';
 import { composedMarks, pageMarks } from './page-marks.ts';
@@ -82,6 +83,7 @@ import { textPlace } from './text-place.ts';
 export const openWord: DocumentViewFactory = async (document, host) => {
   const reading = readModel(document.bytes ?? new Uint8Array(), host);
   const [model] = await Promise.all([reading, readyFonts(), readyUserName()]);
+  await readyFirstPage(firstFamilies(model));
   if (recommendsReadOnly(model))
     host.notify(tr('The author asks to change this document only where it is necessary.'));
   const damage = damageNotice(model.package.damagedParts());

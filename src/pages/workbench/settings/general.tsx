@@ -34,11 +34,17 @@ function General() {
   const written = useStore(writing);
   const autoSave = useStore(autoSaves);
   const [name, setName] = useState(userName());
+  const [fetchFonts, setFetchFonts] = useState(true);
   useEffect(() => {
+    kestro().request(IPC.fetchesFonts, undefined).then(setFetchFonts, console.error);
     void Promise.all([readyUserName(), readyWriting()]).then(() => setName(userName()));
   }, []);
   const take = async (changed: FormValues) => {
-    const { appearance: look, name: typed, autoSave: saves, ...others } = changed;
+    const { appearance: look, name: typed, autoSave: saves, fetchFonts: fetches, ...others } = changed;
+    if (fetches !== undefined) {
+      await kestro().request(IPC.setFetchesFonts, fetches === true);
+      setFetchFonts(fetches === true);
+    }
     if (saves !== undefined) await setAutoSave(saves === true);
     if (look !== undefined) await kestro().request(IPC.setAppearance, { appearance: look as Appearance });
     if (typed !== undefined) {
@@ -53,6 +59,7 @@ function General() {
         ...windowGroups(appearance, name),
         languageGroup(written.uiLocale ?? ''),
         savingGroup(autoSave),
+        fontsGroup(fetchFonts),
         ...writingGroups(written),
       ]}
       take={changed => void take(changed).catch(error => workbench.questions.showError(error))}
@@ -105,6 +112,18 @@ const savingGroup = (autoSave: boolean): FormGroup => ({
       label: tr('AutoSave: documents with a file are saved a few seconds after each change'),
       kind: 'switch',
       value: autoSave,
+    },
+  ],
+});
+
+const fontsGroup = (fetchFonts: boolean): FormGroup => ({
+  label: tr('Fonts'),
+  fields: [
+    {
+      id: 'fetchFonts',
+      label: tr('Load fonts that are missing here from a public service, which gets to know their names'),
+      kind: 'switch',
+      value: fetchFonts,
     },
   ],
 });

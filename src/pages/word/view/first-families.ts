@@ -1,0 +1,20 @@
+// The font families that the beginning of a document needs.
+import type { WordDocumentModel } from '#docx/model/document.ts';
+import { allParagraphs } from '#docx/read/fields/style-references.ts';
+
+/** A page of dense text; more than that isn't seen at first. */
+const firstCharacters = 4000;
+
+export function firstFamilies({ blocks, defaultFont }: WordDocumentModel): readonly string[] {
+  const families = new Set([defaultFont.family]);
+  let characters = 0;
+  // Paragraphs of the first blocks alone: a long document has too many to look at.
+  for (const { runs } of allParagraphs(blocks.slice(0, 60))) {
+    for (const { font, text } of runs) {
+      families.add(font.family);
+      characters += text.length;
+    }
+    if (characters > firstCharacters) break;
+  }
+  return [...families];
+}
