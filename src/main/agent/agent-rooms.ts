@@ -47,6 +47,7 @@ export interface AgentRooms {
   readonly accounts: Accounts;
   readonly harnesses: Harnesses;
   readonly access: ModelAccess;
+  readonly engines: Engines;
   readonly attachmentsRoot: string;
   readonly fileCommands: FileCommands;
   readonly sources: ProjectSources;
@@ -196,6 +197,7 @@ export async function openAgentRooms(host: AgentHost): Promise<AgentRooms> {
     workspaces,
     runner,
     access,
+    engines,
     attachmentsRoot,
     fileCommands,
     async close() {

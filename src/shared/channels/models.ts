@@ -98,4 +98,9 @@ export const modelChannels = {
   installHarness: request<{ readonly id: HarnessId }, void>('models:install-harness'),
   cancelHarness: request<{ readonly id: HarnessId }, void>('models:cancel-harness'),
   removeHarness: request<{ readonly id: HarnessId }, void>('models:remove-harness'),
+  /** With the person's own model; null for a text that couldn't be translated. */
+  translateTexts: request<
+    { readonly texts: readonly string[]; readonly language: string },
+    readonly (string | null)[]
+  >('models:translate'),
 };

@@ -2,13 +2,16 @@
 import type { Accounts } from '#main/accounts/open-accounts.ts';
 import type { Harnesses } from '#main/agent/harnesses/harnesses.ts';
 import { IPC } from '#shared/channels.ts';
+import { modelAccount } from '#shared/models.ts';
 import type { Messages } from '#shell/shell.ts';
+import type { Engines } from './engines.ts';
 import type { ModelAccess } from './resolve-model.ts';
 
 export interface ModelRooms {
   readonly accounts: Accounts;
   readonly harnesses: Harnesses;
   readonly access: ModelAccess;
+  readonly engines: Pick<Engines, 'ask'>;
 }
 
 export function answerModels(messages: Pick<Messages, 'answer'>, rooms: () => Promise<ModelRooms>): void {
@@ -25,6 +28,12 @@ export function answerModels(messages: Pick<Messages, 'answer'>, rooms: () => Pr
     const { access } = await rooms();
     if (key.trim()) await (await import('./check-key.ts')).checkKey(access, provider, key.trim());
     await (await providers()).setKey(provider, key);
+  });
+  messages.answer(IPC.translateTexts, async ({ texts, language }) => {
+    const { accounts, engines } = await rooms();
+    const provider = modelAccount((await accounts.providers.settings()).defaultModel);
+    const { translateTexts } = await import('./translate.ts');
+    return translateTexts(prompt => engines.ask(provider, prompt, 'translation'), texts, language);
   });
   messages.answer(IPC.findLogins, async () => (await rooms()).accounts.logins.refreshLogins());
   messages.answer(IPC.chooseLogin, async ({ provider, login }) =>

@@ -33,6 +33,7 @@ import type { SlidesView } from '#pages/slides/slides-view.ts';
 import { languageSource } from '#pages/slides/spelling/text-language.ts';
 import { transitionSoundTable } from '#pages/slides/transitions/sound-commands.ts';
 import { transitionCommands } from '#pages/slides/transitions/transition-commands.ts';
+import { translateCommands } from '#pages/slides/translation/translate-slides.ts';
 import { blackWhiteCommands, slideColorCommands } from './color-commands.ts';
 import { backgroundCommands, sizeCommands, slideTheme } from './deck/design-commands.ts';
 import { sectionCommands } from './deck/section-commands.ts';
@@ -116,6 +117,7 @@ const common: readonly CommandTable<SlidesView>[] = [
 const ofSlides: readonly CommandTable<SlidesView>[] = [
   slideCommands,
   tableFor(view => view.comments, commentCommands()),
+  translateCommands,
   sectionCommands,
   transitionCommands,
   animationCommands,
