@@ -33,10 +33,13 @@ async function clickAndType(selector: string, letters: string): Promise<void> {
   await Promise.all([
     input.send('Input.dispatchMouseEvent', { type: 'mousePressed', ...at }),
     input.send('Input.dispatchMouseEvent', { type: 'mouseReleased', ...at }),
-    ...[...letters].flatMap(key => [
-      input.send('Input.dispatchKeyEvent', { type: 'keyDown', key, text: key }),
-      input.send('Input.dispatchKeyEvent', { type: 'keyUp', key }),
-    ]),
+    ...[...letters].flatMap(text => {
+      const key = text === '\r' ? 'Enter' : text;
+      return [
+        input.send('Input.dispatchKeyEvent', { type: 'keyDown', key, text }),
+        input.send('Input.dispatchKeyEvent', { type: 'keyUp', key }),
+      ];
+    }),
   ]);
 }
 
@@ -59,8 +62,8 @@ test('keys that follow a click go to the document, however slow the window is', 
 test('what is typed while a new document opens stands in it', { skip }, async () => {
   const { page } = window;
   await page.getByRole('button', { name: 'New or open' }).click();
-  await clickAndType('.fui-MenuPopover [role=menuitem]:has-text("Text File")', 'Dear all');
+  await clickAndType('.fui-MenuPopover [role=menuitem]:has-text("Text File")', 'Dear all,\rhello');
   await page.getByRole('tab', { name: 'Untitled.text', selected: true }).waitFor();
   await page.locator('.document:not([hidden]) .text-document:focus').waitFor();
-  assert.equal(await shown(), 'Dear all\n');
+  assert.equal(await shown(), 'Dear all,\nhello\n');
 });

@@ -114,6 +114,9 @@ export class DocumentKeys {
     if (ctrlKey || metaKey || altKey) return false;
     if (target === document.body) return true;
     if (!target.closest(around)) return false;
+    // What opened the document has the keyboard until that is there: Enter would open the menu again.
+    if (key === 'Enter' && this.#workbench.front()?.phase === 'loading' && target.closest(openers))
+      return true;
     // Who clicked a list and left it as it was would choose from it unseen.
     if (closedList && target.matches(closedList)) return !this.#walks;
     return key.length === 1 && target.matches('button, input[type=range]');
