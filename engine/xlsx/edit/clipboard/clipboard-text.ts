@@ -53,7 +53,8 @@ export function htmlOfCells(sheet: Sheet, range: Range, look: CellLook): string 
       const style = cell ? ` style="${escapeText(cssOf(cell.style)).replaceAll('"', '&quot;')}"` : '';
       const isNumber = typeof cell?.value === 'number' && cell.valueType === 'n';
       const number = isNumber ? ` x:num="${cell.value}" sdval="${cell.value}"` : '';
-      cells.push(`<td${span}${style}${number}>${cell ? escapeText(formatCell(cell, look)) : ''}</td>`);
+      const side = isNumber && cell.style.horizontal === 'general' ? ' align="right"' : '';
+      cells.push(`<td${span}${side}${style}${number}>${cell ? escapeText(formatCell(cell, look)) : ''}</td>`);
     }
     rows.push(`<tr>${cells.join('')}</tr>`);
   }
