@@ -187,10 +187,15 @@ test('a picture is saved in the format that its name asks for', async () => {
   const first = await choose('b.pdf');
   const second = await choose('c.pdf');
   assert.ok(first.ok && second.ok);
-  const write = (token: string) =>
-    window.ask(exportChannels.writePicture, { token, pdfPage: page('picture') });
+  const write = (token: string) => window.ask(exportChannels.writePicture, { token, page: page('picture') });
   assert.equal((await write(first.token)).ok, false, 'the second choice replaced the first');
   assert.equal((await write(second.token)).ok, true);
+  const drawing = await choose('d.svg');
+  assert.ok(drawing.ok && (await write(drawing.token)).ok);
+  assert.match(
+    readFileSync(join(folder, 'd.svg'), 'utf8'),
+    /<text [^>]*font-family="calibri, [^>]* x="20, [^>]*\d" y="40"[^>]*>picture</,
+  );
 });
 
 test('pages go to the printer as a PDF', async () => {

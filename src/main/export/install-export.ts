@@ -113,16 +113,20 @@ export function installExport(host: ExportHost): Exports {
     answered(async () => {
       const path = targets.take(request.token, 'picture');
       if (!path) return refused('Save as Picture... has no file chosen for this picture.');
-      if (request.pdfPage === undefined) {
+      if (request.page === undefined) {
         const bytes = bytesOf(request.data);
         return bytes ? written(path, bytes) : refused(tr('The picture is empty or too large.'));
       }
-      if (!hasFormat(path, 'pdf')) return refused('Only a PDF is painted from the page.');
-      if (!isScene(request.pdfPage)) return refused('The picture has no page to save as PDF.');
-      return written(path, await painter.paint({ scenes: [request.pdfPage] }));
+      const isPicture = hasFormat(path, 'svg');
+      if (!isPicture && !hasFormat(path, 'pdf')) return refused('Only a PDF is painted from the page.');
+      if (!isScene(request.page)) return refused('The picture has no page to save as PDF.');
+      return written(
+        path,
+        await painter.paint(isPicture ? { picture: request.page } : { scenes: [request.page] }),
+      );
     }),
   );
-  const slidePictures = new SlidePictures(targets);
+  const slidePictures = new SlidePictures(targets, picture => painter.paint({ picture }));
   messages.answer(exportChannels.chooseSlidePictures, (question, { window }) =>
     slidePictures.choose(window, question),
   );

@@ -1,18 +1,20 @@
-// Paints PDFs off the main process's event loop: one thread for each export, started ahead when a person opens
-// the dialog that leads to one, and ended with it, which gives all its memory back.
+// Paints PDFs and SVG pictures off the main process's event loop: one thread for each export, started ahead when a
+// person opens the dialog that leads to one, and ended with it, which gives all its memory back.
 import type { Worker } from 'node:worker_threads';
 import { startThread } from '#main/threads/thread-file.ts';
 import type { DeviceBudgets } from '#shared/device-budgets.ts';
 import type { Scene } from '#types/scene.ts';
 import type { PdfExtras, PdfOptions } from './scenes-to-pdf.ts';
 
-export type PdfSource =
+export type PaintedSource =
+  /** One page, to be written as an SVG picture. */
+  | { readonly picture: Scene }
   | { readonly scenes: readonly Scene[] }
   /** Pages of a spool; `pages` picks and orders them, counted from 1. */
   | { readonly pagesFolder: string; readonly count: number; readonly pages?: readonly number[] };
 
 export interface PainterRequest {
-  readonly source: PdfSource;
+  readonly source: PaintedSource;
   readonly options: PdfExtras & Pick<PdfOptions, 'fonts'>;
   readonly pageBatchSize: number;
   /** One whole number that becomes 1 when nobody wants the PDF any longer. */
@@ -22,7 +24,7 @@ export interface PainterRequest {
 export type PainterReply =
   | { readonly progress: { readonly done: number; readonly total: number } }
   | { readonly error: string }
-  | { readonly pdf: Uint8Array };
+  | { readonly file: Uint8Array };
 
 /** How long a thread that was started ahead waits for its job. */
 const lapseMs = 120_000;
@@ -73,7 +75,7 @@ export class PdfPainter {
    * the next page where it has.
    */
   async paint(
-    source: PdfSource,
+    source: PaintedSource,
     options: PainterRequest['options'] = {},
     { signal, onProgress }: { signal?: AbortSignal; onProgress?: (done: number, total: number) => void } = {},
   ): Promise<Uint8Array> {
@@ -88,7 +90,7 @@ export class PdfPainter {
         thread.on('message', (reply: PainterReply) => {
           if ('progress' in reply) onProgress?.(reply.progress.done, reply.progress.total);
           else if ('error' in reply) fail(new Error(reply.error));
-          else done(reply.pdf);
+          else done(reply.file);
         });
         thread.once('error', fail);
         thread.once('exit', code => fail(new Error(`The PDF painter stopped (${code}).`)));

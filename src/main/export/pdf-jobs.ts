@@ -11,7 +11,7 @@ import type { WindowId } from '#shell/shell.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { familiesOf, PdfSceneSpool } from './page-spool.ts';
-import type { PdfPainter, PdfSource } from './paint-pdf.ts';
+import type { PaintedSource, PdfPainter } from './paint-pdf.ts';
 import { pdfEmbeddedFonts, pdfFontFiles } from './pdf-fonts.ts';
 import type { PdfExtras } from './scenes-to-pdf.ts';
 
@@ -141,7 +141,7 @@ export class PdfJobs {
   }
 }
 
-async function sourceOf({ scenes, pages }: PdfPages, spool: PdfSceneSpool): Promise<PdfSource> {
+async function sourceOf({ scenes, pages }: PdfPages, spool: PdfSceneSpool): Promise<PaintedSource> {
   if (scenes) {
     const chosen = pdfPages(scenes, pages);
     if (!chosen) throw new Error(tr('The chosen pages aren’t in the document.'));

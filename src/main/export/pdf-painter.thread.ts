@@ -1,7 +1,8 @@
-// The thread that paints one PDF. It gets one request, and ends when its answer was taken.
+// The thread that paints one PDF or SVG picture. It gets one request, and ends when its answer was taken.
 import { parentPort } from 'node:worker_threads';
 import { spooledPages } from './page-spool.ts';
 import type { PainterReply, PainterRequest } from './paint-pdf.ts';
+import { sceneToSvg } from './scene-to-svg.ts';
 import { type PageSource, scenesToPdf } from './scenes-to-pdf.ts';
 
 const port = parentPort!;
@@ -10,18 +11,22 @@ const reply = (message: PainterReply, transfer: ArrayBuffer[] = []) => port.post
 port.once('message', async (request: PainterRequest) => {
   const { source, options, pageBatchSize, cancelFlag } = request;
   const flag = new Int32Array(cancelFlag);
-  const pages: PageSource =
-    'scenes' in source
-      ? { count: source.scenes.length, page: index => source.scenes[index]! }
-      : spooledPages(source.pagesFolder, source.count, source.pages);
   try {
-    const pdf = await scenesToPdf(pages, {
+    if ('picture' in source) {
+      reply({ file: await sceneToSvg(source.picture) });
+      return;
+    }
+    const pages: PageSource =
+      'scenes' in source
+        ? { count: source.scenes.length, page: index => source.scenes[index]! }
+        : spooledPages(source.pagesFolder, source.count, source.pages);
+    const file = await scenesToPdf(pages, {
       ...options,
       pageBatchSize,
       isCancelled: () => Atomics.load(flag, 0) === 1,
       onProgress: (done, total) => reply({ progress: { done, total } }),
     });
-    reply({ pdf }, [pdf.buffer as ArrayBuffer]);
+    reply({ file }, [file.buffer as ArrayBuffer]);
   } catch (error) {
     reply({ error: (error as Error).message });
   }

@@ -3,8 +3,10 @@ import { randomUUID } from 'node:crypto';
 import { mkdir } from 'node:fs/promises';
 import { dirname, extname, join } from 'node:path';
 import { writeAtomically } from '#main/files/atomic/write.ts';
+import { isScene } from '#painting/scene/scene-check.ts';
 import type { ExportAnswer, SlidePicture, TargetAnswer, TargetQuestion } from '#shared/channels/export.ts';
 import type { WindowId } from '#shell/shell.ts';
+import type { Scene } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
 import { exportFormats, formatOfName } from './formats.ts';
 import { type ExportTargets, refused } from './targets.ts';
@@ -20,10 +22,12 @@ interface Folder {
 
 export class SlidePictures {
   readonly #targets: ExportTargets;
+  readonly #draw: (page: Scene) => Promise<Uint8Array>;
   readonly #folders = new Map<string, Folder>();
 
-  constructor(targets: ExportTargets) {
+  constructor(targets: ExportTargets, draw: (page: Scene) => Promise<Uint8Array>) {
     this.#targets = targets;
+    this.#draw = draw;
   }
 
   /** The chosen name becomes that of the folder, its extension that of the pictures. */
@@ -39,15 +43,17 @@ export class SlidePictures {
   }
 
   /** Answers the folder. */
-  async write({ token, number, data, isLast }: SlidePicture): Promise<ExportAnswer> {
+  async write({ token, number, page, data, isLast }: SlidePicture): Promise<ExportAnswer> {
     const folder = this.#folders.get(token);
     if (!folder) return refused(tr('No folder was chosen for these pictures.'));
     const isNumber = Number.isSafeInteger(number) && number >= 1 && number <= mostSlides;
-    if (!isNumber || !(data instanceof Uint8Array) || data.length === 0) {
+    const isDrawn = folder.extension === 'svg' && isScene(page);
+    const bytes = isDrawn ? await this.#draw(page) : data;
+    if (!isNumber || !(bytes instanceof Uint8Array) || bytes.length === 0) {
       return refused(tr('The picture is empty or too large.'));
     }
     if (isLast) this.#folders.delete(token);
-    await writeAtomically(join(folder.path, `Slide${number}.${folder.extension}`), data);
+    await writeAtomically(join(folder.path, `Slide${number}.${folder.extension}`), bytes);
     return { ok: true, filePath: folder.path };
   }
 }

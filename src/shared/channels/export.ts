@@ -46,12 +46,17 @@ export interface PdfPages {
   readonly embeddedFonts?: readonly SentFace[];
 }
 
+/** PDF and SVG files are drawn from the page itself, with its pictures inside it. */
+interface PageToDraw {
+  readonly page?: Scene;
+}
+
 /** One of the pictures for a folder that was chosen before. */
-export interface SlidePicture {
+export interface SlidePicture extends PageToDraw {
   readonly token: string;
   /** From 1. */
   readonly number: number;
-  readonly data: Uint8Array;
+  readonly data?: Uint8Array;
   readonly isLast: boolean;
 }
 
@@ -89,7 +94,7 @@ export const exportChannels = {
 
   savePicture: request<TargetQuestion, TargetAnswer>('doc:save-picture'),
   writePicture: request<
-    { readonly token: string; readonly data?: Uint8Array | string; readonly pdfPage?: Scene },
+    { readonly token: string; readonly data?: Uint8Array | string } & PageToDraw,
     ExportAnswer
   >('doc:write-picture'),
   /** Where pictures of all slides go; `writeSlidePicture` then brings them one by one. */

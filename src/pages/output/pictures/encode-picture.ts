@@ -3,14 +3,14 @@ import { bmpFile } from './bmp.ts';
 import { gifFile } from './gif.ts';
 
 /** The kinds that `encodePicture` writes. */
-export type PictureFormat = 'png' | 'jpeg' | 'gif' | 'bmp' | 'svg';
+export type PictureFormat = 'png' | 'jpeg' | 'gif' | 'bmp';
 
 const jpegQuality = 0.92;
 
 /** What the canvas leaves open is white in kinds that can't be seen through. */
 export async function encodePicture(canvas: OffscreenCanvas, format: PictureFormat): Promise<Uint8Array> {
   const { width, height } = canvas;
-  if (format !== 'png' && format !== 'svg') paintWhiteBehind(canvas);
+  if (format !== 'png') paintWhiteBehind(canvas);
   const blob = async (type: string) =>
     new Uint8Array(await (await canvas.convertToBlob({ type, quality: jpegQuality })).arrayBuffer());
   const pixels = () => canvas.getContext('2d')!.getImageData(0, 0, width, height).data;
@@ -21,8 +21,6 @@ export async function encodePicture(canvas: OffscreenCanvas, format: PictureForm
       return gifFile(pixels(), width, height);
     case 'bmp':
       return bmpFile(pixels(), width, height);
-    case 'svg':
-      return new TextEncoder().encode(svgAround(await blob('image/png'), width, height));
     default:
       return blob('image/png');
   }
@@ -36,10 +34,4 @@ function paintWhiteBehind(canvas: OffscreenCanvas): void {
   context.fillStyle = '#fff';
   context.fillRect(0, 0, canvas.width, canvas.height);
   context.restore();
-}
-
-function svgAround(png: Uint8Array, width: number, height: number): string {
-  const text = Array.from(png, byte => String.fromCharCode(byte)).join('');
-  const size = `width="${width}" height="${height}"`;
-  return `<svg xmlns="http://www.w3.org/2000/svg" ${size}><image ${size} href="data:image/png;base64,${btoa(text)}"/></svg>`;
 }

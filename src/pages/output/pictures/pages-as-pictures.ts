@@ -18,7 +18,7 @@ export interface PictureSource {
   /** The page in front, from 0. */
   readonly current: () => number;
   readonly paint: (index: number) => Promise<OffscreenCanvas>;
-  /** The page for a PDF, with its pictures inside it. */
+  /** The page for a PDF or an SVG picture, with its pictures inside it. */
   readonly scene: (index: number) => Promise<Scene>;
   readonly host: Pick<ViewHost, 'notify' | 'showError'>;
 }
@@ -64,10 +64,14 @@ export async function savePicture(
   const target = await kestro().request(IPC.savePicture, { docId, suggestedName });
   if (!target.ok) return target;
   const { token, format } = target;
-  if (format === 'pdf') return kestro().request(IPC.writePicture, { token, pdfPage: await picture.scene() });
+  if (isDrawnFromPage(format))
+    return kestro().request(IPC.writePicture, { token, page: await picture.scene() });
   const data = await encodePicture(await picture.canvas(), format as PictureFormat);
   return kestro().request(IPC.writePicture, { token, data });
 }
+
+/** Files that hold shapes and text, not points. */
+const isDrawnFromPage = (format: string) => format === 'pdf' || format === 'svg';
 
 async function saveAll(source: PictureSource, show: ShowDialog): Promise<ExportAnswer> {
   const { docId, name } = source.document();
@@ -78,9 +82,16 @@ async function saveAll(source: PictureSource, show: ShowDialog): Promise<ExportA
     let answer: ExportAnswer = { ok: false, cancelled: true };
     const count = source.count();
     for (let index = 0; index < count && !signal.aborted; index++) {
-      const data = await encodePicture(await source.paint(index), format as PictureFormat);
+      const picture = isDrawnFromPage(format)
+        ? { page: await source.scene(index) }
+        : { data: await encodePicture(await source.paint(index), format as PictureFormat) };
       const isLast = index === count - 1;
-      answer = await kestro().request(IPC.writeSlidePicture, { token, number: index + 1, data, isLast });
+      answer = await kestro().request(IPC.writeSlidePicture, {
+        token,
+        number: index + 1,
+        ...picture,
+        isLast,
+      });
       if (!answer.ok) return answer;
       tell((index + 1) / count);
     }

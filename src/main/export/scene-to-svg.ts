@@ -1,0 +1,32 @@
+// Writes a page as an SVG picture: shapes stay shapes, and text stays text.
+import { Canvas } from 'skia-canvas';
+import { paintContext, readySkia, skiaImages } from '#main/canvas/skia.ts';
+import { broughtFamilies } from '#painting/fonts/twins.ts';
+import { paintScene } from '#painting/painter/paint-scene.ts';
+import { isSimpleScript } from '#painting/scene/graphemes.ts';
+import type { Scene } from '#types/scene.ts';
+
+export async function sceneToSvg(scene: Scene): Promise<Uint8Array> {
+  readySkia();
+  const canvas = new Canvas(scene.width, scene.height, { gpu: false });
+  paintScene(paintContext(canvas), scene, 1, await skiaImages(scene));
+  // Letters stand one by one; those that join their neighbors would come apart.
+  const outline = scene.primitives.some(item => item.kind === 'text' && !isSimpleScript(item.text));
+  const svg = (await canvas.toBuffer('svg', { outline })).toString('utf8');
+  canvas.dispose();
+  return new TextEncoder().encode(withUsualFamilies(withPlainLists(svg)));
+}
+
+/** The canvas ends its lists with commas and sets texts on lines of their own, where blanks at their ends get lost. */
+const withPlainLists = (svg: string): string =>
+  svg
+    .replace(/(?<=<text [^>]*\d), (?=")/g, '')
+    .replace(/(?<=<text [^>]*)>\n\t*([^<\n]*)\n\t*<\/text>/g, ' xml:space="preserve">$1</text>');
+
+/** Programs that show the picture may have the families for which ours stand in. */
+function withUsualFamilies(svg: string): string {
+  const families = new Map(broughtFamilies.map(({ as }) => [as.at(-1)!, as]));
+  return svg.replace(/(?<=\sfont-family=")[^"]*/g, name =>
+    (families.get(name.toLowerCase()) ?? [name]).join(', '),
+  );
+}
