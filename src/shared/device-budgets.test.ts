@@ -39,14 +39,20 @@ test('budgets shrink with pressure, and never to nothing that the open document 
     assert.ok(
       moderate.bitmapCacheMb < normal.bitmapCacheMb && critical.bitmapCacheMb <= moderate.bitmapCacheMb,
     );
-    assert.ok(critical.residentCellsMb >= 32 && critical.pictureDecodes === 1 && critical.maxWorkers === 1);
-    assert.ok(moderate.pictureDecodes >= 1 && moderate.maxWorkers === normal.maxWorkers);
+    assert.ok(critical.residentCellsMb >= 32 && critical.maxWorkers === 1);
+    assert.ok(moderate.maxWorkers === normal.maxWorkers);
   }
   assert.deepEqual(deviceBudgets('toaster'), WORKSTATION_BUDGETS);
 });
 
 test('budgets that arrive damaged are mended field by field', () => {
-  const arrived = { deviceClass: 'nogpu', pressure: 'high', maxWorkers: 0, bitmapCacheMb: 12.7, aheadMb: -1 };
+  const arrived = {
+    deviceClass: 'nogpu',
+    pressure: 'high',
+    maxWorkers: 0,
+    bitmapCacheMb: 12.7,
+    residentCellsMb: -1,
+  };
   assert.deepEqual(sanitizeBudgets(arrived), {
     ...WORKSTATION_BUDGETS,
     deviceClass: 'nogpu',

@@ -15,12 +15,6 @@ export interface DeviceBudgets {
   readonly maxWorkers: number;
   /** Decoded pictures kept. */
   readonly bitmapCacheMb: number;
-  /** Read or prepared ahead. */
-  readonly aheadMb: number;
-  readonly pictureDecodes: number;
-  /** Workbooks kept mounted behind the one in front. */
-  readonly mountedWorkbookMb: number;
-  readonly warmIdleMs: number;
   /** Cells that a large sheet keeps at a time. */
   readonly residentCellsMb: number;
 }
@@ -31,10 +25,6 @@ export const WORKSTATION_BUDGETS: DeviceBudgets = {
   prewarm: true,
   maxWorkers: 8,
   bitmapCacheMb: 512,
-  aheadMb: 256,
-  pictureDecodes: 4,
-  mountedWorkbookMb: 1024,
-  warmIdleMs: 120_000,
   residentCellsMb: 1024,
 };
 
@@ -45,9 +35,6 @@ export const CLASS_BUDGETS: Readonly<Record<DeviceClass, DeviceBudgets>> = {
     deviceClass: 'office2020',
     maxWorkers: 3,
     bitmapCacheMb: 256,
-    aheadMb: 96,
-    pictureDecodes: 2,
-    mountedWorkbookMb: 256,
     residentCellsMb: 256,
   },
   legacy2017: {
@@ -56,10 +43,6 @@ export const CLASS_BUDGETS: Readonly<Record<DeviceClass, DeviceBudgets>> = {
     prewarm: false,
     maxWorkers: 1,
     bitmapCacheMb: 128,
-    aheadMb: 32,
-    pictureDecodes: 1,
-    mountedWorkbookMb: 96,
-    warmIdleMs: 0,
     residentCellsMb: 96,
   },
   nogpu: {
@@ -68,10 +51,6 @@ export const CLASS_BUDGETS: Readonly<Record<DeviceClass, DeviceBudgets>> = {
     prewarm: false,
     maxWorkers: 2,
     bitmapCacheMb: 128,
-    aheadMb: 48,
-    pictureDecodes: 1,
-    mountedWorkbookMb: 128,
-    warmIdleMs: 0,
     residentCellsMb: 128,
   },
 };
@@ -98,11 +77,7 @@ export function deviceBudgets(deviceClass: string, pressure: MemoryPressure = 'n
       ...base,
       pressure,
       bitmapCacheMb: half(base.bitmapCacheMb),
-      aheadMb: half(base.aheadMb),
-      pictureDecodes: Math.max(1, half(base.pictureDecodes)),
-      mountedWorkbookMb: half(base.mountedWorkbookMb),
       residentCellsMb: half(base.residentCellsMb),
-      warmIdleMs: Math.min(60_000, base.warmIdleMs),
     };
   if (pressure === 'critical')
     return {
@@ -111,10 +86,6 @@ export function deviceBudgets(deviceClass: string, pressure: MemoryPressure = 'n
       prewarm: false,
       maxWorkers: 1,
       bitmapCacheMb: 32,
-      aheadMb: 0,
-      pictureDecodes: 1,
-      mountedWorkbookMb: 0,
-      warmIdleMs: 0,
       residentCellsMb: Math.max(32, Math.floor(base.residentCellsMb / 4)),
     };
   return { ...base };
@@ -150,10 +121,6 @@ export function sanitizeBudgets(value: unknown): DeviceBudgets {
     prewarm: typeof prewarm === 'boolean' ? prewarm : WORKSTATION_BUDGETS.prewarm,
     maxWorkers: count('maxWorkers', 1),
     bitmapCacheMb: count('bitmapCacheMb'),
-    aheadMb: count('aheadMb'),
-    pictureDecodes: count('pictureDecodes', 1),
-    mountedWorkbookMb: count('mountedWorkbookMb'),
-    warmIdleMs: count('warmIdleMs'),
     residentCellsMb: count('residentCellsMb', 1),
   };
 }

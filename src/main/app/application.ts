@@ -4,8 +4,9 @@ import { fileURLToPath } from 'node:url';
 import { serverTargetIn } from '#main/accounts/service/backend.ts';
 import { installAgent } from '#main/agent/install-agent.ts';
 import { installAutomation } from '#main/automation/install-automation.ts';
-import { installDecks } from '#main/decks/install-decks.ts';
+import { type Decks, installDecks } from '#main/decks/install-decks.ts';
 import { installDevice } from '#main/device/install-device.ts';
+import { blankDocumentBytes } from '#main/documents/blanks/blank-document.ts';
 import { type Documents, installDocuments } from '#main/documents/install-documents.ts';
 import { followWorkbookMemory } from '#main/documents/opening/workbook-memory.ts';
 import { installExport } from '#main/export/install-export.ts';
@@ -281,10 +282,13 @@ export async function startApplication(start: Start): Promise<void> {
   if (process.env.KESTRO_MEASURE_START) void reportStart(shell.windows, workbench.ids()[0], windows);
   await openFiles(start.launch);
   afterFirstWindow([
-    ['Sweeping interrupted writes', () => documents.afterStart()],
     ['Listing recent files', () => listRecent(documents, menu)],
     ['Reading the graphics', () => followGraphics(shell.graphics, rendering)],
     ['Loading fonts', () => preparesInBackground(hardware()) && fonts.load()],
+    // What nobody waits for stays out of the way of documents that open.
+    ['Waiting for documents', () => documents.startupWork.whenIdle()],
+    ['Warming up for presentations', () => device.currentBudgets().prewarm && warmDecks(decks, shell)],
+    ['Sweeping interrupted writes', () => documents.afterStart()],
     ['Dropping old pictures of slides', () => previews.afterStart()],
     ['Looking at projects', () => agent.afterStart()],
   ]);
@@ -321,6 +325,9 @@ const filesOf = ({ arguments: args, folder }: Launch): readonly string[] =>
     .filter(arg => !arg.startsWith('-'))
     // Desktops hand files over as addresses, too.
     .map(arg => (/^file:\/\//i.test(arg) ? fileURLToPath(arg) : resolve(folder, arg)));
+
+const warmDecks = (decks: Decks, { application }: Shell): Promise<void> =>
+  decks.warm(blankDocumentBytes('pptx', { languageTag: application.languageTag }));
 
 /** One turn later, so that the window is painted first. */
 function afterFirstWindow(duties: readonly Duty[]): void {

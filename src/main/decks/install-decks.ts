@@ -47,6 +47,8 @@ interface OpenedDeck {
 export interface Decks extends DeckStore {
   /** The bytes of a presentation with unsaved edits in them; the work is done beside the main thread. */
   readonly applyEdits: ApplyDeckEdits;
+  /** Has a thread load what the first presentation needs, by reading this one; nothing of it stays. */
+  warm(blank: Uint8Array): Promise<void>;
 }
 
 /** To be called once, before the first window opens. The store tells it which presentations are gone. */
@@ -168,7 +170,14 @@ export function installDecks(host: DecksHost): Decks {
     return bytes;
   };
 
-  return { forget, applyEdits };
+  const warm = async (blank: Uint8Array) => {
+    const deck = 'warm/0.0';
+    await threads.ask({ ask: 'open', deck, bytes: blank });
+    threads.forget(deck);
+    threads.close('warm');
+  };
+
+  return { forget, applyEdits, warm };
 }
 
 /** Stands where addresses name a document, for clips that are kept until they are saved. */

@@ -2,6 +2,7 @@
 import { flushSync } from 'react-dom';
 import { createRoot } from 'react-dom/client';
 import { kestro } from '#bridge/kestro.ts';
+import { followPictureShare } from '#pages/shared/pictures/picture-share.ts';
 import { IPC } from '#shared/channels.ts';
 import { loadLaterParts } from './frame/loaded-later.ts';
 import { WorkbenchWindow } from './frame/window.tsx';
@@ -21,6 +22,7 @@ const recent = await Promise.race([
   recentFiles,
   new Promise<undefined>(tooLate => setTimeout(tooLate, longestWaitMs)),
 ]);
+followPictureShare(start.budgets);
 const workbench = new Workbench(start.appearance);
 const window = createRoot(document.body);
 // The main process hears that the window can be used only when all is there that can be chosen.

@@ -1,21 +1,29 @@
 // The decoded pictures of pages in view. A page is painted without them until they are there.
 import { decodePicture, pictureKey } from '#pages/shared/pictures/decode-picture.ts';
+import { decodedBytes, pictureShare } from '#pages/shared/pictures/picture-share.ts';
 import { loadSceneImages, type SceneImages } from '#painting/painter/image-sources.ts';
 import type { Scene } from '#types/scene.ts';
 
 const none: SceneImages = new Map();
 
-/** Decoded pictures are large: only those of pages looked at lately are kept. */
-const keptPages = 12;
+/** Pages that show side by side keep their pictures, however little memory there is. */
+const leastKept = 2;
 
 export class PagePictures {
   readonly #ready: () => void;
   readonly #loaded = new Map<string, SceneImages>();
   readonly #keys = new WeakMap<Scene, string>();
+  readonly #unfollow: () => void;
 
   /** `ready` is called when pictures can be shown that couldn't before. */
   constructor(ready: () => void) {
     this.#ready = ready;
+    this.#unfollow = pictureShare.subscribe(() => this.#giveBack());
+  }
+
+  close(): void {
+    this.#unfollow();
+    this.clear();
   }
 
   of(scene: Scene): SceneImages {
@@ -49,11 +57,20 @@ export class PagePictures {
     const images = await loadSceneImages(scene, { decode: decodePicture, createCanvas });
     if (!this.#loaded.has(key)) return;
     this.#loaded.set(key, images);
-    for (const oldest of this.#loaded.keys()) {
-      if (this.#loaded.size <= keptPages) break;
-      this.#loaded.delete(oldest);
-    }
+    this.#giveBack();
     this.#ready();
+  }
+
+  /** Decoded pictures are large: those of pages looked at longest ago go first. */
+  #giveBack(): void {
+    const bytesOf = (images: SceneImages) =>
+      [...images.values()].reduce((sum, picture) => sum + decodedBytes(picture), 0);
+    let bytes = [...this.#loaded.values()].reduce((sum, images) => sum + bytesOf(images), 0);
+    for (const [oldest, images] of this.#loaded) {
+      if (bytes <= pictureShare.state() || this.#loaded.size <= leastKept) break;
+      this.#loaded.delete(oldest);
+      bytes -= bytesOf(images);
+    }
   }
 }
 

@@ -173,7 +173,7 @@ export class PageView {
   close(): void {
     this.#isClosed = true;
     clearTimeout(this.#layingOut);
-    this.#pictures.clear();
+    this.#pictures.close();
     this.surface.remove();
   }
 
