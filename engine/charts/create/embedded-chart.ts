@@ -47,10 +47,9 @@ export function addEmbeddedChart(
     right: Math.max(...table.map(row => row.length)),
   };
   const range = { ...rangeToPlot(area, cells, use), by: 'columns', names: 1 } as const;
-  const series = sourcesOfRange(
-    use.hasLevels ? range : { ...range, categories: area.right > 1 ? 1 : 0 },
-    use,
-  );
+  // A single category leaves nothing that tells names from numbers.
+  const categories = area.right > 1 ? Math.max(range.categories, 1) : 0;
+  const series = sourcesOfRange({ ...range, categories }, use);
   const root = chartFor(owner, { form, series, cells });
   return addChartPart(parts, owner, root, part => attachWorkbook(parts, part, workbook));
 }

@@ -15,16 +15,10 @@ export interface DataRange extends SheetArea {
 export interface RangeUse {
   /** Scatter charts take the first numbers as places across, bubble charts every third as a size. */
   readonly points?: 'scatter' | 'bubble' | undefined;
-  /** All columns before the first numbers are names: of branches, and last of their leaves. */
-  readonly hasLevels?: boolean;
 }
 
 /** How most people mean a range that they select and make a chart of. */
-export function rangeToPlot(
-  area: SheetArea,
-  cells: ReadCells,
-  { points, hasLevels }: RangeUse = {},
-): DataRange {
+export function rangeToPlot(area: SheetArea, cells: ReadCells, { points }: RangeUse = {}): DataRange {
   const [height, width] = [area.bottom - area.top + 1, area.right - area.left + 1];
   const at = cellLookup(area, cells);
   const by = width > height ? 'rows' : 'columns';
@@ -46,7 +40,8 @@ export function rangeToPlot(
     isLabels(
       by === 'columns' ? line(height, row => at(row, place)) : line(width, column => at(place, column)),
     );
-  while (hasLevels && categories > 0 && categories < across - 1 && isNamed(categories)) categories++;
+  // Further names tell the branches that others belong to.
+  while (!isPlaced && categories > 0 && categories < across - 1 && isNamed(categories)) categories++;
   return { ...area, by, names: hasNames ? 1 : 0, categories };
 }
 

@@ -20,7 +20,7 @@ export const formLabel = (name: ChartFormName): string =>
 
 /** How a kind takes the columns of its cells. */
 export const rangeUseOf = (name: ChartFormName): RangeUse =>
-  isNewerForm(name) ? { hasLevels: newerForms[name].names === 'levels' } : { points: pointsOfForm(name) };
+  isNewerForm(name) ? {} : { points: pointsOfForm(name) };
 
 /** What series of these layouts are together; nothing for kinds that can't be made here. */
 export function newerFormOfLayouts(layouts: readonly string[]): NewerFormName | undefined {

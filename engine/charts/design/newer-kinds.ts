@@ -6,22 +6,22 @@ export interface NewerForm {
   readonly family: string;
   /** How the part calls what its series show. */
   readonly layout: string;
-  /** What stands beside the numbers: nothing, a name for each, or branches over leaves. */
-  readonly names: 'none' | 'one' | 'levels';
+  /** Counts numbers, whatever they belong to. */
+  readonly isNameless?: true;
 }
 
 const hierarchy = tr('Hierarchy');
 const statistical = tr('Statistical');
 
 const forms = {
-  waterfall: { label: tr('Waterfall'), family: tr('Waterfall'), layout: 'waterfall', names: 'one' },
-  funnel: { label: tr('Funnel'), family: tr('Funnel'), layout: 'funnel', names: 'one' },
-  histogram: { label: tr('Histogram'), family: statistical, layout: 'clusteredColumn', names: 'none' },
-  pareto: { label: tr('Pareto'), family: statistical, layout: 'clusteredColumn', names: 'one' },
-  boxWhisker: { label: tr('Box and Whisker'), family: statistical, layout: 'boxWhisker', names: 'one' },
-  treemap: { label: tr('Treemap'), family: hierarchy, layout: 'treemap', names: 'levels' },
-  sunburst: { label: tr('Sunburst'), family: hierarchy, layout: 'sunburst', names: 'levels' },
-} as const satisfies Record<string, NewerForm>;
+  waterfall: { label: tr('Waterfall'), family: tr('Waterfall'), layout: 'waterfall' },
+  funnel: { label: tr('Funnel'), family: tr('Funnel'), layout: 'funnel' },
+  histogram: { label: tr('Histogram'), family: statistical, layout: 'clusteredColumn', isNameless: true },
+  pareto: { label: tr('Pareto'), family: statistical, layout: 'clusteredColumn' },
+  boxWhisker: { label: tr('Box and Whisker'), family: statistical, layout: 'boxWhisker' },
+  treemap: { label: tr('Treemap'), family: hierarchy, layout: 'treemap' },
+  sunburst: { label: tr('Sunburst'), family: hierarchy, layout: 'sunburst' },
+} satisfies Record<string, NewerForm>;
 
 export type NewerFormName = keyof typeof forms;
 

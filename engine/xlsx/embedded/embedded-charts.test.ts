@@ -15,6 +15,7 @@ import { parsePptx } from '#pptx/reading/parse-pptx.ts';
 import '#test-support/chart-workbooks.ts';
 import { slideFile } from '#test-support/office-file.ts';
 import { chartCells } from '#xlsx/drawings/chart-cells.ts';
+import { readSheetChart } from '#xlsx/drawings/sheet-charts.ts';
 import { runRecord } from '#xlsx/edit/records/run-record.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
@@ -179,4 +180,19 @@ test('a number that is changed in a chart is typed into its cell, unless a formu
   pull(0);
   assert.equal(editor.book.sheets[0]!.cells.valueAt(2, 1), 6);
   assert.throws(() => pull(1), /A2 holds a formula/);
+});
+
+test('names in several columns are branches of the categories, not series', () => {
+  const editor = new WorkbookEditor(emptyWorkbook('Data'));
+  const values = [
+    ['Region', 'Item', 'Sum'],
+    ['North', 'Tea', 1],
+    ['', 'Milk', 2],
+  ];
+  runRecord(editor, { op: 'set_cells', at: 'A1', values });
+  runRecord(editor, { op: 'insert_chart', at: 'A1:C3', form: 'column' });
+  const { chart } = readSheetChart(editor.book, editor.book.sheets[0]!, 'xl/charts/chart1.xml');
+  const [sum, ...others] = chart!.groups[0]!.series;
+  assert.deepEqual([sum!.name, sum!.values, others], ['Sum', [1, 2], []]);
+  assert.deepEqual([sum!.categories, sum!.outerCategories], [['Tea', 'Milk'], [['North', '']]]);
 });
