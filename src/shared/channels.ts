@@ -1,5 +1,6 @@
 // The table of all channels. Each room keeps its own in `channels/`.
 import { accountChannels } from './channels/account.ts';
+import { artifactChannels } from './channels/artifacts.ts';
 import { audienceChannels } from './channels/audience.ts';
 import { autoSaveChannels } from './channels/auto-save.ts';
 import { automationChannels } from './channels/automations.ts';
@@ -23,12 +24,14 @@ import { templateChannels } from './channels/templates.ts';
 import { updateChannels } from './channels/updates.ts';
 import { uploadChannels } from './channels/uploads.ts';
 import { userViewChannels } from './channels/user-view.ts';
+import { webTabChannels } from './channels/web-tabs.ts';
 import { windowChannels } from './channels/window.ts';
 import { wordStoreChannels } from './channels/word-stores.ts';
 import { writingChannels } from './channels/writing.ts';
 
 export const IPC = {
   ...accountChannels,
+  ...artifactChannels,
   ...audienceChannels,
   ...autoSaveChannels,
   ...automationChannels,
@@ -52,6 +55,7 @@ export const IPC = {
   ...updateChannels,
   ...uploadChannels,
   ...userViewChannels,
+  ...webTabChannels,
   ...windowChannels,
   ...wordStoreChannels,
   ...writingChannels,

@@ -1,5 +1,4 @@
 // What a script of the agent asks of the application: it reaches neither disk nor network itself.
-
 import type { WidthTables } from '#pptx/generate/html-slide/layout/width-tables.ts';
 
 export interface ScriptHost {

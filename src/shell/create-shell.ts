@@ -3,6 +3,7 @@ import { readFileSync } from 'node:fs';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { Browser } from './chromium/browser.ts';
 import { BrowserWindows, type PageCode } from './chromium/browser-windows.ts';
+import { ForeignBrowser } from './chromium/foreign-pages.ts';
 import {
   browserClipboard,
   browserDisplays,
@@ -62,8 +63,10 @@ export function createShell({ ahead, ...options }: ShellOptions): Shell {
   browser.adopt(ahead.browser, ahead.door);
   const bridge = once(() => readFileSync(options.bridgeFile, 'utf8'));
   const windows = new BrowserWindows(browser, server, { bridge, uiLocale: options.uiLocale });
+  const foreignPages = new ForeignBrowser(`${ahead.options.profile}-web`);
   return {
     application: applicationOf(options, async () => {
+      foreignPages.end();
       await browser.end();
       server.close();
     }),
@@ -94,6 +97,7 @@ export function createShell({ ahead, ...options }: ShellOptions): Shell {
     loginItem: loginItem(),
     graphics: browserGraphics(browser),
     sandbox: { run: runSandboxed },
+    foreignPages,
   };
 }
 

@@ -3,6 +3,7 @@
 import type { EventChannel, MessageChannel, RequestChannel } from '#shared/channels/channel.ts';
 import type { MessageBox, OpenBox, SaveBox } from '#shared/dialogs.ts';
 import type { MenuItem as MenuRecord } from '#shared/menu.ts';
+import type { PageInput } from '#shared/web-input.ts';
 
 /** The window's page; the window's menu, uploads, prompts and documents are keyed by it. */
 export type WindowId = number;
@@ -284,6 +285,35 @@ export interface Sandbox {
   run(sandboxed: Sandboxed): Promise<string>;
 }
 
+/** A page of the internet, which is seen as pictures. */
+export interface ForeignPage {
+  readonly title: string;
+  readonly url: string;
+  readonly isLoading: boolean;
+  /** Title, address or loading. */
+  readonly changed: Subscribe;
+  /** A JPEG in Base64, whenever something moved. */
+  readonly drawn: Subscribe<string>;
+  readonly gone: Subscribe;
+  go(address: string): Promise<void>;
+  /** Back, again, or on. */
+  step(by: -1 | 0 | 1): Promise<void>;
+  resize(width: number, height: number): Promise<void>;
+  input(event: PageInput): Promise<void>;
+  insertText(text: string): Promise<void>;
+  /** Runs beside the page's own scripts, which can't see it. */
+  run(script: string): Promise<unknown>;
+  /** PNG. */
+  picture(): Promise<Uint8Array>;
+  close(): Promise<void>;
+}
+
+export interface ForeignPages {
+  open(address: string): Promise<ForeignPage>;
+  readonly opened: Subscribe<{ readonly page: ForeignPage; readonly opener: ForeignPage }>;
+  end(): void;
+}
+
 /** Everything together; rooms take the facilities that they use. */
 export interface Shell {
   readonly application: Application;
@@ -303,4 +333,5 @@ export interface Shell {
   readonly loginItem: LoginItem;
   readonly graphics: Graphics;
   readonly sandbox: Sandbox;
+  readonly foreignPages: ForeignPages;
 }

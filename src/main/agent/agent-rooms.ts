@@ -37,6 +37,7 @@ import { Skills } from './skills/skills.ts';
 import type { AgentDesk } from './tools/contract/turn.ts';
 import { officeThreads } from './tools/office/office-threads.ts';
 import { AgentRunner } from './turns/agent-runner.ts';
+import type { BrowserTabs } from './web-tabs/browser-tabs.ts';
 
 /** A held message may follow the turn that ended. */
 const restMs = 2000;
@@ -62,7 +63,7 @@ export interface AgentRooms {
   readonly shownChats: Map<WindowId, string>;
 }
 
-export async function openAgentRooms(host: AgentHost): Promise<AgentRooms> {
+export async function openAgentRooms(host: AgentHost, webTabs: BrowserTabs): Promise<AgentRooms> {
   const { shell, settings, senders, dataFolder } = host;
   const fakeModelDeltas = host.testing ? Number(process.env.KESTRO_FAKE_MODEL) || 0 : 0;
   const harnesses: Harnesses = new Harnesses({
@@ -161,6 +162,8 @@ export async function openAgentRooms(host: AgentHost): Promise<AgentRooms> {
       return connections.connect(externalServers(remote, own, root, fetchFor));
     },
     searchSources: (...asked) => sources.search(...asked),
+    webTabs: workspaceId =>
+      webTabs.beside(window => shownChats.get(window)?.startsWith(chatKey(workspaceId, '')) === true),
     research: () => (session.target ? researchOf(session) : undefined),
     asksPerson: place => notices.asks(place),
     titleFor: async (...asked) =>

@@ -14,14 +14,19 @@ import type { ChatPlace } from '#shared/chat/events.ts';
 import type { Messages, Shell, WindowId } from '#shell/shell.ts';
 import { tr } from '#types/tr.ts';
 import type { AgentRooms } from './agent-rooms.ts';
+import { answerArtifacts } from './artifacts/answer-artifacts.ts';
 import { answerAutomations } from './automations/answer-automations.ts';
 import { answerModels } from './models/answer-models.ts';
 import { answerSkills } from './skills/answer-skills.ts';
 import type { AgentDesk } from './tools/contract/turn.ts';
+import { BrowserTabs } from './web-tabs/browser-tabs.ts';
 
 export interface AgentHost {
-  readonly shell: Pick<Shell, 'application' | 'dialogs' | 'keyStore' | 'loginItem' | 'notices' | 'system'>;
-  readonly messages: Pick<Messages, 'answer'>;
+  readonly shell: Pick<
+    Shell,
+    'application' | 'dialogs' | 'keyStore' | 'loginItem' | 'foreignPages' | 'notices' | 'schemes' | 'system'
+  >;
+  readonly messages: Pick<Messages, 'answer' | 'listen'>;
   readonly senders: Senders;
   readonly settings: SettingsFile;
   readonly dataFolder: string;
@@ -65,11 +70,13 @@ export interface Agent {
 const foldersAgainMs = 30_000;
 
 export function installAgent(host: AgentHost): Agent {
+  const webTabs = new BrowserTabs(host.shell.foreignPages, host.senders);
+  webTabs.answer(host.messages);
   let opening: Promise<AgentRooms> | undefined;
   let opened: AgentRooms | undefined;
   const rooms = (): Promise<AgentRooms> => {
     opening ??= import('./agent-rooms.ts')
-      .then(({ openAgentRooms }) => openAgentRooms(host))
+      .then(({ openAgentRooms }) => openAgentRooms(host, webTabs))
       .then(ready => {
         opened = ready;
         return ready;
@@ -83,6 +90,10 @@ export function installAgent(host: AgentHost): Agent {
   answerChats(host, rooms);
   answerProjects(host, rooms);
   answerFiles(host, rooms);
+  answerArtifacts(host, async () => {
+    const { index } = (await rooms()).workspaces;
+    return id => index.find(id)?.path;
+  });
   answerModels(host.messages, rooms);
   answerAutomations(host.messages, async () => (await rooms()).automations);
   answerSkills(host.messages, async () => (await rooms()).skills);

@@ -1,6 +1,6 @@
 // What the chat asks of the window in which it stands.
-
 import type { Store } from '#pages/shared/store.ts';
+import type { ArtifactPage } from '#shared/channels/artifacts.ts';
 import type { ChatPlace } from '#shared/chat/events.ts';
 import type { WorkspaceSummary } from '#shared/projects.ts';
 
@@ -19,6 +19,8 @@ export interface ChatWindow {
   /** Saves the document that shows this file. */
   readonly saveFile: (path: string) => Promise<boolean>;
   readonly open: (path: string) => void;
+  /** Shows a page that the agent made in a tab of its own. */
+  readonly showPage: (page: ArtifactPage) => void;
   readonly ask: (question: {
     readonly message: string;
     readonly detail?: string;

@@ -8,7 +8,9 @@ export interface BrowserOptions {
   /** The browser's profile: page storage, caches. */
   readonly profile: string;
   /** Where the loopback server answers. */
-  readonly port: number;
+  readonly port?: number;
+  /** Shows pages of the internet, and knows none of the application's names. */
+  readonly isForeign?: boolean;
   /** Draws its windows without showing them. */
   readonly unseen: boolean;
   /** More switches, as name or name=value. */
@@ -68,9 +70,13 @@ export function startBrowser(options: BrowserOptions, address: string): BrowserP
   const switches = [
     ...commonSwitches(options),
     'remote-debugging-pipe',
-    // Own names lead to the loopback server. No other name, port or proxy leads anywhere.
-    `host-resolver-rules=MAP *.kestro.localhost:80 127.0.0.1:${options.port}, MAP * ~NOTFOUND`,
-    'no-proxy-server',
+    ...(options.isForeign
+      ? ['host-resolver-rules=MAP *.localhost ~NOTFOUND, MAP localhost ~NOTFOUND']
+      : // Own names lead to the loopback server. No other name, port or proxy leads anywhere.
+        [
+          `host-resolver-rules=MAP *.kestro.localhost:80 127.0.0.1:${options.port}, MAP * ~NOTFOUND`,
+          'no-proxy-server',
+        ]),
     // The network is this machine alone: a process of its own for it would only make the start longer.
     'enable-features=NetworkServiceInProcess2',
     'no-first-run',

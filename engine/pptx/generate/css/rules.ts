@@ -1,5 +1,4 @@
 // The rules of a slide's style elements, and the custom properties in them.
-
 import { parseStyle, type StyleMap } from './declarations.ts';
 import { childElements, classesOf, type HtmlElement } from './html-tree.ts';
 

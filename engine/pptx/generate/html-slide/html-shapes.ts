@@ -1,5 +1,4 @@
 // What a slide that is written as HTML consists of: shapes, tables and charts, from the back to the front.
-
 import { toBase64 } from '#core/bytes/base64.ts';
 import type { Fill } from '#drawing/model/paint.ts';
 import type { ShapeInsert } from '#pptx/edit/shapes/insert/shape-insert.ts';

@@ -1,5 +1,4 @@
 // Tables of a slide that is written as HTML.
-
 import type { TableCellStyle } from '#pptx/edit/tables/cell-style.ts';
 import type { ExcelCellFormat, TableInsert } from '#pptx/edit/tables/new-table.ts';
 import { colorOf, pxToPptx, type StyleMap } from '#pptx/generate/css/declarations.ts';

@@ -1,5 +1,7 @@
 // Every tool that the application itself offers to an agent, bound to one turn.
+import { publishTool } from '#main/agent/artifacts/publish-tool.ts';
 import type { CheckedWrite } from '#main/agent/guard/checked-write.ts';
+import { browserTools } from '#main/agent/web-tabs/browser-tools.ts';
 import type { AgentFiles } from '#main/documents/file-changes/agent-files.ts';
 import type { Sandbox, SystemCalls } from '#shell/shell.ts';
 import type { ToolDefinition } from './contract/tool.ts';
@@ -40,6 +42,7 @@ export function allTools(
     const { bytes } = await files.readPackage(path);
     return (await threads.run({ ask: 'judge', bytes }, context.signal)).lines;
   };
+  const { webTabs } = context;
   const widths = () => threads.run({ ask: 'widths' }, context.signal);
   return [
     ...officeTools(context, { threads, files, write, writer, edits }),
@@ -50,6 +53,8 @@ export function allTools(
     }),
     ...linkTools(context, write),
     scriptTool(context, { files, write, writer, sandbox, library, judge, widths }),
+    publishTool(context.root),
+    ...(webTabs?.list().length ? browserTools({ ...context, webTabs }, write) : []),
     showUiTool(context),
     userViewTool(context.root, folder => views.ask(folder)),
   ];

@@ -1,8 +1,8 @@
 // The one owner of chats while they go on: messages, held messages, stops, and the items that pages see.
-
 import type { Research } from '#main/accounts/service/research.ts';
 import type { Skills } from '#main/agent/skills/skills.ts';
 import type { AgentDesk, AgentProject, SourceSearch } from '#main/agent/tools/contract/turn.ts';
+import type { WebTabs } from '#main/agent/web-tabs/browser-tabs.ts';
 import { mergeJournal } from '#main/projects/chats/chat-files.ts';
 import { chatKey } from '#main/projects/list/records.ts';
 import type { WorkspaceManager } from '#main/projects/list/workspace-manager.ts';
@@ -36,6 +36,8 @@ export interface RunnerHost {
   readonly connectServers: (project: AgentProject) => Promise<ConnectedServers>;
   readonly skills: Pick<Skills, 'skillsPrompt' | 'skillActivations' | 'loadSkill' | 'scriptFile'>;
   readonly searchSources: (workspaceId: string, query: string, options: SourceSearch) => Promise<SourceHits>;
+  /** The web pages that are open beside chats of the project. */
+  readonly webTabs?: (workspaceId: string) => WebTabs;
   /** Nothing where no service is set. */
   readonly research?: () => Research | undefined;
   /** A turn waits for the person's answer. */

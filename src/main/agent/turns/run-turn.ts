@@ -3,8 +3,10 @@
 import { randomUUID } from 'node:crypto';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { untilAborted } from '#main/accounts/requests/requests.ts';
+import { presentArtifactItem } from '#main/agent/artifacts/artifact-card.ts';
 import { loadSkillTool } from '#main/agent/skills/load-skill-tool.ts';
 import type { AgentProject, TurnOnFiles, TurnTalk } from '#main/agent/tools/contract/turn.ts';
+import { openTabsNote } from '#main/agent/web-tabs/page-data.ts';
 import type { ChatRecord } from '#main/projects/list/records.ts';
 import type { ConnectedServers } from '#main/servers/connections/server-connections.ts';
 import type { SendMessageRequest } from '#shared/chat/events.ts';
@@ -165,6 +167,7 @@ class Turn {
       skillFile: path => host.skills.scriptFile(path, project),
       searchSources: (query, options) => host.searchSources(project.id, query, options),
       research: host.research?.(),
+      webTabs: host.webTabs?.(project.id),
     };
   }
 
@@ -177,7 +180,8 @@ class Turn {
       instructionsFor(workspaces.index.record(project.id), openDocuments(project)),
       skills.skillsPrompt(project),
     ]);
-    const withSkills = (asked: string) => (called.note ? `${called.note}\n\n${asked}` : asked);
+    const beside = [called.note, openTabsNote(files.context.webTabs)].filter(Boolean);
+    const withSkills = (asked: string) => [...beside, asked].join('\n\n');
     const textAnew = withSkills(this.#withRecap(text));
     return {
       ...this.#live.place,
@@ -190,7 +194,7 @@ class Turn {
       tools: [...files.tools, loadSkillTool(skills, project)],
       context: files.context,
       signal: this.#signal,
-      upsert: (item, immediate) => this.#live.upsert(item, immediate),
+      upsert: (item, immediate) => this.#live.upsert(presentArtifactItem(item), immediate),
     };
   }
 

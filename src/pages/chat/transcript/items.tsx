@@ -16,6 +16,7 @@ import type {
   UserItem,
 } from '#shared/chat/items.ts';
 import { tr } from '#types/tr.ts';
+import { ArtifactCard } from './artifact-card.tsx';
 import { ChatForm } from './chat-form.tsx';
 import { durationText, stepText } from './step-text.ts';
 
@@ -41,6 +42,8 @@ export const DrawnItem = memo(({ item, talk, isLast }: Drawn<ChatItem> & { reado
       return <Approval item={item} talk={talk} />;
     case 'result':
       return <Result item={item} talk={talk} isLast={isLast} />;
+    case 'artifact':
+      return <ArtifactCard item={item} talk={talk} />;
     case 'ui':
       return <ChatForm item={item} talk={talk} />;
     case 'error':

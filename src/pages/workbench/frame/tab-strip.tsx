@@ -14,9 +14,11 @@ import type { ScreenPoint } from '#bridge/kestro.ts';
 import { writeClipboard } from '#pages/shared/clipboard.ts';
 import { Icon } from '#pages/shared/icons/icon.tsx';
 import { useStore } from '#pages/shared/store.ts';
+import { openWebPage } from '#pages/workbench/state/page-tabs.ts';
 import { type DocumentTab, isUnsaved, type ReadyTab } from '#pages/workbench/state/tabs.ts';
 import { tr } from '#types/tr.ts';
 import { KindIcon } from './kind-icon.tsx';
+import { PageTabButtons } from './page-tab-buttons.tsx';
 import { useCommands, useWorkbench } from './use-workbench.ts';
 
 export function TabStrip() {
@@ -41,6 +43,7 @@ export function TabStrip() {
         {tabs.map((tab, place) => (
           <DocumentTabButton key={tab.id} tab={tab} place={place} isFront={tab.id === front} />
         ))}
+        <PageTabButtons />
       </div>
       <AllTabs />
       <NewMenu />
@@ -281,6 +284,9 @@ function NewMenu() {
                 {label}
               </MenuItem>
             ))}
+          <MenuItem icon={<Icon name="Globe" />} onClick={() => void openWebPage(workbench)}>
+            {tr('Web Page…')}
+          </MenuItem>
         </MenuList>
       </MenuPopover>
     </Menu>

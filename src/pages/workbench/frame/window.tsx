@@ -101,6 +101,7 @@ function Frame({ start, recent }: FirstContent) {
           </GuardedPart>
         )}
         <GuardedPart>{later && <later.DocumentArea />}</GuardedPart>
+        <GuardedPart>{later && <later.PageArea />}</GuardedPart>
         <GuardedPart>{later && <later.ChatSide />}</GuardedPart>
       </div>
       <StatusBar />

@@ -1,5 +1,6 @@
 // What the tools of one turn know of it, and what the runner of turns asks of those who look after files.
 import type { Research } from '#main/accounts/service/research.ts';
+import type { WebTabs } from '#main/agent/web-tabs/browser-tabs.ts';
 import type { SourceHits } from '#main/projects/sources/source-index.ts';
 import type { ExternalTool } from '#main/servers/connections/external-tool.ts';
 import type { FileChange, Json } from '#shared/chat/items.ts';
@@ -60,12 +61,14 @@ export interface AgentToolContext {
   searchSources?(query: string, options: SourceSearch): Promise<SourceHits>;
   /** Looks things up on the web, where there is a service for it. */
   readonly research?: Research | undefined;
+  /** The web pages that are open beside the chat. */
+  readonly webTabs?: WebTabs | undefined;
 }
 
 /** What the runner adds to a turn's context. */
 export type TurnTalk = Pick<
   AgentToolContext,
-  'signal' | 'approve' | 'external' | 'searchSources' | 'research' | 'showForm' | 'skillFile'
+  'signal' | 'approve' | 'external' | 'searchSources' | 'research' | 'webTabs' | 'showForm' | 'skillFile'
 >;
 
 /** One turn, as far as files go. */

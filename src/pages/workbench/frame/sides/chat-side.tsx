@@ -4,6 +4,7 @@ import type { ChatWindow } from '#pages/chat/chat-window.ts';
 import { useStore } from '#pages/shared/store.ts';
 import { useWorkbench } from '#pages/workbench/frame/use-workbench.ts';
 import { chatAsked, chatSide, filesSide, toggleChat, wantedChat } from '#pages/workbench/state/chat-side.ts';
+import { showArtifact } from '#pages/workbench/state/page-tabs.ts';
 import type { Workbench } from '#pages/workbench/state/workbench.ts';
 import { tr } from '#types/tr.ts';
 
@@ -58,6 +59,7 @@ function chatWindow(workbench: Workbench): ChatWindow {
       return tab === undefined || save(tab.document.docId);
     },
     open: path => void workbench.open(path),
+    showPage: page => showArtifact(workbench, page),
     ask: question => questions.ask(question),
     askText: question => questions.askText({ kind: 'text', ...question }),
     showError: error =>
