@@ -2,14 +2,18 @@
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import { isEmptyPlaceholder } from '#viewer/shapes/visible-shape.ts';
+import { isTitle } from '#viewer/stage/deck-places.ts';
 
 const aroundText = ['DATE', 'FOOTER', 'HEADER', 'SLIDE_NUMBER'];
 
-const holdersOn = ({ slide }: SlidesView) =>
-  slide?.shapes.filter(
-    ({ isPlaceholder, textEditable, placeholderType = '' }) =>
-      isPlaceholder && textEditable && !aroundText.includes(placeholderType),
-  ) ?? [];
+/** The title comes first, though many layouts draw it last. */
+const holdersOn = ({ slide }: Pick<SlidesView, 'slide'>) =>
+  (slide?.shapes ?? [])
+    .filter(
+      ({ isPlaceholder, textEditable, placeholderType = '' }) =>
+        isPlaceholder && textEditable && !aroundText.includes(placeholderType),
+    )
+    .sort((one, other) => Number(isTitle(other)) - Number(isTitle(one)));
 
 /** Opens the placeholder behind this one, or the first; behind the last one begins a new slide. */
 export function openNextPlaceholder(view: SlidesView, shape?: SlideShape): void {
@@ -20,5 +24,5 @@ export function openNextPlaceholder(view: SlidesView, shape?: SlideShape): void 
 }
 
 /** Whoever types on a new slide without choosing anything writes its title. */
-export const waitingPlaceholder = (view: SlidesView): SlideShape | undefined =>
+export const waitingPlaceholder = (view: Pick<SlidesView, 'slide'>): SlideShape | undefined =>
   holdersOn(view).find(isEmptyPlaceholder);
