@@ -81,6 +81,8 @@ export const mathFamily = 'Kestro Math';
 export const letterFamilies: readonly LetterFamily[] = [
   { family: arabicFamily, id: 'noto-sans-arabic', subset: 'arabic' },
   { family: mathFamily, id: 'noto-sans-math', subset: 'latin' },
+  // What bullets and signs of symbol fonts are shown as.
+  { family: 'Kestro Symbols', id: 'noto-sans-symbols-2', subset: 'symbols' },
 ];
 
 /** The writing systems into which each brought family's files are divided; a family may lack some. */
