@@ -3,6 +3,7 @@
 // `node tools/build.ts [NAMES…]` builds; `tools/launch.ts` calls `build` before each start.
 import { createHash } from 'node:crypto';
 import {
+  copyFileSync,
   cpSync,
   existsSync,
   globSync,
@@ -21,6 +22,7 @@ import { directComponents } from './build-components.ts';
 import { pageIcons } from './build-icons.ts';
 import { root } from './install.mjs';
 import { textsOf } from './language/tables.ts';
+import { synonymFile } from './language/thesaurus.ts';
 
 /** Where the bundles lie: `pages/` is what windows load, `main/` holds `main.js` and its threads. */
 export const distFolder = process.env.KESTRO_DATA
@@ -190,14 +192,14 @@ export async function build(
       writeFileSync(file, stamp);
     }),
   );
-  joinTexts();
+  writeLanguages();
   // It would keep half a gigabyte as long as the application runs.
   await esbuild.stop();
   return changed.map(({ name }) => name);
 }
 
-/** One table for each language of the interface. */
-function joinTexts(): void {
+/** What pages know of languages: the interface's texts in each, and English synonyms. */
+function writeLanguages(): void {
   const folder = join(distFolder, 'pages', 'language');
   mkdirSync(folder, { recursive: true });
   for (const language of interfaceLanguages) {
@@ -205,6 +207,7 @@ function joinTexts(): void {
     if (texts.size > 0)
       writeFileSync(join(folder, `${language}.json`), JSON.stringify(Object.fromEntries(texts)));
   }
+  copyFileSync(synonymFile(), join(folder, 'synonyms.json'));
 }
 
 /** Bundles outside the project look for the packages that aren't bundled beside themselves. */

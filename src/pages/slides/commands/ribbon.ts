@@ -231,7 +231,11 @@ function newRibbon({
       groups: [
         {
           label: tr('Proofing'),
-          controls: [{ kind: 'toggle', command: 'pane.spelling', large: true }, large('review.language')],
+          controls: [
+            { kind: 'toggle', command: 'pane.spelling', large: true },
+            large('review.language'),
+            { kind: 'toggle', command: 'pane.synonyms', large: true },
+          ],
         },
         commentGroup(),
       ],

@@ -5,13 +5,16 @@ import { commentsPane } from '#pages/shared/comments/comments-pane.tsx';
 import type { SidePane } from '#pages/shared/editor/side-panes.ts';
 import { objectPanes } from '#pages/shared/objects/panes/object-panes.tsx';
 import { spellingPane } from '#pages/shared/spelling/spelling-pane.tsx';
+import { synonymsPane } from '#pages/shared/synonyms/synonyms-pane.tsx';
 import { animationPane } from '#pages/slides/animations/animation-pane.tsx';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import { slideSpelling } from '#pages/slides/spelling/slide-spelling.ts';
+import { wordAtCaret } from '#pages/slides/spelling/word-at-caret.ts';
 
 export const slidePanes = (view: SlidesView): readonly SidePane[] => [
   ...objectPanes(view, () => view.charts),
   spellingPane(() => slideSpelling(view)),
+  synonymsPane(wordAtCaret(view)),
   animationPane(view),
   commentsPane(view, () => view.comments),
   chartDataPane(() => ({ view, host: view.host, data: view.charts.host.data! })),

@@ -25,6 +25,7 @@ export const textMenu: readonly string[] = [
   'list.continue',
   'list.start',
   '',
+  'pane.synonyms',
   'font.dialog',
   'paragraph.dialog',
   'section.up',

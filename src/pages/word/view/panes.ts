@@ -5,7 +5,9 @@ import { commentsPane } from '#pages/shared/comments/comments-pane.tsx';
 import type { SidePane } from '#pages/shared/editor/side-panes.ts';
 import { objectPanes } from '#pages/shared/objects/panes/object-panes.tsx';
 import { spellingPane } from '#pages/shared/spelling/spelling-pane.tsx';
+import { synonymsPane } from '#pages/shared/synonyms/synonyms-pane.tsx';
 import { autoTextPane } from '#pages/word/blocks/auto-text-pane.tsx';
+import { wordAtCaret } from '#pages/word/spelling/word-at-caret.ts';
 import { revealPane } from '#pages/word/styles/reveal-pane.tsx';
 import { stylesPane } from '#pages/word/styles/styles-pane.tsx';
 import type { WordView } from './word-view.ts';
@@ -18,6 +20,7 @@ export const wordPanes = (view: WordView): readonly SidePane[] => [
     correct: (mistake, text) => view.spelling.correct(mistake, text),
     showError: error => void view.host.showError(error),
   })),
+  synonymsPane(wordAtCaret(view)),
   commentsPane(view, () => view.comments),
   stylesPane(view),
   autoTextPane(view),

@@ -353,6 +353,7 @@ function newRibbon(styles: readonly ListedStyle[], theme: readonly ColorChoice[]
             rows,
             button('view.wordCount', true),
             button('review.language', true),
+            toggle('pane.synonyms', true),
           ],
         },
         commentGroup(['comment.deleteShown']),
