@@ -19,6 +19,7 @@ import { addChartPart, type ChartLink, chartFor } from './chart-part.ts';
 import { type DataTable, defaultData } from './default-data.ts';
 import { editStoredChart, type StoredChart } from './edit-stored-chart.ts';
 import { keptWorkbook } from './kept-workbook.ts';
+import { followLink } from './linked-workbook.ts';
 import { linkWorkbook } from './new-chart.ts';
 
 export interface NewEmbeddedChart {
@@ -93,6 +94,7 @@ export function editEmbeddedChart(
     takeData(root, chartWorkbooks().cellsOf(next, showsHidden(root)));
   }
   if (!change) return undefined;
+  if (change.link !== undefined) followLink(parts, part, root, change.link);
   let known: ReadCells | undefined;
   const cells: ReadCells = reference => {
     const bytes = workbookOfChart(parts, part);

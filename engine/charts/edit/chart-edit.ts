@@ -158,6 +158,8 @@ export interface NumberChange {
 /** Field by field in this order; a chart of which one can't be changed stays as it was. */
 export interface ChartEdit {
   readonly number?: NumberChange;
+  /** The workbook that the chart is linked to, as it is now, in Base64; null breaks the link. */
+  readonly link?: string | null;
   /** All series become this kind. */
   readonly form?: ChartFormName;
   /** Shows these cells as a new chart would: "=Sheet1!$A$1:$D$5". */
@@ -282,6 +284,7 @@ const source = record({
 
 /** The checks of an edit from outside, field by field. */
 export const chartEditChecks: Readonly<Record<keyof ChartEdit, Check>> = {
+  link: stringOrNull,
   number: optional(
     record({
       series: requireNonNegativeInteger,

@@ -1,8 +1,10 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { carriedChart, chartForSheet } from '#charts/create/carried-chart.ts';
-import { workbookOfChart } from '#charts/create/embedded-chart.ts';
+import { editEmbeddedChart, workbookOfChart } from '#charts/create/embedded-chart.ts';
 import { keptWorkbook } from '#charts/create/kept-workbook.ts';
+import { linkedWorkbook } from '#charts/create/linked-workbook.ts';
+import { linkWorkbook } from '#charts/create/new-chart.ts';
 import { checkCaches } from '#charts/data/caches.ts';
 import { toBase64 } from '#core/bytes/base64.ts';
 import { first } from '#core/lossless/find.ts';
@@ -195,4 +197,32 @@ test('names in several columns are branches of the categories, not series', () =
   const [sum, ...others] = chart!.groups[0]!.series;
   assert.deepEqual([sum!.name, sum!.values, others], ['Sum', [1, 2], []]);
   assert.deepEqual([sum!.categories, sum!.outerCategories], [['Tea', 'Milk'], [['North', '']]]);
+});
+
+test('a chart that is linked to a file takes its numbers over when asked, or leaves the file behind', async () => {
+  const file = await changed(slideFile(['']), {
+    type: 'chart.insert',
+    slideIndex: 0,
+    chart: { form: 'column', ...box },
+  });
+  const part = 'ppt/charts/chart1.xml';
+  const parts = partsOf(file);
+  const workbook = workbookOfChart(parts, part)!;
+  const id = parts.relateOutside(part, 'oleObject', 'file:///C:\\Data\\Book.xlsx');
+  const root = first(parts.write(part))!;
+  linkWorkbook(root, id);
+  const linked = serialize(root).replaceAll("'Sheet1'!", "'[Book.xlsx]Sheet1'!");
+  parts.take(part, new TextEncoder().encode(linked));
+  assert.equal(linkedWorkbook(parts, part), 'file:///C:\\Data\\Book.xlsx');
+  const editor = new WorkbookEditor(parseXlsx(workbook));
+  runRecord(editor, { op: 'set_cells', at: 'B2', values: [[77]] });
+  const edit = (link: string | null) =>
+    editEmbeddedChart({ parts, owner: 'ppt/slides/slide1.xml', part }, { change: { link } }, {});
+  edit(toBase64(saveWorkbook(editor.book, editor.saved)));
+  const kept = () => serialize(first(parts.read(part))!);
+  assert.match(kept(), /<c:v>77<\/c:v>/);
+  assert.match(kept(), /\[Book\.xlsx\]/);
+  edit(null);
+  assert.equal(linkedWorkbook(parts, part), undefined);
+  assert.match(kept(), /<c:v>77<\/c:v>/);
 });

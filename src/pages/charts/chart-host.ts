@@ -39,6 +39,10 @@ export interface ChartDataHost {
   version(): unknown;
   /** The chart's workbook as it stands now; nothing where its numbers are all that was kept. */
   workbook(): Promise<Uint8Array | undefined>;
+  /** The address of a file that the chart takes its numbers from; nothing where it brought them along. */
+  linked(): Promise<string | undefined>;
+  /** As `link` of an edit. */
+  follow(workbook: string | null): void;
   /** What gives the selected chart its workbook back as one step, whatever is selected by then. */
   taker(): (workbook: Uint8Array) => void | Promise<void>;
   open(): void;

@@ -1,12 +1,18 @@
 // The cells behind a chart of a slide or Word page, in the editor of workbooks itself. Each finished entry is a step of the
 // document around it.
+
+import { Button } from '@fluentui/react-components';
 import { useEffect, useRef, useState } from 'react';
+import { kestro } from '#bridge/kestro.ts';
+import { toBase64 } from '#core/bytes/base64.ts';
 import { pressedKeys, shortcutKeys } from '#pages/shared/commands/shortcuts.ts';
 import type { DocumentView, ViewHost } from '#pages/shared/document-view.ts';
 import { ownTab } from '#pages/shared/editor/own-tab.ts';
 import type { SidePane } from '#pages/shared/editor/side-panes.ts';
 import { useStore } from '#pages/shared/store.ts';
+import { IPC } from '#shared/channels.ts';
 import type { OpenedDocument, SavePayload } from '#shared/documents.ts';
+import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import type { ChartCells, ChartDataHost } from './chart-host.ts';
 
@@ -16,7 +22,7 @@ interface Surroundings {
 }
 
 interface ShownBeside extends Surroundings {
-  readonly view: Pick<DocumentView, 'state' | 'subscribe'>;
+  readonly view: Pick<DocumentView, 'state' | 'subscribe'> & { readonly docId: string };
 }
 
 /** `around` is asked when the pane shows: the view may still be in the making. */
@@ -32,10 +38,46 @@ function ChartData({ view, host, data }: ShownBeside) {
   useStore(view);
   const chart = data.chart();
   if (chart === undefined) return <p>{tr('Select a chart to edit its data.')}</p>;
-  return <DataGrid key={chart} host={host} data={data} version={data.version()} />;
+  return <ChartSource key={chart} docId={view.docId} host={host} data={data} version={data.version()} />;
 }
 
-function DataGrid({ host, data, version }: Surroundings & { readonly version: unknown }) {
+type Shown = Surroundings & { readonly version: unknown };
+
+/** A chart may take its numbers from a file, which is only read when a person asks for it. */
+function ChartSource({ docId, ...shown }: Shown & { readonly docId: string }) {
+  const { host, data, version } = shown;
+  // Nothing until it is known, null where the chart brought its cells along.
+  const [address, setAddress] = useState<string | null>();
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the version is what tells
+  useEffect(() => {
+    data.linked().then(
+      found => setAddress(found ?? null),
+      error => host.showError(error),
+    );
+  }, [data, host, version]);
+  if (address === undefined) return null;
+  if (address === null) return <DataGrid {...shown} />;
+  const update = async () => {
+    const file = await kestro().request(IPC.readSourceText, { docId, target: address });
+    if (file === null) return;
+    if (file === 'missing') throw new UserFacingError(tr('{path} isn’t there any more.', { path: address }));
+    if ('error' in file) throw new UserFacingError(file.error);
+    data.follow(toBase64(file.bytes));
+  };
+  return (
+    <div className="chart-data-link">
+      <p>{tr('This chart takes its numbers from {path}.', { path: address })}</p>
+      <Button size="small" onClick={() => void update().catch(error => host.showError(error))}>
+        {tr('Update from File')}
+      </Button>
+      <Button size="small" onClick={() => data.follow(null)}>
+        {tr('Break Link')}
+      </Button>
+    </div>
+  );
+}
+
+function DataGrid({ host, data, version }: Shown) {
   const box = useRef<HTMLDivElement>(null);
   const grid = useRef<OpenGrid>(undefined);
   const [isMissing, setMissing] = useState(false);

@@ -1,6 +1,7 @@
 // The charts of the slide in front, as the window's tools for charts know them.
 import { type CarriedChart, carriedChart } from '#charts/create/carried-chart.ts';
 import { workbookOfChart } from '#charts/create/embedded-chart.ts';
+import { linkedWorkbook } from '#charts/create/linked-workbook.ts';
 import type { ChartFormName } from '#charts/design/forms.ts';
 import type { ChartEdit } from '#charts/edit/chart-edit.ts';
 import { type ChartFacts, chartFacts } from '#charts/edit/chart-facts.ts';
@@ -31,6 +32,12 @@ export class SlideCharts implements ChartHost {
     chart: () => this.#shape && `${this.#view.slide!.partPath} ${this.#shape.id}`,
     version: () => this.#shape?.chartData?.chart,
     workbook: () => this.#workbook(),
+    linked: async () => {
+      const part = this.#shape?.chartData?.partPath.replace(/^\//, '');
+      const parts = part && (await this.#parts());
+      return parts ? linkedWorkbook(parts, part) : undefined;
+    },
+    follow: link => this.edit(tr('Edit Links'), { link }),
     taker: () => this.#taker(),
     open: () => this.#view.panes.show('chartData'),
   };

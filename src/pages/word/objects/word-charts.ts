@@ -1,6 +1,7 @@
 // The charts of a Word document, as the window's tools for charts know them.
 import { type CarriedChart, carriedChart } from '#charts/create/carried-chart.ts';
 import { workbookOfChart } from '#charts/create/embedded-chart.ts';
+import { linkedWorkbook } from '#charts/create/linked-workbook.ts';
 import type { ChartFormName } from '#charts/design/forms.ts';
 import type { ChartEdit } from '#charts/edit/chart-edit.ts';
 import { type ChartFacts, chartFacts } from '#charts/edit/chart-facts.ts';
@@ -38,6 +39,11 @@ export class WordCharts implements ChartHost {
       const part = this.#part;
       return part ? workbookToEdit(new StagedParts(this.#document.package), part) : undefined;
     },
+    linked: async () => {
+      const part = this.#part;
+      return part ? linkedWorkbook(new StagedParts(this.#document.package), part) : undefined;
+    },
+    follow: link => this.edit(tr('Edit Links'), { link }),
     taker: () => {
       const { objects } = this.#view;
       const object = objects.shown;

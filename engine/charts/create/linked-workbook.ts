@@ -1,0 +1,46 @@
+// Charts whose cells lie in a workbook of their own somewhere else. Nothing here reads that file: whoever was allowed to
+// hands it in.
+import { refreshCaches } from '#charts/data/caches.ts';
+import { chartWorkbooks } from '#charts/data/chart-workbook.ts';
+import { ChartEditError } from '#charts/edit/refused.ts';
+import { fromBase64 } from '#core/bytes/base64.ts';
+import { attribute } from '#core/lossless/attributes.ts';
+import { removeChildren } from '#core/lossless/child-order.ts';
+import { first } from '#core/lossless/find.ts';
+import type { LosslessNode } from '#core/lossless/node.ts';
+import type { StagedParts } from '#core/package/staged-parts.ts';
+import { tr } from '#types/tr.ts';
+
+const dataOf = (root: LosslessNode) => first(first(root, 'chartData') ?? root, 'externalData');
+
+function linkOf(parts: StagedParts, part: string, root: LosslessNode) {
+  const id = attribute(dataOf(root), 'id');
+  return parts.relationships(part).find(each => each.id === id && each.external);
+}
+
+/** The address of the file behind a chart, as the chart has it; nothing for one that brings its cells along. */
+export function linkedWorkbook(parts: StagedParts, part: string): string | undefined {
+  const root = first(parts.read(part));
+  return root && linkOf(parts, part, root)?.target;
+}
+
+/** Takes over what the file's cells hold now, or leaves the file behind (null): the numbers stay then. */
+export function followLink(
+  parts: StagedParts,
+  part: string,
+  root: LosslessNode,
+  workbook: string | null,
+): void {
+  const link = linkOf(parts, part, root);
+  if (!link) throw new ChartEditError(tr('This chart isn’t linked to a file.'));
+  if (workbook === null) {
+    removeChildren(first(root, 'chartData') ?? root, 'externalData');
+    parts.unlink(part, new Set([link.id]));
+    return;
+  }
+  const cells = chartWorkbooks().cellsOf(fromBase64(workbook), true);
+  refreshCaches(root, reference => cells(withinFile(reference)));
+}
+
+/** References name the file, too: '[Book.xlsx]Sheet 1'!$A$1. */
+const withinFile = (reference: string) => reference.replace(/('?)[^'![\],]*\[[^\]]*\]/g, '$1');
