@@ -6,9 +6,9 @@ import type { OpenedDocument, SavePayload } from '#shared/documents.ts';
 import { textForPerson } from '#shared/text-for-person.ts';
 import { tr } from '#types/tr.ts';
 
-/** After the first unsaved edit, and then between two copies while editing goes on. */
+/** After the first unsaved edit, and then whenever somebody pauses for so long. */
 const recoverAfterMs = 2_000;
-/** Large documents take their time to copy: most of it is left to whoever works on them. */
+/** Large documents take their time to copy: while editing goes on, most of it is left to whoever works on them. */
 const restPerCopy = 4;
 const longestRestMs = 10_000;
 
@@ -41,15 +41,27 @@ export class UnsavedWork {
     let told = now();
     let timer: ReturnType<typeof setTimeout> | undefined;
     let rest = recoverAfterMs;
+    /** When the next copy is made, even if nobody pauses. */
+    let latest = 0;
+    let copying = false;
     let ended = false;
     const keepCopy = async () => {
+      copying = true;
       const { editGeneration, unsaved } = now();
       const start = performance.now();
       const kept = unsaved ? await this.#keep(docId, () => view.copy()) : this.#safe(docId);
       const took = kept ? performance.now() - start : Number.POSITIVE_INFINITY;
       rest = Math.min(Math.max(took * restPerCopy, recoverAfterMs), longestRestMs);
       const isCurrent = kept && now().editGeneration === editGeneration;
-      timer = ended || isCurrent ? undefined : setTimeout(keepCopy, rest);
+      copying = false;
+      latest = performance.now() + rest;
+      timer = ended || isCurrent ? undefined : setTimeout(keepCopy, kept ? recoverAfterMs : rest);
+    };
+    const edited = () => {
+      if (copying) return;
+      if (timer === undefined) latest = performance.now() + rest;
+      clearTimeout(timer);
+      timer = setTimeout(keepCopy, Math.min(recoverAfterMs, latest - performance.now()));
     };
     const unsubscribe = view.subscribe(() => {
       const { editGeneration, unsaved } = now();
@@ -58,7 +70,7 @@ export class UnsavedWork {
       void kestro()
         .request(IPC.edited, { docId, revision: document().revision, editGeneration, unsaved })
         .catch(console.error);
-      if (unsaved) timer ??= setTimeout(keepCopy, rest);
+      if (unsaved) edited();
     });
     const end = () => {
       ended = true;
