@@ -2,8 +2,10 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { PptxBuilder } from '#pptx/building/pptx-builder.ts';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
-import { slideFile } from '#test-support/office-file.ts';
+import { slideFile, withPart } from '#test-support/office-file.ts';
 import { type BuildSlides, buildDeck } from './build-deck.ts';
+import { detectContentAreaFromShapes } from './layout-fit/content-area.ts';
+import { calculateLayoutContentFit } from './layout-fit/content-fit.ts';
 import { layoutRole, parsePlaceholders } from './layouts/analyze-layouts.ts';
 
 const pixel = Buffer.from(
@@ -11,8 +13,8 @@ const pixel = Buffer.from(
   'base64',
 );
 const options = { by: 'Test', readFile: () => pixel };
-const built = async (build: BuildSlides, keepsSlides = false) => {
-  const { bytes, notes } = await buildDeck(slideFile(['', '']), build, { ...options, keepsSlides });
+const built = async (build: BuildSlides, keepsSlides = false, file = slideFile(['', ''])) => {
+  const { bytes, notes } = await buildDeck(file, build, { ...options, keepsSlides });
   return { notes, slides: parsePptx(bytes).slides, builder: PptxBuilder.fromBuffer(bytes) };
 };
 
@@ -77,4 +79,46 @@ test('what can’t be meant is refused before a file is written', async () => {
     [deck => deck.addSlide().addText('x', { hyperlink: { slide: 7 } }), /Hyperlink target slide 7 not found/],
   ];
   for (const [build, message] of cases) await assert.rejects(built(build), message);
+});
+
+test('free content keeps to the area that a layout has for it', async () => {
+  const wide = { x: 0, y: 0, w: '100%', h: '100%' } as const;
+  const slot =
+    '<p:sp><p:nvSpPr><p:cNvPr id="2" name="Text"/><p:cNvSpPr/><p:nvPr><p:ph type="body" idx="1"/></p:nvPr></p:nvSpPr><p:spPr><a:xfrm><a:off x="1270000" y="1270000"/><a:ext cx="6350000" cy="3810000"/></a:xfrm></p:spPr></p:sp>';
+  const file = withPart(slideFile(['']), 'ppt/slideLayouts/slideLayout1.xml', text =>
+    text.replace('</p:spTree>', `${slot}</p:spTree>`),
+  );
+  const build: BuildSlides = deck => {
+    deck.addSlide().addShape('rect', wide);
+    assert.equal(deck.changeLayout(1, { index: 0 }).contentArea.w, '500pt');
+    deck.addHtmlSlide(
+      '<!DOCTYPE html><div class="slide-container" style="width:1280px;height:720px"><p style="width:1280px;height:720px">Text</p></div>',
+      { layout: { index: 0 } },
+    );
+  };
+  for (const { shapes } of (await built(build, false, file)).slides) {
+    const [shape] = shapes.filter(each => !each.sourceLayer && !each.isPlaceholder);
+    assert.ok(shape!.width < 700 && shape!.left > 130, `${shape!.left} ${shape!.width}`);
+  }
+});
+
+test('layouts want content below their title, within their margins and above their footers', () => {
+  const area = detectContentAreaFromShapes(
+    [
+      { phType: 'title', left: 40, top: 30, width: 900, height: 50 },
+      { phType: 'ftr', left: 300, top: 500, width: 300, height: 30 },
+      { left: 0, top: 0, width: 960, height: 540 },
+    ],
+    960,
+    540,
+  );
+  assert.deepEqual([area.left, area.top + area.height], [40, 500]);
+  assert.ok(area.top > 80 && area.top < 100, String(area.top));
+  const frames = [{ left: 0, top: 0, width: 400, height: 100 }];
+  const fit = calculateLayoutContentFit(frames, { left: 100, top: 100, width: 200, height: 200 });
+  assert.deepEqual([fit.scale, fit.offsetLeft, fit.offsetTop], [0.5, 100, 175]);
+  assert.equal(
+    calculateLayoutContentFit(frames, { left: 0.5, top: 0, width: 400, height: 100 }).fitted,
+    false,
+  );
 });

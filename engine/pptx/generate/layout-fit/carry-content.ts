@@ -2,7 +2,6 @@
 import { attribute, setAttribute } from '#core/lossless/attributes.ts';
 import { elements, first, walk } from '#core/lossless/find.ts';
 import { type LosslessNode, localName, serialize } from '#core/lossless/node.ts';
-import { parseLossless } from '#core/lossless/parse.ts';
 import { scaleTextStyleAttributes } from '#pptx/building/slide-size/fit-frames.ts';
 import { transformOf } from '#shapes/place/write-box.ts';
 import { emuPerPoint } from '#types/units.ts';
@@ -38,19 +37,7 @@ export function calculateContentAreaRemapping(
   return stays ? undefined : { scale, offsetX, offsetY };
 }
 
-const shapeNames = new Set(['sp', 'pic', 'graphicFrame', 'grpSp', 'cxnSp', 'AlternateContent']);
-
-/** The top-level shapes of a stretch of slide markup; those in groups stay in their group. */
-export const splitTopLevelShapes = (xml: string): string[] => topLevelShapes(xml).map(serialize);
-
-const topLevelShapes = (xml: string): LosslessNode[] =>
-  elements(parseLossless(xml)).filter(each => shapeNames.has(localName(each)));
-
-/** The top-level shapes of a stretch of markup, moved and scaled. */
-export const applyContentTransformToXml = (xml: string, transform: ContentTransform): string =>
-  topLevelShapes(xml)
-    .map(shape => transformSingleShape(shape, transform))
-    .join('\n');
+const shapeNames = new Set(['sp', 'pic', 'graphicFrame', 'grpSp', 'cxnSp']);
 
 /** A shape's text in its new place: text, cells and the members of a group shrink with it. */
 export function transformSingleShape(shape: LosslessNode, transform: ContentTransform): string {

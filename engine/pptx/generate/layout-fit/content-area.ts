@@ -55,22 +55,6 @@ const titleTypes = new Set(['title', 'ctrTitle']);
 const bodyTypes = new Set(['body', 'obj', 'tbl', 'chart', 'dgm', 'pic', 'media', 'clipArt']);
 const footerTypes = new Set(['dt', 'ftr', 'sldNum', 'hdr']);
 
-/** The content area of a layout by the shapes that have their place in its own markup. */
-export const calculateContentAreaFromLayout = (
-  layoutXml: string,
-  slideWidth: number,
-  slideHeight: number,
-  masterBodies: readonly Bounds[] = [],
-  siblings: readonly Bounds[] = [],
-): Bounds =>
-  detectContentAreaFromShapes(
-    extractLayoutShapes(layoutXml),
-    slideWidth,
-    slideHeight,
-    masterBodies,
-    siblings,
-  );
-
 /** `masterBodies` and `siblings` tell how far down the other layouts of a design reach. */
 export function detectContentAreaFromShapes(
   shapes: readonly LayoutShape[],
@@ -169,11 +153,4 @@ export function isDetectorFooterLike(shape: LayoutShape, slideWidth: number, sli
     shape.height <= maxFooterHeight &&
     shape.width <= maxFooterWidth * slideWidth
   );
-}
-
-/** The box round what a slide shows beside its title and footers; nothing when there is nothing. */
-export function calculateContentAreaFromShapes(slideXml: string): Bounds | undefined {
-  const isContent = ({ phType = '' }: LayoutShape) =>
-    !titleTypes.has(phType) && !footerTypes.has(phType) && phType !== 'subTitle';
-  return boundsAround(extractLayoutShapes(slideXml).filter(isContent));
 }

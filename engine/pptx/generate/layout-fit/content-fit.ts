@@ -121,35 +121,3 @@ export function calculateLayoutContentFit(
     fitted: true,
   };
 }
-
-export interface Occupancy {
-  readonly widthUsage: number;
-  readonly heightUsage: number;
-}
-
-/** How much of an area content takes up along each side. */
-export function calculateLayoutContentOccupancy(frames: readonly Bounds[], bounds: Bounds): Occupancy {
-  const content = boundsAround(frames);
-  if (!content || bounds.width <= 0 || bounds.height <= 0) return { widthUsage: 0, heightUsage: 0 };
-  return { widthUsage: content.width / bounds.width, heightUsage: content.height / bounds.height };
-}
-
-export interface FitReport extends Occupancy {
-  readonly target: FitTarget['target'];
-  readonly fitApplied: boolean;
-  readonly fitScale: number;
-}
-
-export function calculateLayoutContentValidation(
-  frames: readonly Bounds[],
-  geometry: LayoutContentGeometry,
-  transform: FitTransform = unchanged,
-  fitTarget: FitTarget = resolveLayoutContentFitTarget(geometry),
-): FitReport {
-  return {
-    target: fitTarget.target,
-    fitApplied: transform.fitted,
-    fitScale: transform.scale,
-    ...calculateLayoutContentOccupancy(frames, fitTarget.bounds),
-  };
-}

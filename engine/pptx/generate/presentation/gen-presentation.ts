@@ -27,6 +27,7 @@ import { GenSlide } from '#pptx/generate/slide/gen-slide.ts';
 import type { ImageSource, ReadFile } from '#pptx/generate/slide/picture-source.ts';
 import type { TextContent } from '#pptx/generate/slide/text-input.ts';
 import { appendNativeShapeFragments } from '#pptx/stored/shape-index/append-shapes.ts';
+import { carryContent } from './carry-slide.ts';
 import { htmlSlideEdits } from './html-slides.ts';
 import { contentAreaOfSlide, placeOfPlaceholder } from './slide-places.ts';
 
@@ -173,6 +174,17 @@ export class GenPresentation {
     });
     this.edit(operations);
     for (const warning of warnings) this.note(slide, warning.replace(/\.$/, ''));
+    return slide;
+  }
+
+  /** Brings a slide, counted from 1, onto another layout, with all that lies on it. */
+  changeLayout(slideNumber: number, target: LayoutTarget): GenSlide {
+    const slide = this.slides[slideNumber - 1];
+    if (!slide) throw new Error(`There is no slide ${slideNumber}.`);
+    const layoutIndex = this.resolveLayout(target).index;
+    this.edit([{ type: 'deck.changeLayout', slideIndex: slide.index, layoutIndex }]);
+    const area = this.contentAreaOf(slide.partPath);
+    this.builder.setPartXml(slide.partPath, carryContent(this.#text(slide.partPath), area));
     return slide;
   }
 
