@@ -1,6 +1,7 @@
 // Paints a laid-out page onto a 2-D canvas: of a page, of a picture or of a PDF. Primitives are painted in
 // their order, which is back to front.
 import type { PaintContext } from '#painting/text/context-font.ts';
+import { setRunFont } from '#painting/text/glyph-run.ts';
 import { paintText } from '#painting/text/paint-text.ts';
 import type { Box, Primitive, Scene, Transform } from '#types/scene.ts';
 import { effectRunEnd, hasSharedEffect, paintEffectRun } from './effects.ts';
@@ -50,7 +51,7 @@ export function paintScene(
     }
     if (!hasSharedEffect(item)) {
       marks?.beside?.(index, 'before', unclip);
-      clips.set(item.clip);
+      clips.set(item.clip, item);
       paintPrimitive(context, item, images);
       marks?.beside?.(index, 'after', unclip);
       index++;
@@ -93,12 +94,14 @@ class ClipKeeper {
     this.#context = context;
   }
 
-  set(clip: Box | undefined): void {
+  set(clip: Box | undefined, next?: Primitive): void {
     const last = this.#clip;
     if (clip === last || (clip && last && isSameBox(clip, last))) return;
     if (last) this.#context.restore();
     this.#clip = clip;
     if (!clip) return;
+    // A font that is set within the clip is forgotten with it, and the next cell would have to set it again.
+    if (next?.kind === 'text') setRunFont(this.#context, next.font, next.direction);
     this.#context.save();
     clipTo(this.#context, clip);
   }

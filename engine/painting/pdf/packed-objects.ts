@@ -1,6 +1,6 @@
 // Packs the many small objects of a PDF into compressed streams, and writes the table that finds them there.
-import { zlibSync } from 'fflate';
 import { joinArrays } from '#core/bytes/codecs.ts';
+import { flateData } from './flate.ts';
 import { fromLatin1 } from './pdf-syntax.ts';
 
 export interface SmallObject {
@@ -15,7 +15,7 @@ export type ObjectPlace = number | { readonly stream: number; readonly index: nu
 export const mostInStream = 500;
 
 const streamObject = (entries: string, data: Uint8Array): Uint8Array => {
-  const packed = zlibSync(data);
+  const packed = flateData(data);
   const head = `<<${entries}\n/Filter /FlateDecode\n/Length ${packed.length}>>\nstream\n`;
   return joinArrays([fromLatin1(head), packed, fromLatin1('\nendstream')]);
 };

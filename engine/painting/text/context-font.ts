@@ -30,13 +30,26 @@ export function setContextFont(context: PaintContext, font: SceneFont, css = fon
   const own = context as FeatureContext;
   const isOwn = own.fontFeatureSettings !== undefined;
   if (!isOwn) setElementFeatures(context, leavesOutLigatures(context, features) ? '' : features);
-  if (context.font !== css) context.font = css;
+  applyFont(context, css);
   // A context of its own features forgets them with every font.
   if (isOwn && own.fontFeatureSettings !== (features || 'normal')) {
     own.fontFeatureSettings = features || 'normal';
   }
   const kerning = kerned ? 'auto' : 'none';
   if (context.fontKerning !== kerning) context.fontKerning = kerning;
+}
+
+/** How contexts tell the font that they were given: they leave quotes out and write weights in their own way. */
+const toldFonts = new Map<string, string>();
+const mostTold = 2_000;
+
+/** Setting a font takes ten times as long as asking for it. */
+function applyFont(context: PaintContext, css: string): void {
+  const now = context.font;
+  if (now === css || now === toldFonts.get(css)) return;
+  context.font = css;
+  if (toldFonts.size >= mostTold) toldFonts.clear();
+  if (!toldFonts.has(css)) toldFonts.set(css, context.font);
 }
 
 /** A browser's context that hurries draws letter by letter, with kerning: also one whose canvas is in no page. */

@@ -24,19 +24,19 @@ export interface GlyphRun {
 /** Faces that measure a little otherwise than layout did are left alone: nobody sees it, and it is quicker. */
 const unseenStretch = 0.001;
 
-/** Sets the context's font to the run's own, and measures what the canvas will draw. */
+/** Sets the context's font to the run's own, and measures what the canvas will draw as far as anybody asks. */
 export function glyphRun(context: PaintContext, item: TextPrimitive): GlyphRun {
-  const { text, font, x, y, direction, glyphX } = item;
+  const { text, font, x, y, direction, glyphX, layoutWidth } = item;
   setRunFont(context, font, direction);
-  const measured = context.measureText(text);
+  const measure = (part: string) => {
+    setRunFont(context, font, direction);
+    return context.measureText(part);
+  };
+  let known: TextMetrics | undefined;
+  const measured = () => (known ??= measure(text));
   const scale = font.scaleX && font.scaleX > 0 ? font.scaleX : 1;
-  const natural = measured.width * scale;
-  const ratio = item.layoutWidth && natural > 0 ? item.layoutWidth / natural : 1;
-  const isStretched = !glyphX && ratio > 0.2 && ratio < 5 && Math.abs(ratio - 1) > unseenStretch;
-  const stretch = scale * (isStretched ? ratio : 1);
+  const stretch = layoutWidth && !glyphX ? scale * stretchTo(layoutWidth, measured().width * scale) : scale;
   const glyphs = glyphX && placedGlyphs(text, glyphX);
-  const last = glyphs?.at(-1);
-  const width = last ? last.x + context.measureText(last.text).width * scale : measured.width * stretch;
   return {
     text,
     font,
@@ -45,10 +45,24 @@ export function glyphRun(context: PaintContext, item: TextPrimitive): GlyphRun {
     direction,
     glyphs,
     stretch,
-    width,
-    ascent: measured.fontBoundingBoxAscent || 0.8 * font.size,
-    descent: measured.fontBoundingBoxDescent || 0.2 * font.size,
+    // Measuring takes longer than drawing, and most texts have neither lines nor effects that need it.
+    get width() {
+      const last = glyphs?.at(-1);
+      return last ? last.x + measure(last.text).width * scale : measured().width * stretch;
+    },
+    get ascent() {
+      return measured().fontBoundingBoxAscent || 0.8 * font.size;
+    },
+    get descent() {
+      return measured().fontBoundingBoxDescent || 0.2 * font.size;
+    },
   };
+}
+
+/** What a text as wide as `natural` is to be multiplied by; 1 where nobody would see it, or something else is wrong. */
+function stretchTo(layoutWidth: number, natural: number): number {
+  const ratio = natural > 0 ? layoutWidth / natural : 1;
+  return ratio > 0.2 && ratio < 5 && Math.abs(ratio - 1) > unseenStretch ? ratio : 1;
 }
 
 /** The context as it must be for `drawGlyphs`, on the page as on a layer. */

@@ -1,10 +1,12 @@
 // The thread that paints one PDF or SVG picture. It gets one request, and ends when its answer was taken.
 import { parentPort } from 'node:worker_threads';
+import { registerNativeCodecs } from '#main/device/native-codecs.ts';
 import { spooledPages } from './page-spool.ts';
 import type { PainterReply, PainterRequest } from './paint-pdf.ts';
 import { sceneToSvg } from './scene-to-svg.ts';
 import { type PageSource, scenesToPdf } from './scenes-to-pdf.ts';
 
+registerNativeCodecs();
 const port = parentPort!;
 const reply = (message: PainterReply, transfer: ArrayBuffer[] = []) => port.postMessage(message, transfer);
 

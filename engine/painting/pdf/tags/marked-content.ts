@@ -1,7 +1,8 @@
 // Puts what a canvas can't write into the content of a painted page, where the painter left its marks.
-import { unzlibSync, zlibSync } from 'fflate';
+import { unzlibSync } from 'fflate';
 import { joinArrays } from '#core/bytes/codecs.ts';
 import { withInvisibleText } from '#painting/pdf/cut-off-text.ts';
+import { flateData } from '#painting/pdf/flate.ts';
 import { fromLatin1, indexOfBytes, latin1, skipBlanks } from '#painting/pdf/pdf-syntax.ts';
 
 /** The tag of each run of a page in painting order; nothing for what isn't part of the document's text. */
@@ -32,7 +33,7 @@ export function markedContent(
   const painted = isDeflated ? unzlibSync(data) : data;
   const readable = hasCutOffText ? withInvisibleText(painted) : painted;
   const content = tags ? withTags(readable, tags) : readable;
-  const stored = isDeflated ? zlibSync(content) : content;
+  const stored = isDeflated ? flateData(content) : content;
   const head = dictionary.replace(/\/Length\s+\d+/, `/Length ${stored.length}`);
   return joinArrays([fromLatin1(`${head}\nstream\n`), stored, fromLatin1('\nendstream')]);
 }
