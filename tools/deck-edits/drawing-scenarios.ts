@@ -82,6 +82,20 @@ export const drawingScenarios: Readonly<Record<string, Scenario>> = {
         shapes.some(shape => shape.imageRecolor === 'dark:accent2' && shape.imageOpacity === 0.5),
       ),
   },
+  'drawings converted to shapes': {
+    edit: ({ slides }) => {
+      for (const { shapes, index } of slides) {
+        const drawing = shapes.find(({ svgImageData, elementTag }) => svgImageData && elementTag === 'p:pic');
+        if (drawing)
+          return [{ type: 'picture.convertSvgToShape', slideIndex: index, shapeId: String(drawing.id) }];
+      }
+      return undefined;
+    },
+    holds: (after, before) =>
+      after.slides.some(
+        ({ shapes }, at) => shapes.length >= before.slides[at]!.shapes.length && shapes.some(hasOutline),
+      ),
+  },
   'group with a table and a chart': {
     edit: ({ slides }) => {
       if (slides.length === 0) return undefined;

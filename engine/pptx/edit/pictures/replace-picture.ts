@@ -1,6 +1,7 @@
 // Puts another picture in the place of a slide's picture; its line, effects and recoloring stay.
 
-import { optionalString, requireString } from '#core/checks/value-checks.ts';
+import { listOf } from '#core/checks/list-checks.ts';
+import { optional, optionalString, requireString } from '#core/checks/value-checks.ts';
 import { removeChildren, setChild } from '#core/lossless/child-order.ts';
 import { create, opened } from '#core/lossless/edit.ts';
 import { first } from '#core/lossless/find.ts';
@@ -10,6 +11,7 @@ import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
 import { kind } from '#pptx/edit/batch/operation-kind.ts';
 import { editShape } from '#pptx/edit/shapes/edit-shape.ts';
 import { releaseDeletedShapeRelationships } from '#pptx/stored/unused-parts/release.ts';
+import { convertDrawing } from './convert-drawing.ts';
 import { pictureRegister } from './register-picture.ts';
 
 export interface NewPicture {
@@ -39,6 +41,17 @@ function replacePicture(scope: EditScope, part: string, shapeId: string, picture
 }
 
 export const pictureKinds = {
+  /** Shapes take the place of a drawing (SVG): one for each of its graphics, grouped when there are several. */
+  'picture.convertSvgToShape': kind<{
+    readonly shapeId: string;
+    readonly resultIds?: readonly string[];
+  }>({
+    fields: { shapeId: requireString, resultIds: optional(listOf(requireString)) },
+    creates: ({ resultIds = [] }) => resultIds,
+    run(scope, operation) {
+      convertDrawing(scope, scope.partOf(operation), operation.shapeId, operation.resultIds);
+    },
+  }),
   'picture.replace': kind<NewPicture & { readonly shapeId: string }>({
     fields: {
       shapeId: requireString,

@@ -1,0 +1,98 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { pathsBounds } from '#drawing/outlines/bounds.ts';
+import { parsePathData } from './path-data.ts';
+import { readSvg } from './read-svg.ts';
+import { styleSvg, svgStrokeWidth } from './style-svg.ts';
+import { apply, parseSvgTransform } from './transform.ts';
+import { parseColor, parseDeclarations, parseStyleSheet } from './values.ts';
+
+test('colors, declarations and selectors are read as browsers read them', () => {
+  const cases: readonly (readonly [string, unknown])[] = [
+    ['#abc', { color: '#AABBCC', alpha: 1 }],
+    ['#ff000080', { color: '#FF0000', alpha: 128 / 255 }],
+    ['rgb(100%, 0, 0)', { color: '#FF0000', alpha: 1 }],
+    ['rgba(0 0 0 / 50%)', { color: '#000000', alpha: 0.5 }],
+    ['SlateGrey', { color: '#708090', alpha: 1 }],
+    ['transparent', null],
+    ['url(#g) red', { color: '#FF0000', alpha: 1 }],
+    ['url(#g)', null],
+    ['#abcd', undefined],
+  ];
+  for (const [text, expected] of cases) assert.deepEqual(parseColor(text), expected, text);
+  assert.deepEqual([...parseDeclarations('fill: RED !important; stroke:')], [['fill', 'RED']]);
+  const rules = parseStyleSheet('.a, path#b.c, svg g, * { fill: red } /* .d {} */');
+  assert.deepEqual(
+    rules.map(({ tag, id, classes }) => [tag, id, ...classes]),
+    [
+      [undefined, undefined, 'a'],
+      ['path', 'b', 'c'],
+    ],
+  );
+});
+
+test('transforms apply from the last to the first', () => {
+  const cases = [
+    ['rotate(90 10 10)', { x: 20, y: 10 }, { x: 10, y: 20 }],
+    ['translate(10 0) scale(2)', { x: 1, y: 0 }, { x: 12, y: 0 }],
+    ['matrix(1 2 3)', { x: 5, y: 6 }, { x: 5, y: 6 }],
+  ] as const;
+  for (const [text, from, to] of cases) {
+    const { x, y } = apply(parseSvgTransform(text), from);
+    assert.deepEqual({ x: Math.round(x), y: Math.round(y) }, to, text);
+  }
+});
+
+test('path data is read with arcs, short forms and mirrored bends', () => {
+  const cases = [
+    ['M0 0h10v10h-10z', [0, 0, 10, 10]],
+    ['m5 5 5 0 0 5', [5, 5, 5, 5]],
+    ['M10 20a10 10 0 1120 0', [10, 10, 20, 10]],
+    ['M0 0Q5 10 10 0T20 0', [0, -5, 20, 10]],
+    ['M0 0C0 10 10 10 10 0S20-10 20 0', [0, -7.5, 20, 15]],
+  ] as const;
+  for (const [data, expected] of cases) {
+    const { x, y, cx, cy } = pathsBounds(parsePathData(data));
+    assert.deepEqual(
+      [x, y, cx, cy].map(value => Math.round(value * 10) / 10 + 0),
+      expected,
+      data,
+    );
+  }
+});
+
+test('graphics come with their cascade, and what no shape can show is named', () => {
+  const { viewBox, graphics, unknown } =
+    readSvg(`<svg xmlns="http://www.w3.org/2000/svg" xmlns:xlink="x" viewBox="0 0 40 20">
+    <style>.red{fill:#f00} rect{stroke:blue}</style>
+    <defs><linearGradient id="g" x1="0%" y1="0%" x2="0%" y2="100%"><stop offset="0" stop-color="#fff"/><stop offset="100%" stop-color="#000"/></linearGradient><rect id="r" width="10" height="10"/></defs>
+    <g opacity="0.5" transform="translate(5 0)"><use xlink:href="#r" class="red" x="1"/><circle r="3" fill="url(#g)"/></g>
+    <path class="MsftOfcThm_Accent2_Fill_v2" d="M0 0H1V1Z"/><text>no</text><use href="#loop" id="loop"/></svg>`);
+  assert.deepEqual(viewBox, { x: 0, y: 0, width: 40, height: 20 });
+  const [square, circle, themed] = graphics;
+  assert.deepEqual(
+    [square!.fill, square!.stroke],
+    [{ color: '#FF0000|alpha=50000' }, { color: '#0000FF|alpha=50000' }],
+  );
+  assert.equal(square!.paths[0]!.start.x, 6);
+  assert.deepEqual([circle!.fill.gradient!.angle, circle!.fill.gradient!.stops.length], [90, 2]);
+  assert.equal(themed!.fill.color, 'theme:accent2');
+  assert.deepEqual(unknown, ['text', 'use']);
+});
+
+test('a drawing is painted anew as a whole and follows the theme, also twice', () => {
+  const svg =
+    '<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 96 96"><style>.a{fill:red}</style><g><path class="a" style="fill:#123;cursor:help" d="M0 0H9V9Z"/></g></svg>';
+  assert.equal(svgStrokeWidth(svg, 1, 96), 1.3333);
+  const once = styleSvg(svg, { fill: { color: '#4472C4', themeColor: 'accent1' }, stroke: null }, 1);
+  const stroke = { color: '#000000', widthPt: 2 };
+  const twice = styleSvg(once, { fill: { color: '#ED7D31', themeColor: 'accent2' }, stroke }, 3);
+  assert.equal(once.match(/<style>/g)?.length, 2);
+  assert.equal(twice.match(/<style>/g)?.length, 2);
+  const [graphic] = readSvg(twice).graphics;
+  assert.deepEqual(
+    [graphic!.fill.color, graphic!.stroke.color, graphic!.strokeWidth],
+    ['theme:accent2', '#000000', 3],
+  );
+  assert.match(twice, /style="cursor:help"/);
+});
