@@ -76,7 +76,6 @@ export function answerWindows(rooms: WindowRooms): void {
     menu.update({ readOnlyRecommended: asked ?? undefined }),
   );
   shell.menus.changed(items => senders.send(IPC.menuChanged, drawn(items)));
-  rendering.changed = value => senders.send(IPC.softwareRenderingChanged, value);
 }
 
 /** Pages get the record alone; what a click does stays here. */

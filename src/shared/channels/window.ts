@@ -58,5 +58,4 @@ export const windowChannels = {
   /** Makes this page give back decoded pictures, fonts and garbage; false when that wasn't possible. */
   releaseMemory: request<void, boolean>('device:release-memory'),
   pageMemoryMb: request<void, number>('device:page-memory'),
-  softwareRenderingChanged: event<boolean>('device:software-rendering'),
 };
