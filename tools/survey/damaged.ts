@@ -14,6 +14,7 @@ import {
 import { availableParallelism, tmpdir } from 'node:os';
 import { basename, extname, join, resolve } from 'node:path';
 import { parseArgs } from 'node:util';
+import { bundleRoad } from './bundled-road.ts';
 import { damaged, randomFrom } from './damage.ts';
 import { roads } from './roads.ts';
 import type { SurveyRow } from './row.ts';
@@ -43,6 +44,7 @@ const files = readdirSync(source, { recursive: true, encoding: 'utf8' })
   .filter(file => statSync(file).size <= largestFile)
   .sort();
 const folder = mkdtempSync(join(tmpdir(), 'kestro-damaged-'));
+const program = await bundleRoad(mkdtempSync(join(folder, 'road-')));
 const until = Date.now() + Number(values.minutes) * 60_000;
 const counts = { tried: 0, opened: 0, refused: 0, saved: 0 };
 
@@ -73,7 +75,7 @@ async function tryOne(number: number): Promise<void> {
     // The original is damaged already, or has a password.
     return;
   }
-  const row = await surveyFile(file, bounds);
+  const row = await surveyFile(file, bounds, program);
   counts.tried++;
   if (row.open === 'opened') counts.opened++;
   if (row.open === 'refused') counts.refused++;

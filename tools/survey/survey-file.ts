@@ -8,10 +8,17 @@ export interface SurveyBounds {
   readonly heapMb: number;
 }
 
-/** The row of a document; what its process had told when it was stopped or died stays in it. */
-export function surveyFile(file: string, { seconds, heapMb }: SurveyBounds): Promise<SurveyRow> {
+/**
+ * The row of a document; what its process had told when it was stopped or died stays in it. `program` is `one.ts`, or
+ * its bundle.
+ */
+export function surveyFile(
+  file: string,
+  { seconds, heapMb }: SurveyBounds,
+  program = join(import.meta.dirname, 'one.ts'),
+): Promise<SurveyRow> {
   return new Promise(done => {
-    const child = fork(join(import.meta.dirname, 'one.ts'), [file], {
+    const child = fork(program, [file], {
       execArgv: [`--max-old-space-size=${heapMb}`],
       stdio: ['ignore', 'ignore', 'pipe', 'ipc'],
     });
