@@ -73,6 +73,8 @@ export interface Effects {
   readonly softEdgeRadiusPt?: number;
   readonly blurRadiusPt?: number;
   readonly fillOverlay?: FillOverlay;
+  /** Raised edges, as they look from the front. */
+  readonly bevel?: Bevel;
 }
 
 export interface SphereRotation {

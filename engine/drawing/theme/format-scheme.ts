@@ -75,6 +75,22 @@ export function styleEffects(
   return { ...(effects && { effects }), ...(threeD && { threeD }) };
 }
 
+/** What a shape shows: its own effects, or those of its style, and the edges that either raises. */
+export function shownEffects(
+  properties: XmlNode | undefined,
+  style: XmlNode | undefined,
+  scheme: FormatScheme,
+  context: ColorContext,
+): Effects | undefined {
+  const styled = styleEffects(child(style, 'effectRef'), scheme, context);
+  const effects = readEffects(properties, context) ?? styled.effects;
+  const bevel = (readThreeD(properties, context) ?? styled.threeD)?.bevelTop;
+  if (!bevel) return effects;
+  // Raised edges don't fade, whatever is said of them.
+  const { softEdgeRadiusPt: _, ...others } = effects ?? {};
+  return { ...others, bevel };
+}
+
 function referenceContext(reference: XmlNode | undefined, context: ColorContext): ColorContext {
   const color = readColor(reference, context);
   return { ...context, ...(color && { placeholderColor: color }) };

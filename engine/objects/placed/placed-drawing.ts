@@ -12,12 +12,11 @@ import { readRelativeRect } from '#drawing/attribute-values.ts';
 import { usualColors } from '#drawing/colors/color-names.ts';
 import { resolveColorText } from '#drawing/colors/color-text.ts';
 import { readColor } from '#drawing/colors/read-color.ts';
-import { readEffects } from '#drawing/effects/read-effects.ts';
 import { fillElementOf, readFill } from '#drawing/fills/read-fill.ts';
 import { outlineOver, readOutline } from '#drawing/fills/read-outline.ts';
 import { readAdjustments, readGeometry } from '#drawing/geometry/custom-geometry.ts';
 import type { Fill } from '#drawing/model/paint.ts';
-import { styleEffects, styleFill, styleOutline } from '#drawing/theme/format-scheme.ts';
+import { shownEffects, styleFill, styleOutline } from '#drawing/theme/format-scheme.ts';
 import type { ThemeStyles } from '#drawing/theme/theme-styles.ts';
 import { outlineOf } from '#painting/shapes/outlines.ts';
 import { picturePrimitives } from '#painting/shapes/picture-primitives.ts';
@@ -181,9 +180,7 @@ class DrawingPainter {
         ? groupFill
         : (readFill(stated, colors) ?? styleFill(child(style, 'fillRef'), theme.format, colors));
     const below = styleOutline(child(style, 'lnRef'), theme.format, colors);
-    const effects =
-      readEffects(properties, colors) ??
-      styleEffects(child(style, 'effectRef'), theme.format, colors).effects;
+    const effects = shownEffects(properties, style, theme.format, colors);
     const adjustments = readAdjustments(child(properties, 'prstGeom'));
     return {
       geometry: readGeometry(properties, frame.width * emuPerPoint, frame.height * emuPerPoint, emuPerPoint),

@@ -3,6 +3,7 @@ import type { Effects } from '#drawing/model/effects.ts';
 import type { ShapeGeometry } from '#drawing/model/geometry.ts';
 import type { Outline, RelativeRect } from '#drawing/model/paint.ts';
 import type { ImagePrimitive, Primitive } from '#types/scene.ts';
+import { beveledEdges } from './bevels.ts';
 import { outlineOf } from './outlines.ts';
 import { wholePicture } from './picture-fill.ts';
 import { effectsBelow, innerShadows, softEdged } from './shape-effects.ts';
@@ -61,5 +62,6 @@ export function picturePrimitives(
     ...effectsBelow(painted, effects, plane, colors),
     ...softEdged(painted, effects.softEdgeRadiusPt),
     ...innerShadows(painted, effects, plane, colors),
+    ...(effects.bevel ? beveledEdges([{ kind: 'path', ...box, commands, ...place }], effects.bevel) : []),
   ];
 }

@@ -4,6 +4,7 @@ import type { Effects } from '#drawing/model/effects.ts';
 import type { ShapeGeometry } from '#drawing/model/geometry.ts';
 import type { Fill, Outline } from '#drawing/model/paint.ts';
 import type { PathPrimitive, Primitive, SceneSource } from '#types/scene.ts';
+import { beveledEdges } from './bevels.ts';
 import { withFillOverlay } from './fill-overlay.ts';
 import { isVisibleFill, pathFill } from './fill-paint.ts';
 import { outlineOf } from './outlines.ts';
@@ -61,6 +62,7 @@ export function shapePrimitives(
     ...effectsBelow(painted, effects, plane, colors),
     ...softEdged(mixed, effects.softEdgeRadiusPt),
     ...innerShadows(painted, effects, plane, colors),
+    ...(effects.bevel ? beveledEdges(outlines, effects.bevel) : []),
   ];
 }
 

@@ -9,7 +9,6 @@ import { type DrawnShape, shapePrimitives } from '#painting/shapes/shape-primiti
 import { missingPicture } from '#painting/shapes/stand-in.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Primitive } from '#types/scene.ts';
-import { bevelEdges } from '#viewer/effects/bevel.ts';
 import type { ShapeBuildContext } from '#viewer/stage/build-context.ts';
 import { fillBehind } from './background-fill.ts';
 
@@ -23,9 +22,6 @@ export function shapeSurface(
 ): readonly Primitive[] {
   const { colors, pictureUri } = context;
   const look = lookOf(shape);
-  const bevel = shape.threeD?.bevelTop;
-  const edges = () =>
-    bevel && look.geometry ? bevelEdges(bevel, look.geometry, frame, shape.shapeAdjustments) : [];
   const { fill: ownFill, imageData, imageContentType } = shape;
   const fill = shape.useBackgroundFill ? fillBehind(frame, context) : ownFill;
   const painting = {
@@ -41,10 +37,9 @@ export function shapeSurface(
       : [];
     const dataUri = imageData === undefined ? undefined : pictureUri(imageData, imageContentType);
     if (!dataUri) return [...behind, ...missingPicture(frame)];
-    return [...behind, ...picture(shape, dataUri, look, frame, context), ...edges()];
+    return [...behind, ...picture(shape, dataUri, look, frame, context)];
   }
-  const drawn = shapePrimitives({ ...look, ...(fill && { fill }) }, frame, painting);
-  return isVisibleFill(fill) ? [...drawn, ...edges()] : drawn;
+  return shapePrimitives({ ...look, ...(fill && { fill }) }, frame, painting);
 }
 
 function picture(
@@ -97,5 +92,6 @@ function effectsOf(shape: SlideShape): Effects {
     ...(reflection && { reflection }),
     ...(softEdgeRadiusPt && !isBeveled && { softEdgeRadiusPt }),
     ...(fillOverlay && { fillOverlay }),
+    ...(shape.threeD?.bevelTop && { bevel: shape.threeD.bevelTop }),
   };
 }

@@ -1,12 +1,13 @@
 // A slide's table as scene primitives from its own top left corner: fills, lines, then text.
 import type { Fill } from '#drawing/model/paint.ts';
 import { channelsOf } from '#painting/painter/colors.ts';
+import { beveledEdges } from '#painting/shapes/bevels.ts';
 import { pathFill } from '#painting/shapes/fill-paint.ts';
+import { outlineOf } from '#painting/shapes/outlines.ts';
 import type { ShapeFrame } from '#painting/shapes/shape-frame.ts';
 import { shapePrimitives } from '#painting/shapes/shape-primitives.ts';
 import type { SlideTable } from '#pptx/deck-model/table.ts';
-import type { Box, Primitive, SceneSource } from '#types/scene.ts';
-import { bevelEdges } from '#viewer/effects/bevel.ts';
+import type { Box, PathPrimitive, Primitive, SceneSource } from '#types/scene.ts';
 import type { ShapeBuildContext } from '#viewer/stage/build-context.ts';
 import { cellAddress } from '#viewer/stage/deck-places.ts';
 import { layOutShapeText } from '#viewer/text/lay-out-text.ts';
@@ -38,7 +39,7 @@ export function tablePrimitives(
     const style = styleOf(cell);
     const fill = fillIn(each);
     if (fill) fills.push(...fillOf(fill, opaque.closed(box, each.place, rtl), context));
-    if (cell.bevel) fills.push(...bevelEdges(cell.bevel, plainBox, box));
+    if (cell.bevel) fills.push(...beveledEdges([outlineOfCell(box)], cell.bevel));
     borders.add(cell, style, box);
     if (cell.text.trim() === '') continue;
     const { row, column } = each.place;
@@ -49,7 +50,10 @@ export function tablePrimitives(
   return [...fills, ...borders.primitives(context.colors), ...texts];
 }
 
-const plainBox = { kind: 'preset', preset: 'rect' } as const;
+function outlineOfCell(box: Box): PathPrimitive {
+  const { paths } = outlineOf({ kind: 'preset', preset: 'rect' }, box.width, box.height);
+  return { kind: 'path', ...box, commands: paths[0]!.commands };
+}
 
 const isOpaque = (fill: Fill | undefined, { colors }: ShapeBuildContext): boolean =>
   channelsOf(pathFill(fill, 'norm', colors).fill ?? '')?.[3] === 1;

@@ -6,7 +6,6 @@ import { relationshipOf } from '#docx/read/parts/relationships.ts';
 import { usualColors } from '#drawing/colors/color-names.ts';
 import { resolveColorText } from '#drawing/colors/color-text.ts';
 import { readColor } from '#drawing/colors/read-color.ts';
-import { readEffects } from '#drawing/effects/read-effects.ts';
 import { readFill } from '#drawing/fills/read-fill.ts';
 import { outlineOver, readOutline } from '#drawing/fills/read-outline.ts';
 import { readAdjustments, readGeometry } from '#drawing/geometry/custom-geometry.ts';
@@ -14,7 +13,7 @@ import type { Fill } from '#drawing/model/paint.ts';
 import {
   type FormatScheme,
   readFormatScheme,
-  styleEffects,
+  shownEffects,
   styleFill,
   styleOutline,
 } from '#drawing/theme/format-scheme.ts';
@@ -87,9 +86,7 @@ export function shapePaint(
   const own = child(properties, 'ln');
   const styled = styleOutline(child(style, 'lnRef'), formats, usualColors);
   const line = own ? outlineOver(readOutline(own, usualColors), styled) : styled;
-  const effects =
-    readEffects(properties, usualColors) ??
-    styleEffects(child(style, 'effectRef'), formats, usualColors).effects;
+  const effects = shownEffects(properties, style, formats, usualColors);
   const paint: ShapePaint = {
     ...(fill && fill.type !== 'none' && { fill: withPicture(pkg, part, fill) }),
     ...(line && !line.none && (line.color || line.gradientStops || line.pattern) && { line }),

@@ -6,10 +6,10 @@ import type { Margins } from '#docx/model/table.ts';
 import { pictureTheme, withThemeColors } from '#docx/read/drawings/shape-look.ts';
 import { readRelativeRect } from '#drawing/attribute-values.ts';
 import { usualColors } from '#drawing/colors/color-names.ts';
-import { readEffects } from '#drawing/effects/read-effects.ts';
 import { readOutline } from '#drawing/fills/read-outline.ts';
 import { readRecolor } from '#drawing/fills/read-recolor.ts';
 import type { Outline } from '#drawing/model/paint.ts';
+import { shownEffects } from '#drawing/theme/format-scheme.ts';
 import { recolorFilters } from '#painting/shapes/recolor.ts';
 
 /** A picture's border; nothing for one that paints nothing. */
@@ -23,9 +23,12 @@ export function pictureOutline(pkg: OfficePackage, pic: XmlNode): Outline | unde
 
 /** Everything that is done to the picture and drawn around it. */
 export function pictureEffects(pkg: OfficePackage, pic: XmlNode): PictureEffects | undefined {
-  const { colors } = pictureTheme(pkg);
+  const { colors, formats } = pictureTheme(pkg);
   const blip = child(child(pic, 'blipFill'), 'blip');
-  const around = withThemeColors(readEffects(child(pic, 'spPr'), usualColors) ?? {}, colors);
+  const around = withThemeColors(
+    shownEffects(child(pic, 'spPr'), undefined, formats, usualColors) ?? {},
+    colors,
+  );
   const recolor = readRecolor(blip, usualColors);
   const { imageOpacity: opacity = 1 } = recolor;
   const filters = recolorFilters(recolor, colors);
