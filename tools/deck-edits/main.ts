@@ -21,6 +21,7 @@ import { LazyPartMap } from '#pptx/stored/package/lazy-part-map.ts';
 import { embeddedWorkbooks } from '#xlsx/embedded/chart-workbook.ts';
 import { designScenarios } from './design-scenarios.ts';
 import { drawingScenarios } from './drawing-scenarios.ts';
+import { lookScenarios } from './look-scenarios.ts';
 import { movingScenarios } from './moving-scenarios.ts';
 import { editedAtRandom, numbers, shownText } from './random-typing.ts';
 import { scenarios as plainScenarios } from './scenarios.ts';
@@ -33,7 +34,13 @@ const [folder] = positionals;
 if (folder === undefined) throw new Error('Name a folder with presentations.');
 
 setChartWorkbooks(embeddedWorkbooks);
-const scenarios = { ...plainScenarios, ...designScenarios, ...movingScenarios, ...drawingScenarios };
+const scenarios = {
+  ...plainScenarios,
+  ...designScenarios,
+  ...movingScenarios,
+  ...drawingScenarios,
+  ...lookScenarios,
+};
 const run = promisify(execFile);
 const temporary = mkdtempSync(join(tmpdir(), 'deck-edits-'));
 const stamp = { at: new Date(Date.UTC(2030, 0, 1)) };

@@ -1,0 +1,56 @@
+// Edits of colors, defaults and fields, for `main.ts`.
+import type { DeckModel } from '#pptx/deck-model/deck.ts';
+import type { SlideShape } from '#pptx/deck-model/shape.ts';
+import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
+import type { Scenario } from './scenarios.ts';
+
+/** The first shape with a text that is no placeholder and stands in no diagram. */
+function model({ slides }: DeckModel): { readonly at: { slideIndex: number; shapeId: string } } | undefined {
+  const fits = (shape: SlideShape) =>
+    shape.elementTag === 'p:sp' &&
+    !shape.isPlaceholder &&
+    shape.smartArtShapeModelId === undefined &&
+    shape.textContent !== '';
+  for (const { index: slideIndex, shapes } of slides) {
+    const shape = shapes.find(fits);
+    if (shape) return { at: { slideIndex, shapeId: String(shape.id) } };
+  }
+  return undefined;
+}
+
+const onModel =
+  (operations: (at: { slideIndex: number; shapeId: string }) => readonly DeckOperation[]) =>
+  (deck: DeckModel) => {
+    const found = model(deck);
+    return found && operations(found.at);
+  };
+
+export const lookScenarios: Readonly<Record<string, Scenario>> = {
+  'a default shape set, and one inserted': {
+    edit: onModel(at => [
+      { type: 'shape.setDefault', ...at, kind: 'shape' },
+      { type: 'shape.setDefault', ...at, kind: 'textBox' },
+      {
+        type: 'shape.insert',
+        slideIndex: at.slideIndex,
+        shape: { shapeType: 'AUTO_SHAPE', autoShapeType: 'ellipse', left: 5, top: 5, width: 90, height: 60 },
+      },
+    ]),
+  },
+  'a shape without colors, and a date': {
+    edit: onModel(at => [
+      { type: 'shape.bwMode', ...at, mode: 'grayWhite' },
+      { type: 'text.field', ...at, field: 'datetime3', lang: 'de-DE' },
+    ]),
+  },
+  'slides recolored': {
+    edit: ({ slides }) =>
+      slides.length === 0
+        ? undefined
+        : slides.map(({ index }) => ({
+            type: 'slide.recolor',
+            slideIndex: index,
+            color: index % 2 ? '#336699' : 'theme:accent2',
+          })),
+  },
+};
