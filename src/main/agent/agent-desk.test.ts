@@ -4,6 +4,8 @@ import { readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
 import { encryptPackageWithPassword } from '#core/encryption/encrypted-package.ts';
+import { drawSlides } from '#main/previews/draw-slides.ts';
+import { SlidePictures } from '#main/previews/slide-pictures.ts';
 import { IPC } from '#shared/channels.ts';
 import { runSandboxed } from '#shell/chromium/sandbox.ts';
 import { documentsRoom } from '#test-support/documents-room.ts';
@@ -22,6 +24,7 @@ const desk = agentDesk({
   writer: () => ({ by: 'Agent', locale: 'en-US' }),
   views: { ask: async () => null },
   sandbox: { run: runSandboxed },
+  pictures: new SlidePictures(join(room.data, 'slides'), drawSlides),
   scriptLibrary: join(distFolder, 'script.js'),
 });
 const project = { id: 'p', root: room.folder, dataFolder: join(room.data, 'p'), roleOverrides: {} };

@@ -165,6 +165,7 @@ export async function startApplication(start: Start): Promise<void> {
         writer: () => ({ by: userNameOf(settings), locale }),
         views: new UserViews(messages, senders, workbench),
         sandbox: shell.sandbox,
+        pictures: previews.pictures,
         scriptLibrary: join(start.pagesFolder, '../script.js'),
       });
     },

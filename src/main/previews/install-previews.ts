@@ -1,10 +1,10 @@
 // Slide pictures for the whole application: drawn on the threads that work on documents, kept in its own folder.
 import { join } from 'node:path';
-import { officeThreads } from '#main/agent/tools/office/office-threads.ts';
 import type { Schemes } from '#shell/shell.ts';
+import { drawSlides } from './draw-slides.ts';
 import { pictureAddress, servePictures } from './preview-scheme.ts';
 import { prunePictures } from './prune-pictures.ts';
-import { pictureWidth, SlidePictures } from './slide-pictures.ts';
+import { SlidePictures } from './slide-pictures.ts';
 
 const limits = { maxDecks: 200, maxAgeMs: 60 * 24 * 60 * 60 * 1000 };
 
@@ -18,9 +18,7 @@ export interface Previews {
 
 export function installPreviews(schemes: Schemes, dataFolder: string): Previews {
   const root = join(dataFolder, 'slide-pictures');
-  const pictures = new SlidePictures(root, (bytes, slides, signal) =>
-    officeThreads.run({ ask: 'pictures', bytes, slides, width: pictureWidth }, signal),
-  );
+  const pictures = new SlidePictures(root, drawSlides);
   servePictures(schemes, root);
   return {
     pictures,

@@ -41,6 +41,7 @@ const desk = agentDesk({
   views: { ask: async () => null },
   sandbox: { run: runSandboxed },
   scriptLibrary: '',
+  pictures: { slides: async () => ({ total: 0, pictures: [] }) },
 });
 const edits = [{ op: 'replace_text', find: 'two', text: 'three' }];
 const script = [

@@ -3,6 +3,7 @@ import { publishTool } from '#main/agent/artifacts/publish-tool.ts';
 import type { CheckedWrite } from '#main/agent/guard/checked-write.ts';
 import { browserTools } from '#main/agent/web-tabs/browser-tools.ts';
 import type { AgentFiles } from '#main/documents/file-changes/agent-files.ts';
+import type { SlidePictures } from '#main/previews/slide-pictures.ts';
 import type { Sandbox, SystemCalls } from '#shell/shell.ts';
 import type { ToolDefinition } from './contract/tool.ts';
 import type { AgentToolContext } from './contract/turn.ts';
@@ -22,6 +23,7 @@ export interface ToolHost {
   readonly writer: () => Writer;
   readonly views: Pick<UserViews, 'ask'>;
   readonly sandbox: Sandbox;
+  readonly pictures: Pick<SlidePictures, 'slides'>;
   /** The bundle that gives scripts their tools. */
   readonly scriptLibrary: string;
 }
@@ -37,7 +39,7 @@ export function allTools(
   host: ToolHost,
   { write, threads, edits }: TurnParts,
 ): readonly ToolDefinition[] {
-  const { files, system, writer, views, sandbox, scriptLibrary: library } = host;
+  const { files, system, writer, views, sandbox, pictures, scriptLibrary: library } = host;
   const judge = async (path: string) => {
     const { bytes } = await files.readPackage(path);
     return (await threads.run({ ask: 'judge', bytes }, context.signal)).lines;
@@ -45,7 +47,7 @@ export function allTools(
   const { webTabs } = context;
   const widths = () => threads.run({ ask: 'widths' }, context.signal);
   return [
-    ...officeTools(context, { threads, files, write, writer, edits }),
+    ...officeTools(context, { threads, files, write, writer, edits, pictures }),
     ...textFileTools(context, {
       write,
       moveToTrash: path => system.moveToTrash(path),

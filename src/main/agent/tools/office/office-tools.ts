@@ -8,6 +8,7 @@ import { fail, ok, type ToolDefinition, type ToolResult, tool } from '#main/agen
 import type { AgentToolContext } from '#main/agent/tools/contract/turn.ts';
 import type { AgentFiles } from '#main/documents/file-changes/agent-files.ts';
 import { readBytes } from '#main/files/stores/read-bytes.ts';
+import { pictureWidth, type SlidePictures } from '#main/previews/slide-pictures.ts';
 import { extensionOf, fileKindOf } from '#shared/file-kind.ts';
 import { ActionableError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
@@ -18,6 +19,8 @@ import { searchSourcesTool } from './search-sources.ts';
 export interface OfficeHost {
   readonly threads: Pick<OfficeThreads, 'run'>;
   readonly files: Pick<AgentFiles, 'readPackage'>;
+  /** Of presentations as they lie on the disk; a second look draws nothing. */
+  readonly pictures: Pick<SlidePictures, 'slides'>;
   readonly write: CheckedWrite;
   readonly writer: () => Writer;
   /** What the edit tools can be asked for. */
@@ -179,7 +182,6 @@ function notFound(path: string, kind: OfficeKind): ActionableError {
 }
 
 const mostPreviews = 12;
-const previewWidth = 1280;
 
 async function preview(
   context: AgentToolContext,
@@ -187,14 +189,14 @@ async function preview(
   path: string,
   slides: readonly number[] = [],
 ): Promise<ToolResult> {
-  const { bytes } = await host.files.readPackage(await pathOf(context, path, 'pptx'));
+  const file = await pathOf(context, path, 'pptx');
   const wanted = slides.length > 0 ? slides : Array.from({ length: mostPreviews }, (_, index) => index);
-  const job = { ask: 'pictures', bytes, slides: wanted, width: previewWidth } as const;
-  const { total, pictures } = await host.threads.run(job, context.signal);
+  const read = async () => (await host.files.readPackage(file)).bytes;
+  const { total, pictures } = await host.pictures.slides(file, wanted, read, context.signal);
   const isPart = slides.length === 0 && total > pictures.length;
   const first = isPart ? ` Showing the first ${pictures.length}; pass slides to see others.` : '';
   const indexes = pictures.map(({ index }) => index).join(', ');
-  const text = `${path}: ${total} slides.${first} Images below are slides ${indexes} (0-based), ${previewWidth} px wide.`;
+  const text = `${path}: ${total} slides.${first} Images below are slides ${indexes} (0-based), ${pictureWidth} px wide.`;
   return {
     content: [
       { type: 'text', text },
