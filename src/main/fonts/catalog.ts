@@ -2,7 +2,7 @@
 import { sep } from 'node:path';
 import { startThread } from '#main/threads/thread-file.ts';
 import type { ScannedFace } from './font-files.ts';
-import { fontDirectories, scanFonts } from './scan.ts';
+import { type FontFolders, scanFonts } from './scan.ts';
 
 export interface CatalogFace extends ScannedFace {
   /** Names the face while the application runs. */
@@ -82,8 +82,10 @@ export class FontCatalog {
 }
 
 /** Scans on a thread of its own, and here when that fails. */
-export async function scanOffMain(cacheFile: string): Promise<readonly ScannedFace[]> {
-  const { system, office } = fontDirectories();
+export async function scanOffMain(
+  cacheFile: string,
+  { system, office }: FontFolders,
+): Promise<readonly ScannedFace[]> {
   const roots = [...system, ...office];
   const thread = startThread(new URL('./font-scan.thread.ts', import.meta.url), {
     workerData: { roots, cacheFile },

@@ -1,10 +1,16 @@
-// The thread that scans the installed fonts, so that the first window stays quick while it happens.
+// The thread that reads many fonts, so that the first window stays quick while it happens: it scans the installed ones, or
+// copies those of office programs.
 import { parentPort, workerData } from 'node:worker_threads';
+import { copyFonts } from './office-copies.ts';
 import { scanFonts } from './scan.ts';
 
-const { roots, cacheFile } = workerData as { readonly roots: readonly string[]; readonly cacheFile: string };
-const answer = await scanFonts(roots, cacheFile).then(
-  faces => ({ faces }),
-  (error: Error) => ({ error: error.message }),
-);
-parentPort!.postMessage(answer);
+type Task =
+  | { readonly roots: readonly string[]; readonly cacheFile: string }
+  | { readonly from: string; readonly to: string };
+
+const task = workerData as Task;
+const work =
+  'from' in task
+    ? copyFonts(task.from, task.to).then(copied => ({ copied }))
+    : scanFonts(task.roots, task.cacheFile).then(faces => ({ faces }));
+parentPort!.postMessage(await work.catch((error: Error) => ({ error: error.message })));

@@ -3,6 +3,7 @@ import {
   copyFileSync,
   mkdirSync,
   mkdtempSync,
+  readdirSync,
   readFileSync,
   rmSync,
   utimesSync,
@@ -21,6 +22,7 @@ import { memoryShell } from '#test-support/memory-shell.ts';
 import { FontCatalog } from './catalog.ts';
 import { readCollectionFace, readFontFile } from './font-files.ts';
 import { installFonts, localFontScheme } from './install.ts';
+import { copyFonts } from './office-copies.ts';
 import { scanFonts } from './scan.ts';
 import { fontService, googleFontFileUrl, WebFonts } from './web-fonts.ts';
 
@@ -203,4 +205,18 @@ test('a family of the font service reaches pages through this process', async ()
   }
   assert.equal((await fonts.answer(fonts.stylesheetOf('Web Font')!, 'http://page')).status, 502);
   assert.equal(fonts.stylesheetOf('Web Font'), undefined, 'left alone for a while');
+});
+
+test('fonts of office programs are copied once', async () => {
+  const from = join(folder, 'cloud', 'Some Family');
+  mkdirSync(from, { recursive: true });
+  writeFileSync(join(from, '123.ttf'), 'font');
+  writeFileSync(join(from, 'list.json'), '{}');
+  const to = join(folder, 'copies');
+  assert.deepEqual(
+    [await copyFonts(join(folder, 'cloud'), to), await copyFonts(join(folder, 'cloud'), to)],
+    [1, 0],
+  );
+  assert.deepEqual(readdirSync(to), ['123.ttf']);
+  assert.equal(await copyFonts(join(folder, 'nowhere'), to), 0);
 });

@@ -8,6 +8,7 @@ import { broughtFaces } from './brought-faces.ts';
 import { type CatalogFace, FontCatalog, scanOffMain } from './catalog.ts';
 import { CollectionFaces } from './collection-faces.ts';
 import { fontResponse, unavailable } from './font-response.ts';
+import { copyOfficeFonts } from './office-copies.ts';
 import { fontDirectories } from './scan.ts';
 import { WebFonts, webFontScheme } from './web-fonts.ts';
 
@@ -27,8 +28,12 @@ export interface FontsHost {
 
 /** To be called once, before the first window opens. The catalog loads when somebody first needs it. */
 export function installFonts({ schemes, messages, dataFolder, mayFetch }: FontsHost): FontCatalog {
-  const scan = () => scanOffMain(join(dataFolder, 'font-scan.json'));
-  const catalog = new FontCatalog(scan, fontDirectories().office);
+  const copies = join(dataFolder, 'office-fonts');
+  const folders = fontDirectories(copies);
+  const scan = () => scanOffMain(join(dataFolder, 'font-scan.json'), folders);
+  const catalog = new FontCatalog(scan, folders.office);
+  // The next start finds them.
+  if (process.platform === 'darwin') void copyOfficeFonts(copies);
   const collections = new CollectionFaces();
   const webFonts = new WebFonts(url => schemes.pageAddress(url));
   const address = (path: string) => schemes.pageAddress(`${localFontScheme}://${path}`);

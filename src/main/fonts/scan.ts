@@ -18,12 +18,20 @@ export interface FontFolders {
 
 const macOfficePrograms = ['Microsoft PowerPoint', 'Microsoft Word', 'Microsoft Excel'];
 
-export function fontDirectories(platform = process.platform, env = process.env): FontFolders {
+/** `copies` is the folder of `copyOfficeFonts`. */
+export function fontDirectories(
+  copies?: string,
+  platform = process.platform,
+  env = process.env,
+): FontFolders {
   const home = homedir();
   if (platform === 'darwin') {
     return {
       system: ['/System/Library/Fonts', '/Library/Fonts', join(home, 'Library/Fonts')],
-      office: macOfficePrograms.map(name => `/Applications/${name}.app/Contents/Resources/DFonts`),
+      office: [
+        ...macOfficePrograms.map(name => `/Applications/${name}.app/Contents/Resources/DFonts`),
+        ...(copies ? [copies] : []),
+      ],
     };
   }
   if (platform === 'win32') {
