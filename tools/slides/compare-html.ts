@@ -1,5 +1,6 @@
-// `node tools/slides/compare-html.ts FILES OR FOLDERS… [--out FOLDER]`: makes slides of HTML documents, and tells how alike
-// each is to the browser's picture of the same document. With `--out`, both stand side by side in a picture.
+// `node tools/slides/compare-html.ts [FILES OR FOLDERS…] [--out FOLDER]`: makes slides of HTML documents, of those in `examples`
+// when none are named, and tells how alike each is to the browser's picture of the same document. With `--out`, both stand
+// side by side in a picture.
 import { globSync, mkdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
 import { basename, join } from 'node:path';
 import { parseArgs } from 'node:util';
@@ -18,13 +19,10 @@ const { values, positionals } = parseArgs({
   allowPositionals: true,
   options: { out: { type: 'string' } },
 });
-const files = positionals.flatMap(place =>
-  statSync(place).isDirectory() ? globSync(join(place, '**/*.html')).sort() : [place],
+const places = positionals.length > 0 ? positionals : [join(import.meta.dirname, 'examples')];
+const files = places.flatMap(place =>
+  statSync(place).isDirectory() ? globSync(join(place, '**/*.{htm,html}')).sort() : [place],
 );
-if (files.length === 0) {
-  console.error('node tools/slides/compare-html.ts FILES OR FOLDERS… [--out FOLDER]');
-  process.exit(2);
-}
 if (values.out) mkdirSync(values.out, { recursive: true });
 
 const viewport = { width: 1280, height: 720 };
