@@ -96,7 +96,8 @@ interface Inherited {
   readonly opacity: number;
 }
 
-export function readSvg(text: string): SvgDocument {
+/** `shown` is the opacity of the whole. */
+export function readSvg(text: string, shown = 1): SvgDocument {
   const root = parseXmlText(text);
   const rules = descendants(root, 'style').flatMap(style => parseStyleSheet(textContent(style)));
   const byId = new Map<string, XmlNode>();
@@ -174,7 +175,7 @@ export function readSvg(text: string): SvgDocument {
   };
 
   const [svg] = root.name === 'svg' ? [root] : descendants(root, 'svg');
-  if (svg) walk(svg, { style: new Map(), matrix: identity, opacity: 1 }, 0);
+  if (svg) walk(svg, { style: new Map(), matrix: identity, opacity: shown }, 0);
   return { viewBox: viewBoxOf(svg), graphics, unknown: [...unknown] };
 }
 

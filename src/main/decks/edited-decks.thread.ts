@@ -11,6 +11,7 @@ import { exitWhenRetired, isRetireRequest } from '#main/threads/retire.ts';
 import { PptxBuilder } from '#pptx/building/pptx-builder.ts';
 import { applyPptxEdits } from '#pptx/edit/batch/apply-edits.ts';
 import type { PptxEditOperation } from '#pptx/edit/batch/operation.ts';
+import type { ShapeInsert } from '#pptx/edit/shapes/insert/shape-insert.ts';
 import { clearShapeViews } from '#pptx/edit/shapes/shape-view.ts';
 import { EditedDeck } from '#pptx/edit/steps/edited-deck.ts';
 import { type ProgressiveDeck, parsePptxProgressive } from '#pptx/reading/parse-pptx.ts';
@@ -124,8 +125,9 @@ async function open({ id, deck: key, bytes, before }: OpenRequest): Promise<void
 let workbooks: Promise<void> | undefined;
 
 /** Charts bring a workbook along, whose engine is loaded when the first one is made or changed. Later steps wait for it. */
-function readyFor(hasCharts: boolean): Promise<void> | undefined {
-  if (hasCharts)
+function readyFor(steps: string): Promise<void> | undefined {
+  // A new group may hold a chart, too.
+  if (/"chart[."]/.test(steps))
     workbooks ??= import('#xlsx/embedded/chart-workbook.ts').then(({ embeddedWorkbooks }) =>
       setChartWorkbooks(embeddedWorkbooks),
     );
@@ -135,7 +137,11 @@ function readyFor(hasCharts: boolean): Promise<void> | undefined {
 async function applyAll(request: Extract<DeckRequest, { ask: 'edited' }>): Promise<void> {
   const { id, bytes: file, partial, by } = request;
   const operations = request.operations as readonly PptxEditOperation[];
-  await readyFor(operations.some(({ type }) => type.startsWith('chart.')));
+  await readyFor(
+    JSON.stringify(
+      operations.map(({ type, shape }) => [type, (shape as Partial<ShapeInsert> | undefined)?.children]),
+    ),
+  );
   const { bytes, leftOut, notes } = await applyPptxEdits(file, operations, {
     stamp: { at: new Date(), by },
     partial,
@@ -151,7 +157,7 @@ type EditRequest = Extract<DeckRequest, { ask: 'step' | 'slides' }>;
 async function edit(request: EditRequest): Promise<void> {
   const { id, deck: key, bytes, kept } = request;
   const steps = request.ask === 'step' ? new TextDecoder().decode(request.steps) : '';
-  const ready = readyFor(steps.includes('"chart.'));
+  const ready = readyFor(steps);
   if (ready) await ready;
   let deck = edited.get(key);
   if (deck === undefined) edited.set(key, (deck = new EditedDeck(bytes)));

@@ -95,6 +95,7 @@ export function formatTab({ kind, palette, colors, own = [], arranging = [] }: F
                   button: tr('Change Shape'),
                   smallTiles: true,
                 } as const,
+                toggle('shape.editPoints', true),
               ],
             },
           ]),

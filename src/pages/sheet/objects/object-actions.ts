@@ -181,6 +181,20 @@ export function cropPicture(session: SheetSession, id: string, frame: ObjectFram
   });
 }
 
+/** The shape has another outline, for which paths count in a box of 1 by 1. */
+export function reshapeObject(
+  session: SheetSession,
+  name: string,
+  id: string,
+  frame: ObjectFrame,
+  geometryPaths: readonly string[],
+): void {
+  session.editor.transact(name, () => {
+    changeObjects(session, name, [id], { geometryPaths });
+    placeObjects(session, name, [[id, frame]]);
+  });
+}
+
 /** A text of its own for a shape. */
 export const typeText = ({ editor, sheet }: SheetSession, id: string, text: string): void =>
   typeIntoShape(editor, sheet, id, text);

@@ -1,6 +1,7 @@
 // The selected objects over the grid: their frames and handles, which lead them along guides or the lines of cells.
 import type { InnerObjects } from '#pages/shared/objects/place/inner-handles.ts';
 import { ObjectMoves } from '#pages/shared/objects/place/object-moves.ts';
+import { PointEditing } from '#pages/shared/objects/place/point-editing.ts';
 import type { ObjectSurface, Point } from '#pages/shared/surface/canvas-surface.ts';
 import type { SessionClient } from '#pages/sheet/link/session-client.ts';
 import type { SheetState } from '#pages/sheet/worker/session/sheet-state.ts';
@@ -25,6 +26,7 @@ export interface FramesHost {
 export class ObjectFrames {
   readonly #host: FramesHost;
   readonly #moves: ObjectMoves;
+  readonly #points: PointEditing;
   readonly #crop: PictureCrop;
   #scroll: Point = { x: 0, y: 0 };
   /** Asked for when they are needed first. */
@@ -54,7 +56,16 @@ export class ObjectFrames {
       failed: error => host.failed(error),
     });
     const unit = () => this.#unit;
-    const isBusy = () => this.#crop.isOn;
+    this.#points = new PointEditing({
+      surface,
+      editor: host.objects,
+      toSurface: frame => this.#toSurface(frame),
+      fromSurface: frame => this.#fromSurface(frame),
+      refresh: () => this.#moves.show(),
+      reshape: (name, object, paths) => host.objects.reshape(name, object, paths),
+    });
+    host.objects.points = this.#points;
+    const isBusy = () => this.#crop.isOn || this.#points.isOn;
     this.#moves = new ObjectMoves({
       surface,
       editor: host.objects,
@@ -77,6 +88,7 @@ export class ObjectFrames {
     if (scroll.x !== this.#scroll.x * scale || scroll.y !== this.#scroll.y * scale) this.#lines = undefined;
     this.#scroll = { x: scroll.x / scale, y: scroll.y / scale };
     this.#moves.show();
+    this.#points.show();
     this.#crop.show();
   }
 

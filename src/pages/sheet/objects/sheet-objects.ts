@@ -1,11 +1,15 @@
 // The pictures, shapes and charts of the sheet in front as the window's tools for drawn objects know them.
+
 import type { ColorsBySlot } from '#drawing/colors/color-text.ts';
+import type { FreeformPath } from '#drawing/outlines/outline.ts';
 import type {
   DrawnObject,
   ObjectEditor,
   ObjectRoom,
   StackMove,
 } from '#pages/shared/objects/object-editor.ts';
+import { reshapedObject } from '#pages/shared/objects/place/object-outline.ts';
+import type { PointEditing } from '#pages/shared/objects/place/point-editing.ts';
 import { themeSlots } from '#pages/shared/pickers/theme-palette.ts';
 import type { SessionClient } from '#pages/sheet/link/session-client.ts';
 import type { SheetState } from '#pages/sheet/worker/session/sheet-state.ts';
@@ -33,6 +37,8 @@ export class SheetObjects implements ObjectEditor {
   readonly #isReadOnly: () => boolean;
   readonly #do: (done: Promise<unknown>) => void;
 
+  /** There as soon as the sheet shows. */
+  points: PointEditing | undefined;
   /** The id of the picture that is cropped. */
   #crops: string | undefined;
   /** Where objects were put of which the worker hasn't told yet: the next change starts from there. */
@@ -113,6 +119,12 @@ export class SheetObjects implements ObjectEditor {
 
   format(name: string, ids: readonly string[], change: FormatChange): void {
     this.#do(this.#client.run('changeObjects', name, ids, change));
+  }
+
+  /** `paths` count in pixels of the sheet. */
+  reshape(name: string, object: DrawnObject, paths: readonly FreeformPath[]): void {
+    const { frame, geometryPaths } = reshapedObject(object, paths);
+    this.#do(this.#client.run('reshapeObject', name, object.id, frame, geometryPaths));
   }
 
   async picture(id: string): Promise<Blob | undefined> {

@@ -51,6 +51,7 @@ import { outlineCommands } from './outline-commands.ts';
 import { cropCommands } from './shapes/crop-commands.ts';
 import { defaultCommands } from './shapes/default-commands.ts';
 import { drawCommands } from './shapes/draw-commands.ts';
+import { drawingCommands } from './shapes/drawing-commands.ts';
 import { slideLookCommands } from './shapes/look-commands.ts';
 import { mergeCommands } from './shapes/merge-commands.ts';
 import { connectorCommands, editTextCommands } from './shapes/object-commands.ts';
@@ -87,6 +88,7 @@ const common: readonly CommandTable<SlidesView>[] = [
   letterTable,
   insertWordArt,
   mergeCommands,
+  drawingCommands,
   drawCommands,
   editTextCommands,
   defaultCommands,

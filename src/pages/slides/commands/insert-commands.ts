@@ -96,7 +96,7 @@ export async function insertPicture(
 }
 
 /** Programs that can't draw an SVG file show its pixels instead. */
-async function standInOf(picture: Blob): Promise<{ readonly imageFallbackData?: string }> {
+export async function standInOf(picture: Blob): Promise<{ readonly imageFallbackData?: string }> {
   if (picture.type !== 'image/svg+xml') return {};
   const address = URL.createObjectURL(picture);
   try {

@@ -37,6 +37,7 @@ import { slideTables } from './all-commands.ts';
 import { sizeMenu } from './deck/design-commands.ts';
 import { sectionMenu } from './deck/section-commands.ts';
 import { cropCommandIds } from './shapes/crop-commands.ts';
+import { drawingGroup } from './shapes/drawing-commands.ts';
 import { connectorMenu } from './shapes/object-commands.ts';
 import { borderCommands, marginCommands, penCommands } from './tables/cell-commands.ts';
 import { tableStyleChoices } from './tables/table-styles.ts';
@@ -334,7 +335,11 @@ const shapeTab = (kind: FormatKind, { colors }: SlideTheme, palette: readonly Co
     kind,
     palette,
     colors,
-    own: [...(kind === 'shape' ? [letterGroup(colors)] : []), ...(ownGroups[kind] ?? [])],
+    own: [
+      ...(kind === 'shape' ? [letterGroup(colors)] : []),
+      ...(ownGroups[kind] ?? []),
+      ...(kind === 'picture' ? [drawingGroup(colors)] : []),
+    ],
   });
 
 function tableTab(color: ColorControl, theme: SlideTheme): RibbonTab {

@@ -74,6 +74,12 @@ export class DeckPictures {
     return uri;
   }
 
+  /** The markup of a drawing (SVG). */
+  async drawing(key: string): Promise<string | undefined> {
+    const response = await fetch(this.#addressOf(key), { credentials: 'include' });
+    return response.ok ? response.text() : undefined;
+  }
+
   #addressOf(key: string): string {
     const part = mediaPartOf(key);
     if (part === undefined) throw new Error(`Not a picture of this presentation: ${key.slice(0, 80)}`);

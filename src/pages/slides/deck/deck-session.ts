@@ -208,6 +208,11 @@ export class DeckSession {
   }
 
   /** A picture of the deck as a text that holds it. */
+  /** The markup of a drawing (SVG). */
+  drawing(key: string): Promise<string | undefined> {
+    return this.#pictures.drawing(key);
+  }
+
   pictureData(key: string): Promise<string | undefined> {
     return this.#pictures.dataUri(key);
   }

@@ -15,6 +15,7 @@ import { tableLineCommands, tablePartCommands } from '#pages/shared/commands/tab
 import { commentCommands } from '#pages/shared/comments/comment-commands.ts';
 import { paneCommands } from '#pages/shared/editor/side-panes.ts';
 import { pictureTools } from '#pages/shared/objects/commands/picture-tools.ts';
+import { pointTable } from '#pages/shared/objects/commands/point-commands.ts';
 import { objectTables } from '#pages/shared/objects/object-commands.ts';
 import { iconCommands } from '#pages/shared/pictures/icon-pictures.ts';
 import { languageCommands } from '#pages/shared/spelling/language-commands.ts';
@@ -101,6 +102,7 @@ export const wordTables: readonly CommandTable<WordView>[] = [
   cellMoveCommands,
   ...tablesFor((view: WordView) => view.objects.charts, [...objectTables, ...chartTables]),
   tableFor(view => ({ view, editor: view.objects.charts }), pictureTools),
+  tableFor(view => view.objects.points, pointTable),
   insertObjectCommands,
   tableFor(view => ({ readOnly: view.readOnly, put: icon => putPictures(view, [icon]) }), iconCommands()),
   objectCommands,

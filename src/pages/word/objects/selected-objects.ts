@@ -10,6 +10,7 @@ import { positionAt } from '#docx/layout/places/text-places.ts';
 import { ChartEditor } from '#pages/charts/chart-editor.ts';
 import { pressObjectKey } from '#pages/shared/objects/object-keys.ts';
 import { ObjectMoves } from '#pages/shared/objects/place/object-moves.ts';
+import { PointEditing } from '#pages/shared/objects/place/point-editing.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import { changePicture, insertAndSelect } from '#pages/word/commands/object-commands.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
@@ -30,6 +31,7 @@ export class SelectedObjects {
   readonly charts: ChartEditor;
   readonly #view: WordView;
   readonly #moves: ObjectMoves;
+  readonly points: PointEditing;
   readonly #crop: CropMode;
   #ids: readonly string[] = [];
   #page = 0;
@@ -45,8 +47,26 @@ export class SelectedObjects {
     );
     this.#crop = new CropMode(view);
     const { pages } = view;
-    const isBusy = () => this.#crop.isOn;
+    const isBusy = () => this.#crop.isOn || this.points.isOn;
     const cornerOf = () => pages.placed(this.#page, { x: 0, y: 0, width: 0, height: 0 });
+    const toSurface = <Frame extends ObjectFrame>(frame: Frame): Frame => ({
+      ...frame,
+      x: frame.x + cornerOf().x,
+      y: frame.y + cornerOf().y,
+    });
+    const fromSurface = <Frame extends ObjectFrame>(frame: Frame): Frame => ({
+      ...frame,
+      x: frame.x - cornerOf().x,
+      y: frame.y - cornerOf().y,
+    });
+    this.points = new PointEditing({
+      surface: pages.surface,
+      editor: this.editor,
+      toSurface,
+      fromSurface,
+      refresh: () => this.show(),
+      reshape: (name, object, paths) => this.editor.reshape(name, object, paths),
+    });
     this.#moves = new ObjectMoves({
       surface: pages.surface,
       editor: this.editor,
@@ -56,8 +76,8 @@ export class SelectedObjects {
       get isBusy() {
         return isBusy();
       },
-      toSurface: frame => ({ ...frame, x: frame.x + cornerOf().x, y: frame.y + cornerOf().y }),
-      fromSurface: frame => ({ ...frame, x: frame.x - cornerOf().x, y: frame.y - cornerOf().y }),
+      toSurface,
+      fromSurface,
       settle: draggedFrame,
       drop: frame => this.#relocate(frame),
       copy: by => this.editor.duplicate(by),
@@ -125,6 +145,7 @@ export class SelectedObjects {
     }
     this.#crop.show(others.length === 0 ? object : undefined, this.#page);
     this.#moves.show();
+    this.points.show();
   }
 
   drop(): void {
@@ -132,6 +153,7 @@ export class SelectedObjects {
     this.#ids = [];
     this.#crop.end();
     this.#moves.show();
+    this.points.show();
     this.#view.changed();
   }
 

@@ -19,6 +19,7 @@ import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import { together } from '#docx/edit/session/together.ts';
 import { pictureTheme } from '#docx/read/drawings/shape-look.ts';
 import type { ColorsBySlot } from '#drawing/colors/color-text.ts';
+import type { FreeformPath } from '#drawing/outlines/outline.ts';
 import type {
   DrawnObject,
   ObjectEditor,
@@ -26,6 +27,7 @@ import type {
   ObjectRoom,
   StackMove,
 } from '#pages/shared/objects/object-editor.ts';
+import { reshapedObject } from '#pages/shared/objects/place/object-outline.ts';
 import { dataBlob } from '#pages/shared/pictures/data-blob.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import type { FormatChange } from '#shapes/format/object-format.ts';
@@ -125,6 +127,15 @@ export class WordObjects implements ObjectEditor {
 
   format(name: string, ids: readonly string[], change: FormatChange): void {
     this.#view.edit(name, formatObjects(this.#places(ids), change));
+  }
+
+  /** `paths` count in pixels of the page. */
+  reshape(name: string, object: DrawnObject, paths: readonly FreeformPath[]): void {
+    const shown = this.#selection.here.find(each => idOf(each) === object.id);
+    const place = shown && this.#selection.placeOf(shown);
+    if (!place) return;
+    const { frame, geometryPaths } = reshapedObject(object, paths);
+    this.#run(name, [formatObjects([place], { geometryPaths }), ...this.#placing(shown, frame)]);
   }
 
   async picture(id: string): Promise<Blob | undefined> {

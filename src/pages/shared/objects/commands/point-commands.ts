@@ -1,11 +1,10 @@
 // Edit Points, for shapes of all documents.
 import { commandTable } from '#pages/shared/commands/command-table.ts';
-import { toggle } from '#pages/shared/commands/ribbon-controls.ts';
 import type { PointEditing } from '#pages/shared/objects/place/point-editing.ts';
 import { tr } from '#types/tr.ts';
 
 export const pointTable = commandTable(
-  (points: PointEditing) => (points.object ? { points } : undefined),
+  (points: PointEditing | undefined) => (points?.object ? { points } : undefined),
   [
     {
       id: 'shape.editPoints',
@@ -15,8 +14,5 @@ export const pointTable = commandTable(
       run: ({ points }) => points.toggle(),
     },
   ],
-  {
-    ribbon: { format: [{ label: tr('Form'), controls: [toggle('shape.editPoints', true)] }] },
-    menus: { object: ['shape.editPoints'] },
-  },
+  { menus: { object: ['shape.editPoints'] } },
 );

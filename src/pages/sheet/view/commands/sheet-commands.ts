@@ -11,6 +11,7 @@ import { tablePartCommands } from '#pages/shared/commands/table-commands.ts';
 import { commentCommands } from '#pages/shared/comments/comment-commands.ts';
 import { paneCommands } from '#pages/shared/editor/side-panes.ts';
 import { pictureTools } from '#pages/shared/objects/commands/picture-tools.ts';
+import { pointTable } from '#pages/shared/objects/commands/point-commands.ts';
 import { objectTables } from '#pages/shared/objects/object-commands.ts';
 import { iconCommands } from '#pages/shared/pictures/icon-pictures.ts';
 import { themeCommands } from '#pages/shared/themes/theme-commands.ts';
@@ -72,6 +73,7 @@ export const sheetTables: readonly CommandTable<SheetView>[] = [
   pictureCommands,
   tableFor(view => ({ view, editor: view.charts }), pictureTools),
   tableFor(view => view.comments, commentCommands('Mod+Shift+F2')),
+  tableFor(view => view.objects.points, pointTable),
   noteCommands,
   insertCommands,
   tableFor(
