@@ -13,6 +13,7 @@ import { inheritedStyle } from '#xlsx/model/blank-cell.ts';
 import type { CellGrid } from '#xlsx/model/cell-grid.ts';
 import { type Sheet, sheetRowFiltered, sheetRowHidden, type Table, tableAt } from '#xlsx/model/sheet.ts';
 import type { DefinedName, Workbook } from '#xlsx/model/workbook.ts';
+import { linkedField } from '#xlsx/read/cells/linked-fields.ts';
 import { phoneticReadings } from '#xlsx/read/cells/phonetic-readings.ts';
 import { type LinkedCells, linkedBooks } from '#xlsx/read/linked-books.ts';
 
@@ -179,6 +180,11 @@ export class WorkbookHost implements FormulaHost {
 
   formula(sheet: number, row: number, column: number): string | undefined {
     return this.grid(sheet).at(row, column)?.formula;
+  }
+
+  linkedField(sheet: number, row: number, column: number, field: string): number | string | undefined {
+    const cell = this.grid(sheet).at(row, column);
+    return cell && linkedField(this.book, cell, field);
   }
 
   spill(sheet: number, row: number, column: number): Range | undefined {

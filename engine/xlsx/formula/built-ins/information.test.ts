@@ -71,3 +71,38 @@ test('PHONETIC reads names by their stored kana', () => {
     'とよたとかいしゃﾆﾎﾝplain',
   );
 });
+
+test('fields of linked data are what the file keeps of them', () => {
+  const types = '<metadataTypes><metadataType name="XLRICHVALUE"/></metadataTypes>';
+  const metadata = `<metadata ${sheetNamespaces}>${types}<futureMetadata name="XLRICHVALUE"><bk><rvb i="0"/></bk></futureMetadata><valueMetadata><bk><rc t="1" v="0"/></bk></valueMetadata></metadata>`;
+  const kinds =
+    '<rvStructures><s t="_linkedentity"><k n="%cvi" t="r"/></s><s t="_linkedentitycore"><k n="_DisplayString" t="s"/><k n="Price" t="r"/><k n="Parent" t="r"/></s><s t="_formattednumber"><k n="_Format" t="spb"/></s></rvStructures>';
+  const values =
+    '<rvData><rv s="0"><v>1</v></rv><rv s="1"><v>Acme</v><v>2</v><v>1</v></rv><rv s="2"><fb>12.5</fb><v>7</v></rv></rvData>';
+  const book = parseXlsx(
+    sheetFile(
+      {
+        Data: '<sheetData><row r="1"><c r="A1" t="e" vm="1"><v>#VALUE!</v></c><c r="B1"><v>5</v></c></row></sheetData>',
+      },
+      {
+        'xl/_rels/workbook.xml.rels': relationships({
+          rId1: ['worksheet', 'worksheets/sheet1.xml'],
+          rId2: ['sheetMetadata', 'metadata.xml'],
+          rId3: ['rdRichValue', 'richData/values.xml'],
+          rId4: ['rdRichValueStructure', 'richData/kinds.xml'],
+        }),
+        'xl/metadata.xml': metadata,
+        'xl/richData/values.xml': values,
+        'xl/richData/kinds.xml': kinds,
+      },
+    ),
+  );
+  const site = { sheet: book.sheets[0].id, row: 9, column: 9 };
+  const result = (formula: string) => evaluateFormulaValue(formula, new WorkbookHost(book), site);
+  assert.equal(result('FIELDVALUE(A1,"price")*2'), 25);
+  assert.equal(result('_FV(A1,"Parent")'), 'Acme');
+  assert.equal(
+    result('IFERROR(FIELDVALUE(A1,"Color"),"none")&IFERROR(FIELDVALUE(B1,"Price"),"none")'),
+    'nonenone',
+  );
+});

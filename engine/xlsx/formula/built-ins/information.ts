@@ -20,6 +20,15 @@ const FORMULATEXT: BuiltIn = (evaluation, [node]) => {
   return `=${thisRowDisplayFormula(displayFormula(formula), evaluation.host.tableAt(sheet, top, left)?.name)}`;
 };
 
+/** The price of a stock, the capital of a country: what cells with linked data keep. */
+const FIELDVALUE: BuiltIn = (evaluation, [node, name]) => {
+  const value = node && evaluation.eval(node);
+  if (!name || !(value instanceof Ref)) return value instanceof FormulaError ? value : ERR.value;
+  const [{ sheet, top, left }] = value.areas;
+  const field = toText(evaluation.single(name));
+  return evaluation.host.linkedField?.(sheet, top, left, field) ?? ERR.value;
+};
+
 const ISFORMULA: BuiltIn = (evaluation, [node]) => {
   const value = node && evaluation.eval(node);
   if (!(value instanceof Ref)) return value instanceof FormulaError ? value : ERR.value;
@@ -134,6 +143,9 @@ const PHONETIC: BuiltIn = (evaluation, args) => {
 
 export const informationFunctions: Readonly<Record<string, BuiltIn>> = {
   FORMULATEXT,
+  FIELDVALUE,
+  /** What "A2.Price" is stored as. */
+  _FV: FIELDVALUE,
   ISFORMULA,
   CELL,
   INFO,

@@ -86,6 +86,8 @@ export interface FormulaHost {
   table(name: string): { readonly sheet: number; readonly table: Table } | undefined;
   tableAt(sheet: number, row: number, column: number): Table | undefined;
   formula(sheet: number, row: number, column: number): string | undefined;
+  /** A field of the linked data that the cell holds. */
+  linkedField?(sheet: number, row: number, column: number, field: string): number | string | undefined;
   /** Where the dynamic array of that cell spills. */
   spill(sheet: number, row: number, column: number): Range | undefined;
   /** Whether the row is hidden; with `byFilter`, whether a filter hides it. */

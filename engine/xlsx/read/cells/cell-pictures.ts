@@ -1,8 +1,9 @@
 // Pictures that are the value of a cell. Programs that don't know them find an error there.
 import type { OfficePackage } from '#core/package/office-package.ts';
-import { attr, child, children, descendants, numberAttr, textContent, type XmlNode } from '#core/xml/node.ts';
+import { attr, children, numberAttr, textContent, type XmlNode } from '#core/xml/node.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
+import { richValues } from './rich-values.ts';
 
 const none: ReadonlyMap<number, string> = new Map();
 const known = new WeakMap<XmlNode, ReadonlyMap<number, string>>();
@@ -54,15 +55,3 @@ const placeOfPicture = (structure: XmlNode): number =>
   attr(structure, 't') === '_localImage'
     ? children(structure, 'k').findIndex(key => attr(key, 'n') === '_rvRel:LocalImageIdentifier')
     : -1;
-
-/** The numbers that cells name, with the rich values behind them. */
-function richValues(root: XmlNode): readonly (readonly [number: number, value: number])[] {
-  const types = children(child(root, 'metadataTypes'), 'metadataType').map(each => attr(each, 'name'));
-  const future = children(root, 'futureMetadata').find(each => attr(each, 'name') === 'XLRICHVALUE');
-  const entries = children(future, 'bk').map(each => numberAttr(descendants(each, 'rvb')[0], 'i', -1));
-  return children(child(root, 'valueMetadata'), 'bk').flatMap((block, at) => {
-    const entry = children(block, 'rc').find(each => types[numberAttr(each, 't', 0) - 1] === 'XLRICHVALUE');
-    const value = entry && entries[numberAttr(entry, 'v', -1)];
-    return value === undefined ? [] : [[at + 1, value] as const];
-  });
-}
