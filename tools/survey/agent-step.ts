@@ -97,6 +97,7 @@ const host = (dataFolder: string): DeskHost => ({
   system: { moveToTrash: path => rm(path) },
   views: { ask: async () => null },
   sandbox: { run: () => Promise.reject(new Error('The survey runs no scripts.')) },
+  pictures: { slides: async () => ({ total: 0, pictures: [] }) },
   scriptLibrary: '',
   writer: () => ({ by: 'Survey', locale: 'en-US' }),
 });
