@@ -109,6 +109,51 @@ function lookUps(): void {
   if (sum < 0) throw new Error('unreachable');
 }
 
+function oneForAll(): void {
+  const count = 100_000;
+  const rows = Array.from({ length: count }, (_, index) => {
+    const row = index + 1;
+    return (
+      number(`A${row}`, index % 997) +
+      formula(`B${row}`, `A${row}*$D$1+1`) +
+      (index === 0 ? number('D1', 2) : '')
+    );
+  });
+  const editor = editorOf(rows);
+  editor.calculate();
+  const [sheet] = editor.book.sheets;
+  let sum = 0;
+  const floor = time(() =>
+    sheet.cells.forEach(({ value }) => {
+      sum += Number(value);
+    }),
+  );
+  let value = 2;
+  report(
+    'one value that 100,000 formulas use',
+    time(() => setInput(editor, sheet, 1, 4, String(++value)), 7),
+    floor,
+    'visiting the cells',
+  );
+  if (sum < 0) throw new Error('unreachable');
+}
+
+/** Each formula counts in one row more than the one above it. */
+function growingCounts(): void {
+  const timeOf = (count: number) => {
+    const rows = Array.from({ length: count }, (_, index) => {
+      const row = index + 1;
+      return number(`A${row}`, index % 97) + formula(`B${row}`, `COUNTIF(A$1:A${row},A${row})`);
+    });
+    const editor = editorOf(rows);
+    editor.calculate();
+    return time(() => editor.calculate());
+  };
+  timeOf(3_000);
+  const few = timeOf(3_000);
+  report('30,000 counts, each of one row more', timeOf(30_000), few, '3,000 of them');
+}
+
 function opening(): void {
   const bytes = largeSheetFile();
   const floor = time(() => {
@@ -128,6 +173,8 @@ await saving();
 filledDown();
 chain();
 lookUps();
+oneForAll();
+growingCounts();
 movedRows();
 await entries();
 await pdfs();
