@@ -77,6 +77,11 @@ test('an edit of an element is read back, and touches nothing beside it', () => 
       [true, undefined],
     ],
     [
+      { 'series:1/labels': { isCallout: true } },
+      ({ groups: [group] }) => group?.series.map(each => each.labels?.isCallout),
+      [undefined, true],
+    ],
+    [
       { 'series:0/trendline:0': { trend: 'poly', order: 3 } },
       ({ groups: [group] }) => group?.series[0]?.trendlines[0]?.order,
       3,

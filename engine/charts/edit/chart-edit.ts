@@ -125,6 +125,8 @@ export interface ElementChange extends ElementLook {
   readonly showSeries?: boolean;
   readonly showPercent?: boolean;
   readonly showKey?: boolean;
+  /** A box with a tip that leads to the point. */
+  readonly isCallout?: boolean;
   readonly separator?: string | null;
 
   // Trendlines and error bars
@@ -247,6 +249,7 @@ const elementChecks: Readonly<Record<keyof ElementChange, Check>> = {
   showSeries: flag,
   showPercent: flag,
   showKey: flag,
+  isCallout: flag,
   separator: stringOrNull,
   trend: optional(oneOf('linear', 'exp', 'log', 'poly', 'power', 'movingAvg')),
   order: optional(numberRange(2, 6)),

@@ -206,6 +206,7 @@ const labelFacts = (labels: DataLabels): ElementChange => ({
   showSeries: labels.series,
   showPercent: labels.percent,
   showKey: labels.key,
+  isCallout: labels.isCallout === true,
   position: labels.position ?? null,
   numberFormat: labels.format ?? null,
   font: fontOf(labels.font)!,

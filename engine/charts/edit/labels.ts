@@ -2,8 +2,9 @@
 
 import { grayText } from '#charts/design/axes-for-form.ts';
 import { labelPositions } from '#charts/design/change-form.ts';
+import { attribute } from '#core/lossless/attributes.ts';
 import { removeChildren, setChild } from '#core/lossless/child-order.ts';
-import { cloneTree, create } from '#core/lossless/edit.ts';
+import { cloneTree, create, opened } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { type LosslessNode, localName, sameNamespace } from '#core/lossless/node.ts';
 import { tr } from '#types/tr.ts';
@@ -11,7 +12,7 @@ import type { ElementChange } from './chart-edit.ts';
 import { type LookWriting, writeFont, writeLook, writePlace, writeRotation } from './looks.ts';
 import { assertPoints, ChartEditError } from './refused.ts';
 import { parsedMarkup, writeText } from './titles.ts';
-import { valueIn, writeFormatCode, writeValue } from './values.ts';
+import { ensureChild, valueIn, writeFormatCode, writeValue } from './values.ts';
 
 const shows = {
   showKey: 'showLegendKey',
@@ -138,4 +139,25 @@ function writeLabel(
   writeFont(label, change.font);
   writeRotation(label, change.rotation);
   writeLook(label, change, writing);
+  if (change.isCallout !== undefined) writeCallout(label, change.isCallout);
+}
+
+/** The extension that knows more of labels than their fill and line. */
+const labelExtension = '{CE6537A1-D6FC-4f65-9D91-7224C49458BB}';
+const youngerChart = 'http://schemas.microsoft.com/office/drawing/2012/chart';
+
+function writeCallout(label: LosslessNode, isCallout: boolean): void {
+  const list = first(label, 'extLst');
+  const known = list && elements(list, 'ext').find(each => attribute(each, 'uri') === labelExtension);
+  if (known) removeChildren(known, 'spPr');
+  if (!isCallout) return;
+  const form = create('c15:spPr', { 'xmlns:c15': youngerChart }, [
+    create('a:prstGeom', { prst: 'wedgeRectCallout' }, [create('a:avLst')]),
+  ]);
+  if (known) {
+    opened(known).children.unshift(form);
+    return;
+  }
+  const extension = create(sameNamespace(label, 'ext'), { uri: labelExtension }, [form]);
+  opened(ensureChild(label, 'extLst')).children.push(extension);
 }

@@ -7,6 +7,8 @@ import type { ManualPlace, MarkLook, TextLine } from './looks.ts';
 export type Values = readonly (number | undefined)[];
 
 export interface DataLabels {
+  /** Its box has a tip that leads to the point. */
+  readonly isCallout?: true;
   readonly value: boolean;
   readonly category: boolean;
   readonly series: boolean;

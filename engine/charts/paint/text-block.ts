@@ -66,9 +66,43 @@ export const isBoxed = ({ fill, line }: MarkLook): boolean =>
   (fill !== undefined && fill.type !== 'none') || (line !== undefined && !line.none);
 
 /** The block with its box, if it has one. */
-export function paintBlock(brush: ChartBrush, block: TextBlock, look: MarkLook, place: TextPlace): void {
-  if (isBoxed(look)) brush.polygon(cornersOf(block, place), look);
+export function paintBlock(
+  brush: ChartBrush,
+  block: TextBlock,
+  look: MarkLook,
+  place: TextPlace,
+  /** To where a tip of the box leads. */
+  tip?: Point,
+): void {
+  if (isBoxed(look)) {
+    const corners = cornersOf(block, place);
+    brush.polygon(tip ? withTip(corners, tip) : corners, look);
+  }
   brush.lines(block.lines, place);
+}
+
+/** On the side that is nearest to the tip, a third of it wide; none where the tip lies within the box. */
+function withTip(corners: readonly Point[], tip: Point): Point[] {
+  const middle = {
+    x: corners.reduce((sum, { x }) => sum + x / corners.length, 0),
+    y: corners.reduce((sum, { y }) => sum + y / corners.length, 0),
+  };
+  // How far the tip lies beyond each side, away from the middle.
+  const beyond = corners.map((start, at) => {
+    const end = corners[(at + 1) % corners.length]!;
+    const normal = { x: (start.x + end.x) / 2 - middle.x, y: (start.y + end.y) / 2 - middle.y };
+    const length = Math.hypot(normal.x, normal.y) || 1;
+    return ((tip.x - middle.x) * normal.x + (tip.y - middle.y) * normal.y) / length - length;
+  });
+  const most = Math.max(...beyond);
+  if (most <= 0) return [...corners];
+  const at = beyond.indexOf(most);
+  const [start, end] = [corners[at]!, corners[(at + 1) % corners.length]!];
+  const along = (share: number) => ({
+    x: start.x + (end.x - start.x) * share,
+    y: start.y + (end.y - start.y) * share,
+  });
+  return corners.toSpliced(at + 1, 0, along(1 / 3), tip, along(2 / 3));
 }
 
 function cornersOf({ width, height }: TextBlock, place: TextPlace): Point[] {

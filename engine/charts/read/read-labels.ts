@@ -40,6 +40,7 @@ export function readLabels(
       lines: rich?.lines,
       place: readPlace(node),
       leaderLines: readLeaderLines(node, context) ?? below?.leaderLines,
+      isCallout: isCallout(node) ?? below?.isCallout,
     }),
   };
   const { value, category, series, percent, size, cell, text } = labels;
@@ -49,6 +50,11 @@ export function readLabels(
 /** Newer programs keep what they know more in an extension. */
 const extensions = (node: XmlNode, name: string) =>
   children(child(node, 'extLst'), 'ext').flatMap(each => children(each, name));
+
+function isCallout(node: XmlNode): true | undefined {
+  const [form] = extensions(node, 'spPr').flatMap(each => children(each, 'prstGeom'));
+  return /callout/i.test(attrIfAny(form, 'prst') ?? '') ? true : undefined;
+}
 
 function showsCells(node: XmlNode): boolean | undefined {
   const [shown] = extensions(node, 'showDataLabelsRange');

@@ -63,6 +63,17 @@ const ofSeries =
 const unlessNewer = (names: (facts: ChartFacts) => readonly string[]) => (facts: ChartFacts) =>
   facts.isNewer ? [] : names(facts);
 
+const hasCallouts = ({ elements }: ChartFacts) => elements.some(({ now }) => now.isCallout === true);
+
+/** White, with a thin line, and with the name of each point. */
+const callout: ElementChange = {
+  showValue: true,
+  showCategory: true,
+  isCallout: true,
+  fill: { type: 'solid', color: 'theme:lt1' },
+  outline: { color: 'theme:dk1|lumMod=25000|lumOff=75000', widthPt: 0.75 },
+};
+
 /** Elements that are put in or taken away. */
 const elements: readonly ElementCommand[] = [
   flip('chart.title', tr('Chart Title'), () => ['title']),
@@ -81,6 +92,15 @@ const elements: readonly ElementCommand[] = [
   flip('chart.gridlines', tr('Gridlines'), linesOf('gridlines')),
   flip('chart.minorGridlines', tr('Minor Gridlines'), linesOf('minorGridlines')),
   flip('chart.labels', tr('Data Labels'), ofSeries('labels'), { showValue: true }),
+  {
+    id: 'chart.callouts',
+    label: tr('Data Callouts'),
+    isOn: hasCallouts,
+    change: facts => {
+      const look = hasCallouts(facts) ? null : callout;
+      return facts.isNewer ? [] : facts.series.map(({ name }) => [`${name}/labels`, look]);
+    },
+  },
   flip(
     'chart.dataTable',
     tr('Data Table'),
@@ -102,6 +122,7 @@ export const elementMenu: readonly string[] = [
   'chart.legend.none',
   '',
   'chart.labels',
+  'chart.callouts',
   'chart.dataTable',
   'chart.gridlines',
   'chart.minorGridlines',

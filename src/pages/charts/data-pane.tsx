@@ -70,7 +70,13 @@ function ChartSource({ docId, ...shown }: Shown & { readonly docId: string }) {
       <Button size="small" onClick={() => void update().catch(error => host.showError(error))}>
         {tr('Update from File')}
       </Button>
-      <Button size="small" onClick={() => data.follow(null)}>
+      <Button
+        size="small"
+        onClick={() => {
+          data.follow(null);
+          setAddress(null);
+        }}
+      >
         {tr('Break Link')}
       </Button>
     </div>

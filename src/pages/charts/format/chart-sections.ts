@@ -329,7 +329,11 @@ const makers: Readonly<Partial<Record<ElementKind, Maker>>> = {
       fields.toggle('showSeries', tr('Series Name')),
       ...(isNewer
         ? []
-        : [fields.toggle('showPercent', tr('Percentage')), fields.toggle('showKey', tr('Legend Key'))]),
+        : [
+            fields.toggle('showPercent', tr('Percentage')),
+            fields.toggle('showKey', tr('Legend Key')),
+            fields.toggle('isCallout', tr('Callout')),
+          ]),
       ...(allowed.length > 0
         ? [
             fields.choice('position', tr('Position'), [
