@@ -29,9 +29,9 @@ const profiles: Readonly<Record<string, Profile>> = {
 const strips = 4;
 /** Wider bevels would meet in the middle of the shape. */
 const widestShare = 0.25;
-const [lit, shaded] = [0.32, 0.26];
+const [lit, shaded] = [0.45, 0.32];
 
-/** What lies over the fill of the outlines. */
+/** What lies over the fill of the outlines: a line inside each, whose light comes from above. */
 export function beveledEdges(outlines: readonly PathPrimitive[], bevel: Bevel): PathPrimitive[] {
   const profile = profiles[bevel.preset] ?? profiles.circle!;
   const steepness = Array.from(
@@ -39,24 +39,40 @@ export function beveledEdges(outlines: readonly PathPrimitive[], bevel: Bevel): 
     (_, at) => (profile((at + 1) / strips) - profile(at / strips)) * strips,
   );
   return outlines.flatMap(outline => {
-    const width = Math.min(bevel.widthPt, widestShare * Math.min(outline.width ?? 0, outline.height ?? 0));
-    if (!(width > 0)) return [];
-    // Light and shade fall in from the edge, one strip further each time, so that those before lie below them.
-    return steepness.flatMap((own, at) => {
-      const more = own - (steepness[at + 1] ?? 0);
-      const reach = (width * (at + 1)) / strips;
-      return Math.abs(more) < 0.05
-        ? []
-        : [fallingIn(outline, reach, more), fallingIn(outline, -reach, -more)];
-    });
+    const { width = 0, height = 0, transform } = outline;
+    const edge = Math.min(bevel.widthPt, widestShare * Math.min(width, height));
+    if (!(edge > 0)) return [];
+    const { rotation = 0, scaleY = 1 } = transform ?? {};
+    const isOnSide = Math.abs(Math.abs(rotation % 180) - 90) < 1;
+    const isStraight = (isOnSide || Math.abs(rotation % 180) < 1) && hasUprightSides(outline, isOnSide);
+    // Edges that stand upright have no light of their own; those that bend lose it on their way there.
+    const reach = isStraight ? edge / (isOnSide ? width : height) : 0.5;
+    const light = {
+      kind: 'linear' as const,
+      stops: [...side(steepness, reach, 0), ...side(steepness, reach, 1).toReversed()],
+      angle: (scaleY < 0 ? -90 : 90) - rotation,
+    };
+    return { ...outline, stroke: '#ffffff', strokeGradient: light, strokeWidth: edge, strokeInside: true };
   });
 }
 
-/** Light, or with a negative `strength` shade, as far into the outline as it lies below (or above) its edge. */
-function fallingIn(outline: PathPrimitive, dy: number, strength: number): PathPrimitive {
-  const opacity = Math.min(0.6, Math.abs(strength) * (strength > 0 ? lit : shaded));
-  const shade = strength > 0 ? 255 : 0;
-  const color = `rgba(${shade}, ${shade}, ${shade}, ${opacity.toFixed(3)})`;
-  const blur = Math.abs(dy) / 6;
-  return { ...outline, innerShadow: { color, blur, dx: 0, dy, padding: Math.abs(dy) + 2 * blur } };
+/** The stops from the upper edge (0) or the lower one (1) to where the bevel ends. */
+function side(steepness: readonly number[], reach: number, from: 0 | 1) {
+  const [shade, share] = from === 0 ? [255, lit] : [0, shaded];
+  const stop = (at: number, strength: number) => {
+    const opacity = Math.min(0.6, Math.max(0, strength * share)).toFixed(3);
+    return { position: Math.abs(from - at * reach), color: `rgba(${shade}, ${shade}, ${shade}, ${opacity})` };
+  };
+  return [...steepness.map((each, at) => stop(at / strips, each)), stop(1, 0)];
+}
+
+/** Whether a good part of the outline runs straight down the page. */
+function hasUprightSides({ commands, width = 0, height = 0 }: PathPrimitive, isOnSide: boolean): boolean {
+  const [across, down, long] = isOnSide ? ([2, 1, width] as const) : ([1, 2, height] as const);
+  return commands.some((command, at) => {
+    const before = commands[at - 1];
+    if (command[0] !== 'L' || !before || before[0] === 'Z') return false;
+    const [x, y] = [before.at(across - 3), before.at(down - 3)] as [number, number];
+    return Math.abs(command[across] - x) < 0.5 && Math.abs(command[down] - y) > long / 3;
+  });
 }
