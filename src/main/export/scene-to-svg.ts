@@ -25,7 +25,9 @@ const withPlainLists = (svg: string): string =>
 
 /** Programs that show the picture may have the families for which ours stand in. */
 function withUsualFamilies(svg: string): string {
-  const families = new Map(broughtFamilies.map(({ as }) => [as.at(-1)!, as]));
+  const generic = (names: string) =>
+    /mono/.test(names) ? 'monospace' : /serif|cambria/.test(names) ? 'serif' : 'sans-serif';
+  const families = new Map(broughtFamilies.map(({ as }) => [as.at(-1)!, [...as, generic(as.join())]]));
   return svg.replace(/(?<=\sfont-family=")[^"]*/g, name =>
     (families.get(name.toLowerCase()) ?? [name]).join(', '),
   );
