@@ -81,9 +81,12 @@ function textOf(path: FreeformPath): string {
   return `${filled}${path.unstroked ? '[S:0]' : ''}${pathData(path)}`;
 }
 
+/** Without an exponent, whose letter would be a command. */
+const plain = (value: number) => Math.round(value * 1e6) / 1e6 || 0;
+
 /** As SVG takes it. */
 export function pathData({ start, segments, closed }: FreeformPath): string {
-  const text = ({ x, y }: Point) => `${x} ${y}`;
+  const text = ({ x, y }: Point) => `${plain(x)} ${plain(y)}`;
   const drawn = segments.map(segment =>
     segment.kind === 'line'
       ? `L ${text(segment.to)}`
