@@ -147,7 +147,10 @@ export class Thumbnails {
     );
     const front = this.#all[current]?.element;
     if (front) this.element.setAttribute('aria-activedescendant', front.id);
-    if (current !== this.#current) front?.scrollIntoView({ block: 'nearest' });
+    // With the next frame, which lays the pane out anyway.
+    if (current !== this.#current) {
+      requestAnimationFrame(() => this.#all[this.#current]?.element.scrollIntoView({ block: 'nearest' }));
+    }
     this.#current = current;
     this.#chosen = chosen;
     void this.#draw();

@@ -43,6 +43,8 @@ export interface PageMark extends Box {
 }
 
 const sliceMs = 8;
+/** So often the window follows while pages are laid out behind those in view: each time it paints anew. */
+const shownEveryMs = 100;
 
 export class PageView {
   readonly surface: CanvasSurface;
@@ -54,6 +56,8 @@ export class PageView {
   #seen = 0;
   #isClosed = false;
   #layingOut: ReturnType<typeof setTimeout> | undefined;
+  /** When the window last followed the layout of later pages. */
+  #shownAt = 0;
 
   constructor(model: WordDocumentModel, view: ViewOptions, events: PageViewEvents) {
     this.#events = events;
@@ -218,10 +222,15 @@ export class PageView {
     clearTimeout(this.#layingOut);
     if (this.#pages.isComplete) return;
     this.#layingOut = setTimeout(() => {
-      const deadline = performance.now() + sliceMs;
-      this.#pages.layOut(() => performance.now() > deadline);
-      this.restack();
-      this.#events.laidOut();
+      const begun = performance.now();
+      const { y, height } = this.surface.visible();
+      const isInSight = this.#stack.height < y + height;
+      this.#pages.layOut(() => performance.now() > begun + sliceMs);
+      if (isInSight || this.#pages.isComplete || begun >= this.#shownAt + shownEveryMs) {
+        this.#shownAt = begun;
+        this.restack();
+        this.#events.laidOut();
+      } else this.#stack = this.#stacked();
       this.#goOn();
     });
   }
