@@ -5,7 +5,7 @@ import { ArtifactFrame } from '#pages/chat/transcript/artifact-frame.tsx';
 import { Icon } from '#pages/shared/icons/icon.tsx';
 import { useStore } from '#pages/shared/store.ts';
 import { useWorkbench } from '#pages/workbench/frame/use-workbench.ts';
-import { type ArtifactTab, pageTabs } from '#pages/workbench/state/page-tabs.ts';
+import { type ArtifactTab, pageTabs, showArtifact } from '#pages/workbench/state/page-tabs.ts';
 import { IPC } from '#shared/channels.ts';
 import { tr } from '#types/tr.ts';
 import { WebPage } from './web-page.tsx';
@@ -29,7 +29,8 @@ function Page({
   readonly tab: ArtifactTab;
   readonly isFront: boolean;
 }) {
-  const { questions } = useWorkbench();
+  const workbench = useWorkbench();
+  const { questions } = workbench;
   const save = () => {
     const { title: _, ...place } = artifact;
     kestro()
@@ -37,11 +38,21 @@ function Page({
       .then(path => path && questions.notify(tr('Saved as “{path}”.', { path })))
       .catch(error => questions.showError(error));
   };
+  const rename = async () => {
+    const buttons = [tr('Rename'), tr('Cancel')];
+    const title = await questions.askText({ kind: 'text', message: tr('New name'), text: name, buttons });
+    if (!title?.trim()) return;
+    await kestro().request(IPC.renameArtifact, { ...artifact, title });
+    showArtifact(workbench, { ...artifact, title: title.trim() });
+  };
   return (
     <div className="document" hidden={!isFront}>
       <main className="document-middle artifact-page" data-region aria-label={name}>
         <div className="artifact-bar">
           <span>{tr('The agent made this page. It can’t reach your files or the internet.')}</span>
+          <Button size="small" onClick={() => void rename().catch(error => questions.showError(error))}>
+            {tr('Rename…')}
+          </Button>
           <Button size="small" icon={<Icon name="Save" />} onClick={save}>
             {tr('Export…')}
           </Button>
