@@ -190,8 +190,9 @@ export function reshapeObject(
   geometryPaths: readonly string[],
 ): void {
   session.editor.transact(name, () => {
-    changeObjects(session, name, [id], { geometryPaths });
+    // Placing lists the objects, and a list that is made halfway would be taken for the one afterwards.
     placeObjects(session, name, [[id, frame]]);
+    changeObjects(session, name, [id], { geometryPaths });
   });
 }
 
