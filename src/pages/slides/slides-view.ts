@@ -120,7 +120,7 @@ export class SlidesView implements DocumentView {
   readonly charts = new ChartEditor(new SlideCharts(this));
   readonly commentEditor = new SlideComments(this);
   readonly comments = new CommentDesk(this.commentEditor, isNew => this.#commented(isNew));
-  readonly panes = new SidePanes(slidePanes(this), () => this.changed());
+  readonly panes = new SidePanes(slidePanes(this), () => this.tellFrameSoon());
   readonly keys = new SlideKeys(this);
   readonly input: TextInput;
   readonly pointer: SlidePointer;
@@ -195,7 +195,7 @@ export class SlidesView implements DocumentView {
     this.pointer = new SlidePointer(this);
     turnSlidesByWheel(this);
     takeDroppedFiles(this);
-    this.#layouts = new LayoutPictures(session, () => this.changed());
+    this.#layouts = new LayoutPictures(session, () => this.tellFrameSoon());
     this.#thumbnails = new Thumbnails(session, thumbnailHandlers(this));
     const document = () => this.#document;
     this.pictures = slidePictures(session, { document, current: () => this.current, host });
@@ -205,20 +205,20 @@ export class SlidesView implements DocumentView {
       layouts: slideLayouts,
       settings: ({ changed }) => createElement(PrintColors, { session, changed }),
       host,
-      changed: () => this.changed(),
+      changed: () => this.tellFrameSoon(),
     });
     this.#build();
     this.#stopDeck = session.deck.subscribe(() => this.#deckChanged());
     const remeasure = () => {
       this.front.repaint();
-      this.changed();
+      this.tellFrameSoon();
     };
     const stops = [gridSettings.subscribe(remeasure), lengthUnit.subscribe(remeasure)];
     this.#stopGrid = () => {
       for (const stop of stops) stop();
     };
     this.showSlide(0);
-    this.tell();
+    this.tellFrame();
   }
 
   readonly state = () => this.#store.state();
@@ -270,7 +270,7 @@ export class SlidesView implements DocumentView {
   set isInThumbnails(on: boolean) {
     if (on === this.#isInThumbnails) return;
     this.#isInThumbnails = on;
-    this.changed();
+    this.tellFrameSoon();
   }
 
   get selection(): SlideSelection {
@@ -295,7 +295,7 @@ export class SlidesView implements DocumentView {
 
   setPen(pen: TableCellBorder): void {
     this.#pen = pen;
-    this.changed();
+    this.tellFrameSoon();
   }
 
   get sections(): SectionHeaders {
@@ -329,17 +329,17 @@ export class SlidesView implements DocumentView {
 
   setZoom(zoom: number): void {
     this.surface.setZoom(zoom);
-    this.changed();
+    this.tellFrameSoon();
   }
 
   fit(): void {
     this.surface.fit();
-    this.changed();
+    this.tellFrameSoon();
   }
 
   toggleNotes(): void {
     this.notes.element.hidden = this.showsNotes;
-    this.changed();
+    this.tellFrameSoon();
   }
 
   showSorter(on: boolean): void {
@@ -347,7 +347,7 @@ export class SlidesView implements DocumentView {
     this.#element.toggleAttribute('data-sorter', on);
     this.#thumbnails.isSorter = on;
     this.focus();
-    this.changed();
+    this.tellFrameSoon();
   }
 
   /** Shows masters and layouts, beginning with the one of the slide in front; or the slides again. */
@@ -409,7 +409,7 @@ export class SlidesView implements DocumentView {
     this.front.repaint();
     this.#caret.show(this, true);
     this.moves.show();
-    this.changed();
+    this.tellFrameSoon();
     if (open) dropEmptyBox(this, open);
   }
 
@@ -478,7 +478,7 @@ export class SlidesView implements DocumentView {
 
   /** Runs a command as it is now, and waits until it is done. */
   async runCommand(id: string): Promise<void> {
-    this.tell();
+    this.tellFrame();
     const command = this.state().commands.get(id);
     if (command?.enabled) await command.run();
   }
@@ -486,7 +486,7 @@ export class SlidesView implements DocumentView {
   /** Opens a context menu at the pointer; `own` are commands that only it has, above all others. */
   openMenu(event: MouseEvent, entries: readonly string[], own: readonly Command[] = []): void {
     event.preventDefault();
-    this.tell();
+    this.tellFrame();
     const ownById = new Map(own.map(each => [each.id, each]));
     openPopupMenu(
       this.#element,
@@ -521,7 +521,7 @@ export class SlidesView implements DocumentView {
     if (state) this.#editor.saved(state);
     if (!this.#knowsDamage) this.#tell(damageInSavedFile(this.deck, document.repairs));
     this.#knowsDamage = true;
-    this.changed();
+    this.tellFrameSoon();
   }
 
   async reloading(document: OpenedDocument): Promise<() => void> {
@@ -563,17 +563,17 @@ export class SlidesView implements DocumentView {
   }
 
   /** The frame is told after the slide is painted: typing never waits for the ribbon. */
-  readonly changed = (): void => {
+  readonly tellFrameSoon = (): void => {
     this.#news.later(newsAfterMs);
   };
 
-  tell(): void {
+  tellFrame(): void {
     this.#news.now();
   }
 
   /** A comment is begun or done with: its card comes or goes on the slide, or in the pane. */
   #commented(isNew: boolean): void {
-    this.tell();
+    this.tellFrame();
     if (!isNew) this.focus();
   }
 
@@ -632,7 +632,7 @@ export class SlidesView implements DocumentView {
     this.front.repaint();
     this.#caret.show(this, true);
     this.moves.show();
-    this.changed();
+    this.tellFrameSoon();
   }
 
   #placed(): void {
@@ -643,13 +643,13 @@ export class SlidesView implements DocumentView {
     this.clipBar.update();
     this.#motionPaths.update();
     this.#commentMarks.update();
-    this.changed();
+    this.tellFrameSoon();
   }
 
   #key(event: KeyboardEvent): boolean {
     const isShortcut = event.ctrlKey || event.metaKey || event.altKey;
     // The frame looks for a shortcut's command next, and must not find the one before the last change.
-    if (this.#news.isWaiting && isShortcut) this.tell();
+    if (this.#news.isWaiting && isShortcut) this.tellFrame();
     return this.keys.press(event);
   }
 }

@@ -3,7 +3,7 @@ import type { ComponentType } from 'react';
 
 interface Editor {
   /** Tells the frame at once. */
-  tell(): void;
+  tellFrame(): void;
   focus(): void;
 }
 
@@ -23,7 +23,7 @@ export class EditorDialog {
   /** Nothing closes it. */
   open(dialog: ComponentType | undefined): void {
     this.#shown = dialog;
-    this.#editor.tell();
+    this.#editor.tellFrame();
     if (!dialog) this.#editor.focus();
   }
 }

@@ -8,9 +8,9 @@ export interface SearchedView {
   readonly host: ViewHost;
   readonly typing: { selectedText(): string };
   focus(): void;
-  changed(): void;
+  tellFrameSoon(): void;
   /** Shows the frame the view's state at once. */
-  tell(): void;
+  tellFrame(): void;
 }
 
 export abstract class TextFind<View extends SearchedView, Match> {
@@ -102,19 +102,19 @@ export abstract class TextFind<View extends SearchedView, Match> {
     this.#current = count === 0 ? 0 : ((index + count) % count) + 1;
     const match = this.#matches[this.#current - 1];
     if (match) this.show(match);
-    this.view.changed();
+    this.view.tellFrameSoon();
   }
 
   protected close(): void {
     this.#isOpen = false;
-    this.view.changed();
+    this.view.tellFrameSoon();
     this.view.focus();
   }
 
   /** The bar's field shows a typed letter only once the frame knows it: told later, fast letters get lost. */
   #told(work: () => void): void {
     work();
-    this.view.tell();
+    this.view.tellFrame();
   }
 
   #replace(text: string): void {

@@ -47,7 +47,7 @@ export class NoteField {
     const { element } = this;
     element.value = before;
     element.hidden = false;
-    this.#view.changed();
+    this.#view.tellFrameSoon();
     element.focus({ preventScroll: true });
     element.setSelectionRange(before.length, before.length);
   }

@@ -43,7 +43,7 @@ export class ShapeTextField {
     const { element } = this;
     element.value = text.text + typed;
     element.hidden = false;
-    this.#view.changed();
+    this.#view.tellFrameSoon();
     element.focus({ preventScroll: true });
     element.setSelectionRange(element.value.length, element.value.length);
     return true;

@@ -129,10 +129,10 @@ export class SheetFind {
       close: () => {
         this.#searches++;
         this.#state = undefined;
-        view.changed();
+        view.tellFrameSoon();
         view.focus();
       },
     };
-    view.changed();
+    view.tellFrameSoon();
   }
 }

@@ -102,7 +102,7 @@ export class SheetView implements DocumentView {
   readonly cards: CommentCards;
   readonly noteField = new NoteField(this);
   readonly shapeText = new ShapeTextField(this);
-  readonly panes = new SidePanes(sheetPanes(this), () => this.changed());
+  readonly panes = new SidePanes(sheetPanes(this), () => this.tellFrameSoon());
   readonly #element = document.createElement('div');
   readonly #bar: FormulaBar;
   readonly #grid: GridSurface;
@@ -110,7 +110,7 @@ export class SheetView implements DocumentView {
   readonly #rule = new CellRuleSigns(this);
   readonly #controls = new ControlAnswers(this);
   readonly #work: WorkBar;
-  readonly #dialog = new EditorDialog({ tell: () => this.changed(), focus: () => this.focus() });
+  readonly #dialog = new EditorDialog({ tellFrame: () => this.tellFrameSoon(), focus: () => this.focus() });
   readonly #store = new Store<DocumentViewState>(openingState);
   #document: OpenedDocument;
   #unfollow = () => {};
@@ -200,7 +200,7 @@ export class SheetView implements DocumentView {
       pages: () => this.printedPages(),
       settings: ({ changed }) => createElement(ChosenPrintSettings, { view: this, changed }),
       host,
-      changed: () => this.changed(),
+      changed: () => this.tellFrameSoon(),
     });
     this.#element.className = 'sheet-view';
     this.#header = new HeaderField((place, text) => this.do(client.run('editHeader', place, text)));
@@ -221,9 +221,9 @@ export class SheetView implements DocumentView {
     const damage = new DamageNotices(message => host.notify(message));
     client.state.subscribe(() => {
       damage.tell(this.sheet?.damaged ?? []);
-      this.changed();
+      this.tellFrameSoon();
     });
-    client.stats.subscribe(() => this.changed());
+    client.stats.subscribe(() => this.tellFrameSoon());
   }
 
   async open({ bytes, boundedRows = false, ...document }: OpenedDocument): Promise<void> {
@@ -400,12 +400,12 @@ export class SheetView implements DocumentView {
 
   setPrintSettings(settings: PrintSettings): void {
     this.#printed = { settings, front: this.sheet?.front };
-    this.changed();
+    this.tellFrameSoon();
   }
 
   /** A comment is begun or done with: its card comes or goes over the cells, or in the pane. */
   #commented(isNew: boolean): void {
-    this.changed();
+    this.tellFrameSoon();
     if (!isNew) this.focus();
   }
 
@@ -506,7 +506,7 @@ export class SheetView implements DocumentView {
     await this.client.run('answerQuestion', chosen === 0);
   }
 
-  readonly changed = (): void => {
+  readonly tellFrameSoon = (): void => {
     const sheet = this.sheet;
     if (!sheet) return;
     if (sheet.question && !this.#isAsking) this.do(this.#answerQuestion());

@@ -70,12 +70,12 @@ export class SlideComments implements CommentEditor {
     if (!slide) return;
     this.#open = id;
     if (slide.index !== view.current) view.showSlide(slide.index);
-    view.tell();
+    view.tellFrame();
   }
 
   close(): void {
     this.#open = undefined;
-    this.#view.tell();
+    this.#view.tellFrame();
   }
 
   begin(): NewComment | undefined {

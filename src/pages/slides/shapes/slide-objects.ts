@@ -144,7 +144,7 @@ export class SlideObjects implements ObjectEditor {
   }
 
   changed(): void {
-    this.#view.changed();
+    this.#view.tellFrameSoon();
   }
 
   #told(slide: Slide, shapes: readonly SlideShape[]): readonly DrawnObject[] {

@@ -50,7 +50,7 @@ export class FormatPainter {
       this.#taken = now;
       this.#stays = false;
     }
-    view.changed();
+    view.tellFrameSoon();
     view.focusSlide();
   }
 
@@ -72,7 +72,7 @@ export class FormatPainter {
       changeCharacters(view, tr('Format Painter'), () => characters);
     }
     if (!this.#stays) this.#copied = undefined;
-    view.changed();
+    view.tellFrameSoon();
   }
 
   #paintShapes(from: SlideShape, characters: CharacterLook | undefined): void {

@@ -56,7 +56,7 @@ export class TextTyping {
 
   choose(look: Partial<CharacterLook>): void {
     this.#chosen = { ...this.#chosen, ...look };
-    this.#view.changed();
+    this.#view.tellFrameSoon();
   }
 
   /** The caret went elsewhere. */

@@ -69,7 +69,7 @@ export const goCommands = commandTable(
       now: ({ view }) => ({ enabled: !view.readOnly, checked: isCorrecting() }),
       run({ view }) {
         setCorrecting(!isCorrecting());
-        view.tell();
+        view.tellFrame();
       },
     },
     {

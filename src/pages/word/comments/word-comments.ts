@@ -126,7 +126,7 @@ export class WordComments implements CommentEditor {
     if (!sameStory(place.story, view.session.document.story)) view.stories.write(place.story);
     view.select(caretAt(place.at.paragraph, place.at.offset));
     this.#shown = { id, selection: view.session.drawnSelection };
-    view.tell();
+    view.tellFrame();
     view.focus();
   }
 

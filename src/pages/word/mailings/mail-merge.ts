@@ -62,7 +62,7 @@ export class MailMerge {
     this.#records = records;
     this.#shown = Math.min(this.#shown, Math.max(records.length - 1, 0));
     if (this.#isPreviewed) this.#show();
-    this.#view.changed();
+    this.#view.tellFrameSoon();
   }
 
   /** The list that the document names, once the person agrees that it is read. */
@@ -87,7 +87,7 @@ export class MailMerge {
   go(to: number): void {
     this.#shown = Math.min(Math.max(to, 0), this.#records.length - 1);
     if (this.#isPreviewed) this.#show();
-    this.#view.changed();
+    this.#view.tellFrameSoon();
   }
 
   /** New fields show the record that the others show. */

@@ -182,7 +182,7 @@ const start = (kind: 'letters' | 'directory', label: string): Row => ({
   now: ({ merge }) => ({ checked: merge.kind === kind }),
   run({ view, merge }) {
     merge.kind = kind;
-    view.changed();
+    view.tellFrameSoon();
   },
 });
 

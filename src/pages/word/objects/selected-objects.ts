@@ -133,7 +133,7 @@ export class SelectedObjects {
   toggleCrop(): void {
     this.#crop.toggle();
     this.show();
-    this.#view.changed();
+    this.#view.tellFrameSoon();
   }
 
   /** Call whenever pages or zoom have changed. */
@@ -154,7 +154,7 @@ export class SelectedObjects {
     this.#crop.end();
     this.#moves.show();
     this.points.show();
-    this.#view.changed();
+    this.#view.tellFrameSoon();
   }
 
   /** Selects objects of the page that is worked on. */
@@ -173,7 +173,7 @@ export class SelectedObjects {
     this.#selectText(last);
     this.#isChoosing = false;
     this.show();
-    this.#view.changed();
+    this.#view.tellFrameSoon();
   }
 
   /** Selects the object that a command has just put in. */

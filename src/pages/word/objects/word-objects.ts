@@ -171,7 +171,7 @@ export class WordObjects implements ObjectEditor {
   }
 
   changed(): void {
-    this.#view.changed();
+    this.#view.tellFrameSoon();
   }
 
   #placed(objects: readonly ShownObject[]): readonly PlacedDrawing[] {

@@ -26,7 +26,7 @@ export class FormattingGuides {
   show(on: boolean): void {
     this.#isShown = on;
     this.#view.pages.surface.repaint();
-    this.#view.changed();
+    this.#view.tellFrameSoon();
   }
 
   marks(page: number): readonly PageMark[] {

@@ -86,7 +86,7 @@ export async function openContextMenu(
   view: WordView,
   at: { readonly x: number; readonly y: number },
 ): Promise<void> {
-  view.tell();
+  view.tellFrame();
   const mistake = view.objects.shown ? undefined : view.spelling.at();
   const corrections = mistake
     ? await spellingMenu(mistake, text => view.spelling.correct(mistake, text))

@@ -53,7 +53,7 @@ export class FormatState {
     const isBetween = isCaret(wordAround(document, view.selection));
     if (isBetween && document.paragraphs[paragraph]!.text !== '') {
       this.#chosen = [...this.#chosen, { change: textLook(change), look }];
-      view.changed();
+      view.tellFrameSoon();
     } else view.apply({ op: 'format_text', ...change });
     view.focus();
   }
@@ -71,14 +71,14 @@ export class FormatState {
     this.#isPainting = isDoubleClick || !this.#isPainting;
     if (this.#isPainting && !isDoubleClick) this.copyLook();
     this.#view.focus();
-    this.#view.changed();
+    this.#view.tellFrameSoon();
   }
 
   /** Answers whether there was anything to stop. */
   stopPainting(): boolean {
     const was = this.#isPainting;
     this.#isPainting = this.#keepsPainting = false;
-    if (was) this.#view.changed();
+    if (was) this.#view.tellFrameSoon();
     return was;
   }
 

@@ -124,7 +124,7 @@ export class WordView implements DocumentView {
   readonly panes = new SidePanes(wordPanes(this), () => {
     // What stands beside the pages may go into a pane.
     this.pages.restack();
-    this.changed();
+    this.tellFrameSoon();
   });
   readonly #caret: Caret;
   readonly #keys: WordKeys;
@@ -167,9 +167,9 @@ export class WordView implements DocumentView {
       zoomAsked: (zoom, around) => this.setZoom(zoom, around),
       laidOut: () => {
         this.#showCaret();
-        this.changed(typingPauseMs);
+        this.tellFrameSoon(typingPauseMs);
       },
-      turned: () => this.changed(typingPauseMs),
+      turned: () => this.tellFrameSoon(typingPauseMs),
     });
     this.typing = new WordTyping(this);
     this.#keys = new WordKeys(this);
@@ -199,11 +199,11 @@ export class WordView implements DocumentView {
       },
       settings: ({ changed }) => createElement(PrintSettingsFields, { settings: paper, changed }),
       host,
-      changed: () => this.changed(),
+      changed: () => this.tellFrameSoon(),
     });
     this.#stopFonts = onFontsChanged(() => this.pages.remeasure(this.#session.document.model, this.#options));
     openDocuments.add(this);
-    this.tell();
+    this.tellFrame();
   }
 
   readonly state = () => this.#store.state();
@@ -256,7 +256,7 @@ export class WordView implements DocumentView {
     const set = Object.entries(all).filter(([, value]) => value !== undefined);
     this.#options = Object.fromEntries(set) as ViewOptions;
     this.pages.update(this.#session.document.model, this.#options);
-    this.#moved();
+    this.#followSelection();
   }
 
   get marksText(): boolean {
@@ -270,14 +270,14 @@ export class WordView implements DocumentView {
   shadeFields(which: FieldShading): void {
     this.#fieldShading = which;
     this.pages.surface.repaint();
-    this.changed();
+    this.tellFrameSoon();
   }
 
   /** Blanks, tabs and paragraph ends show, or not. */
   toggleMarks(): void {
     this.#marksText = !this.#marksText;
     this.pages.surface.repaint();
-    this.changed();
+    this.tellFrameSoon();
     this.focus();
   }
 
@@ -306,8 +306,8 @@ export class WordView implements DocumentView {
     this.pasteOptions.update();
     this.#showCaret();
     // A wheel goes on; the next key counts from here.
-    if (around) this.changed();
-    else this.tell();
+    if (around) this.tellFrameSoon();
+    else this.tellFrame();
   }
 
   async save(automatic?: boolean): Promise<SavePayload> {
@@ -325,7 +325,7 @@ export class WordView implements DocumentView {
   saved(editGeneration: number, document: OpenedDocument): void {
     this.#document = document;
     this.#work.saved(editGeneration);
-    this.changed();
+    this.tellFrameSoon();
   }
 
   async reloading(document: OpenedDocument): Promise<() => void> {
@@ -347,7 +347,7 @@ export class WordView implements DocumentView {
     showAgain(this.#session.document);
     this.pages.surface.repaint();
     this.#showCaret();
-    this.changed();
+    this.tellFrameSoon();
   }
 
   place(): TextPlace {
@@ -412,8 +412,8 @@ export class WordView implements DocumentView {
     const isTracked = tracksChanges(model) || protectionOf(model) === 'trackedChanges';
     const track = isTracked ? newStamp() : undefined;
     try {
-      if (work(track)) this.#edited(pause);
-      else this.#moved();
+      if (work(track)) this.#followEdit(pause);
+      else this.#followSelection();
     } catch (error) {
       isDone = false;
       // What can't be done is told in passing: a question for each key would be worse than none.
@@ -426,18 +426,18 @@ export class WordView implements DocumentView {
   }
 
   undo(): void {
-    if (this.#session.undo()) this.#edited();
-    this.tell();
+    if (this.#session.undo()) this.#followEdit();
+    this.tellFrame();
   }
 
   /** Takes back what was only shown for a moment. */
   drop(): void {
-    if (this.#session.drop()) this.#edited();
+    if (this.#session.drop()) this.#followEdit();
   }
 
   redo(): void {
-    if (this.#session.redo()) this.#edited();
-    this.tell();
+    if (this.#session.redo()) this.#followEdit();
+    this.tellFrame();
   }
 
   select(selection: WordSelection, atLineEnd = false): void {
@@ -445,7 +445,7 @@ export class WordView implements DocumentView {
     this.objects.drop();
     this.#atLineEnd = atLineEnd;
     this.format.forget();
-    this.#moved();
+    this.#followSelection();
   }
 
   /** Puts the caret at the beginning of a page's text; of the last one's, where there are fewer. */
@@ -471,7 +471,7 @@ export class WordView implements DocumentView {
       focus: { paragraph: last, offset: paragraphs[last]!.text.length },
     });
     this.pages.surface.repaint();
-    this.changed();
+    this.tellFrameSoon();
   }
 
   /** A place of the text as pages name it. */
@@ -497,7 +497,7 @@ export class WordView implements DocumentView {
   #commented(isNew: boolean): void {
     if (isNew && !this.commentEditor.showsCards) this.panes.show('comments');
     this.pages.restack();
-    this.tell();
+    this.tellFrame();
     if (!isNew) this.focus();
   }
 
@@ -506,7 +506,7 @@ export class WordView implements DocumentView {
   }
 
   /** The frame is told when the person pauses: typing never waits for the ribbon. */
-  readonly changed = (pause = pauseMs): void => {
+  readonly tellFrameSoon = (pause = pauseMs): void => {
     this.#news.later(pause);
   };
 
@@ -514,21 +514,21 @@ export class WordView implements DocumentView {
     return this.#work.isUnsaved(this.#session.document.model);
   }
 
-  #edited(pause?: number): void {
+  #followEdit(pause?: number): void {
     this.#work.edited();
     this.spelling.edited();
     this.tables.handles.hide();
     this.#atLineEnd = false;
     this.pages.update(this.#session.document.model);
-    this.#moved(pause);
+    this.#followSelection(pause);
     // A window that closes asks for unsaved work, so it has to know of it at once.
-    if (this.#isUnsaved !== this.#store.state().unsaved) this.tell();
+    if (this.#isUnsaved !== this.#store.state().unsaved) this.tellFrame();
   }
 
-  #moved(pause?: number): void {
+  #followSelection(pause?: number): void {
     this.pages.surface.repaint();
     this.#showCaret(true);
-    this.changed(pause);
+    this.tellFrameSoon(pause);
   }
 
   #showCaret(reveal = false): void {
@@ -558,7 +558,7 @@ export class WordView implements DocumentView {
   }
 
   /** Tells the frame at once: what opens now takes the next key. */
-  tell(): void {
+  tellFrame(): void {
     this.#news.now();
   }
 

@@ -44,7 +44,7 @@ function penFacts(view: WordView) {
 
 function choosePen(view: WordView, change: Partial<WordView['tables']['pen']>): void {
   view.tables.pen = { ...view.tables.pen, ...change };
-  view.changed();
+  view.tellFrameSoon();
   view.focus();
 }
 
