@@ -65,6 +65,7 @@ function readEffect(node: XmlNode): AnimationEffect | undefined {
     delayMs: delayOf(node),
     durationMs: lengthOf(behaviors),
     ...repeatOf(node),
+    ...smoothnessOf(node),
     ...(command && { command }),
     ...(path && { path, ...pathTurn(motion) }),
     ...(turn !== undefined && { turn: turn / 60000 }),
@@ -89,6 +90,14 @@ function repeatOf(node: XmlNode): Pick<AnimationEffect, 'repeat' | 'autoReverse'
     ...(repeat !== 1 && (repeat === 'click' || repeat > 0) && { repeat }),
     ...(booleanAttr(node, 'autoRev') && { autoReverse: true as const }),
   };
+}
+
+function smoothnessOf(node: XmlNode): Pick<AnimationEffect, 'smoothStart' | 'smoothEnd'> {
+  const [smoothStart, smoothEnd] = [
+    numberAttr(node, 'accel', 0) / 100000,
+    numberAttr(node, 'decel', 0) / 100000,
+  ];
+  return { ...(smoothStart > 0 && { smoothStart }), ...(smoothEnd > 0 && { smoothEnd }) };
 }
 
 /** Of a time node's own start; 0 where it waits for something else. */

@@ -21,6 +21,9 @@ export interface AnimationEffect {
   readonly repeat?: number | 'click';
   /** Each round also goes back the way it came. */
   readonly autoReverse?: true;
+  /** The share of a round, from 0 to 1, in which it gathers speed, and the one in which it slows down. */
+  readonly smoothStart?: number;
+  readonly smoothEnd?: number;
   /** A click on this shape starts it, whenever it comes. */
   readonly trigger?: number;
   /** What a clip is told, such as `playFrom(0.0)` or `togglePause`. */

@@ -35,6 +35,11 @@ const rounds = must(
   'must be a number of rounds or “click”',
 );
 
+const share = must(
+  value => typeof value === 'number' && value >= 0 && value <= 1,
+  'must be a number from 0 to 1',
+);
+
 const motionPath = must(
   value => typeof value === 'string' && readMotionPath(value) !== undefined,
   'must be a motion path',
@@ -70,6 +75,8 @@ export const animationKinds = {
       presetSubtype: optional(requireNonNegativeInteger),
       repeat: optional(rounds),
       autoReverse: optionalBoolean,
+      smoothStart: optional(share),
+      smoothEnd: optional(share),
     },
     run: (scope, operation) =>
       editPart(scope, scope.slide(operation.slideIndex), root =>

@@ -105,6 +105,18 @@ test('an effect is repeated and goes back, and what comes after it waits for tha
   assert.equal(once.text, edited(add('2', 'emph', 8)).text);
 });
 
+test('an effect starts and ends smoothly, and one end gives way to the other', () => {
+  const change = (more: object): DeckOperation => ({ type: 'animation.change', ...at, places: [0], ...more });
+  const smoothness = (...operations: readonly DeckOperation[]) => {
+    const [effect] = edited(add('2', 'path', 42), ...operations).effects;
+    return [effect?.smoothStart, effect?.smoothEnd];
+  };
+  assert.deepEqual(smoothness(), [0.5, 0.5]);
+  assert.deepEqual(smoothness(change({ smoothStart: 0 })), [undefined, 0.5]);
+  assert.deepEqual(smoothness(change({ smoothEnd: 0.75 })), [0.25, 0.75]);
+  assert.throws(() => smoothness(change({ smoothStart: 0.6, smoothEnd: 0.6 })), /longer than it takes/);
+});
+
 test('a slide whose effects lie elsewhere than in steps of clicks tells that they can’t be changed', () => {
   const flat = (effect: string) =>
     `<p:timing><p:tnLst><p:par><p:cTn id="1" nodeType="tmRoot"><p:childTnLst><p:seq><p:cTn id="2" nodeType="mainSeq"><p:childTnLst>${effect}</p:childTnLst></p:cTn></p:seq></p:childTnLst></p:cTn></p:par></p:tnLst></p:timing>`;

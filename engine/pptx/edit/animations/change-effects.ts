@@ -34,6 +34,9 @@ export interface EffectChange {
   /** How often it plays; `click`: until the next click. */
   readonly repeat?: number | 'click';
   readonly autoReverse?: boolean;
+  /** Shares of a round, from 0 to 1, in which it gathers speed and slows down; together at most 1. */
+  readonly smoothStart?: number;
+  readonly smoothEnd?: number;
   /** Another way of the same effect, such as from the left. */
   readonly presetSubtype?: number;
 }
@@ -138,6 +141,20 @@ function changeEffect(effect: LosslessNode, change: EffectChange): void {
   if (repeat !== undefined) setRepeat(node, repeat);
   if (autoReverse) setAttribute(node, 'autoRev', '1');
   else if (autoReverse === false) removeAttribute(node, 'autoRev');
+  smooth(node, change);
+}
+
+/** Where only one end is given, the other one gives way to it. */
+function smooth(node: LosslessNode, { smoothStart, smoothEnd }: EffectChange): void {
+  if (smoothStart === undefined && smoothEnd === undefined) return;
+  const shareOf = (name: string) => Number(attribute(node, name) ?? 0) / 100000;
+  const start = smoothStart ?? Math.min(shareOf('accel'), 1 - smoothEnd!);
+  const end = smoothEnd ?? Math.min(shareOf('decel'), 1 - start);
+  if (start + end > 1) throw new Error('An effect can’t gather speed and slow down for longer than it takes');
+  for (const [name, share] of Object.entries({ accel: start, decel: end })) {
+    if (share === 0) removeAttribute(node, name);
+    else setAttribute(node, name, String(Math.round(share * 100000)));
+  }
 }
 
 function setRepeat(node: LosslessNode, repeat: number | 'click'): void {

@@ -7,34 +7,36 @@ import type { EffectChange } from '#pptx/edit/animations/change-effects.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import { tr } from '#types/tr.ts';
 import { canChangeAnimations, chooseEffect, chosenEffects, effectsOf } from './chosen-effects.ts';
-import { effectKey, entryOfEffect, waysOfEffect } from './effect-catalog.ts';
+import { effectKey, entryOfEffect, randomEffectKey, randomEntrance, waysOfEffect } from './effect-catalog.ts';
 
 /** Gives the selected shapes an effect, in the place of those that they have or beside them. */
 async function addEffect(view: SlidesView, key: string | undefined, replaces: boolean): Promise<void> {
   const slideIndex = view.current;
   const old = replaces ? chosenEffects(view).map(({ place }) => place) : [];
-  const entry = entryOfEffect(key);
+  const presetOf = () => (key === randomEffectKey ? randomEntrance() : entryOfEffect(key));
   const remove: DeckOperation[] =
     old.length > 0 ? [{ type: 'animation.remove', slideIndex, places: old }] : [];
-  if (!entry) {
+  if (!presetOf()) {
     await view.edit(tr('Remove Animation'), remove);
     return;
   }
-  const { label: _, ...preset } = entry;
   const left = effectsOf(view).filter(({ effect, place }) => !effect.trigger && !old.includes(place)).length;
-  const operations = view.selected.flatMap(({ id }, index): DeckOperation[] => [
-    {
-      type: 'animation.add',
-      slideIndex,
-      shapeId: String(id),
-      ...preset,
-      // Shapes that get an effect together come together.
-      start: index === 0 ? 'onClick' : 'withPrevious',
-    },
-    ...(old.length > 0 && old[0]! < left
-      ? [{ type: 'animation.move' as const, slideIndex, from: left + index, to: old[0]! + index }]
-      : []),
-  ]);
+  const operations = view.selected.flatMap(({ id }, index): DeckOperation[] => {
+    const { label: _, ...preset } = presetOf()!;
+    return [
+      {
+        type: 'animation.add',
+        slideIndex,
+        shapeId: String(id),
+        ...preset,
+        // Shapes that get an effect together come together.
+        start: index === 0 ? 'onClick' : 'withPrevious',
+      },
+      ...(old.length > 0 && old[0]! < left
+        ? [{ type: 'animation.move' as const, slideIndex, from: left + index, to: old[0]! + index }]
+        : []),
+    ];
+  });
   await view.edit(tr('Animation'), [...remove, ...operations]);
   await previewSlide(view);
 }

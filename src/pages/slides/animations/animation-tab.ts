@@ -2,15 +2,17 @@
 import type { Choice, RibbonTab } from '#pages/shared/commands/ribbon.ts';
 import { button, large, rows, toggle } from '#pages/shared/commands/ribbon-controls.ts';
 import { tr } from '#types/tr.ts';
-import { effectCatalog, effectKey, entryOfEffect, waysOfEffect } from './effect-catalog.ts';
+import { effectCatalog, effectKey, entryOfEffect, randomEffectKey, waysOfEffect } from './effect-catalog.ts';
 import { effectPicture } from './effect-pictures.ts';
 
-const effects = (): readonly Choice[] =>
-  effectCatalog().map(effect => ({
+const effects = (): readonly Choice[] => [
+  ...effectCatalog().map(effect => ({
     value: effectKey(effect),
     label: effect.label,
     picture: effectPicture(effect),
-  }));
+  })),
+  { value: randomEffectKey, label: tr('Random Effect') },
+];
 
 const waysOf = (key: string): readonly Choice[] => {
   const entry = entryOfEffect(key);

@@ -83,6 +83,14 @@ export const effectKey = ({ presetClass, presetId }: Pick<Preset, 'presetClass' 
 export const entryOfEffect = (key: string | undefined): CatalogEffect | undefined =>
   effectCatalog().find(each => effectKey(each) === key);
 
+/** Stands in the gallery for any of the effects that bring a shape. */
+export const randomEffectKey = 'random';
+
+export function randomEntrance(): CatalogEffect {
+  const entrances = effectCatalog().filter(({ presetClass }) => presetClass === 'entr');
+  return entrances[Math.floor(Math.random() * entrances.length)]!;
+}
+
 const classes = (): Readonly<Record<string, string>> => ({
   entr: tr('Entrance'),
   emph: tr('Emphasis'),

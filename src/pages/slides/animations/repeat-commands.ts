@@ -1,6 +1,6 @@
-// How often an effect plays, and whether it goes back the way it came.
+// How often an effect plays, whether it goes back the way it came, and how smoothly it starts and ends.
 import { commandTable } from '#pages/shared/commands/command-table.ts';
-import { toggle } from '#pages/shared/commands/ribbon-controls.ts';
+import { rows, toggle } from '#pages/shared/commands/ribbon-controls.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import type { EffectChange } from '#pptx/edit/animations/change-effects.ts';
 import { tr } from '#types/tr.ts';
@@ -21,6 +21,9 @@ const change = ({ view, effects }: RepeatFacts, changed: EffectChange): Promise<
       ...changed,
     },
   ]);
+
+/** Of a round: one that starts and ends smoothly is at its fastest half-way. */
+const smoothShare = 0.5;
 
 const untilClick = tr('Until Next Click');
 
@@ -52,6 +55,18 @@ export const repeatTable = commandTable(
       now: ({ effects }) => ({ checked: effects[0]!.effect.autoReverse === true }),
       run: about => change(about, { autoReverse: about.effects[0]!.effect.autoReverse !== true }),
     },
+    {
+      id: 'animation.smoothStart',
+      label: tr('Smooth Start'),
+      now: ({ effects }) => ({ checked: effects[0]!.effect.smoothStart !== undefined }),
+      run: about => change(about, { smoothStart: about.effects[0]!.effect.smoothStart ? 0 : smoothShare }),
+    },
+    {
+      id: 'animation.smoothEnd',
+      label: tr('Smooth End'),
+      now: ({ effects }) => ({ checked: effects[0]!.effect.smoothEnd !== undefined }),
+      run: about => change(about, { smoothEnd: about.effects[0]!.effect.smoothEnd ? 0 : smoothShare }),
+    },
   ],
   {
     ribbon: {
@@ -65,6 +80,9 @@ export const repeatTable = commandTable(
               choices: ['1 ×', '2 ×', '3 ×', '5 ×', '10 ×', untilClick],
             },
             toggle('animation.autoReverse', true),
+            rows,
+            toggle('animation.smoothStart', true),
+            toggle('animation.smoothEnd', true),
           ],
         },
       ],

@@ -58,7 +58,16 @@ function withinRound(effect: AnimationEffect, passed: number): number {
   const [rounds, ways] = [roundsOf(effect), waysOf(effect)];
   if (passed >= 1) return ways === 2 ? 0 : rounds % 1 || 1;
   const at = ((passed * rounds) % 1) * ways;
-  return at > 1 ? 2 - at : at;
+  return eased(effect, at > 1 ? 2 - at : at);
+}
+
+/** How far an effect is that gathers speed at its start and slows down at its end. */
+function eased({ smoothStart = 0, smoothEnd = 0 }: AnimationEffect, at: number): number {
+  if (smoothStart + smoothEnd > 1) return at;
+  const speed = 1 / (1 - smoothStart / 2 - smoothEnd / 2);
+  if (at < smoothStart) return (speed * at ** 2) / (2 * smoothStart);
+  if (at > 1 - smoothEnd) return 1 - (speed * (1 - at) ** 2) / (2 * smoothEnd);
+  return speed * (at - smoothStart / 2);
 }
 
 const endOf = (step: readonly TimedEffect[]) => Math.max(0, ...step.map(({ to }) => to));

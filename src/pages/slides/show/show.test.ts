@@ -62,6 +62,17 @@ test('what is repeated begins anew, and what goes back ends where it began', () 
   assert.deepEqual(back, [20, 100, 20, 0]);
 });
 
+test('what starts and ends smoothly is slow there and fast between', () => {
+  const turns = (more: Partial<AnimationEffect>) => {
+    const spin = { presetClass: 'emph', presetId: 8, turn: 100, durationMs: 1000 } as const;
+    const steps = stepsOf([effect(1, { ...spin, ...more })]);
+    return [0, 250, 500, 750, 1000].map(ms => Number(lookAt(steps, '1', 0, ms, place)!.turn.toFixed(1)));
+  };
+  assert.deepEqual(turns({ smoothStart: 0.5, smoothEnd: 0.5 }), [0, 12.5, 50, 87.5, 100]);
+  assert.deepEqual(turns({ smoothStart: 1 }), [0, 6.3, 25, 56.3, 100]);
+  assert.deepEqual(turns({ smoothEnd: 0.5 }), [0, 33.3, 66.7, 91.7, 100]);
+});
+
 test('shapes fly in from the edge of the slide, and follow the length of a path', () => {
   const steps = stepsOf([effect(1, { presetId: 2, presetSubtype: 4 })]);
   assert.deepEqual(lookAt(steps, '1', 0, 0, place)?.move, [0, 0.75]);
