@@ -52,6 +52,7 @@ VARA value1, [value2], …|VARPA value1, [value2], …|WEIBULL.DIST x, alpha, be
 ADDRESS row_num, column_num, [abs_num], [a1], [sheet_text]|AREAS reference|CHOOSE index_num, value1, [value2], …
 CHOOSECOLS array, col_num1, …|CHOOSEROWS array, row_num1, …|COLUMN [reference]|COLUMNS array|DROP array, rows, [columns]
 EXPAND array, rows, [columns], [pad_with]|FILTER array, include, [if_empty]|FORMULATEXT reference
+FIELDVALUE value, field_name
 GETPIVOTDATA data_field, pivot_table, [field1, item1], …|GROUPBY row_fields, values, function, [field_headers], [total_depth], [sort_order], [filter_array]
 HLOOKUP lookup_value, table_array, row_index_num, [range_lookup]|HSTACK array1, [array2], …|HYPERLINK link_location, [friendly_name]
 INDEX array, row_num, [column_num], [area_num]|INDIRECT ref_text, [a1]|LOOKUP lookup_value, lookup_vector, [result_vector]

@@ -6,8 +6,8 @@ import { argumentsOf } from './function-arguments.ts';
 import { purposeOf } from './function-purposes.ts';
 
 test('whoever types a function that is calculated learns its arguments and what it gives', () => {
-  const silent = [...functionNames(), ...builtIns.keys()].filter(
-    name => !argumentsOf(name) || !purposeOf(name),
-  );
+  // `_FV` is how files name FIELDVALUE; nobody types it.
+  const typed = [...functionNames(), ...builtIns.keys()].filter(name => name !== '_FV');
+  const silent = typed.filter(name => !argumentsOf(name) || !purposeOf(name));
   assert.deepEqual(silent, []);
 });

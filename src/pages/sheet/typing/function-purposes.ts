@@ -164,6 +164,7 @@ FACT The factorial of a number
 FACTDOUBLE The double factorial of a number
 FALSE The truth value FALSE
 FDIST The share of an F distribution above a value
+FIELDVALUE A field of a value that has several
 FILTER The rows or columns that meet a condition
 FIND Where a text stands in another; capitals count
 FINDB Where a text stands in another, in bytes
