@@ -30,6 +30,7 @@ import { Opening } from './opening/opening.ts';
 import { readContent } from './opening/read-document.ts';
 import { StreamedFiles } from './opening/streamed-files.ts';
 import { PasswordPrompts } from './passwords/password-prompts.ts';
+import { unlockPackage } from './passwords/plain-package.ts';
 import { AutoRecover } from './recovery/auto-recover.ts';
 import { Recovery } from './recovery/recovery.ts';
 import type { Desk } from './registry/desk.ts';
@@ -201,6 +202,10 @@ export function installDocuments(host: DocumentsHost): Documents {
     dialogs: shell.dialogs,
     clipboard: shell.clipboard,
     consent,
+    async unlock(bytes, name, window) {
+      const ask = (incorrect: boolean) => prompts.ask(name, incorrect, window);
+      return (await unlockPackage(bytes, name, undefined, ask))?.bytes ?? null;
+    },
     pathOf: docId => registry.get(docId)?.filePath ?? null,
   });
   answerComparisons({ messages, senders, dialogs: shell.dialogs, prompts, opening });

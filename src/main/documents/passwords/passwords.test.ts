@@ -45,6 +45,20 @@ test('an encrypted file opens with its password, and every save and copy of it i
   assert.ok(!documents.hasUnsaved());
 });
 
+test('a protected file whose text is inserted asks for its password', async () => {
+  const path = join(folder, 'Inserted.docx');
+  writeFileSync(path, await encryptPackageWithPassword(plain, 'right'));
+  room.dialogs.opened.push([path]);
+  const inserted = page.ask(IPC.chooseInsertFile, undefined);
+  for (const password of ['wrong', 'right']) {
+    const incorrect = password === 'right';
+    const asked = () => page.events(IPC.passwordPromptRequest).find(each => each.incorrect === incorrect);
+    while (!asked()) await sleep(5);
+    page.tell(IPC.passwordPromptReply, { requestId: asked()!.requestId, password });
+  }
+  assert.deepEqual(await inserted, { name: 'Inserted.docx', bytes: plain });
+});
+
 test('only the window that was asked answers for a password', async () => {
   const asked: string[] = [];
   const prompts = new PasswordPrompts({

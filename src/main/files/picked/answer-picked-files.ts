@@ -2,7 +2,7 @@
 import { basename } from 'node:path';
 import { pickedFileChannels } from '#shared/channels/picked-files.ts';
 import type { FileFilter } from '#shared/dialogs.ts';
-import type { Clipboard, Dialogs, Messages } from '#shell/shell.ts';
+import type { Clipboard, Dialogs, Messages, WindowId } from '#shell/shell.ts';
 import { tr } from '#types/tr.ts';
 import type { FileConsent } from './file-consent.ts';
 import { recipientTypes, sizeLimits } from './file-types.ts';
@@ -16,6 +16,8 @@ export interface PickedFilesHost {
   readonly dialogs: Dialogs;
   readonly clipboard: Pick<Clipboard, 'readFileAddress'>;
   readonly consent: FileConsent;
+  /** The file without its protection, for which the person is asked for the password; null when none comes. */
+  readonly unlock: (bytes: Uint8Array, name: string, window: WindowId) => Promise<Uint8Array | null>;
   /** The saved file of an open document. */
   readonly pathOf: (docId: string) => string | null;
 }
@@ -24,8 +26,15 @@ const filter = (name: string, extensions: Iterable<string>): readonly FileFilter
   { name, extensions: [...extensions].map(extension => extension.slice(1)) },
 ];
 
-export function answerPickedFiles({ messages, dialogs, clipboard, consent, pathOf }: PickedFilesHost): void {
+export function answerPickedFiles(host: PickedFilesHost): void {
+  const { messages, dialogs, clipboard, consent, unlock, pathOf } = host;
   const tickets = createPickedPictureTickets();
+  const readUnlocked = async (path: string, window: WindowId, limit?: number) => {
+    const file = await readInsertFile(path, limit);
+    if ('error' in file) return file;
+    const bytes = await unlock(file.bytes, file.name, window);
+    return bytes && { name: file.name, bytes };
+  };
   messages.answer(pickedFileChannels.choosePictures, async ({ accept, several = false }, { window }) => {
     const extensions = pictureExtensionsFor(accept);
     const paths = await dialogs.open(window, { filters: filter(tr('Pictures'), extensions), several });
@@ -40,14 +49,14 @@ export function answerPickedFiles({ messages, dialogs, clipboard, consent, pathO
   messages.answer(pickedFileChannels.chooseInsertFile, async (_, { window }) => {
     const filters = filter(tr('Word Documents'), ['.docx', '.docm', '.dotx', '.dotm']);
     const [path] = await dialogs.open(window, { filters });
-    return path === undefined ? null : readInsertFile(path);
+    return path === undefined ? null : readUnlocked(path, window);
   });
   messages.answer(pickedFileChannels.chooseRecipients, async (_, { window }) => {
     const filters = filter(tr('Lists of Recipients'), recipientTypes);
     const [path] = await dialogs.open(window, { filters });
     if (path === undefined) return null;
-    const file = await readInsertFile(path, sizeLimits.mailMerge);
-    return 'error' in file ? file : { ...file, path };
+    const file = await readUnlocked(path, window, sizeLimits.mailMerge);
+    return !file || 'error' in file ? file : { ...file, path };
   });
   messages.answer(pickedFileChannels.readMailMergeSource, ({ docId, target }, { window }) =>
     readMailMergeSource(target, pathOf(docId), path => consent.ask(path, window)),
