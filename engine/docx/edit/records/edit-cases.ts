@@ -95,6 +95,11 @@ export const editCases: { readonly [Name in Op]: Case<Name> | readonly Case<Name
     edit: { paragraph: 0, style: 'Heading1' },
     gives: /w:styleId="Heading1"((?!<\/w:style>).)*<w:i\/>/s,
   },
+  delete_style: {
+    after: [{ op: 'create_style', paragraph: 0, of: 'paragraph', name: 'Mine' }],
+    edit: { style: 'Mine' },
+    gives: /^((?!"Mine").)*$/s,
+  },
   toggle_list: {
     edit: { paragraph: 1, through: 2, list: 'number' },
     gives: /(<w:numId w:val="1"\/>.*){2}<\/w:body>/s,

@@ -10,6 +10,7 @@ import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { applyStyle } from './apply-style.ts';
 import { builtInStyles } from './built-in-styles.ts';
+import { deleteStyle } from './delete-style.ts';
 import { changeStyle, createStyle, createTextStyle, type StyleChange, updateStyle } from './edit-style.ts';
 import { styleList } from './style-list.ts';
 
@@ -70,6 +71,13 @@ export const styleKinds = {
     step: () => tr('Modify Style'),
     command: ({ style, ...fields }, { model }) => changeStyle(styleId(model, style), styleChange(fields)),
     help: 'Changes a style wherever it is used; “textLook” and “paragraphLook” hold fields of format_text and format_paragraphs.',
+    anywhere: always,
+  }),
+  delete_style: kind<{ readonly style: string }>({
+    fields: { style: requireString },
+    step: () => tr('Delete Style'),
+    command: ({ style }, { model }) => deleteStyle(styleId(model, style)),
+    help: 'Deletes a style that isn’t built in; its text looks like text without a style again.',
     anywhere: always,
   }),
   /** The style takes on the look of the selected text. */

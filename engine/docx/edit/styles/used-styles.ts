@@ -6,19 +6,25 @@ import { storedTree } from '#core/package/stored-trees.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 
 const stories = /\/(header|footer|footnotes|endnotes|comments)$/;
+const named = /\/(header|footer|footnotes|endnotes|comments|numbering)$/;
+
+const partsOf = ({ model, package: source }: WordEditingDocument, kinds: RegExp): readonly string[] => [
+  model.part,
+  ...source
+    .relationships(model.part)
+    .filter(({ type, external, target }) => !external && kinds.test(type) && source.has(target))
+    .map(({ target }) => target),
+];
+
+/** The parts whose text or lists name styles. */
+export const partsWithStyles = (document: WordEditingDocument): readonly string[] => partsOf(document, named);
 
 /** The ids of the paragraph and character styles of all its stories. Text that no edit touched is walked once. */
-export function usedStyles({
-  model,
-  package: source,
-  story,
-  tree,
-}: WordEditingDocument): ReadonlySet<string> {
-  const others = source
-    .relationships(model.part)
-    .filter(({ type, external, target }) => !external && stories.test(type) && source.has(target))
-    .map(({ target }) => target);
-  const trees = [model.part, ...others].map(part => (part === story.part ? tree : storedTree(source, part)));
+export function usedStyles(document: WordEditingDocument): ReadonlySet<string> {
+  const { package: source, story, tree } = document;
+  const trees = partsOf(document, stories).map(part =>
+    part === story.part ? tree : storedTree(source, part),
+  );
   return new Set(trees.flatMap(stylesIn));
 }
 

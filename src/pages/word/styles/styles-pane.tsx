@@ -33,7 +33,7 @@ function stylesOfList({ session }: WordView, which: Listed): readonly ListedStyl
   return [...all.filter(({ quick }) => quick), ...all.filter(({ id, quick }) => !quick && used.has(id))];
 }
 
-const tileMenu = ['style.update', 'style.modify'];
+const tileMenu = ['style.update', 'style.modify', 'style.delete'];
 
 function StylesPane({ view }: { readonly view: WordView }) {
   const { commands } = useStore(view);

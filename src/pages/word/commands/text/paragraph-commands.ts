@@ -213,6 +213,11 @@ export const styleCommands = commandTable(
       run: ({ view, named }, style = named) => view.apply({ op: 'update_style', style }),
     },
     {
+      id: 'style.delete',
+      label: tr('Delete Style'),
+      run: ({ view, named }, style = named) => view.apply({ op: 'delete_style', style }),
+    },
+    {
       id: 'style.apply',
       label: tr('Styles'),
       now: ({ style = '' }) => ({ value: style }),
