@@ -13,6 +13,7 @@ import { type LosslessNode, serialize } from '#core/lossless/node.ts';
 import { parseLossless } from '#core/lossless/parse.ts';
 import { escapeXml } from '#core/xml/entities.ts';
 import type { LineEnd } from '#drawing/model/paint.ts';
+import { blipElement } from '#drawing/write/fill.ts';
 import { ownIdentity } from '#shapes/format/object-parts.ts';
 import type { Box } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
@@ -33,7 +34,13 @@ export type NewObject = {
   | { readonly kind: 'shape'; readonly preset: string }
   | { readonly kind: 'textBox' }
   | { readonly kind: 'line'; readonly preset: string; readonly headEnd?: LineEnd; readonly tailEnd?: LineEnd }
-  | { readonly kind: 'picture'; readonly bytes: Uint8Array; readonly type: string }
+  | {
+      readonly kind: 'picture';
+      readonly bytes: Uint8Array;
+      readonly type: string;
+      /** The drawing (SVG) that it was made from, for programs that show it sharp in any size. */
+      readonly vector?: Uint8Array;
+    }
   | { readonly kind: 'chart'; readonly chart: LosslessNode }
   /** A slicer or timeline, by what it filters. Its name is the label alone. */
   | { readonly kind: 'slicer'; readonly filters: 'table' | 'pivot' | 'timeline' }
@@ -45,6 +52,11 @@ const slicerFrames = {
   pivot: ['a14', 'drawing/2010/main', 'sle:slicer', 'drawing/2010/slicer'],
   timeline: ['tsle', 'drawing/2012/timeslicer', 'tsle:timeslicer', 'drawing/2012/timeslicer'],
 } as const;
+
+/** By which the drawing names the parts that the object shows. */
+interface ContentLink extends ChartLink {
+  readonly vectorId?: string;
+}
 
 const nowhere: Box = { x: Number.NaN, y: Number.NaN, width: Number.NaN, height: Number.NaN };
 
@@ -64,12 +76,15 @@ export function insertObject(
       const own = walk(root, 'cNvPr').filter(each => walk(each, 'compatExt').length === 0);
       const ids = own.map(each => Number(attribute(each, 'id')) || 0);
       id = String(Math.max(1, ...ids) + 1);
-      const content = (): ChartLink => {
+      const store = (bytes: Uint8Array, type: string) => {
+        const extension = type.replace(/^image\/(?:x-)?|\+xml$/g, '');
+        return parts.relate(part, 'image', parts.add(`xl/media/image1.${extension}`, bytes, type));
+      };
+      const content = (): ContentLink => {
         if (object.kind === 'chart') return addChartPart(parts, part, object.chart);
         if (object.kind !== 'picture') return { id: '' };
-        const extension = object.type.replace(/^image\/(?:x-)?/, '');
-        const media = parts.add(`xl/media/image1.${extension}`, object.bytes, object.type);
-        return { id: parts.relate(part, 'image', media) };
+        const { bytes, type, vector } = object;
+        return { id: store(bytes, type), ...(vector && { vectorId: store(vector, 'image/svg+xml') }) };
       };
       const anchor = anchorOf(object, id, content());
       root.children.push(anchor);
@@ -83,7 +98,7 @@ const addresses =
   'xmlns:xdr="http://schemas.openxmlformats.org/drawingml/2006/spreadsheetDrawing" xmlns:a="http://schemas.openxmlformats.org/drawingml/2006/main" xmlns:r="http://schemas.openxmlformats.org/officeDocument/2006/relationships"';
 const cell = '<xdr:col>0</xdr:col><xdr:colOff>0</xdr:colOff><xdr:row>0</xdr:row><xdr:rowOff>0</xdr:rowOff>';
 
-function anchorOf(object: NewObject, id: string, link: ChartLink): LosslessNode {
+function anchorOf(object: NewObject, id: string, link: ContentLink): LosslessNode {
   const name = object.kind === 'slicer' ? object.label : `${object.label} ${Number(id) - 1}`;
   const identity = `<xdr:cNvPr id="${id}" name="${escapeXml(name)}"/>`;
   const { width, height } = object.box;
@@ -127,7 +142,7 @@ function contentOf(
   object: NewObject,
   identity: string,
   form: (preset: string) => string,
-  link: ChartLink,
+  link: ContentLink,
 ): string {
   switch (object.kind) {
     case 'chart':
@@ -153,7 +168,7 @@ function contentOf(
       return `<mc:AlternateContent xmlns:mc="http://schemas.openxmlformats.org/markup-compatibility/2006"><mc:Choice xmlns:${needed}="${office}/${known}" Requires="${needed}">${frame}</mc:Choice><mc:Fallback>${older}</mc:Fallback></mc:AlternateContent>`;
     }
     case 'picture':
-      return `<xdr:pic><xdr:nvPicPr>${identity}<xdr:cNvPicPr><a:picLocks noChangeAspect="1"/></xdr:cNvPicPr></xdr:nvPicPr><xdr:blipFill><a:blip r:embed="${link.id}"/><a:stretch><a:fillRect/></a:stretch></xdr:blipFill><xdr:spPr>${form('rect')}</xdr:spPr></xdr:pic>`;
+      return `<xdr:pic><xdr:nvPicPr>${identity}<xdr:cNvPicPr><a:picLocks noChangeAspect="1"/></xdr:cNvPicPr></xdr:nvPicPr><xdr:blipFill>${serialize(blipElement(link.id, link.vectorId))}<a:stretch><a:fillRect/></a:stretch></xdr:blipFill><xdr:spPr>${form('rect')}</xdr:spPr></xdr:pic>`;
     case 'line':
       return `<xdr:cxnSp macro=""><xdr:nvCxnSpPr>${identity}<xdr:cNvCxnSpPr/></xdr:nvCxnSpPr><xdr:spPr>${form(object.preset)}${outline(end('headEnd', object.headEnd) + end('tailEnd', object.tailEnd))}</xdr:spPr>${styleOf(1, 0, 'tx1')}</xdr:cxnSp>`;
     case 'textBox':

@@ -176,8 +176,9 @@ export const pictureToCrop = ({ book, sheet }: SheetSession, id: string): string
 export function cropPicture(session: SheetSession, id: string, frame: ObjectFrame, crop: RelativeRect): void {
   const { editor } = session;
   editor.transact(tr('Crop Picture'), () => {
-    changeObjects(session, tr('Crop Picture'), [id], { imageCrop: crop });
+    // Placing lists the objects, and a list that is made halfway would be taken for the one afterwards.
     placeObjects(session, tr('Crop Picture'), [[id, frame]]);
+    changeObjects(session, tr('Crop Picture'), [id], { imageCrop: crop });
   });
 }
 
@@ -190,7 +191,7 @@ export function reshapeObject(
   geometryPaths: readonly string[],
 ): void {
   session.editor.transact(name, () => {
-    // Placing lists the objects, and a list that is made halfway would be taken for the one afterwards.
+    // In this order for the same reason as above.
     placeObjects(session, name, [[id, frame]]);
     changeObjects(session, name, [id], { geometryPaths });
   });

@@ -91,4 +91,23 @@ test('a shape on a sheet is moved, pulled larger and deleted', { skip: !installe
     page.mouse.up(),
   ]);
   await savedAs(['Box 2 256 60 192 140', 'Box 3 128 260 128 100']);
+  // Pictures come to the active cell.
+  await page.mouse.click(70, 227);
+  await page.evaluate(async () => {
+    const canvas = new OffscreenCanvas(64, 40);
+    canvas.getContext('2d')!.fillRect(0, 0, 64, 40);
+    const picture = await canvas.convertToBlob();
+    await navigator.clipboard.write([new ClipboardItem({ 'image/png': picture })]);
+  });
+  await page.keyboard.press('Control+v');
+  const boxes = ['Box 2 256 60 192 140', 'Box 3 128 260 128 100', 'Picture 3 0 0 64 40'];
+  await savedAs(boxes);
+  await page.evaluate(() => {
+    const drawing = '<svg xmlns="http://www.w3.org/2000/svg" width="128" height="20"/>';
+    const dataTransfer = new DataTransfer();
+    dataTransfer.items.add(new File([drawing], 'Line.svg', { type: 'image/svg+xml' }));
+    const drop = new DragEvent('drop', { dataTransfer, bubbles: true, cancelable: true });
+    document.elementFromPoint(600, 500)!.dispatchEvent(drop);
+  });
+  await savedAs([...boxes, 'Picture 4 0 0 128 20']);
 });

@@ -24,6 +24,7 @@ import { readyFonts } from '#pages/shared/fonts/page-fonts.ts';
 import { formatKind } from '#pages/shared/objects/format-tab.ts';
 import { pressObjectKey } from '#pages/shared/objects/object-keys.ts';
 import { openAddress } from '#pages/shared/open-address.ts';
+import { onDroppedPictures } from '#pages/shared/pictures/dropped-pictures.ts';
 import { openPopupMenu } from '#pages/shared/popups/popup-menu.ts';
 import { readyWriting, writing } from '#pages/shared/settings/writing.ts';
 import { Store } from '#pages/shared/store.ts';
@@ -54,6 +55,7 @@ import { PageTables } from '#xlsx/print/page-tables.ts';
 import type { PrintSettings } from '#xlsx/print/print-settings.ts';
 import { OtherWaysButton } from './clipboard/other-ways.ts';
 import { SheetClipboard } from './clipboard/sheet-clipboard.ts';
+import { putPictures } from './commands/insert-commands.ts';
 import { gridMenu, tabMenu } from './commands/menus.ts';
 import { objectMenu } from './commands/object-commands.ts';
 import { sheetCommands, sheetTables } from './commands/sheet-commands.ts';
@@ -218,6 +220,11 @@ export class SheetView implements DocumentView {
     for (const { element } of [this.#grid, this.tabs]) element.dataset.takesPointing = '';
     this.#element.append(this.#bar.element, this.#grid.element, this.tabs.element);
     this.#stopPointed = pointedField.subscribe(() => this.#startPointing());
+    onDroppedPictures(
+      this.#grid.element,
+      () => !this.readOnly,
+      pictures => this.do(putPictures(this, pictures)),
+    );
     const damage = new DamageNotices(message => host.notify(message));
     client.state.subscribe(() => {
       damage.tell(this.sheet?.damaged ?? []);

@@ -1,6 +1,7 @@
 // Copying and pasting cells: within the workbook, to and from other workbooks of the window, and other programs.
 import { packChart, unpackChart } from '#pages/charts/copied-chart.ts';
 import { type ClipboardContent, readClipboard, writeClipboard } from '#pages/shared/clipboard.ts';
+import { putPicture } from '#pages/sheet/view/commands/insert-commands.ts';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import type { PasteSpecialOptions } from '#xlsx/edit/data/pasting/paste-special.ts';
 import { cellsOfHtml } from './html-table.ts';
@@ -78,12 +79,14 @@ export class SheetClipboard {
     return done;
   }
 
-  async #put({ text = '', html, own }: PastedContent): Promise<void> {
+  async #put({ text = '', html, picture, own }: PastedContent): Promise<void> {
     const { client, typing } = this.#view;
     if (typing.active) return typing.insert(text);
     if (own?.objects) return client.run('pasteCopied', own.objects);
     const chart = unpackChart(own?.chart);
     if (chart) return client.run('pasteChart', chart);
+    // Shapes of a slide also bring the text that stands in them.
+    if (picture && own?.slides) return putPicture(this.#view, picture);
     const cells = this.#copiedCells(text);
     if (cells === 'own') return client.run('pasteOwn');
     if (cells) return this.#pasteFrom(cells);
@@ -91,6 +94,7 @@ export class SheetClipboard {
     const table = html && cellsOfHtml(html);
     if (table) return client.run('pasteTable', table);
     if (text) return client.run('paste', text);
+    if (picture) return putPicture(this.#view, picture);
   }
 
   /** Of copied cells the part that is asked for, of all else the text. */
@@ -147,11 +151,12 @@ export class SheetClipboard {
   }
 }
 
-type PastedContent = Pick<ClipboardContent, 'text' | 'html' | 'own'>;
+type PastedContent = Pick<ClipboardContent, 'text' | 'html' | 'picture' | 'own'>;
 
 /** A paste by key or by the browser's menu brings its content along. */
 async function contentOf(event?: ClipboardEvent): Promise<PastedContent> {
   const given = event?.clipboardData;
   const [text, html] = [given?.getData('text/plain'), given?.getData('text/html')];
-  return text || html ? { ...(text && { text }), ...(html && { html }) } : readClipboard();
+  const isText = (text || html) && given?.files.length === 0;
+  return isText ? { ...(text && { text }), ...(html && { html }) } : readClipboard(event);
 }

@@ -37,15 +37,19 @@ async function insertPictures(view: SheetView): Promise<void> {
 
 async function insertPicture(
   { client }: SheetView,
-  { bytes, type, width, height }: PickedPicture,
+  { width, height, ...stored }: PickedPicture,
 ): Promise<void> {
-  const picture = { kind: 'picture', label: tr('Picture'), bytes, type } as const;
+  const picture = { kind: 'picture', label: tr('Picture'), ...stored } as const;
   await client.run('insertNew', tr('Insert Picture'), picture, { width, height });
 }
 
 /** Puts a picture over the active cell. */
 export const putPicture = async (view: SheetView, picture: Blob): Promise<void> =>
   insertPicture(view, await newPicture(picture));
+
+export async function putPictures(view: SheetView, pictures: readonly Blob[]): Promise<void> {
+  for (const picture of pictures) await putPicture(view, picture);
+}
 
 export const insertCommands = commandTable(
   (view: SheetView) => ({ view, enabled: !view.objects.readOnly }),

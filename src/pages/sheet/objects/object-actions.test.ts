@@ -1,0 +1,28 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { sheetFile } from '#test-support/office-file.ts';
+import { openSession } from '#test-support/sheet-session.ts';
+import { cropPicture, insertNew, objectsOf, selectedObjects } from './object-actions.ts';
+
+const bytes = new TextEncoder().encode('<svg xmlns="http://www.w3.org/2000/svg"/>');
+
+test('a picture made from a drawing keeps that, and its new frame is told after it was cropped', () => {
+  const session = openSession(sheetFile({ One: '<sheetData/>' }));
+  const picture = { kind: 'picture', label: 'Picture', bytes, type: 'image/png', vector: bytes } as const;
+  insertNew(session, 'Insert Picture', picture, { width: 90, height: 60 });
+  const [{ id }] = selectedObjects(session);
+  const { package: parts } = session.book;
+  const media = parts.relationships('xl/drawings/drawing1.xml').map(({ target }) => target);
+  assert.deepEqual(media, ['xl/media/image1.png', 'xl/media/image1.svg']);
+  assert.match(
+    new TextDecoder().decode(parts.bytes('xl/drawings/drawing1.xml')),
+    /svgBlip [^>]*r:embed="rId2"/,
+  );
+  const frame = { x: 20, y: 0, width: 60, height: 80, rotation: 0 };
+  cropPicture(session, id, frame, { left: 0.25, top: 0, right: 0.25, bottom: 0 });
+  const [{ box, format }] = selectedObjects(session);
+  assert.deepEqual([box.x, box.width, box.height].map(Math.round), [15, 45, 60]);
+  assert.equal(format.imageCrop?.left, 0.25);
+  session.undo();
+  assert.equal(Math.round(objectsOf(session)[0].box.width), 90);
+});
