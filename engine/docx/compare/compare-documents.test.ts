@@ -125,6 +125,44 @@ test('notes and headers are compared one by one, and earlier changes count as ac
   assert.deepEqual(changes('word/document.xml'), ['text', ' more']);
 });
 
+test('pages, tables, rows and cells that are set in another way lead back to how they were', () => {
+  const section = (width: number, inner = '') =>
+    `<w:sectPr>${inner}<w:pgSz w:w="${width}" w:h="9000"/></w:sectPr>`;
+  const file = (width: number, align: string, cell: string, more = '') =>
+    wordFile(
+      `<w:p><w:pPr>${section(width)}</w:pPr></w:p><w:tbl><w:tblPr><w:jc w:val="${align}"/></w:tblPr><w:tblGrid><w:gridCol w:w="${width}"/></w:tblGrid><w:tr>${more}<w:tc><w:tcPr>${cell}</w:tcPr>${p('same')}</w:tc></w:tr></w:tbl>${p('end')}${section(width + 1)}`,
+    );
+  const from = file(5000, 'left', '<w:noWrap/>');
+  const to = file(7000, 'center', '<w:vAlign w:val="center"/>', '<w:trPr><w:cantSplit/></w:trPr>');
+  const looks = (bytes: Uint8Array, action: ReviewAction) =>
+    serialize(runCommand(open(bytes), caretAt(0, 0), resolveAll(action)).document.body).replace(
+      /<w:trPr\/>|<w:trPr><\/w:trPr>/g,
+      '',
+    );
+  const result = compareDocuments(from, to, track)!;
+  const kinds = [...serialize(open(result).body).matchAll(/<w:(\w+)Change /g)].map(each => each[1]);
+  assert.deepEqual(kinds, ['sectPr', 'tblPr', 'tblGrid', 'trPr', 'tcPr', 'sectPr']);
+  assert.equal(looks(result, 'accept'), looks(to, 'accept'));
+  assert.equal(looks(result, 'reject'), looks(from, 'accept'));
+  assert.equal(compareDocuments(from, to, track, { formatting: false }), undefined);
+});
+
+test('a header that only the revised document has comes as a change', () => {
+  const section = '<w:sectPr><w:headerReference w:type="default" r:id="rId1"/></w:sectPr>';
+  const revised = wordFile(p('text') + section, {
+    '[Content_Types].xml': contentTypes({
+      'word/document.xml': 'wordprocessingml.document.main',
+      'word/header1.xml': 'wordprocessingml.header',
+    }),
+    'word/_rels/document.xml.rels': relationships({ rId1: ['header', 'header1.xml'] }),
+    'word/header1.xml': `<w:hdr ${wordNamespaces}>${p('Draft')}</w:hdr>`,
+  });
+  const { model } = open(compareDocuments(wordFile(p('text')), revised, track)!);
+  const part = model.sections?.[0]?.headers.default?.part ?? '';
+  assert.match(new TextDecoder().decode(model.package.bytes(part)), /<w:ins [^>]*>.*>Draft</s);
+  assert.equal(compareDocuments(wordFile(p('text')), revised, track, { headers: false }), undefined);
+});
+
 test('combined copies keep whose changes they hold', () => {
   const by = (author: string) => `w:id="1" w:author="${author}" w:date="2025-01-01T00:00:00Z"`;
   const ins = (author: string, text: string) => `<w:ins ${by(author)}>${t(text)}</w:ins>`;

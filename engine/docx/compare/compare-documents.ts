@@ -12,6 +12,7 @@ import type { TrackingStamp } from '#docx/edit/text/revision-context.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { ObjectSigns } from './object-signs.ts';
+import { addHeaders, changePages } from './paired-sections.ts';
 import { pairedHeaders, pairedNotes } from './paired-stories.ts';
 import { ChangePlan, type CompareOptions, type NotePair } from './plan-changes.ts';
 import { ComparedSide } from './side.ts';
@@ -82,15 +83,22 @@ class Comparison {
   }
 
   compareAll(progress: Progress): void {
+    const { formatting, headers } = this.#options;
+    if (formatting !== false) this.#run(changePages(this.#revised, this.#track));
+    if (headers !== false) this.#run(addHeaders(this.#revised));
     const original = this.model;
     const marks = this.#compare();
     progress(0.8);
-    if (this.#options.headers !== false)
+    if (headers !== false)
       for (const pair of pairedHeaders(original, this.#revised)) this.#compare(pair.original, pair.revised);
     if (this.#options.notes !== false)
       for (const pair of pairedNotes(original, this.#revised, marks))
         this.#compare(pair.original, pair.revised);
     progress(1);
+  }
+
+  #run(command: WordCommand, document = new WordEditingDocument(this.model)): void {
+    this.model = runCommand(document, caretAt(0, 0), command, this.#track).document.model;
   }
 
   /** Of the bodies unless stories are named. Answers the marks of notes that both texts have. */
@@ -99,10 +107,7 @@ class Comparison {
     const original = new ComparedSide(document, this.#signs);
     const revised = new ComparedSide(new WordEditingDocument(this.#revised, theirs), this.#signs);
     const plan = new ChangePlan(original, revised, this.#options);
-    if (plan.changes.length > 0) {
-      const write = writeChanges(plan, original, revised, this.#track);
-      this.model = runCommand(document, caretAt(0, 0), write, this.#track).document.model;
-    }
+    if (plan.changes.length > 0) this.#run(writeChanges(plan, original, revised, this.#track), document);
     return plan.notes;
   }
 }

@@ -1,6 +1,6 @@
 // What has to change in one story so that it becomes the other version of it. Nothing is written here.
 import { attribute } from '#core/lossless/attributes.ts';
-import { cloneTree, remove } from '#core/lossless/edit.ts';
+import { cloneTree, create, remove } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { anyLocalName, hasLocalName, type LosslessNode, localName, serialize } from '#core/lossless/node.ts';
 import { commentMark, commentMarkers } from '#docx/edit/comments/comment-anchors.ts';
@@ -11,6 +11,7 @@ import { type AlignmentStep, alignParagraphs } from './align-paragraphs.ts';
 import { combinedView } from './combined-view.ts';
 import type { ComparedParagraph, TextView } from './compared-paragraph.ts';
 import { type FormatRange, formatRanges, readingFonts } from './formats.ts';
+import { type LookName, looksChanged } from './looks.ts';
 import { blocksOf, type ComparedSide } from './side.ts';
 import type { TextEdit, TextOptions } from './text-edits.ts';
 
@@ -34,6 +35,13 @@ export type BlockChange =
     }
   | { readonly kind: 'delete'; readonly block: LosslessNode; readonly end: EndChange }
   | ParagraphChange
+  | {
+      /** Of the table, row or cell that is changed inside. */
+      readonly kind: 'look';
+      readonly name: LookName;
+      /** A copy of the revised document's properties. */
+      readonly revised: LosslessNode;
+    }
   | {
       readonly kind: 'inside';
       readonly path: readonly LosslessNode[];
@@ -126,7 +134,8 @@ export class ChangePlan {
       return inside([a, content], this.#container(content, revised));
     }
     if (!hasLocalName(a, 'tbl')) return [];
-    if (columnCount(tableGrid(a)) === columnCount(tableGrid(b))) return inside([a], this.#rows(a, b));
+    if (columnCount(tableGrid(a)) === columnCount(tableGrid(b)))
+      return inside([a], [...this.#looks(a, b, 'tblPr', 'tblGrid'), ...this.#rows(a, b)]);
     return [
       { kind: 'insert', block: this.#take(b), before: next, end: 'inserted' },
       { kind: 'delete', block: a, end: 'deleted' },
@@ -152,13 +161,29 @@ export class ChangePlan {
       const row = rowsA[step.a]!;
       if (step.kind === 'delete')
         return cameTracked(row) ? [] : [{ kind: 'delete', block: row, end: 'deleted' }];
-      const [cellsA, cellsB] = [rowCells(row), rowCells(rowsB[step.b]!)];
+      const other = rowsB[step.b]!;
+      const [cellsA, cellsB] = [rowCells(row), rowCells(other)];
       const isAlike =
         cellsA.length === cellsB.length &&
         cellsA.every((cell, at) => cellSpan(cell) === cellSpan(cellsB[at]!));
       if (!isAlike) return [insert(step.b), { kind: 'delete', block: row, end: 'deleted' }];
-      return cellsA.flatMap((cell, at) => inside([row, cell], this.#container(cell, cellsB[at]!)));
+      return [
+        ...inside([row], this.#looks(row, other, 'trPr')),
+        ...cellsA.flatMap((cell, at) => this.#cell([row, cell], cellsB[at]!)),
+      ];
     });
+  }
+
+  #cell(path: readonly [LosslessNode, LosslessNode], revised: LosslessNode): readonly BlockChange[] {
+    const [, cell] = path;
+    return inside(path, [...this.#looks(cell, revised, 'tcPr'), ...this.#container(cell, revised)]);
+  }
+
+  #looks(a: LosslessNode, b: LosslessNode, ...names: readonly LookName[]): readonly BlockChange[] {
+    if (this.#options.formatting === false) return [];
+    return names
+      .filter(name => looksChanged(first(a, name), first(b, name)))
+      .map(name => ({ kind: 'look', name, revised: this.#take(first(b, name) ?? create(name)) }));
   }
 
   #paragraph(a: LosslessNode, b: LosslessNode, end: EndChange): readonly BlockChange[] {

@@ -20,6 +20,7 @@ import type { TrackingStamp } from '#docx/edit/text/revision-context.ts';
 import type { TreePath } from '#docx/edit/tree/tree-copy.ts';
 import type { ComparedParagraph } from './compared-paragraph.ts';
 import type { FormatRange } from './formats.ts';
+import { setLook } from './looks.ts';
 import { mergedItems, stampOf } from './merged-paragraph.ts';
 import type { BlockChange, ChangePlan, EndChange, ParagraphChange } from './plan-changes.ts';
 import type { ComparedSide } from './side.ts';
@@ -58,6 +59,8 @@ class ChangeWriter {
   /** Answers the block, where it was deleted. */
   #writeChange(path: TreePath, change: BlockChange): LosslessNode | undefined {
     if (change.kind === 'insert') this.#insert(this.#edit.open(path), change);
+    else if (change.kind === 'look')
+      setLook(this.#edit, this.#edit.open(path), change.name, change.revised, this.#track);
     else if (change.kind === 'inside') this.write([...path, ...change.path], change.changes);
     else {
       const block = this.#edit.own([...path, change.block]);

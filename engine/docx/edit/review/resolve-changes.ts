@@ -89,6 +89,8 @@ function resolveParagraph(paragraph: LosslessNode, resolution: Resolution): bool
   const chosen = records.filter(resolution.isChosen);
   for (const record of chosen) remove(mark!, record);
   if (mark) resolveProperties(mark, resolution);
+  const section = first(properties, 'sectPr');
+  if (section) resolveProperties(section, resolution);
   if (properties) resolveProperties(properties, resolution);
   if (mark && first(mark) === undefined) remove(properties!, mark);
   const dropComments = dropEmptiedComments(paragraph);

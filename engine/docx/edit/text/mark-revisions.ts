@@ -8,7 +8,7 @@ import type { RevisionContext, TrackingStamp } from './revision-context.ts';
 
 /** Of text and rows, of cells, and of earlier looks. */
 export type RevisionName =
-  'ins' | 'del' | 'cellIns' | 'cellDel' | `${'r' | 'p' | 'tbl' | 'tr' | 'tc'}PrChange`;
+  'ins' | 'del' | 'cellIns' | 'cellDel' | `${'r' | 'p' | 'sect' | 'tbl' | 'tr' | 'tc'}PrChange`;
 
 export function revisionElement(
   { prefix, nextId }: RevisionContext,
