@@ -16,6 +16,8 @@ import type { CodexEvent, CodexInput, CodexOptions, CodexSdk, ThreadOptions } fr
 
 /** A person may take long to answer what a tool asks. */
 const longestCallS = 24 * 60 * 60;
+/** On a busy machine, the first answer of the tools' gateway takes many seconds. */
+const toolsReadyS = 120;
 const askMs = 90_000;
 const secretName = 'KESTRO_GATEWAY_SECRET';
 
@@ -62,6 +64,9 @@ export class CodexHarness extends SessionEngine {
               url: gateway.url,
               bearer_token_env_var: secretName,
               default_tools_approval_mode: 'approve',
+              // Without this it asks the model before it knows the tools.
+              required: true,
+              startup_timeout_sec: toolsReadyS,
               tool_timeout_sec: longestCallS,
             },
           },
