@@ -1,6 +1,7 @@
 // Encodes pictures, each shown for a while, as a movie that players everywhere can show.
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
+import { encodeSound, type SoundCue } from './movie-sound.ts';
 import { type MovieFrame, mp4File } from './mp4-file.ts';
 
 export interface MovieStill {
@@ -22,9 +23,13 @@ const framerate = 25;
 const frameMs = 1000;
 const mostWaiting = 4;
 
-/** An MP4 file. `progress` hears the share that is done; an abort throws its reason. */
+/**
+ * An MP4 file. `sounds` may fill while the stills are taken. `progress` hears the share that is done; an abort throws its
+ * reason.
+ */
 export async function encodeMovie(
   stills: AsyncIterable<MovieStill>,
+  sounds: readonly SoundCue[],
   progress: (share: number) => void,
   signal: AbortSignal,
 ): Promise<Uint8Array> {
@@ -70,7 +75,9 @@ export async function encodeMovie(
     if (encoder.state !== 'closed') encoder.close();
   }
   if (!canvas || !decoder) throw new UserFacingError(tr('There is nothing to make a movie of.'));
-  return mp4File({ width: canvas.width, height: canvas.height, decoder, frames });
+  const durationMs = durations.reduce((sum, each) => sum + each, 0);
+  const sound = sounds.length > 0 ? await encodeSound(sounds, durationMs, signal) : undefined;
+  return mp4File({ width: canvas.width, height: canvas.height, decoder, frames, sound });
 }
 
 /** The canvas of all frames, in the proportions of the first picture. Codecs want even sides. */

@@ -1,5 +1,6 @@
-// Puts encoded pictures into an MP4 file: the index comes first, so that a player can begin at once.
+// Puts encoded pictures and sound into an MP4 file: the index comes first, so that a player can begin at once.
 import { joinArrays } from '#core/bytes/codecs.ts';
+import { channels, type MovieSound, packetSamples, sampleRate } from './movie-sound.ts';
 
 export interface MovieFrame {
   /** As the encoder gave it, lengths in front of its units. */
@@ -15,6 +16,7 @@ export interface Movie {
   /** The encoder's `avcC` record, with which players decode the frames. */
   readonly decoder: Uint8Array;
   readonly frames: readonly MovieFrame[];
+  readonly sound?: MovieSound | undefined;
 }
 
 type Field = Uint8Array | string | number;
@@ -37,6 +39,13 @@ const box = (type: string, ...content: readonly Field[]): Uint8Array => {
   return fields(8 + inside.length, type, inside);
 };
 
+/** As many numbers as there are, which may be more than a call takes. */
+function list(values: readonly number[]): Uint8Array {
+  const view = new DataView(new ArrayBuffer(4 * values.length));
+  for (const [place, value] of values.entries()) view.setUint32(4 * place, value);
+  return new Uint8Array(view.buffer);
+}
+
 /** Two numbers of 16 bits. */
 const pair = (high: number, low: number) => (high * 0x10000 + low) >>> 0;
 const zeros = (count: number) => new Uint8Array(count);
@@ -49,33 +58,29 @@ const inches72 = 0x480000;
 
 export function mp4File(movie: Movie): Uint8Array {
   const type = box('ftyp', 'isom', 0x200, 'isomiso2avc1mp41');
-  const content = joinArrays(movie.frames.map(({ data }) => data));
+  const content = joinArrays([...movie.frames.map(({ data }) => data), ...(movie.sound?.packets ?? [])]);
   const begin = type.length + index(movie, 0).length + 8;
   return joinArrays([type, index(movie, begin), box('mdat', content)]);
 }
 
-/** `begin` is the frames' place in the file; the index is equally long for every one. */
-function index({ width, height, decoder, frames }: Movie, begin: number): Uint8Array {
+/** `begin` is the frames' place in the file, and the sound follows them; the index is equally long for every one. */
+function index(movie: Movie, begin: number): Uint8Array {
+  const { frames, sound } = movie;
   const duration = frames.reduce((sum, { durationMs }) => sum + durationMs, 0);
-  const movieHeader = box(
-    'mvhd',
-    0,
-    0,
-    0,
-    timescale,
-    duration,
-    0x10000,
-    pair(0x100, 0),
-    zeros(8),
-    upright,
-    zeros(24),
-    2,
-  );
+  const tracks = [pictureTrack(movie, duration, begin)];
+  const soundBegin = frames.reduce((sum, { data }) => sum + data.length, begin);
+  if (sound) tracks.push(soundTrack(sound, duration, soundBegin));
+  const rates = fields(0x10000, pair(0x100, 0), zeros(8));
+  const header = box('mvhd', 0, 0, 0, timescale, duration, rates, upright, zeros(24), tracks.length + 1);
+  return box('moov', header, ...tracks);
+}
+
+function pictureTrack(
+  { width, height, decoder, frames }: Movie,
+  duration: number,
+  begin: number,
+): Uint8Array {
   const place = fields(zeros(16), upright, width * 0x10000, height * 0x10000);
-  const trackHeader = box('tkhd', 7, 0, 0, 1, 0, duration, place);
-  const mediaHeader = box('mdhd', 0, 0, 0, timescale, duration, undetermined);
-  const handler = box('hdlr', 0, 0, 'vide', zeros(12), 'Slides\0');
-  const data = box('dinf', box('dref', 0, 1, box('url ', 1)));
   const format = box(
     'avc1',
     ...[0, pair(0, 1), zeros(16), pair(width, height), inches72, inches72, 0],
@@ -84,17 +89,62 @@ function index({ width, height, decoder, frames }: Movie, begin: number): Uint8A
   const table = box(
     'stbl',
     box('stsd', 0, 1, format),
-    box('stts', 0, frames.length, ...frames.flatMap(({ durationMs }) => [1, durationMs])),
+    box('stts', 0, frames.length, list(frames.flatMap(({ durationMs }) => [1, durationMs]))),
     keyFrames(frames),
-    box('stsc', 0, 1, 1, frames.length, 1),
-    box('stsz', 0, 0, frames.length, ...frames.map(frame => frame.data.length)),
+    places(
+      frames.map(({ data }) => data),
+      begin,
+    ),
+  );
+  return box(
+    'trak',
+    box('tkhd', 7, 0, 0, 1, 0, duration, place),
+    box(
+      'mdia',
+      box('mdhd', 0, 0, 0, timescale, duration, undetermined),
+      box('hdlr', 0, 0, 'vide', zeros(12), 'Slides\0'),
+      box('minf', box('vmhd', 1, zeros(8)), ownData(), table),
+    ),
+  );
+}
+
+function soundTrack({ packets }: MovieSound, duration: number, begin: number): Uint8Array {
+  const place = fields(zeros(12), pair(0x100, 0), upright, 0, 0);
+  const decoder = box('dOps', Uint8Array.of(0, channels, 0, 0), sampleRate, zeros(3));
+  const format = box(
+    'Opus',
+    ...[0, pair(0, 1), zeros(8), pair(channels, 16), 0, pair(sampleRate, 0), decoder],
+  );
+  const table = box(
+    'stbl',
+    box('stsd', 0, 1, format),
+    box('stts', 0, 1, packets.length, packetSamples),
+    places(packets, begin),
+  );
+  return box(
+    'trak',
+    box('tkhd', 7, 0, 0, 2, 0, duration, place),
+    box(
+      'mdia',
+      box('mdhd', 0, 0, 0, sampleRate, packets.length * packetSamples, undetermined),
+      box('hdlr', 0, 0, 'soun', zeros(12), 'Sound\0'),
+      box('minf', box('smhd', 0, 0), ownData(), table),
+    ),
+  );
+}
+
+/** What is shown and heard lies in the file itself. */
+const ownData = () => box('dinf', box('dref', 0, 1, box('url ', 1)));
+
+/** Where a track's samples lie: one behind the other. */
+const places = (samples: readonly Uint8Array[], begin: number): Uint8Array =>
+  fields(
+    box('stsc', 0, 1, 1, samples.length, 1),
+    box('stsz', 0, 0, samples.length, list(samples.map(({ length }) => length))),
     box('stco', 0, 1, begin),
   );
-  const media = box('mdia', mediaHeader, handler, box('minf', box('vmhd', 1, zeros(8)), data, table));
-  return box('moov', movieHeader, box('trak', trackHeader, media));
-}
 
 function keyFrames(frames: readonly MovieFrame[]): Uint8Array {
   const numbers = frames.flatMap(({ isKey }, place) => (isKey ? [place + 1] : []));
-  return box('stss', 0, numbers.length, ...numbers);
+  return box('stss', 0, numbers.length, list(numbers));
 }

@@ -5,6 +5,7 @@ import { tellSaved } from '#pages/output/tell-saved.ts';
 import { withProgress } from '#pages/output/with-progress.ts';
 import { commandTable } from '#pages/shared/commands/command-table.ts';
 import { movieFrames } from '#pages/slides/show/movie-frames.ts';
+import { MovieSounds } from '#pages/slides/show/movie-sounds.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import type { ExportAnswer } from '#shared/channels/export.ts';
 import { IPC } from '#shared/channels.ts';
@@ -29,8 +30,9 @@ async function saveMovie(view: SlidesView): Promise<ExportAnswer> {
   const { docId, name } = view.pictures.document();
   const slides = view.session.deck.state().slides.filter(slide => !slide.hidden && !slide.stub);
   const show = view.openDialog.bind(view);
+  const sounds = new MovieSounds();
   const data = await withProgress(show, tr('Making the movie…'), (tell, signal) =>
-    encodeMovie(movieFrames(view.session, slides), tell, signal).catch(error => {
+    encodeMovie(movieFrames(view.session, slides, sounds), sounds.cues, tell, signal).catch(error => {
       if (!signal.aborted) throw error;
       return undefined;
     }),

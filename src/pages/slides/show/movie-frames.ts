@@ -7,6 +7,7 @@ import type { Slide } from '#pptx/deck-model/slide.ts';
 import { transitionMs } from '#pptx/edit/transitions/speeds.ts';
 import { pointsPerPixel } from '#types/units.ts';
 import { AnimatedSlide } from './animated-slide.ts';
+import type { MovieSounds } from './movie-sounds.ts';
 import type { ClipPicture } from './show-clips.ts';
 
 /** Of slides that wait for a click. */
@@ -16,19 +17,30 @@ const leastMs = 500;
 const frameMs = 40;
 const [mostAcross, mostDown] = [1920, 1080];
 
+/** `sounds` hears what begins and ends meanwhile. */
 export async function* movieFrames(
   session: DeckSession,
   slides: readonly Slide[],
+  sounds: MovieSounds,
 ): AsyncGenerator<MovieStill> {
   const { width, height } = session.deck.state().dimensions;
   const scale = Math.min(mostAcross / width, mostDown / height);
   const canvas = new OffscreenCanvas(Math.round(width * scale), Math.round(height * scale));
   let before: OffscreenCanvas | undefined;
   for (const [index, slide] of slides.entries()) {
-    const films = new MovieFilms(session, slide);
+    const films = new MovieFilms(session, slide, sounds);
     const shown = new AnimatedSlide(await session.ready(slide), scale / pointsPerPixel, films.pictureOf);
     const done = (index + 1) / slides.length;
-    yield* framesOf(slide, { shown, films, canvas, before, done });
+    const sound = slide.transition?.sound;
+    if (sound) {
+      const part = sound.type === 'file' ? sound.partPath : undefined;
+      sounds.playTransition(part && session.clipAddress(part), sound.type === 'file' && sound.loop);
+    }
+    for await (const still of framesOf(slide, { shown, films, canvas, before, done })) {
+      sounds.ms += still.durationMs;
+      yield still;
+    }
+    sounds.endSlide();
     before = copyOf(canvas);
     films.end();
   }
@@ -69,8 +81,8 @@ async function* framesOf(slide: Slide, take: Take): AsyncGenerator<MovieStill> {
       shown.paint(context, index);
       yield still(rest);
     }
-    await films.begin(step.effects);
     const end = step.isEndless ? rest : step.durationMs;
+    await films.begin(step.effects, end);
     for (let ms = 0; ms < end; ms += frameMs) {
       await films.show(ms);
       shown.paint(context, index, ms);
@@ -91,13 +103,15 @@ function copyOf(canvas: OffscreenCanvas): OffscreenCanvas {
 class MovieFilms {
   readonly #session: DeckSession;
   readonly #slide: Slide;
+  readonly #sounds: MovieSounds;
   readonly #films = new Map<number, HTMLVideoElement>();
   /** Those that the step started, with the time in the step. */
   #begun: { readonly film: HTMLVideoElement; readonly from: number }[] = [];
 
-  constructor(session: DeckSession, slide: Slide) {
+  constructor(session: DeckSession, slide: Slide, sounds: MovieSounds) {
     this.#session = session;
     this.#slide = slide;
+    this.#sounds = sounds;
   }
 
   readonly pictureOf = (shapeId: number): ClipPicture | undefined => {
@@ -112,7 +126,8 @@ class MovieFilms {
     };
   };
 
-  async begin(effects: AnimatedSlide['steps'][number]['effects']): Promise<void> {
+  /** `lasts` is how long the films of this step move on. */
+  async begin(effects: AnimatedSlide['steps'][number]['effects'], lasts: number): Promise<void> {
     this.#begun = effects.flatMap(({ effect, from }) => {
       const shape = this.#slide.shapes.find(({ id }) => id === effect.shapeId);
       if (!shape?.media || !effect.command?.startsWith('playFrom')) return [];
@@ -123,6 +138,13 @@ class MovieFilms {
       return [{ film, from }];
     });
     await Promise.all(this.#begun.map(({ film }) => heard(film, 'loadeddata')));
+    for (const [id, film] of this.#films) {
+      const from = this.#begun.find(each => each.film === film)?.from;
+      const settings = this.#settingsOf(id);
+      const isFilm = film.videoWidth > 0;
+      if (from !== undefined && !settings.muted)
+        this.#sounds.playClip(film, from, isFilm ? lasts : Number.POSITIVE_INFINITY, settings);
+    }
   }
 
   async show(ms: number): Promise<void> {
