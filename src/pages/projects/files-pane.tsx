@@ -13,7 +13,7 @@ import {
   TreeItem,
   TreeItemLayout,
 } from '@fluentui/react-components';
-import { type DragEvent, type ReactElement, useEffect, useMemo } from 'react';
+import { type DragEvent, type ReactElement, useEffect, useMemo, useRef, useState } from 'react';
 import { Icon } from '#pages/shared/icons/icon.tsx';
 import { useStore } from '#pages/shared/store.ts';
 import { FILE_ROLES } from '#shared/file-roles.ts';
@@ -42,7 +42,8 @@ interface Part {
   readonly run: (work: Promise<unknown>) => void;
 }
 
-const mostShown = 1000;
+/** An entry costs some milliseconds: a large folder shows its first ones, and more as somebody scrolls towards them. */
+const shownAtOnce = 60;
 const dragged = 'application/x-kestro-project-path';
 
 export function FilesPane({
@@ -116,16 +117,32 @@ export function FilesPane({
 }
 
 function Nodes({ nodes, ...part }: Part & { readonly nodes: readonly TreeNode[] }) {
+  const { renaming } = useStore(part.files);
+  const [reached, setReached] = useState(shownAtOnce);
+  // A new entry gets its name in its place, however far down that is.
+  const shown = Math.max(reached, nodes.findIndex(({ relPath }) => relPath === renaming) + 1);
   return (
     <>
-      {nodes.slice(0, mostShown).map(node => (
+      {nodes.slice(0, shown).map(node => (
         <Node key={node.relPath} node={node} {...part} />
       ))}
-      {nodes.length > mostShown && (
-        <p>{tr('{count} more', { count: (nodes.length - mostShown).toLocaleString() })}</p>
+      {nodes.length > shown && (
+        <More count={nodes.length - shown} whenNear={() => setReached(shown + shownAtOnce)} />
       )}
     </>
   );
+}
+
+function More({ count, whenNear }: { readonly count: number; readonly whenNear: () => void }) {
+  const line = useRef<HTMLParagraphElement>(null);
+  useEffect(() => {
+    const watch = new IntersectionObserver(([entry]) => entry?.isIntersecting && whenNear(), {
+      scrollMargin: '400px',
+    });
+    watch.observe(line.current!);
+    return () => watch.disconnect();
+  });
+  return <p ref={line}>{tr('{count} more', { count: count.toLocaleString() })}</p>;
 }
 
 function Node({ node, ...part }: Part & { readonly node: TreeNode }) {
