@@ -38,8 +38,8 @@ export interface ObjectsOptions {
   readonly lists?: ReadonlyMap<string, number>;
 }
 
-/** An object where it stands, and what it shows. */
-export type ShownObject = Pick<DrawnObject, 'box' | 'primitives'>;
+/** An object where it stands, and what it shows; those of the sheet's drawing also tell their anchor. */
+export type ShownObject = Pick<DrawnObject, 'box' | 'primitives'> & Partial<Pick<DrawnObject, 'anchor'>>;
 
 /**
  * The objects of a worksheet or chart sheet in their painting order; none for one without a drawing. What charts name

@@ -1,5 +1,6 @@
 // What goes to the clipboard and comes from it: text, HTML, a picture, and formats of the application's own.
 import { kestro } from '#bridge/kestro.ts';
+import type { PictureSize } from '#painting/pictures/picture-size.ts';
 import { IPC } from '#shared/channels.ts';
 
 export interface ClipboardContent {
@@ -9,6 +10,8 @@ export interface ClipboardContent {
   readonly rtf?: string;
   /** PNG. */
   readonly picture?: Blob;
+  /** How large it is to be shown, where its dots lie closer than those of the screen. */
+  readonly pictureSize?: PictureSize | undefined;
   /** The picture once more, for programs that take its lines and letters. */
   readonly pdf?: Uint8Array;
   /** What only this application reads, by a short name such as `cells` or `slides`. */
@@ -19,20 +22,35 @@ export interface ClipboardContent {
 const ownType = (name: string) => `web application/x-kestro-${name}`;
 const ownName = /^web application\/x-kestro-(.+)$/;
 
+const sizeName = 'picture-size';
+const toJson = (value: unknown) => new TextEncoder().encode(JSON.stringify(value));
+
+/** Nothing for what another program put there under the same name. */
+function readSize(bytes: Uint8Array | undefined): PictureSize | undefined {
+  try {
+    const { width, height } = JSON.parse(new TextDecoder().decode(bytes));
+    return width > 0 && height > 0 ? { width: Number(width), height: Number(height) } : undefined;
+  } catch {
+    return undefined;
+  }
+}
+
 export async function writeClipboard({
   text,
   html,
   picture,
+  pictureSize,
   pdf,
   own = {},
 }: ClipboardContent): Promise<void> {
   const parts: Record<string, Blob> = {};
+  const formats = pictureSize ? { ...own, [sizeName]: toJson(pictureSize) } : own;
   if (text !== undefined) parts['text/plain'] = new Blob([text], { type: 'text/plain' });
   if (html !== undefined) parts['text/html'] = new Blob([html], { type: 'text/html' });
   if (picture) parts['image/png'] = picture;
   if (pdf)
     parts['web application/pdf'] = new Blob([pdf as Uint8Array<ArrayBuffer>], { type: 'application/pdf' });
-  for (const [name, bytes] of Object.entries(own))
+  for (const [name, bytes] of Object.entries(formats))
     parts[ownType(name)] = new Blob([bytes as Uint8Array<ArrayBuffer>], { type: ownType(name).slice(4) });
   await navigator.clipboard.write([new ClipboardItem(parts)]);
 }
@@ -59,7 +77,7 @@ export async function readClipboard(event?: ClipboardEvent): Promise<ClipboardCo
     ...(text && { text }),
     ...(html && { html }),
     ...(rtf && { rtf }),
-    ...(picture && { picture }),
+    ...(picture && { picture, pictureSize: readSize(own[sizeName]) }),
     own,
   };
 }

@@ -2,9 +2,11 @@
 
 import type { SceneImages } from '#painting/painter/image-sources.ts';
 import { paintScene } from '#painting/painter/paint-scene.ts';
+import type { PictureSize } from '#painting/pictures/picture-size.ts';
 import { translateWithClip } from '#painting/scene/move-primitive.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';
 import type { Box, Scene } from '#types/scene.ts';
+import { pixelsPerPoint } from '#types/units.ts';
 
 /** Pixels for each point, unless the picture would grow too large. */
 const sharpness = 2;
@@ -17,6 +19,8 @@ export interface PartPicture {
   readonly canvas: OffscreenCanvas;
   /** The same as a page of lines and letters. */
   readonly scene: Scene;
+  /** How large it is among texts and other pictures: its dots lie closer than those of a screen. */
+  readonly size: PictureSize;
 }
 
 /** `part` holds what is to be seen, in points; `frames` is the box of its objects, without one the whole page. */
@@ -35,6 +39,7 @@ export function partPicture(part: Scene, images: SceneImages, frames?: Box): Par
   const scale = Math.min(sharpness, Math.sqrt(mostPixels / (box.width * box.height)));
   return {
     canvas: paint(box, scale),
+    size: { width: box.width * pixelsPerPoint, height: box.height * pixelsPerPoint },
     scene: {
       ...part,
       width: box.width,

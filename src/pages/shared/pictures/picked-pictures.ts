@@ -1,5 +1,6 @@
 // Pictures that a person picks, pastes or drops, as documents can hold them.
 import { kestro } from '#bridge/kestro.ts';
+import type { PictureSize } from '#painting/pictures/picture-size.ts';
 import { IPC } from '#shared/channels.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
@@ -40,14 +41,17 @@ const problems = {
 /** Pixels of drawings for each of the screen's, so that they print well where only pixels are understood. */
 const vectorDetail = 3;
 
-/** In the size that its pixels have on a screen. A kind that other programs may not know becomes PNG. */
-export async function newPicture(picture: Blob): Promise<PickedPicture> {
+/** In the size that its pixels have on a screen, if none is given. A kind that other programs may not know becomes PNG. */
+export async function newPicture(picture: Blob, size?: PictureSize): Promise<PickedPicture> {
   const address = URL.createObjectURL(picture);
   try {
     const image = new Image();
     image.src = address;
     await image.decode();
-    const [width, height] = [image.naturalWidth || 300, image.naturalHeight || 300];
+    const [width, height] = [
+      size?.width ?? (image.naturalWidth || 300),
+      size?.height ?? (image.naturalHeight || 300),
+    ];
     const isKept = storedTypes.includes(picture.type);
     const isVector = picture.type === 'image/svg+xml';
     const detail = isVector ? vectorDetail : 1;

@@ -1,7 +1,7 @@
 // What is selected as a picture of its own, as other programs take it: shapes with all that they throw around them, or
 // the whole slide.
 
-import { partPicture } from '#pages/output/pictures/part-picture.ts';
+import { type PartPicture, partPicture } from '#pages/output/pictures/part-picture.ts';
 import { frameOf } from '#pages/slides/shapes/frames.ts';
 import { withMembers } from '#pages/slides/shapes/selection.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
@@ -10,9 +10,7 @@ import { boundsOf, unionOf } from '#shapes/place/frames.ts';
 import type { Box, Scene } from '#types/scene.ts';
 import { pointsPerPixel } from '#types/units.ts';
 
-export interface SelectionPicture {
-  /** Nothing is painted where the slide shows through. */
-  readonly canvas: OffscreenCanvas;
+export interface SelectionPicture extends Pick<PartPicture, 'canvas' | 'size'> {
   /** The same as a page of lines and letters, with its pictures inside it. */
   readonly scene: () => Promise<Scene>;
 }
@@ -35,7 +33,7 @@ export async function selectionPicture(view: SlidesView): Promise<SelectionPictu
     images,
     isSlide ? undefined : framesOf(selected),
   );
-  return { canvas: part.canvas, scene: () => session.withPictures(part.scene) };
+  return { canvas: part.canvas, size: part.size, scene: () => session.withPictures(part.scene) };
 }
 
 function framesOf(selected: readonly SlideShape[]): Box {

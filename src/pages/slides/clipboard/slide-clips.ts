@@ -18,12 +18,10 @@ import type { SlidesView } from '#pages/slides/slides-view.ts';
 import { cutLines, replaceLines, replaceText } from '#pages/slides/typing/edit-lines.ts';
 import { isCaret, selectedText } from '#pages/slides/typing/text-range.ts';
 import type { OpenText } from '#pages/slides/typing/text-typing.ts';
-import type { PictureSize } from '#painting/pictures/picture-size.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import { IPC } from '#shared/channels.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
-import { pixelsPerPoint } from '#types/units.ts';
 import { surroundingsOf } from '#viewer/stage/slide-layers.ts';
 import { tableOfHtml } from './html-table.ts';
 import { htmlOfLines, linesOfHtml } from './html-text.ts';
@@ -88,11 +86,10 @@ export class SlideClips {
       picture.canvas.convertToBlob({ type: 'image/png' }),
       picture.scene(),
     ]);
-    const size: PictureSize = { width: scene.width * pixelsPerPoint, height: scene.height * pixelsPerPoint };
     await writeClipboard({
       picture: png,
       pdf: await kestro().request(IPC.picturePdf, scene),
-      own: { 'picture-size': toJson(size) },
+      pictureSize: picture.size,
     });
   }
 
@@ -150,7 +147,7 @@ export class SlideClips {
     const copying = this.#copying;
     if (copying) await copying;
     // The event knows only what was on the clipboard before.
-    const { text, html, picture, own = {} } = await readClipboard(copying ? undefined : event);
+    const { text, html, picture, pictureSize, own = {} } = await readClipboard(copying ? undefined : event);
     const view = this.#view;
     const packed = plain ? undefined : own.slides && unpackCopied(own.slides);
     if (packed?.copied.kind === 'slides') return this.#pasteSlides(packed.file, packed.copied);
@@ -159,8 +156,7 @@ export class SlideClips {
     const open = view.typing.open;
     const chart = open || plain ? undefined : unpackChart(own.chart);
     if (chart) return view.charts.host.paste?.(chart);
-    if (!open && picture && !plain)
-      return insertPicture(view, picture, { size: fromJson<PictureSize>(own['picture-size']) });
+    if (!open && picture && !plain) return insertPicture(view, picture, { size: pictureSize });
     const cells = html && !plain && !open ? tableOfHtml(html) : undefined;
     if (cells) return insertTable(view, cells.values, { name: tr('Paste'), excelCells: cells.excelCells });
     const copied = plain ? undefined : readLines(own['slide-text']);
@@ -231,9 +227,13 @@ export class SlideClips {
   }
 
   /** What is selected as other programs take it. */
-  async #picture(): Promise<Pick<ClipboardContent, 'picture'>> {
+  async #picture(): Promise<Pick<ClipboardContent, 'picture' | 'pictureSize'>> {
     const picture = await selectionPicture(this.#view);
-    return picture ? { picture: await picture.canvas.convertToBlob({ type: 'image/png' }) } : {};
+    if (!picture) return {};
+    return {
+      picture: await picture.canvas.convertToBlob({ type: 'image/png' }),
+      pictureSize: picture.size,
+    };
   }
 
   async #pasteSlides(

@@ -82,16 +82,21 @@ export class WordClipboard {
     return this.pending.bring(readClipboard(event), content => this.#put(content, as));
   }
 
-  async #put({ own = {}, html, rtf, text, picture }: ClipboardContent, as: PasteForm): Promise<void> {
+  async #put(
+    { own = {}, html, rtf, text, picture, pictureSize }: ClipboardContent,
+    as: PasteForm,
+  ): Promise<void> {
     const chart = own.word || as === 'text' ? undefined : unpackChart(own.chart);
     if (chart) {
       await readyWorkbooks();
       this.#view.edit(tr('Paste'), insertChart(chart));
       return;
     }
-    if (picture && !own.word && !text) {
+    // Shapes of a slide also bring the text that stands in them.
+    const isPicture = !text || (own.slides && as !== 'text');
+    if (picture && !own.word && isPicture) {
       // The caret stands behind it: the next picture comes there.
-      this.#view.edit(tr('Paste'), insertPicture(await newPicture(picture)));
+      this.#view.edit(tr('Paste'), insertPicture(await newPicture(picture, pictureSize)));
       return;
     }
     const isWords = own.words !== undefined;

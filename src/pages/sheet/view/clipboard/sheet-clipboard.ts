@@ -64,7 +64,8 @@ export class SheetClipboard {
     const { client } = this.#view;
     const { bytes } = await client.run('copyObjects');
     const chart = await client.run('carryChart');
-    await writeClipboard({ own: { objects: bytes, ...(chart && { chart: packChart(chart) }) } });
+    const picture = await client.run('selectedPicture');
+    await writeClipboard({ ...picture, own: { objects: bytes, ...(chart && { chart: packChart(chart) }) } });
     if (cut) await client.run('removeObjects');
   }
 
@@ -79,14 +80,14 @@ export class SheetClipboard {
     return done;
   }
 
-  async #put({ text = '', html, picture, own }: PastedContent): Promise<void> {
+  async #put({ text = '', html, picture, pictureSize, own }: PastedContent): Promise<void> {
     const { client, typing } = this.#view;
     if (typing.active) return typing.insert(text);
     if (own?.objects) return client.run('pasteCopied', own.objects);
     const chart = unpackChart(own?.chart);
     if (chart) return client.run('pasteChart', chart);
     // Shapes of a slide also bring the text that stands in them.
-    if (picture && own?.slides) return putPicture(this.#view, picture);
+    if (picture && own?.slides) return putPicture(this.#view, picture, pictureSize);
     const cells = this.#copiedCells(text);
     if (cells === 'own') return client.run('pasteOwn');
     if (cells) return this.#pasteFrom(cells);
@@ -94,7 +95,7 @@ export class SheetClipboard {
     const table = html && cellsOfHtml(html);
     if (table) return client.run('pasteTable', table);
     if (text) return client.run('paste', text);
-    if (picture) return putPicture(this.#view, picture);
+    if (picture) return putPicture(this.#view, picture, pictureSize);
   }
 
   /** Of copied cells the part that is asked for, of all else the text. */
@@ -151,7 +152,7 @@ export class SheetClipboard {
   }
 }
 
-type PastedContent = Pick<ClipboardContent, 'text' | 'html' | 'picture' | 'own'>;
+type PastedContent = Pick<ClipboardContent, 'text' | 'html' | 'picture' | 'pictureSize' | 'own'>;
 
 /** A paste by key or by the browser's menu brings its content along. */
 async function contentOf(event?: ClipboardEvent): Promise<PastedContent> {

@@ -3,6 +3,7 @@ import { commandTable } from '#pages/shared/commands/command-table.ts';
 import { galleryShape, usualSizeOf } from '#pages/shared/objects/shape-gallery.ts';
 import { newPicture, type PickedPicture, pickPictures } from '#pages/shared/pictures/picked-pictures.ts';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
+import type { PictureSize } from '#painting/pictures/picture-size.ts';
 import { tr } from '#types/tr.ts';
 import { pointsPerPixel } from '#types/units.ts';
 
@@ -44,8 +45,8 @@ async function insertPicture(
 }
 
 /** Puts a picture over the active cell. */
-export const putPicture = async (view: SheetView, picture: Blob): Promise<void> =>
-  insertPicture(view, await newPicture(picture));
+export const putPicture = async (view: SheetView, picture: Blob, size?: PictureSize): Promise<void> =>
+  insertPicture(view, await newPicture(picture, size));
 
 export async function putPictures(view: SheetView, pictures: readonly Blob[]): Promise<void> {
   for (const picture of pictures) await putPicture(view, picture);

@@ -25,6 +25,7 @@ import {
   typeText,
   ungroupSelected,
 } from '#pages/sheet/objects/object-actions.ts';
+import { selectedPicture } from '#pages/sheet/objects/selected-picture.ts';
 import { gridLines } from '#pages/sheet/objects/snap-to-grid.ts';
 import { changeGroups, placeSummaries, showDetail } from '#pages/sheet/outline/outline-actions.ts';
 import { pivotActions } from '#pages/sheet/pivots/pivot-actions.ts';
@@ -127,6 +128,7 @@ export const actions = {
   removeObjects,
   reshapeObject,
   selectObjects,
+  selectedPicture,
   linkText,
   typeText,
   ungroupSelected,

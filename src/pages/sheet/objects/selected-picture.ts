@@ -1,0 +1,43 @@
+// The selected objects of a sheet as a picture, for documents of other kinds and other programs.
+import { attr } from '#core/xml/node.ts';
+import { anchorContents, objectIdentity } from '#objects/placed/placed-drawing.ts';
+import { partPicture } from '#pages/output/pictures/part-picture.ts';
+import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
+import { loadSceneImages } from '#painting/painter/image-sources.ts';
+import type { PictureSize } from '#painting/pictures/picture-size.ts';
+import { unionOf } from '#shapes/place/frames.ts';
+import { pointsPerPixel } from '#types/units.ts';
+import { type ShownObject, sheetObjects } from '#xlsx/drawings/sheet-objects.ts';
+import { selectedObjects } from './object-actions.ts';
+
+export interface SelectedPicture {
+  /** PNG. */
+  readonly picture: Blob;
+  readonly pictureSize: PictureSize;
+}
+
+/** Nothing where only controls and notes are selected. */
+export async function selectedPicture(session: SheetSession): Promise<SelectedPicture | undefined> {
+  const shown = selectedAsShown(session);
+  if (shown.length === 0) return undefined;
+  const frame = unionOf(shown.map(({ box }) => box));
+  const primitives = shown.flatMap(each => each.primitives);
+  const [width, height] = [frame.x + frame.width, frame.y + frame.height];
+  const scene = { width, height, primitives, diagnostics: [] };
+  const createCanvas = (across: number, down: number) => new OffscreenCanvas(across, down);
+  const images = await loadSceneImages(scene, { decode: session.options.decode, createCanvas });
+  const painted = partPicture(scene, images, frame);
+  return {
+    picture: await painted.canvas.convertToBlob({ type: 'image/png' }),
+    pictureSize: painted.size,
+  };
+}
+
+function selectedAsShown(session: SheetSession): readonly ShownObject[] {
+  const { book, sheet, options } = session;
+  const ids = new Set(selectedObjects(session).map(({ id }) => id));
+  const places = { geometry: session.geometry(sheet), pointsPerUnit: pointsPerPixel };
+  return sheetObjects(book, sheet, { ...places, measure: options.measure, locale: options.locale }).filter(
+    ({ anchor }) => anchor && ids.has(attr(objectIdentity(anchorContents(anchor)[0]), 'id')),
+  );
+}
