@@ -147,19 +147,31 @@ test('pages, tables, rows and cells that are set in another way lead back to how
   assert.equal(compareDocuments(from, to, track, { formatting: false }), undefined);
 });
 
-test('a header that only the revised document has comes as a change', () => {
-  const section = '<w:sectPr><w:headerReference w:type="default" r:id="rId1"/></w:sectPr>';
+test('headers that only the revised document has come as changes', () => {
+  const reference = (type: string, id: string) => `<w:headerReference w:type="${type}" r:id="${id}"/>`;
+  const section = `<w:sectPr>${reference('default', 'rId1')}${reference('even', 'rId2')}</w:sectPr>`;
   const revised = wordFile(p('text') + section, {
     '[Content_Types].xml': contentTypes({
       'word/document.xml': 'wordprocessingml.document.main',
       'word/header1.xml': 'wordprocessingml.header',
+      'word/header2.xml': 'wordprocessingml.header',
+      'word/settings.xml': 'wordprocessingml.settings',
     }),
-    'word/_rels/document.xml.rels': relationships({ rId1: ['header', 'header1.xml'] }),
-    'word/header1.xml': `<w:hdr ${wordNamespaces}>${p('Draft')}</w:hdr>`,
+    'word/_rels/document.xml.rels': relationships({
+      rId1: ['header', 'header1.xml'],
+      rId2: ['header', 'header2.xml'],
+      rId3: ['settings', 'settings.xml'],
+    }),
+    'word/header1.xml': `<w:hdr ${wordNamespaces}>${p('Odd')}</w:hdr>`,
+    'word/header2.xml': `<w:hdr ${wordNamespaces}>${p('Even')}</w:hdr>`,
+    'word/settings.xml': `<w:settings ${wordNamespaces}><w:evenAndOddHeaders/></w:settings>`,
   });
   const { model } = open(compareDocuments(wordFile(p('text')), revised, track)!);
-  const part = model.sections?.[0]?.headers.default?.part ?? '';
-  assert.match(new TextDecoder().decode(model.package.bytes(part)), /<w:ins [^>]*>.*>Draft</s);
+  const textOf = (kind: 'default' | 'even') =>
+    new TextDecoder().decode(model.package.bytes(model.sections?.[0]?.headers[kind]?.part ?? ''));
+  assert.match(textOf('default'), /<w:ins [^>]*>.*>Odd</s);
+  assert.match(textOf('even'), /<w:ins [^>]*>.*>Even</s);
+  assert.ok(model.differentOddEvenPages);
   assert.equal(compareDocuments(wordFile(p('text')), revised, track, { headers: false }), undefined);
 });
 

@@ -4,6 +4,7 @@ import { elements, walkShared } from '#core/lossless/find.ts';
 import { storedTree } from '#core/package/stored-trees.ts';
 import { bringAlong } from '#docx/edit/clipboard/paste-document.ts';
 import { newHeader } from '#docx/edit/sections/headers/edit-header.ts';
+import { differEvenPages } from '#docx/edit/sections/headers/header-setup.ts';
 import { sectionPaths } from '#docx/edit/sections/section-properties.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { TrackingStamp } from '#docx/edit/text/revision-context.ts';
@@ -35,11 +36,16 @@ export const addHeaders =
   (revised: WordDocumentModel): WordCommand =>
   edit => {
     const { sections = [], differentOddEvenPages } = edit.document.model;
+    // Pages that have no headers so far lose none by telling even and odd ones apart.
+    const isBare = sections.every(({ headers, footers }) => !headers.default && !footers.default);
+    const hasEven = revised.sections?.some(({ headers, footers }) => headers.even || footers.even);
+    const differ = differentOddEvenPages || (isBare && hasEven && revised.differentOddEvenPages);
+    if (differ && !differentOddEvenPages) differEvenPages(true)(edit);
     for (const [at, section] of sections.entries()) {
       const kinds: readonly StoryKind[] = [
         'default',
         ...(section.titlePage ? (['first'] as const) : []),
-        ...(differentOddEvenPages ? (['even'] as const) : []),
+        ...(differ ? (['even'] as const) : []),
       ];
       for (const side of ['header', 'footer'] as const)
         for (const kind of kinds) {
