@@ -9,6 +9,7 @@ import { delimiter, dirname, extname, join } from 'node:path';
 import { chromium, type Page } from 'playwright-core';
 import type { OpenedDocument } from '#shared/documents.ts';
 import type { MenuItem } from '#shared/menu.ts';
+import { distFolder } from '#tools/build.ts';
 
 export interface StandIn {
   readonly appearance?: 'light' | 'dark';
@@ -32,7 +33,7 @@ export interface OpenPage {
 }
 
 const root = dirname(import.meta.dirname);
-const pages = join(process.env.KESTRO_DATA ?? root, 'dist/pages');
+const pages = join(distFolder, 'pages');
 
 const types: Readonly<Record<string, string>> = {
   '.html': 'text/html',

@@ -24,10 +24,11 @@ import { root } from './install.mjs';
 import { textsOf } from './language/tables.ts';
 import { synonymFile } from './language/thesaurus.ts';
 
+/** Bundles that many starts share: they are taken as they are, whatever changed since. */
+const built = process.env.KESTRO_BUILT;
+
 /** Where the bundles lie: `pages/` is what windows load, `main/` holds `main.js` and its threads. */
-export const distFolder = process.env.KESTRO_DATA
-  ? resolve(process.env.KESTRO_DATA, 'dist')
-  : join(root, 'dist');
+export const distFolder = built ?? resolve(process.env.KESTRO_DATA ?? root, 'dist');
 
 /** Packages with compiled parts or data files of their own: they are loaded from where they are installed. */
 export const unbundledPackages = [
@@ -170,6 +171,7 @@ const common: BuildOptions = {
 export async function build(
   names: readonly string[] = bundles.map(({ name }) => name),
 ): Promise<readonly string[]> {
+  if (built) return [];
   const changed = [...bundles, startFile]
     .filter(({ name }) => names.includes(name))
     .map(bundle => ({

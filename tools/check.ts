@@ -1,8 +1,9 @@
 // `npm run check -- [FOLDERS…]`: types, lint, format, layers and tests of these folders, or of everything.
 // It writes nothing, so that several people can run it at once in one work tree.
 import { spawn } from 'node:child_process';
-import { existsSync, globSync, readFileSync } from 'node:fs';
-import { relative, resolve } from 'node:path';
+import { existsSync, globSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join, relative, resolve } from 'node:path';
 import { root } from './install.mjs';
 import { layerFaults } from './layers.ts';
 
@@ -80,5 +81,20 @@ async function runDriven(files: readonly string[]): Promise<boolean> {
   return failed.length === 0;
 }
 
-const tested = [await run(plain), await runDriven(browser)];
+/** Each test would build the application for itself, and wait for that longer than for all else. */
+async function withOneBuild(work: () => Promise<boolean>): Promise<boolean> {
+  const folder = mkdtempSync(join(tmpdir(), 'kestro-built-'));
+  process.env.KESTRO_DATA = folder;
+  const made = await command(process.execPath, ['tools/build.ts'], true);
+  delete process.env.KESTRO_DATA;
+  process.env.KESTRO_BUILT = join(folder, 'dist');
+  try {
+    return made.ok && (await work());
+  } finally {
+    rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
+  }
+}
+
+const driven = () => browser.length === 0 || withOneBuild(() => runDriven(browser));
+const tested = [await run(plain), await driven()];
 process.exit(checks.every(([, found]) => found.ok) && tested.every(Boolean) ? 0 : 1);
