@@ -17,9 +17,10 @@ import { sortRows } from '#xlsx/edit/data/sorting/sort-rows.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { cellAddress, parseRange, rangeText } from '#xlsx/model/address.ts';
 import { sheetLinks } from '#xlsx/read/links.ts';
-import { sheetNotes } from '#xlsx/read/notes.ts';
+import { noteKey, sheetNotes } from '#xlsx/read/notes.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { saveWorkbook } from '#xlsx/save/save-workbook.ts';
+import { resolveComment } from './write-threads.ts';
 
 const main = 'http://schemas.openxmlformats.org/spreadsheetml/2006/main';
 const threaded = 'http://schemas.microsoft.com/office/spreadsheetml/2018/threadedcomments';
@@ -127,6 +128,22 @@ test('notes are pasted alone, turned with their cells, and into other workbooks'
   const carried = structuredClone(carriedCells(copied));
   pasteCells(other.editor, other.one, parseRange('C1'), arrivedCells(other.editor.book, carried));
   assert.deepEqual(other.notes(), [`C1 ${ann}`, `D2 ${bo}`]);
+});
+
+test('a resolved discussion has the same answers, people and dates in another workbook', () => {
+  const { editor, one } = noted();
+  editor.transact('Resolve', () => resolveComment(editor, id, true));
+  const carried = structuredClone(carriedCells(copiedCells(editor.book, one, [parseRange('B2')])));
+  const other = edited(sheetFile({ Else: '<sheetData/>' }));
+  pasteCells(other.editor, other.one, parseRange('B2'), arrivedCells(other.editor.book, carried));
+  const discussion = (from: typeof other) => {
+    const book = parseXlsx(saveWorkbook(from.editor.book, from.editor.saved));
+    const { entries, done } = sheetNotes(book, book.sheets[0]).get(noteKey(2, 2))!;
+    return { done, entries: entries.map(({ author, text, date }) => ({ author, text, date })) };
+  };
+  const copied = discussion(other);
+  assert.deepEqual(copied, discussion({ ...other, editor }));
+  assert.deepEqual([copied.done, copied.entries.length], [true, 2]);
 });
 
 test('notes and links go along when rows are sorted', () => {
