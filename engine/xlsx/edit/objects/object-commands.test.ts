@@ -61,6 +61,7 @@ test('a deleted picture takes its data along, unless another sheet shows it', ()
   const has = (name: string) => editor.book.package.has(`xl/media/${name}.png`);
   deleteObjects(editor, 1, ['1', '2']);
   assert.deepEqual([objects().length, has('shared'), has('own')], [0, true, false]);
+  assert(!editor.book.package.has(drawing), 'a sheet without objects has no drawing');
   editor.undo();
   assert.deepEqual([objects().length, has('own')], [2, true]);
 });

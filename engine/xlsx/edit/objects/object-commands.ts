@@ -7,9 +7,11 @@ import { isOn, orientationOf } from '#shapes/place/group-transform.ts';
 import { transformOf as transformIn, writeOrientation } from '#shapes/place/write-box.ts';
 import type { Box } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
+import { changeParts, editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { SheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
+import { keepChildren, localName as localNameOf } from '#xlsx/raw-xml/element.ts';
 import { anchorsOf, contentOf, editDrawing, removeChildren } from './drawing-edit.ts';
 import { isQuarterTurn, placeAnchor } from './place-anchor.ts';
 
@@ -112,9 +114,24 @@ export function orderObjects(
 /** With the parts that nothing else in the workbook uses. */
 export function deleteObjects(editor: WorkbookEditor, ref: SheetRef, ids: readonly string[]): void {
   if (ids.length === 0) return;
-  editDrawing(editor, ref, tr('Delete'), (root, parts, part) => {
-    removeChildren(root, anchorsOf(root, new Set(ids)));
-    dropUnnamedLinks(root, parts, part);
+  editor.transact(tr('Delete'), () => {
+    let isEmpty = false;
+    editDrawing(editor, ref, tr('Delete'), (root, parts, part) => {
+      removeChildren(root, anchorsOf(root, new Set(ids)));
+      dropUnnamedLinks(root, parts, part);
+      isEmpty = elements(root).length === 0;
+    });
+    if (isEmpty) dropDrawing(editor, ref);
+  });
+}
+
+/** A sheet without objects needs no drawing. */
+function dropDrawing(editor: WorkbookEditor, ref: SheetRef): void {
+  const { part } = editor.sheet(ref);
+  editSheetMarkup(editor, ref, root => keepChildren(root, each => localNameOf(each.name) !== 'drawing'));
+  changeParts(editor, staged => {
+    const links = staged.relationships(part).filter(({ type }) => type.endsWith('/drawing'));
+    staged.unlink(part, new Set(links.map(({ id }) => id)));
   });
 }
 
