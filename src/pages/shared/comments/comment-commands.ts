@@ -71,6 +71,7 @@ function go(editor: CommentEditor, by: 1 | -1): void {
 /** `more` are further commands that delete. */
 export const commentGroup = (more: readonly string[] = []): RibbonGroup => ({
   label: tr('Comments'),
+  rank: 3,
   controls: [
     large('comment.new'),
     menu(tr('Delete'), 'CommentDismiss', ['comment.delete', 'comment.deleteAll', ...more], true),

@@ -91,7 +91,12 @@ test('a shape on a sheet is moved, pulled larger and deleted', { skip: !installe
     page.mouse.up(),
   ]);
   await savedAs(['Box 2 256 60 192 140', 'Box 3 128 260 128 100']);
-  // Pictures come to the active cell.
+  // Pictures come to the active cell, and are selected there.
+  const shows = (name: string) =>
+    page.waitForFunction(
+      wanted => document.querySelector<HTMLInputElement>('[aria-label="Name box"]')?.value === wanted,
+      name,
+    );
   await page.mouse.click(70, 227);
   await page.evaluate(async () => {
     const canvas = new OffscreenCanvas(64, 40);
@@ -101,6 +106,7 @@ test('a shape on a sheet is moved, pulled larger and deleted', { skip: !installe
   });
   await page.keyboard.press('Control+v');
   const boxes = ['Box 2 256 60 192 140', 'Box 3 128 260 128 100', 'Picture 3 0 0 64 40'];
+  await shows('Picture 3');
   await savedAs(boxes);
   await page.evaluate(() => {
     const drawing = '<svg xmlns="http://www.w3.org/2000/svg" width="128" height="20"/>';
@@ -109,5 +115,6 @@ test('a shape on a sheet is moved, pulled larger and deleted', { skip: !installe
     const drop = new DragEvent('drop', { dataTransfer, bubbles: true, cancelable: true });
     document.elementFromPoint(600, 500)!.dispatchEvent(drop);
   });
+  await shows('Picture 4');
   await savedAs([...boxes, 'Picture 4 0 0 128 20']);
 });

@@ -223,7 +223,8 @@ export class SheetView implements DocumentView {
     onDroppedPictures(
       this.#grid.element,
       () => !this.readOnly,
-      pictures => this.do(putPictures(this, pictures)),
+      pictures =>
+        this.do(this.typing.pending.bring(Promise.resolve(pictures), dropped => putPictures(this, dropped))),
     );
     const damage = new DamageNotices(message => host.notify(message));
     client.state.subscribe(() => {
