@@ -61,14 +61,11 @@ test('F7 corrects cells and slides', { skip: !installedChromium() }, async () =>
     for (;;) {
       await change.or(isDone).waitFor();
       if (await isDone.isVisible()) break;
-      const word = await pane.locator('.misspelt').textContent();
+      const shown = () => pane.locator('.misspelt').allTextContents();
+      const [word] = await shown();
       await change.click();
-      // The next word, or the end.
-      while (
-        (await pane.locator('.misspelt').count()) &&
-        (await pane.locator('.misspelt').textContent()) === word
-      )
-        await sleep(50);
+      // The next word, or the end, at which nothing is shown any more.
+      while ((await shown())[0] === word) await sleep(50);
     }
     await page.keyboard.press('Control+s');
     const saved = () => texts(readFileSync(path(name))).join('|');
