@@ -237,6 +237,33 @@ test('links are made of text, changed and taken away', () => {
   assert.equal(texts(session), 'Mailsee here now');
 });
 
+test('a link over several paragraphs is found in each, leads elsewhere as a whole, and is taken away', () => {
+  const styled = '<w:r><w:rPr><w:rStyle w:val="Hyperlink"/></w:rPr><w:t>';
+  const session = open(
+    p(
+      t('see '),
+      mark('begin'),
+      code('HYPERLINK "https://example.org/" \\t "_new"'),
+      mark('separate'),
+      t('one'),
+    ) +
+      p(`${styled}two</w:t></w:r>`) +
+      p(t('three'), mark('end'), t(' end')),
+  );
+  const found = (paragraph: number, offset = 2) => linkAt(session.document, caretAt(paragraph, offset));
+  for (const place of [found(0, 5), found(1), found(2)])
+    assert.deepEqual([place?.address, place?.text], ['https://example.org/', 'one\ntwo\nthree']);
+  assert.deepEqual([found(0), found(2, 7)], [undefined, undefined]);
+  session.select(caretAt(1, 1));
+  session.run('Link', setLink('#Place', 'unused', 'A "tip"'));
+  assert.deepEqual([found(2)?.address, found(2)?.tip], ['#Place', 'A "tip"']);
+  assert.match(serialize(session.document.body), /\\t "_new"/);
+  session.run('Link', removeLink);
+  assert.equal(found(1), undefined);
+  assert.equal(texts(session), 'see one|two|three end');
+  assert.doesNotMatch(serialize(session.document.body), /HYPERLINK|Hyperlink|fldChar/);
+});
+
 test('links that are fields are changed and taken away like others', () => {
   const mark = (type: string) => `<w:r><w:fldChar w:fldCharType="${type}"/></w:r>`;
   const code = 'HYPERLINK "https://example.org/" \\l "part" \\o "Tip"';

@@ -3,7 +3,13 @@ import { attributeName, removeAttribute, setAttribute } from '#core/lossless/att
 import { opened } from '#core/lossless/edit.ts';
 import { elements, first, walk } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode, localName } from '#core/lossless/node.ts';
-import { isCaret, ordered, type WordPosition, type WordSelection } from '#docx/edit/document/positions.ts';
+import {
+  isCaret,
+  ordered,
+  samePosition,
+  type WordPosition,
+  type WordSelection,
+} from '#docx/edit/document/positions.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { flattenInline, type InlineItem, positioned } from '#docx/edit/text/inline-items.ts';
@@ -30,11 +36,14 @@ interface OwnFields {
   readonly spans: readonly FieldScanSpan[];
 }
 
-/** The selected fields, in paragraphs that may be written. */
-function ownFields(edit: WordEdit): OwnFields | undefined {
+/** The selected fields, or those that `isMeant` names, in paragraphs that may be written. */
+function ownFields(
+  edit: WordEdit,
+  isMeant = (range: FieldRange) => touches(range, edit.selection),
+): OwnFields | undefined {
   const { paragraphs } = edit.document;
   const ranges = fieldRanges(paragraphs.map(({ node }) => node));
-  const chosen = ranges.filter(range => touches(range, edit.selection));
+  const chosen = ranges.filter(isMeant);
   if (chosen.length === 0) return undefined;
   const from = Math.min(...chosen.map(({ start }) => start.paragraph));
   const to = Math.max(...chosen.map(({ end }) => end.paragraph));
@@ -48,8 +57,19 @@ function ownFields(edit: WordEdit): OwnFields | undefined {
 export const unlinkFields: WordCommand = edit => {
   const found = ownFields(edit);
   if (!found) throw new UserFacingError(tr('There is no field to unlink'));
-  for (const { begin, end, simple } of found.spans) {
-    const hits = found.scan.hits.slice(begin, end + 1);
+  unlink(found);
+  return undefined;
+};
+
+/** As `unlinkFields`, for the field that begins and ends at these places. */
+export function unlinkField(edit: WordEdit, { start, end }: FieldRange): void {
+  const found = ownFields(edit, range => samePosition(range.start, start) && samePosition(range.end, end));
+  if (found) unlink(found);
+}
+
+function unlink({ scan, spans }: OwnFields): void {
+  for (const { begin, end, simple } of spans) {
+    const hits = scan.hits.slice(begin, end + 1);
     if (simple) {
       const { container, node } = hits[0]!;
       const runs = elements(node).filter(each => localName(each) !== 'fldData');
@@ -66,8 +86,7 @@ export const unlinkFields: WordCommand = edit => {
       else container.children.splice(container.children.indexOf(node), 1);
     }
   }
-  return undefined;
-};
+}
 
 /** What is left of a run when marks and codes go; `inCode` goes on from run to run. */
 function resultParts(run: LosslessNode, inCode: boolean[]): LosslessNode[] {
@@ -140,12 +159,21 @@ export const setFieldCode =
     if (!found) throw new UserFacingError(tr('There is no field to edit'));
     if (code.trim() === '') throw new UserFacingError(tr('Type a field code'));
     if (!isBalanced(code)) throw new UserFacingError(tr('Each brace needs its other one.'));
-    const node = edit.paragraph(found.paragraph);
-    const items = flattenInline(node);
-    items[found.item] = withCode(items[found.item]!, ` ${code.trim()} `, edit.prefix);
-    rebuildInline(node, items, edit.nextId);
+    writeFieldCode(edit, found, code);
     return undefined;
   };
+
+/** Writes the code of a field by its place among the paragraph's items. */
+export function writeFieldCode(
+  edit: WordEdit,
+  { paragraph, item }: Pick<FieldCode, 'paragraph' | 'item'>,
+  code: string,
+): void {
+  const node = edit.paragraph(paragraph);
+  const items = flattenInline(node);
+  items[item] = withCode(items[item]!, ` ${code.trim()} `, edit.prefix);
+  rebuildInline(node, items, edit.nextId);
+}
 
 function withCode(item: InlineItem, code: string, prefix: string): InlineItem {
   const { node, parts } = item;

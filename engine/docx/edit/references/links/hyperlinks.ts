@@ -6,9 +6,10 @@ import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
 import { ensure, setProperty } from '#core/lossless/properties.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { isCaret, ordered, type WordSelection } from '#docx/edit/document/positions.ts';
-import { selectedParts } from '#docx/edit/document/selected-text.ts';
+import { selectedParts, selectedText } from '#docx/edit/document/selected-text.ts';
 import { namespaces } from '#docx/edit/objects/namespaces.ts';
 import { Bookmarks } from '#docx/edit/references/bookmarks.ts';
+import { unlinkField } from '#docx/edit/references/fields/field-commands.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { ensureStyle } from '#docx/edit/styles/ensure-style.ts';
@@ -16,7 +17,8 @@ import { flattenInline, type InlineItem, type PlacedItem, positioned } from '#do
 import { rebuildInline, splitItems } from '#docx/edit/text/rebuild-inline.ts';
 import { textNodes } from '#docx/edit/text/run-text.ts';
 import { replaceWith } from '#docx/edit/typing/replace-selection.ts';
-import { fieldResult, linkedField } from './link-fields.ts';
+import { endsHere, fieldResult, linkedField } from './link-fields.ts';
+import { leadLongLink, longLinkAt } from './long-links.ts';
 
 export interface Link {
   /** A web or mail address, or `#` and the name of a bookmark. */
@@ -29,7 +31,21 @@ export interface Link {
 
 /** The element of a link around an item, or that of the item where it is a link's field. */
 const linkOf = (item: InlineItem) =>
-  item.wrappers.find(each => hasLocalName(each, 'hyperlink')) ?? (linkedField(item) && item.node);
+  item.wrappers.find(each => hasLocalName(each, 'hyperlink')) ??
+  (linkedField(item) && endsHere(item) ? item.node : undefined);
+
+function longLink(document: WordEditingDocument, selection: WordSelection): Link | undefined {
+  const found = longLinkAt(document, selection);
+  if (!found) return undefined;
+  const { start, end, target } = found;
+  const whole = { anchor: start, focus: end };
+  return {
+    address: joined(target.address, target.anchor),
+    text: selectedText(document, whole),
+    tip: target.tooltip ?? '',
+    selection: whole,
+  };
+}
 
 /** The link that the selection begins in or touches. */
 export function linkAt(document: WordEditingDocument, selection: WordSelection): Link | undefined {
@@ -39,7 +55,7 @@ export function linkAt(document: WordEditingDocument, selection: WordSelection):
   const touched = items.filter(item => linkOf(item) && item.start <= offset && item.end >= offset);
   const nearest = touched.find(item => item.end > offset) ?? touched[0];
   const link = nearest && linkOf(nearest);
-  if (!link) return undefined;
+  if (!link) return longLink(document, selection);
   const own = items.filter(item => linkOf(item) === link);
   const field = hasLocalName(link, 'hyperlink') ? undefined : linkedField(nearest);
   const at = (offset: number) => ({ paragraph, offset });
@@ -64,6 +80,11 @@ export const setLink =
   (address: string, text = address, tip = ''): WordCommand =>
   edit => {
     const { document, prefix } = edit;
+    const long = longLinkAt(document, edit.selection);
+    if (long) {
+      leadLongLink(edit, long, address, tip);
+      return undefined;
+    }
     const existing = linkAt(document, edit.selection);
     const selection = existing && isCaret(edit.selection) ? existing.selection : edit.selection;
     if (isCaret(selection)) {
@@ -82,6 +103,16 @@ export const linkToHeading =
 
 /** The text stays, and looks like other text. */
 export const removeLink: WordCommand = edit => {
+  const long = longLinkAt(edit.document, edit.selection);
+  if (long) {
+    for (const part of selectedParts(edit.document, { anchor: long.start, focus: long.end })) {
+      const items = positioned(flattenInline(edit.paragraph(part.paragraph)));
+      for (const { node, start, end } of items)
+        if (start >= part.from && end <= part.to) dress(edit, node, false);
+    }
+    unlinkField(edit, long);
+    return undefined;
+  }
   const existing = linkAt(edit.document, edit.selection);
   if (existing) relink(edit, isCaret(edit.selection) ? existing.selection : edit.selection);
   return undefined;

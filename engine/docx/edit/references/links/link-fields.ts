@@ -33,6 +33,10 @@ export function linkedField(item: InlineItem): LinkTarget | undefined {
   return code?.every(piece => typeof piece === 'string') ? hyperlinkFieldTarget(code.join('')) : undefined;
 }
 
+/** Whether a field's text ends in the paragraph in which it begins. */
+export const endsHere = ({ parts }: InlineItem): boolean =>
+  !parts || attribute(markOf(parts.at(-1)!.node), 'fldCharType') === 'end';
+
 /** What a field shows, as text of its own. */
 export function fieldResult({ node, parts, wrappers }: InlineItem): readonly InlineItem[] {
   if (!parts)
