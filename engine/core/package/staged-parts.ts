@@ -9,6 +9,7 @@ import { parseLossless } from '#core/lossless/parse.ts';
 import { LazyPart, versionBytes } from '#core/part/lazy-part.ts';
 import type { PartVersion } from '#core/zip/write-archive.ts';
 import { addContentType, contentTypeIn, contentTypesPart, ownTypeEntry } from './content-types.ts';
+import { inStrictEdition, isStrictEdition } from './edition.ts';
 import type { PartStore } from './part-store.ts';
 import { type ResolvedRelationship, relationshipsPart, relativeTarget } from './relationships.ts';
 import { addLink, linksIn } from './stored-links.ts';
@@ -18,10 +19,6 @@ const xmlHead = '<?xml version="1.0" encoding="UTF-8" standalone="yes"?>\r\n';
 const emptyRelationships = `${xmlHead}<Relationships xmlns="http://schemas.openxmlformats.org/package/2006/relationships"></Relationships>`;
 const relationshipsType = 'application/vnd.openxmlformats-package.relationships+xml';
 const officeRelationships = 'http://schemas.openxmlformats.org/officeDocument/2006/relationships';
-
-const strict = 'http://purl.oclc.org/ooxml';
-const usualEdition =
-  /http:\/\/schemas\.openxmlformats\.org\/(drawingml|officeDocument|presentationml|spreadsheetml|wordprocessingml)\/2006\//g;
 
 /** What a command has made of a part: a tree that it may still change, or a whole version. */
 type Staged = { readonly tree: LosslessNode } | { readonly version: PartVersion };
@@ -202,8 +199,7 @@ export class StagedParts implements PartStore {
 
   /** Documents of the strict edition have other addresses for the standard's namespaces and relationships. */
   #inEdition(text: string): string {
-    const main = this.relationships('').find(({ type }) => type.endsWith('/officeDocument'));
-    return main?.type.startsWith(strict) ? text.replace(usualEdition, `${strict}/$1/`) : text;
+    return isStrictEdition(this.relationships('')) ? inStrictEdition(text) : text;
   }
 
   /**

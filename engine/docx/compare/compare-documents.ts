@@ -1,4 +1,6 @@
 // Two versions of a document as one, whose tracked changes lead from the first to the second.
+import { inEditionOf } from '#core/package/edition.ts';
+import { OfficePackage } from '#core/package/office-package.ts';
 import { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { caretAt } from '#docx/edit/document/positions.ts';
 import type { StoryName } from '#docx/edit/document/story-name.ts';
@@ -43,7 +45,7 @@ export const combineDocuments = (
 ): Uint8Array | undefined => compared(editableForm, original, copy, track, options, progress);
 
 function compared(
-  form: (source: Uint8Array) => WordEditingDocument,
+  form: (source: OfficePackage | Uint8Array) => WordEditingDocument,
   original: Uint8Array,
   revised: Uint8Array,
   track: TrackingStamp,
@@ -52,7 +54,7 @@ function compared(
 ): Uint8Array | undefined {
   const from = form(original);
   progress(0.2);
-  const to = form(revised);
+  const to = form(inEditionOf(from.package, new OfficePackage(revised)));
   progress(0.4);
   const comparison = new Comparison(from, to.model, options, track);
   comparison.compareAll(progress);
@@ -113,11 +115,11 @@ class Comparison {
 }
 
 /** A document as it reads once all of its changes are accepted. */
-const acceptedForm = (source: Uint8Array): WordEditingDocument =>
+const acceptedForm = (source: OfficePackage | Uint8Array): WordEditingDocument =>
   runCommand(editableForm(source), caretAt(0, 0), resolveAll('accept')).document;
 
 /** Anybody may edit what is made of it. */
-function editableForm(source: Uint8Array): WordEditingDocument {
+function editableForm(source: OfficePackage | Uint8Array): WordEditingDocument {
   const document = new WordEditingDocument(parseDocx(source));
   return protectionOf(document.model) ? runCommand(document, caretAt(0, 0), unprotected).document : document;
 }

@@ -1,6 +1,8 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { elements, first } from '#core/lossless/find.ts';
+import { serialize } from '#core/lossless/node.ts';
+import { inStrictEdition } from '#core/package/edition.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
 import { caretAt } from '#docx/edit/document/positions.ts';
 import { plainText } from '#docx/edit/document/selected-text.ts';
@@ -71,6 +73,27 @@ test('copied text brings its styles, lists and links to another document', () =>
   assert.equal(two!.kind === 'paragraph' && two.style.styleId, 'Mine');
   assert.equal(last!.kind === 'paragraph' && last.runs[0]!.hyperlink?.uri, 'https://example.org/');
   assert.match(new TextDecoder().decode(model.package.bytes('word/styles.xml')), /"Base"/);
+});
+
+test('text from a document of the strict edition takes the edition of the document it comes to', () => {
+  const inEdition = (strict: boolean, body: string) => {
+    const ordinary = new OfficePackage(wordFile(body));
+    if (!strict) return ordinary;
+    const translated = ordinary.partNames().map(name => {
+      const text = new TextDecoder().decode(ordinary.bytes(name));
+      return [name, new TextEncoder().encode(inStrictEdition(text))];
+    });
+    return OfficePackage.fromParts(Object.fromEntries(translated));
+  };
+  const frame =
+    '<w:drawing><a:graphic xmlns:a="http://schemas.openxmlformats.org/drawingml/2006/main"/></w:drawing>';
+  for (const strict of [true, false]) {
+    const to = new WordEditorSession(parseDocx(inEdition(!strict, `<w:p>${t('ab')}</w:p>`)));
+    to.run('Paste', pasteDocument(inEdition(strict, `<w:p><w:r>${frame}</w:r></w:p>`)));
+    const text = serialize(to.document.tree);
+    assert.match(text, /<a:graphic /);
+    assert.doesNotMatch(text, strict ? /purl\.oclc/ : /openxmlformats\.org\/(?:drawing|wordprocessing)ml/);
+  }
 });
 
 test('within one document an item goes on in its list', () => {

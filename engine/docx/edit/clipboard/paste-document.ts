@@ -5,6 +5,7 @@ import { bindingsAt } from '#core/lossless/namespaces.ts';
 import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
 import { ensure } from '#core/lossless/properties.ts';
 import { tidyCopiedBlock } from '#core/lossless/tidy-copied.ts';
+import { inEditionOf } from '#core/package/edition.ts';
 import type { OfficePackage } from '#core/package/office-package.ts';
 import { storedTree } from '#core/package/stored-trees.ts';
 import type { NodeSelection } from '#docx/edit/document/positions.ts';
@@ -37,8 +38,9 @@ export const pasteDocument =
     putBlocks(edit, documentBlocks(source)(edit));
 
 export const documentBlocks =
-  (source: OfficePackage): PastedBlocks =>
+  (copied: OfficePackage): PastedBlocks =>
   edit => {
+    const source = inEditionOf(edit.document.package, copied);
     const part = mainDocumentPart(source);
     const body = first(first(storedTree(source, part))!, 'body')!;
     const blocks = elements(body)
