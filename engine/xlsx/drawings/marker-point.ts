@@ -1,7 +1,7 @@
 // Where the markers of drawings lie, which name a cell and a distance into it.
 import { child, textContent, type XmlNode } from '#core/xml/node.ts';
 import { emuPerPoint } from '#types/units.ts';
-import type { SheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
+import type { LineOffsets } from '#xlsx/grid/geometry/line-offsets.ts';
 import { lastColumn, lastRow } from '#xlsx/model/address.ts';
 import type { ObjectsOptions } from './sheet-objects.ts';
 
@@ -13,8 +13,18 @@ export function markerPoint(
   const number = (name: string) => Number(textContent(child(marker, name)) || 0);
   const [column, row] = [number('col') + 1, number('row') + 1];
   if (!(column >= 1 && column <= lastColumn + 1 && row >= 1 && row <= lastRow + 1)) return undefined;
-  const along = (lines: SheetGeometry['rows'], line: number, offset: string) =>
-    lines.start(line) * pointsPerUnit +
-    (line > lines.last || lines.size(line) === 0 ? 0 : number(offset) / emuPerPoint);
-  return { x: along(geometry.columns, column, 'colOff'), y: along(geometry.rows, row, 'rowOff') };
+  const { columns, rows, screenRows } = geometry;
+  const across = number('colOff') / emuPerPoint;
+  const down = number('rowOff') / emuPerPoint;
+  const inside = (lines: LineOffsets, line: number) => line <= lines.last && lines.size(line) > 0;
+  return {
+    x: columns.start(column) * pointsPerUnit + (inside(columns, column) ? across : 0),
+    y:
+      rows.start(row) * pointsPerUnit +
+      (inside(rows, row) ? (screenRows ? onPaper(down, rows.size(row), screenRows.size(row)) : down) : 0),
+  };
 }
+
+/** A distance into a row that is higher on a screen than on paper, to whole points as rows themselves. */
+const onPaper = (distance: number, printed: number, shown: number): number =>
+  distance - Math.ceil((distance * (shown - printed)) / shown - 0.5);

@@ -1,30 +1,58 @@
-// How large rows are on paper. A line of the usual font has a height of its own there, in whole points, and rows that
-// somebody made higher keep their proportion to it.
+// How large rows and columns are on paper. A line of the usual font has a height of its own there, in whole points, and
+// rows that somebody made higher keep their proportion to it. Columns without a width of their own are as wide as their
+// characters need, where a screen rounds them up.
 import type { SceneFont } from '#types/scene.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
+import { pointsPerPixel } from '#types/units.ts';
+import type { LineOffsets } from '#xlsx/grid/geometry/line-offsets.ts';
 import { lineHeight } from '#xlsx/grid/geometry/row-heights.ts';
-import type { SheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
+import {
+  columnOffsets,
+  columnPadding,
+  digitWidth,
+  type SheetGeometry,
+} from '#xlsx/grid/geometry/sheet-geometry.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { printedGeometry } from './sheet-plan.ts';
 
 /** In points, from the geometry of a screen at 100 %. */
 export function paperGeometry(
-  { normalFont }: Pick<Workbook, 'normalFont'>,
-  { defaultRowHeight, defaultHeightIsChosen }: Sheet,
+  book: Pick<Workbook, 'normalFont'>,
+  sheet: Sheet,
   geometry: SheetGeometry,
   measure: TextMeasurer,
 ): SheetGeometry {
+  const { rows, columns } = printedGeometry(geometry);
+  return {
+    rows: rowsOnPaper(book, sheet, rows, measure),
+    columns: sheet.defaultColumnWidth === undefined ? columnsOnPaper(book, sheet, measure) : columns,
+    screenRows: rows,
+  };
+}
+
+function rowsOnPaper(
+  { normalFont }: Pick<Workbook, 'normalFont'>,
+  { defaultRowHeight, defaultHeightIsChosen }: Sheet,
+  rows: LineOffsets,
+  measure: TextMeasurer,
+): LineOffsets {
   const standard = printedLine({ ...normalFont, color: '#000000' }, measure);
   const ratio = standard / lineHeight(normalFont, measure);
-  const { rows, columns } = printedGeometry(geometry);
   const isUsual = (height: number) => !defaultHeightIsChosen && Math.abs(height - defaultRowHeight) < 0.01;
-  return {
-    rows: rows.scaled(height =>
-      isUsual(height) ? standard : Math.max(Math.floor(height * ratio + 1 / 8), 1),
-    ),
-    columns,
-  };
+  return rows.scaled(height =>
+    isUsual(height) ? standard : Math.max(Math.floor(height * ratio + 1 / 8), 1),
+  );
+}
+
+function columnsOnPaper(
+  book: Pick<Workbook, 'normalFont'>,
+  sheet: Sheet,
+  measure: TextMeasurer,
+): LineOffsets {
+  const digit = digitWidth(book, measure);
+  const width = sheet.baseColumnWidth + columnPadding(digit) / digit;
+  return columnOffsets(sheet, digit, width).scaled(pixels => pixels * pointsPerPixel);
 }
 
 /** The height of a line on paper. */

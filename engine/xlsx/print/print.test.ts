@@ -174,15 +174,18 @@ test('references and header codes are taken apart', () => {
   assert.equal(splitHeaderFooter('Total &&').center, 'Total &&');
 });
 
-test('rows are in proportion to a line of the usual font on paper, in whole points', () => {
+test('rows are in proportion to a line of the usual font on paper, and columns as wide as their characters', () => {
   const data =
-    '<sheetData><row r="1" ht="30" customHeight="1"/><row r="2" ht="20.25" customHeight="1"/></sheetData>';
+    '<cols><col min="2" max="2" width="20.7109375" customWidth="1"/></cols><sheetData><row r="1" ht="30" customHeight="1"/><row r="2" ht="20.25" customHeight="1"/></sheetData>';
   const book = parseXlsx(sheetFile({ One: data }));
   const [sheet] = book.sheets;
-  const { rows } = paperGeometry(book, sheet, sheetGeometry(sheet, digitWidth(book, measure)), measure);
+  const screen = sheetGeometry(sheet, digitWidth(book, measure));
+  const { rows, columns } = paperGeometry(book, sheet, screen, measure);
   // On a screen, a line takes 15 points.
   assert.deepEqual(
     [1, 2, 3].map(row => rows.size(row)),
     [28, 19, 14],
   );
+  // Eight digits of 7 pixels with 5 beside them; on a screen, 64 pixels.
+  assert.deepEqual([columns.size(1), columns.size(2)], [61 * 0.75, 145 * 0.75]);
 });

@@ -10,6 +10,8 @@ import { LineOffsets } from './line-offsets.ts';
 export interface SheetGeometry {
   readonly columns: LineOffsets;
   readonly rows: LineOffsets;
+  /** On paper, the rows as they are on a screen: what lies at some distance into a row moves with its height. */
+  readonly screenRows?: LineOffsets;
 }
 
 /** The width of the widest digit of the Normal font: column widths are counted in it. */
@@ -32,11 +34,13 @@ export function columnCharacters(pixels: number, digit: number): number {
 
 /** The width, padding included, of columns that only their sheet's number of characters tells. */
 export function defaultColumnWidthForBase(characters: number, digit: number): number {
-  const padding = 2 * Math.ceil(digit / 4) + 1;
   // Widths are kept to whole eighths of pixels' worth, so that eight columns begin on a round pixel.
-  const pixels = Math.ceil((characters * digit + padding) / 8) * 8;
+  const pixels = Math.ceil((characters * digit + columnPadding(digit)) / 8) * 8;
   return columnCharacters(pixels, digit);
 }
+
+/** What a column has beside its characters, in pixels: room at both sides, and the grid line. */
+export const columnPadding = (digit: number): number => 2 * Math.ceil(digit / 4) + 1;
 
 export function rowPixels(points: number): number {
   return Math.round(points * pixelsPerPoint);
@@ -52,18 +56,25 @@ export function sheetGeometry(
   automatic: LineMap<number> = LineMap.empty,
 ): SheetGeometry {
   const width = sheet.defaultColumnWidth ?? defaultColumnWidthForBase(sheet.baseColumnWidth, digit);
-  // Formulas are longer than what they give.
-  const pixelsOf = (characters: number) =>
-    columnPixels(characters, digit) * (sheet.view.showFormulas ? 2 : 1);
-  const columns = pixelRuns(sheet.columnWidths, sheet.hiddenColumns, pixelsOf);
   const followContent = !sheet.rowsHiddenByDefault && !sheet.defaultHeightIsChosen;
   const heights = (followContent ? automatic : LineMap.of<number>([])).patch(sheet.rowHeights.runs());
   const rows = pixelRuns(heights, sheet.hiddenRows, rowPixels);
   const height = sheet.rowsHiddenByDefault ? 0 : rowPixels(sheet.defaultRowHeight);
   return {
-    columns: new LineOffsets(lastColumn, pixelsOf(width), columns),
+    columns: columnOffsets(sheet, digit, width),
     rows: new LineOffsets(lastRow, height, rows),
   };
+}
+
+/** Where columns lie, in pixels; `width`, in characters, is that of columns without one of their own. */
+export function columnOffsets(
+  { view, columnWidths, hiddenColumns }: Pick<Sheet, 'view' | 'columnWidths' | 'hiddenColumns'>,
+  digit: number,
+  width: number,
+): LineOffsets {
+  // Formulas are longer than what they give.
+  const pixelsOf = (characters: number) => columnPixels(characters, digit) * (view.showFormulas ? 2 : 1);
+  return new LineOffsets(lastColumn, pixelsOf(width), pixelRuns(columnWidths, hiddenColumns, pixelsOf));
 }
 
 function pixelRuns(
