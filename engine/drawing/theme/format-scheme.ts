@@ -84,11 +84,22 @@ export function shownEffects(
 ): Effects | undefined {
   const styled = styleEffects(child(style, 'effectRef'), scheme, context);
   const effects = readEffects(properties, context) ?? styled.effects;
-  const bevel = (readThreeD(properties, context) ?? styled.threeD)?.bevelTop;
-  if (!bevel) return effects;
+  const threeD = readThreeD(properties, context) ?? styled.threeD;
+  return threeD ? solidEffects(effects, threeD) : effects;
+}
+
+/** The effects of an object together with what its 3-D settings show. */
+export function solidEffects(effects: Effects = {}, threeD: ThreeD): Effects {
+  const { bevelTop: bevel, bevelBottom, cameraPreset = 'orthographicFront', cameraRotation } = threeD;
   // Raised edges don't fade, whatever is said of them.
-  const { softEdgeRadiusPt: _, ...others } = effects ?? {};
-  return { ...others, bevel };
+  const { softEdgeRadiusPt, ...others } = effects;
+  const isTurned = cameraRotation !== undefined || cameraPreset !== 'orthographicFront';
+  return {
+    ...others,
+    ...(softEdgeRadiusPt && !bevel && !bevelBottom && { softEdgeRadiusPt }),
+    ...(bevel && { bevel }),
+    ...(isTurned && { space: threeD }),
+  };
 }
 
 function referenceContext(reference: XmlNode | undefined, context: ColorContext): ColorContext {

@@ -23,6 +23,7 @@ import { picturePrimitives } from '#painting/shapes/picture-primitives.ts';
 import { recolorFilters } from '#painting/shapes/recolor.ts';
 import { reflectShapeText } from '#painting/shapes/shape-effects.ts';
 import { shapePrimitives } from '#painting/shapes/shape-primitives.ts';
+import { onFace, solidText } from '#painting/space/solid.ts';
 import { readTextBody } from '#shapes/format/read-text-body.ts';
 import { layOutTextBody } from '#text/body/lay-out-body.ts';
 import { paintLayout } from '#text/paint/paint-layout.ts';
@@ -234,7 +235,7 @@ class DrawingPainter {
   #text(
     element: XmlNode,
     frame: DrawingTransform,
-    look: Pick<Parameters<typeof shapePrimitives>[0], 'geometry' | 'adjustments'>,
+    look: Pick<Parameters<typeof shapePrimitives>[0], 'geometry' | 'adjustments' | 'effects'>,
     source: SceneSource,
   ): readonly Primitive[] {
     const body = child(element, 'txBody');
@@ -258,8 +259,9 @@ class DrawingPainter {
       family: (attrIfAny(fontRef, 'idx') === 'major' ? major : minor).latin,
       color: resolveColorText(readColor(fontRef, context.colors), context.theme.colors) ?? '#000000',
     });
-    const text = placeUpright(paintLayout(layout, measure), frame, textBody.textRotation);
-    return text.map(primitive => ({ ...primitive, source }));
+    const flat = placeUpright(paintLayout(layout, measure), frame, textBody.textRotation);
+    const solid = solidText(flat, frame, textBody.textThreeD, context.theme.colors);
+    return onFace(solid, frame, look.effects?.space).map(primitive => ({ ...primitive, source }));
   }
 }
 

@@ -2,7 +2,8 @@
 import type { Effects } from '#drawing/model/effects.ts';
 import type { ShapeGeometry } from '#drawing/model/geometry.ts';
 import type { Outline, RelativeRect } from '#drawing/model/paint.ts';
-import type { ImagePrimitive, Primitive } from '#types/scene.ts';
+import { solidObject } from '#painting/space/solid.ts';
+import type { ImagePrimitive, PathPrimitive, Primitive } from '#types/scene.ts';
 import { beveledEdges } from './bevels.ts';
 import { outlineOf } from './outlines.ts';
 import { wholePicture } from './picture-fill.ts';
@@ -58,10 +59,15 @@ export function picturePrimitives(
     line ? (strokedPaths({ kind: 'path', ...box, commands: edge, ...place }, {}, line, colors) ?? []) : [],
   );
   const painted = [image, ...lines];
-  return [
-    ...effectsBelow(painted, effects, plane, colors),
-    ...softEdged(painted, effects.softEdgeRadiusPt),
-    ...innerShadows(painted, effects, plane, colors),
-    ...(effects.bevel ? beveledEdges([{ kind: 'path', ...box, commands, ...place }], effects.bevel) : []),
-  ];
+  const outlines: PathPrimitive[] = [{ kind: 'path', ...box, commands, ...place }];
+  const flat = {
+    below: effectsBelow(painted, effects, plane, colors),
+    face: [
+      ...softEdged(painted, effects.softEdgeRadiusPt),
+      ...innerShadows(painted, effects, plane, colors),
+      ...(effects.bevel ? beveledEdges(outlines, effects.bevel) : []),
+    ],
+    outlines,
+  };
+  return solidObject(flat, frame, effects.space, colors);
 }

@@ -3,6 +3,7 @@ import type { ColorsBySlot } from '#drawing/colors/color-text.ts';
 import type { Effects } from '#drawing/model/effects.ts';
 import type { ShapeGeometry } from '#drawing/model/geometry.ts';
 import type { Fill, Outline } from '#drawing/model/paint.ts';
+import { solidObject } from '#painting/space/solid.ts';
 import type { PathPrimitive, Primitive, SceneSource } from '#types/scene.ts';
 import { beveledEdges } from './bevels.ts';
 import { withFillOverlay } from './fill-overlay.ts';
@@ -58,12 +59,16 @@ export function shapePrimitives(
   const outlines = filled.map(({ commands }) => ({ ...place, commands }));
   const { fillOverlay } = effects;
   const mixed = fillOverlay ? withFillOverlay(painted, outlines, fillOverlay, colors) : painted;
-  return [
-    ...effectsBelow(painted, effects, plane, colors),
-    ...softEdged(mixed, effects.softEdgeRadiusPt),
-    ...innerShadows(painted, effects, plane, colors),
-    ...(effects.bevel ? beveledEdges(outlines, effects.bevel) : []),
-  ];
+  const flat = {
+    below: effectsBelow(painted, effects, plane, colors),
+    face: [
+      ...softEdged(mixed, effects.softEdgeRadiusPt),
+      ...innerShadows(painted, effects, plane, colors),
+      ...(effects.bevel ? beveledEdges(outlines, effects.bevel) : []),
+    ],
+    outlines,
+  };
+  return solidObject(flat, frame, effects.space, colors);
 }
 
 function picturesIn(

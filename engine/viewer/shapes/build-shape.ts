@@ -7,6 +7,7 @@ import { drawnOver } from '#objects/charts/drawn-over.ts';
 import { outlineOf } from '#painting/shapes/outlines.ts';
 import type { ShapeFrame } from '#painting/shapes/shape-frame.ts';
 import { standIn } from '#painting/shapes/stand-in.ts';
+import { onFace, solidText } from '#painting/space/solid.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import { placeUpright } from '#text/paint/place-upright.ts';
 import type { Box, Primitive, PrintedLink, SceneSource } from '#types/scene.ts';
@@ -116,7 +117,9 @@ function text(
   const { width, height } = frame;
   const box = textBoxOf(shape, frame);
   const { primitives } = layOutShapeText(shape, { width, height, box }, context, source);
-  return placeUpright(primitives, frame, shape.textRotation);
+  const flat = placeUpright(primitives, frame, shape.textRotation);
+  const solid = solidText(flat, frame, shape.textThreeD, context.colors);
+  return [...onFace(solid, frame, shape.threeD)];
 }
 
 /** The part of the shape's box that its form leaves to text, as seen from the upright text. */

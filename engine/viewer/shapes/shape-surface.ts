@@ -1,6 +1,7 @@
 // What a shape shows beside its text: its fill or picture, its line and its effects.
 import type { Effects } from '#drawing/model/effects.ts';
 import type { Fill, Outline } from '#drawing/model/paint.ts';
+import { solidEffects } from '#drawing/theme/format-scheme.ts';
 import { isVisibleFill } from '#painting/shapes/fill-paint.ts';
 import { picturePrimitives } from '#painting/shapes/picture-primitives.ts';
 import { recolorFilters } from '#painting/shapes/recolor.ts';
@@ -80,18 +81,17 @@ function lookOf(shape: SlideShape): DrawnShape {
   };
 }
 
-/** Beveled shapes keep their edges, whatever is said of them. */
 function effectsOf(shape: SlideShape): Effects {
-  const { shadow, presetShadow, innerShadow, glow, reflection, softEdgeRadiusPt, fillOverlay } = shape;
-  const isBeveled = shape.threeD?.bevelTop ?? shape.threeD?.bevelBottom;
-  return {
+  const { shadow, presetShadow, innerShadow, glow, reflection, softEdgeRadiusPt, fillOverlay, threeD } =
+    shape;
+  const effects = {
     ...(shadow && { shadow }),
     ...(presetShadow && { presetShadow }),
     ...(innerShadow && { innerShadow }),
     ...(glow && { glow }),
     ...(reflection && { reflection }),
-    ...(softEdgeRadiusPt && !isBeveled && { softEdgeRadiusPt }),
+    ...(softEdgeRadiusPt && { softEdgeRadiusPt }),
     ...(fillOverlay && { fillOverlay }),
-    ...(shape.threeD?.bevelTop && { bevel: shape.threeD.bevelTop }),
   };
+  return threeD ? solidEffects(effects, threeD) : effects;
 }

@@ -3,11 +3,12 @@
 import { resolveColorText } from '#drawing/colors/color-text.ts';
 import { fontGlow, fontShadow } from '#drawing/effects/font-effects.ts';
 import type { Effects } from '#drawing/model/effects.ts';
-import { boundsOf, invert, mapBox, multiply, transformAffine } from '#painting/scene/affine.ts';
+import { transformAffine } from '#painting/scene/affine.ts';
 import { mirroredText, reflectionPaint, reflectShapeText } from '#painting/shapes/shape-effects.ts';
 import { planeOf, type ShapeFrame } from '#painting/shapes/shape-frame.ts';
+import { textBlock } from '#painting/text/text-block.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
-import type { Box, Matrix, Primitive, SceneFont, TextPrimitive } from '#types/scene.ts';
+import type { Primitive, SceneFont } from '#types/scene.ts';
 import type { ShapeBuildContext } from '#viewer/stage/build-context.ts';
 
 /** The shape as it is drawn with its text, back to front; both stand on the slide already. */
@@ -24,7 +25,7 @@ export function withText(
   if (!reflection) return lit;
   const { transform } = planeOf(frame);
   const plane = transformAffine(transform);
-  const box = blockOf(lit, plane);
+  const box = textBlock(lit, plane);
   if (!box) return lit;
   const mirror = reflectionPaint(reflection, { box, ...(transform && { transform }) });
   return [...mirroredText(lit, mirror, plane), ...lit];
@@ -48,21 +49,3 @@ export function lettersWith(
     return { ...item, font };
   };
 }
-
-/** The box of all lines together, in the shape's plane. */
-function blockOf(text: readonly Primitive[], plane: Matrix): Box | undefined {
-  const back = invert(plane);
-  const lines = text.filter(item => item.kind === 'text');
-  if (!back || lines.length === 0) return undefined;
-  const boxes = lines.map(line => mapBox(multiply(back, transformAffine(line.transform)), lineBox(line)));
-  return boundsOf(
-    boxes.flatMap(({ x, y, width, height }) => [[x, y] as const, [x + width, y + height] as const]),
-  );
-}
-
-const lineBox = ({ x, y, font: { size }, layoutWidth = 0 }: TextPrimitive): Box => ({
-  x,
-  y: y - size,
-  width: layoutWidth,
-  height: 1.25 * size,
-});

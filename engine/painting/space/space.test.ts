@@ -1,0 +1,78 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import type { ThreeD } from '#drawing/model/effects.ts';
+import { mapPoint, transformAffine } from '#painting/scene/affine.ts';
+import { shapePrimitives } from '#painting/shapes/shape-primitives.ts';
+import type { PathPrimitive, Primitive } from '#types/scene.ts';
+import { solidText } from './solid.ts';
+
+const frame = { x: 100, y: 100, width: 200, height: 100 };
+const fill = { type: 'solid', color: '#ff0000' } as const;
+
+/** The corners of each painted path on the page. */
+function cornersOf(space: ThreeD, place = frame): (readonly [number, number])[][] {
+  const paths = shapePrimitives({ fill, effects: { space } }, place) as readonly PathPrimitive[];
+  return paths.map(({ x, y, commands, transform }) =>
+    commands.flatMap(([, right, down]) =>
+      right === undefined ? [] : [mapPoint(transformAffine(transform), x + right, y + (down as number))],
+    ),
+  );
+}
+
+const rounded = (corners: readonly (readonly [number, number])[]) =>
+  corners.slice(0, 4).map(([x, y]) => [Math.round(x), Math.round(y)]);
+
+test('a shape is seen as its camera looks at it', () => {
+  const [isometric] = cornersOf({ cameraPreset: 'isometricRightUp' });
+  assert.deepEqual(rounded(isometric!), [
+    [129, 150],
+    [271, 68],
+    [271, 150],
+    [129, 232],
+  ]);
+  // Half as high for someone who looks from 60 degrees above; the shape's own turn comes behind that.
+  const cameraRotation = { latDeg: 60, lonDeg: 0, revDeg: 0 };
+  const [[left, top], , [right, bottom]] = cornersOf({ cameraRotation })[0]! as [number, number][];
+  assert.deepEqual([left, top, right, bottom].map(Math.round), [100, 125, 300, 175]);
+  const [far] = cornersOf({ cameraPreset: 'perspectiveRelaxed' });
+  const [topLeft, topRight, bottomRight, bottomLeft] = far!;
+  assert.ok(topRight![0] - topLeft![0] < bottomRight![0] - bottomLeft![0], 'what is far away is smaller');
+});
+
+test('a body shows the sides that look at the viewer, behind its face', () => {
+  const body = { extrusionHeightEmu: 254_000, extrusionColor: '#0000ff' };
+  const sides = (cameraPreset: string) =>
+    cornersOf({ ...body, cameraPreset })
+      .slice(0, -1)
+      .flat();
+  assert.deepEqual(sides('orthographicFront'), []);
+  const seen = sides('obliqueTopRight');
+  const box = [Math.min, Math.max].map(most =>
+    [0, 1].map(axis => Math.round(most(...seen.map(at => at[axis]!)))),
+  );
+  assert.deepEqual(box, [
+    [100, 90],
+    [310, 200],
+  ]);
+});
+
+test('text turns about its own middle, and the bodies of its letters are never read', () => {
+  const source = { part: 'slide1.xml', address: 'title' };
+  const letters: Primitive = {
+    kind: 'text',
+    x: 100,
+    y: 120,
+    text: 'Text',
+    layoutWidth: 40,
+    font: { family: 'Carlito', size: 20, color: '#000000', underline: true },
+    source,
+  };
+  const look = { cameraRotation: { latDeg: 60, lonDeg: 0, revDeg: 0 }, extrusionHeightEmu: 63_500 };
+  const drawn = solidText([letters], frame, look, {});
+  assert.ok(drawn.length > 3);
+  assert.deepEqual([...new Set(drawn.slice(0, -1).map(item => item.source))], [undefined]);
+  const face = drawn.at(-1)!;
+  assert.equal(face.source, source);
+  const [, baseline] = mapPoint(transformAffine(face.transform), 100, 120);
+  assert.ok(baseline > 110 && baseline < 120, `${baseline}`);
+});
