@@ -1,6 +1,6 @@
 // The sides of a body that reaches back from a flat face, as far as one sees them.
 import { hexOf, parseHex } from '#drawing/colors/color-spaces.ts';
-import { invert, mapPoint, multiply, transformAffine } from '#painting/scene/affine.ts';
+import { mapPoint, multiply, transformAffine } from '#painting/scene/affine.ts';
 import type { PathCommand, PathPrimitive } from '#types/scene.ts';
 import { nearness, towardsViewer } from './camera.ts';
 import { type SpaceView, seenPoint } from './seen-primitives.ts';
