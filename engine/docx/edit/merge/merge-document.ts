@@ -11,6 +11,7 @@ import { tr } from '#types/tr.ts';
 import { fillFields } from './fill-fields.ts';
 import { LetterIds } from './letter-ids.ts';
 import { MergedHeaders, withoutInherited } from './merged-headers.ts';
+import { MergedNotes } from './merged-notes.ts';
 import type { Answers, MergedRecord } from './merged-text.ts';
 import type { MergeCursor } from './recipients.ts';
 
@@ -41,6 +42,7 @@ export class Letters {
   readonly #section: LosslessNode;
   readonly #ids: LetterIds;
   readonly #headers: MergedHeaders;
+  readonly #notes: MergedNotes;
   readonly #blank = new Map<HeaderOrFooter, string>();
   readonly #merged: LosslessNode[] = [];
 
@@ -56,6 +58,7 @@ export class Letters {
     removeChildren(this.#section, 'type');
     this.#ids = new LetterIds(edit);
     this.#headers = new MergedHeaders(edit);
+    this.#notes = new MergedNotes(edit);
   }
 
   /** Writes the letter to the next record; `false` when there is none left. */
@@ -77,6 +80,7 @@ export class Letters {
       if (this.#merged.length > 0) this.#ids.renew(copy);
       // The page shows the record with which it began.
       cursor.position = start;
+      this.#notes.write(copy, this.#merged.length === 0, note => this.#fillBeside(note, record));
       if (!isList) this.#endLetter(copy, record);
       for (const block of elements(copy)) this.#merged.push(block);
       cursor.sequence++;
@@ -97,11 +101,13 @@ export class Letters {
   #endLetter(copy: LosslessNode, record: MergedRecord): void {
     endSection(copy, cloneTree(this.#section), this.#edit.prefix);
     const sections = walk(copy, 'sectPr');
-    for (const section of sections)
-      this.#headers.fill(section, header => {
-        fillFields(header, { ...record, cursor: record.cursor.copy() }, this.#edit);
-      });
+    for (const section of sections) this.#headers.fill(section, header => this.#fillBeside(header, record));
     if (this.#merged.length > 0) withoutInherited(sections, side => this.#blankHeader(side));
+  }
+
+  /** Of text outside the letter's own, which doesn't move on in the list. */
+  #fillBeside(story: LosslessNode, record: MergedRecord): void {
+    fillFields(story, { ...record, cursor: record.cursor.copy() }, this.#edit);
   }
 
   #blankHeader(side: HeaderOrFooter): string {

@@ -2,7 +2,6 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { attribute } from '#core/lossless/attributes.ts';
 import { walk } from '#core/lossless/find.ts';
-import { insertNote } from '#docx/edit/notes/insert-note.ts';
 import { WordEditorSession } from '#docx/edit/session/editor-session.ts';
 import type { WordStory } from '#docx/model/section.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
@@ -97,17 +96,22 @@ test('labels take several records to a page, and rules leave some out', () => {
   assert.deepEqual(texts(choosy), ['Oslo', 'Bonn']);
 });
 
-test('each letter has notes of its own', () => {
-  const session = new WordEditorSession(parseDocx(wordFile(`${p(field('MERGEFIELD City'))}<w:sectPr/>`)));
-  session.run('', insertNote('footnote', 'See'));
+test('each letter has notes of its own, which name its recipient', () => {
+  const refer = (id: number) => `<w:r><w:footnoteReference w:id="${id}"/></w:r>`;
+  const note = (id: number, text: string) => `<w:footnote w:id="${id}">${p(text)}</w:footnote>`;
+  const notes = note(1, field('MERGEFIELD City')) + note(2, t('all'));
+  const file = wordFile(`${p(t('see'), refer(1), refer(2))}<w:sectPr/>`, {
+    'word/_rels/document.xml.rels': relationships({ rId1: ['footnotes', 'footnotes.xml'] }),
+    'word/footnotes.xml': `<w:footnotes ${wordNamespaces}>${notes}</w:footnotes>`,
+  });
+  const session = new WordEditorSession(parseDocx(file));
   session.run('', mergeInto(new MergeCursor(list)));
-  const ids = walk(session.document.tree, 'footnoteReference').map(each => attribute(each, 'id'));
-  const { notes } = parseDocx(session.document.package.toBytesView());
-  assert.equal(new Set(ids).size, 3);
-  assert.deepEqual(
-    ids.filter(id => !notes.some(note => note.id === id)),
-    [],
-  );
+  const merged = parseDocx(session.document.package.toBytesView());
+  const shown = walk(session.document.tree, 'footnoteReference').map(mark => {
+    const own = merged.notes.filter(each => each.id === attribute(mark, 'id'));
+    return own.flatMap(each => each.paragraphs[0]!.runs.map(run => run.text)).join('');
+  });
+  assert.deepEqual(shown, ['Bonn', 'all', 'Rome', 'all', 'Oslo', 'all']);
 });
 
 test('headers name their own recipient, also where a later section brings them', () => {
