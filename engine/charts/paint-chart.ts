@@ -24,6 +24,9 @@ import type { ChartTitle } from './model/looks.ts';
 import type { ChartPlaces } from './model/places.ts';
 import { paintBoxes } from './newer/boxes.ts';
 import { paintFunnel } from './newer/funnel.ts';
+import { paintMap } from './newer/map/paint-map.ts';
+import { colorStops } from './newer/map/region-colors.ts';
+import { placeScale } from './newer/map/scale-legend.ts';
 import { paintSunburst } from './newer/sunburst.ts';
 import { paintTreemap } from './newer/treemap.ts';
 import { paintWaterfall } from './newer/waterfall.ts';
@@ -116,7 +119,10 @@ function paintContent(chart: Chart, box: Box, brush: ChartBrush, host: ChartHost
   const inside = inset(box, Math.min(margin, box.width / 10, box.height / 10));
   const below = chart.title ? paintTitle(chart.title, inside, box, brush) : inside;
   const { legend } = chart;
-  const placed = legend && placeLegend(legend, legendEntries(chart, looks, format), below, box, brush);
+  const placed =
+    legend &&
+    (placedScale(chart, below, tools) ??
+      placeLegend(legend, legendEntries(chart, looks, format), below, box, brush));
   const room = placed && !legend.overlay ? beside(below, placed.room, legend.position) : below;
   paintPlot(dated, room, box, tools);
   for (const paint of waiting) paint();
@@ -129,6 +135,17 @@ const inset = ({ x, y, width, height }: Box, by: number): Box => ({
   width: width - 2 * by,
   height: height - 2 * by,
 });
+
+/** The legend of a map that is colored by numbers. */
+function placedScale({ legend, groups }: Chart, room: Box, { brush, looks, format }: PaintTools) {
+  const [series] = groups[0]?.series ?? [];
+  const stops = series && colorStops(groups[0]!, series, looks, brush.context.colors);
+  return (
+    stops &&
+    legend &&
+    placeScale(legend, { stops, write: value => format(value, series.valueFormat) }, room, brush)
+  );
+}
 
 /** Gives the room below it. */
 function paintTitle(title: ChartTitle, room: Box, chart: Box, brush: ChartBrush): Box {
@@ -194,6 +211,7 @@ function paintFlat(chart: Chart, group: ChartGroup, plot: Plot, tools: PaintTool
 function paintRound(chart: Chart, group: ChartGroup, box: Box, tools: PaintTools): void {
   if (group.kind === 'radar') paintRadar(group, box, tools);
   else if (group.kind === 'treemap') paintTreemap(group, box, tools);
+  else if (group.kind === 'regionMap') paintMap(group, inset(box, 4), tools);
   else if (group.kind === 'sunburst') paintSunburst(group, box, tools);
   else if (group.secondPie) paintSecondPie(group, group.secondPie, inset(box, 4), tools);
   else if (chart.plotPlace?.isInner && !chart.plotPlace.isOffset) paintPie(group, box, false, tools);

@@ -52,6 +52,15 @@ const samples = [
   [17, -8, 5],
 ];
 
+const countries: readonly DataCell[][] = [
+  [tr('Australia'), 13],
+  [tr('Brazil'), 21],
+  [tr('China'), 38],
+  [tr('France'), 17],
+  [tr('India'), 35],
+  [tr('United States'), 44],
+];
+
 const newerData: Readonly<Record<NewerFormName, DataTable>> = {
   waterfall: named([100, 20, 50, -40, 130, -60, 70, 140]),
   funnel: named([500, 425, 200, 150, 100]),
@@ -63,6 +72,7 @@ const newerData: Readonly<Record<NewerFormName, DataTable>> = {
   ],
   treemap: tree,
   sunburst: tree,
+  regionMap: [[null, single], ...countries],
 };
 
 export function defaultData(form: ChartFormName): DataTable {

@@ -1,4 +1,4 @@
-// Makes the part of a chart of a younger kind: a waterfall, a funnel, a histogram, a treemap …
+// Makes the part of a chart of a younger kind: a waterfall, a funnel, a histogram, a treemap, a map …
 import { refreshCaches } from '#charts/data/caches.ts';
 import { newSeriesId } from '#charts/data/newer-sources.ts';
 import type { SeriesSource } from '#charts/data/series-source.ts';
@@ -58,6 +58,10 @@ const markup: Readonly<Record<NewerFormName, Markup>> = {
     hasLegend: true,
   },
   sunburst: { labels: shows(0, 1, 'ctr') },
+  regionMap: {
+    layout: '<cx:geography cultureLanguage="en-US" cultureRegion="US" attribution=""/>',
+    hasLegend: true,
+  },
 };
 
 export interface NewNewerChart {

@@ -48,15 +48,21 @@ function newSeries(pattern: LosslessNode): LosslessNode {
 
 export const newSeriesId = (): string => `{${crypto.randomUUID().toUpperCase()}}`;
 
+/** What the numbers of a kind tell, where that isn't a height. */
+const numbersOf: Readonly<Record<string, string>> = {
+  treemap: 'size',
+  sunburst: 'size',
+  regionMap: 'colorVal',
+};
+
 function writeNewerSource(
   series: LosslessNode,
   data: LosslessNode,
   { name, categories, values }: SeriesSource,
 ): void {
   const c = (local: string) => sameNamespace(series, local);
-  const isSize = /^(?:treemap|sunburst)$/.test(attribute(series, 'layoutId') ?? '');
   setDimension(data, 'strDim', 'cat', categories);
-  setDimension(data, 'numDim', isSize ? 'size' : 'val', values);
+  setDimension(data, 'numDim', numbersOf[attribute(series, 'layoutId') ?? ''] ?? 'val', values);
   series.children = series.children.filter(child => typeof child === 'string' || localName(child) !== 'tx');
   if (!name) return;
   const text = name.startsWith('=')

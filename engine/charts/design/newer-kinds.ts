@@ -21,6 +21,7 @@ const forms = {
   boxWhisker: { label: tr('Box and Whisker'), family: statistical, layout: 'boxWhisker' },
   treemap: { label: tr('Treemap'), family: hierarchy, layout: 'treemap' },
   sunburst: { label: tr('Sunburst'), family: hierarchy, layout: 'sunburst' },
+  regionMap: { label: tr('Filled Map'), family: tr('Map'), layout: 'regionMap' },
 } satisfies Record<string, NewerForm>;
 
 export type NewerFormName = keyof typeof forms;

@@ -3,6 +3,14 @@
 import type { SeriesSource } from '#charts/data/series-source.ts';
 import { type ChartFormName, chartFormNames } from '#charts/design/forms.ts';
 import { type ClassicFormName, classicFormNames } from '#charts/design/kinds.ts';
+import {
+  type MapArea,
+  type MapProjection,
+  mapAreas,
+  mapProjections,
+  type RegionNames,
+  regionNames,
+} from '#charts/model/map.ts';
 import type { ElementName } from '#charts/model/places.ts';
 import { checkFields, listOf, record } from '#core/checks/list-checks.ts';
 import {
@@ -118,6 +126,12 @@ export interface ElementChange extends ElementLook {
   readonly outliers?: boolean;
   readonly innerPoints?: boolean;
   readonly branchNames?: 'none' | 'overlapping' | 'banner';
+  // Of maps
+  readonly projection?: MapProjection;
+  readonly mapArea?: MapArea;
+  readonly regionNames?: RegionNames;
+  /** Of the least number and the largest, or of one between them, too; null for the usual color. */
+  readonly mapColors?: readonly (string | null)[];
 
   // Labels
   readonly showValue?: boolean;
@@ -244,6 +258,10 @@ const elementChecks: Readonly<Record<keyof ElementChange, Check>> = {
   outliers: flag,
   innerPoints: flag,
   branchNames: optional(oneOf('none', 'overlapping', 'banner')),
+  projection: optional(oneOf(...mapProjections)),
+  mapArea: optional(oneOf(...mapAreas)),
+  regionNames: optional(oneOf(...regionNames)),
+  mapColors: optional(listOf(stringOrNull)),
   showValue: flag,
   showCategory: flag,
   showSeries: flag,

@@ -332,6 +332,15 @@ const newerNow: Readonly<Partial<Record<ChartGroup['kind'], (group: ChartGroup) 
       : {},
   treemap: ({ branchNames = 'none' }) => ({ branchNames }),
   sunburst: () => ({}),
+  regionMap: ({ map }) =>
+    map
+      ? {
+          projection: map.projection,
+          mapArea: map.area,
+          regionNames: map.names,
+          ...(!map.groups && { mapColors: map.colors.map(({ color }) => color ?? null) }),
+        }
+      : {},
 };
 
 const elementOf: Readonly<Record<string, string>> = {

@@ -3,6 +3,7 @@
 import type { Chart, ChartGroup } from '#charts/model/chart.ts';
 import type { MarkLook } from '#charts/model/looks.ts';
 import type { ChartSeries, Marker } from '#charts/model/series.ts';
+import { groupsOf } from '#charts/newer/map/region-colors.ts';
 import type { FormatValue } from '#charts/scales/number-text.ts';
 import { fallKinds, fallLook } from '#charts/styles/fall-look.ts';
 import type { SeriesLooks } from '#charts/styles/series-look.ts';
@@ -66,6 +67,10 @@ function seriesEntries(group: ChartGroup, position: string | undefined, looks: S
       text: name,
       fill: looks.lookAt(color, branches.length),
     }));
+  }
+  if (group.map && first) {
+    const groups = groupsOf(group.map);
+    return groups.map((text, at) => ({ text, fill: looks.lookAt(at, groups.length) }));
   }
   if (group.varied && first) {
     return first.values.map((_, point) => ({

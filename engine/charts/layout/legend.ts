@@ -2,6 +2,7 @@
 import type { ChartLegend } from '#charts/model/chart.ts';
 import type { ManualPlace } from '#charts/model/looks.ts';
 import { type ChartBrush, lineStep, type Point, shortened, wrapped } from '#charts/paint/brush.ts';
+import type { Fill } from '#drawing/model/paint.ts';
 import type { Box } from '#types/scene.ts';
 import type { LegendEntry } from './legend-entries.ts';
 
@@ -21,6 +22,8 @@ export interface PlacedLegend {
   readonly room: Box;
   readonly keyWidth: number;
   readonly entries: readonly PlacedEntry[];
+  /** All colors between two numbers, which the entries tell. */
+  readonly bar?: { readonly box: Box; readonly fill: Fill };
 }
 
 const gap = 4;
@@ -87,7 +90,7 @@ function shownText({ text, font }: LegendEntry, widest: number, brush: ChartBrus
 }
 
 /** Where a legend stands by itself. */
-function cornerAt(
+export function cornerAt(
   position: ChartLegend['position'],
   { width, height }: Pick<Box, 'width' | 'height'>,
   room: Box,

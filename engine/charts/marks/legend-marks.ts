@@ -9,6 +9,7 @@ import { paintMarker } from './markers.ts';
 export function paintLegend(legend: ChartLegend, placed: PlacedLegend, brush: ChartBrush): void {
   brush.within('legend', () => {
     brush.rect(placed.box, legend.look);
+    if (placed.bar) brush.rect(placed.bar.box, { fill: placed.bar.fill });
     for (const { entry, text, x, y, textX } of placed.entries) {
       brush.within(`legend/entry:${entry.index}`, () => {
         const height = entry.font.size * 0.6;

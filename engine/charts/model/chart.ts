@@ -10,6 +10,7 @@ import type { SceneFont } from '#types/scene.ts';
 import type { ChartAxis } from './axis.ts';
 import type { Binning } from './binning.ts';
 import type { ChartTitle, ManualPlace, MarkLook } from './looks.ts';
+import type { MapForm } from './map.ts';
 import type { BarShape, ChartSeries } from './series.ts';
 
 export interface ChartLegend {
@@ -39,7 +40,8 @@ export type ChartKind =
   | 'funnel'
   | 'boxWhisker'
   | 'treemap'
-  | 'sunburst';
+  | 'sunburst'
+  | 'regionMap';
 
 /** Series that are drawn in the same way over the same axes. */
 export interface ChartGroup {
@@ -77,6 +79,7 @@ export interface ChartGroup {
   readonly bins?: Binning;
   /** Of a treemap: how the names of its branches stand. */
   readonly branchNames?: BranchNames;
+  readonly map?: MapForm;
   readonly axisIds: readonly string[];
   readonly series: readonly ChartSeries[];
 }

@@ -74,7 +74,7 @@ test('branches of a treemap are as large as their numbers, and unknown kinds lea
   );
   assert.deepEqual(textsOf(primitives, 'legend/entry:0'), ['A']);
   assert.ok(drawn('sunburst', [2, 1, 3], names)!.places.length > 0);
-  assert.equal(drawn('regionMap', [1], [['Peru']]), undefined);
+  assert.equal(drawn('heatMap', [1], [['Peru']]), undefined);
 });
 
 test('bins cover all numbers, whatever their ends', () => {

@@ -9,15 +9,28 @@ export interface NewerData {
   readonly levels: readonly (readonly string[])[];
   readonly values: Values;
   readonly format?: string;
+  /** Of maps: a text for each region that colors it, and the region's name in the file's own outlines. */
+  readonly groups?: readonly string[];
+  readonly ids?: readonly string[];
 }
 
-/** The data with that number, from the cells when the host knows them. */
-export function readNewerData(root: XmlNode, id: string, context: ReadContext): NewerData {
+/** The data of a series, from the cells when the host knows them. */
+export function readNewerData(root: XmlNode, series: XmlNode, context: ReadContext): NewerData {
+  const id = attr(child(series, 'dataId'), 'val', '0');
   const data = children(child(root, 'chartData'), 'data').find(each => attr(each, 'id') === id);
-  const names = children(data, 'strDim').find(each => attr(each, 'type') === 'cat');
-  const numbers = children(data, 'numDim').find(each => ['val', 'size'].includes(attr(each, 'type')));
+  const texts = (type: string) => children(data, 'strDim').find(each => attr(each, 'type') === type);
+  const numbers = children(data, 'numDim').find(each =>
+    ['val', 'size', 'colorVal'].includes(attr(each, 'type')),
+  );
   const format = attrIfAny(child(numbers, 'lvl'), 'formatCode');
-  return { levels: levelsOf(names, context), values: valuesOf(numbers, context), ...(format && { format }) };
+  const [groups, ids] = ['colorStr', 'entityId'].map(type => levelsOf(texts(type), context)[0]);
+  return {
+    levels: levelsOf(texts('cat'), context),
+    values: valuesOf(numbers, context),
+    ...(format && { format }),
+    ...(groups && { groups }),
+    ...(ids && { ids }),
+  };
 }
 
 const cellsOf = (dimension: XmlNode | undefined, { cells }: ReadContext) => {

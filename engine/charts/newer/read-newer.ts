@@ -1,5 +1,5 @@
 // Newer chart parts (`cx:chartSpace`) as the record that all charts have: waterfalls, funnels, histograms, Pareto charts,
-// boxes with whiskers, treemaps and sunbursts.
+// boxes with whiskers, treemaps, sunbursts and maps.
 import { newerFormOfLayouts } from '#charts/design/forms.ts';
 import type { Binning } from '#charts/model/binning.ts';
 import type { Chart, ChartGroup, ChartKind, ChartLegend } from '#charts/model/chart.ts';
@@ -22,6 +22,7 @@ import {
 } from '#core/xml/node.ts';
 import type { SceneFont } from '#types/scene.ts';
 import { binsOf, sumsOf } from './bins.ts';
+import { readMap } from './map/read-map.ts';
 import { spreadOf } from './quartiles.ts';
 import { readNewerData } from './read-data.ts';
 import { type NewerAxes, readNewerAxes } from './read-newer-axes.ts';
@@ -39,6 +40,7 @@ const kinds: Readonly<Record<string, ChartKind>> = {
   boxWhisker: 'boxWhisker',
   treemap: 'treemap',
   sunburst: 'sunburst',
+  regionMap: 'regionMap',
 };
 
 /** The roots of the parts beside a chart that say how its elements look. */
@@ -122,7 +124,12 @@ function readGroups(
   if (first === 'boxWhisker') return [groupOf(nodes[0]!, series.map(sampled), axes, styleOf)];
   return nodes.flatMap((node, index): ChartGroup[] => {
     if (attr(node, 'layoutId') !== 'paretoLine')
-      return [groupOf(node, [counted(node, series[index]!)], axes, styleOf)];
+      return [
+        {
+          ...groupOf(node, [counted(node, series[index]!)], axes, styleOf),
+          ...(attr(node, 'layoutId') === 'regionMap' && { map: readMap(root, node, context) }),
+        },
+      ];
     const owner = series[numberAttr(node, 'ownerIdx', 0)];
     if (!owner) return [];
     const shares = sharesOf(counted(nodes[series.indexOf(owner)]!, owner), series[index]!);
@@ -238,7 +245,7 @@ function readSeries(
   styleOf: StyleOf,
   context: ReadContext,
 ): ChartSeries {
-  const data = readNewerData(root, attr(child(node, 'dataId'), 'val', '0'), context);
+  const data = readNewerData(root, node, context);
   const [categories = [], ...outer] = data.levels;
   const name = textContent(descendants(child(node, 'tx'), 'v')[0]).trim();
   // Names in slices and tiles are white.

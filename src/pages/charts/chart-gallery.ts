@@ -126,6 +126,10 @@ const newerPictures: Readonly<Record<NewerFormName, string>> = {
     [19, 12, 3, 10, third],
   ),
   sunburst: `${slices(true)}<circle cx="12" cy="12" r="7" fill="none" stroke="#fff" stroke-width="1"/>`,
+  regionMap:
+    path('M2 5L9 4L10 9L7 13L3 11Z', `fill="${one}"`) +
+    path('M10 4L21 3L22 12L15 14L11 9Z', 'fill="#A9BFE3"') +
+    path('M7 14L11 10L15 15L18 21L9 20Z', 'fill="#DAE3F3"'),
 };
 
 let choices: readonly Choice[] | undefined;

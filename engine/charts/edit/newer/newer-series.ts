@@ -10,6 +10,7 @@ import { create, remove } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { type LosslessNode, sameNamespace } from '#core/lossless/node.ts';
 import { escapeText } from '#core/xml/entities.ts';
+import { writeMap } from './newer-map.ts';
 import { writeAttribute } from './newer-values.ts';
 
 export function changeNewerSeries(
@@ -26,6 +27,7 @@ export function changeNewerSeries(
   }
   writeLook(series, change, writing);
   writeDrawing(series, change);
+  writeMap(series, change);
   if (change.gapWidth === undefined) return;
   const axes = elements(first(first(root, 'chart'), 'plotArea')!, 'axis');
   const scaling = axes.map(axis => first(axis, 'catScaling')).find(each => each !== undefined);

@@ -93,6 +93,59 @@ class Fields {
     ];
   }
 
+  /** Of a map: what of the earth it shows, and the colors between which its numbers lie. */
+  get map(): readonly FormatField[] {
+    const { mapColors } = this.#now;
+    const label = tr('Series Color');
+    const ends =
+      mapColors?.length === 3
+        ? [tr('Minimum'), tr('Midpoint'), tr('Maximum')]
+        : [tr('Minimum'), tr('Maximum')];
+    const colors = (mapColors ?? []).map((color, at) =>
+      colorField(this.#editor, `mapColor${at}`, ends[at]!, color ?? undefined, next =>
+        this.#editor.change(label, { mapColors: mapColors!.with(at, next) }),
+      ),
+    );
+    return [
+      this.choice('projection', tr('Map Projection'), [
+        ['automatic', tr('Automatic')],
+        ['mercator', 'Mercator'],
+        ['miller', 'Miller'],
+        ['robinson', 'Robinson'],
+        ['albers', 'Albers'],
+      ]),
+      this.choice('mapArea', tr('Map Area'), [
+        ['automatic', tr('Automatic')],
+        ['dataOnly', tr('Only Regions with Data')],
+        ['countryRegion', tr('Country/Region')],
+        ['world', tr('World')],
+      ]),
+      this.choice('regionNames', tr('Map Labels'), [
+        ['none', tr('None')],
+        ['bestFitOnly', tr('Best Fit Only')],
+        ['showAll', tr('Show All')],
+      ]),
+      ...(mapColors
+        ? [
+            formatField<string>(
+              {
+                id: 'mapColors',
+                label,
+                kind: 'choice',
+                value: String(mapColors.length),
+                choices: [
+                  { value: '2', label: tr('Sequential (2-color)') },
+                  { value: '3', label: tr('Diverging (3-color)') },
+                ],
+              },
+              count => this.#editor.change(label, { mapColors: new Array(Number(count)).fill(null) }),
+            ),
+            ...colors,
+          ]
+        : []),
+    ];
+  }
+
   get letters(): readonly FormatField[] {
     const font = this.#now.font;
     if (!font) return [];
@@ -233,6 +286,7 @@ function newerFields(fields: Fields): readonly FormatField[] {
     ['outliers', () => fields.toggle('outliers', tr('Outliers'))],
     ['innerPoints', () => fields.toggle('innerPoints', tr('Inner Points'))],
   ];
+  if (fields.has('projection')) return fields.map;
   const own = known.filter(([key]) => fields.has(key)).map(([, make]) => make());
   return fields.has('bins') ? [...own, ...fields.bins] : own;
 }
