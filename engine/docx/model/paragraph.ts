@@ -98,6 +98,9 @@ export interface ParagraphStyle {
   /** `before` or `after` come from automatic (web page) spacing. */
   readonly beforeAuto?: boolean;
   readonly afterAuto?: boolean;
+  /** `before` or `after` are counted in lines of the page's grid; where it has none, they are right as they are. */
+  readonly beforeLines?: number;
+  readonly afterLines?: number;
 }
 
 export interface TabStop {

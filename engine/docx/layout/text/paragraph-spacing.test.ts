@@ -4,8 +4,8 @@ import { pageLines } from '#docx/layout/places/page-lines.ts';
 import { pagesOf, paragraph, part, section, tableOf } from '#test-support/small-pages.ts';
 
 /** How far below the page's first edge each line stands. */
-const heights = (body: string, parts: Readonly<Record<string, string>> = {}) =>
-  pageLines(pagesOf(body, section(), parts).page(0)).map(({ y }) => Math.round(y) - 10);
+const heights = (body: string, parts: Readonly<Record<string, string>> = {}, grid = '') =>
+  pageLines(pagesOf(body, section(grid), parts).page(0)).map(({ y }) => Math.round(y) - 10);
 
 test('paragraphs keep the larger of their spaces; automatic ones only where a web page has them', () => {
   const auto = '<w:spacing w:beforeAutospacing="1" w:afterAutospacing="1"/>';
@@ -22,7 +22,7 @@ test('paragraphs keep the larger of their spaces; automatic ones only where a we
   const none = `${style}<w:spacing w:before="0" w:after="0"/>`;
   const spaced = '<w:spacing w:before="100" w:after="200"/>';
   const sums = part('settings', '<w:compat><w:doNotUseHTMLParagraphAutoSpacing/></w:compat>');
-  const cases: [string, string, number[], Record<string, string>?][] = [
+  const cases: [string, string, number[], Record<string, string>?, string?][] = [
     ['none where the text begins', paragraph('a', auto) + paragraph('b', auto), [0, 24]],
     ['none between items of a list', paragraph('a', listed) + paragraph('b', listed), [0, 10], { numbering }],
     ['none in a cell', `${tableOf([[paragraph('a', auto)]])}${paragraph('b')}`, [0, 10]],
@@ -37,6 +37,14 @@ test('paragraphs keep the larger of their spaces; automatic ones only where a we
       paragraph('a') + paragraph('b', '<w:spacing w:beforeLines="50"/>') + paragraph('c'),
       [0, 16, 26],
     ],
+    [
+      'counted in lines of the page’s grid',
+      paragraph('a', '<w:snapToGrid w:val="0"/>') +
+        paragraph('b', '<w:snapToGrid w:val="0"/><w:spacing w:beforeLines="50"/>'),
+      [0, 20],
+      {},
+      '<w:docGrid w:type="lines" w:linePitch="400"/>',
+    ],
     ['the larger one', paragraph('a', spaced) + paragraph('b', spaced), [5, 25]],
     [
       'both, where the document asks for it',
@@ -45,7 +53,8 @@ test('paragraphs keep the larger of their spaces; automatic ones only where a we
       { settings: sums },
     ],
   ];
-  for (const [name, body, expected, parts] of cases) assert.deepEqual(heights(body, parts), expected, name);
+  for (const [name, body, expected, parts, grid] of cases)
+    assert.deepEqual(heights(body, parts, grid), expected, name);
 });
 
 test('a hidden paragraph between two tables takes no line', () => {

@@ -111,7 +111,9 @@ function setSpacing(draft: Draft, node: XmlNode): void {
     const automatic = attrIfAny(node, `${name}Autospacing`);
     const lines = numberAttr(node, `${name}Lines`);
     // Nearly all files say in points, too, how much that is.
-    const own = twips(node, name) ?? (lines ? (lines / 100) * USUAL_LINE : undefined);
+    const points = twips(node, name);
+    const own = points ?? (lines ? (lines / 100) * USUAL_LINE : undefined);
+    if (own !== undefined) draft[`${name}Lines`] = points === undefined ? lines! / 100 : undefined;
     // A space that is given further down ends the automatic one of a style.
     if (automatic !== undefined) draft[flag] = !isOff(automatic);
     else if (own !== undefined) draft[flag] = undefined;
