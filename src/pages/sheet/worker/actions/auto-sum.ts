@@ -3,6 +3,7 @@ import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts'
 import { tr } from '#types/tr.ts';
 import { setInput } from '#xlsx/edit/cells/enter.ts';
 import { type Range, rangeText } from '#xlsx/model/address.ts';
+import type { Sheet } from '#xlsx/model/sheet.ts';
 import { shownRanges } from '#xlsx/model/shown-ranges.ts';
 import { referenceTo } from './typing.ts';
 
@@ -15,9 +16,14 @@ export function autoSum(session: SheetSession, name = 'SUM'): string | undefined
     return undefined;
   }
   const { row, column } = selection.active;
+  const area = numbersBeside(sheet, row, column);
+  return area ? `=${nameFor(session, name, area)}${referenceTo(session, area)})` : `=${name}()`;
+}
+
+/** The numbers above a cell, or else those before it. */
+function numbersBeside(sheet: Sheet, row: number, column: number): Range | undefined {
   const isNumber = (r: number, c: number) => r > 0 && c > 0 && typeof sheet.cells.valueAt(r, c) === 'number';
   const isEmpty = (r: number, c: number) => sheet.cells.valueAt(r, c) === null;
-  const of = (area: Range) => `=${nameFor(session, name, area)}${referenceTo(session, area)})`;
   /** The first of the numbers before a place, which blank cells may part from it. */
   const begin = (end: number, number: (at: number) => boolean, empty: (at: number) => boolean) => {
     let at = end - 1;
@@ -29,10 +35,9 @@ export function autoSum(session: SheetSession, name = 'SUM'): string | undefined
   const above = (at: number) => isNumber(at, column);
   const before = (at: number) => isNumber(row, at);
   const top = begin(row, above, at => isEmpty(at, column) && !before(column - 1));
-  if (top < row) return of({ top, bottom: row - 1, left: column, right: column });
+  if (top < row) return { top, bottom: row - 1, left: column, right: column };
   const left = begin(column, before, at => isEmpty(row, at));
-  if (left < column) return of({ top: row, bottom: row, left, right: column - 1 });
-  return `=${name}()`;
+  return left < column ? { top: row, bottom: row, left, right: column - 1 } : undefined;
 }
 
 /** Codes by which subtotals know what to calculate. */
@@ -45,44 +50,65 @@ function nameFor({ sheet }: SheetSession, name: string, { top, bottom }: Range):
   return isFiltered && name in subtotals ? `SUBTOTAL(${subtotals[name]},` : `${name}(`;
 }
 
-/** Results go to a blank last row or column of each area, else below it, or beside a single row. */
+interface Sum {
+  readonly row: number;
+  readonly column: number;
+  readonly area: Range;
+}
+
 function sumSelection(session: SheetSession, name: string): void {
   const { editor, sheet, selection } = session;
-  const formulas: { readonly row: number; readonly column: number; readonly area: Range }[] = [];
-  for (const range of selection.ranges) {
-    const used = sheet.cells.usedBounds();
-    const { top, left } = range;
-    const bottom = Math.max(Math.min(range.bottom, used.rows + 1), top);
-    const right = Math.max(Math.min(range.right, used.columns + 1), left);
-    const isEmpty = (area: Range) => {
-      let empty = true;
-      sheet.cells.forEachValue(area, (_row, _column, value) => {
-        empty &&= value === null || value === '';
-      });
-      return empty;
-    };
-    const hasRow = bottom > top && isEmpty({ top: bottom, bottom, left, right });
-    const hasColumn = right > left && isEmpty({ top, bottom, left: right, right });
-    const isLine = top === bottom;
-    const [below, beside] = [hasRow || !(hasColumn || isLine), hasColumn || (isLine && !hasRow)];
-    const last = { row: hasRow ? bottom - 1 : bottom, column: hasColumn ? right - 1 : right };
-    if (below) {
-      for (let column = left; column <= last.column; column++) {
-        const area = { top, bottom: last.row, left: column, right: column };
-        formulas.push({ row: last.row + 1, column, area });
-      }
-    }
-    if (beside) {
-      const end = below ? last.row + 1 : last.row;
-      for (let row = top; row <= end; row++) {
-        const area = { top: row, bottom: row, left, right: last.column };
-        formulas.push({ row, column: last.column + 1, area });
-      }
-    }
-  }
+  const sums = selection.ranges.flatMap(range => sumsOf(sheet, range));
   session.change(tr('AutoSum'), () => {
-    for (const { row, column, area } of formulas) {
+    for (const { row, column, area } of sums) {
       setInput(editor, sheet, row, column, `=${nameFor(session, name, area)}${rangeText(area)})`);
     }
   });
+}
+
+/**
+ * Each cell of a blank line sums up the numbers beside it. Results for numbers that were selected themselves go to
+ * the blank last row or column among them, else below them, or beside a single row.
+ */
+function sumsOf(sheet: Sheet, range: Range): readonly Sum[] {
+  const used = sheet.cells.usedBounds();
+  const { top, left } = range;
+  const bottom = Math.max(Math.min(range.bottom, used.rows + 1), top);
+  const right = Math.max(Math.min(range.right, used.columns + 1), left);
+  const isEmpty = (area: Range) => {
+    let empty = true;
+    sheet.cells.forEachValue(area, (_row, _column, value) => {
+      empty &&= value === null || value === '';
+    });
+    return empty;
+  };
+  const isLine = top === bottom;
+  if ((isLine || left === right) && isEmpty({ top, bottom, left, right })) {
+    const sums: Sum[] = [];
+    for (let row = top; row <= bottom; row++) {
+      for (let column = left; column <= right; column++) {
+        const area = numbersBeside(sheet, row, column);
+        if (area) sums.push({ row, column, area });
+      }
+    }
+    return sums;
+  }
+  const hasRow = bottom > top && isEmpty({ top: bottom, bottom, left, right });
+  const hasColumn = right > left && isEmpty({ top, bottom, left: right, right });
+  const [below, beside] = [hasRow || !(hasColumn || isLine), hasColumn || (isLine && !hasRow)];
+  const last = { row: hasRow ? bottom - 1 : bottom, column: hasColumn ? right - 1 : right };
+  const sums: Sum[] = [];
+  if (below) {
+    for (let column = left; column <= last.column; column++) {
+      const area = { top, bottom: last.row, left: column, right: column };
+      sums.push({ row: last.row + 1, column, area });
+    }
+  }
+  if (beside) {
+    const end = below ? last.row + 1 : last.row;
+    for (let row = top; row <= end; row++) {
+      sums.push({ row, column: last.column + 1, area: { top: row, bottom: row, left, right: last.column } });
+    }
+  }
+  return sums;
 }
