@@ -7,6 +7,7 @@ import { comparedReports } from '#tools/sheets/compare-reports.ts';
 import { runRecord } from '#xlsx/edit/records/run-record.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { position } from '#xlsx/model/address.ts';
+import { blankCell } from '#xlsx/model/blank-cell.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { saveWorkbook } from '#xlsx/save/save-workbook.ts';
 
@@ -181,4 +182,57 @@ test('results are set against those of other items', () => {
     const stored = new TextDecoder().decode(editor.book.package.partPeek('xl/pivotTables/pivotTable1.xml'));
     assert.ok(stored.includes(`howAs="${showAs}"`) || stored.includes(`showDataAs="${showAs}"`), showAs);
   }
+});
+
+test('a report that was stored without room waits for it, and shows itself once there is some', () => {
+  const { editor } = withReport(random(5), 'sum');
+  const part = 'xl/pivotTables/pivotTable1.xml';
+  const sheet = editor.book.sheets[0]!;
+  const refresh = () => runRecord(editor, { op: 'refresh_pivot', at: 'G3' });
+  editor.transact('As stored', () => {
+    runRecord(editor, { op: 'clear_pivot', at: 'G3' });
+    const { package: source } = withReport(random(5), 'sum').editor.book;
+    const stored = new TextDecoder()
+      .decode(source.partPeek(part))
+      .replace(
+        /<location[^>]*>/,
+        '<location ref="G3" firstHeaderRow="0" firstDataRow="0" firstDataCol="0"/>',
+      );
+    editor.replacePart(part, new TextEncoder().encode(stored));
+    editor.putCell(sheet, { ...blankCell(sheet, 3, 7), value: '#SPILL!', valueType: 'e' });
+  });
+  runRecord(editor, { op: 'set_cells', at: 'H5', values: [['mine']] });
+  refresh();
+  assert.deepEqual([valueAt(editor, 3, 7), valueAt(editor, 5, 8)], ['#SPILL!', 'mine']);
+  runRecord(editor, { op: 'set_cells', at: 'H5', values: [['']] });
+  refresh();
+  assert.deepEqual([valueAt(editor, 3, 7), valueAt(editor, 5, 7)], ['Sum of Amount', 'East']);
+});
+
+test('formats that somebody gave cells of a report go with the next update where it says so', () => {
+  for (const preserveFormatting of [true, false]) {
+    const { editor } = withReport(random(5), 'sum');
+    runRecord(editor, { op: 'option_pivot', at: 'G3', preserveFormatting });
+    runRecord(editor, { op: 'format_cells', at: 'G5', font: { bold: true } });
+    runRecord(editor, { op: 'refresh_pivot', at: 'G3' });
+    assert.equal(editor.book.sheets[0]!.cells.at(5, 7)!.style.font.bold ?? false, preserveFormatting);
+  }
+});
+
+test('the details of a value are the records behind it, as the filters of the report leave them', () => {
+  const { editor } = withReport(random(5), 'sum');
+  runRecord(editor, { op: 'filter_pivot', at: 'G3', field: 'Fruit', items: ['apple', 'pear'] });
+  const total = valueAt(editor, 5, 10);
+  runRecord(editor, { op: 'detail_pivot', at: 'J5' });
+  const [made] = editor.book.sheets;
+  const rows = Array.from({ length: made!.tables[0]!.range.bottom - 1 }, (_, row) =>
+    [1, 2, 3].map(column => made!.cells.valueAt(row + 2, column)),
+  );
+  assert.ok(
+    rows.length > 0 && rows.every(([place, kind]) => place === 'East' && /apple|pear/.test(`${kind}`)),
+  );
+  assert.equal(
+    rows.reduce((sum, [, , amount]) => sum + Number(amount), 0),
+    total,
+  );
 });

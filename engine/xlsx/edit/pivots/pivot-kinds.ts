@@ -20,6 +20,7 @@ import { type Grouping, groupField, ungroupField } from '#xlsx/edit/pivots/field
 import { type Arrangement, arrangingReport } from '#xlsx/edit/pivots/report/arrange.ts';
 import { insertReport, sourceOf } from '#xlsx/edit/pivots/report/insert-report.ts';
 import { changeReport, type ReportOptions } from '#xlsx/edit/pivots/report/report-options.ts';
+import { showingDetails } from '#xlsx/edit/pivots/report/show-details.ts';
 import { kind } from '#xlsx/edit/records/edit-kind.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { parseRange, positionIn } from '#xlsx/model/address.ts';
@@ -171,6 +172,12 @@ export const pivotKinds = {
     },
     anywhere: ({ all = false }) => all,
     help: 'Reads the source of the PivotTable at “at” again, or of all.',
+  }),
+  detail_pivot: kind({
+    fields: {},
+    step: () => tr('Show Details'),
+    run: (editor, place) => showingDetails(editor, reportHere(editor, place), place.active),
+    help: 'Lists the records behind the value of a PivotTable at “at”, on a new sheet.',
   }),
 };
 

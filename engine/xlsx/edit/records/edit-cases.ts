@@ -272,6 +272,12 @@ export const editCases: { readonly [Name in Op]: Case<Name> | readonly Case<Name
     edit: { at: 'E3' },
     cells: { E5: 'pear', F5: 5, E6: 'plum', F6: 1, F7: 13.25 },
   },
+  detail_pivot: {
+    after: [pivoted],
+    edit: { at: 'F5' },
+    // The new sheet is the first one.
+    cells: { A1: 'Name', C1: 'Double', A2: 'apple', B2: 7.25, C2: 14.5, A3: null, E3: null },
+  },
   create_data_table: {
     after: [{ op: 'set_cells', at: 'E1', values: [[null, '=B2+1'], [10], [20]] }],
     edit: { at: 'E1:F3', columnInput: 'B2' },

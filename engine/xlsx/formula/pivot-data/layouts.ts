@@ -25,6 +25,7 @@ export interface PivotLayout {
   readonly firstRow: number;
   readonly firstColumn: number;
   readonly fields: readonly XmlNode[];
+  readonly cache: XmlNode | undefined;
   readonly cacheFields: readonly XmlNode[];
   readonly valueFields: readonly XmlNode[];
   readonly rows: Axis;
@@ -50,35 +51,45 @@ export interface PivotValue {
   readonly items: readonly PivotItem[];
 }
 
+/** By the report's own tree: its layout is read once, as long as its cache stays, too. */
+const known = new WeakMap<XmlNode, PivotLayout>();
+
 export function pivotLayouts({ package: source }: Workbook, { part }: Sheet): PivotLayout[] {
   const tables = source
     .relationships(part)
-    .filter(({ type, external }) => !external && type.endsWith('/pivotTable'));
+    .filter(({ type, target, external }) => !external && type.endsWith('/pivotTable') && source.has(target));
   return tables.flatMap(({ target: table }) => {
-    if (!source.has(table)) return [];
     const root = source.xml(table);
-    const location = child(root, 'location');
-    const definition = readDefinition(root);
-    const [area] = rangesIn(attr(location, 'ref'));
-    if (!area) return [];
     const cache = source.related(table, 'pivotCacheDefinition');
     const cacheRoot = cache && source.has(cache) ? source.xml(cache) : undefined;
-    return [
-      {
-        part: table,
-        area,
-        whole: wholeArea(definition),
-        look: definition.style,
-        firstRow: area.top + numberAttr(location, 'firstDataRow', 1),
-        firstColumn: area.left + numberAttr(location, 'firstDataCol', 1),
-        fields: children(child(root, 'pivotFields'), 'pivotField'),
-        cacheFields: children(child(cacheRoot, 'cacheFields'), 'cacheField'),
-        valueFields: children(child(root, 'dataFields'), 'dataField'),
-        rows: axisOf(root, 'row'),
-        columns: axisOf(root, 'col'),
-      },
-    ];
+    const cacheFields = child(cacheRoot, 'cacheFields');
+    const last = known.get(root);
+    if (last?.part === table && last.cache === cacheFields) return [last];
+    const read = readLayout(table, root, cacheFields);
+    if (read) known.set(root, read);
+    return read ?? [];
   });
+}
+
+function readLayout(part: string, root: XmlNode, cache: XmlNode | undefined): PivotLayout | undefined {
+  const location = child(root, 'location');
+  const definition = readDefinition(root);
+  const [area] = rangesIn(attr(location, 'ref'));
+  if (!area) return undefined;
+  return {
+    part,
+    area,
+    whole: wholeArea(definition),
+    look: definition.style,
+    firstRow: area.top + numberAttr(location, 'firstDataRow', 1),
+    firstColumn: area.left + numberAttr(location, 'firstDataCol', 1),
+    fields: children(child(root, 'pivotFields'), 'pivotField'),
+    cache,
+    cacheFields: children(cache, 'cacheField'),
+    valueFields: children(child(root, 'dataFields'), 'dataField'),
+    rows: axisOf(root, 'row'),
+    columns: axisOf(root, 'col'),
+  };
 }
 
 /** Each line repeats so many items of the one before and adds its own. */
@@ -109,8 +120,15 @@ function itemAt(layout: PivotLayout, field: number, place: number): PivotItem {
   };
 }
 
-/** What a cell of the values area stands for; nothing for cells around it and for blank lines. */
-export function pivotValue(layout: PivotLayout, row: number, column: number): PivotValue | undefined {
+/** A cell of the values area: the number of its value field, and which items of which fields lead to it. */
+export interface PivotPlace {
+  readonly value: number;
+  /** By the places of the items among those that the field lists. */
+  readonly items: readonly { readonly field: number; readonly place: number }[];
+}
+
+/** Nothing for cells around the values, and for blank lines. */
+export function pivotPlace(layout: PivotLayout, row: number, column: number): PivotPlace | undefined {
   const { rows, columns, valueFields } = layout;
   const rowLine = rows.lines[row - layout.firstRow];
   const columnLine = columns.lines[column - layout.firstColumn];
@@ -118,7 +136,7 @@ export function pivotValue(layout: PivotLayout, row: number, column: number): Pi
     return undefined;
   }
   let value = rowLine.value ?? columnLine?.value ?? 0;
-  const items: PivotItem[] = [];
+  const items: { field: number; place: number }[] = [];
   for (const [line, fields] of [
     [rowLine, rows.fields],
     [columnLine, columns.fields],
@@ -127,10 +145,21 @@ export function pivotValue(layout: PivotLayout, row: number, column: number): Pi
     line.path.forEach((place, depth) => {
       const field = fields[depth];
       if (field === -2) value = place;
-      else if (field !== undefined) items.push(itemAt(layout, field, place));
+      else if (field !== undefined) items.push({ field, place });
     });
   }
-  const valueField = valueFields[value] ?? valueFields[0];
+  return { value, items };
+}
+
+/** What a cell of the values area stands for; nothing for cells around it and for blank lines. */
+export function pivotValue(layout: PivotLayout, row: number, column: number): PivotValue | undefined {
+  const found = pivotPlace(layout, row, column);
+  if (!found) return undefined;
+  const { valueFields } = layout;
+  const valueField = valueFields[found.value] ?? valueFields[0];
   const source = fieldName(layout, numberAttr(valueField, 'fld', 0));
-  return { names: [source, attr(valueField, 'name', source)], items };
+  return {
+    names: [source, attr(valueField, 'name', source)],
+    items: found.items.map(({ field, place }) => itemAt(layout, field, place)),
+  };
 }

@@ -1,4 +1,6 @@
 // What people do with PivotTables, as the worker carries it out.
+
+import type { Paced } from '#core/bytes/paced.ts';
 import { selectedCell } from '#pages/sheet/selection/selection.ts';
 import { type Done, longChange } from '#pages/sheet/worker/session/long-work.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
@@ -7,34 +9,51 @@ import { fittingColumns } from '#xlsx/edit/lines/sizes.ts';
 import { fieldNamed, type ListedItem, listedItems } from '#xlsx/edit/pivots/fields/change-items.ts';
 import { type StoredOptions, storedOptions } from '#xlsx/edit/pivots/report/stored-options.ts';
 import { CoveredCellsError } from '#xlsx/edit/pivots/report/write-report.ts';
-import { allReports, cacheOf, definitionOf, reportAt } from '#xlsx/edit/pivots/reports.ts';
+import { allReports, cacheOf, definitionOf, type ReportPlace, reportAt } from '#xlsx/edit/pivots/reports.ts';
 import type { SheetEditRecord } from '#xlsx/edit/records/edit-kinds.ts';
 import { runningRecord, traitsOf } from '#xlsx/edit/records/run-record.ts';
 import { insertSheet } from '#xlsx/edit/sheets/sheet-commands.ts';
-import { position } from '#xlsx/model/address.ts';
+import { position, type Range } from '#xlsx/model/address.ts';
+import type { Sheet } from '#xlsx/model/sheet.ts';
 import { shownRanges } from '#xlsx/model/shown-ranges.ts';
 import { sheetNamed } from '#xlsx/model/workbook.ts';
 import { selectedPivotItems } from './selected-items.ts';
 
-/** Columns become as wide as what the report shows in them: that belongs to the step. */
+/** Where a report says so, its columns become as wide as what it shows in them: that belongs to the step. */
 function run(session: SheetSession, record: SheetEditRecord): Done {
-  const { editor, sheet, selection, options } = session;
+  const { editor, sheet, selection } = session;
   const { ranges, active } = selection;
   const place = { sheet, ranges, active, shown: shownRanges(sheet, ranges) };
   return longChange(session, traitsOf(record), function* () {
     yield* runningRecord(editor, record, place);
-    const found = reportAt(editor.book, editor.sheet(sheet), active.row, active.column);
-    const { range, values } = found ? definitionOf(editor.book, found.part) : {};
-    if (!range || values?.length === 0) return;
-    const columns = [{ from: range.left, to: Math.min(range.right, range.left + mostFitted) }];
-    yield* fittingColumns(editor, sheet, columns, options.measure, options.locale);
+    const { book } = editor;
+    if (record.op === 'detail_pivot') {
+      const made = book.sheets.find(({ id }) => id === book.activeSheet)!;
+      yield* fitting(session, made, made.tables[0]!.range);
+      return;
+    }
+    const here = reportAt(book, editor.sheet(sheet), active.row, active.column);
+    const isAll = record.op === 'refresh_pivot' && record.all === true;
+    for (const report of isAll ? allReports(book) : here ? [here] : []) yield* fittingReport(session, report);
   });
+}
+
+function* fittingReport(session: SheetSession, { sheet, part }: ReportPlace): Paced<void> {
+  const { range, values } = definitionOf(session.editor.book, part);
+  const mayFit = !sheet.protection || sheet.protection.allow.formatColumns;
+  if (values.length > 0 && mayFit && storedOptions(session.editor.book, part).autofitColumns)
+    yield* fitting(session, sheet, range);
+}
+
+function* fitting({ editor, options }: SheetSession, sheet: Sheet, { left, right }: Range): Paced<void> {
+  const columns = [{ from: left, to: Math.min(right, left + mostFitted) }];
+  yield* fittingColumns(editor, sheet, columns, options.measure, options.locale);
 }
 
 const mostFitted = 40;
 
 /** A report may need room: whoever changed it is asked before other cells are covered. */
-async function editPivot(session: SheetSession, record: SheetEditRecord): Promise<void> {
+export async function editPivot(session: SheetSession, record: SheetEditRecord): Promise<void> {
   try {
     await run(session, record);
   } catch (error) {

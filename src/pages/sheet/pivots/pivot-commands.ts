@@ -151,6 +151,13 @@ export const pivotCommands = commandTable(pivotFacts, [
     run: ({ client, here: field }) => client.run('editPivot', { op: 'ungroup_pivot', field }),
   },
   {
+    id: 'pivot.details',
+    label: tr('Show Details'),
+    icon: 'TableSearch',
+    now: ({ view, pivot }) => ({ enabled: pivot.hasDetails && !view.readOnly }),
+    run: does('editPivot', { op: 'detail_pivot' }),
+  },
+  {
     id: 'pivot.source',
     label: tr('Change Data Source…'),
     icon: 'TableSettings',
@@ -199,6 +206,7 @@ export const pivotMenu: readonly string[] = [
   'pivot.collapse',
   'pivot.field',
   'pivot.value',
+  'pivot.details',
   'pane.pivot',
   'pivot.options',
   '',

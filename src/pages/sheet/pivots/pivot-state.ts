@@ -5,6 +5,7 @@ import { askedFilter, type FieldFilter } from '#xlsx/edit/pivots/filters/filter-
 import { reportLimit } from '#xlsx/edit/pivots/limits.ts';
 import { type Arrangement, arrangementOf } from '#xlsx/edit/pivots/report/arrange.ts';
 import { formOf, type ReportForm } from '#xlsx/edit/pivots/report/report-options.ts';
+import { detailsAt } from '#xlsx/edit/pivots/report/show-details.ts';
 import { cacheOf, definitionOf, reportAt } from '#xlsx/edit/pivots/reports.ts';
 import { sheetPrefixText } from '#xlsx/formula/language/sheet-prefix.ts';
 import { pivotLayouts, pivotValue } from '#xlsx/formula/pivot-data/layouts.ts';
@@ -40,6 +41,8 @@ export interface PivotState {
   readonly limit?: string;
   /** The field whose item, or the value field whose result, stands in the active cell. */
   readonly here?: string;
+  /** The active cell holds a value whose records can be listed. */
+  readonly hasDetails: boolean;
 }
 
 export function pivotState({ book, sheet, selection }: SheetSession): PivotState | undefined {
@@ -80,6 +83,7 @@ export function pivotState({ book, sheet, selection }: SheetSession): PivotState
     form: formOf(definition),
     totalRow: definition.hasRowTotals,
     totalColumn: definition.hasColumnTotals,
+    hasDetails: detailsAt(book, found, selection.active) !== undefined,
     ...(limit !== undefined && { limit }),
     ...(here !== undefined && { here }),
   };

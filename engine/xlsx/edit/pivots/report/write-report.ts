@@ -2,6 +2,7 @@
 
 import { finished, type Paced } from '#core/bytes/paced.ts';
 import { namesInOrder } from '#core/lossless/child-order.ts';
+import { booleanAttr } from '#core/xml/node.ts';
 import { tr } from '#types/tr.ts';
 import { restyled } from '#xlsx/edit/cells/enter.ts';
 import { followReport } from '#xlsx/edit/charts/pivot/follow-report.ts';
@@ -82,13 +83,23 @@ export function* writingReport(
     top: top - above,
     right: Math.max(body.right, report.pageRows > 0 ? range.left + report.pageColumns * 3 - 2 : 0),
   };
-  assertRoom(editor, ref, part, whole, before, mayCover);
-  writeCells(editor, ref, report, body, whole, before);
+  try {
+    assertRoom(editor, ref, part, whole, before, mayCover);
+  } catch (error) {
+    if (error instanceof PivotTableError && isWithoutRoom(editor.sheet(ref), definition)) return;
+    throw error;
+  }
+  const keepsFormats = booleanAttr(book.package.xml(part), 'preserveFormatting') ?? true;
+  writeCells(editor, ref, report, body, whole, before, keepsFormats);
   mergeLabels(editor, ref, definition, report, body, before);
   writeLines(editor, part, definition, report, body);
   followReports(editor, part);
   followReport(editor, ref, { name: definition.name, body, plotted: plottedReport(definition, report) });
 }
+
+/** Some programs store a report that has no room as a cell with an error. It waits there until there is room for it. */
+const isWithoutRoom = ({ cells }: Sheet, { range: { top, left, bottom, right } }: PivotDefinition): boolean =>
+  top === bottom && left === right && cells.valueAt(top, left) === '#SPILL!';
 
 function assertRoom(
   editor: WorkbookEditor,
@@ -130,6 +141,7 @@ function writeCells(
   body: Range,
   whole: Range,
   before: Range | undefined,
+  keepsFormats: boolean,
 ): void {
   const placed = new Map<string, PivotCell>();
   for (const cell of report.cells) placed.set(`${body.top + cell.row} ${body.left + cell.column}`, cell);
@@ -152,7 +164,8 @@ function writeCells(
   for (const [place, { kind, value, numberFormat, indent = 0 }] of placed) {
     const [row, column] = place.split(' ').map(Number) as [number, number];
     const sheet = editor.sheet(ref);
-    const cell = emptied(sheet.cells.at(row, column) ?? blankCell(sheet, row, column));
+    const known = keepsFormats ? sheet.cells.at(row, column) : undefined;
+    const cell = emptied(known ?? blankCell(sheet, row, column));
     // A format that somebody gave a cell stays, unless the report has one for it.
     const look = {
       ...(numberFormat !== undefined && { numberFormat: codeOf(numberFormat) }),

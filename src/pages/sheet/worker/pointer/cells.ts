@@ -1,4 +1,6 @@
 // Cells under the pointer: selected, opened, named for a formula, or asked for what belongs to them.
+
+import { pivotTip } from '#pages/sheet/pivots/pivot-values-tool.ts';
 import {
   extendedTo,
   rangeOf,
@@ -87,11 +89,13 @@ export const selectedCells: Tool = site => {
   return { hover, press: () => selecting(site, hit) };
 };
 
-/** Notes and links of the cell under the pointer. */
-function told({ book, sheet, showsNotes }: SheetSession, { row, column }: Position): Partial<PointerAnswer> {
+/** Notes and links of the cell under the pointer, and what a value of a PivotTable stands for. */
+function told(session: SheetSession, { row, column }: Position): Partial<PointerAnswer> {
+  const { book, sheet, showsNotes } = session;
   const note = sheetNotes(book, sheet).get(noteKey(row, column));
   const link = linkAt(book, sheet, row, column);
-  const tip = link?.tip ?? linkAddress(book, sheet, row, column)?.replace(/^#/, '');
+  const address = linkAddress(book, sheet, row, column)?.replace(/^#/, '');
+  const tip = link?.tip ?? address ?? pivotTip(session, { row, column });
   return { ...(note && !hasBox(book, sheet, note, showsNotes) && { note }), ...(tip && { tip }) };
 }
 

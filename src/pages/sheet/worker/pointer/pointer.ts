@@ -1,6 +1,7 @@
 // What the pointer does on the grid: the first tool that finds something to take hold of has it.
 import { controlTool } from '#pages/sheet/controls/control-tool.ts';
 import { pivotButtonsTool } from '#pages/sheet/pivots/pivot-buttons-tool.ts';
+import { pivotValuesTool } from '#pages/sheet/pivots/pivot-values-tool.ts';
 import { slicerTool } from '#pages/sheet/slicers/slicer-tool.ts';
 import { timelineTool } from '#pages/sheet/slicers/timeline-tool.ts';
 import { tableCorner } from '#pages/sheet/tables/table-corner.ts';
@@ -34,6 +35,7 @@ const tools: readonly Tool[] = [
   pivotButtonsTool,
   cellCheckboxes,
   selectionFrame,
+  pivotValuesTool,
   openedCells,
   followedLinks,
   selectedCells,
