@@ -21,11 +21,19 @@ export const insertEnvelope =
         Object.fromEntries(Object.entries(attributes).map(([key, value]) => [`${prefix}:${key}`, value])),
         children,
       );
-    const paragraph = (style: string, text: string, more: readonly LosslessNode[] = []) =>
-      named('p', {}, [
-        named('pPr', {}, [named('pStyle', { val: ensureStyle(edit, style) ?? style }), ...more]),
-        named('r', {}, textNodes(prefix, text)),
-      ]);
+    /** A paragraph for each line; `section` ends behind the last one. */
+    const paragraphs = (style: string, text: string, section?: LosslessNode) =>
+      text
+        .split(/\r\n|\r|\n/)
+        .map((line, at, { length }) =>
+          named('p', {}, [
+            named('pPr', {}, [
+              named('pStyle', { val: ensureStyle(edit, style) ?? style }),
+              ...(section && at + 1 === length ? [section] : []),
+            ]),
+            ...(line === '' ? [] : [named('r', {}, textNodes(prefix, line))]),
+          ]),
+        );
     const { width, height, code } = envelopeSizes.find(({ id }) => id === size) ?? envelopeSizes[0]!;
     const section = named('sectPr', {}, [
       named('pgSz', { w: width, h: height, orient: 'landscape', code }),
@@ -33,8 +41,8 @@ export const insertEnvelope =
       named('cols', { space: 720 }),
     ]);
     edit.body.children.unshift(
-      ...(from.trim() === '' ? [] : [paragraph('EnvelopeReturn', from)]),
-      paragraph('EnvelopeAddress', to, [section]),
+      ...(from.trim() === '' ? [] : paragraphs('EnvelopeReturn', from)),
+      ...paragraphs('EnvelopeAddress', to, section),
     );
     return undefined;
   };

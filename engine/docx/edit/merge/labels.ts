@@ -18,17 +18,26 @@ import { type LabelSheet, labelSheets } from './label-sheets.ts';
 /** What a label that goes on to the next recipient shows. */
 export const NEXT_RECORD = '«Next Record»';
 
-/** A page of labels before the text, in a section of its own; all of them say `text`. */
+/** A label on its sheet, counted from 1. */
+export interface LabelPlace {
+  readonly row: number;
+  readonly column: number;
+}
+
+/** A page of labels before the text, in a section of its own; all of them say `text`, or `only` one. */
 export const insertLabels =
-  (id: string, text = ''): WordCommand =>
+  (id: string, text = '', only?: LabelPlace): WordCommand =>
   edit => {
     const { prefix, document } = edit;
     const sheet = labelSheets.find(each => each.id === id) ?? labelSheets[0]!;
-    const table = labelTable(sheet, text, prefix);
+    const { across, down } = sheet;
+    if (only && (only.row > down || only.column > across))
+      throw new UserFacingError(tr('This sheet has {down} rows of {across} labels.', { down, across }));
+    const table = labelTable(sheet, text, prefix, only);
     const own = writeSection(edit, 0);
     const isEmpty = document.paragraphs.length === 1 && document.paragraphs[0]!.text === '';
     const section = isEmpty ? own : copiedSection(own);
-    const { page, top, side, across, pitch, width } = sheet;
+    const { page, top, side, pitch, width } = sheet;
     const used = (across - 1) * pitch + width;
     applySetup(
       section,
@@ -65,7 +74,7 @@ export const insertLabels =
   };
 
 /** Between labels that don't touch stand columns without text. */
-function labelTable(sheet: LabelSheet, text: string, prefix: string): LosslessNode {
+function labelTable(sheet: LabelSheet, text: string, prefix: string, only?: LabelPlace): LosslessNode {
   const { across, down, width, height, pitch } = sheet;
   const named = (
     name: string,
@@ -86,15 +95,21 @@ function labelTable(sheet: LabelSheet, text: string, prefix: string): LosslessNo
       named('pPr', {}, [named('spacing', { before: 0, after: 0 }), named('ind', { left: 115, right: 115 })]),
       ...(shown === '' ? [] : [named('r', {}, textNodes(prefix, shown))]),
     ]);
-  const cell = (wide: number) =>
+  const cell = (wide: number, lines: readonly string[]) =>
     named('tc', {}, [
       named('tcPr', {}, [named('tcW', { w: wide, type: 'dxa' }), named('vAlign', { val: 'center' })]),
-      ...(wide === width ? text.split(/\r\n|\r|\n/) : ['']).map(line),
+      ...lines.map(line),
     ]);
-  const row = () =>
+  const address = text.split(/\r\n|\r|\n/);
+  const says = (row: number, at: number) => {
+    if (widths[at] !== width) return false;
+    const column = widths.slice(0, at + 1).filter(each => each === width).length;
+    return !only || (only.row === row && only.column === column);
+  };
+  const row = (_: unknown, index: number) =>
     named('tr', {}, [
       named('trPr', {}, [named('cantSplit'), named('trHeight', { val: height, hRule: 'exact' })]),
-      ...widths.map(cell),
+      ...widths.map((wide, at) => cell(wide, says(index + 1, at) ? address : [''])),
     ]);
   const margins = ['left', 'right'].map(side => named(side, { w: 0, type: 'dxa' }));
   return named('tbl', {}, [

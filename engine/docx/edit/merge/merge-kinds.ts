@@ -1,5 +1,11 @@
 // The edits of letters to a list: rules among the fields, labels and envelopes.
-import { oneOf, optional, optionalString, requireString } from '#core/checks/value-checks.ts';
+import {
+  oneOf,
+  optional,
+  optionalString,
+  requirePositive,
+  requireString,
+} from '#core/checks/value-checks.ts';
 import { always, kind } from '#docx/edit/records/edit-kind.ts';
 import { tr } from '#types/tr.ts';
 import { insertEnvelope } from './envelope.ts';
@@ -16,10 +22,22 @@ export const mergeKinds = {
     before: true,
     repeats: true,
   }),
-  insert_labels: kind<{ readonly sheet: string; readonly text?: string }>({
-    fields: { sheet: oneOf(...labelSheets.map(({ id }) => id)), text: optionalString },
+  /** `row` and `column` name the one label that says the text; without them, all do. */
+  insert_labels: kind<{
+    readonly sheet: string;
+    readonly text?: string;
+    readonly row?: number;
+    readonly column?: number;
+  }>({
+    fields: {
+      sheet: oneOf(...labelSheets.map(({ id }) => id)),
+      text: optionalString,
+      row: optional(requirePositive),
+      column: optional(requirePositive),
+    },
     step: () => tr('Labels'),
-    command: ({ sheet, text }) => insertLabels(sheet, text),
+    command: ({ sheet, text, row, column }) =>
+      insertLabels(sheet, text, row || column ? { row: row ?? 1, column: column ?? 1 } : undefined),
     anywhere: always,
   }),
   update_labels: kind({

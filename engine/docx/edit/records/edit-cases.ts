@@ -320,10 +320,17 @@ export const editCases: { readonly [Name in Op]: Case<Name> | readonly Case<Name
     edit: { paragraph: 1, code: 'IF { MERGEFIELD City } = "Rome" "Ave"' },
     gives: / IF .* MERGEFIELD City .*three/s,
   },
-  insert_labels: {
-    edit: { sheet: 'letter6', text: 'Ann\nBonn' },
-    gives: /<w:tbl>(.*>Ann<.*>Bonn<){6}.*<w:pgSz w:w="12240" w:h="15840"\/>.*One two/s,
-  },
+  insert_labels: [
+    {
+      edit: { sheet: 'letter6', text: 'Ann\nBonn' },
+      gives: /<w:tbl>(.*>Ann<.*>Bonn<){6}.*<w:pgSz w:w="12240" w:h="15840"\/>.*One two/s,
+    },
+    {
+      edit: { sheet: 'letter6', text: 'Ann', row: 2, column: 2 },
+      gives:
+        /<w:tbl>(?:(?!>Ann<|<\/w:tr>).)*<\/w:tr>(?:(?!>Ann<).)*(?:<\/w:tc>(?:(?!>Ann<).)*){2}>Ann<(?!.*>Ann<)/s,
+    },
+  ],
   update_labels: {
     after: [{ op: 'insert_labels', sheet: 'letter6', text: 'Ann' }],
     edit: { paragraph: 0 },

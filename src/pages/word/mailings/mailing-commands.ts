@@ -144,9 +144,31 @@ const address = (id: string, label: string): FormField => ({
 });
 
 function openLabels(view: WordView): void {
-  const fields = [sized(labelSheets), address('text', tr('Address on all labels'))];
-  openForm(view, tr('Labels'), [{ fields }], ({ size = labelSheets[0]!.id, text = '' }) =>
-    view.apply({ op: 'insert_labels', sheet: String(size), text: String(text) }),
+  const place = (id: 'row' | 'column', label: string): FormField => ({
+    id,
+    label,
+    kind: 'number',
+    value: 1,
+    least: 1,
+    when: ({ shown }) => shown === 'one',
+  });
+  const fields = [
+    sized(labelSheets),
+    address('text', tr('Address')),
+    choice('shown', tr('Print'), [
+      ['all', tr('All labels')],
+      ['one', tr('One label')],
+    ]),
+    place('row', tr('Row')),
+    place('column', tr('Column ¦of cells')),
+  ];
+  openForm(view, tr('Labels'), [{ fields }], ({ size, text = '', shown, row = 1, column = 1 }) =>
+    view.apply({
+      op: 'insert_labels',
+      sheet: String(size ?? labelSheets[0]!.id),
+      text: String(text),
+      ...(shown === 'one' && { row: Number(row), column: Number(column) }),
+    }),
   );
 }
 
