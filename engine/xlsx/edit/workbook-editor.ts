@@ -66,12 +66,15 @@ interface OpenStep {
   ownsPackage: boolean;
   /** What is to be calculated when it ends. */
   changes: StepChanges;
+  /** What waits for the results. */
+  readonly afterwards: (() => void)[];
 }
 
 const openStep = (before: Workbook): OpenStep => ({
   before,
   ownCells: new Set(),
   ownsPackage: false,
+  afterwards: [],
   changes: changesSince(before),
 });
 
@@ -263,9 +266,15 @@ export class WorkbookEditor implements WorkbookStep {
     keepNoteSizes(this, before, this.options.digitWidth);
   }
 
-  /** What drawings keep of the cells' results. */
+  /** What drawings keep of the cells' results, and what was waiting for them. */
   #followResults(): void {
     refreshTextLinks(this, this.options.locale);
+    for (const work of this.#openStep().afterwards.splice(0)) work();
+  }
+
+  /** Runs at the end of the open step, when its formulas have their results; what it changes belongs to the step. */
+  whenCalculated(work: () => void): void {
+    this.#openStep().afterwards.push(work);
   }
 
   *#calculated<T>(work: Paced<T>): Paced<T> {

@@ -5,6 +5,7 @@ import { setInput } from '#xlsx/edit/cells/enter.ts';
 import { type Range, rangeText } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import { shownRanges } from '#xlsx/model/shown-ranges.ts';
+import { widenFor } from './edit.ts';
 import { referenceTo } from './typing.ts';
 
 /** A formula to be looked at and entered; nothing where several cells were selected, which have their sums then. */
@@ -63,6 +64,8 @@ function sumSelection(session: SheetSession, name: string): void {
     for (const { row, column, area } of sums) {
       setInput(editor, sheet, row, column, `=${nameFor(session, name, area)}${rangeText(area)})`);
     }
+    const cells = sums.map(({ row, column }) => ({ top: row, bottom: row, left: column, right: column }));
+    widenFor(session, cells);
   });
 }
 

@@ -11,13 +11,18 @@ import { shownRanges } from '#xlsx/model/shown-ranges.ts';
 /** More numbers than that aren't measured. */
 const mostRows = 20_000;
 
-/** A longer format needs wider columns, where nobody chose their width. */
-function widenFor({ editor, sheet, options }: SheetSession, ranges: readonly Range[]): void {
-  const last = Math.min(editor.sheet(sheet).cells.usedBounds().rows, mostRows);
-  const used = ranges.map(range => ({ ...range, bottom: Math.min(range.bottom, last) }));
-  const filled = used.filter(({ top, bottom }) => top <= bottom);
-  widenColumns(editor, sheet, filled, options.measure, options.locale);
+/** Longer numbers and formats need wider columns, where nobody chose their width. */
+export function widenFor({ editor, sheet: { id }, options }: SheetSession, ranges: readonly Range[]): void {
+  editor.whenCalculated(() => {
+    const last = Math.min(editor.sheet(id).cells.usedBounds().rows, mostRows);
+    const used = ranges.map(range => ({ ...range, bottom: Math.min(range.bottom, last) }));
+    const filled = used.filter(({ top, bottom }) => top <= bottom);
+    widenColumns(editor, id, filled, options.measure, options.locale);
+  });
 }
+
+const givesNumbers = (record: SheetEditRecord) =>
+  record.op === 'enter_in_all' || (record.op === 'format_cells' && record.numberFormat !== undefined);
 
 /** Selects what the edit leaves, such as the cells that a series took. */
 export function edit(session: SheetSession, record: SheetEditRecord): Done {
@@ -29,7 +34,7 @@ export function edit(session: SheetSession, record: SheetEditRecord): Done {
     traitsOf(record),
     function* () {
       const left = yield* runningRecord(session.editor, record, place);
-      if (record.op === 'format_cells' && record.numberFormat !== undefined) widenFor(session, place.shown);
+      if (givesNumbers(record)) widenFor(session, place.shown);
       return left;
     },
     left => {

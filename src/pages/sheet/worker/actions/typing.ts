@@ -70,12 +70,11 @@ export function enter(
   const done = longChange(
     session,
     { doing: tr('Calculating…'), step: tr('Typing') },
-    // biome-ignore lint/correctness/useYield: only what follows from the entry takes time
     function* () {
       const cell = { top: row, left: column, bottom: row, right: column };
       for (const id of sheets) {
         setInput(editor, id, row, column, own.text, own.runs);
-        widenColumns(editor, id, [cell], options.measure, options.locale);
+        editor.whenCalculated(() => widenColumns(editor, id, [cell], options.measure, options.locale));
       }
     },
     () => {

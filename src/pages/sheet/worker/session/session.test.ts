@@ -187,7 +187,11 @@ test('a longer format widens its column, dates are filled by months, and all sel
   const before = width();
   session.select(selectedRange(parseRange('A1:A1048576') as Range));
   edit(session, { op: 'format_cells', numberFormat: '_(* #,##0.00_)' });
-  assert.ok(width() > before, `${width()} pixels`);
+  const formatted = width();
+  assert.ok(formatted > before, `${formatted} pixels`);
+  session.selectCell(2, 1);
+  await enter(session, '=A1*1000', 'stay');
+  assert.ok(width() > formatted, 'a result needs its place too');
   session.selectCell(1, 2);
   await drag(at('B1', 'corner'), at('B3'));
   assert.equal(value('B3'), 45690);
