@@ -12,13 +12,14 @@ import {
   hasSwitch,
   switchArgument,
 } from '#docx/read/fields/field-code.ts';
+import { type EntryPiece, entryPieces } from './entry-texts.ts';
 import type { ContentsTable } from './find-contents.ts';
 import { entryLevels, levelsOf } from './heading-levels.ts';
 
 export interface ContentsEntry {
   readonly paragraph: number;
   readonly level: number;
-  readonly text: string;
+  readonly pieces: readonly EntryPiece[];
   /** A heading's number. */
   readonly label?: string;
   /** What stands before the page number, such as that of the chapter. */
@@ -61,6 +62,8 @@ function chapterOf(
   return `${counted.length}${argument(code, 'd') ?? '-'}`;
 }
 
+const plainPiece = (text: string): readonly EntryPiece[] => [{ text, look: [] }];
+
 function captionEntries(document: WordEditingDocument, code: string): readonly ContentsEntry[] {
   const tokens = fieldTokens(code);
   const withoutNumber = hasSwitch(tokens, 'a');
@@ -68,24 +71,26 @@ function captionEntries(document: WordEditingDocument, code: string): readonly C
   return captionsOf(document)
     .filter(caption => caption.label.toLowerCase() === label)
     .map(({ paragraph, end, text, isBoxed }) => {
+      if (!withoutNumber && !isBoxed)
+        return { paragraph, level: 0, pieces: entryPieces(document.paragraphs[paragraph]!.node) };
       const shown = isBoxed
         ? text.replace(/^\P{N}*\p{N}+/u, '')
         : document.paragraphs[paragraph]!.text.slice(end);
       const behind = plain(shown).replace(/^[\s.:–-]+/, '');
-      return { paragraph, level: 0, text: withoutNumber ? behind : text };
+      return { paragraph, level: 0, pieces: plainPiece(withoutNumber ? behind : text) };
     });
 }
 
 function headingEntries(document: WordEditingDocument, code: string): readonly ContentsEntry[] {
   const levelOf = entryLevels(code, stylesOf(document.model));
-  return document.paragraphs.flatMap(({ node, text }, paragraph): ContentsEntry[] => {
+  return document.paragraphs.flatMap(({ node }, paragraph): ContentsEntry[] => {
     const level = levelOf(node);
-    const shown = plain(text);
-    if (level === 0 || shown === '') return [];
+    const pieces = level === 0 ? [] : entryPieces(node);
+    if (pieces.length === 0) return [];
     const marker = paragraphModel(document, paragraph)
       ?.runs.find(run => run.numberingMarker)
       ?.text.trim();
-    return [{ paragraph, level, text: shown, ...(marker && { label: marker }) }];
+    return [{ paragraph, level, pieces, ...(marker && { label: marker }) }];
   });
 }
 
@@ -103,7 +108,7 @@ function markedEntries({ paragraphs }: WordEditingDocument, code: string): reado
       const level = Number(switchArgument(args, 'l') ?? 1);
       if (name !== 'TC' || named(args) !== named(tokens) || !args[0] || !(level >= from && level <= to))
         return [];
-      return [{ paragraph, level, text: args[0] }];
+      return [{ paragraph, level, pieces: plainPiece(args[0]) }];
     }),
   );
 }

@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { serialize } from '#core/lossless/node.ts';
 import { caretAt } from '#docx/edit/document/positions.ts';
 import { WordEditorSession } from '#docx/edit/session/editor-session.ts';
 import { applyStyle } from '#docx/edit/styles/apply-style.ts';
@@ -50,6 +51,30 @@ test('a table of contents lists the headings that its field asks for', () => {
     while (session.undo());
     assert.equal(session.document, before);
   }
+});
+
+test('words of a heading that look other than the rest do so in its entry; deleted ones are left out', () => {
+  const styled = (look: string, text: string) =>
+    `<w:r><w:rPr>${look}</w:rPr><w:t xml:space="preserve">${text}</w:t></w:r>`;
+  const style = '<w:pPr><w:pStyle w:val="Heading1"/></w:pPr>';
+  const gone = '<w:del w:id="1" w:author="A"><w:r><w:delText>old </w:delText></w:r></w:del>';
+  const session = open(
+    p(mark('begin'), code('TOC \\o "1-3"'), mark('separate'), mark('end')) +
+      p(
+        style,
+        styled('<w:b/>', ' On  the '),
+        gone,
+        styled('<w:b/><w:i/><w:sz w:val="40"/>', 'Origin'),
+        styled('<w:b/>', ' of Oaks '),
+      ),
+  );
+  session.run('Update', updateContents(pageOf));
+  const [entry] = session.document.paragraphs;
+  assert.equal(entry!.text, 'On the Origin of Oaks\t1');
+  assert.match(
+    serialize(entry!.node),
+    /the <\/w:t><\/w:r><w:r><w:rPr><w:i\/><\/w:rPr><w:t>Origin<.*<w:r><w:t[^>]*> of/,
+  );
 });
 
 test('other tables list captions, marked entries, or a part of the text', () => {

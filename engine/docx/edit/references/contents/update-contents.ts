@@ -253,7 +253,10 @@ function entryOf(
   const between = textNodes(prefix, separator + (heading.before ?? '')).map(each => run(each));
   const content = [
     ...label,
-    run(...textNodes(prefix, heading.text)),
+    ...heading.pieces.map(({ text, look }) => {
+      const properties = look.length > 0 ? [create(name('rPr'), {}, look.map(cloneTree))] : [];
+      return run(...properties, ...textNodes(prefix, text));
+    }),
     ...(unnumberedLevels(code)(heading.level) ? [] : [...between, ...number]),
   ];
   const link = create(name('hyperlink'), { [name('anchor')]: bookmark, [name('history')]: 1 }, content);
