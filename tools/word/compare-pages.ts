@@ -21,6 +21,8 @@ const mostPages = 5000;
 
 const counted = { all: 0, equal: 0, long: 0, longEqual: 0, stale: 0 };
 const starts = { all: 0, found: 0 };
+/** The same in documents whose fonts are at hand. */
+const sure = { all: 0, found: 0 };
 for (const file of files) {
   try {
     const bytes = readFileSync(file);
@@ -31,10 +33,14 @@ for (const file of files) {
     pages.layOut(() => pages.count >= mostPages);
     const ms = Math.round(performance.now() - since);
     const compared = comparePages(bytes, pages);
-    const { storedPages, isStale } = compared;
+    const { storedPages, isStale, missingFonts } = compared;
     const found = compared.starts.filter(start => start.found).length;
     starts.all += compared.starts.length;
     starts.found += found;
+    if (missingFonts.length === 0) {
+      sure.all += compared.starts.length;
+      sure.found += found;
+    }
     const isLong = storedPages !== undefined && storedPages > 1;
     const isEqual = storedPages === pages.count;
     if (isStale) counted.stale++;
@@ -47,7 +53,7 @@ for (const file of files) {
     if ((storedPages === undefined || isEqual) && found === compared.starts.length && !full) continue;
     const said = storedPages === undefined ? '' : ` (${storedPages} stored${isStale ? ', long ago' : ''})`;
     console.log(
-      `${basename(file)}: ${pages.count} pages${said}, ${found} of ${compared.starts.length} starts, ${ms} ms`,
+      `${basename(file)}: ${pages.count} pages${said}, ${found} of ${compared.starts.length} starts, ${ms} ms${missingFonts.length > 0 ? `, without ${missingFonts.join(', ')}` : ''}`,
     );
     if (full) for (const start of compared.starts) console.log(`  ${start.found ? '✔' : '✖'} ${start.text}`);
   } catch (error) {
@@ -57,4 +63,6 @@ for (const file of files) {
 console.log(
   `\n${counted.equal} of ${counted.all} documents have the stored number of pages, ${counted.longEqual} of the ${counted.long} with more than one. ${counted.stale} more were changed after their pages had been counted.`,
 );
-console.log(`${starts.found} of ${starts.all} pages begin where the file says.`);
+console.log(
+  `${starts.found} of ${starts.all} pages begin where the file says; ${sure.found} of ${sure.all} in documents whose fonts are at hand.`,
+);

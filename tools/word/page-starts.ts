@@ -4,6 +4,7 @@ import { attr, child, textContent, type XmlNode } from '#core/xml/node.ts';
 import { pageLines } from '#docx/layout/places/page-lines.ts';
 import type { WordPages } from '#docx/layout/word-pages.ts';
 import { removesText } from '#docx/views/markup-options.ts';
+import { twinOf } from '#painting/fonts/twins.ts';
 
 export interface PageComparison {
   /** What the file says of its length; nothing where it says nothing. */
@@ -16,6 +17,8 @@ export interface PageComparison {
    * None where the file tells of more beginnings than pages: it has been changed since by something that lays out nothing.
    */
   readonly starts: readonly { readonly text: string; readonly found: boolean }[];
+  /** Families of much of the text that no face at hand is as wide as: lines and pages end elsewhere without them. */
+  readonly missingFonts: readonly string[];
 }
 
 /** Enough letters to tell one place from another; blanks don't count. */
@@ -37,7 +40,23 @@ export function comparePages(bytes: Uint8Array, pages: WordPages): PageCompariso
     isStale: stored > 0 && isStale(body, stored),
     pages: pages.count,
     starts,
+    missingFonts: missingFonts(pages),
   };
+}
+
+/** Families that show less of the text hardly move its pages. */
+const MUCH = 0.1;
+
+function missingFonts(pages: WordPages): string[] {
+  const shown = new Map<string, number>();
+  let all = 0;
+  for (let page = 0; page < pages.count; page++)
+    for (const { placed } of pageLines(pages.page(page)))
+      for (const { run, text } of placed.line.runs) {
+        all += text.length;
+        shown.set(run.font.family, (shown.get(run.font.family) ?? 0) + text.length);
+      }
+  return [...shown].filter(([family, count]) => count > MUCH * all && !twinOf(family)).map(([family]) => family);
 }
 
 /** More letters than a page of small text holds. */
