@@ -4,6 +4,7 @@ import { relationships, sheetFile, sheetNamespaces } from '#test-support/office-
 import { simpleMeasurer } from '#test-support/simple-measurer.ts';
 import type { Scene } from '#types/scene.ts';
 import { updateChartSetup } from '#xlsx/edit/page-setup/update-chart-setup.ts';
+import { runRecord } from '#xlsx/edit/records/run-record.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { digitWidth, sheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import { parseRange } from '#xlsx/model/address.ts';
@@ -154,4 +155,23 @@ test('a printed page is read aloud as the table of its cells', () => {
   ]);
   const named = page.primitives.flatMap(({ source }) => source?.address ?? []);
   assert.deepEqual(named, ['3/B2', '3/D2', '3/D4']);
+});
+
+test('a PivotTable repeats its headings and the labels of outer items on each page where it says so', () => {
+  const editor = new WorkbookEditor(parseXlsx(sheetFile({ One: '<sheetData/>' })), { locale: 'en-US' });
+  const values = Array.from({ length: 90 }, (_, at) => [at < 80 ? 'Long' : 'Short', `item ${at + 10}`, 1]);
+  runRecord(editor, { op: 'set_cells', at: 'A1', values: [['Kind', 'Name', 'Count'], ...values] });
+  const fields = { rows: ['Kind', 'Name'], columns: [], filters: [], values: [{ field: 'Count' }] };
+  runRecord(editor, { op: 'create_pivot', at: 'H1', source: 'A1:C91', fields });
+  runRecord(editor, { op: 'change_pivot', at: 'H1', form: 'tabular' });
+  runRecord(editor, { op: 'set_up_page', areas: 'H1:J99' });
+  const second = () => {
+    const { book } = editor;
+    return textsOf(new PrintJob(book, { what: 'activeSheets' }, optionsFor(book)).page(1)).slice(0, 5);
+  };
+  assert.match(second().join(), /^Long,item \d+,1,item/);
+  runRecord(editor, { op: 'option_pivot', at: 'H1', printTitles: true });
+  assert.match(second().join(), /^Kind,Name,Sum of Count,Long,item \d+$/);
+  runRecord(editor, { op: 'option_pivot', at: 'H1', printTitles: false, repeatRowLabels: false });
+  assert.match(second().join(), /^item \d+,1,item/);
 });

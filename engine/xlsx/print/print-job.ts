@@ -6,8 +6,8 @@ import type { Range } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { OtherSheet, Tab, Workbook } from '#xlsx/model/workbook.ts';
 import { chartPage, chartSheetScene } from './chart-sheet-page.ts';
-import { readPageSetup } from './page-setup.ts';
 import { type PrintSettings, printedSetup } from './print-settings.ts';
+import { printedPageSetup } from './printed-reports.ts';
 import { PrintedSheet, type PrintOptions } from './printed-sheet.ts';
 import { printedGeometry } from './sheet-plan.ts';
 
@@ -76,7 +76,7 @@ function worksheet(
   { geometry, locale, selection, ...options }: PrintJobOptions,
 ): PrintedTab {
   const area = settings.what === 'selection' && selection.length > 0 ? selection : undefined;
-  const setup = printedSetup(readPageSetup(book, sheet), settings, area);
+  const setup = printedSetup(printedPageSetup(book, sheet), settings, area);
   const rules = new RuleKeeper(locale, false).of(book, sheet);
   const printed = new PrintedSheet(book, sheet, { ...options, geometry: geometry(sheet), rules }, setup);
   return {

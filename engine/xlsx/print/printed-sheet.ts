@@ -17,9 +17,10 @@ import { blackText, plainRules } from './black-and-white.ts';
 import type { HeaderFields } from './headers/header-codes.ts';
 import { type HeaderLook, headerFooterPrimitives, headerLook } from './headers/place-headers.ts';
 import { notePages } from './note-pages.ts';
-import { type PageSetup, type PrintedErrors, readPageSetup } from './page-setup.ts';
+import type { PageSetup, PrintedErrors } from './page-setup.ts';
 import { paperGeometry, scaledGeometry } from './paper-geometry.ts';
 import { headingRoom, type PagePlan, pageCount, plannedPage, type Segment } from './plan-pages.ts';
+import { printedPageSetup, withContinuedLabels } from './printed-reports.ts';
 import { planSheet } from './sheet-plan.ts';
 
 export interface PrintOptions {
@@ -57,13 +58,14 @@ export class PrintedSheet {
   readonly #book: Workbook;
   readonly #sheet: Sheet;
   readonly #options: PrintOptions;
+  readonly #rules: SheetRules | undefined;
   readonly #look: GridLook;
   readonly #objects: readonly PrintedObject[];
   readonly #header: HeaderLook;
   readonly #notes: readonly (readonly Primitive[])[];
   #scaled: readonly PrintedObject[] | undefined;
 
-  constructor(book: Workbook, sheet: Sheet, options: PrintOptions, setup = readPageSetup(book, sheet)) {
+  constructor(book: Workbook, sheet: Sheet, options: PrintOptions, setup = printedPageSetup(book, sheet)) {
     const { geometry, measure } = options;
     const points = paperGeometry(book, sheet, geometry, measure);
     this.plan = planSheet(book, sheet, points, setup);
@@ -74,11 +76,11 @@ export class PrintedSheet {
     this.#options = options;
     const factor = this.plan.scale / 100;
     const errorText = errorTexts[setup.errors];
-    const rules = setup.blackAndWhite ? plainRules(options.rules) : options.rules;
+    this.#rules = setup.blackAndWhite ? plainRules(options.rules) : options.rules;
     this.#look = {
       book,
       sheet,
-      cells: new CellSource(book, sheet, rules),
+      cells: new CellSource(book, sheet, this.#rules),
       geometry: scaledGeometry(points, factor),
       scale: pointsPerPixel * factor,
       hairline: pointsPerPixel * factor,
@@ -168,7 +170,7 @@ export class PrintedSheet {
   /** Cells of a range with the objects over them. */
   #part(range: Range): readonly BodyPart[] {
     const { geometry, hairline } = this.#look;
-    const { primitives, width, height } = sheetScene(this.#look, range);
+    const { primitives, width, height } = sheetScene(this.#lookFrom(range.top), range);
     const scale = this.plan.scale / 100;
     const [x, y] = [geometry.columns.start(range.left), geometry.rows.start(range.top)];
     const clip: Box = { x: 0, y: 0, width: width - hairline, height: height - hairline };
@@ -186,6 +188,14 @@ export class PrintedSheet {
         })),
       ),
     ];
+  }
+
+  /** The cells as a page shows them that begins with the row. */
+  #lookFrom(row: number): GridLook {
+    const { book, sheet } = this.#look;
+    const shown = withContinuedLabels(book, sheet, row);
+    if (shown === sheet) return this.#look;
+    return { ...this.#look, sheet: shown, cells: new CellSource(book, shown, this.#rules) };
   }
 
   /** The objects at the page's own size, with their texts and lines. */

@@ -5,8 +5,9 @@ import { objectBoxes } from '#xlsx/drawings/sheet-objects.ts';
 import type { SheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
-import { type PageSetup, readPageSetup } from './page-setup.ts';
+import type { PageSetup } from './page-setup.ts';
 import { type PagePlan, planPages } from './plan-pages.ts';
+import { printedPageSetup } from './printed-reports.ts';
 import { usedRange } from './used-range.ts';
 
 /** The geometry of a screen at 100 % in points, or at another size of the cells. */
@@ -20,7 +21,7 @@ export function planSheet(
   book: Workbook,
   sheet: Sheet,
   points: SheetGeometry,
-  setup: PageSetup = readPageSetup(book, sheet),
+  setup: PageSetup = printedPageSetup(book, sheet),
 ): PagePlan {
   const areas =
     setup.printArea.length > 0

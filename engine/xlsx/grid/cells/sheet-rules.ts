@@ -62,13 +62,9 @@ export class RuleKeeper {
       over: [
         checkboxes,
         ...(this.#onScreen
-          ? present([
-              filterButtons(book, sheet),
-              noteMarks(book, sheet),
-              tableCorners(sheet),
-              paintedPivotButtons(book, sheet),
-            ])
+          ? present([filterButtons(book, sheet), noteMarks(book, sheet), tableCorners(sheet)])
           : []),
+        ...present([paintedPivotButtons(book, sheet, this.#onScreen)]),
       ],
       ...(!conditional.isEmpty && {
         marks: (row, column) => conditional.marks(row, column),

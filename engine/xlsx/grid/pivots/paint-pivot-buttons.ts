@@ -1,4 +1,5 @@
 // Draws what can be clicked in PivotTables: arrows at the right of a cell, signs before its text.
+import { booleanAttr } from '#core/xml/node.ts';
 import type { Box, Primitive } from '#types/scene.ts';
 import type { Decorator } from '#xlsx/grid/cells/cell-source.ts';
 import { filterButton } from '#xlsx/grid/decorations/filter-buttons.ts';
@@ -7,13 +8,15 @@ import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { cellKey, pivotButtons } from './pivot-buttons.ts';
 
-/** Nothing for a sheet without PivotTables. */
-export function paintedPivotButtons(book: Workbook, sheet: Sheet): Decorator | undefined {
+/** Nothing for a sheet without PivotTables. On paper, only signs stand, and only of reports that ask for it. */
+export function paintedPivotButtons(book: Workbook, sheet: Sheet, onScreen = true): Decorator | undefined {
   const buttons = pivotButtons(book, sheet);
   if (buttons.size === 0) return undefined;
   return ({ scale }, row, column, box) => {
     const button = buttons.get(cellKey(row, column));
-    if (!button) return [];
+    const isPrinted =
+      button?.kind === 'sign' && booleanAttr(book.package.xml(button.part), 'printDrill') === true;
+    if (!button || !(onScreen || isPrinted)) return [];
     if (button.kind === 'arrow') return filterButton(button.isFiltered ? 'filtered' : 'dropdown', box, scale);
     return sign(signBox(sheet, row, column, box, scale), button.isOpen, scale);
   };
