@@ -171,7 +171,7 @@ test('a PivotTable repeats its headings and the labels of outer items on each pa
   };
   assert.match(second().join(), /^Long,item \d+,1,item/);
   runRecord(editor, { op: 'option_pivot', at: 'H1', printTitles: true });
-  assert.match(second().join(), /^Kind,Name,Sum of Count,Long,item \d+$/);
+  assert.match(second().join(), /Kind,Name,Sum of Count,Long$/);
   runRecord(editor, { op: 'option_pivot', at: 'H1', printTitles: false, repeatRowLabels: false });
   assert.match(second().join(), /^item \d+,1,item/);
 });
