@@ -57,7 +57,8 @@ function paintsOf(
   source: SceneSource | undefined,
 ): Primitive[] {
   if (shape.tableData) {
-    const table = placeUpright(tablePrimitives(shape.tableData, frame, context, source), frame);
+    const cells = tablePrimitives(shape.tableData, frame, context, source).map(withSeenLine);
+    const table = placeUpright(cells, frame);
     const { effects } = shape.tableData;
     return effects ? withTableEffects(table, effects, frame, context) : table;
   }
