@@ -23,6 +23,7 @@ import { designScenarios } from './design-scenarios.ts';
 import { drawingScenarios } from './drawing-scenarios.ts';
 import { lookScenarios } from './look-scenarios.ts';
 import { movingScenarios } from './moving-scenarios.ts';
+import { objectScenarios } from './object-scenarios.ts';
 import { editedAtRandom, numbers, shownText } from './random-typing.ts';
 import { scenarios as plainScenarios } from './scenarios.ts';
 
@@ -40,6 +41,7 @@ const scenarios = {
   ...movingScenarios,
   ...drawingScenarios,
   ...lookScenarios,
+  ...objectScenarios,
 };
 const run = promisify(execFile);
 const temporary = mkdtempSync(join(tmpdir(), 'deck-edits-'));

@@ -5,6 +5,7 @@ import { type Splice, spliced } from '#pptx/stored/markup/splice.ts';
 import { isElement } from '#pptx/stored/markup/vocabularies.ts';
 import type { LazyPartMap } from '#pptx/stored/package/lazy-part-map.ts';
 import { getPartXml, setPartXml } from '#pptx/stored/package/part-map.ts';
+import { bareObjects } from './bare-objects.ts';
 import { brokenObjects } from './broken-objects.ts';
 import { readableRoot } from './readable-parts.ts';
 
@@ -59,7 +60,8 @@ export function tidyChangedParts(parts: LazyPartMap): void {
 /** A part's text in good form; what can't be read as markup keeps its order. */
 export function tidyText(text: string): string {
   const named = withPlainColorNames(withEscapedAmpersands(text));
-  return inOrder(spliced(named, brokenObjects(readableRoot(named))));
+  const root = readableRoot(named);
+  return inOrder(spliced(named, [...brokenObjects(root), ...bareObjects(root)]));
 }
 
 /** Comments and character data may hold any character. */

@@ -10,6 +10,7 @@ import { saveWordDesignDefaults } from './blanks/design-defaults.ts';
 import { savePptxGridDefaults } from './blanks/grid-defaults.ts';
 import type { Closing } from './closing/closing.ts';
 import type { FileChanges } from './file-changes/file-changes.ts';
+import type { HeldDocuments } from './held/held-documents.ts';
 import { type MovingParts, moveDocument } from './moving/moving.ts';
 import { damagedParts } from './opening/damaged-parts.ts';
 import { newDocument } from './opening/new-document.ts';
@@ -32,6 +33,7 @@ export interface DocumentRooms {
   readonly recent: RecentDocuments;
   readonly opening: Opening;
   readonly saving: Saving;
+  readonly held: HeldDocuments;
   readonly saveAll: SaveAll;
   readonly closing: Closing;
   readonly recovery: Recovery;
@@ -48,7 +50,8 @@ export interface DocumentRooms {
 }
 
 export function answerPages(messages: Messages, rooms: DocumentRooms): void {
-  const { desk, uploads, recent, opening, saving, saveAll, closing, recovery, fileChanges, prompts } = rooms;
+  const { desk, uploads, recent, opening, held, saving, saveAll, closing, recovery, fileChanges, prompts } =
+    rooms;
   const { versions, followMove, discardRecovery, close, templates } = rooms;
   const { registry, checks, workbench, senders } = desk;
   /** The document, for the window that shows it alone: after a tab moved, its old window may not touch it. */
@@ -65,6 +68,11 @@ export function answerPages(messages: Messages, rooms: DocumentRooms): void {
     const doc = await newDocument('docx', 0, () => bytes, { name, bytes });
     await opening.openMade(doc, window);
   });
+  messages.answer(IPC.openHeld, (request, { window }) => {
+    shownIn(window, request.holder.docId);
+    return held.open(request, opening, window);
+  });
+  messages.listen(IPC.heldTaken, ({ requestId, error }, { window }) => held.taken(requestId, error, window));
   messages.answer(IPC.saveBytes, (request, { window }) =>
     saving.save(request, () => takeSavedContent(uploads, request), window),
   );

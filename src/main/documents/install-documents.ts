@@ -22,6 +22,7 @@ import { answerComparisons } from './comparing/answer-comparisons.ts';
 import { AgentFiles } from './file-changes/agent-files.ts';
 import { FileChanges } from './file-changes/file-changes.ts';
 import { FolderWatch } from './file-changes/folder-watch.ts';
+import { HeldDocuments } from './held/held-documents.ts';
 import type { WindowsForTabs } from './moving/moving.ts';
 import { type Admission, unboundedAdmission } from './opening/admission.ts';
 import type { LegacyConverter } from './opening/converting/convert-legacy.ts';
@@ -163,7 +164,9 @@ export function installDocuments(host: DocumentsHost): Documents {
     followMove: (doc, from, to) => followMove(from, to, [doc]),
     discardRecovery,
   });
+  const held = new HeldDocuments(desk);
   const saving = new Saving(desk, {
+    held,
     checkDisk: doc => fileChanges.checkBeforeSave(doc),
     keepVersion: (doc, backup, automatic) => versions.keep(doc, backup, automatic),
     noteSave: (...save) => copies.saving(...save),
@@ -194,7 +197,7 @@ export function installDocuments(host: DocumentsHost): Documents {
     desk.unsavedChanged();
   };
 
-  const duties = new WindowDuties({ desk, recovery, saving, prompts, uploads, discardRecovery, close });
+  const duties = new WindowDuties({ desk, recovery, saving, held, prompts, uploads, discardRecovery, close });
 
   answerWordStores(messages, shell.dialogs, dataFolder);
   answerPickedFiles({
@@ -226,6 +229,7 @@ export function installDocuments(host: DocumentsHost): Documents {
     uploads,
     recent,
     opening,
+    held,
     saving,
     saveAll,
     closing,

@@ -76,6 +76,8 @@ export interface DocumentView {
    * then the view stays editable.
    */
   reloading(document: OpenedDocument): Promise<() => void | Promise<void>>;
+  /** An object that the view opened in a tab of its own was saved there. Fails when it can't be taken over. */
+  takeBack?(object: string, bytes: Uint8Array): Promise<void>;
   /** Where the person is in the document, for the agent; views without places have none. */
   place?(): DocumentPlace | Promise<DocumentPlace>;
   /** Ends the view and gives back what it holds. */

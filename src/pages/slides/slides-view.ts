@@ -80,6 +80,7 @@ import { wholeText } from './typing/text-range.ts';
 import { linesOf, type TextTarget } from './typing/text-target.ts';
 import { TextTyping } from './typing/text-typing.ts';
 import { viewState } from './view-state.ts';
+import { takeWorksheet } from './worksheets/held-worksheets.ts';
 
 export const openPresentation: DocumentViewFactory = async (document, host) => {
   const [session] = await Promise.all([DeckSession.open(document), readyFonts(), readyUserName()]);
@@ -540,6 +541,10 @@ export class SlidesView implements DocumentView {
       const again = placeAgain(this.deck, slide, seen);
       this.showSlide(again.slide, again.selection);
     };
+  }
+
+  takeBack(object: string, bytes: Uint8Array): Promise<void> {
+    return takeWorksheet(this, object, bytes);
   }
 
   place(): DeckPlace {

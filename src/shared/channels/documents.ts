@@ -30,6 +30,18 @@ export interface SaveOrder {
   readonly automatic?: boolean;
 }
 
+/** An object of an open document, such as a worksheet on a slide; that document's editor gives it its name. */
+export interface HeldObject {
+  readonly docId: string;
+  readonly object: string;
+}
+
+export interface HeldSave {
+  readonly requestId: string;
+  readonly holder: HeldObject;
+  readonly bytes: Uint8Array;
+}
+
 export const documentChannels = {
   /** Asks for files with the system's dialog; the answers come as `openRequest` events. */
   chooseFiles: request<
@@ -59,6 +71,15 @@ export const documentChannels = {
   newDocument: request<{ readonly kind: DocumentKind }, OpenAnswer>('doc:new'),
   /** A Word document that the page has made, such as merged letters, opens without a file. */
   openMade: request<{ readonly name: string; readonly bytes: Uint8Array }, void>('doc:made'),
+  /** A workbook that lies in another document opens in a tab of its own; its saves go back there. */
+  openHeld: request<{ readonly holder: HeldObject; readonly name: string; readonly bytes: Uint8Array }, void>(
+    'doc:open-held',
+  ),
+  /** The workbook was saved: the editor of the outer document takes it over, and answers. */
+  heldSaved: event<HeldSave>('doc:held-saved'),
+  heldTaken: message<{ readonly requestId: string; readonly error?: string }>('doc:held-taken'),
+  /** The document's tab comes to the front. */
+  showDocument: event<{ readonly docId: string }>('doc:show'),
   /** Large contents go ahead as an upload, which `upload` then names. */
   saveBytes: request<
     SaveOrder & {

@@ -15,6 +15,7 @@ import { slideKinds } from '#pptx/edit/slides/slide-kinds.ts';
 import { tableKinds } from '#pptx/edit/tables/table-kinds.ts';
 import { textKinds } from '#pptx/edit/text/text-kinds.ts';
 import { transitionKinds } from '#pptx/edit/transitions/transition-kinds.ts';
+import { worksheetKinds } from '#pptx/edit/worksheets/worksheet-kinds.ts';
 import type { OperationHead } from './operation.ts';
 import type { FieldsOf, OperationKind } from './operation-kind.ts';
 
@@ -35,6 +36,7 @@ const operationKinds = {
   ...textKinds,
   ...tableKinds,
   ...chartKinds,
+  ...worksheetKinds,
 };
 
 type Kinds = typeof operationKinds;

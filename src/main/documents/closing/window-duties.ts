@@ -1,4 +1,5 @@
 // What happens to documents when the page of their window loads again or is gone, and when the window has closed.
+import type { HeldDocuments } from '#main/documents/held/held-documents.ts';
 import type { PasswordPrompts } from '#main/documents/passwords/password-prompts.ts';
 import { pageGoneDetail, type Recovery } from '#main/documents/recovery/recovery.ts';
 import type { Desk } from '#main/documents/registry/desk.ts';
@@ -10,6 +11,7 @@ export interface WindowDutyRooms {
   readonly desk: Desk;
   readonly recovery: Recovery;
   readonly saving: Saving;
+  readonly held: HeldDocuments;
   readonly prompts: PasswordPrompts;
   readonly uploads: UploadStores;
   readonly discardRecovery: (docId: string) => void;
@@ -27,7 +29,7 @@ export class WindowDuties {
 
   /** Nothing waits for the page any longer; its unsaved work is left to the recovery copies. */
   pageLeft(window: WindowId): void {
-    const { desk, recovery, saving, prompts, uploads, close } = this.#rooms;
+    const { desk, recovery, saving, held, prompts, uploads, close } = this.#rooms;
     const lost = recovery.pageLeft(window);
     const names = lost.map(({ name }) => name);
     this.#lost.set(window, names);
@@ -41,6 +43,7 @@ export class WindowDuties {
     saving.waiters.abandon(documents);
     for (const docId of documents) uploads.drop(docId);
     prompts.cancelPasswordPrompts(window);
+    held.pageLeft(window);
   }
 
   pageCrashed(window: WindowId): string {
@@ -48,10 +51,11 @@ export class WindowDuties {
   }
 
   windowClosed(window: WindowId, documents: readonly string[]): void {
-    const { desk, saving, prompts, discardRecovery, close } = this.#rooms;
+    const { desk, saving, held, prompts, discardRecovery, close } = this.#rooms;
     // Nobody is there any longer to answer.
     saving.waiters.abandon(documents);
     prompts.cancelPasswordPrompts(window);
+    held.pageLeft(window);
     this.#lost.delete(window);
     for (const docId of documents) {
       close(docId);

@@ -1,4 +1,5 @@
 // What the main process knows of one open document.
+import type { HeldObject } from '#shared/channels/documents.ts';
 import type { DocumentKind, OpenedDocument } from '#shared/documents.ts';
 
 /** The memory reserved for a document's bytes. */
@@ -38,6 +39,8 @@ export interface DocumentRecord {
   isOnlyRead?: boolean | undefined;
   /** Where the first Save dialog of a document without a file starts. */
   saveFolder?: string;
+  /** The object of another document that this one is; its saves go there. */
+  heldBy?: HeldObject | undefined;
   /** A presentation's count of saves and reloads: edits made for older bytes are refused. */
   generation?: number;
   /** The page's count of edits. */
@@ -129,5 +132,6 @@ export function openedDocument(doc: DocumentRecord): OpenedDocument {
     ...(doc.boundedRows ? { boundedRows: true } : {}),
     ...(doc.openPassword ? { hasOpenPassword: true } : {}),
     ...(doc.isOnlyRead ? { readOnly: true } : {}),
+    ...(doc.heldBy ? { isHeld: true } : {}),
   };
 }

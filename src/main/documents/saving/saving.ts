@@ -1,6 +1,7 @@
 // All saves: each goes to its target whole or not at all, and only work that is on disk counts as saved.
 import { extname } from 'node:path';
 import { encryptPackageWithPassword } from '#core/encryption/encrypted-package.ts';
+import type { HeldDocuments } from '#main/documents/held/held-documents.ts';
 import { withModifyVerifier } from '#main/documents/passwords/modify-password.ts';
 import type { Desk } from '#main/documents/registry/desk.ts';
 import {
@@ -42,6 +43,7 @@ export type ApplyDeckEdits = (
 
 /** What the rooms around saving do when a document was written. */
 export interface SavingParts {
+  readonly held: Pick<HeldDocuments, 'isHeld' | 'giveBack'>;
   readonly checkDisk: CheckDisk;
   readonly applyDeckEdits?: ApplyDeckEdits;
   /** Gets the file that a save replaced, to keep it as a version. */
@@ -135,6 +137,7 @@ export class Saving {
     this.#assertCurrent(doc, request);
     const covered: WorkMark = { ...workMark(doc), editGeneration: request.editGeneration };
     const edited = await this.editedBytes(doc, content);
+    if (!saveAs && this.#parts.held.isHeld(doc)) return this.#saveIntoHolder(doc, edited, covered);
     const target = await saveTarget(this.#desk, doc, {
       checkDisk: async asked => {
         const outcome = await onDrive(() => this.#parts.checkDisk(asked));
@@ -172,6 +175,14 @@ export class Saving {
     const saved = this.savedAs(doc, target, { bytes, fileBytes, covered });
     endWrite('adopted');
     return saved;
+  }
+
+  /** Into the document that holds this one. */
+  async #saveIntoHolder(doc: DocumentRecord, bytes: Uint8Array, covered: WorkMark): Promise<OpenedDocument> {
+    await this.#parts.held.giveBack(doc, bytes);
+    doc.bytes = bytes;
+    this.#noteSaved(doc, covered);
+    return openedDocument(doc);
   }
 
   /** What an editor made of an older revision must not replace what came since. */
@@ -229,21 +240,27 @@ export class Saving {
       readonly covered: WorkMark;
     },
   ): Promise<OpenedDocument> {
-    const { registry, senders, unsavedChanged } = this.#desk;
+    const { registry, senders } = this.#desk;
     const shown = openedPath ?? (path === doc.filePath ? doc.openedAs?.path : undefined);
     doc.bytes = saved.bytes;
     doc.fileBytes = saved.fileBytes;
-    doc.generation = (doc.generation ?? 0) + 1;
+    doc.heldBy = undefined;
     registry.setPath(doc, path, shown);
-    doc.savedGeneration = saved.covered.editGeneration;
-    doc.dirty = isWorkedOnSince(doc, saved.covered);
-    doc.beganUnsaved = (doc.passwordGeneration ?? 0) !== saved.covered.passwordGeneration;
+    this.#noteSaved(doc, saved.covered);
     if (conflictStamp) senders.sendDocumentEvent({ event: 'conflict-resolved', docId: doc.docId });
-    this.#parts.discardRecovery(doc.docId, saved.covered.editGeneration);
     await recordWrite(doc, path);
     if (doc.kind !== 'text') this.#parts.addRecent(shownPath(doc) ?? path);
-    unsavedChanged();
     return openedDocument(doc);
+  }
+
+  /** Work done since `covered` stays unsaved. */
+  #noteSaved(doc: DocumentRecord, covered: WorkMark): void {
+    doc.generation = (doc.generation ?? 0) + 1;
+    doc.savedGeneration = covered.editGeneration;
+    doc.dirty = isWorkedOnSince(doc, covered);
+    doc.beganUnsaved = (doc.passwordGeneration ?? 0) !== covered.passwordGeneration;
+    this.#parts.discardRecovery(doc.docId, covered.editGeneration);
+    this.#desk.unsavedChanged();
   }
 }
 

@@ -34,6 +34,7 @@ import { languageSource } from '#pages/slides/spelling/text-language.ts';
 import { transitionSoundTable } from '#pages/slides/transitions/sound-commands.ts';
 import { transitionCommands } from '#pages/slides/transitions/transition-commands.ts';
 import { translateCommands } from '#pages/slides/translation/translate-slides.ts';
+import { insertWorksheetTable, worksheetTable } from '#pages/slides/worksheets/worksheet-commands.ts';
 import { blackWhiteCommands, slideColorCommands } from './color-commands.ts';
 import { backgroundCommands, sizeCommands, slideTheme } from './deck/design-commands.ts';
 import { sectionCommands } from './deck/section-commands.ts';
@@ -129,6 +130,8 @@ const ofSlides: readonly CommandTable<SlidesView>[] = [
   triggerTable,
   pathTable,
   insertClipTable,
+  insertWorksheetTable,
+  worksheetTable,
   playbackTable,
   showCommands,
   tableFor(view => view.output, outputCommands),

@@ -1,7 +1,9 @@
 // What the main process tells of documents and asks of their editors.
 import { kestro } from '#bridge/kestro.ts';
-import type { DocumentEvent } from '#shared/channels/documents.ts';
+import type { DocumentEvent, HeldSave } from '#shared/channels/documents.ts';
 import { IPC } from '#shared/channels.ts';
+import { textForPerson, unsavableText } from '#shared/text-for-person.ts';
+import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { isUnsaved } from './tabs.ts';
 import type { Workbench } from './workbench.ts';
@@ -21,6 +23,8 @@ export class DocumentEvents {
     bridge.on(IPC.appearanceChanged, appearance => this.#workbench.appearance.set(appearance));
     bridge.on(IPC.documentRecovery, entries => this.#workbench.recovered.set(entries));
     bridge.on(IPC.sessionEnds, () => this.#workbench.keepUnsaved());
+    bridge.on(IPC.showDocument, ({ docId }) => this.#workbench.showDocument(docId));
+    bridge.on(IPC.heldSaved, request => void this.#takeBack(request));
     bridge.on(IPC.documentEvent, event => void this.#handle(event));
     bridge.on(IPC.menuSave, ({ docId, saveAs }) => void this.#saveAsked(docId, saveAs));
     bridge.on(IPC.passwordPromptRequest, request => void this.#askPassword(request));
@@ -76,6 +80,18 @@ export class DocumentEvents {
     this.#workbench.questions.notify(
       tr('“{name}” now shows what another program saved.', { name: document.name }),
     );
+  }
+
+  /** A worksheet that a document holds was saved in its own tab. */
+  async #takeBack({ requestId, holder: { docId, object }, bytes }: HeldSave): Promise<void> {
+    try {
+      const view = this.#workbench.ready(docId)?.view;
+      if (!view?.takeBack) throw new UserFacingError(tr('Show the presentation once, then save again.'));
+      await view.takeBack(object, bytes);
+      kestro().message(IPC.heldTaken, { requestId });
+    } catch (error) {
+      kestro().message(IPC.heldTaken, { requestId, error: textForPerson(error, unsavableText()) });
+    }
   }
 
   /** The program that held the file let go: save what waited for that. */

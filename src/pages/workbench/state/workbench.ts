@@ -158,7 +158,8 @@ export class Workbench {
   save(docId: string, options: SaveOptions = {}): Promise<SaveOutcome> {
     const tab = this.ready(docId);
     if (options.saveAs && tab?.bars.includes('save-waits')) this.#kestro.message(IPC.giveUpSave, { docId });
-    const asksForName = tab && !options.automatic && (options.saveAs || tab.filePath === null);
+    const asksForName =
+      tab && !options.automatic && (options.saveAs || (tab.filePath === null && !tab.document.isHeld));
     const answered = asksForName ? expectFileName() : undefined;
     return this.#saves.run(docId, () => this.#saveNow(docId, options, answered));
   }

@@ -3,6 +3,9 @@ import { packChart, unpackChart } from '#pages/charts/copied-chart.ts';
 import { type ClipboardContent, readClipboard, writeClipboard } from '#pages/shared/clipboard.ts';
 import { putPicture } from '#pages/sheet/view/commands/insert-commands.ts';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
+import type { CarriedCells } from '#xlsx/edit/clipboard/carried-cells.ts';
+import { cellsOfText } from '#xlsx/edit/clipboard/clipboard-text.ts';
+import { type PlacedCell, placedTexts } from '#xlsx/edit/clipboard/paste-table.ts';
 import type { PasteSpecialOptions } from '#xlsx/edit/data/pasting/paste-special.ts';
 import { cellsOfHtml } from './html-table.ts';
 import { askForCells, offerCells, otherOffer, takeCells, withdrawCells } from './other-windows.ts';
@@ -28,6 +31,21 @@ const isOffered = (text: string): boolean => {
   const offer = otherOffer();
   return offer !== undefined && text !== '' && sameText(offer.text, text);
 };
+
+/** For documents of other kinds: cells as they were copied in this window or another one, else those of a table or text. */
+export async function cellsOnClipboard(
+  text: string,
+  html: string | undefined,
+): Promise<CarriedCells | readonly PlacedCell[] | undefined> {
+  const isHere = last?.view.sheet?.holdsCopied && sameText(last.text, text);
+  const carried = isHere
+    ? await last!.view.client.run('carryCopied')
+    : isOffered(text)
+      ? await askForCells()
+      : undefined;
+  const table = carried ?? (html ? cellsOfHtml(html) : undefined);
+  return table ?? (text ? placedTexts(cellsOfText(text)) : undefined);
+}
 
 export class SheetClipboard {
   readonly #view: SheetView;

@@ -169,6 +169,11 @@ export class SlidePointer {
   #pressShape(event: MouseEvent, pointer: PointerEvent, point: Point, found: SlideShape): void {
     const view = this.#view;
     const slide = view.slide!;
+    if (event.detail === 2 && found.ole) {
+      view.select({ shapes: [found.id] });
+      view.run('object.open');
+      return;
+    }
     const isText = event.detail === 2 || this.#isOnText(slide, found, point);
     if (isText && this.#openText(event, pointer, point, found)) return;
     view.moves.startMove(pointer, this.#selectShape(slide, found));

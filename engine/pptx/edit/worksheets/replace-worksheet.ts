@@ -1,0 +1,123 @@
+// Gives a worksheet on a slide its workbook back after it was edited, with the picture of what it shows now.
+import { attribute, attributeEntries, setAttribute } from '#core/lossless/attributes.ts';
+import { opened } from '#core/lossless/edit.ts';
+import { first, walk } from '#core/lossless/find.ts';
+import type { LosslessNode } from '#core/lossless/node.ts';
+import type { StagedParts } from '#core/package/staged-parts.ts';
+import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
+import { editShape, identityOf, parseElement, shapeWithId } from '#pptx/edit/shapes/edit-shape.ts';
+import { changeDeckParts } from '#pptx/stored/package/deck-store.ts';
+import { releaseDeletedShapeRelationships } from '#pptx/stored/unused-parts/release.ts';
+import { storePreview, storeWorkbook, type WorksheetContent } from './worksheet-content.ts';
+import { previewPicture, worksheetProgram } from './worksheet-frame.ts';
+
+/** `emu` turns the lengths of the operation into those of the file. */
+export function replaceWorksheet(
+  scope: EditScope,
+  slide: string,
+  frameId: string,
+  content: WorksheetContent,
+  emu: (length: number) => number,
+): void {
+  const before = scope.text(slide);
+  const stored = parseElement(shapeWithId(before, scope.shapeId(slide, frameId)).frame.xml);
+  const drawn = worksheetsIn(stored).flatMap(each => attribute(each, 'spid') ?? []);
+  const workbook = storeWorkbook(scope, slide, content);
+  const preview = storePreview(scope, slide, content);
+  if (drawn.length > 0)
+    changeDeckParts(scope.parts, parts =>
+      showInOlderDrawings(parts, slide.slice(1), new Set(drawn), preview),
+    );
+  const size = { width: emu(content.width), height: emu(content.height) };
+  editShape(scope, slide, frameId, frame => {
+    resize(frame, size);
+    for (const object of worksheetsIn(frame)) {
+      setAttribute(object, 'r:id', workbook);
+      setAttribute(object, 'imgW', String(size.width));
+      setAttribute(object, 'imgH', String(size.height));
+    }
+    showPreview(frame, preview);
+  });
+  releaseDeletedShapeRelationships(scope.parts, slide, before, scope.text(slide));
+}
+
+/** A frame names its object twice, for older programs and for newer ones. */
+function worksheetsIn(frame: LosslessNode): readonly LosslessNode[] {
+  const objects = [...walk(frame, 'oleObj')];
+  const isWorksheet = (object: LosslessNode) =>
+    attribute(object, 'progId') === worksheetProgram && attribute(object, 'id') !== undefined;
+  if (objects.length === 0 || !objects.every(isWorksheet))
+    throw new Error('Workbook replacement requires an embedded Excel worksheet object');
+  return objects;
+}
+
+/** What the frame shows stays as large as it was: more cells make a larger frame. */
+function resize(frame: LosslessNode, size: { readonly width: number; readonly height: number }): void {
+  const extent = first(first(frame, 'xfrm'), 'ext');
+  const [object] = worksheetsIn(frame);
+  if (!extent || !object) return;
+  const scale = (side: string, own: string) => {
+    const scaled = Number(attribute(extent, side)) / Number(attribute(object, own));
+    return Number.isFinite(scaled) && scaled > 0 ? scaled : 1;
+  };
+  const [across, down] = [scale('cx', 'imgW'), scale('cy', 'imgH')];
+  setAttribute(extent, 'cx', String(Math.round(size.width * across)));
+  setAttribute(extent, 'cy', String(Math.round(size.height * down)));
+}
+
+/** Older files have the picture only in the slide's older drawing. */
+function showPreview(frame: LosslessNode, preview: string): void {
+  const blips = walk(frame, 'blip');
+  for (const blip of blips) setAttribute(blip, 'r:embed', preview);
+  const [place, identity, [object]] = [first(frame, 'xfrm'), identityOf(frame), worksheetsIn(frame)];
+  if (blips.length > 0 || !place || !object) return;
+  const length = (child: string, name: string) => Number(attribute(first(place, child), name) ?? 0);
+  const picture = previewPicture({
+    id: attribute(identity, 'id') ?? '',
+    name: attribute(identity, 'name') ?? '',
+    left: length('off', 'x'),
+    top: length('off', 'y'),
+    width: length('ext', 'cx'),
+    height: length('ext', 'cy'),
+    preview,
+  });
+  opened(object).children.push(picture);
+}
+
+/** Older programs take the picture from the slide's older drawing. */
+function showInOlderDrawings(
+  parts: StagedParts,
+  slide: string,
+  shapes: ReadonlySet<string>,
+  preview: string,
+): void {
+  const links = parts.relationships(slide);
+  const picture = links.find(({ id }) => id === preview);
+  const drawings = links.filter(({ type, target }) => type.endsWith('/vmlDrawing') && parts.has(target));
+  for (const { target: drawing } of drawings) {
+    const shown = walk(first(parts.read(drawing))!, 'shape').some(shape => isNamed(shape, shapes));
+    if (picture && shown) repoint(parts, drawing, shapes, picture.target);
+  }
+}
+
+const isNamed = (shape: LosslessNode, names: ReadonlySet<string>) =>
+  attributeEntries(shape).some(([name, value]) => (name === 'id' || name === 'o:spid') && names.has(value));
+
+function repoint(parts: StagedParts, drawing: string, shapes: ReadonlySet<string>, picture: string): void {
+  const root = first(parts.write(drawing))!;
+  const id = parts.relate(drawing, 'image', picture);
+  const retired = new Set<string>();
+  for (const shape of walk(root, 'shape')) {
+    if (!isNamed(shape, shapes)) continue;
+    for (const data of walk(shape, 'imagedata')) {
+      for (const [name, value] of attributeEntries(data)) {
+        if (name !== 'o:relid' && name !== 'r:id') continue;
+        retired.add(value);
+        setAttribute(data, name, id);
+      }
+    }
+  }
+  for (const data of walk(root, 'imagedata'))
+    for (const [, value] of attributeEntries(data)) retired.delete(value);
+  parts.unlink(drawing, retired);
+}

@@ -1,0 +1,73 @@
+import { record } from '#core/checks/list-checks.ts';
+import {
+  optional,
+  requireNumber,
+  requirePositive,
+  requireString,
+  stringOrNull,
+} from '#core/checks/value-checks.ts';
+import { toEmu } from '#pptx/edit/batch/operation.ts';
+import { kind } from '#pptx/edit/batch/operation-kind.ts';
+import { insertFrame } from '#pptx/edit/shapes/insert/insert-frame.ts';
+import { replaceWorksheet } from './replace-worksheet.ts';
+import { contentChecks, storePreview, storeWorkbook, type WorksheetContent } from './worksheet-content.ts';
+import { worksheetFrame } from './worksheet-frame.ts';
+
+interface WorksheetInsert extends WorksheetContent {
+  readonly left: number;
+  readonly top: number;
+  readonly name?: string | null;
+  /** How much larger the frame is than the cells; 1 without it. */
+  readonly scale?: number;
+}
+
+export const worksheetKinds = {
+  'worksheet.insert': kind<{
+    readonly frameId?: string | null;
+    readonly worksheet: WorksheetInsert;
+    /** An empty placeholder that the worksheet takes the place of. */
+    readonly placeholderShapeId?: string | null;
+  }>({
+    fields: {
+      frameId: stringOrNull,
+      worksheet: record({
+        ...contentChecks,
+        left: requireNumber,
+        top: requireNumber,
+        name: stringOrNull,
+        scale: optional(requirePositive),
+      }),
+      placeholderShapeId: stringOrNull,
+    },
+    creates: ({ frameId }) => [frameId],
+    run(scope, operation) {
+      const { frameId: asked, worksheet, unit, placeholderShapeId } = operation;
+      const slide = scope.partOf(operation);
+      const [workbook, preview] = [
+        storeWorkbook(scope, slide, worksheet),
+        storePreview(scope, slide, worksheet),
+      ];
+      const place = { asked, name: worksheet.name, usualName: 'Worksheet', placeholderShapeId };
+      const emu = (length: number) => toEmu(length, unit);
+      const { left, top, width, height, scale = 1 } = worksheet;
+      const box = {
+        left: emu(left),
+        top: emu(top),
+        width: emu(width * scale),
+        height: emu(height * scale),
+        own: { width: emu(width), height: emu(height) },
+      };
+      insertFrame(scope, slide, place, (id, name, placeholder) =>
+        worksheetFrame({ id, name, ...box, workbook, preview }, placeholder),
+      );
+    },
+  }),
+  /** The workbook after it was edited; the frame grows and shrinks with the cells that it shows. */
+  'worksheet.replace': kind<WorksheetContent & { readonly frameId: string }>({
+    fields: { ...contentChecks, frameId: requireString },
+    run(scope, operation) {
+      const { frameId, unit } = operation;
+      replaceWorksheet(scope, scope.partOf(operation), frameId, operation, length => toEmu(length, unit));
+    },
+  }),
+};

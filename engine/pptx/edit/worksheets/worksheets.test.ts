@@ -1,0 +1,114 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { toBase64 } from '#core/bytes/base64.ts';
+import { applyPptxEdits } from '#pptx/edit/batch/apply-edits.ts';
+import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
+import { parsePptx } from '#pptx/reading/parse-pptx.ts';
+import { LazyPartMap } from '#pptx/stored/package/lazy-part-map.ts';
+import { getPartXml } from '#pptx/stored/package/part-map.ts';
+import { slideFile } from '#test-support/office-file.ts';
+
+const stamp = { at: new Date(0) };
+const edited = (file: Uint8Array, operation: DeckOperation) =>
+  applyPptxEdits(file, [operation] as never, { stamp });
+
+/** A picture's first bytes, which tell its size. */
+const png = (width: number, height: number) => {
+  const bytes = new Uint8Array(33);
+  bytes.set([0x89, 0x50, 0x4e, 0x47, 0x0d, 0x0a, 0x1a, 0x0a, 0, 0, 0, 13, 0x49, 0x48, 0x44, 0x52]);
+  const view = new DataView(bytes.buffer);
+  view.setUint32(16, width);
+  view.setUint32(20, height);
+  return toBase64(bytes);
+};
+const workbook = (text: string) => toBase64(new TextEncoder().encode(`PK\x03\x04${text}`));
+
+const slide = '/ppt/slides/slide1.xml';
+const parts = (file: Uint8Array) => new LazyPartMap(file);
+const stored = (file: Uint8Array, folder: string) =>
+  [...parts(file).keys()].filter(name => name.startsWith(`/ppt/${folder}/`));
+
+test('a worksheet comes back edited, with its picture, and its frame grows with the cells', async () => {
+  const { bytes: file } = await edited(slideFile(['']), {
+    type: 'worksheet.insert',
+    slideIndex: 0,
+    worksheet: {
+      workbook: workbook('one'),
+      preview: png(30, 20),
+      width: 100,
+      height: 40,
+      left: 10,
+      top: 20,
+      scale: 2,
+    },
+  });
+  const [shape] = parsePptx(file, {}).slides[0]!.shapes;
+  assert.deepEqual([shape!.ole?.progId, shape!.width, shape!.height], ['Excel.Sheet.12', 200, 80]);
+  const { bytes: after } = await edited(file, {
+    type: 'worksheet.replace',
+    slideIndex: 0,
+    frameId: String(shape!.id),
+    workbook: workbook('two'),
+    preview: png(30, 40),
+    width: 100,
+    height: 80,
+  });
+  const [grown] = parsePptx(after, {}).slides[0]!.shapes;
+  assert.deepEqual([grown!.left, grown!.width, grown!.height], [10, 200, 160]);
+  const kept = new TextDecoder().decode(parts(after).get(grown!.ole!.partPath!)!);
+  assert.match(kept, /two$/);
+  // Nothing stays of the workbook and the picture before.
+  assert.deepEqual([stored(after, 'embeddings').length, stored(after, 'media').length], [1, 1]);
+});
+
+const links = (entries: string) =>
+  `<Relationships xmlns="http://schemas.openxmlformats.org/package/2006/relationships">${entries}</Relationships>`;
+const link = (id: string, type: string, target: string) =>
+  `<Relationship Id="${id}" Type="http://schemas.openxmlformats.org/officeDocument/2006/relationships/${type}" Target="${target}"/>`;
+
+const olderSlide = (program: string) =>
+  slideFile(
+    [
+      `<p:graphicFrame><p:nvGraphicFramePr><p:cNvPr id="9" name="Sheet"/><p:cNvGraphicFramePr/><p:nvPr/></p:nvGraphicFramePr><p:xfrm><a:off x="0" y="0"/><a:ext cx="952500" cy="952500"/></p:xfrm><a:graphic><a:graphicData uri="http://schemas.openxmlformats.org/presentationml/2006/ole"><p:oleObj spid="_x0000_s1" name="Worksheet" r:id="rId6" imgW="952500" imgH="952500" progId="${program}"><p:embed/></p:oleObj></a:graphicData></a:graphic></p:graphicFrame>`,
+    ],
+    {
+      'ppt/embeddings/book.xlsx': 'PK old',
+      'ppt/media/old.png': 'x',
+      'ppt/drawings/vmlDrawing1.vml':
+        '<xml xmlns:v="urn:schemas-microsoft-com:vml" xmlns:o="urn:schemas-microsoft-com:office:office"><v:shape id="_x0000_s1"><v:imagedata o:relid="rId1" o:title=""/></v:shape><v:shape id="_x0000_s2"><v:imagedata o:relid="rId2" o:title=""/></v:shape></xml>',
+      'ppt/drawings/_rels/vmlDrawing1.vml.rels': links(
+        link('rId1', 'image', '../media/old.png') + link('rId2', 'image', '../media/old.png'),
+      ),
+      'ppt/slides/_rels/slide1.xml.rels': links(
+        link('rId1', 'slideLayout', '../slideLayouts/slideLayout1.xml') +
+          link('rId5', 'vmlDrawing', '../drawings/vmlDrawing1.vml') +
+          link('rId6', 'package', '../embeddings/book.xlsx'),
+      ),
+    },
+  );
+const replace = {
+  type: 'worksheet.replace',
+  slideIndex: 0,
+  frameId: '9',
+  workbook: workbook('new'),
+  preview: png(10, 10),
+  width: 100,
+  height: 100,
+} as const;
+
+test('older files show the new picture in their older drawing, too', async () => {
+  const { bytes } = await edited(olderSlide('Excel.Sheet.12'), replace);
+  const drawing = getPartXml(parts(bytes), '/ppt/drawings/vmlDrawing1.vml')!;
+  const drawn = getPartXml(parts(bytes), '/ppt/drawings/_rels/vmlDrawing1.vml.rels')!;
+  const [, shown] = /_s1"><v:imagedata o:relid="(\w+)"/.exec(drawing)!;
+  assert.match(drawn, new RegExp(`Id="${shown}"[^>]*image\\d*\\.png|image\\d*\\.png"[^>]*Id="${shown}"`));
+  assert.match(drawing, /_s2"><v:imagedata o:relid="rId2"/);
+  const text = getPartXml(parts(bytes), slide)!;
+  assert.match(text, /<mc:Choice[^>]*Requires="v"><p:oleObj spid="_x0000_s1"[^>]*><p:embed\/><\/p:oleObj>/);
+  assert.match(text, /<mc:Fallback><p:oleObj name="Worksheet"[^>]*><p:embed\/><p:pic>/);
+});
+
+test('objects of other programs keep what they hold', async () => {
+  const { leftOut } = await edited(olderSlide('Package'), replace).catch(error => ({ leftOut: [error] }));
+  assert.match(String(leftOut[0]?.message ?? JSON.stringify(leftOut)), /embedded Excel worksheet/);
+});

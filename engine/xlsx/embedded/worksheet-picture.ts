@@ -1,0 +1,72 @@
+// A workbook as a document of another kind shows it: the cells of its front sheet as a drawing.
+
+import type { Scene } from '#types/scene.ts';
+import type { TextMeasurer } from '#types/text-measurer.ts';
+import { pixelsPerPoint, pointsPerPixel } from '#types/units.ts';
+import { sheetObjects } from '#xlsx/drawings/sheet-objects.ts';
+import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { RuleKeeper } from '#xlsx/grid/cells/sheet-rules.ts';
+import { RowHeights } from '#xlsx/grid/geometry/row-heights.ts';
+import { digitWidth, type SheetGeometry, sheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
+import { screenLook } from '#xlsx/grid/sheet-look.ts';
+import { movedPrimitive, scaledPrimitive, sheetScene } from '#xlsx/grid/window/sheet-scene.ts';
+import type { Range } from '#xlsx/model/address.ts';
+import type { Workbook } from '#xlsx/model/workbook.ts';
+import { parseXlsx } from '#xlsx/read/workbook.ts';
+import { saveWorkbook } from '#xlsx/save/save-workbook.ts';
+import { sheetInFront, shownCells, storeShownCells } from './shown-cells.ts';
+
+export interface EmbeddedWorksheet {
+  /** With a note of the cells that it shows, for other programs. */
+  readonly workbook: Uint8Array;
+  /** In pixels. */
+  readonly scene: Scene;
+}
+
+export interface PictureOptions {
+  readonly measure: TextMeasurer;
+  readonly locale: string;
+  /** The workbook as it was before it was edited. */
+  readonly before?: Uint8Array | undefined;
+}
+
+export function embeddedWorksheet(
+  bytes: Uint8Array,
+  { measure, locale, before }: PictureOptions,
+): EmbeddedWorksheet {
+  const editor = new WorkbookEditor(parseXlsx(bytes));
+  const geometryOf = (book: Workbook) => {
+    const sheet = sheetInFront(book);
+    return sheetGeometry(sheet, digitWidth(book, measure), new RowHeights(book, sheet, measure).missing());
+  };
+  const cells = shownCells(editor.book, geometryOf, before && parseXlsx(before));
+  storeShownCells(editor, cells);
+  const { book } = editor;
+  return {
+    workbook: saveWorkbook(book, editor.saved),
+    scene: drawnCells(book, cells, geometryOf(book), { measure, locale }),
+  };
+}
+
+function drawnCells(
+  book: Workbook,
+  range: Range,
+  geometry: SheetGeometry,
+  { measure, locale }: PictureOptions,
+): Scene {
+  const sheet = sheetInFront(book);
+  const text = { date1904: book.date1904, locale, builtinDateLocale: locale };
+  const rules = new RuleKeeper(locale, false).of(book, sheet);
+  const look = screenLook(book, sheet, 1, { geometry, measure, text, rules });
+  const cells = sheetScene(look, range);
+  const { columns, rows } = geometry;
+  const [x, y] = [columns.start(range.left), rows.start(range.top)];
+  const clip = { x: 0, y: 0, width: cells.width, height: cells.height };
+  const places = { geometry, pointsPerUnit: pointsPerPixel, measure, locale };
+  const over = sheetObjects(book, sheet, places)
+    .flatMap(({ primitives }) => primitives)
+    .map(each => movedPrimitive(scaledPrimitive(each, pixelsPerPoint), -x, -y))
+    .map(each => ({ ...each, clip: each.clip ?? clip }));
+  const paper = { kind: 'rect', ...clip, fill: '#FFFFFF' } as const;
+  return { ...cells, primitives: [paper, ...cells.primitives, ...over] };
+}

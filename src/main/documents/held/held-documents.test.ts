@@ -1,0 +1,53 @@
+import assert from 'node:assert/strict';
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { after, test } from 'node:test';
+import { setTimeout as sleep } from 'node:timers/promises';
+import { IPC } from '#shared/channels.ts';
+import { documentsRoom } from '#test-support/documents-room.ts';
+import { sheetFile } from '#test-support/office-file.ts';
+
+const here = documentsRoom();
+after(() => here.remove());
+const { page } = here;
+const workbook = sheetFile({ One: '<sheetData/>' });
+
+/** The presentation's page takes the next save over, or says why it can't. */
+async function answerNext(error?: string): Promise<void> {
+  const before = page.events(IPC.heldSaved).length;
+  while (page.events(IPC.heldSaved).length === before) await sleep(1);
+  const { requestId } = page.events(IPC.heldSaved).at(-1)!;
+  page.tell(IPC.heldTaken, { requestId, ...(error && { error }) });
+}
+
+test('a worksheet on a slide is saved into its presentation as long as that takes it', async () => {
+  const deck = await page.ask(IPC.newDocument, { kind: 'pptx' });
+  assert.ok('document' in deck);
+  const holder = { docId: deck.document.docId, object: 'slide1 5' };
+  await page.ask(IPC.openHeld, { holder, name: 'Sheet', bytes: workbook });
+  await page.ask(IPC.openHeld, { holder, name: 'Sheet', bytes: workbook });
+  const created = page.events(IPC.documentEvent).filter(({ event }) => event === 'created');
+  assert.equal(created.length, 1, 'one tab for one worksheet');
+  const [event] = created;
+  assert.ok(event && 'document' in event);
+  const { docId, dirty } = event.document;
+  assert.equal(dirty, false);
+  assert.deepEqual(page.events(IPC.showDocument), [{ docId }]);
+
+  const save = { docId, editGeneration: 1, bytes: workbook };
+  await page.ask(IPC.edited, { docId, editGeneration: 1, unsaved: true });
+  const [saved] = await Promise.all([page.ask(IPC.saveBytes, save), answerNext()]);
+  assert.ok('document' in saved);
+  assert.deepEqual([saved.document.dirty, saved.document.filePath], [false, null]);
+  assert.deepEqual(page.events(IPC.heldSaved).at(-1)!.bytes, workbook);
+
+  const [refused] = await Promise.all([page.ask(IPC.saveBytes, save), answerNext('It is gone.')]);
+  assert.deepEqual(refused, { error: 'It is gone.' });
+
+  // Without its presentation it becomes a file like others.
+  await page.ask(IPC.closeDocument, { docId: holder.docId });
+  const path = join(here.folder, 'Sheet.xlsx');
+  here.dialogs.saved.push(path);
+  await page.ask(IPC.saveBytes, save);
+  assert.deepEqual(new Uint8Array(readFileSync(path)), workbook);
+});

@@ -1,0 +1,107 @@
+// Worksheets on slides: put there, opened in tabs of their own, and taken back when they are saved.
+import { kestro } from '#bridge/kestro.ts';
+import { joinedBytes } from '#core/bytes/spliced-bytes.ts';
+import { OfficePackage } from '#core/package/office-package.ts';
+import { placedOnSlide, slotFor } from '#pages/slides/commands/insert-commands.ts';
+import { withoutShape } from '#pages/slides/shapes/insert-shape.ts';
+import { nothing } from '#pages/slides/shapes/selection.ts';
+import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { SlideShape } from '#pptx/deck-model/shape.ts';
+import type { Slide } from '#pptx/deck-model/slide.ts';
+import { worksheetProgram } from '#pptx/edit/worksheets/worksheet-frame.ts';
+import { IPC } from '#shared/channels.ts';
+import { UserFacingError } from '#types/errors.ts';
+import { tr } from '#types/tr.ts';
+import { worksheetContent } from './worksheet-content.ts';
+
+/** Cells are written for people near a screen, slides for a room. */
+const usualScale = 2;
+
+/** The slide's part and the shape's id name a worksheet as long as it is there. */
+const nameOf = ({ partPath }: Slide, { id }: SlideShape) => `${partPath} ${id}`;
+
+function worksheetNamed(view: SlidesView, name: string): readonly [Slide, SlideShape] | undefined {
+  for (const slide of view.editor.deck.slides) {
+    const shape = slide.shapes.find(each => each.ole && nameOf(slide, each) === name);
+    if (shape) return [slide, shape];
+  }
+  return undefined;
+}
+
+/** Selects the new worksheet; answers it. */
+export async function insertWorksheet(
+  view: SlidesView,
+  name: string,
+  workbook: Uint8Array,
+): Promise<SlideShape | undefined> {
+  const { slide } = view;
+  if (!slide) return undefined;
+  const content = await worksheetContent(workbook);
+  const slot = slotFor(view, ['OBJECT', 'TABLE']);
+  const wanted = { width: content.width * usualScale, height: content.height * usualScale };
+  const { x, y, width } = placedOnSlide(view, wanted, slot);
+  const known = new Set(slide.shapes.map(({ id }) => id));
+  const operation = {
+    type: 'worksheet.insert',
+    slideIndex: slide.index,
+    worksheet: { ...content, left: x, top: y, scale: width / content.width },
+    ...(slot && { placeholderShapeId: String(slot.id) }),
+  } as const;
+  await view.edit(name, [operation], {
+    select: nothing,
+    ...(slot && { foreseen: withoutShape(view, slot) }),
+  });
+  const made = view.slide?.shapes.find(({ id, ole }) => ole && (!known.has(id) || id === slot?.id));
+  if (made) view.select({ shapes: [made.id] });
+  return made;
+}
+
+/** In a tab of its own; saving it there brings it back. Says why when an object isn't one that can be opened. */
+export async function openWorksheet(view: SlidesView, shape: SlideShape): Promise<void> {
+  const { slide, docId } = view;
+  if (!slide || !shape.ole) return;
+  const { progId, partPath } = shape.ole;
+  if (shape.oleLink) {
+    const { name } = shape.oleLink;
+    throw new UserFacingError(
+      tr('This object lies in the file {name}. Open that file to change it.', { name }),
+    );
+  }
+  if (progId !== worksheetProgram || !partPath) throw new UserFacingError(cannotOpen());
+  const bytes = await workbookAt(view, slide, partPath);
+  await kestro().request(IPC.openHeld, {
+    holder: { docId, object: nameOf(slide, shape) },
+    name: tr('Worksheet on slide {number}', { number: slide.index + 1 }),
+    bytes,
+  });
+}
+
+const cannotOpen = () =>
+  tr('This object was made in another program and can’t be opened here. Its picture stays as it is.');
+
+/** The worksheet was saved in its own tab. */
+export async function takeWorksheet(view: SlidesView, name: string, workbook: Uint8Array): Promise<void> {
+  const [slide, shape] = worksheetNamed(view, name) ?? [];
+  if (!slide || !shape?.ole?.partPath)
+    throw new UserFacingError(
+      tr('The worksheet isn’t on its slide any more. Save it as a file of its own to keep it.'),
+    );
+  const before = await workbookAt(view, slide, shape.ole.partPath);
+  await view.edit(tr('Edit Worksheet'), [
+    {
+      type: 'worksheet.replace',
+      slideIndex: slide.index,
+      frameId: String(shape.id),
+      ...(await worksheetContent(workbook, before)),
+    },
+  ]);
+}
+
+/** As the deck's thread has it, with all edits. */
+async function workbookAt({ session, editor }: SlidesView, slide: Slide, part: string): Promise<Uint8Array> {
+  const file = await session.copySlides(await editor.applied(), [slide.index]);
+  const name = part.replace(/^\//, '');
+  const parts = file && new OfficePackage(file);
+  if (!parts?.has(name)) throw new UserFacingError(tr('The worksheet couldn’t be read. Try again.'));
+  return joinedBytes(parts.partData(name));
+}
