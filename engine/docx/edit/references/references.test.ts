@@ -52,6 +52,13 @@ const odd: Readonly<Record<string, readonly [string, number]>> = {
   ],
   'no end': [p(mark('begin'), code('A')) + p(t('x')), 0],
   'end before begin': [p(mark('end'), t('x'), field('A', '1')), 1],
+  'beside a text box': [
+    p(
+      `<w:r><w:pict><v:textbox><w:txbxContent>${p(field('A', '1'))}</w:txbxContent></v:textbox></w:pict></w:r>`,
+      field('B', '2'),
+    ),
+    1,
+  ],
   simple: [p('<w:fldSimple w:instr="PAGE"><w:r><w:t>1</w:t></w:r></w:fldSimple>', t('x')), 1],
 };
 
@@ -190,6 +197,21 @@ test('fields are locked, written anew, and become text', () => {
     new TextDecoder().decode(session.document.package.bytes('word/document.xml')),
     /fldChar|instrText/,
   );
+});
+
+test('fields that show no text stay when others become theirs', () => {
+  const box = '<w:ffData><w:checkBox><w:sizeAuto/></w:checkBox></w:ffData>';
+  const session = open(
+    p(
+      field('DATE', '2026'),
+      mark('begin') + code('XE "Oak"') + mark('end'),
+      mark('begin').replace('/></w:r>', `>${box}</w:fldChar></w:r>`) + code('FORMCHECKBOX') + mark('end'),
+    ),
+  );
+  session.run('', unlinkFields, { on: over(0, 0, 5) });
+  assert.equal(texts(session), '2026\uFFFC');
+  assert.match(serialize(session.document.body), /XE "Oak".*FORMCHECKBOX/);
+  assert.throws(() => session.run('', unlinkFields, { on: over(0, 4, 5) }), /no field to unlink/);
 });
 
 test('a new field looks like the text before it', () => {

@@ -53,13 +53,20 @@ function ownFields(
   return { scan, spans: scan.spans.filter((_, at) => chosen.includes(inside[at]!)) };
 }
 
-/** Fields become the text that they show. */
+/** Fields become the text that they show. Those without any stay: marks for an index, check boxes, lists of a form. */
 export const unlinkFields: WordCommand = edit => {
   const found = ownFields(edit);
-  if (!found) throw new UserFacingError(tr('There is no field to unlink'));
-  unlink(found);
+  const spans = found?.spans.filter(span => showsText(found.scan, span)) ?? [];
+  if (!found || spans.length === 0) throw new UserFacingError(tr('There is no field to unlink'));
+  unlink({ ...found, spans });
   return undefined;
 };
+
+function showsText({ hits }: FieldScan, { begin, separate, simple }: FieldScanSpan): boolean {
+  if (simple) return true;
+  const choices = ['checkBox', 'ddList'].flatMap(name => walk(hits[begin]!.node, name));
+  return separate !== undefined && choices.length === 0;
+}
 
 /** As `unlinkFields`, for the field that begins and ends at these places. */
 export function unlinkField(edit: WordEdit, { start, end }: FieldRange): void {

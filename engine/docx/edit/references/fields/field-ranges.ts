@@ -32,7 +32,8 @@ function eventsOf({ node, parts, start, end, atomic }: PlacedItem): FieldEvent[]
   if (hasLocalName(node, 'fldSimple')) return [{ kind: 'field', start, end, count: 1 }];
   const marks = (parts ?? [{ node }]).flatMap(part => marksIn(part.node));
   if (marks.length === 0) {
-    const inside = atomic ? scanFields([node]).spans.length : 0;
+    // Those in a text box belong to its own story.
+    const inside = atomic && !hasLocalName(node, 'r') ? scanFields([node]).spans.length : 0;
     return inside > 0 ? [{ kind: 'field', start, end, count: inside }] : [];
   }
   const { fields, open, closed } = balance(marks);
