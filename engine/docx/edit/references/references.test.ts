@@ -236,6 +236,7 @@ test('dates are written by picture and language', () => {
   assert.equal(formatDateTime(date, "d.M.yy h:mm am/pm 'at' HH'h'", 'en-US'), '5.3.26 2:07 PM at 14h');
   assert.equal(formatDateTime(date, 'dddd, d. MMMM yyyy', 'de-DE'), 'Donnerstag, 5. März 2026');
   assert.equal(formatDateTime(date, 'd MMMM yyyy', 'pl'), '5 marca 2026');
+  assert.equal(formatDateTime(date, "yyyy'年'MMMMd'日'", 'ja-JP'), '2026年3月5日');
   for (const unknown of ['x-none', 'de_DE', ''])
     assert.equal(formatDateTime(date, 'MMM h AM/PM', unknown), 'Mar 2 PM', unknown);
   assert.equal(formatDateTime(date, 'h AM/PM', 'ko-KR'), '2 오후');

@@ -14,7 +14,12 @@ export function formatDateTime(date: Date, picture: string, language: string): s
   const two = (value: number) => String(value).padStart(2, '0');
   // Beside a day, some languages write the month in another form.
   const hasDay = /(?<!d)d{1,2}(?!d)/.test(picture);
-  const day = hasDay ? ({ day: 'numeric' } as const) : {};
+  const monthName = (month: 'short' | 'long') => {
+    const beside = hasDay ? named({ month, day: 'numeric' }, 'month') : '';
+    return /\D/.test(beside)
+      ? beside
+      : new Intl.DateTimeFormat(locale, { month }).format(date).replace(/\.$/, '');
+  };
   const hours = date.getHours() % 12 || 12;
   return picture.replace(parts, (part, quoted: string | undefined) => {
     if (quoted !== undefined) return quoted;
@@ -37,9 +42,9 @@ export function formatDateTime(date: Date, picture: string, language: string): s
       case 'MM':
         return two(date.getMonth() + 1);
       case 'MMM':
-        return named({ month: 'short', ...day }, 'month');
+        return monthName('short');
       case 'MMMM':
-        return named({ month: 'long', ...day }, 'month');
+        return monthName('long');
       case 'h':
         return String(hours);
       case 'hh':
