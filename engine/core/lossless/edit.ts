@@ -1,6 +1,6 @@
 // Makes, copies and moves elements of a lossless tree.
 import { escapeXml } from '#core/xml/entities.ts';
-import { entryOf, shareEntry } from './entry.ts';
+import { entryOf, forgetOriginal, newChildren, noteOriginal, shareEntry } from './entry.ts';
 import type { LosslessNode } from './node.ts';
 
 /** A new element with its attributes in the order given; without children it is written as an empty element. */
@@ -39,6 +39,18 @@ export function cloneTree(node: LosslessNode): LosslessNode {
   return copy;
 }
 
+/** A copy whose tag and list of children may be changed; the children themselves are shared. */
+export function copyOfElement(node: LosslessNode): LosslessNode {
+  const copy: LosslessNode = {
+    name: node.name,
+    open: node.open,
+    close: node.close,
+    children: [...node.children],
+  };
+  noteOriginal(copy, node);
+  return copy;
+}
+
 /** Takes a child out of a node's children; nothing happens when it isn't among them. */
 export function remove(parent: LosslessNode, node: LosslessNode): void {
   const at = parent.children.indexOf(node);
@@ -62,7 +74,8 @@ export function freezeTree(node: LosslessNode): LosslessNode {
 
 function frozen(node: LosslessNode): LosslessNode {
   if (Object.isFrozen(node)) return node;
-  for (const each of node.children) if (typeof each !== 'string') frozen(each);
+  for (const each of newChildren(node)) if (typeof each !== 'string') frozen(each);
+  forgetOriginal(node);
   Object.freeze(node.children);
   return Object.freeze(node);
 }

@@ -1,6 +1,7 @@
 // Writes a lossless tree as the bytes of its part, taking over the bytes of all that an edit left alone.
 import { forEachRange, type PartBytes, type Piece, SplicedBytes } from '#core/bytes/spliced-bytes.ts';
 import { utf8Length } from '#core/bytes/utf8.ts';
+import { changedItems } from '#core/lists/changed-items.ts';
 import type { Entry } from './entry.ts';
 
 /** The entry that a part's bytes were written from. */
@@ -48,19 +49,14 @@ function writeChanged(writer: PieceWriter, entry: Entry, old: Entry, at: number)
   else writer.text(entry.open);
 
   const [now, before] = [entry.children, old.children];
-  const room = Math.min(now.length, before.length);
-  let first = 0;
-  while (first < room && now[first] === before[first]) first++;
-  let last = 0;
-  while (last < room - first && now[now.length - 1 - last] === before[before.length - 1 - last]) last++;
-
-  const changedStart = before.slice(0, first).reduce((sum, each) => sum + byteLengthOf(each), contentStart);
+  const { from, oldTo, to } = changedItems(before, now);
+  const changedStart = contentStart + old.offsetOf(from);
   writer.copy(contentStart, changedStart);
-  const added = now.slice(first, now.length - last);
-  const removed = before.slice(first, before.length - last);
+  const added = now.slice(from, to);
+  const removed = before.slice(from, oldTo);
   writeMiddle(writer, added, removed, changedStart);
   const tail = removed.reduce((sum, each) => sum + byteLengthOf(each), changedStart);
-  const contentEnd = before.slice(before.length - last).reduce((sum, each) => sum + byteLengthOf(each), tail);
+  const contentEnd = at + old.byteLength - byteLengthOf(old.close);
   writer.copy(tail, contentEnd);
 
   if (entry.close === old.close) writer.copy(contentEnd, contentEnd + byteLengthOf(old.close));

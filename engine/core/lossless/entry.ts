@@ -1,5 +1,6 @@
 // What an element last wrote, kept so that unchanged elements are neither written nor compared again.
 import { utf8Length } from '#core/bytes/utf8.ts';
+import { changedItems, replacedItems } from '#core/lists/changed-items.ts';
 import type { LosslessNode } from './node.ts';
 
 /**
@@ -14,11 +15,17 @@ export class Entry {
   #joined: string | undefined;
   #byteLength: number | undefined;
 
-  constructor(name: string, open: string, close: string, children: readonly (Entry | string)[]) {
+  /** `byteLength` is given where somebody knows it without measuring. */
+  constructor(
+    { name, open, close }: Pick<Entry, 'name' | 'open' | 'close'>,
+    children: readonly (Entry | string)[],
+    byteLength?: number,
+  ) {
     this.name = name;
     this.open = open;
     this.close = close;
     this.children = children;
+    this.#byteLength = byteLength;
   }
 
   /** The markup as one text if somebody has asked for it before. */
@@ -37,6 +44,23 @@ export class Entry {
     this.#byteLength ??= measured(this);
     return this.#byteLength;
   }
+
+  /** A child, and how many bytes stand before it in its parent: the one that was asked for last. */
+  #place = { child: 0, offset: 0 };
+
+  /** How many bytes the children before one take. Whoever types asks for the same one again and again. */
+  offsetOf(child: number): number {
+    let { child: at, offset } = this.#place;
+    while (at < child) offset += lengthOf([this.children[at++]!]);
+    while (at > child) offset -= lengthOf([this.children[--at]!]);
+    this.#place = { child, offset };
+    return offset;
+  }
+
+  /** Takes over the place that an earlier entry knows, when so many of its first children are the same. */
+  takePlace(earlier: Entry, same: number): void {
+    if (earlier.#place.child <= same) this.#place = earlier.#place;
+  }
 }
 
 function textOf(entry: Entry): string {
@@ -45,9 +69,11 @@ function textOf(entry: Entry): string {
   return text + entry.close;
 }
 
-function measured(entry: Entry): number {
+const measured = ({ open, children, close }: Entry) => lengthOf([open, ...children, close]);
+
+function lengthOf(parts: readonly (Entry | string)[]): number {
   let sum = 0;
-  for (const each of [entry.open, ...entry.children, entry.close]) {
+  for (const each of parts) {
     const length = typeof each === 'string' ? utf8Length(each) : each.byteLength;
     if (length < 0) return -1;
     sum += length;
@@ -63,16 +89,58 @@ export function entryOf(node: LosslessNode): Entry {
   const written = node as Written;
   const last = written[lastEntry];
   if (last !== undefined && Object.isFrozen(node)) return last;
-  const children = node.children.map(each => (typeof each === 'string' ? each : entryOf(each)));
+  const entry = newEntry(node);
   if (
     last !== undefined &&
     writes(last, node) &&
-    children.every((each, index) => each === last.children[index])
+    entry.children.every((each, index) => each === last.children[index])
   ) {
     return last;
   }
-  const entry = new Entry(node.name, node.open, node.close, children);
   if (!Object.isFrozen(node)) written[lastEntry] = entry;
+  return entry;
+}
+
+/**
+ * Of copies that may be changed, the element that each was made of and that can't be: what their lists of children share
+ * needn't be looked at.
+ */
+const originals = new WeakMap<LosslessNode, LosslessNode>();
+
+/** Has a copy know its original until the copy is made unchangeable itself. */
+export function noteOriginal(copy: LosslessNode, original: LosslessNode): void {
+  if (Object.isFrozen(original)) originals.set(copy, original);
+}
+
+export const forgetOriginal = (copy: LosslessNode): void => {
+  originals.delete(copy);
+};
+
+/** The children that its original doesn't have; all of them where there is none. */
+export function newChildren(node: LosslessNode): readonly (LosslessNode | string)[] {
+  const original = originals.get(node);
+  if (!original) return node.children;
+  const { from, to } = changedItems(original.children, node.children);
+  return node.children.slice(from, to);
+}
+
+const childEntry = (each: LosslessNode | string) => (typeof each === 'string' ? each : entryOf(each));
+
+function newEntry(node: LosslessNode): Entry {
+  const original = originals.get(node);
+  if (!original) return new Entry(node, node.children.map(childEntry));
+  const before = entryOf(original);
+  const { from, oldTo, to } = changedItems(original.children, node.children);
+  const removed = before.children.slice(from, oldTo);
+  const added = node.children.slice(from, to).map(childEntry);
+  const [gone, come] = [
+    lengthOf([before.open, ...removed, before.close]),
+    lengthOf([node.open, ...added, node.close]),
+  ];
+  const isKnown = before.byteLength >= 0 && come >= 0;
+  const children = replacedItems(before.children, from, oldTo, added);
+  const entry = new Entry(node, children, isKnown ? before.byteLength - gone + come : undefined);
+  entry.takePlace(before, from);
   return entry;
 }
 

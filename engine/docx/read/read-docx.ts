@@ -10,7 +10,7 @@ import { carriedKeys, elementsOf } from './again/block-alignment.ts';
 import { KeptReadings } from './again/kept-readings.ts';
 import { keepReuse, readingContext, reuseOf, sameContext } from './again/last-reading.ts';
 import { noFlow } from './again/reading-trace.ts';
-import { SettledBlocks, settledBlock } from './again/settled-blocks.ts';
+import { isSettled, SettledBlocks } from './again/settled-blocks.ts';
 import { readBlocks, readNewBlocks, takenBlocks } from './blocks.ts';
 import { objectsIn } from './drawings/drawn-objects.ts';
 import { encodeAhead } from './drawings/pictures/picture-data.ts';
@@ -79,10 +79,11 @@ export function* readDocx(
     }
     yield* encodePictures(pkg, part);
   }
+  const hasChunks = pkg.relationships(part).some(({ type }) => type.endsWith('/aFChunk'));
   const state = new ReaderState(
     { paragraph: readParagraph, table: readTable, blocks: readBlocks, embedded: readEmbedded },
     document,
-    noteLabels(root, settings, chunk => chunkBlocks(document, chunk)),
+    noteLabels(root, settings, hasChunks ? chunk => chunkBlocks(document, chunk) : undefined),
     bookmarkNameSet(storyRoots(document).map(bookmarkNames)),
     last?.numbering,
   );
@@ -160,40 +161,40 @@ function* readBody(
   context: BlockContext & { readonly body: BodyReading },
   settled: SettledBlocks,
 ): Generator<void, BodyBlocks> {
-  const blocks: WordBlock[] = [];
-  const ends: SectionEnd[] = [];
-  const keys = context.body.keys.lists.get(BODY) ?? [];
-  const elements = elementsOf(body);
-  const last = elements.findLast(each => each.name === 'sectPr');
+  const { keys, kept } = context.body;
+  const items = elementsOf(body);
+  const names = keys.lists.get(BODY) ?? items.map((_, at) => at);
+  const elements = { items, names, asked: [state.noteLabels, state.bookmarks] };
+  const { lists, restless } = settled.start(elements);
+  const last = restless.map(place => items[place]!).findLast(each => each.name === 'sectPr');
+  const still: number[] = [];
+  const ended: { readonly at: number; readonly properties: XmlNode }[] = [];
   let at = 0;
+  let next = 0;
   state.page = () => {
-    for (let ahead = at; ahead < elements.length; ahead++) {
-      const properties = sectionEndOf(elements[ahead]!);
+    for (let ahead = next; ahead < restless.length; ahead++) {
+      const properties = sectionEndOf(items[restless[ahead]!]!);
       if (properties) return pageOf(properties);
     }
     return pageOf(last);
   };
-  const { kept } = context.body;
-  const settledAt = settled.in(elements, keys);
-  const left: (WordBlock | undefined)[] = [];
-  for (; at < elements.length; at++) {
-    const still = state.flow === noFlow ? settledAt(at) : undefined;
-    if (still) {
-      blocks.push(still);
-      left.push(still);
-      continue;
-    }
-    const element = elements[at]!;
-    const key = keys[at] ?? at;
-    const read =
+  for (; ; at++) {
+    while (restless[next]! < at) next++;
+    // What runs on from one element into the next has to be followed.
+    if (state.flow === noFlow) at = restless[next] ?? items.length;
+    const element = items[at];
+    if (!element) break;
+    const key = names[at]!;
+    lists[at] =
       takenBlocks(element, key, context) ?? (yield* readNewBlocks(state, element, BODY, key, context));
-    for (const block of read) blocks.push(block);
     const properties = sectionEndOf(element);
-    if (properties) ends.push({ endBlock: blocks.length, properties });
-    left.push(properties ? undefined : settledBlock(kept.readings.get(key), element));
+    if (properties) ended.push({ at, properties });
+    const endsSection = properties || element.name === 'sectPr';
+    if (endsSection || !isSettled(kept.readings.get(key), element)) still.push(at);
   }
-  settled.keep({ elements, keys, blocks: left });
-  kept.prune(keys);
+  const { joined: blocks, starts } = settled.finish(elements, lists, still);
+  kept.prune(names);
+  const ends: SectionEnd[] = ended.map(({ at, properties }) => ({ endBlock: starts[at + 1]!, properties }));
   if (last || ends.length === 0 || ends.at(-1)!.endBlock < blocks.length) {
     ends.push({ endBlock: blocks.length, properties: last });
   }

@@ -1,6 +1,6 @@
 // Puts other paragraphs in the place of a document's own, in every story. Whatever a view leaves alone stays the very
 // record that it was, and so does every copy from one call to the next: layout knows by that what it needn't do again.
-import { changedItems } from '#docx/equality/changed-items.ts';
+import { changedSince } from '#core/lists/changed-items.ts';
 import type { WordBlock, WordDocumentModel } from '#docx/model/document.ts';
 import type { WordNote } from '#docx/model/notes.ts';
 import type { WordParagraph } from '#docx/model/paragraph.ts';
@@ -42,7 +42,7 @@ export function mapStories(doc: WordDocumentModel, view: StoryView): WordDocumen
   if (blocks === doc.blocks) leftAlone.set(view, new WeakRef(blocks));
   const headers = mapSet(doc.headers, view);
   const footers = mapSet(doc.footers, view);
-  const notes = mapItems(doc.notes, note => mapContent<WordNote>(note, view));
+  const notes = mapNotes(doc.notes, view);
   const textBoxes = mapItems(doc.textBoxes, box => mapContent(box, view));
   const sections = doc.sections && mapItems(doc.sections, section => mapSection(section, view, starts));
   const isSame =
@@ -69,9 +69,21 @@ function isLeftAlone(
 ): boolean {
   const last = leftAlone.get(view)?.deref();
   if (!last) return false;
-  const { from, to } = changedItems(last, blocks);
+  const { from, to } = changedSince(last, blocks);
   const near = blocks.slice(Math.max(0, from - 1), to + 1);
   return mapBlocks(near, view, [], closing) === near;
+}
+
+/** Notes that a view showed just as they are; nothing around them changes how they show. */
+const plainNotes = new WeakMap<StoryView, WeakSet<readonly WordNote[]>>();
+
+function mapNotes(notes: readonly WordNote[], view: StoryView): readonly WordNote[] {
+  let plain = plainNotes.get(view);
+  if (!plain) plainNotes.set(view, (plain = new WeakSet()));
+  if (plain.has(notes)) return notes;
+  const mapped = mapItems(notes, note => mapContent(note, view));
+  if (mapped === notes) plain.add(notes);
+  return mapped;
 }
 
 function mapItems<T>(items: readonly T[], map: (item: T) => T): readonly T[] {

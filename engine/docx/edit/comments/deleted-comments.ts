@@ -18,17 +18,17 @@ interface Extent {
  * comment is about takes that comment over.
  */
 export function commentsWithin(
-  { model, paragraphs }: WordEditingDocument,
+  document: WordEditingDocument,
   { start, end }: OrderedSelection,
   isReplaced: boolean,
 ): ReadonlySet<string> {
-  if (model.comments.length === 0 || samePosition(start, end)) return new Set();
+  if (document.model.comments.length === 0 || samePosition(start, end)) return new Set();
   const extents = new Map<string, Extent>();
   const begun = new Set<string>();
   const ended = new Set<string>();
   const referred = new Set<string>();
   for (let paragraph = start.paragraph; paragraph <= end.paragraph; paragraph++) {
-    for (const { id, kind, offset } of commentMarkers(paragraphs[paragraph]!.node)) {
+    for (const { id, kind, offset } of commentMarkers(document.paragraph(paragraph)!.node)) {
       const at = { paragraph, offset };
       const extent = extents.get(id);
       if (extent) extent.end = at;

@@ -22,8 +22,6 @@ export class WordEditingDocument {
   readonly bodyPath: TreePath;
   /** What new elements are written under. */
   readonly prefix: string;
-  /** Every paragraph of the story in document order: carets name them by their index. */
-  readonly paragraphs: readonly StoryParagraph[];
   /** What was read of them; all versions share it. */
   readonly read: ReadParagraphs;
   readonly #index: StoryIndex;
@@ -53,12 +51,25 @@ export class WordEditingDocument {
       keys,
       earlier === undefined ? undefined : earlier.#index,
     );
-    this.paragraphs = this.#index.paragraphs;
     this.read = earlier?.read ?? new ReadParagraphs(story.part);
   }
 
   get package(): OfficePackage {
     return this.model.package;
+  }
+
+  /** Every paragraph of the story in document order: carets name them by their index. */
+  get paragraphs(): readonly StoryParagraph[] {
+    return this.#index.paragraphs.joined;
+  }
+
+  /** One of them. What is asked for each letter and each move of the caret is asked here, without a list of them all. */
+  paragraph(index: number): StoryParagraph | undefined {
+    return this.#index.paragraphs.at(index);
+  }
+
+  get paragraphCount(): number {
+    return this.#index.paragraphs.count;
   }
 
   /** The element whose children are the story's blocks. */
@@ -74,31 +85,24 @@ export class WordEditingDocument {
 
   /** The story's block that a paragraph is or stands in: the paragraph itself, a table or a control. */
   blockOf(paragraph: number): LosslessNode {
-    return this.#index.blocks[this.blockIndexOf(paragraph)]!;
+    return this.#index.items[this.blockIndexOf(paragraph)]!;
   }
 
   /** The place of that block among the story's blocks. */
   blockIndexOf(paragraph: number): number {
-    const { starts, blocks } = this.#index;
-    let [low, high] = [0, blocks.length - 1];
-    while (low < high) {
-      const middle = (low + high + 1) >> 1;
-      if (starts[middle]! <= paragraph) low = middle;
-      else high = middle - 1;
-    }
-    return low;
+    return this.#index.paragraphs.listOf(paragraph);
   }
 
   /** The first paragraph of that block, and the one behind its last. */
   blockParagraphs(paragraph: number): { readonly from: number; readonly to: number } {
     const block = this.blockIndexOf(paragraph);
-    const { starts } = this.#index;
+    const { starts } = this.#index.paragraphs;
     return { from: starts[block]!, to: starts[block + 1]! };
   }
 
   /** The elements from the part's root down to a paragraph. */
   pathOf(paragraph: number): TreePath {
-    const { node } = this.paragraphs[paragraph]!;
+    const { node } = this.paragraph(paragraph)!;
     return [...this.bodyPath, ...pathBelow(this.blockOf(paragraph), node)];
   }
 

@@ -1,5 +1,5 @@
 // The read paragraphs of a story by their addresses. What an edit left alone isn't gone through again.
-import { changedItems } from '#docx/equality/changed-items.ts';
+import { changedSince } from '#core/lists/changed-items.ts';
 import type { WordBlock } from '#docx/model/document.ts';
 import type { WordParagraph } from '#docx/model/paragraph.ts';
 import type { WordTable, WordTableCell } from '#docx/model/table.ts';
@@ -33,7 +33,7 @@ export class ReadParagraphs {
 }
 
 function compare(old: readonly WordBlock[], now: readonly WordBlock[], changes: Changes): void {
-  const { from, oldTo, to } = changedItems(old, now);
+  const { from, oldTo, to } = changedSince(old, now);
   const [before, after] = [old[from], now[from]];
   if (oldTo - from === 1 && to - from === 1 && before?.kind === 'table' && after?.kind === 'table') {
     compareTables(before, after, changes);
@@ -48,7 +48,7 @@ const contentOf = (cell: WordTableCell | undefined): readonly WordBlock[] =>
 
 /** Of a long table, mostly one cell of one row is new. */
 function compareTables(old: WordTable, now: WordTable, changes: Changes): void {
-  const rows = changedItems(old.rows, now.rows);
+  const rows = changedSince(old.rows, now.rows);
   const count = Math.max(rows.oldTo, rows.to);
   for (let row = rows.from; row < count; row++) {
     const [before = [], after = []] = [

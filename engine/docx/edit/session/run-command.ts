@@ -55,15 +55,15 @@ function placed(document: WordEditingDocument, left: NodeSelection, near: WordSe
 
 /** Selected paragraphs are found near the earlier selection first. */
 function indexesOf(
-  { paragraphs }: WordEditingDocument,
+  document: WordEditingDocument,
   { anchor, focus = anchor }: NodeSelection,
   near: number,
 ): ReadonlyMap<LosslessNode, number> {
   const found = new Map<LosslessNode, number>();
   const sought = new Set([anchor.paragraph, focus.paragraph]);
-  for (let distance = 0; distance < paragraphs.length * 2 && found.size < sought.size; distance++) {
+  for (let distance = 0; distance < document.paragraphCount * 2 && found.size < sought.size; distance++) {
     for (const index of [near + distance, near - distance]) {
-      const node = paragraphs[index]?.node;
+      const node = document.paragraph(index)?.node;
       if (node && sought.has(node)) found.set(node, index);
     }
   }
@@ -71,10 +71,10 @@ function indexesOf(
 }
 
 /** The selection, brought inside what is left of the document. */
-export function within({ paragraphs }: WordEditingDocument, { anchor, focus }: WordSelection): WordSelection {
+export function within(document: WordEditingDocument, { anchor, focus }: WordSelection): WordSelection {
   const clamped = ({ paragraph, offset }: WordPosition): WordPosition => {
-    const index = Math.min(paragraph, paragraphs.length - 1);
-    return { paragraph: index, offset: Math.min(offset, paragraphs[index]?.text.length ?? 0) };
+    const index = Math.min(paragraph, document.paragraphCount - 1);
+    return { paragraph: index, offset: Math.min(offset, document.paragraph(index)?.text.length ?? 0) };
   };
   return { anchor: clamped(anchor), focus: clamped(focus) };
 }

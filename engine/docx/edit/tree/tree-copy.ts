@@ -1,5 +1,5 @@
 // A tree that an edit may write into, while everything that it leaves alone stays shared with the earlier version.
-import { cloneTree } from '#core/lossless/edit.ts';
+import { cloneTree, copyOfElement } from '#core/lossless/edit.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 
 /** Elements from a part's root down to the one that is meant. */
@@ -11,7 +11,7 @@ export class TreeCopy {
   readonly #copies = new Map<LosslessNode, LosslessNode>();
 
   constructor(tree: LosslessNode) {
-    this.root = opened(tree);
+    this.root = copyOfElement(tree);
   }
 
   /** What stands in an element's place now: its copy once it has one, else the element itself. */
@@ -21,7 +21,7 @@ export class TreeCopy {
 
   /** The element in the copy: its tag and its list of children may be changed, the children themselves may not. */
   open(path: TreePath): LosslessNode {
-    return this.#copy(path, opened);
+    return this.#copy(path, copyOfElement);
   }
 
   /** The element in the copy, with everything below it free to be changed. */
@@ -35,7 +35,7 @@ export class TreeCopy {
       let copy = this.#copies.get(node);
       const isWhole = depth === path.length - 1 && last === cloneTree;
       if (copy === undefined || (isWhole && !this.#owned.has(copy))) {
-        const made = (isWhole ? cloneTree : opened)(copy ?? node);
+        const made = (isWhole ? cloneTree : copyOfElement)(copy ?? node);
         replaceChild(parent, copy ?? node, made);
         this.#copies.set(node, made);
         if (isWhole) this.#owned.add(made);
@@ -48,13 +48,6 @@ export class TreeCopy {
 
   readonly #owned = new WeakSet<LosslessNode>();
 }
-
-const opened = (node: LosslessNode): LosslessNode => ({
-  name: node.name,
-  open: node.open,
-  close: node.close,
-  children: [...node.children],
-});
 
 function replaceChild(parent: LosslessNode, child: LosslessNode, by: LosslessNode): void {
   const at = parent.children.indexOf(child);

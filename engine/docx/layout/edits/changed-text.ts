@@ -1,4 +1,5 @@
 // What an edit changed, as far as pages mind: the first and last block that is new, or nothing but a new beginning.
+import { changedSince } from '#core/lists/changed-items.ts';
 import { sameBesides, sameContent } from '#docx/equality/content-equality.ts';
 import { noteKey } from '#docx/layout/notes/note-stories.ts';
 import { documentNoteSettings } from '#docx/layout/notes/page-labels.ts';
@@ -20,14 +21,14 @@ export interface ChangedText {
 export function changedText(old: LayoutJob, now: LayoutJob): ChangedText | undefined {
   if (!sameSurroundings(old.doc, now.doc) || !sameSections(old, now)) return undefined;
   const notes = changedNotes(old, now);
-  const isSame = (one: WordBlock, other: WordBlock) =>
-    one === other && !(notes.size > 0 && refersTo(one, notes));
-  const most = Math.min(old.blocks.length, now.blocks.length);
-  let head = 0;
-  while (head < most && isSame(old.blocks[head]!, now.blocks[head]!)) head++;
-  let tail = 0;
-  const last = (job: LayoutJob) => job.blocks[job.blocks.length - 1 - tail]!;
-  while (tail < most - head && isSame(last(old), last(now))) tail++;
+  const { from, to } = changedSince(old.blocks, now.blocks);
+  let [head, tail] = [from, now.blocks.length - to];
+  if (notes.size > 0) {
+    // Blocks that refer to changed notes count as changed themselves.
+    const marks = now.blocks.flatMap((block, at) => (refersTo(block, notes) ? [at] : []));
+    head = Math.min(head, marks[0] ?? head);
+    tail = Math.min(tail, now.blocks.length - 1 - (marks.at(-1) ?? -1));
+  }
   const rows = notes.size === 0 && head + tail === old.blocks.length - 1 && changedRows(old, now, head);
   return { head, tail, ...(rows && { rows }) };
 }
@@ -106,6 +107,7 @@ const hasWrapped = ({ objects }: LayoutJob, story: WordStory | undefined): boole
 /** Each reading makes new records of notes, also of those that stayed as they were. */
 function changedNotes(old: LayoutJob, now: LayoutJob): ReadonlySet<string> {
   const changed = new Set<string>();
+  if (old.footnotes === now.footnotes) return changed;
   for (const [key, note] of now.footnotes) if (!sameContent(old.footnotes.get(key), note)) changed.add(key);
   for (const key of old.footnotes.keys()) if (!now.footnotes.has(key)) changed.add(key);
   return changed;

@@ -67,6 +67,7 @@ export class KeptPages {
   #movedStart(start: PageStart, shift: number): PageStart {
     const { block, table, text } = start.place;
     const rows = block === this.#sameRows?.block ? this.#sameRows.moved : 0;
+    if (shift === 0 && this.#moved === 0 && rows === 0) return start;
     return {
       ...start,
       number: start.number + shift,
@@ -92,6 +93,7 @@ export class KeptPages {
 
   #rebased(laid: LaidFrom, shift: number): LaidFrom {
     const { page } = laid;
+    if (shift === 0 && this.#moved === 0 && !this.#sameRows?.moved) return laid;
     return {
       ...laid,
       start: this.#movedStart(laid.start, shift),
@@ -133,7 +135,9 @@ const follows = ({ next }: LaidFrom, { start }: LaidFrom): boolean =>
   next === start ||
   (next?.place.block === start.place.block && next.number === start.number && sameStart(next, start));
 
-const sameStart = (one: PageStart, other: PageStart): boolean =>
+const sameStart = (one: PageStart, other: PageStart): boolean => one === other || samePlace(one, other);
+
+const samePlace = (one: PageStart, other: PageStart): boolean =>
   one.isSetBreak === other.isSetBreak &&
   one.isFirstOfSection === other.isFirstOfSection &&
   one.line === other.line &&

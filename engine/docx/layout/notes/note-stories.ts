@@ -7,6 +7,18 @@ import type { NoteKind, WordNote } from '#docx/model/notes.ts';
 
 export const noteKey = (kind: NoteKind, id: string): string => `${kind}:${id}`;
 
+const listed = new WeakMap<readonly WordNote[], ReadonlyMap<string, WordNote>>();
+
+/** A document's footnotes by their keys; the same map for the same notes. */
+export function footnotesIn(notes: readonly WordNote[]): ReadonlyMap<string, WordNote> {
+  let found = listed.get(notes);
+  if (!found) {
+    const footnotes = notes.filter(({ kind }) => kind === 'footnote');
+    listed.set(notes, (found = new Map(footnotes.map(note => [noteKey('footnote', note.id), note]))));
+  }
+  return found;
+}
+
 /** The footnotes that a line's marks refer to, in their order. */
 export function footnoteKeysOf(line: WordLine): readonly string[] {
   const keys: string[] = [];

@@ -1,7 +1,7 @@
 // What the layout of one document is made with: the document, its sections, and what breaks and remembers its lines.
 import { ObjectIndex } from '#docx/layout/floats/object-index.ts';
 import { type FlowingText, withEndnotes } from '#docx/layout/notes/endnote-blocks.ts';
-import { noteKey } from '#docx/layout/notes/note-stories.ts';
+import { footnotesIn } from '#docx/layout/notes/note-stories.ts';
 import type { StoryLayout } from '#docx/layout/stories/story-layout.ts';
 import type { ParagraphLines } from '#docx/layout/text/paragraph-lines.ts';
 import type { WordBlock, WordDocumentModel } from '#docx/model/document.ts';
@@ -28,9 +28,7 @@ export class LayoutJob {
     this.#endnotes = endnotes;
     this.objects = new ObjectIndex(doc, stories.lines.measure);
     stories.objects = this.objects;
-    this.footnotes = new Map(
-      doc.notes.filter(note => note.kind === 'footnote').map(note => [noteKey('footnote', note.id), note]),
-    );
+    this.footnotes = footnotesIn(doc.notes);
   }
 
   /** The last block that was looked at since this was set, and the last row in it where it is a table. */

@@ -1,4 +1,5 @@
 // Carries the keys of blocks from one version of a document to the next.
+import { changedSince } from '#core/lists/changed-items.ts';
 import type { XmlNode } from '#core/xml/node.ts';
 import { BODY, childAddress, contentOf, controlContent, parsedTree } from '#docx/model/addresses.ts';
 import type { BlockKeys } from '#docx/model/block-keys.ts';
@@ -6,12 +7,26 @@ import { nodeKey, sameNodes } from './node-keys.ts';
 
 const listed = new WeakMap<XmlNode, readonly XmlNode[]>();
 
-/** A container's children without the blanks between them; listed once for an element that never changes. */
-export function elementsOf(node: XmlNode): readonly XmlNode[] {
+/**
+ * A container's children without the blanks between them; listed once for an element that never changes. Those that
+ * `earlier` had too needn't be looked at.
+ */
+export function elementsOf(node: XmlNode, earlier?: XmlNode): readonly XmlNode[] {
   let elements = listed.get(node);
-  if (!elements) listed.set(node, (elements = node.children.filter(each => each.name !== '#text')));
+  if (!elements) listed.set(node, (elements = listedElements(node, earlier)));
   return elements;
 }
+
+function listedElements({ children }: XmlNode, earlier: XmlNode | undefined): readonly XmlNode[] {
+  const hadBlanks = !earlier || listed.get(earlier) !== earlier.children;
+  const { from, to } = hadBlanks
+    ? { from: 0, to: children.length }
+    : changedSince(earlier.children, children);
+  const hasBlanks = children.slice(from, to).some(isBlank);
+  return hasBlanks ? children.filter(each => !isBlank(each)) : children;
+}
+
+const isBlank = ({ name }: XmlNode) => name === '#text';
 
 /**
  * The keys of a new body. Blocks that stayed keep theirs, and so does a block that was changed in its place; new ones
@@ -23,14 +38,15 @@ export function carriedKeys(keys: BlockKeys, before: XmlNode, after: XmlNode): B
   let next = keys.next;
   const visit = (old: XmlNode, now: XmlNode, address: string) => {
     const oldKeys = keys.lists.get(address) ?? [];
-    const [oldNodes, nodes] = [elementsOf(old), elementsOf(now)];
+    const [oldNodes, nodes] = [elementsOf(old), elementsOf(now, old)];
+    const { from, to } = changedSince(oldNodes, nodes);
     const earlier = continuedBlocks(oldNodes, nodes);
     // Most edits leave all blocks in their places, and so the very list of their keys.
     const own = earlier?.map(at => (at === undefined ? next++ : oldKeys[at]!)) ?? oldKeys;
     lists.set(address, own);
-    for (let index = 0; index < nodes.length; index++) {
-      const from = earlier ? earlier[index] : index;
-      const oldNode = from === undefined ? undefined : oldNodes[from];
+    for (let index = from; index < to; index++) {
+      const place = earlier ? earlier[index] : index;
+      const oldNode = place === undefined ? undefined : oldNodes[place];
       if (nodes[index] === oldNode) continue;
       const content = contentOf(parsedTree, nodes[index]!);
       const oldContent = oldNode && contentOf(parsedTree, oldNode);
@@ -70,9 +86,10 @@ export function continuedBlocks(
   now: readonly XmlNode[],
 ): (number | undefined)[] | undefined {
   const shorter = Math.min(old.length, now.length);
-  let head = 0;
+  const { from, to } = changedSince(old, now);
+  let head = from;
   while (head < shorter && sameNodes(old[head]!, now[head]!)) head++;
-  let tail = 0;
+  let tail = Math.min(now.length - to, shorter - head);
   while (tail < shorter - head && sameNodes(old[old.length - 1 - tail]!, now[now.length - 1 - tail]!)) tail++;
   const changed = old.length - head - tail;
   const inPlace =

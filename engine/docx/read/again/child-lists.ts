@@ -1,4 +1,6 @@
 // Lists over the children of a long element, made anew only for the children that changed since the last version.
+import { changedSince } from '#core/lists/changed-items.ts';
+import { JoinedLists } from '#core/lists/joined-lists.ts';
 import type { XmlNode } from '#core/xml/node.ts';
 
 /** Shorter elements are listed afresh. */
@@ -10,9 +12,7 @@ const ENDS_COMPARED = 4;
 export interface ChildListSlot<T> {
   last?: {
     readonly node: WeakRef<XmlNode>;
-    readonly list: readonly T[];
-    /** Where each child's items start in `list`, and the list's length. */
-    readonly starts: readonly number[];
+    readonly lists: JoinedLists<T>;
   };
 }
 
@@ -21,38 +21,30 @@ export interface SlotReads {
   missed: number;
 }
 
-/** What `listOf` gives for each child, joined; children that the slot's last element had too aren't asked again. */
+/**
+ * What `listOf` gives for each child, joined; children that the slot's last element had too aren't asked again. While all
+ * items stay as they were, the list is the very same.
+ */
 export function childLists<T>(
   slot: ChildListSlot<T>,
   node: XmlNode,
   listOf: (child: XmlNode) => readonly T[],
+  isSame: (one: T, other: T) => boolean = Object.is,
 ): readonly T[] {
   const { children } = node;
   if (children.length < MIN_CHILDREN) return children.flatMap(listOf);
-  const last = slot.last;
-  const lastNode = last?.node.deref();
-  if (last && lastNode === node) return last.list;
-  const before = lastNode?.children ?? [];
-  const shorter = Math.min(before.length, children.length);
-  let head = 0;
-  while (head < shorter && before[head] === children[head]) head++;
-  let tail = 0;
-  while (tail < shorter - head && before.at(-1 - tail) === children.at(-1 - tail)) tail++;
-  const list: T[] = last ? last.list.slice(0, last.starts[head]) : [];
-  const starts = last ? last.starts.slice(0, head) : [];
-  for (let at = head; at < children.length - tail; at++) {
-    starts.push(list.length);
-    for (const item of listOf(children[at]!)) list.push(item);
-  }
-  if (last && tail > 0) {
-    const from = before.length - tail;
-    const shift = list.length - last.starts[from]!;
-    for (let at = from; at < before.length; at++) starts.push(last.starts[at]! + shift);
-    for (let at = last.starts[from]!; at < last.list.length; at++) list.push(last.list[at]!);
-  }
-  starts.push(list.length);
-  slot.last = { node: new WeakRef(node), list, starts };
-  return list;
+  const { last } = slot;
+  const before = last?.node.deref();
+  if (last && before === node) return last.lists.joined;
+  const old = before ? last!.lists : new JoinedLists<T>();
+  const { from, oldTo, to } = changedSince(before?.children ?? [], children);
+  const found = children.slice(from, to).map(listOf);
+  const [gone, come] = [old.lists.slice(from, oldTo).flat(), found.flat()];
+  const isAsBefore = gone.length === come.length && gone.every((item, at) => isSame(item, come[at]!));
+  const lists =
+    isAsBefore && before?.children.length === children.length ? old : old.replaced(from, oldTo, found);
+  slot.last = { node: new WeakRef(node), lists };
+  return lists.joined;
 }
 
 /** The slot whose last element is an earlier version of this one, else a free or the oldest one; it moves to the front. */

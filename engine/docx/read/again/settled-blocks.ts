@@ -1,44 +1,84 @@
-// Blocks of the body that were read by nothing but themselves, as nearly all are: the next read takes them over without a
-// look at each.
+// The elements of the body that an edit can't have changed: the next read takes over what they gave without a look at each.
+import {
+  type ChangedItems,
+  changedItems,
+  changedOrRenamed,
+  replacedItems,
+} from '#core/lists/changed-items.ts';
+import { JoinedLists } from '#core/lists/joined-lists.ts';
 import type { XmlNode } from '#core/xml/node.ts';
-import { changedItems } from '#docx/equality/changed-items.ts';
 import type { WordBlock } from '#docx/model/document.ts';
 import type { Reading } from './kept-readings.ts';
 import { noFlow } from './reading-trace.ts';
 
-interface LastBody {
-  readonly elements: readonly XmlNode[];
-  readonly keys: readonly number[];
-  /** What each element gave; nothing for one that has to be looked at. */
-  readonly blocks: readonly (WordBlock | undefined)[];
+export interface BodyElements {
+  readonly items: readonly XmlNode[];
+  /** Their keys. */
+  readonly names: readonly number[];
+  /** What blocks ask for so often that it is compared as a whole: the labels of notes, and the names of bookmarks. */
+  readonly asked: readonly object[];
+}
+
+interface LastBody extends BodyElements {
+  readonly blocks: JoinedLists<WordBlock>;
+  readonly restless: readonly number[];
+}
+
+const nothing: LastBody = { items: [], names: [], asked: [], blocks: new JoinedLists(), restless: [] };
+
+export interface StartedBody {
+  /** What each element gave last time; nothing for new ones. */
+  readonly lists: (readonly WordBlock[])[];
+  /** The places of elements that have to be looked at, in their order. */
+  readonly restless: readonly number[];
 }
 
 /** Shared by all versions whose blocks are read alike, as `Readings` are: it knows the one that was read last. */
 export class SettledBlocks {
-  #last: LastBody = { elements: [], keys: [], blocks: [] };
+  #last = nothing;
 
-  /** For the place of each element of a new body, the block that it gives still. */
-  in(elements: readonly XmlNode[], keys: readonly number[]): (at: number) => WordBlock | undefined {
-    const last = this.#last;
-    const { from, oldTo, to } = changedItems(last.elements, elements);
-    return at => {
-      if (at >= from && at < to) return undefined;
-      const old = at < from ? at : at + oldTo - to;
-      return last.keys[old] === keys[at] ? last.blocks[old] : undefined;
+  /** What the read of a new body begins with. */
+  start(body: BodyElements): StartedBody {
+    const { items, asked, blocks, restless } = this.#last;
+    const isAskedAlike = asked.every((each, at) => each === body.asked[at]);
+    const changed = isAskedAlike
+      ? changedOrRenamed(this.#last, body)
+      : { from: 0, oldTo: items.length, to: body.items.length };
+    const { from, oldTo, to } = changed;
+    const unread = Array.from({ length: to - from }, (): readonly WordBlock[] => []);
+    return {
+      lists: replacedItems(blocks.lists, from, oldTo, unread),
+      restless: restlessIn(restless, changed),
     };
   }
 
-  keep(last: LastBody): void {
-    this.#last = last;
+  /** Keeps what was read for the next time, and gives all blocks. */
+  finish(
+    body: BodyElements,
+    lists: readonly (readonly WordBlock[])[],
+    restless: readonly number[],
+  ): JoinedLists<WordBlock> {
+    const { blocks: before } = this.#last;
+    const { from, oldTo, to } = changedItems(before.lists, lists);
+    const blocks = before.replaced(from, oldTo, lists.slice(from, to));
+    this.#last = { ...body, blocks, restless };
+    return blocks;
   }
 }
 
-/** The block of a reading that asked nothing and left nothing to others. */
-export function settledBlock(reading: Reading | undefined, element: XmlNode): WordBlock | undefined {
+function restlessIn(restless: readonly number[], { from, oldTo, to }: ChangedItems): readonly number[] {
+  return [
+    ...restless.filter(at => at < from),
+    ...Array.from({ length: to - from }, (_, at) => from + at),
+    ...restless.filter(at => at >= oldTo).map(at => at + to - oldTo),
+  ];
+}
+
+/** Whether an element that stays would give the same, whatever changes around it. */
+export function isSettled(reading: Reading | undefined, element: XmlNode): boolean {
   if (!reading || reading.node !== element || reading.before !== noFlow || reading.after !== noFlow)
-    return undefined;
+    return false;
   const { context, images, textBoxes, diagnostics, lookUps, questions } = reading;
-  const isAlone = [images, textBoxes, diagnostics, lookUps, questions].every(list => list.length === 0);
-  const [block, ...others] = reading.value as readonly WordBlock[];
-  return context === '' && isAlone && others.length === 0 ? block : undefined;
+  const isAlone = [images, textBoxes, diagnostics, questions].every(list => list.length === 0);
+  return context === '' && isAlone && lookUps.every(({ kind }) => kind === 'label' || kind === 'bookmark');
 }

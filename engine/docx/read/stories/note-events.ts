@@ -18,7 +18,8 @@ const known = new WeakMap<XmlNode, readonly NoteEvent[]>();
 export function noteEvents(node: XmlNode): readonly NoteEvent[] {
   let events = known.get(node);
   if (events === undefined) {
-    events = node.name === 'p' ? paragraphEvents(node) : childNoteEvents(node);
+    events =
+      node.name === 'p' ? paragraphEvents(node) : node.name === 'sectPr' ? [node] : childNoteEvents(node);
     known.set(node, events);
   }
   return events;
@@ -53,48 +54,61 @@ function paragraphEvents(paragraph: XmlNode): readonly NoteEvent[] {
   return events.length > 0 ? events : none;
 }
 
+/** The same reference, or the same element of a section. */
+const sameEvent = (one: NoteEvent, other: NoteEvent): boolean =>
+  one === other ||
+  (isReference(one) && isReference(other) && one.every((value, index) => value === other[index]));
+
 const slots: ChildListSlot<NoteEvent>[] = [];
 export const noteSlotReads = { matched: 0, missed: 0 };
 
 /** The blocks that are shown for embedded content. */
 export type ChunkBlocks = (chunk: XmlNode) => readonly XmlNode[];
 
-/** The events of a body; after an edit only the changed children are looked through. */
+/** The events of a body; without embedded content only the children that an edit changed are looked through. */
 export function bodyNoteEvents(body: XmlNode, chunkBlocks?: ChunkBlocks): readonly NoteEvent[] {
-  if (chunkBlocks && body.children.some(each => each.name === 'altChunk')) {
+  if (chunkBlocks) {
     return body.children.flatMap(each =>
       each.name === 'altChunk' ? chunkBlocks(each).flatMap(noteEvents) : noteEvents(each),
     );
   }
   let events = known.get(body);
   if (events === undefined) {
-    events = childLists(recentLists(slots, body, noteSlotReads), body, noteEvents);
+    events = childLists(recentLists(slots, body, noteSlotReads), body, noteEvents, sameEvent);
     known.set(body, events);
   }
   return events;
 }
 
-const sections = new WeakMap<XmlNode, ReadonlyMap<string, XmlNode | undefined>>();
+type GovernedNotes = ReadonlyMap<string, XmlNode | undefined>;
 
-/** The section properties that govern each note of a document, by `footnote:` or `endnote:` and its id. */
-export function noteSections(root: XmlNode): ReadonlyMap<string, XmlNode | undefined> {
-  let found = sections.get(root);
-  if (found === undefined) sections.set(root, (found = sectionsOf(child(root, 'body'))));
-  return found;
+const governed = new WeakMap<readonly NoteEvent[], GovernedNotes>();
+
+/**
+ * The section properties that govern each note of a document, by `footnote:` or `endnote:` and its id. The same map for as
+ * long as an edit leaves notes and sections alone.
+ */
+export function noteSections(root: XmlNode): GovernedNotes {
+  const body = child(root, 'body');
+  if (body === undefined) return new Map();
+  const events = bodyNoteEvents(body);
+  let sections = governed.get(events);
+  if (!sections) governed.set(events, (sections = sectionsOf(events)));
+  return sections;
 }
 
-function sectionsOf(body: XmlNode | undefined): ReadonlyMap<string, XmlNode | undefined> {
+function sectionsOf(events: readonly NoteEvent[]): GovernedNotes {
   const found = new Map<string, XmlNode | undefined>();
-  if (body === undefined) return found;
   let pending: string[] = [];
   const assign = (section: XmlNode | undefined) => {
     for (const key of pending) if (!found.has(key)) found.set(key, section);
     pending = [];
   };
-  for (const event of bodyNoteEvents(body)) {
+  for (const event of events) {
     if (isReference(event)) pending.push(noteKey(event));
     else assign(event);
   }
-  assign(child(body, 'sectPr'));
+  // Text that somebody put behind the last section's properties belongs to it all the same.
+  assign(events.findLast(event => !isReference(event)) as XmlNode | undefined);
   return found;
 }

@@ -1,4 +1,5 @@
 // Footnotes and endnotes, and the stories that separate them from the text.
+import { identityOf } from '#core/lists/identity.ts';
 import { attr, attrIfAny, child, children, descendants, numberAttr, type XmlNode } from '#core/xml/node.ts';
 import { noteStory } from '#docx/model/addresses.ts';
 import type { NoteKind, NoteSeparators, SeparatorKind, SeparatorStory, WordNote } from '#docx/model/notes.ts';
@@ -31,8 +32,9 @@ export interface ReadNotes {
 export function* parseNotes(state: ReaderState, host: NotesHost): Generator<void, ReadNotes> {
   const footnotes = yield* notesOf(state, host, 'footnote');
   const endnotes = yield* notesOf(state, host, 'endnote');
+  const [first = [], last = []] = [footnotes?.notes, endnotes?.notes];
   return {
-    notes: [...(footnotes?.notes ?? []), ...(endnotes?.notes ?? [])],
+    notes: last.length === 0 ? first : [...first, ...last],
     separators: {
       ...(footnotes && { footnote: footnotes.separators }),
       ...(endnotes && { endnote: endnotes.separators }),
@@ -40,13 +42,37 @@ export function* parseNotes(state: ReaderState, host: NotesHost): Generator<void
   };
 }
 
-function* notesOf(state: ReaderState, host: NotesHost, kind: NoteKind) {
+interface NotesOfKind {
+  readonly notes: readonly WordNote[];
+  readonly separators: NoteSeparators;
+}
+
+/** They are the same records for as long as no edit reaches one of them, or the numbers and sections of their marks. */
+function* notesOf(
+  state: ReaderState,
+  host: NotesHost,
+  kind: NoteKind,
+): Generator<void, NotesOfKind | undefined> {
+  const { pkg, part: text } = host.document;
+  const part = pkg.related(text, `${kind}s`);
+  if (part === undefined || !pkg.has(part)) return undefined;
+  const sections = noteSections(pkg.xml(text));
+  const context = [host.labels, sections, host.settings].map(identityOf).join(' ');
+  return yield* host.kept.read(`${host.source(part)}/notes`, pkg.xml(part), context, () =>
+    readNotes(state, host, kind, part, sections),
+  );
+}
+
+function* readNotes(
+  state: ReaderState,
+  host: NotesHost,
+  kind: NoteKind,
+  part: string,
+  sections: ReadonlyMap<string, XmlNode | undefined>,
+): Generator<void, NotesOfKind> {
   const { document } = host;
-  const part = document.pkg.related(document.part, `${kind}s`);
-  if (part === undefined || !document.pkg.has(part)) return undefined;
   const source = host.source(part);
   const story: StoryScope = { ...document, storyPart: part, source };
-  const sections = noteSections(document.pkg.xml(document.part));
   const stored = children(document.pkg.xml(part), kind);
   const all = host.adopt ? stored.map(host.adopt) : stored;
   const separators = readSeparators(state, story, all, kind);
