@@ -72,6 +72,8 @@ export interface SlideDiagram {
   readonly colorsPart?: string;
   /** The part that holds the diagram as it was last drawn. */
   readonly drawingPart?: string;
+  /** Of diagrams of older programs: the part with their shapes, and which group of it they are. */
+  readonly olderDrawing?: { readonly part: string; readonly id: string };
   /** It has nothing to show, such as one without items. */
   readonly isEmpty?: true;
 }

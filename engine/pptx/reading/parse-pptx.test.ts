@@ -138,6 +138,32 @@ test('ink of older programs lies over the shapes; other older shapes are picture
   assert.deepEqual([outline?.color, sourceLayer], ['#7030a0', 'ink']);
 });
 
+test('an organization chart of an older program shows its boxes, with their texts', () => {
+  const letters = new Uint8Array([0xf, 0, 0x22, 0x10, 10, 0, 0, 0, 0, 0, 0xa8, 0x0f, 2, 0, 0, 0, 72, 105]);
+  const box = (more: string) =>
+    `<v:rect style="left:100;top:50;width:200;height:100" ${more}><p:textdata id="rId1"/></v:rect>`;
+  const chart = `<v:group id="_s1" coordorigin="0,0" coordsize="1000,500">${box('')}${box('type="#_x0000_t75"')}</v:group>`;
+  const frame =
+    '<p:graphicFrame><p:nvGraphicFramePr><p:cNvPr id="5" name="D"/><p:cNvGraphicFramePr/><p:nvPr/></p:nvGraphicFramePr><p:xfrm><a:off x="0" y="95250"/><a:ext cx="9525000" cy="4762500"/></p:xfrm><a:graphic><a:graphicData uri=""><com:legacyDrawing xmlns:com="c" spid="_s1"/></a:graphicData></a:graphic></p:graphicFrame>';
+  const { shapes } = firstSlide(frame, {
+    'ppt/slides/_rels/slide1.xml.rels': relationships({ rId1: ['vmlDrawing', '../drawings/a.vml'] }),
+    'ppt/drawings/a.vml': `<xml xmlns:v="urn:schemas-microsoft-com:vml" xmlns:p="p">${chart}</xml>`,
+    'ppt/drawings/_rels/a.vml.rels': relationships({ rId1: ['legacyDiagramText', 'text.bin'] }),
+    'ppt/drawings/text.bin': letters,
+  });
+  const drawn = shapes.map(({ left, top, width, height, textContent }) => [
+    left,
+    top,
+    width,
+    height,
+    textContent,
+  ]);
+  assert.deepEqual(drawn, [
+    [0, 10, 1000, 500, ''],
+    [100, 60, 200, 100, 'Hi'],
+  ]);
+});
+
 test('equations keep their markup, and diagrams show what was last drawn', () => {
   const equation = '<m:oMath><m:r><m:t>x+1</m:t></m:r></m:oMath>';
   const math =

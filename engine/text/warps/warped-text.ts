@@ -153,7 +153,17 @@ const glyphText = (
   x,
   y: y - raise,
   text,
-  font,
+  font: withSteadyShadow(font, transform),
   layoutWidth: width,
   transform,
 });
+
+/** Letters that are stretched throw their shadow as far as all others. */
+function withSteadyShadow(font: SceneFont, { scaleX = 1, scaleY = 1 }: Transform): SceneFont {
+  const { shadow } = font;
+  if (!shadow || !scaleX || !scaleY) return font;
+  const angle = (shadow.direction * Math.PI) / 180;
+  const [x, y] = [Math.cos(angle) / scaleX, Math.sin(angle) / scaleY];
+  const direction = (Math.atan2(y, x) * 180) / Math.PI;
+  return { ...font, shadow: { ...shadow, direction, distance: shadow.distance * Math.hypot(x, y) } };
+}

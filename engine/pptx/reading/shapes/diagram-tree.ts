@@ -3,6 +3,7 @@ import { child, type XmlNode } from '#core/xml/node.ts';
 import type { SlideDiagram } from '#pptx/deck-model/shape.ts';
 import type { DeckPackage } from '#pptx/reading/package/deck-package.ts';
 import { drawDiagram } from '#smartart/draw-diagram.ts';
+import { olderDiagramTree } from './older-diagram.ts';
 
 /** The `spTree` of a diagram in a frame of that size in EMU; nothing where neither the file nor the layout tells. */
 export function diagramTree(
@@ -10,6 +11,7 @@ export function diagramTree(
   frame: { readonly width: number; readonly height: number },
   parts: DeckPackage,
 ): XmlNode | undefined {
+  if (diagram.olderDrawing) return olderDiagramTree(diagram.olderDrawing, frame, parts);
   const part = (path: string | undefined) => (path === undefined ? undefined : parts.treeOnce(path));
   const saved = child(part(diagram.drawingPart), 'spTree');
   if (saved && (child(saved, 'sp') ?? child(saved, 'grpSp') ?? child(saved, 'pic'))) return saved;

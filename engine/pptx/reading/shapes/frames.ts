@@ -12,6 +12,7 @@ import { readTable } from '#pptx/reading/tables/read-table.ts';
 import type { LevelSource } from '#text/reading/level-styles.ts';
 import { expanded } from './alternate-content.ts';
 import { withPicture } from './appearance.ts';
+import { findOlderDiagram } from './older-diagram.ts';
 
 type FrameFields = Pick<SlideShape, 'shapeType'> & Partial<SlideShape>;
 
@@ -28,6 +29,11 @@ export function readFrame(
   if (chart !== undefined) return readChart(chart, uri, context);
   const diagram = child(data, 'relIds');
   if (diagram !== undefined) return readDiagram(diagram, context);
+  const older = child(data, 'legacyDrawing');
+  if (older !== undefined) {
+    const olderDrawing = findOlderDiagram(attr(older, 'spid'), context.path, context.package);
+    if (olderDrawing) return { shapeType: 'DIAGRAM', diagram: { olderDrawing } };
+  }
   const object = expanded(data?.children ?? []).find(each => each.name === 'oleObj');
   if (object !== undefined) return readObject(object, descendants(data, 'pic')[0], context);
   return { shapeType: 'GRAPHIC_FRAME' };
