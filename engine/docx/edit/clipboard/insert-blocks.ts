@@ -28,7 +28,7 @@ export const insertParagraphs =
       return { anchor: { paragraph: paragraphs[0]!, offset: 0 } };
     }
     const { paragraph } = edit.range.end;
-    const end = { paragraph, offset: edit.document.paragraphs[paragraph]!.text.length };
+    const end = { paragraph, offset: edit.document.paragraph(paragraph)!.text.length };
     const { caret } = replaceWith(edit, { start: end, end }, [{ content: [] }, ...lines]);
     setAs(edit, caret.paragraph, lines.at(-1)!.paragraph!);
     return { anchor: caret };

@@ -26,7 +26,7 @@ export const plainParagraphs =
 export const clearAllLooks: WordCommand = edit => {
   formatText(clearedLook)(edit);
   const { start, end } = edit.range;
-  const { text } = edit.document.paragraphs[start.paragraph]!;
+  const { text } = edit.document.paragraph(start.paragraph)!;
   const isPart = start.paragraph === end.paragraph && start.offset < end.offset;
   const isWhole = start.offset === 0 && end.offset === text.length;
   return isPart && !isWhole ? undefined : plainParagraphs(true)(edit);

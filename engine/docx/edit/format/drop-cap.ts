@@ -35,7 +35,7 @@ function capAt({ paragraphs }: WordEditingDocument, paragraph: number): number |
 /** Nothing for a paragraph without one. */
 export function dropCapAt(document: WordEditingDocument, paragraph: number): DropCapLook | undefined {
   const cap = capAt(document, paragraph);
-  const frame = cap === undefined ? undefined : frameOf(document.paragraphs[cap]!.node);
+  const frame = cap === undefined ? undefined : frameOf(document.paragraph(cap)!.node);
   if (!frame) return undefined;
   const lines = Number(attribute(frame, 'lines'));
   return {

@@ -27,7 +27,7 @@ const propertiesOf = ({ node }: PlacedItem) =>
 
 /** What the character behind the place says itself, and its paragraph. */
 export function ownFormatAt(document: WordEditingDocument, { paragraph, offset }: WordPosition): OwnFormat {
-  const { node } = document.paragraphs[paragraph]!;
+  const { node } = document.paragraph(paragraph)!;
   const runs = textRuns(node);
   const run = runs.find(({ end }) => end > offset) ?? runs.at(-1);
   const properties = run && propertiesOf(run);

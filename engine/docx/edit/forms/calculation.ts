@@ -61,7 +61,7 @@ const codeRun = (code: string, prefix: string): LosslessNode =>
 /** Computes all calculated fields in their order, so that each finds the results of those before it. */
 export function recalculate(edit: WordEdit): void {
   const { document, prefix } = edit;
-  const current = (index: number) => formFields(edit.current(document.paragraphs[index]!.node));
+  const current = (index: number) => formFields(edit.current(document.paragraph(index)!.node));
   const all = () =>
     document.paragraphs.flatMap((_, paragraph) => current(paragraph).map(field => ({ ...field, paragraph })));
   for (const { paragraph, item: at } of all().filter(({ formula }) => formula !== undefined)) {

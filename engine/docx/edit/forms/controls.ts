@@ -127,7 +127,7 @@ export function controlsAt(
   document: WordEditingDocument,
   { paragraph, offset }: WordPosition,
 ): readonly FoundControl[] {
-  const { node, text } = document.paragraphs[paragraph]!;
+  const { node, text } = document.paragraph(paragraph)!;
   const own = inlineControls(node)
     .map((span, inline) => ({ ...span, inline }))
     .filter(({ start, end }) => start <= offset && offset <= end)
@@ -148,7 +148,7 @@ export function controlIn(
   document: WordEditingDocument,
   { start, end }: OrderedSelection,
 ): FoundControl | undefined {
-  const { node, text } = document.paragraphs[start.paragraph]!;
+  const { node, text } = document.paragraph(start.paragraph)!;
   const until = start.paragraph === end.paragraph ? end.offset : text.length;
   const next = inlineControls(node).find(span => span.start >= start.offset && span.end <= until);
   return (

@@ -72,7 +72,7 @@ function slotAt(
   if (start.paragraph !== end.paragraph) return undefined;
   const [lo, hi] = [start.offset, end.offset];
   const isForm = protectionOf(document.model) === 'forms';
-  return slotsOf(document.paragraphs[start.paragraph]!.node).find(slot => {
+  return slotsOf(document.paragraph(start.paragraph)!.node).find(slot => {
     if (slot.start > lo || hi > slot.end) return false;
     const isEdge = lo === hi && (lo === slot.start || hi === slot.end);
     return !isEdge || slot.isEmpty || isInside || isForm;
@@ -135,7 +135,7 @@ export function deleteInField(
   const isWhole = slot?.start === range.start.offset && slot.end === range.end.offset;
   if (!slot || (isWhole && wasSelected && protectionOf(edit.document.model) !== 'forms')) return undefined;
   if (!slot.isEmpty) return fillText(edit, range, '');
-  const { node } = edit.document.paragraphs[range.start.paragraph]!;
+  const { node } = edit.document.paragraph(range.start.paragraph)!;
   return { anchor: { paragraph: edit.current(node), offset: slot.start } };
 }
 

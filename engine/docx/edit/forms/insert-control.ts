@@ -52,7 +52,7 @@ export const insertControl =
 
 /** Whether just a picture is selected. */
 function isPicture({ document, range: { start, end } }: WordEdit): boolean {
-  const { node } = document.paragraphs[start.paragraph]!;
+  const { node } = document.paragraph(start.paragraph)!;
   const items = positioned(flattenInline(node)).filter(
     item => item.start >= start.offset && item.end <= end.offset && item.text !== '',
   );
@@ -131,7 +131,7 @@ function surroundSelection(edit: WordEdit, kind: ControlKind): ReturnType<WordCo
   const { document } = edit;
   const holder = edit.holder(start.paragraph);
   const [first, last] = [start, end].map(({ paragraph }) =>
-    edit.current(document.paragraphs[paragraph]!.node),
+    edit.current(document.paragraph(paragraph)!.node),
   );
   const [from, to] = [first!, last!].map(each => holder.children.indexOf(each));
   if (kind === 'text' || to! < 0)

@@ -20,7 +20,7 @@ export const chooseList =
     const { document, range } = edit;
     const isBullet = look.levels[0]!.format === 'bullet';
     const kind = look.isOutline || outlineLooks.includes(look) ? 'outline' : isBullet ? 'bullet' : 'number';
-    const own = listOf(document, document.paragraphs[range.start.paragraph]!.node);
+    const own = listOf(document, document.paragraph(range.start.paragraph)!.node);
     if (own && isCaret(edit.selection) && rewriteList(edit, own.numId, look, start)) return undefined;
     return joinList(newList(edit, kind, look, start))(edit);
   };
@@ -32,7 +32,7 @@ export const joinList =
     const { document, prefix } = edit;
     const style = ensureStyle(edit, 'ListParagraph');
     changeParagraphs(edit, (properties, paragraph) => {
-      const list = listOf(document, document.paragraphs[paragraph]!.node);
+      const list = listOf(document, document.paragraph(paragraph)!.node);
       const current = attribute(first(properties, 'pStyle'), 'val');
       if (style && (current === undefined || current === 'Normal'))
         setProperty(properties, `${prefix}:pStyle`, { [`${prefix}:val`]: style });
@@ -44,8 +44,8 @@ export const joinList =
 /** All items of a list from a paragraph on go over to another one. */
 function moveItems(edit: WordEdit, from: string, to: string, start: number): void {
   const { document } = edit;
-  for (let index = start; index < document.paragraphs.length; index++) {
-    const list = listOf(document, document.paragraphs[index]!.node);
+  for (let index = start; index < document.paragraphCount; index++) {
+    const list = listOf(document, document.paragraph(index)!.node);
     if (list?.numId !== from) continue;
     const paragraph = edit.paragraph(index);
     putInList(edit, ensure(paragraph, `${edit.prefix}:pPr`), to, list.level);
@@ -56,11 +56,11 @@ function moveItems(edit: WordEdit, from: string, to: string, start: number): voi
 export const continueList: WordCommand = edit => {
   const { document, range } = edit;
   const at = range.start.paragraph;
-  const own = listOf(document, document.paragraphs[at]!.node);
+  const own = listOf(document, document.paragraph(at)!.node);
   if (!own) return undefined;
   const format = paragraphModel(document, at)?.listFormat;
   for (let index = at - 1; index >= 0; index--) {
-    const above = listOf(document, document.paragraphs[index]!.node);
+    const above = listOf(document, document.paragraph(index)!.node);
     const isLike = above?.level === own.level && paragraphModel(document, index)?.listFormat === format;
     if (!above || above.numId === own.numId || !isLike) continue;
     moveItems(edit, own.numId, above.numId, at);
@@ -74,7 +74,7 @@ export const setListLevel =
   (level: number): WordCommand =>
   edit => {
     changeParagraphs(edit, (properties, paragraph) => {
-      const list = listOf(edit.document, edit.document.paragraphs[paragraph]!.node);
+      const list = listOf(edit.document, edit.document.paragraph(paragraph)!.node);
       if (list) putInList(edit, properties, list.numId, level);
     });
     return undefined;

@@ -14,7 +14,7 @@ export const moveLevels =
   (by: 1 | -1): WordCommand =>
   edit => {
     changeParagraphs(edit, (properties, paragraph) => {
-      const list = listOf(edit.document, edit.document.paragraphs[paragraph]!.node);
+      const list = listOf(edit.document, edit.document.paragraph(paragraph)!.node);
       if (!list) return;
       putInList(edit, properties, list.numId, Math.min(Math.max(list.level + by, 0), 8));
     });
@@ -48,7 +48,7 @@ export function takeOutOfList(edit: WordEdit, properties: LosslessNode, list: St
 
 export const removeList: WordCommand = edit => {
   changeParagraphs(edit, (properties, paragraph) => {
-    const list = listOf(edit.document, edit.document.paragraphs[paragraph]!.node);
+    const list = listOf(edit.document, edit.document.paragraph(paragraph)!.node);
     if (list) takeOutOfList(edit, properties, list);
   });
   return undefined;
@@ -56,6 +56,6 @@ export const removeList: WordCommand = edit => {
 
 /** Enter in an empty item: a level out, and from the outermost one out of the list. */
 export const leaveList: WordCommand = edit => {
-  const list = listOf(edit.document, edit.document.paragraphs[edit.range.start.paragraph]!.node);
+  const list = listOf(edit.document, edit.document.paragraph(edit.range.start.paragraph)!.node);
   return (list && list.level > 0 ? moveLevels(-1) : removeList)(edit);
 };

@@ -15,7 +15,7 @@ export const shiftIndents =
   edit => {
     const { document, prefix } = edit;
     changeParagraphs(edit, (properties, paragraph) => {
-      const list = listOf(document, document.paragraphs[paragraph]!.node);
+      const list = listOf(document, document.paragraph(paragraph)!.node);
       const { left = 0 } = paragraphModel(document, paragraph)?.style ?? {};
       if (list) putInList(edit, properties, list.numId, Math.min(Math.max(list.level + by, 0), 8));
       else indents({ left: Math.max(0, left + by * step) })(properties, prefix);
@@ -26,7 +26,7 @@ export const shiftIndents =
 /** Backspace at the beginning of a paragraph that says itself how far it is indented; nothing for any other. */
 export const takeBackIndent: WordCommand = edit => {
   const { document, prefix, range } = edit;
-  const { node } = document.paragraphs[range.start.paragraph]!;
+  const { node } = document.paragraph(range.start.paragraph)!;
   if (!first(first(node, 'pPr'), 'ind')) return undefined;
   const { left = 0, firstLine = 0 } = paragraphModel(document, range.start.paragraph)?.style ?? {};
   if (left + firstLine <= 0) return undefined;

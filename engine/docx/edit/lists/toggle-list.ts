@@ -27,7 +27,7 @@ export const toggleList =
     const isDefault = (id: string | undefined) => id === undefined || id === 'Normal';
     const style = ensureStyle(edit, 'ListParagraph');
     changeParagraphs(edit, (properties, paragraph) => {
-      const list = listOf(edit.document, edit.document.paragraphs[paragraph]!.node);
+      const list = listOf(edit.document, edit.document.paragraph(paragraph)!.node);
       if (style && isDefault(attribute(first(properties, 'pStyle'), 'val')))
         setProperty(properties, `${edit.prefix}:pStyle`, { [`${edit.prefix}:val`]: style });
       putInList(edit, properties, numId, list?.level ?? 0);
@@ -38,7 +38,7 @@ export const toggleList =
 /** The last list above, if it looks like the button's own and ends right above, or on a deeper level. */
 function listAbove({ document }: WordEdit, paragraph: number, kind: ListKind): string | undefined {
   for (let above = paragraph - 1; above >= 0; above--) {
-    const list = listOf(document, document.paragraphs[above]!.node);
+    const list = listOf(document, document.paragraph(above)!.node);
     if (!list) continue;
     const isNear = above === paragraph - 1 || list.level > 0;
     return isNear && listIsButtonDefault(document, list.numId, kind) ? list.numId : undefined;
@@ -52,11 +52,11 @@ export const restartList =
   edit => {
     const { document } = edit;
     const from = edit.range.start.paragraph;
-    const list = listOf(document, document.paragraphs[from]!.node);
+    const list = listOf(document, document.paragraph(from)!.node);
     const numId = list && restartedList(edit, list.numId, list.level, start);
     if (!list || !numId) return undefined;
-    for (let index = from; index < document.paragraphs.length; index++) {
-      const own = listOf(document, document.paragraphs[index]!.node);
+    for (let index = from; index < document.paragraphCount; index++) {
+      const own = listOf(document, document.paragraph(index)!.node);
       if (own?.numId !== list.numId) continue;
       const properties = first(edit.paragraph(index), 'pPr')!;
       putInList(edit, properties, numId, own.level);

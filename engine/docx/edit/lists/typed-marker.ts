@@ -52,7 +52,7 @@ export function markerOf(text: string): TypedMarker | undefined {
 /** The marker that somebody has just typed a blank behind: all that stands before the caret, outside lists. */
 export function typedMarker({ document, selection }: Pick<WordEdit, 'document' | 'selection'>) {
   const { paragraph, offset } = selection.focus;
-  const { text, node } = document.paragraphs[paragraph]!;
+  const { text, node } = document.paragraph(paragraph)!;
   if (!isCaret(selection) || offset < 2 || offset > 5 || text[offset - 1] !== ' ') return undefined;
   return listOf(document, node) ? undefined : markerOf(text.slice(0, offset - 1));
 }
@@ -79,7 +79,7 @@ export const listFromMarker: WordCommand = edit => {
 function listBefore({ document, selection }: WordEdit, { before }: TypedMarker): string | undefined {
   if (before === undefined) return undefined;
   for (let index = selection.focus.paragraph - 1; index >= 0; index--) {
-    const list = listOf(document, document.paragraphs[index]!.node);
+    const list = listOf(document, document.paragraph(index)!.node);
     if (!list || list.level > 0) continue;
     const label = paragraphModel(document, index)?.runs.find(run => run.numberingMarker)?.text;
     return label?.trim() === before ? list.numId : undefined;

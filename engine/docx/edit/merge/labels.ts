@@ -35,7 +35,7 @@ export const insertLabels =
       throw new UserFacingError(tr('This sheet has {down} rows of {across} labels.', { down, across }));
     const table = labelTable(sheet, text, prefix, only);
     const own = writeSection(edit, 0);
-    const isEmpty = document.paragraphs.length === 1 && document.paragraphs[0]!.text === '';
+    const isEmpty = document.paragraphCount === 1 && document.paragraph(0)!.text === '';
     const section = isEmpty ? own : copiedSection(own);
     const { page, top, side, pitch, width } = sheet;
     const used = (across - 1) * pitch + width;

@@ -33,7 +33,7 @@ export const convertNotes =
       : selectedParts(document, selection).map(({ paragraph }) => paragraph);
     const converters = new Map<NoteKind, (mark: LosslessNode) => void>();
     for (const paragraph of paragraphs) {
-      const { node } = document.paragraphs[paragraph]!;
+      const { node } = document.paragraph(paragraph)!;
       const found = kinds.filter(kind => walkShared(node, `${kind}Reference`).length > 0);
       if (found.length === 0) continue;
       const own = edit.paragraph(paragraph);

@@ -164,7 +164,7 @@ export const drawingCommand =
     older?: (shape: OlderShape, edit: WordEdit) => void,
   ): WordCommand =>
   edit => {
-    const paragraph = edit.document.paragraphs[place.paragraph]?.node;
+    const paragraph = edit.document.paragraph(place.paragraph)?.node;
     if (!paragraph) return undefined;
     if (findOlderShape(paragraph, place)) {
       if (!older) throw new UserFacingError(tr('This can’t be done with a drawing in the older format.'));

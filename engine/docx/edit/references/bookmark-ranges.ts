@@ -67,7 +67,7 @@ export const removeBookmarks =
 
 /** The same name where a bookmark that the program made covers just this text already. */
 export function referenceBookmark(edit: WordEdit, paragraph: number, start: number, end: number): string {
-  const node = edit.current(edit.document.paragraphs[paragraph]!.node);
+  const node = edit.current(edit.document.paragraph(paragraph)!.node);
   const open = new Map<string | undefined, string>();
   for (const item of positioned(flattenInline(node))) {
     const id = attribute(item.node, 'id');

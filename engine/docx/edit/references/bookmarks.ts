@@ -26,7 +26,7 @@ export class Bookmarks {
   /** The name of the one around a paragraph, made when there is none. */
   at(index: number): string {
     const edit = this.#edit;
-    const known = walk(edit.document.paragraphs[index]!.node, 'bookmarkStart')
+    const known = walk(edit.document.paragraph(index)!.node, 'bookmarkStart')
       .map(each => attribute(each, 'name') ?? '')
       .find(name => name.startsWith('_Toc'));
     if (known) return known;

@@ -88,7 +88,7 @@ function changesIn(document: WordEditingDocument, selection: WordSelection): Rea
   const ids = new Set<string>();
   const add = (record: LosslessNode) => ids.add(recordId(record) ?? '');
   for (const { paragraph, from, to, withMark } of selectedParts(document, selection)) {
-    const { node } = document.paragraphs[paragraph]!;
+    const { node } = document.paragraph(paragraph)!;
     for (const record of tableChangesAt(document, paragraph)) add(record);
     const items = positioned(flattenInline(node)).filter(item => !item.marker);
     const touched = items.filter(item =>

@@ -30,7 +30,7 @@ export const markMove =
     const settings = relatedRoot(document.package, document.model.part, 'settings');
     if (!track || isOn(child(settings, 'doNotTrackMoves'))) return undefined;
     const isWhole = ({ paragraph, start, end }: MovedText, name: string) => {
-      const items = within(document.paragraphs[paragraph]!.node, start, end);
+      const items = within(document.paragraph(paragraph)!.node, start, end);
       return items.length > 0 && items.every(({ wrappers }) => isOwn(wrappers.at(-1), name, track));
     };
     if (!isWhole(from, 'del') || !isWhole(to, 'ins')) return undefined;

@@ -20,7 +20,7 @@ export function beginsTableChange(
   paragraph: number,
   isMeant: (record: LosslessNode) => boolean,
 ): boolean {
-  if (document.blockOf(paragraph) === document.paragraphs[paragraph]!.node) return false;
+  if (document.blockOf(paragraph) === document.paragraph(paragraph)!.node) return false;
   const path = document.pathOf(paragraph);
   return path.some(part => {
     const record = recordsOf(part).find(each => anyLocalName(each, ['ins', 'del', 'cellIns', 'cellDel']));

@@ -20,9 +20,9 @@ export const setUpPart =
     requireBody(edit, end.paragraph);
     const selected = selectedSections(edit);
     const [from, to] = [selected[0] ?? 0, isAllBehind ? sectionCount(document) - 1 : (selected.at(-1) ?? 0)];
-    const last = document.paragraphs.length - 1;
+    const last = document.paragraphCount - 1;
     const isToEnd =
-      isAllBehind || samePosition(end, { paragraph: last, offset: document.paragraphs[last]!.text.length });
+      isAllBehind || samePosition(end, { paragraph: last, offset: document.paragraph(last)!.text.length });
     const isFromStart = start.paragraph === 0 && start.offset === 0;
     const behind = isToEnd ? undefined : writeSection(edit, to);
     const own = behind && copiedSection(behind);

@@ -86,7 +86,7 @@ export class WordEditorSession {
       const id = then.paragraphs[focus.paragraph]?.id;
       const paragraph = sameStory(then.story, document.story) && id ? document.indexOf(id) : undefined;
       if (paragraph === undefined) return [];
-      return [{ paragraph, offset: Math.min(focus.offset, document.paragraphs[paragraph]!.text.length) }];
+      return [{ paragraph, offset: Math.min(focus.offset, document.paragraph(paragraph)!.text.length) }];
     });
   }
 
@@ -179,7 +179,7 @@ function withValues(model: WordDocumentModel): WordDocumentModel {
 
 /** A document without any text gets a paragraph for the caret, which no undo step takes away. */
 function withParagraph(document: WordEditingDocument): WordEditingDocument {
-  if (document.paragraphs.length > 0) return document;
+  if (document.paragraphCount > 0) return document;
   const addParagraph: WordCommand = edit => {
     edit.body.children.unshift(emptyParagraph(edit.prefix));
     return undefined;

@@ -22,7 +22,7 @@ export interface HistoryBudget {
 }
 
 /** Each version lists its paragraphs and blocks anew, in half a dozen lists. */
-const bytesOf = ({ before }: Step) => before.document.paragraphs.length * 48;
+const bytesOf = ({ before }: Step) => before.document.paragraphCount * 48;
 
 /** A step ends after this pause in typing. */
 const pauseMs = 2000;

@@ -41,7 +41,7 @@ export const applyStyle =
       opened(properties).children = elements(properties).filter(each => STAYS.has(localName(each)));
       if (style !== styles.defaultParagraphStyle)
         setProperty(properties, `${prefix}:pStyle`, { [`${prefix}:val`]: style });
-      const { node, text } = document.paragraphs[paragraph]!;
+      const { node, text } = document.paragraph(paragraph)!;
       const looks = prevailingLooks(node, text.length);
       if (looks.size === 0) return;
       const whole = { paragraph, from: 0, to: text.length, withMark: true };
@@ -73,5 +73,5 @@ function prevailingLooks(paragraph: LosslessNode, length: number): ReadonlySet<s
 /** Some of a paragraph's text is selected, not all. */
 function isWithinParagraph({ document, selection, range: { start, end } }: WordEdit): boolean {
   if (isCaret(selection) || start.paragraph !== end.paragraph) return false;
-  return start.offset > 0 || end.offset < document.paragraphs[end.paragraph]!.text.length;
+  return start.offset > 0 || end.offset < document.paragraph(end.paragraph)!.text.length;
 }

@@ -33,7 +33,7 @@ const BESIDE = new Set(
 
 /** A list is taken along only by a style that numbers its paragraphs. */
 function ownLook({ document, range }: WordEdit, withList = false): OwnLook {
-  const { node } = document.paragraphs[range.start.paragraph]!;
+  const { node } = document.paragraph(range.start.paragraph)!;
   const runs = positioned(flattenInline(node)).filter(item => localName(item.node) === 'r' && !item.marker);
   const run = runs.find(item => item.end > range.start.offset) ?? runs.at(-1);
   const said = (properties: LosslessNode | undefined) =>
@@ -122,7 +122,7 @@ export const createStyle =
   (name: string, change: StyleChange = {}): WordCommand =>
   edit => {
     const look = ownLook(edit);
-    const { node } = edit.document.paragraphs[edit.range.start.paragraph]!;
+    const { node } = edit.document.paragraph(edit.range.start.paragraph)!;
     const base =
       attribute(first(first(node, 'pPr'), 'pStyle'), 'val') ??
       stylesOf(edit.document.model).defaultParagraphStyle;

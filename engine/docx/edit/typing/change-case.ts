@@ -47,7 +47,7 @@ export const changeCase =
   edit => {
     const { document, prefix, nextId } = edit;
     for (const { paragraph, from, to } of selectedParts(document, wordAt(document, edit.selection))) {
-      const { text } = document.paragraphs[paragraph]!;
+      const { text } = document.paragraph(paragraph)!;
       const changed = changeCaseText(text.slice(from, to), mode);
       if (changed.length !== to - from || changed === text.slice(from, to)) continue;
       const node = edit.paragraph(paragraph);

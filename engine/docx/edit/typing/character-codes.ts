@@ -19,7 +19,7 @@ export function codeOrCharacter(
 
 export const exchangeCode: WordCommand = edit => {
   const { start, end } = edit.range;
-  const text = edit.document.paragraphs[end.paragraph]!.text.slice(0, end.offset);
+  const text = edit.document.paragraph(end.paragraph)!.text.slice(0, end.offset);
   const selected = start.paragraph === end.paragraph ? text.slice(start.offset) : '';
   const found = codeOrCharacter(selected || text);
   if (!found) return undefined;

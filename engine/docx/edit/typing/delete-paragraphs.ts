@@ -11,9 +11,9 @@ export const deleteParagraphs: WordCommand = edit => ({
 
 function wholeParagraphs({ document, range }: WordEdit): OrderedSelection {
   const [from, to] = [range.start.paragraph, range.end.paragraph];
-  const endOf = (paragraph: number) => ({ paragraph, offset: document.paragraphs[paragraph]!.text.length });
+  const endOf = (paragraph: number) => ({ paragraph, offset: document.paragraph(paragraph)!.text.length });
   const isBeside = (one: number, other: number) =>
-    document.paragraphs[other] !== undefined && document.parentOf(one) === document.parentOf(other);
+    document.paragraph(other) !== undefined && document.parentOf(one) === document.parentOf(other);
   const start = { paragraph: from, offset: 0 };
   if (isBeside(to, to + 1)) return { start, end: { paragraph: to + 1, offset: 0 } };
   return { start: isBeside(from, from - 1) ? endOf(from - 1) : start, end: endOf(to) };

@@ -46,7 +46,7 @@ function areJoined({ document }: WordEdit, a: number, b: number): boolean {
 function hasTableBetween(document: WordEdit['document'], a: number, b: number): boolean {
   const holder = document.parentOf(a);
   const [low, high] = [a, b]
-    .map(index => holder.children.indexOf(document.paragraphs[index]!.node))
+    .map(index => holder.children.indexOf(document.paragraph(index)!.node))
     .sort((one, other) => one - other);
   return holder.children
     .slice(low! + 1, high)

@@ -13,7 +13,7 @@ export const moveSection =
   edit => {
     const { document, range } = edit;
     const styles = stylesOf(document.model);
-    const { node } = document.paragraphs[range.start.paragraph]!;
+    const { node } = document.paragraph(range.start.paragraph)!;
     const blocks = elements(document.parentOf(range.start.paragraph)).filter(
       each => !hasLocalName(each, 'sectPr'),
     );

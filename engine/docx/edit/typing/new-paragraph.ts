@@ -23,7 +23,7 @@ export const newParagraphWith =
   (looks: readonly RunChange[]): WordCommand =>
   edit => {
     const { start, end } = edit.range;
-    const { node, text } = edit.document.paragraphs[end.paragraph]!;
+    const { node, text } = edit.document.paragraph(end.paragraph)!;
     const model = paragraphModel(edit.document, end.paragraph);
     if (isCaret(edit.selection) && text === '' && model?.listFormat !== undefined) return leaveList(edit);
     const isAtEnd = end.offset === text.length && text !== '';

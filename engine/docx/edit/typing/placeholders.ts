@@ -43,7 +43,7 @@ export function placeholderAt(
   document: WordEditingDocument,
   { paragraph, offset }: WordPosition,
 ): WordSelection | undefined {
-  const { node, text } = document.paragraphs[paragraph]!;
+  const { node, text } = document.paragraph(paragraph)!;
   const span = controlSpans(node).findLast(
     ({ control, start, end }) => showsPlaceholder(control) && start <= offset && offset <= end && end > start,
   );
@@ -100,7 +100,7 @@ export function clearControl(edit: WordEdit): NodeSelection | undefined {
     span.end === end.offset &&
     !isWholeControl(control) &&
     !showsPlaceholder(control);
-  if (!controlSpans(document.paragraphs[start.paragraph]!.node).some(isCleared)) return undefined;
+  if (!controlSpans(document.paragraph(start.paragraph)!.node).some(isCleared)) return undefined;
   const node = edit.paragraph(start.paragraph);
   const { control } = controlSpans(node).findLast(isCleared)!;
   const content = first(control, 'sdtContent')!;

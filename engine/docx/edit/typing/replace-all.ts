@@ -43,7 +43,7 @@ export const replaceText =
     const { start, end } = edit.range;
     const matches: TextMatch[] = [];
     for (let paragraph = start.paragraph; paragraph <= end.paragraph; paragraph++) {
-      const own = edit.document.paragraphs[paragraph]!;
+      const own = edit.document.paragraph(paragraph)!;
       const from = paragraph === start.paragraph ? start.offset : 0;
       const to = paragraph === end.paragraph ? end.offset : own.text.length;
       for (let at = own.text.indexOf(find, from); at >= 0 && at + find.length <= to; ) {

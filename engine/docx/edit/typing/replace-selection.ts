@@ -161,7 +161,7 @@ function clearParagraphs(
   const track = edit.track && { track: edit.track };
   const cleared = groups.map(({ holder, nodes, last }, at) => {
     const lo = at === 0 && !inCells ? start.offset : 0;
-    const hi = last === end.paragraph && !inCells ? end.offset : document.paragraphs[last]!.text.length;
+    const hi = last === end.paragraph && !inCells ? end.offset : document.paragraph(last)!.text.length;
     const put = at === 0 ? lines : [{ content: [] }];
     return replaceContent(edit, holder, nodes, lo, hi, put, { ...options, ...track });
   });

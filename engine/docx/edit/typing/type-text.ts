@@ -17,7 +17,7 @@ export const typeText =
     if (filled) return filled;
     if (looks.length === 0) return replaceSelection(text)(edit);
     const { prefix, document, range } = edit;
-    const { node } = document.paragraphs[range.start.paragraph]!;
+    const { node } = document.paragraph(range.start.paragraph)!;
     const format = (run: Parameters<typeof opened>[0]) => {
       const properties = opened(ensure(run, `${prefix}:rPr`));
       const inherits = inheritedSwitch(stylesOf(document.model), node, properties);

@@ -76,7 +76,7 @@ export async function expandAutoText(view: WordView): Promise<void> {
   const entries = await readAutoTexts();
   const { document } = view.session;
   const { paragraph, offset } = ordered(view.selection).end;
-  const before = document.paragraphs[paragraph]!.text.slice(0, offset).toLowerCase();
+  const before = document.paragraph(paragraph)!.text.slice(0, offset).toLowerCase();
   const named = entries
     .filter(({ kind, name }) => kind === 'text' && endsWithWord(before, name.toLowerCase()))
     .sort((a, b) => b.name.length - a.name.length)[0];

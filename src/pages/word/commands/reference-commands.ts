@@ -106,7 +106,7 @@ function openLinkForm(view: WordView): void {
       const address = 'place' in to ? to.place : to.address;
       const heading = /^\d+$/.test(address) ? Number(address) : undefined;
       const own =
-        heading === undefined ? address.replace(/^#|^mailto:/, '') : document.paragraphs[heading]!.text;
+        heading === undefined ? address.replace(/^#|^mailto:/, '') : document.paragraph(heading)!.text;
       const shown = text || own;
       view.edit(
         tr('Link'),

@@ -68,7 +68,7 @@ function commentsIn(
 ): readonly { readonly id: string; readonly offset: number }[] {
   if (!hasAny) return [];
   const index = source.part === document.story.part ? document.indexOf(source.address) : undefined;
-  if (index !== undefined) return commentMarkers(document.paragraphs[index]!.node);
+  if (index !== undefined) return commentMarkers(document.paragraph(index)!.node);
   return runs.flatMap(({ comments = [], source: { offset } }) =>
     offset === undefined ? [] : comments.map(id => ({ id, offset })),
   );

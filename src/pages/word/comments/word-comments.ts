@@ -156,7 +156,7 @@ export class WordComments implements CommentEditor {
           const paragraph = document.indexOf(id);
           return paragraph === undefined
             ? undefined
-            : { paragraph, offset: Math.min(offset, document.paragraphs[paragraph]!.text.length) };
+            : { paragraph, offset: Math.min(offset, document.paragraph(paragraph)!.text.length) };
         });
         if (from && to)
           view.editOnce(tr('New Comment'), addComment(text), { on: { anchor: from, focus: to } });

@@ -40,7 +40,7 @@ const behind = [
 /** With the caret in a list, its own levels; else the usual outline. */
 function levelsHere({ session, selection }: WordView): readonly ListLevel[] {
   const { document } = session;
-  const own = listOf(document, document.paragraphs[selection.focus.paragraph]!.node);
+  const own = listOf(document, document.paragraph(selection.focus.paragraph)!.node);
   const stored = own && listLevels(document, own.numId);
   const usual = outlineLooks[0]!.levels.map((level, index) => ({
     ...level,

@@ -27,7 +27,7 @@ const CONTROL_KINDS: Readonly<Partial<Record<ControlInfo['kind'], FormStop['kind
 
 /** Those of a paragraph; a control around it comes once, with its text. */
 export function stopsIn(document: WordEditingDocument, paragraph: number): readonly FormStop[] {
-  const { node } = document.paragraphs[paragraph]!;
+  const { node } = document.paragraph(paragraph)!;
   const fields = formFields(node).flatMap((field): FormStop[] => {
     const { enabled, textType, kind, start, end, checked, entries, selected } = field;
     if (!enabled || textType === 'calculated') return [];

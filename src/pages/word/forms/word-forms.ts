@@ -113,7 +113,7 @@ export class WordForms {
   #isOn({ paragraph, start, end, value }: FormStop, point: Point): boolean {
     const { pages, session } = this.#view;
     const { page, x, y } = pages.pagePoint(point);
-    const source = { part: session.document.story.part, address: session.document.paragraphs[paragraph]!.id };
+    const source = { part: session.document.story.part, address: session.document.paragraph(paragraph)!.id };
     if (start < end)
       return selectionBoxes(pages.pages, page, source, start, end).some(
         box => x >= box.x && x <= box.x + box.width && y >= box.y && y <= box.y + box.height,
@@ -135,7 +135,7 @@ export class WordForms {
     const fill = (value: string | boolean) => {
       view.select(selectionOf(stop));
       view.apply({ op: 'fill_in', value });
-      const { length } = view.session.document.paragraphs[paragraph]!.text;
+      const { length } = view.session.document.paragraph(paragraph)!.text;
       const focus = { paragraph, offset: Math.min(stop.kind === 'checkbox' ? end : start, length) };
       view.select({ anchor: focus, focus });
     };

@@ -274,7 +274,7 @@ export class SelectedObjects {
   /** The caret's place is that of the object, and the clipboard takes it. */
   #selectText(object: ShownObject): void {
     const place = this.placeOf(object)!;
-    const { node } = this.#view.session.document.paragraphs[place.paragraph]!;
+    const { node } = this.#view.session.document.paragraph(place.paragraph)!;
     const { start, end } = drawingOffsets(node, place) ?? { start: 0, end: 0 };
     const at = (offset: number): WordPosition => ({ paragraph: place.paragraph, offset });
     this.#view.select({ anchor: at(start), focus: at(end) });

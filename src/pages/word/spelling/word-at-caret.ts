@@ -11,7 +11,7 @@ export function wordAtCaret(view: WordView): WordAtCaret {
     const { document } = view.session;
     const { start, end } = ordered(wordAround(document, view.selection));
     if (start.paragraph !== end.paragraph || start.offset === end.offset) return undefined;
-    const text = document.paragraphs[start.paragraph]!.text.slice(start.offset, end.offset);
+    const text = document.paragraph(start.paragraph)!.text.slice(start.offset, end.offset);
     // Blanks that were selected along stay.
     return { start, end: { ...end, offset: start.offset + text.trimEnd().length }, text: text.trimEnd() };
   };

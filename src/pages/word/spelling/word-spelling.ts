@@ -88,7 +88,7 @@ export class WordSpelling {
   /** Selects the next misspelt word behind the caret, from the end on from the beginning. Answers it. */
   async next(): Promise<Mistake | undefined> {
     const from = ordered(this.#view.selection).end;
-    const count = this.#view.session.document.paragraphs.length;
+    const count = this.#view.session.document.paragraphCount;
     // Many paragraphs are asked about at once: a question for each would take long in a clean text.
     for (let first = 0; first <= count; first += askedAtOnce) {
       const steps = Array.from({ length: Math.min(askedAtOnce, count + 1 - first) }, (_, at) => first + at);
@@ -125,7 +125,7 @@ export class WordSpelling {
     const { paragraph, offset }: WordPosition = selection.focus;
     const isHere =
       session.document.story.part === source.part &&
-      session.document.paragraphs[paragraph]?.id === source.address;
+      session.document.paragraph(paragraph)?.id === source.address;
     return isHere && offset >= start && offset <= end;
   }
 }

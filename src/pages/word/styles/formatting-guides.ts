@@ -39,7 +39,7 @@ export class FormattingGuides {
       const { source } = placed.paragraph;
       const index = source.part === document.story.part ? document.indexOf(source.address) : undefined;
       if (index === undefined) return [];
-      const guide = formattingGuide(document.paragraphs[index]!.node);
+      const guide = formattingGuide(document.paragraph(index)!.node);
       const beside: PageMark = {
         x: x - bar.away,
         y,

@@ -108,7 +108,7 @@ export function heightsOfRows(view: WordView, { grid, paragraph }: TableLocation
 
 function isTableOf(view: WordView, row: PlacedRow, rows: number, paragraph: number): boolean {
   if (row.table.rows.length !== rows) return false;
-  const { id } = view.session.document.paragraphs[paragraph]!;
+  const { id } = view.session.document.paragraph(paragraph)!;
   return id.startsWith(`${row.table.table.source.address}/`);
 }
 

@@ -31,7 +31,7 @@ const partsOf = (text: string) =>
 /** The beginning of the next word, or of this one or the one before. */
 export function wordMove(view: TextView, position: WordPosition, by: 1 | -1): WordPosition {
   const { paragraph, offset } = position;
-  const { text } = view.session.document.paragraphs[paragraph]!;
+  const { text } = view.session.document.paragraph(paragraph)!;
   const isAtEdge = by > 0 ? offset >= text.length : offset === 0;
   if (isAtEdge) return characterMove(view, position, by);
   const parts = partsOf(text);

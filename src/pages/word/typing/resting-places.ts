@@ -14,7 +14,7 @@ export type TextView = Pick<WordView, 'session' | 'options'>;
 /** The place, or the nearest one in the direction of `by` at which a caret can stand. */
 export function restingPlace(view: TextView, { paragraph, offset }: WordPosition, by = 0): WordPosition {
   const { document } = view.session;
-  const { node } = document.paragraphs[paragraph]!;
+  const { node } = document.paragraph(paragraph)!;
   const outside = outsideObjects(node, offset, by);
   const hidden = hiddenSpan(view, paragraph, outside, by);
   if (!hidden) return { paragraph, offset: outside };
@@ -28,7 +28,7 @@ export function isLeftOut({ session: { document }, options }: TextView, paragrap
   const last = document
     .parentOf(paragraph)
     .children.findLast(each => typeof each !== 'string' && /^(?:p|tbl|sdt)$/.test(localName(each)));
-  return last !== document.paragraphs[paragraph]!.node;
+  return last !== document.paragraph(paragraph)!.node;
 }
 
 interface Span {
@@ -72,7 +72,7 @@ export function shownText(view: TextView, { paragraph, from, to }: SelectedPart)
       !run.numberingMarker &&
       (isHidden(view, run) || (!isOriginal && run.revision !== undefined && removesText(run.revision))),
   );
-  const { text } = document.paragraphs[paragraph]!;
+  const { text } = document.paragraph(paragraph)!;
   if (hidden.length === 0) return text.slice(from, to);
   const isShown = (at: number) =>
     !hidden.some(({ source: { offset = 0 }, text }) => at >= offset && at < offset + text.length);

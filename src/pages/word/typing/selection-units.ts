@@ -28,7 +28,7 @@ export function unitAround(view: WordView, found: FoundPlace, unit: SelectionUni
   const { place } = found;
   const { document } = view.session;
   const { paragraph, offset } = place;
-  const { text } = document.paragraphs[paragraph]!;
+  const { text } = document.paragraph(paragraph)!;
   const at = (from: number, to: number): WordSelection => ({
     anchor: { paragraph, offset: from },
     focus: to > text.length ? behind(view, paragraph) : { paragraph, offset: to },
@@ -52,7 +52,7 @@ export function unitAround(view: WordView, found: FoundPlace, unit: SelectionUni
     case 'paragraph':
       return at(0, text.length + 1);
     case 'story':
-      return { anchor: { paragraph: 0, offset: 0 }, focus: behind(view, document.paragraphs.length - 1) };
+      return { anchor: { paragraph: 0, offset: 0 }, focus: behind(view, document.paragraphCount - 1) };
   }
 }
 
@@ -71,7 +71,7 @@ function lineAround(view: WordView, { place, position }: FoundPlace): WordSelect
   );
   if (!start || !end) return undefined;
   const { paragraph } = place;
-  const { text } = view.session.document.paragraphs[paragraph]!;
+  const { text } = view.session.document.paragraph(paragraph)!;
   return {
     anchor: { paragraph, offset: start.offset },
     focus: end.offset >= text.length ? behind(view, paragraph) : { paragraph, offset: end.offset },

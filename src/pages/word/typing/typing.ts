@@ -61,7 +61,7 @@ export class WordTyping {
     const view = this.#view;
     const { paragraph, offset } = view.selection.focus;
     const { document } = view.session;
-    const { text } = document.paragraphs[paragraph]!;
+    const { text } = document.paragraph(paragraph)!;
     const { language = document.model.defaultLanguage } = paragraphModel(document, paragraph)?.runs[0] ?? {};
     const typed = text.slice(0, offset);
     const correction = find(typed, language);
@@ -77,7 +77,7 @@ export class WordTyping {
         { on },
       );
     // The caret stays where it is in the text behind.
-    const { length } = view.session.document.paragraphs[paragraph]!.text;
+    const { length } = view.session.document.paragraph(paragraph)!.text;
     const caret = at(length - (text.length - offset));
     view.select({ anchor: caret, focus: caret });
   }

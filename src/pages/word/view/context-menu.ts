@@ -94,7 +94,7 @@ export async function openContextMenu(
   const { commands } = view.state();
   const { document } = view.session;
   const hasField = selectedParts(document, view.selection).some(
-    ({ paragraph }) => readFieldEvents(document.paragraphs[paragraph]!.node).length > 0,
+    ({ paragraph }) => readFieldEvents(document.paragraph(paragraph)!.node).length > 0,
   );
   const isOffered = (id: string) =>
     id === '' ||

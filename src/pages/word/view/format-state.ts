@@ -51,7 +51,7 @@ export class FormatState {
     const { document } = view.session;
     const { paragraph } = view.selection.focus;
     const isBetween = isCaret(wordAround(document, view.selection));
-    if (isBetween && document.paragraphs[paragraph]!.text !== '') {
+    if (isBetween && document.paragraph(paragraph)!.text !== '') {
       this.#chosen = [...this.#chosen, { change: textLook(change), look }];
       view.tellFrameSoon();
     } else view.apply({ op: 'format_text', ...change });

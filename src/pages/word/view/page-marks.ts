@@ -53,7 +53,7 @@ export function composedMarks(
   page: number,
 ): readonly PageMark[] {
   const { composed } = typing;
-  const paragraph = composed && session.document.paragraphs[composed.paragraph];
+  const paragraph = composed && session.document.paragraph(composed.paragraph);
   if (!paragraph) return [];
   const source = { part: session.document.story.part, address: paragraph.id };
   return selectionBoxes(pages, page, source, composed.start, composed.end).map(({ x, y, width, height }) => ({

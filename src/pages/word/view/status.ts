@@ -14,7 +14,7 @@ export function wordStatus(view: WordView): readonly StatusItem[] {
   const all = wordsOf(model);
   const count = all.toLocaleString();
   const parts = isCaret(view.selection) ? [] : selectedParts(document, view.selection);
-  const texts = parts.map(({ paragraph, from, to }) => document.paragraphs[paragraph]!.text.slice(from, to));
+  const texts = parts.map(({ paragraph, from, to }) => document.paragraph(paragraph)!.text.slice(from, to));
   const selected = countWords(texts.join('\n'));
   const words = selected
     ? tr('{selected} of {count} words', { selected: selected.toLocaleString(), count })

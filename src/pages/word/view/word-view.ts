@@ -477,7 +477,7 @@ export class WordView implements DocumentView {
   /** A place of the text as pages name it. */
   textPosition({ paragraph, offset }: WordPosition): TextPosition {
     const { document } = this.#session;
-    const { id } = document.paragraphs[paragraph]!;
+    const { id } = document.paragraph(paragraph)!;
     const atLineEnd = this.#atLineEnd && this.selection.focus.paragraph === paragraph;
     return {
       paragraph: { part: document.story.part, address: id },

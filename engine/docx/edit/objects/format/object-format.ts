@@ -21,7 +21,7 @@ import { vmlLength, vmlRotation, vmlStyleOf } from '#shapes/older/style.ts';
 
 /** The format of the drawing at a place; nothing when it isn't there any more. */
 export function objectFormat(document: WordEditingDocument, place: DrawingPlace): ObjectFormat | undefined {
-  const paragraph = document.paragraphs[place.paragraph]?.node;
+  const paragraph = document.paragraph(place.paragraph)?.node;
   if (!paragraph) return undefined;
   const older = findOlderShape(paragraph, place);
   if (older) return olderFormat(document, older.shape);

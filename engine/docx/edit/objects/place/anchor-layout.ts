@@ -38,7 +38,7 @@ const wrapOf = (position: LosslessNode) =>
 
 /** Nothing for a drawing in the line, or in the older markup. */
 export function anchorLayout(document: WordEditingDocument, place: DrawingPlace): AnchorLayout | undefined {
-  const drawing = findDrawing(document.paragraphs[place.paragraph]!.node, { id: place.id });
+  const drawing = findDrawing(document.paragraph(place.paragraph)!.node, { id: place.id });
   if (!drawing || !isFloating(drawing)) return undefined;
   const { position } = drawing;
   const wrap = wrapOf(position);

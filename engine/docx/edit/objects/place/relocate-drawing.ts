@@ -59,7 +59,7 @@ export const deleteDrawing =
   (place: DrawingPlace): WordCommand =>
   edit => {
     const { paragraph, member } = place;
-    const stored = edit.document.paragraphs[paragraph];
+    const stored = edit.document.paragraph(paragraph);
     const held = stored && drawingOffsets(stored.node, place);
     if (!held) return undefined;
     if (member !== undefined) {

@@ -70,7 +70,7 @@ export function referenceTargets(document: WordEditingDocument): readonly Refere
         shown: text,
         paragraph,
         start: 0,
-        end: document.paragraphs[paragraph]!.text.length,
+        end: document.paragraph(paragraph)!.text.length,
         number: { start, end },
         label,
       }),

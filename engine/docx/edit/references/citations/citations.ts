@@ -157,7 +157,7 @@ export const setCitation =
   (input: CitationInput): WordCommand =>
   edit => {
     const { paragraph, offset } = edit.range.start;
-    const at = positioned(flattenInline(edit.document.paragraphs[paragraph]!.node)).findIndex(
+    const at = positioned(flattenInline(edit.document.paragraph(paragraph)!.node)).findIndex(
       item => item.text !== '' && item.start <= offset && item.end >= offset && isCitation(item.node),
     );
     if (at < 0) return undefined;

@@ -29,7 +29,7 @@ export const insertContentsBlock =
       named('sdtContent', undefined, [title(edit), table]),
     ]);
     const holder = edit.holder(range.start.paragraph);
-    const at = edit.current(document.paragraphs[range.start.paragraph]!.node);
+    const at = edit.current(document.paragraph(range.start.paragraph)!.node);
     holder.children.splice(holder.children.indexOf(at), 0, block);
     return { anchor: { paragraph: table, offset: 0 } };
   };

@@ -72,10 +72,10 @@ function captionEntries(document: WordEditingDocument, code: string): readonly C
     .filter(caption => caption.label.toLowerCase() === label)
     .map(({ paragraph, end, text, isBoxed }) => {
       if (!withoutNumber && !isBoxed)
-        return { paragraph, level: 0, pieces: entryPieces(document.paragraphs[paragraph]!.node) };
+        return { paragraph, level: 0, pieces: entryPieces(document.paragraph(paragraph)!.node) };
       const shown = isBoxed
         ? text.replace(/^\P{N}*\p{N}+/u, '')
-        : document.paragraphs[paragraph]!.text.slice(end);
+        : document.paragraph(paragraph)!.text.slice(end);
       const behind = plain(shown).replace(/^[\s.:–-]+/, '');
       return { paragraph, level: 0, pieces: plainPiece(withoutNumber ? behind : text) };
     });

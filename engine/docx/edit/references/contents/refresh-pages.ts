@@ -17,7 +17,7 @@ export const refreshPages =
     const places = bookmarkParagraphs(edit);
     for (const { first: from, last } of contentsToUpdate(document, edit.selection)) {
       for (let index = from; index <= last; index++) {
-        const changes = pageReferences(document.paragraphs[index]!.node).map(({ target, texts }) => {
+        const changes = pageReferences(document.paragraph(index)!.node).map(({ target, texts }) => {
           const place = places.get(target);
           return { texts, page: place === undefined ? undefined : pageOf(place) };
         });

@@ -281,7 +281,7 @@ export const insertTable =
   edit => {
     const { prefix, range } = edit;
     const holder = edit.holder(range.start.paragraph);
-    const at = edit.current(edit.document.paragraphs[range.start.paragraph]!.node);
+    const at = edit.current(edit.document.paragraph(range.start.paragraph)!.node);
     const paragraph = emptyTable(instruction, prefix);
     holder.children.splice(holder.children.indexOf(at), 0, paragraph);
     return { anchor: { paragraph, offset: 0 } };

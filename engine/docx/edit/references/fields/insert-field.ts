@@ -13,7 +13,7 @@ import { replaceWith } from '#docx/edit/typing/replace-selection.ts';
 
 /** The properties that typed text would get at the selection. */
 function lookAt({ document, range: { start, end }, prefix }: WordEdit): LosslessNode | undefined {
-  const { node } = document.paragraphs[start.paragraph]!;
+  const { node } = document.paragraph(start.paragraph)!;
   const to = start.paragraph === end.paragraph ? end.offset : start.offset + 1;
   const source = sourceRun(positioned(flattenInline(node)), start.offset, to, false, []);
   return first(typedRun(source, node, [], '', prefix), 'rPr');

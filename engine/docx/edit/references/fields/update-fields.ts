@@ -30,7 +30,7 @@ export const updateFields =
     const grown = new Map<number, readonly Growth[]>();
     const sequences = sequenceNumbers(document);
     for (const { paragraph, from, to } of selectedParts(document, selection)) {
-      const items = positioned(flattenInline(document.paragraphs[paragraph]!.node));
+      const items = positioned(flattenInline(document.paragraph(paragraph)!.node));
       const texts = items.map((item, _at) => {
         const isSelected = isPoint
           ? item.start <= from && item.end >= from
@@ -60,7 +60,7 @@ export const updateFields =
       rebuildInline(node, written, edit.nextId);
     }
     const moved = ({ paragraph, offset }: WordPosition): NodePosition => ({
-      paragraph: edit.current(document.paragraphs[paragraph]!.node),
+      paragraph: edit.current(document.paragraph(paragraph)!.node),
       offset: (grown.get(paragraph) ?? []).reduce(
         (at, { end, by }) => (offset >= end ? at + by : at),
         offset,

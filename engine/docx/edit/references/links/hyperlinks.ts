@@ -51,7 +51,7 @@ function longLink(document: WordEditingDocument, selection: WordSelection): Link
 export function linkAt(document: WordEditingDocument, selection: WordSelection): Link | undefined {
   const { start } = ordered(selection);
   const { paragraph, offset } = start;
-  const items = positioned(flattenInline(document.paragraphs[paragraph]!.node));
+  const items = positioned(flattenInline(document.paragraph(paragraph)!.node));
   const touched = items.filter(item => linkOf(item) && item.start <= offset && item.end >= offset);
   const nearest = touched.find(item => item.end > offset) ?? touched[0];
   const link = nearest && linkOf(nearest);

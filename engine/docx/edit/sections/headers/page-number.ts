@@ -27,8 +27,8 @@ export const addPageNumber =
   edit => {
     const { document, prefix } = edit;
     if (pageNumbers(document).length > 0) return undefined;
-    const last = document.paragraphs.length - 1;
-    const end = { paragraph: last, offset: document.paragraphs[last]!.text.length };
+    const last = document.paragraphCount - 1;
+    const end = { paragraph: last, offset: document.paragraph(last)!.text.length };
     const number = { content: [numberField(prefix)] };
     const lines = end.offset > 0 ? [{ content: [] }, number] : [number];
     const { caret } = replaceWith(edit, { start: end, end }, lines);

@@ -151,6 +151,6 @@ function putInNewCells(
 /** Whether a paragraph stands right behind a table. */
 function tableAbove(document: WordEditingDocument, paragraph: number): boolean {
   const holder = elements(document.parentOf(paragraph));
-  const before = holder[holder.indexOf(document.paragraphs[paragraph]!.node) - 1];
+  const before = holder[holder.indexOf(document.paragraph(paragraph)!.node) - 1];
   return before !== undefined && hasLocalName(before, 'tbl');
 }

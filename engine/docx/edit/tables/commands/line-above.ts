@@ -12,7 +12,7 @@ export function beginsWithTable(document: WordEditingDocument, selection: WordSe
   const { paragraph, offset } = selection.focus;
   if (!isCaret(selection) || offset > 0) return false;
   const location = tableAt(document, paragraph);
-  if (!location || paragraphsBelow(location.table)[0] !== document.paragraphs[paragraph]!.node) return false;
+  if (!location || paragraphsBelow(location.table)[0] !== document.paragraph(paragraph)!.node) return false;
   const holder = location.path.at(-2)!;
   return elements(holder).find(each => !hasLocalName(each, 'tcPr')) === location.table;
 }

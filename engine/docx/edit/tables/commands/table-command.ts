@@ -48,7 +48,7 @@ export const tableCommand =
     if (left) return cellsSelected(left);
     const { anchor, focus } = edit.selection;
     const placed = ({ paragraph, offset }: typeof anchor): NodePosition | undefined => {
-      const copy = copies[before.indexOf(edit.document.paragraphs[paragraph]!.node)];
+      const copy = copies[before.indexOf(edit.document.paragraph(paragraph)!.node)];
       return copy && { paragraph: copy, offset };
     };
     const remaining = new Set(paragraphsBelow(table));

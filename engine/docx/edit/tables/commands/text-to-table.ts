@@ -18,10 +18,10 @@ export const textToTable: WordCommand = edit => {
   const { document, prefix, range } = edit;
   const parts = selectedParts(document, edit.selection);
   const holder = document.parentOf(range.start.paragraph);
-  const nodes = parts.map(({ paragraph }) => document.paragraphs[paragraph]!.node);
+  const nodes = parts.map(({ paragraph }) => document.paragraph(paragraph)!.node);
   if (nodes.some(node => !holder.children.includes(node) || first(first(node, 'pPr'), 'sectPr')))
     throw new UserFacingError(tr('Select text without tables and section breaks to make a table of it.'));
-  const texts = parts.map(({ paragraph }) => document.paragraphs[paragraph]!.text);
+  const texts = parts.map(({ paragraph }) => document.paragraph(paragraph)!.text);
   const separator = ['\t', ';', ','].find(each => texts.some(text => text.includes(each))) ?? '\t';
   const rows = nodes.map(node => cut(cloneTree(node), separator, prefix, edit.nextId));
   const columns = Math.max(...rows.map(row => row.length));

@@ -49,7 +49,7 @@ function rowEdge(document: WordEditingDocument, place: WordPosition, edge: 'star
   if (!row) return place;
   const node = paragraphsBelow(row).at(edge === 'start' ? 0 : -1);
   const paragraph = (node && blockIndexes(document, place.paragraph).get(node)) ?? place.paragraph;
-  return { paragraph, offset: edge === 'start' ? 0 : document.paragraphs[paragraph]!.text.length };
+  return { paragraph, offset: edge === 'start' ? 0 : document.paragraph(paragraph)!.text.length };
 }
 
 interface OuterRow {
@@ -59,7 +59,7 @@ interface OuterRow {
 
 /** The outermost table around a paragraph, and its row there. */
 function outerRow(document: WordEditingDocument, paragraph: number): OuterRow | undefined {
-  if (document.blockOf(paragraph) === document.paragraphs[paragraph]!.node) return undefined;
+  if (document.blockOf(paragraph) === document.paragraph(paragraph)!.node) return undefined;
   const below = document.pathOf(paragraph).slice(document.bodyPath.length);
   const at = below.findIndex(node => hasLocalName(node, 'tbl'));
   if (at < 0) return undefined;

@@ -43,7 +43,7 @@ function gridOf(table: LosslessNode): readonly (readonly GridCell[])[] {
 
 /** The innermost table around a paragraph; nothing outside tables. */
 export function tableAt(document: WordEditingDocument, paragraph: number): TableLocation | undefined {
-  if (document.blockOf(paragraph) === document.paragraphs[paragraph]!.node) return undefined;
+  if (document.blockOf(paragraph) === document.paragraph(paragraph)!.node) return undefined;
   const path = document.pathOf(paragraph);
   const depth = path.findLastIndex(node => hasLocalName(node, 'tbl'));
   return depth < document.bodyPath.length ? undefined : locationOn(path, depth, paragraph);
@@ -148,5 +148,5 @@ export function selectionOfCells(
 
 const endOf = (document: WordEditingDocument, paragraph: number): WordPosition => ({
   paragraph,
-  offset: document.paragraphs[paragraph]!.text.length,
+  offset: document.paragraph(paragraph)!.text.length,
 });

@@ -85,7 +85,7 @@ export const listLookCommands = commandTable(editable, [
 /** The level of the paragraph with the caret; nothing outside lists. */
 function levelAt(view: WordView): number | undefined {
   const { document } = view.session;
-  const { node } = document.paragraphs[view.selection.focus.paragraph]!;
+  const { node } = document.paragraph(view.selection.focus.paragraph)!;
   return view.format.now.list.listFormat === undefined ? undefined : listOf(document, node)?.level;
 }
 
