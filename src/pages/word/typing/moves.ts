@@ -5,8 +5,8 @@ import { isLeftOut, restingPlace, type TextView } from './resting-places.ts';
 
 /** One character on or back; over the paragraph's end to the next one. */
 export function characterMove(view: TextView, { paragraph, offset }: WordPosition, by: 1 | -1): WordPosition {
-  const { paragraphs } = view.session.document;
-  const { text } = paragraphs[paragraph]!;
+  const { document } = view.session;
+  const { text } = document.paragraph(paragraph)!;
   if (by > 0 && offset < text.length) {
     const [next] = graphemeSegments(text.slice(offset, offset + 64));
     return restingPlace(view, { paragraph, offset: offset + next!.length }, by);
@@ -17,9 +17,9 @@ export function characterMove(view: TextView, { paragraph, offset }: WordPositio
     return restingPlace(view, { paragraph, offset: offset - length }, by);
   }
   let other = paragraph + by;
-  while (other > 0 && other < paragraphs.length && isLeftOut(view, other)) other += by;
-  if (other < 0 || other >= paragraphs.length) return { paragraph, offset };
-  return { paragraph: other, offset: by > 0 ? 0 : paragraphs[other]!.text.length };
+  while (other > 0 && other < document.paragraphCount && isLeftOut(view, other)) other += by;
+  if (other < 0 || other >= document.paragraphCount) return { paragraph, offset };
+  return { paragraph: other, offset: by > 0 ? 0 : document.paragraph(other)!.text.length };
 }
 
 /** Letters, blanks and signs each stick together. */
