@@ -15,10 +15,12 @@ const r = (text: string) => `<w:r><w:t>${text}</w:t></w:r>`;
 
 test('bound controls show their data, and take typed text back to it', () => {
   const list = '<w:dropDownList><w:listItem w:displayText="Large" w:value="L"/></w:dropDownList>';
-  const body = `${bound('name', '<w:text/>', `<w:p>${r('old')}</w:p>`)}<w:p>${r('size ')}${bound('size', list, r('?'))}${bound('none', '<w:text/>', r('kept'))}</w:p>`;
+  const date = '<w:date w:fullDate="2001-01-01T00:00:00Z"><w:dateFormat w:val="M/d/yyyy"/></w:date>';
+  const body = `${bound('name', '<w:text/>', `<w:p>${r('old')}</w:p>`)}<w:p>${r('size ')}${bound('size', list, r('?'))}${bound('none', '<w:text/>', r('kept'))}</w:p>${bound('year', date, `<w:p>${r('1/1/2001')}</w:p>`)}`;
   const read = parseDocx(
     wordFile(body, {
-      'customXml/item1.xml': '<data xmlns="urn:x"><name>Ann &amp; Bob</name><size>L</size></data>',
+      'customXml/item1.xml':
+        '<data xmlns="urn:x"><name>Ann &amp; Bob</name><size>L</size><year>2001</year></data>',
       'customXml/itemProps1.xml': `<p xmlns:ds="urn:ds" ds:itemID="${store}"/>`,
       'customXml/_rels/item1.xml.rels': relationships({ rId1: ['customXmlProps', 'itemProps1.xml'] }),
     }),
@@ -26,14 +28,14 @@ test('bound controls show their data, and take typed text back to it', () => {
   const session = new WordEditorSession(read);
   assert.deepEqual(
     session.document.paragraphs.map(({ text }) => text),
-    ['Ann & Bob', 'size Largekept'],
+    ['Ann & Bob', 'size Largekept', '1/1/2001'],
   );
   session.select({ anchor: { paragraph: 0, offset: 0 }, focus: { paragraph: 0, offset: 3 } });
   session.run('Typing', replaceSelection('<Eve>'));
   const { package: edited, part } = session.document.model;
   const saved = packageForSave(edited, part, read.package);
   const data = new TextDecoder().decode(saved.bytes('customXml/item1.xml'));
-  assert.match(data, /<name>&lt;Eve&gt; &amp; Bob<\/name><size>L</);
+  assert.match(data, /<name>&lt;Eve&gt; &amp; Bob<\/name><size>L<\/size><year>2001</);
   assert.equal(
     new WordEditorSession(parseDocx(saved.toBytesView())).document.paragraphs[0]!.text,
     '<Eve> & Bob',

@@ -19,6 +19,8 @@ interface Binding {
   /** The store's part, and the place in it that holds the value. */
   readonly store: string;
   readonly target: BindingTarget;
+  /** The same for all controls of one value. */
+  readonly key: string;
 }
 
 const STORIES = /\/(?:header|footer|footnotes|endnotes)$/;
@@ -53,8 +55,9 @@ function bindingOf(pkg: OfficePackage, sdt: LosslessNode, path: TreePath): Bindi
   const store = control && storePart(pkg, attribute(said, 'storeItemID') ?? '');
   if (store === undefined) return undefined;
   const mappings = attribute(said, 'prefixMappings') ?? '';
-  const target = bindingTarget(storedTree(pkg, store), attribute(said, 'xpath') ?? '', mappings);
-  return target && { path, control: control!, store, target };
+  const xpath = attribute(said, 'xpath') ?? '';
+  const target = bindingTarget(storedTree(pkg, store), xpath, mappings);
+  return target && { path, control: control!, store, target, key: `${store} ${xpath}` };
 }
 
 /** What holds the control's text: its content, or the one paragraph in it; nothing for richer content. */
@@ -108,18 +111,33 @@ function showText(control: LosslessNode, text: string): void {
   opened(holder).children = [...kept, written];
 }
 
+/** What each value's controls showed when the document was opened; some show more than their store says. */
+function textsAtOpening(
+  pkg: OfficePackage,
+  parts: readonly string[],
+): ReadonlyMap<string, readonly string[]> {
+  const texts = new Map<string, readonly string[]>();
+  for (const { path, control, target, key } of parts.flatMap(part => bindingsIn(pkg, part))) {
+    const holder = textHolder(path.at(-1)!);
+    const shown = bindingDisplay(control, targetValue(target)) ?? (holder && textIn(holder));
+    if (shown !== undefined) texts.set(key, [...(texts.get(key) ?? []), shown]);
+  }
+  return texts;
+}
+
 /** The package with every text that was typed into a control in the control's store. */
 export function withStoredValues(pkg: OfficePackage, main: string, before: OfficePackage): OfficePackage {
   const edited = storiesOf(pkg, main).filter(
     part => before.has(part) && before.partVersion(part) !== pkg.partVersion(part) && mayBind(before, part),
   );
   const stores = new Map<string, TreeCopy>();
+  const shown = textsAtOpening(before, edited);
   for (const binding of edited.flatMap(part => bindingsIn(pkg, part))) {
-    const { store, target, control, path } = binding;
+    const { store, target, control, path, key } = binding;
     const sdt = path.at(-1)!;
     const holder = textHolder(sdt);
     const stored = targetValue(target);
-    if (!holder) continue;
+    if (!holder || shown.get(key)?.includes(textIn(holder))) continue;
     const isEmptied = first(first(sdt, 'sdtPr'), 'showingPlcHdr') !== undefined;
     const text = isEmptied ? '' : storedValue(control, textIn(holder), first(sdt, 'sdtPr')!, stored);
     if (text === undefined || stored === text) continue;
