@@ -40,6 +40,14 @@ export const framesOn = (
 export const cachesOf = (book: Workbook, kind: FrameKind): readonly string[] =>
   targets(book, book.part, `${kind}Cache`);
 
+/** Of slicers and timelines: names of the workbook that stand for nothing a person could use. */
+export const cacheNames = (book: Workbook): ReadonlySet<string> =>
+  new Set(
+    (['slicer', 'timeline'] as const)
+      .flatMap(kind => cachesOf(book, kind))
+      .map(part => attr(book.package.xml(part), 'name')),
+  );
+
 /** The PivotTables that the cache filters, sheet by sheet. */
 export function connectedReports(book: Workbook, cache: XmlNode): readonly ReportPlace[] {
   const entries = descendants(cache, 'pivotTable');

@@ -1,10 +1,18 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { sheetFile } from '#test-support/office-file.ts';
+import { copiedObjects, packObjects, pasteObjects, unpackObjects } from '#xlsx/edit/objects/copy-objects.ts';
+import { deleteObjects } from '#xlsx/edit/objects/object-commands.ts';
+import type { SheetEditRecord } from '#xlsx/edit/records/edit-kinds.ts';
 import { runRecord } from '#xlsx/edit/records/run-record.ts';
+import { copySheet } from '#xlsx/edit/sheets/copy-sheet.ts';
+import { deleteSheet } from '#xlsx/edit/sheets/sheet-commands.ts';
 import { clickedItems } from '#xlsx/edit/slicers/choose-items.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { sheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
+import { printedGeometry } from '#xlsx/print/sheet-plan.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
+import { cacheNames, framesOn } from './frame-parts.ts';
 import { periodAt, selectionLabel } from './periods.ts';
 import { slicerItems, slicerNamed } from './read-slicers.ts';
 import { slicerLayout } from './slicer-layout.ts';
@@ -94,4 +102,59 @@ test('a timeline names what is selected', () => {
     const period = { start: periodAt(day(from), level).start, end: periodAt(day(to), level).end };
     assert.equal(selectionLabel(period, level), label);
   }
+});
+
+test('slicers follow their sheet, their copies and their deletion', () => {
+  const editor = new WorkbookEditor(parseXlsx(sheetFile({ One: '<sheetData/>' })), { locale: 'en-US' });
+  const run = (record: SheetEditRecord) => runRecord(editor, record);
+  run({
+    op: 'set_cells',
+    at: 'A1',
+    values: [
+      ['City', 'Sum'],
+      ['Rome', 3],
+      ['Oslo', 4],
+    ],
+  });
+  const fields = { rows: ['City'], columns: [], filters: [], values: [{ field: 'Sum' }] };
+  run({ op: 'create_pivot', at: 'G3', source: 'A1:B3', fields });
+  run({ op: 'create_table', at: 'A1:B3', name: 'Sales' });
+  run({ op: 'insert_slicer', at: 'A1', field: 'City' });
+  run({ op: 'insert_slicer', at: 'G3', field: 'City' });
+  const caches = () => [...cacheNames(editor.book)].sort().join();
+  const names = () =>
+    editor.book.names
+      .map(({ name }) => name)
+      .sort()
+      .join();
+  const shown = (sheet: number) => {
+    const { cells, hiddenRows } = editor.book.sheets[sheet]!;
+    return [cells.valueAt(4, 7), cells.valueAt(5, 7), hiddenRows.has(2), hiddenRows.has(3)];
+  };
+  assert.equal(caches(), 'Slicer_City,Slicer_City1');
+  assert.equal(names(), caches());
+
+  const copy = copySheet(editor, editor.book.sheets[0]!);
+  const [forTable, forReport] = framesOn(editor.book, copy, 'slicer').map(({ name }) => name) as [
+    string,
+    string,
+  ];
+  run({ op: 'choose_slicer', sheet: copy.name, slicer: forTable, items: ['Oslo'] });
+  run({ op: 'choose_slicer', sheet: copy.name, slicer: forReport, items: ['Rome'] });
+  assert.deepEqual(shown(0), ['Oslo', 'Rome', false, false]);
+  assert.deepEqual(shown(1), ['Rome', 'Grand Total', true, false]);
+
+  deleteSheet(editor, copy);
+  assert.equal(caches(), 'Slicer_City,Slicer_City1');
+  const geometry = printedGeometry(sheetGeometry(editor.book.sheets[0]!, 7));
+  const box = { x: 0, y: 0, width: 100, height: 100 };
+  const copied = packObjects(copiedObjects(editor, 1, [{ id: '3', box }]));
+  deleteObjects(editor, 1, ['2', '3']);
+  const { part } = editor.book.sheets[0]!;
+  assert.deepEqual([caches(), names(), framesOn(editor.book, { part }, 'slicer')], ['', '', []]);
+  assert.doesNotMatch(new TextDecoder().decode(editor.book.package.partPeek(part)), /slicer/i);
+  pasteObjects(editor, 1, 'Paste', unpackObjects(copied), { x: 0, y: 0 }, geometry);
+  const [pasted] = framesOn(editor.book, { part }, 'slicer');
+  run({ op: 'choose_slicer', slicer: pasted!.name, items: ['Rome'] });
+  assert.deepEqual(shown(0), ['Rome', 'Grand Total', false, false]);
 });

@@ -12,6 +12,7 @@ import type { PartStore } from '#core/package/part-store.ts';
 import { StagedParts } from '#core/package/staged-parts.ts';
 import type { Box } from '#types/scene.ts';
 import type { NewControl } from '#xlsx/edit/controls/insert-control.ts';
+import { type CarriedFrame, carriedFrames, placeFrame } from '#xlsx/edit/slicers/carried-frames.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { SheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
@@ -28,6 +29,8 @@ export interface CopiedObjects {
   readonly boxes: ReadonlyMap<string, Box>;
   /** Form controls among them, which have parts of another kind. */
   readonly controls?: readonly NewControl[];
+  /** Slicers and timelines among them. */
+  readonly frames?: readonly CarriedFrame[];
 }
 
 const nowhere: Box = { x: Number.NaN, y: Number.NaN, width: Number.NaN, height: Number.NaN };
@@ -37,7 +40,7 @@ export function pasteObjects(
   editor: WorkbookEditor,
   ref: SheetRef,
   name: string,
-  { source, drawing, boxes }: CopiedObjects,
+  { source, drawing, boxes, frames = [] }: CopiedObjects,
   by: { readonly x: number; readonly y: number },
   geometry: SheetGeometry,
 ): readonly string[] {
@@ -47,11 +50,13 @@ export function pasteObjects(
   const made: string[] = [];
   editor.transact(name, () => {
     ensureDrawing(editor, ref);
+    const names = new Map(frames.map(frame => [frame.name, placeFrame(editor, ref, frame)]));
     editDrawing(editor, ref, name, (root, parts, part) => {
       let free = Math.max(0, ...walk(root, 'cNvPr').map(numberOf)) + 1;
       for (const [id, box] of boxes) {
         for (const original of anchorsOf(sourceRoot, new Set([id]))) {
           const anchor = cloneTree(original);
+          if (!renameFrames(anchor, names)) continue;
           keepPrefixes(anchor, sourceRoot, root);
           relink(anchor, from, drawing, parts, part);
           made.push(String(free));
@@ -64,6 +69,21 @@ export function pasteObjects(
   });
   return made;
 }
+
+/** Whether the object can be here: slicers need something that they filter. */
+function renameFrames(anchor: LosslessNode, names: ReadonlyMap<string, string | undefined>): boolean {
+  return frameNodes(anchor).every(node => {
+    const name = names.get(attribute(node, 'name') ?? '');
+    if (name !== undefined) setAttribute(node, 'name', name);
+    return name !== undefined;
+  });
+}
+
+const frameNodes = (anchor: LosslessNode) => [...walk(anchor, 'slicer'), ...walk(anchor, 'timeslicer')];
+
+/** The names of the slicers and timelines that anchors show. */
+export const namesOfFrames = (anchors: readonly LosslessNode[]): ReadonlySet<string> =>
+  new Set(anchors.flatMap(frameNodes).map(node => attribute(node, 'name') ?? ''));
 
 /** A name that ends with a number gets the new one, so that lists tell the copy from its original. */
 function renumber(named: LosslessNode, id: number): void {
@@ -112,15 +132,24 @@ export const copiedObjects = (
   editor: WorkbookEditor,
   ref: SheetRef,
   objects: readonly { readonly id: string; readonly box: Box }[],
-): CopiedObjects => ({
-  source: editor.book.package,
-  drawing: objects.length > 0 ? drawingPart(editor, editor.sheet(ref)) : undefined,
-  boxes: new Map(objects.map(({ id, box }) => [id, box])),
-});
+): CopiedObjects => {
+  const { book } = editor;
+  const sheet = editor.sheet(ref);
+  const drawing = objects.length > 0 ? drawingPart(editor, sheet) : undefined;
+  const root = drawing && first(new StagedParts(book.package).read(drawing));
+  const anchors = root ? anchorsOf(root, new Set(objects.map(({ id }) => id))) : [];
+  return {
+    source: book.package,
+    drawing,
+    boxes: new Map(objects.map(({ id, box }) => [id, box])),
+    frames: carriedFrames(book, sheet, namesOfFrames(anchors)),
+  };
+};
 
 const utf8 = new TextEncoder();
 const placesPart = 'places.json';
 const controlsPart = 'controls.json';
+const framesPart = 'frames.json';
 const emptyPackage = {
   '[Content_Types].xml':
     '<Types xmlns="http://schemas.openxmlformats.org/package/2006/content-types"><Default Extension="rels" ContentType="application/vnd.openxmlformats-package.relationships+xml"/></Types>',
@@ -129,7 +158,13 @@ const emptyPackage = {
 };
 
 /** The objects with all that they show as a package of their own, for the clipboard. */
-export function packObjects({ source, drawing, boxes, controls = [] }: CopiedObjects): Uint8Array {
+export function packObjects({
+  source,
+  drawing,
+  boxes,
+  controls = [],
+  frames = [],
+}: CopiedObjects): Uint8Array {
   const pkg = OfficePackage.fromParts(
     Object.fromEntries(Object.entries(emptyPackage).map(([name, text]) => [name, utf8.encode(text)])),
   );
@@ -137,6 +172,7 @@ export function packObjects({ source, drawing, boxes, controls = [] }: CopiedObj
   if (drawing !== undefined) packDrawing(parts, source, drawing, boxes);
   parts.add(placesPart, utf8.encode(JSON.stringify([...boxes])), 'application/json');
   parts.add(controlsPart, utf8.encode(JSON.stringify(controls)), 'application/json');
+  parts.add(framesPart, utf8.encode(JSON.stringify(frames)), 'application/json');
   return changedPackage(pkg, parts).toBytesView();
 }
 
@@ -167,5 +203,6 @@ export function unpackObjects(bytes: Uint8Array): CopiedObjects {
     drawing: source.has(packedDrawing) ? packedDrawing : undefined,
     boxes: new Map(told(placesPart) as readonly (readonly [string, Box])[]),
     controls: told(controlsPart) as readonly NewControl[],
+    frames: told(framesPart) as readonly CarriedFrame[],
   };
 }

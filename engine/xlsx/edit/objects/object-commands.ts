@@ -8,10 +8,12 @@ import { transformOf as transformIn, writeOrientation } from '#shapes/place/writ
 import type { Box } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
 import { changeParts, editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
+import { removeFrames } from '#xlsx/edit/slicers/remove-frames.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { SheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
 import { keepChildren, localName as localNameOf } from '#xlsx/raw-xml/element.ts';
+import { namesOfFrames } from './copy-objects.ts';
 import { anchorsOf, contentOf, editDrawing, removeChildren } from './drawing-edit.ts';
 import { isQuarterTurn, placeAnchor } from './place-anchor.ts';
 
@@ -116,12 +118,16 @@ export function deleteObjects(editor: WorkbookEditor, ref: SheetRef, ids: readon
   if (ids.length === 0) return;
   editor.transact(tr('Delete'), () => {
     let isEmpty = false;
+    let frames: ReadonlySet<string> = new Set();
     editDrawing(editor, ref, tr('Delete'), (root, parts, part) => {
-      removeChildren(root, anchorsOf(root, new Set(ids)));
+      const gone = anchorsOf(root, new Set(ids));
+      frames = namesOfFrames(gone);
+      removeChildren(root, gone);
       dropUnnamedLinks(root, parts, part);
       isEmpty = elements(root).length === 0;
     });
     if (isEmpty) dropDrawing(editor, ref);
+    removeFrames(editor, ref, frames);
   });
 }
 

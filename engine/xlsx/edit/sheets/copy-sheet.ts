@@ -18,7 +18,7 @@ import { defaultPaper } from '#xlsx/print/page-setup.ts';
 import type { RawElement } from '#xlsx/raw-xml/element.ts';
 import { storedShell } from '#xlsx/read/sheet-shell.ts';
 import { renumberShapes } from './copied-shapes.ts';
-import { renameCopiedSlicers } from './copied-slicers.ts';
+import { followCopiedSlicers } from './copied-slicers.ts';
 import { newSheetPlace } from './empty-sheet.ts';
 import { copyName } from './sheet-names.ts';
 import { placeTabs, tabsInOrder } from './tab-order.ts';
@@ -54,7 +54,7 @@ export function copySheet(editor: WorkbookEditor, ref: SheetRef, before?: number
     const toCopy = (formula: string) => renameSheetInFormula(follow(formula), source.name, name);
     rewriteCopiedParts(editor, copy, copied, toCopy);
     renumberShapes(editor, copy, [...copied.values()]);
-    renameCopiedSlicers(editor, [...copied.values()]);
+    followCopiedSlicers(editor, source, copy, copied);
     copyNames(editor, source, id, toCopy);
     if (copied.size > 0) ensurePrintSetup(editor, copy);
     return editor.sheet(id);

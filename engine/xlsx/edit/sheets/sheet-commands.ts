@@ -7,6 +7,7 @@ import { rewriteFormulas } from '#xlsx/edit/cells/rewrite-formulas.ts';
 import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
 import { rewriteStoredFormulas } from '#xlsx/edit/markup/stored-formulas.ts';
 import { assertStructureEditable } from '#xlsx/edit/protection/may-edit.ts';
+import { cachesUsedOn, dropUnusedCaches } from '#xlsx/edit/slicers/remove-frames.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { deleteSheetInFormula, renameSheetInFormula } from '#xlsx/formula/rewrite/rename-sheet.ts';
 import type { Sheet, SheetRef, SheetVisibility } from '#xlsx/model/sheet.ts';
@@ -70,6 +71,7 @@ export function removeTab(editor: WorkbookEditor, gone: Tab): void {
   editor.transact(tr('Delete Sheet'), () => {
     const { book } = editor;
     const order = book.sheets.map(sheet => sheet.name);
+    const caches = cachesUsedOn(editor, gone.part);
     placeTabs(
       editor,
       tabsInOrder(book).filter(tab => tab.id !== gone.id),
@@ -83,6 +85,7 @@ export function removeTab(editor: WorkbookEditor, gone: Tab): void {
     const remove = (formula: string) => deleteSheetInFormula(formula, gone.name, order);
     rewriteFormulas(editor, remove);
     rewriteStoredFormulas(editor, gone.name, remove);
+    dropUnusedCaches(editor, caches);
   });
 }
 

@@ -18,7 +18,7 @@ import {
 } from '#xlsx/raw-xml/element.ts';
 import { workbookOrder, worksheetOrder } from '#xlsx/raw-xml/schema-order.ts';
 import { serializeRawElement } from '#xlsx/raw-xml/write.ts';
-import { framesOn } from '#xlsx/slicers/frame-parts.ts';
+import { cacheNames, framesOn } from '#xlsx/slicers/frame-parts.ts';
 
 export const newer = 'http://schemas.microsoft.com/office/spreadsheetml/2009/9/main';
 export const newest = 'http://schemas.microsoft.com/office/spreadsheetml/2010/11/main';
@@ -101,12 +101,22 @@ export function addFrame(
   { kind, attributes, caption, box, cache }: NewFrame,
   geometry: SheetGeometry,
 ): string {
-  const name = freeName(editor.book, caption);
-  const prefix = kind === 'timeline' ? 'NativeTimeline' : 'Slicer';
-  const cacheName = `${prefix}_${name.replace(/[^\p{L}\p{N}_.]/gu, '_')}`;
-  addCache(editor, frameKinds[kind], cache(cacheName));
-  addToSheet(editor, ref, frameKinds[kind], { name, cache: cacheName, caption, ...attributes });
+  const cacheName = addCache(editor, kind, caption, cache);
+  const name = listFrame(editor, ref, kind, caption, { cache: cacheName, caption, ...attributes });
   return insertObject(editor, ref, step, { kind: 'slicer', filters: kind, label: name, box }, geometry);
+}
+
+/** Gives the name by which the sheet's list has the frame now. Call it within a step. */
+export function listFrame(
+  editor: WorkbookEditor,
+  ref: SheetRef,
+  kind: NewFrameKind,
+  caption: string,
+  attributes: Readonly<Record<string, string | number>>,
+): string {
+  const name = freeName(editor.book, caption);
+  addToSheet(editor, ref, frameKinds[kind], { ...attributes, name });
+  return name;
 }
 
 /** Slicers and timelines share their names in the whole workbook. */
@@ -121,7 +131,24 @@ function freeName(book: Workbook, wanted: string): string {
   return name;
 }
 
-function addCache(editor: WorkbookEditor, { word, year, inWorkbook }: FrameKind, markup: RawElement): void {
+/** Gives the cache's name, which is also one of the workbook's defined names. Call it within a step. */
+export function addCache(
+  editor: WorkbookEditor,
+  kind: NewFrameKind,
+  caption: string,
+  cache: NewFrame['cache'],
+): string {
+  const { word, year, inWorkbook } = frameKinds[kind] satisfies FrameKind;
+  const prefix = kind === 'timeline' ? 'NativeTimeline' : 'Slicer';
+  const wanted = `${prefix}_${caption.replace(/[^\p{L}\p{N}_.]/gu, '_')}`;
+  const { names } = editor.book;
+  const taken = new Set(
+    [...names.map(each => each.name), ...cacheNames(editor.book)].map(each => each.toLowerCase()),
+  );
+  let name = wanted;
+  for (let number = 1; taken.has(name.toLowerCase()); number++) name = `${wanted}${number}`;
+  const markup = cache(name);
+  editor.changeBook({ names: [...names, { name, formula: '#N/A', hidden: false }] });
   changeParts(editor, parts => {
     const made = parts.add(
       `xl/${word}Caches/${word}Cache1.xml`,
@@ -133,6 +160,7 @@ function addCache(editor: WorkbookEditor, { word, year, inWorkbook }: FrameKind,
     const list = extensionList(ensureChild(workbook, 'extLst', workbookOrder), inWorkbook);
     list.children.push(rawElement(inWorkbook.entry, { [`${relationshipsPrefix(workbook)}:id`]: id }));
   });
+  return name;
 }
 
 /** One part for all of a kind on a sheet. */

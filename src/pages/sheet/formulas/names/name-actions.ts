@@ -16,7 +16,8 @@ import {
 import { shownFormula } from '#xlsx/entry/typed-formula.ts';
 import { sheetPrefixText } from '#xlsx/formula/language/sheet-prefix.ts';
 import { rangeText } from '#xlsx/model/address.ts';
-import type { DefinedName } from '#xlsx/model/workbook.ts';
+import type { DefinedName, Workbook } from '#xlsx/model/workbook.ts';
+import { cacheNames } from '#xlsx/slicers/frame-parts.ts';
 
 /** Tells a name from those of other sheets. */
 export interface NameKey {
@@ -40,18 +41,22 @@ export interface NameList {
   readonly selected: string;
 }
 
+/** Those that a person gave; others belong to what the workbook shows. */
+export function listedNames(book: Workbook): readonly DefinedName[] {
+  const caches = cacheNames(book);
+  return book.names.filter(({ name, hidden }) => !hidden && !/^_xlnm\./i.test(name) && !caches.has(name));
+}
+
 export function listNames(session: SheetSession): NameList {
   const { book, editor, selection } = session;
   const { active } = selection;
-  const names = book.names
-    .filter(({ name, hidden }) => !hidden && !/^_xlnm\./i.test(name))
-    .map(each => ({
-      name: each.name,
-      ...(each.sheet !== undefined && { sheet: each.sheet }),
-      refersTo: shownReference(editor, each, active),
-      comment: each.comment ?? '',
-      value: shownResult(session, each.formula, { sheet: each.sheet ?? session.sheet.id, ...active }),
-    }));
+  const names = listedNames(book).map(each => ({
+    name: each.name,
+    ...(each.sheet !== undefined && { sheet: each.sheet }),
+    refersTo: shownReference(editor, each, active),
+    comment: each.comment ?? '',
+    value: shownResult(session, each.formula, { sheet: each.sheet ?? session.sheet.id, ...active }),
+  }));
   return {
     names,
     sheets: book.sheets.map(({ id, name }) => ({ id, name })),

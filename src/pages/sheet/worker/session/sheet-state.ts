@@ -1,6 +1,7 @@
 // What the page shows of a workbook: made anew after each change, and small, since it travels from the worker.
 import { type WatchRow, watchRows } from '#pages/sheet/checks/watch-actions.ts';
 import { type FormulaState, formulaState } from '#pages/sheet/formulas/formula-state.ts';
+import { listedNames } from '#pages/sheet/formulas/names/name-actions.ts';
 import { type NotesState, notesState } from '#pages/sheet/notes/notes-state.ts';
 import { selectedChart } from '#pages/sheet/objects/chart-actions.ts';
 import { type ObjectsState, objectsState } from '#pages/sheet/objects/objects-state.ts';
@@ -198,7 +199,7 @@ export function sheetState(session: SheetSession): SheetState {
     row,
     column,
     name: selectionName(session),
-    names: book.names.filter(name => !name.hidden && name.sheet === undefined).map(name => name.name),
+    names: listedNames(book).flatMap(({ name, sheet: home }) => (home === undefined ? [name] : [])),
     ...cellInput(editor, sheet, cell),
     editable:
       (!editor.options.viewOnly || session.isPart) &&
