@@ -1,5 +1,4 @@
 // Putting worksheets on slides, and opening them.
-import { readClipboard } from '#pages/shared/clipboard.ts';
 import { commandTable } from '#pages/shared/commands/command-table.ts';
 import { large, menu } from '#pages/shared/commands/ribbon-controls.ts';
 import { readyUserName, userName } from '#pages/shared/user-name.ts';
@@ -22,12 +21,11 @@ async function insertBlank(view: SlidesView): Promise<void> {
 
 /** Copied cells with their formulas and formats, and tables of other programs. */
 async function pasteWorksheet(view: SlidesView): Promise<void> {
-  const { text = '', html } = await readClipboard();
   const [{ cellsOnClipboard }, { workbookOfCells }] = await Promise.all([
     import('#pages/sheet/view/clipboard/sheet-clipboard.ts'),
     import('#xlsx/embedded/copied-workbook.ts'),
   ]);
-  const cells = await cellsOnClipboard(text, html);
+  const cells = await cellsOnClipboard();
   if (!cells) throw new UserFacingError(tr('Copy some cells first.'));
   await insertWorksheet(view, tr('Paste'), workbookOfCells(cells, await createdHere()));
 }

@@ -33,10 +33,9 @@ const isOffered = (text: string): boolean => {
 };
 
 /** For documents of other kinds: cells as they were copied in this window or another one, else those of a table or text. */
-export async function cellsOnClipboard(
-  text: string,
-  html: string | undefined,
-): Promise<CarriedCells | readonly PlacedCell[] | undefined> {
+export async function cellsOnClipboard(): Promise<CarriedCells | readonly PlacedCell[] | undefined> {
+  await copying;
+  const { text = '', html } = await readClipboard();
   const isHere = last?.view.sheet?.holdsCopied && sameText(last.text, text);
   const carried = isHere
     ? await last!.view.client.run('carryCopied')
