@@ -448,6 +448,11 @@ export const editCases: { readonly [Name in Op]: Case<Name> | readonly Case<Name
       gives: /One two.*w:val="Caption".* SEQ Figure .*> Oak<.*three/s,
     },
     {
+      after: [{ op: 'insert_caption', paragraph: 1, label: 'Figure', text: 'Ash' }],
+      edit: { paragraph: 0, label: 'Figure', text: 'Oak' },
+      gives: /> SEQ Figure ((?!SEQ).)*>1<.*> Oak<.*> SEQ Figure ((?!SEQ).)*>2<.*> Ash</s,
+    },
+    {
       after: [table],
       edit: { paragraph: 2, label: 'My Map', above: true, chapter: 1 },
       gives: /<w:keepNext\/>.* STYLEREF 1 \\s .*<w:noBreakHyphen\/>.* SEQ "My Map" [^<]* \\s 1 .*<w:tbl>/s,

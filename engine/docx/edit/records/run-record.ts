@@ -3,7 +3,7 @@ import { checkedRecord, describedKinds } from '#core/checks/edit-record.ts';
 import type { StepOptions, WordEditorSession } from '#docx/edit/session/editor-session.ts';
 import { type ChangedParagraphs, changedParagraphs } from './changed-paragraphs.ts';
 import { type WordEditRecord, wordEditKinds } from './edit-kinds.ts';
-import { placeChecks, placeOf } from './record-place.ts';
+import { placeChecks, placeOf, wholeStory } from './record-place.ts';
 
 export interface RecordStep extends StepOptions {
   /** Nobody has selected anything: a record has to say where it acts. */
@@ -25,11 +25,19 @@ export function runRecord(
   const named = placeOf(document, record) ?? kind.place?.(fields, document);
   if (!named && isUnattended && !kind.anywhere?.(fields)) throw new Error('Name the paragraph.');
   const on = named && kind.before ? { anchor: named.anchor, focus: named.anchor } : named;
-  const isChanged = session.run(kind.step(fields), kind.command(fields, document), {
-    ...step,
+  const name = kind.step(fields);
+  if (kind.follow) session.closeStep();
+  const own = kind.follow ? { joins: record.op, ...step } : step;
+  const isChanged = session.run(name, kind.command(fields, document), {
+    ...own,
     ...(on && { on }),
     ...(kind.liftsProtection && { liftsProtection: true }),
   });
+  if (isChanged && kind.follow) {
+    const { selection } = session;
+    session.run(name, kind.follow, { ...own, on: wholeStory(session.document) });
+    session.select(selection);
+  }
   return isChanged ? changedParagraphs(document, session.document) : undefined;
 }
 

@@ -15,7 +15,7 @@ import { always, kind } from '#docx/edit/records/edit-kind.ts';
 import type { NoteKind } from '#docx/model/notes.ts';
 import { tr } from '#types/tr.ts';
 import { removeBookmark, setBookmark } from './bookmark-ranges.ts';
-import { type CaptionOptions, insertCaption } from './captions/insert-caption.ts';
+import { type CaptionOptions, countCaptions, insertCaption } from './captions/insert-caption.ts';
 import { markEntry } from './captions/mark-entry.ts';
 import { insertContents, insertTable } from './contents/update-contents.ts';
 import { lockFields, unlinkFields } from './fields/field-commands.ts';
@@ -90,6 +90,7 @@ export const referenceKinds = {
     },
     step: () => tr('Caption'),
     command: insertCaption,
+    follow: countCaptions,
     help: 'Puts a numbered caption, such as “Figure 1”, below the paragraph or the table around it.',
   }),
   set_bookmark: kind<{ readonly name: string }>({

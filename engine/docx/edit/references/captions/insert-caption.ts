@@ -4,6 +4,7 @@ import type { LosslessNode } from '#core/lossless/node.ts';
 import { hasLocalName } from '#core/lossless/node.ts';
 import { escapeText } from '#core/xml/entities.ts';
 import { isNote } from '#docx/edit/document/story-name.ts';
+import { updateFields } from '#docx/edit/references/fields/update-fields.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { ensureStyle } from '#docx/edit/styles/ensure-style.ts';
@@ -25,7 +26,14 @@ export interface CaptionOptions {
   readonly separator?: string;
 }
 
-/** A paragraph beside the selected one, or beside the whole table around it. Its number comes with an update. */
+/** Has the selected captions show the numbers that they have now; nothing in them asks for the pages. */
+export const countCaptions: WordCommand = edit =>
+  updateFields(
+    { now: new Date(), fileName: '', pages: 0, pageOf: () => undefined },
+    /^\s*(?:SEQ|STYLEREF)\b/i,
+  )(edit);
+
+/** A paragraph beside the selected one, or beside the whole table around it. `countCaptions` gives it its number. */
 export const insertCaption =
   ({
     label,

@@ -1,11 +1,8 @@
 // Captions, and the tables that are made of headings, captions and marks.
 import { isCaret } from '#docx/edit/document/positions.ts';
-import { wholeStory } from '#docx/edit/records/record-place.ts';
-import { insertCaption } from '#docx/edit/references/captions/insert-caption.ts';
 import { authorityCategories, categoryNames } from '#docx/edit/references/contents/marked-entries.ts';
 import { refreshPages } from '#docx/edit/references/contents/refresh-pages.ts';
 import { insertTable, updateContents, updateMarked } from '#docx/edit/references/contents/update-contents.ts';
-import { updateFields } from '#docx/edit/references/fields/update-fields.ts';
 import { captionsOf } from '#docx/edit/references/listed/captions.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import { commandTable } from '#pages/shared/commands/command-table.ts';
@@ -103,9 +100,8 @@ function openCaption(view: WordView): void {
       view.host.notify(tr('Type a name for the label.'));
       return;
     }
-    const step = { joins: 'caption' };
-    view.session.closeStep();
-    const caption = insertCaption({
+    view.apply({
+      op: 'insert_caption',
       label: name,
       text: String(values.text ?? ''),
       above: position === 'above',
@@ -113,17 +109,7 @@ function openCaption(view: WordView): void {
       ...(format !== undefined && { format: String(format) }),
       ...(chapters === true && { chapter: Math.round(Number(chapter)) }),
     });
-    if (view.editOnce(tr('Caption'), caption, step)) renumber(view, step);
-    view.session.closeStep();
   });
-}
-
-/** Captions behind a new one count on. */
-function renumber(view: WordView, step: { readonly joins: string }): void {
-  const { selection } = view;
-  const on = wholeStory(view.session.document);
-  view.editOnce(tr('Caption'), updateFields(fieldValues(view), /^\s*(?:SEQ|STYLEREF)\b/i), { ...step, on });
-  view.select(selection);
 }
 
 /** The switches that all such tables share. */
