@@ -60,7 +60,10 @@ export function writeText(element: LosslessNode, text: string | null | undefined
   };
   const body = first(old, 'bodyPr');
   const head = [body ? cloneTree(body) : create('a:bodyPr'), create('a:lstStyle')];
-  const start = () => create('a:pPr', {}, [properties('a:defRPr')]);
+  // Letters have what their run doesn't say from their paragraph.
+  const begin = first(paragraph, 'pPr');
+  const start = () =>
+    first(begin, 'defRPr') ? cloneTree(begin!) : create('a:pPr', {}, [properties('a:defRPr')]);
   if (text === null) {
     removeChildren(element, 'tx');
     const empty = create('a:p', {}, [start(), create('a:endParaRPr', { lang: 'en-US' })]);

@@ -23,6 +23,9 @@ import { boxOf, elementNamed, meantElement } from './chosen-element.ts';
 import { chartSections } from './format/chart-sections.ts';
 import { pulledChange, pulledNumber, pullsOf } from './pulled-element.ts';
 
+/** In points. */
+const usualTitleSize = 14;
+
 const lookKeys = ['fill', 'outline', 'shadow', 'innerShadow', 'glow', 'softEdgeRadiusPt'] as const;
 
 /**
@@ -86,7 +89,12 @@ export class ChartEditor implements ObjectEditor {
     if (!shown || this.facts !== facts) return;
     const { places, width, height } = shown;
     const name = elementAt(places, { x: at.x * width, y: at.y * height });
-    if (name) this.choose(meantElement(facts, name, this.element));
+    const meant = name && meantElement(facts, name, this.element);
+    if (meant && !(meant === this.element?.name && this.type())) this.choose(meant);
+  }
+
+  type(typed?: string): boolean {
+    return this.inner.type?.(typed) === true;
   }
 
   /** Looked for when it is asked for first, and again after the chart has changed. */
@@ -98,10 +106,20 @@ export class ChartEditor implements ObjectEditor {
     void this.host.places().then(shown => {
       const box = shown && boxOf(shown, element.name);
       if (!box || this.facts !== facts || this.element?.name !== element.name) return;
-      this.#place = { facts, box, shown, inner: { box, ...pullsOf({ facts, element, shown, box }) } };
+      const from = { facts, element, shown, box };
+      this.#place = { facts, box, shown, inner: { box, ...pullsOf(from), ...this.#textOf(from) } };
       this.#show();
     });
     return undefined;
+  }
+
+  /** Titles are typed into where they stand. */
+  #textOf({ element, shown }: { readonly element: ElementFacts; readonly shown: ShownPlaces }) {
+    if (element.kind !== 'title') return {};
+    const { text, font } = element.now;
+    const size = (font?.fontSize ?? usualTitleSize) / shown.height;
+    const take = (value: string) => this.change(tr('Text'), { text: value || null });
+    return { text: { value: text ?? '', size, take } };
   }
 
   #pull(to: Box): void {

@@ -58,6 +58,8 @@ export interface ObjectEditor {
   /** What a picture shows, as the document stores it; nothing for what can't be read. */
   picture?(id: string): Promise<Blob | undefined>;
   remove(): void;
+  /** Opens the text of what is chosen within the selected object; `typed` takes its place. Whether there is one. */
+  type?(typed?: string): boolean;
   duplicate?(): void;
   group?(): void;
   ungroup?(): void;

@@ -29,6 +29,12 @@ function pressShortcut(editor: ObjectEditor, event: Keys): boolean {
   return command !== undefined;
 }
 
+/** A letter, F2 or Enter begins to type. */
+const pressTextKey = (editor: ObjectEditor, key: string): boolean =>
+  key === 'F2' || key === 'Enter'
+    ? editor.type?.() === true
+    : key.length === 1 && editor.type?.(key) === true;
+
 /** `true` when the key was used. */
 export function pressObjectKey(editor: ObjectEditor, event: Keys): boolean {
   const isControl = event.ctrlKey || event.metaKey;
@@ -49,6 +55,7 @@ export function pressObjectKey(editor: ObjectEditor, event: Keys): boolean {
     editor.remove();
     return true;
   }
+  if (!isControl && !event.altKey && pressTextKey(editor, event.key)) return true;
   const direction = directions[event.key];
   if (!direction) return false;
   if (event.altKey) turn(editor, selected, direction);

@@ -58,11 +58,9 @@ export class ShapeTextField {
 
   /** A second click on a shape that can hold text goes into it; within others it means what it did. */
   inside(inner: InnerObjects): InnerObjects {
-    return {
-      chosen: () => inner.chosen(),
-      pick: at => void (this.open() || inner.pick(at)),
-      place: box => inner.place?.(box),
-    };
+    const { pick } = inner;
+    inner.pick = at => void (this.open() || pick(at));
+    return inner;
   }
 
   /** `scale` is the number of device pixels for one of the page. */

@@ -89,6 +89,9 @@ export const openWorkbook: DocumentViewFactory = async (document, host) => {
   return view;
 };
 
+const isLetter = ({ key, ctrlKey, metaKey, altKey }: KeyboardEvent) =>
+  key.length === 1 && !ctrlKey && !metaKey && !altKey;
+
 export class SheetView implements DocumentView {
   readonly client: SessionClient;
   readonly host: ViewHost;
@@ -142,7 +145,8 @@ export class SheetView implements DocumentView {
       judge: text => this.#judge(text),
       keyOnObjects: event =>
         this.objects.selected().length > 0 &&
-        (this.shapeText.key(event) || pressObjectKey(this.charts, event)),
+        // What is typed while an object is selected is never meant for the cell behind it.
+        (this.shapeText.key(event) || pressObjectKey(this.charts, event) || isLetter(event)),
       locked: () => {
         if (!refusesEdits(this.#document.readOnly, host) && !unlockRange(this))
           this.do(client.run('enter', '', 'stay'));

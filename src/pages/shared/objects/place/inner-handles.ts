@@ -3,6 +3,7 @@ import type { ObjectSurface } from '#pages/shared/surface/canvas-surface.ts';
 import { ObjectHandles } from '#pages/shared/surface/object-handles.ts';
 import type { ObjectFrame, ResizeHandle } from '#shapes/place/object-frame.ts';
 import type { Box } from '#types/scene.ts';
+import type { InnerText } from './inner-text.ts';
 
 /** What can be chosen within a single selected object. Places count in fractions of the object's frame. */
 export interface InnerObjects {
@@ -13,6 +14,8 @@ export interface InnerObjects {
   place?(box: Box): void;
   /** Given by whoever shows what is chosen: to be called when that is something else. */
   refresh?: () => void;
+  /** Given likewise: opens the text of what is chosen. `typed` takes its place; whether there is a text. */
+  type?: (typed?: string) => boolean;
 }
 
 export interface InnerObject {
@@ -21,6 +24,7 @@ export interface InnerObject {
   readonly moves?: boolean;
   /** Those by which it is made larger and smaller. */
   readonly handles?: readonly ResizeHandle[];
+  readonly text?: InnerText;
 }
 
 export const innerFrame = ({ x, y, width, height }: ObjectFrame, { box }: InnerObject): ObjectFrame => ({

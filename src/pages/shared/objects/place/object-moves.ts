@@ -7,6 +7,7 @@ import { boundsOf, carriedFrame, commonFrame } from '#shapes/place/frames.ts';
 import type { ObjectFrame } from '#shapes/place/object-frame.ts';
 import { tr } from '#types/tr.ts';
 import { InnerHandles, type InnerObjects, innerFrame } from './inner-handles.ts';
+import { InnerTextField } from './inner-text.ts';
 import { ObjectMarks } from './object-marks.ts';
 import { type Guide, type Snapped, snapMove, snapResize } from './snapping.ts';
 
@@ -51,6 +52,7 @@ export class ObjectMoves {
   readonly #handles: ObjectHandles;
   readonly #marks: ObjectMarks;
   readonly #inner: InnerHandles;
+  readonly #textField: InnerTextField;
   #afterClick: (() => void) | undefined;
 
   constructor(stage: ObjectStage) {
@@ -63,12 +65,16 @@ export class ObjectMoves {
       clicked: () => this.#afterClick?.(),
     });
     this.#inner = new InnerHandles(stage.surface, box => stage.inner?.place?.(box));
+    this.#textField = new InnerTextField(stage.surface);
   }
 
   /** Puts the handles around the selected objects; call again whenever these or the zoom changed. */
   show(): void {
     const { editor, isBusy, inner } = this.#stage;
-    if (inner) inner.refresh = () => this.show();
+    if (inner) {
+      inner.refresh = () => this.show();
+      inner.type = typed => this.#typeInside(typed);
+    }
     const selected = editor.selected();
     const frame = commonFrame(selected.map(each => each.frame));
     if (!frame || isBusy) {
@@ -129,6 +135,16 @@ export class ObjectMoves {
     const { x, y, width, height } = toSurface(object.frame);
     const at = surface.pointAt(pointer);
     inner.pick({ x: (at.x - x) / width, y: (at.y - y) / height });
+  }
+
+  #typeInside(typed?: string): boolean {
+    const { editor, inner, toSurface } = this.#stage;
+    const [object] = editor.selected();
+    const chosen = inner?.chosen();
+    if (!object || !chosen?.text || editor.readOnly) return false;
+    const around = toSurface(object.frame);
+    this.#textField.open(chosen.text, innerFrame(around, chosen), around.height, typed);
+    return true;
   }
 
   #follow(frame: ObjectFrame, how: FrameChange, event: PointerEvent): ObjectFrame {
