@@ -3,6 +3,7 @@ import {
   numberRange,
   oneOf,
   optional,
+  optionalString,
   requireNonNegative,
   requirePositive,
   requireString,
@@ -108,6 +109,8 @@ export const formatKinds = {
     fields: {
       text: requireString,
       size: optional(requirePositive),
+      raise: optional(requireNonNegative),
+      font: optionalString,
       align: optional(oneOf('center', 'distributeLetter', 'distributeSpace', 'left', 'right')),
     },
     step: () => tr('Phonetic Guide'),

@@ -433,6 +433,12 @@ export const editCases: { readonly [Name in Op]: Case<Name> | readonly Case<Name
     },
     {
       after: [{ op: 'set_phonetic_guide', paragraph: 0, within: 'two', text: 'tu' }],
+      edit: { paragraph: 0, within: 'two', text: 'too', size: 4, raise: 9, font: 'Arial', align: 'left' },
+      gives:
+        /<w:rubyAlign w:val="left"\/><w:hps w:val="8"\/><w:hpsRaise w:val="18"\/>((?!ruby>).)*"Arial"((?!ruby>).)*>too<.*<w:rubyBase><w:r><w:t>two</s,
+    },
+    {
+      after: [{ op: 'set_phonetic_guide', paragraph: 0, within: 'two', text: 'tu' }],
       edit: { paragraph: 0, text: '' },
       gives: /<w:body>((?!ruby).)*two((?!ruby).)*<\/w:body>/s,
     },

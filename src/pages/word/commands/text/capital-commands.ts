@@ -1,6 +1,8 @@
 // Large first letters, and small text above other text.
 import { type DropCapLook, dropCapAt } from '#docx/edit/format/drop-cap.ts';
+import { phoneticGuideAt } from '#docx/edit/format/phonetic-guide.ts';
 import { commandTable } from '#pages/shared/commands/command-table.ts';
+import type { FormField } from '#pages/shared/dialogs/forms/form.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import { apply } from '#pages/word/commands/command-list.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
@@ -44,24 +46,45 @@ function openDropCap(view: WordView, look: DropCapLook | undefined): void {
   );
 }
 
+const alignments = [
+  ['distributeSpace', tr('Distributed around the text')],
+  ['distributeLetter', tr('Distributed between the letters')],
+  ['center', tr('Centered')],
+  ['left', tr('Left')],
+  ['right', tr('Right')],
+] as const;
+
+/** An empty text takes a guide away; what isn't said follows the text below it. */
 function openPhonetic(view: WordView): void {
-  openForm(
-    view,
-    tr('Phonetic Guide'),
-    [
-      {
-        fields: [
-          {
-            id: 'text',
-            label: tr('Guide text; none takes it away'),
-            kind: 'text',
-            value: '',
-            optional: true,
-          },
-        ],
-      },
-    ],
-    ({ text = '' }) => view.apply({ op: 'set_phonetic_guide', text: String(text) }),
+  const known = phoneticGuideAt(view.session.document, view.selection);
+  const points = (id: 'size' | 'raise', label: string): FormField => ({
+    id,
+    label,
+    kind: 'number',
+    value: known?.[id],
+    most: 400,
+  });
+  const fields: readonly FormField[] = [
+    {
+      id: 'text',
+      label: tr('Guide text; none takes it away'),
+      kind: 'text',
+      value: known?.text ?? '',
+      optional: true,
+    },
+    {
+      id: 'align',
+      label: tr('Alignment'),
+      kind: 'choice',
+      value: known?.align ?? 'distributeSpace',
+      choices: alignments.map(([value, label]) => ({ value, label })),
+    },
+    { id: 'font', label: tr('Font'), kind: 'font', value: known?.font ?? '' },
+    points('size', tr('Size in points')),
+    points('raise', tr('Offset in points')),
+  ];
+  openForm(view, tr('Phonetic Guide'), [{ fields }], changed =>
+    view.apply({ op: 'set_phonetic_guide', text: '', ...known, ...changed }),
   );
 }
 
