@@ -75,8 +75,17 @@ const glyphs: Readonly<Record<Glyph, readonly Polygon[]>> = {
 
 /** Nothing for a sheet without filters. */
 export function filterButtons(book: Workbook, sheet: Sheet): Decorator | undefined {
-  const source = book.package;
-  if (!source.has(sheet.part)) return undefined;
+  const buttons = buttonsOn(book, sheet);
+  if (buttons.size === 0) return undefined;
+  return ({ scale }, row, column, box) => {
+    const glyph = buttons.get(`${row},${column}`);
+    return glyph ? filterButton(glyph, box, scale) : [];
+  };
+}
+
+/** The cells with a button, each as its row, a comma and its column. */
+export function buttonsOn({ package: source }: Workbook, sheet: Sheet): ReadonlyMap<string, Glyph> {
+  if (!source.has(sheet.part)) return new Map();
   const { shell } = splitSheet(source.partPeek(sheet.part));
   const buttons = new Map<string, Glyph>();
   addButtons(buttons, child(shell, 'autoFilter'), child(shell, 'sortState'));
@@ -87,11 +96,7 @@ export function filterButtons(book: Workbook, sheet: Sheet): Decorator | undefin
     // A table that was moved is found by its own range.
     if (filter) addButtons(buttons, filter, child(root, 'sortState'), table.range);
   }
-  if (buttons.size === 0) return undefined;
-  return ({ scale }, row, column, box) => {
-    const glyph = buttons.get(`${row},${column}`);
-    return glyph ? filterButton(glyph, box, scale) : [];
-  };
+  return buttons;
 }
 
 function addButtons(

@@ -5,6 +5,8 @@ import type { SceneFont } from '#types/scene.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
 import { formatCellText } from '#xlsx/display/cell-text.ts';
 import { mergeIndex } from '#xlsx/grid/cells/merge-index.ts';
+import { buttonsOn } from '#xlsx/grid/decorations/filter-buttons.ts';
+import { buttonsNow } from '#xlsx/grid/pivots/pivot-buttons.ts';
 import { sceneFont } from '#xlsx/grid/text/scene-font.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
@@ -13,6 +15,8 @@ import type { Workbook } from '#xlsx/model/workbook.ts';
 /** What fitted columns in files have beyond their widest text: paddings and the grid line, in pixels. */
 const besideText = 9;
 const indentStep = 9;
+/** The button of a filter stands beside the text of its header. */
+const buttonRoom = 17;
 
 /** Rows that are looked at between two pauses. */
 const rowsPerStep = 512;
@@ -30,15 +34,16 @@ export function* widestContent(
   const look = { date1904: book.date1904, locale, builtinDateLocale: locale };
   const isAsked = (column: number) => columns.some(({ from, to }) => column >= from && column <= to);
   const roughly = new RoughWidths(measure);
+  const buttons = new Set([...buttonsOn(book, sheet).keys(), ...arrowsOn(book, sheet)]);
   const add = (cell: Cell) => {
     const { row, column, value, style } = cell;
     if (value === null || value === '' || !isAsked(column) || merges.at(row, column)) return;
     const text = formatCellText(cell, look);
     const widest = widths.get(column) ?? 0;
-    const indent = style.indent * indentStep;
-    if (!cell.richText && roughly.most(text, sceneFont(style.font, 1)) + indent <= widest - besideText)
+    const beside = style.indent * indentStep + (buttons.has(`${row},${column}`) ? buttonRoom : 0);
+    if (!cell.richText && roughly.most(text, sceneFont(style.font, 1)) + beside <= widest - besideText)
       return;
-    const width = contentWidth(cell, text, measure) + indent;
+    const width = contentWidth(cell, text, measure) + beside;
     if (width + besideText > widest) widths.set(column, Math.ceil(width) + besideText);
   };
   const { rowsEnd } = sheet.cells;
@@ -48,6 +53,9 @@ export function* widestContent(
   }
   return widths;
 }
+
+const arrowsOn = (book: Workbook, sheet: Sheet): readonly string[] =>
+  [...buttonsNow(book, sheet)].flatMap(([cell, { kind }]) => (kind === 'arrow' ? [cell] : []));
 
 /** What texts take at most, told by their characters: most texts of a long column needn't be measured. */
 class RoughWidths {

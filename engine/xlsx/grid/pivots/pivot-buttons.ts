@@ -7,9 +7,9 @@ import type { Workbook } from '#xlsx/model/workbook.ts';
 import { placesOfFields } from '#xlsx/pivots/layout/lay-out.ts';
 import { type PivotDefinition, valuesField } from '#xlsx/pivots/model/definition.ts';
 
-/** An arrow tells whether items are left out; a sign, whether the item is open, and of which field it is. */
+/** An arrow tells which fields it filters and whether items are left out; a sign, whether the item is open, and of which field it is. */
 export type PivotButton =
-  | { readonly kind: 'arrow'; readonly isFiltered: boolean }
+  | { readonly kind: 'arrow'; readonly fields: readonly number[]; readonly isFiltered: boolean }
   | {
       readonly kind: 'sign';
       readonly isOpen: boolean;
@@ -29,15 +29,18 @@ export function pivotButtons(book: Workbook, sheet: Sheet): PivotButtons {
   let sheets = known.get(book.package);
   if (!sheets) known.set(book.package, (sheets = new Map()));
   let buttons = sheets.get(sheet.id);
-  if (!buttons) {
-    const made = new Map<string, PivotButton>();
-    for (const layout of pivotLayouts(book, sheet)) {
-      const definition = definitionOf(book, layout.part);
-      addArrows(made, layout, definition);
-      const showsSigns = attr(book.package.xml(layout.part), 'showDrill', '1');
-      if (showsSigns !== '0' && showsSigns !== 'false') addSigns(made, layout, definition);
-    }
-    sheets.set(sheet.id, (buttons = made));
+  if (!buttons) sheets.set(sheet.id, (buttons = buttonsNow(book, sheet)));
+  return buttons;
+}
+
+/** The same within a step, where parts of the workbook are still changing. */
+export function buttonsNow(book: Workbook, sheet: Sheet): PivotButtons {
+  const buttons = new Map<string, PivotButton>();
+  for (const layout of pivotLayouts(book, sheet)) {
+    const definition = definitionOf(book, layout.part);
+    addArrows(buttons, layout, definition);
+    const showsSigns = attr(book.package.xml(layout.part), 'showDrill', '1');
+    if (showsSigns !== '0' && showsSigns !== 'false') addSigns(buttons, layout, definition);
   }
   return buttons;
 }
@@ -51,7 +54,7 @@ function addArrows(
   const { rows, columns, pages, showsHeaders, isCompact, pageWrap, pagesGoOver } = definition;
   const put = (row: number, column: number, fields: readonly number[]) => {
     const isFiltered = fields.some(at => isAsked(definition, at));
-    buttons.set(cellKey(row, column), { kind: 'arrow', isFiltered });
+    buttons.set(cellKey(row, column), { kind: 'arrow', fields, isFiltered });
   };
   const wrap = pageWrap || Math.max(pages.length, 1);
   const lines = Math.ceil(pages.length / wrap);

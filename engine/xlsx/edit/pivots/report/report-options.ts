@@ -105,7 +105,7 @@ function changeLook(root: RawElement, options: ReportOptions): void {
   }
 }
 
-function setForm(root: RawElement, form: ReportForm): void {
+export function setForm(root: RawElement, form: ReportForm): void {
   const [isCompact, isOutline] = [form === 'compact', form !== 'tabular'];
   for (const name of ['compact', 'compactData']) setFlag(root, name, isCompact, true);
   for (const name of ['outline', 'outlineData']) setFlag(root, name, isOutline, false);

@@ -7,6 +7,7 @@ import type { SheetRef } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import type { RawElement } from '#xlsx/raw-xml/element.ts';
 import { escapedText } from '#xlsx/raw-xml/xstring.ts';
+import { setForm } from './report-options.ts';
 import { formerReport, writeReport } from './write-report.ts';
 
 /** Each with the name that it is stored by, and what holds without it. */
@@ -87,6 +88,8 @@ export function changeOptions(
   const before = formerReport(editor.book, editor.sheet(ref), part);
   editPart(editor, part, root => {
     setFlags(root, options, reportFlags);
+    // Each field needs a cell of its own, by which it is taken hold of.
+    if (options.classicLayout) setForm(root, 'tabular');
     setText(root, options.emptyCells, ['showMissing', true], 'missingCaption');
     setText(root, options.errorValues, ['showError', false], 'errorCaption');
     const { indent, reportFilterColumns } = options;

@@ -1,6 +1,7 @@
 // What the pointer does on the grid: the first tool that finds something to take hold of has it.
 import { controlTool } from '#pages/sheet/controls/control-tool.ts';
 import { pivotButtonsTool } from '#pages/sheet/pivots/pivot-buttons-tool.ts';
+import { pivotFieldsTool } from '#pages/sheet/pivots/pivot-fields-tool.ts';
 import { pivotValuesTool } from '#pages/sheet/pivots/pivot-values-tool.ts';
 import { slicerTool } from '#pages/sheet/slicers/slicer-tool.ts';
 import { timelineTool } from '#pages/sheet/slicers/timeline-tool.ts';
@@ -33,6 +34,7 @@ const tools: readonly Tool[] = [
   tableCorner,
   cellButtons,
   pivotButtonsTool,
+  pivotFieldsTool,
   cellCheckboxes,
   selectionFrame,
   pivotValuesTool,
