@@ -4,6 +4,7 @@ import { newChart } from '#charts/create/new-chart.ts';
 import { type CheckedCache, checkCaches } from '#charts/data/caches.ts';
 import { rangeToPlot, sourcesOfRange } from '#charts/data/data-range.ts';
 import { readSources } from '#charts/data/series-sources.ts';
+import { type ChartLook, chartStyles, styleEdit } from '#charts/design/chart-styles.ts';
 import { classicFormNames, pointsOfForm } from '#charts/design/kinds.ts';
 import type { Chart } from '#charts/model/chart.ts';
 import type { ReadCells, SourceCell } from '#charts/read/chart-data.ts';
@@ -14,6 +15,7 @@ import { parseXmlText } from '#core/xml/parse.ts';
 import { readThemeScheme } from '#drawing/theme/theme-scheme.ts';
 import { applyChartEdit } from './apply-edit.ts';
 import type { ChartEdit } from './chart-edit.ts';
+import { chartFacts } from './chart-facts.ts';
 import { ChartEditError } from './refused.ts';
 
 const table: readonly (readonly (string | number)[])[] = [
@@ -97,6 +99,36 @@ test('an edit of an element is read back, and touches nothing beside it', () => 
     const plot = (tree: LosslessNode) => serialize(elements(elements(tree, 'chart')[0]!, 'plotArea')[0]!);
     assert.equal(plot(root), plot(before));
   }
+});
+
+test('a series is hidden and comes back in its place, as it was', () => {
+  const root = madeChart();
+  const before = serialize(root);
+  const chart = edited({ filter: { series: 0, shows: false } }, root);
+  assert.deepEqual(
+    chart.groups[0]!.series.map(({ name }) => name),
+    ['South'],
+  );
+  assert.deepEqual(chart.filtered, [{ position: 0, name: 'North' }]);
+  assert.throws(() => edited({ filter: { series: 1, shows: false } }, root), ChartEditError);
+  edited({ filter: { series: 0, shows: true } }, root);
+  assert.equal(serialize(root), before);
+});
+
+test('a style can be followed by another one: series keep the colors by which they are known', () => {
+  const root = madeChart();
+  const shown = () => {
+    const chart = read(root);
+    return chart.groups[0]!.series.map(({ look }) => look.fill?.color);
+  };
+  const [flat, ...others] = chartStyles;
+  const give = (style: ChartLook) =>
+    applyChartEdit(root, styleEdit(chartFacts(read(root), theme.colors), style), { cells });
+  give(flat!);
+  const before = shown();
+  for (const style of others) give(style);
+  give(flat!);
+  assert.deepEqual(shown(), before);
 });
 
 test('rows and columns change places and come back', () => {

@@ -14,13 +14,16 @@ import { applyLayout } from '#charts/design/quick-layouts.ts';
 import { recolor } from '#charts/design/recolor.ts';
 import type { ElementName } from '#charts/model/places.ts';
 import type { ReadCells } from '#charts/read/chart-data.ts';
+import { attribute } from '#core/lossless/attributes.ts';
 import { removeChildren } from '#core/lossless/child-order.ts';
 import { declarePrefixes } from '#core/lossless/declare-prefixes.ts';
-import { elements, first } from '#core/lossless/find.ts';
+import { create } from '#core/lossless/edit.ts';
+import { elements, first, walk } from '#core/lossless/find.ts';
 import { type LosslessNode, localName } from '#core/lossless/node.ts';
 import { tr } from '#types/tr.ts';
 import { axisAt, changeAxis, changeGridlines, isUpright } from './axes.ts';
 import type { ChartEdit, ElementChange } from './chart-edit.ts';
+import { filterSeries } from './filtered-series.ts';
 import { changeLabels, changePointLabel } from './labels.ts';
 import { changeDataTable, changeLegend, changeLegendEntry } from './legend.ts';
 import { type LookWriting, writeFont, writeLook, writePlace } from './looks.ts';
@@ -30,6 +33,7 @@ import { changePoint, changeSeries, seriesAt, writeGroup } from './series.ts';
 import { changeTitle } from './titles.ts';
 import { changeErrorBars, changeTrendline } from './trends.ts';
 import { ensureChild, writeValue } from './values.ts';
+import { changeView } from './view.ts';
 
 export interface EditHost extends LookWriting {
   /** The cells behind the chart, hidden ones among them. */
@@ -56,16 +60,22 @@ export function applyChartEdit(root: LosslessNode, edit: ChartEdit, host: EditHo
     return;
   }
   if (isNewerForm(edit.form)) throw cannotChange();
+  const writing = { ...host, inheritsLetters: hasLetters(root) };
   if (edit.form) changeForm(root, edit.form);
   if (edit.layout !== undefined)
-    for (const [name, change] of applyLayout(root, edit.layout)) changeElement(root, name, change, host);
+    for (const [name, change] of applyLayout(root, edit.layout)) changeElement(root, name, change, writing);
   if (edit.colors) recolor(root, edit.colors);
   writeValue(chart, 'dispBlanksAs', edit.blanks);
   if (edit.showsHidden !== undefined) writeValue(chart, 'plotVisOnly', !edit.showsHidden);
-  for (const [name, change] of Object.entries(edit.elements ?? {})) changeElement(root, name, change, host);
+  if (edit.filter) filterSeries(root, edit.filter.series, edit.filter.shows);
+  for (const [name, change] of Object.entries(edit.elements ?? {}))
+    changeElement(root, name, change, writing);
   assertStocks(root);
   declarePrefixes(root, chartPrefixes, {});
 }
+
+const hasLetters = (root: LosslessNode): boolean =>
+  walk(first(root, 'txPr') ?? create('none'), 'defRPr').some(each => attribute(each, 'sz') !== undefined);
 
 /** With the sheet's name before cells that go without. */
 function qualified(text: string, sheet: string | undefined): string {
@@ -156,6 +166,7 @@ const writers: Readonly<Record<string, Writer>> = {
     if (change === null) throw cannotChange();
     writeLook(plotOf(root)!, change, host);
     writePlace(plotOf(root)!, change.place, 'plot');
+    changeView(chartIn(root), change);
   },
   title(root, _, change, host) {
     changeTitle(chartIn(root), change, host);

@@ -23,6 +23,7 @@ import {
   optional,
   optionalString,
   orNull,
+  requireBoolean,
   requireNonNegativeInteger,
   requireNumber,
   requirePositive,
@@ -98,6 +99,16 @@ export interface ElementChange extends ElementLook {
   readonly displayUnits?: string | null;
   /** Where the other axis crosses this one: `autoZero`, `min`, `max` or a number. */
   readonly crossing?: 'autoZero' | 'min' | 'max' | number;
+
+  // The plot of solid charts
+  /** How steeply one looks down on it, and how far it is turned; in degrees. */
+  readonly tilt?: number;
+  readonly turn?: number;
+  /** Of the view, in degrees; without it, parallel lines stay parallel. */
+  readonly perspective?: number;
+  readonly isOblique?: boolean;
+  /** In percent of the width. */
+  readonly depth?: number;
 
   // Series and points
   /** The kind of this series alone. */
@@ -189,6 +200,8 @@ export interface ChartEdit {
   readonly colors?: readonly string[];
   readonly blanks?: 'gap' | 'zero' | 'span';
   readonly showsHidden?: boolean;
+  /** Hides a series, by its place's number, or shows it again. */
+  readonly filter?: { readonly series: number; readonly shows: boolean };
   /** By the names of `#charts/model/places.ts`; null takes the element away. `series:0/labels` are all labels of a series. */
   readonly elements?: Readonly<Record<ElementName, ElementChange | null>>;
 }
@@ -237,6 +250,11 @@ const elementChecks: Readonly<Record<keyof ElementChange, Check>> = {
   displayUnits: stringOrNull,
   crossing: (errors, value, path) =>
     typeof value === 'number' ? undefined : optional(oneOf('autoZero', 'min', 'max'))(errors, value, path),
+  tilt: optional(numberRange(-90, 90)),
+  turn: optional(numberRange(0, 360)),
+  perspective: optional(numberRange(0, 120)),
+  isOblique: flag,
+  depth: optional(numberRange(20, 2000)),
   form: optional(oneOf(...classicFormNames)),
   secondAxis: flag,
   smooth: flag,
@@ -322,5 +340,6 @@ export const chartEditChecks: Readonly<Record<keyof ChartEdit, Check>> = {
   colors: optional(listOf(requireString)),
   blanks: optional(oneOf('gap', 'zero', 'span')),
   showsHidden: flag,
+  filter: optional(record({ series: requireNonNegativeInteger, shows: requireBoolean })),
   elements: optional(elements),
 };

@@ -49,6 +49,8 @@ export interface ChartFacts {
     readonly isValue: boolean;
   }[];
   readonly series: readonly { readonly name: ElementName; readonly label: string }[];
+  /** Series that a person hid. */
+  readonly filtered: readonly { readonly name: ElementName; readonly label: string }[];
   readonly isRound: boolean;
   /** Of a younger kind, which has no trendlines, error bars or table of its numbers. */
   readonly isNewer: boolean;
@@ -104,9 +106,19 @@ export function chartFacts(chart: Chart, colors: Parameters<typeof automaticColo
       isValue: axis.kind === 'value',
     })),
     series: all.map(({ series }) => ({ name: `series:${series.position}`, label: series.name })),
+    filtered: (chart.filtered ?? []).map(({ position, name }) => ({
+      name: `series:${position}`,
+      label: name,
+    })),
     elements: [
       element('chart', 'chart', tr('Chart Area'), chart.area, { font: fontOf(chart.font)! }),
-      element('plot', 'plot', tr('Plot Area'), chart.plot),
+      element(
+        'plot',
+        'plot',
+        tr('Plot Area'),
+        chart.plot,
+        groups.some(group => group.isSolid || group.surface) ? viewFacts(chart) : {},
+      ),
       ...(title
         ? [
             element('title', 'title', tr('Chart Title'), title.look, {
@@ -133,7 +145,14 @@ export function chartFacts(chart: Chart, colors: Parameters<typeof automaticColo
             }),
           ]
         : []),
-      ...axes.flatMap((axis, at) => axisFacts(axis, at, element)),
+      ...axes.flatMap((axis, at) =>
+        axisFacts(
+          axis,
+          at,
+          axes.find(({ id }) => id === axis.crossAxisId),
+          element,
+        ),
+      ),
       ...all.flatMap(({ group, series }) =>
         seriesFacts(
           group,
@@ -145,6 +164,14 @@ export function chartFacts(chart: Chart, colors: Parameters<typeof automaticColo
     ],
   };
 }
+
+const viewFacts = ({ view: { tilt, turn, perspective, isOblique, depth } }: Chart): ElementChange => ({
+  tilt,
+  turn,
+  perspective: perspective / 2,
+  isOblique,
+  depth,
+});
 
 export const pointLabel = (series: string, index: number): string =>
   tr('{series}: Point {number}', { series, number: index + 1 });
@@ -159,7 +186,13 @@ type MakeFacts = (
 
 const isUpright = ({ position }: ChartAxis) => position === 'l' || position === 'r';
 
-function axisFacts(axis: ChartAxis, at: number, element: MakeFacts): readonly ElementFacts[] {
+/** `other` is the axis that crosses it. */
+function axisFacts(
+  axis: ChartAxis,
+  at: number,
+  other: ChartAxis | undefined,
+  element: MakeFacts,
+): readonly ElementFacts[] {
   const name = `axis:${at}`;
   const label = isUpright(axis) ? tr('Vertical Axis') : tr('Horizontal Axis');
   const { title, gridlines, minorGridlines } = axis;
@@ -189,6 +222,7 @@ function axisFacts(axis: ChartAxis, at: number, element: MakeFacts): readonly El
       majorTicks: axis.ticks,
       minorTicks: axis.minorTicks,
       numberFormat: axis.format ?? null,
+      ...(other && { crossing: other.crosses }),
       displayUnits: axis.displayUnit === undefined ? null : String(axis.displayUnit),
       font: fontOf(axis.font)!,
     },

@@ -11,7 +11,7 @@ import { tr } from '#types/tr.ts';
 import type { ElementChange } from './chart-edit.ts';
 import { type LookWriting, writeFont, writeLook, writePlace, writeRotation } from './looks.ts';
 import { assertPoints, ChartEditError } from './refused.ts';
-import { parsedMarkup, writeText } from './titles.ts';
+import { newElement, writeText } from './titles.ts';
 import { ensureChild, valueIn, writeFormatCode, writeValue } from './values.ts';
 
 const shows = {
@@ -25,9 +25,10 @@ const shows = {
 const flags = [...Object.values(shows), 'showBubbleSize'] as const;
 
 /** Where none were shown, the numbers appear; shares of a round, when these are asked for. */
-const newLabels = (name: string, head = '') =>
-  parsedMarkup(
+const newLabels = (name: string, writing: LookWriting, head = '') =>
+  newElement(
     `<c:${name}>${head}<c:spPr><a:noFill/><a:ln><a:noFill/></a:ln></c:spPr>${grayText(9)}${flags.map(flag => `<c:${flag} val="${Number(flag === 'showVal')}"/>`).join('')}</c:${name}>`,
+    writing,
   );
 
 const isGone = (labels: LosslessNode | undefined) => /^(?:1|true)$/.test(valueIn(labels, 'delete') ?? '');
@@ -47,20 +48,20 @@ export function changeLabels(
     return;
   }
   assertPoints(group);
-  const labels = ensureLabels(group, series);
+  const labels = ensureLabels(group, series, writing);
   writeLabel(labels, group, change, writing);
 }
 
 const flagOf = (beside: LosslessNode, name: string, val: number) =>
   create(sameNamespace(beside, name), { val });
 
-function ensureLabels(group: LosslessNode, series: LosslessNode): LosslessNode {
+function ensureLabels(group: LosslessNode, series: LosslessNode, writing: LookWriting): LosslessNode {
   const own = first(series, 'dLbls');
   if (own && !isGone(own)) return own;
   const shared = first(group, 'dLbls');
   const isShown =
     shared && !isGone(shared) && flags.some(flag => /^(?:1|true)$/.test(valueIn(shared, flag) ?? ''));
-  const made = isShown ? cloneTree(shared) : newLabels('dLbls');
+  const made = isShown ? cloneTree(shared) : newLabels('dLbls', writing);
   setChild(series, made);
   return made;
 }
@@ -74,7 +75,7 @@ export function changePointLabel(
 ): void {
   assertPoints(group);
   const own = first(series, 'dLbls');
-  const labels = own && !isGone(own) ? own : ensureHidden(series);
+  const labels = own && !isGone(own) ? own : ensureHidden(series, writing);
   const at = elements(labels, 'dLbl').find(label => valueIn(label, 'idx') === String(point));
   const c = (local: string) => sameNamespace(labels, local);
   if (change === null) {
@@ -84,7 +85,7 @@ export function changePointLabel(
   }
   let label = at;
   if (!label || isGone(label)) {
-    label = newLabels('dLbl', `<c:idx val="${point}"/>`);
+    label = newLabels('dLbl', writing, `<c:idx val="${point}"/>`);
     // A single label says what the others say.
     for (const flag of flags) writeValue(label, flag, valueIn(labels, flag) ?? undefined);
     if (!flags.some(flag => valueIn(label!, flag) === '1')) writeValue(label, 'showVal', 1);
@@ -100,8 +101,8 @@ export function changePointLabel(
 }
 
 /** One label among none needs a list that shows no others. */
-function ensureHidden(series: LosslessNode): LosslessNode {
-  const made = newLabels('dLbls');
+function ensureHidden(series: LosslessNode, writing: LookWriting): LosslessNode {
+  const made = newLabels('dLbls', writing);
   for (const flag of flags) writeValue(made, flag, 0);
   setChild(series, made);
   return made;

@@ -9,7 +9,7 @@ import { type LosslessNode, sameNamespace } from '#core/lossless/node.ts';
 import type { ElementChange } from './chart-edit.ts';
 import { type LookWriting, writeFont, writeLook, writePlace } from './looks.ts';
 import { notThere } from './refused.ts';
-import { parsedMarkup } from './titles.ts';
+import { newElement } from './titles.ts';
 import { valueIn, writeValue } from './values.ts';
 
 export function changeLegend(chart: LosslessNode, change: ElementChange | null, writing: LookWriting): void {
@@ -17,7 +17,7 @@ export function changeLegend(chart: LosslessNode, change: ElementChange | null, 
     removeChildren(chart, 'legend');
     return;
   }
-  if (!first(chart, 'legend')) setChild(chart, parsedMarkup(legendMarkup));
+  if (!first(chart, 'legend')) setChild(chart, newElement(legendMarkup, writing));
   const legend = first(chart, 'legend')!;
   writeValue(legend, 'legendPos', change.position);
   // On another side, the place that a person gave it means nothing any more.
@@ -71,7 +71,7 @@ export function changeDataTable(
   if (!first(plot, 'dTable')) {
     const shows = ['showHorzBorder', 'showVertBorder', 'showOutline', 'showKeys'];
     const flags = shows.map(name => `<c:${name} val="1"/>`).join('');
-    setChild(plot, parsedMarkup(`<c:dTable>${flags}${paleLine}${grayText(9)}</c:dTable>`));
+    setChild(plot, newElement(`<c:dTable>${flags}${paleLine}${grayText(9)}</c:dTable>`, writing));
   }
   const table = first(plot, 'dTable')!;
   writeValue(table, 'showKeys', change.keys);

@@ -14,6 +14,8 @@ import { ensureChild, writeValue } from './values.ts';
 /** What the document around a chart does for its edits. */
 export interface LookWriting {
   readonly picture?: RegisterPicture;
+  /** The chart states how large its letters are: elements that come to it have the same. */
+  readonly inheritsLetters?: boolean;
 }
 
 export function writeLook(

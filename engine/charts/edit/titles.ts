@@ -13,6 +13,13 @@ import { writeValue } from './values.ts';
 
 export const parsedMarkup = (xml: string): LosslessNode => first(parseLossless(xml))!;
 
+/** An element that wasn't there before. */
+export function newElement(xml: string, { inheritsLetters }: LookWriting): LosslessNode {
+  const made = parsedMarkup(xml);
+  if (inheritsLetters) removeChildren(made, 'txPr');
+  return made;
+}
+
 /** `owner` is the chart or the axis. */
 export function changeTitle(
   owner: LosslessNode,
@@ -26,8 +33,8 @@ export function changeTitle(
   }
   let title = first(owner, 'title');
   if (!title) {
-    title = parsedMarkup(titleMarkup);
-    if (owner.name.endsWith('Ax')) writeFont(title, { fontSize: 10 });
+    title = newElement(titleMarkup, writing);
+    if (owner.name.endsWith('Ax') && !writing.inheritsLetters) writeFont(title, { fontSize: 10 });
     setChild(owner, title);
     if (isUpright) writeRotation(title, -90);
   }

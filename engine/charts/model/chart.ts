@@ -197,4 +197,6 @@ export interface Chart {
   /** A language tag. */
   readonly language?: string;
   readonly drawing?: ChartDrawing;
+  /** Series that a person hid. */
+  readonly filtered?: readonly { readonly position: number; readonly name: string }[];
 }

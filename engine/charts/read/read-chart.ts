@@ -11,9 +11,10 @@ import type {
 } from '#charts/model/chart.ts';
 import type { MarkLook } from '#charts/model/looks.ts';
 import { classicStyle, styleGround } from '#charts/styles/classic-style.ts';
-import { attrIfAny, child, children, descendants, type XmlNode } from '#core/xml/node.ts';
+import { attrIfAny, child, children, descendants, textContent, type XmlNode } from '#core/xml/node.ts';
 import type { ColorsBySlot } from '#drawing/colors/color-text.ts';
 import type { SceneFont } from '#types/scene.ts';
+import { readTexts } from './chart-data.ts';
 import {
   choiceOf,
   flagOf,
@@ -87,8 +88,24 @@ export function readChart(root: XmlNode, context: ReadContext, drawing?: ChartDr
       isPivot: child(root, 'pivotSource') && true,
       language: textOf(root, 'lang') || undefined,
       drawing,
+      filtered: readFiltered(plot, context),
     }),
   };
+}
+
+/** Kept behind the others of their groups. */
+function readFiltered(plot: XmlNode, { cells }: ReadContext): Chart['filtered'] {
+  const found = plot.children
+    .flatMap(group => children(child(group, 'extLst'), 'ext'))
+    .flatMap(own => own.children.filter(({ name }) => /^filtered\w+Series$/.test(name)))
+    .flatMap(holder => children(holder, 'ser'));
+  if (found.length === 0) return undefined;
+  return found.map(node => {
+    const position = numberOf(node, 'idx') ?? 0;
+    const title = child(node, 'tx');
+    const text = readTexts(title, cells)?.join(' ') ?? textContent(child(title, 'v'));
+    return { position, name: text.trim() || `Series${position + 1}` };
+  });
 }
 
 /** Newer programs write a second number, a hundred higher, beside the one that counts. */

@@ -1,4 +1,5 @@
 // What can be done with charts, alike in every editor.
+import { chartStyles, styleEdit } from '#charts/design/chart-styles.ts';
 import { layoutCount, mostLayouts } from '#charts/design/quick-layouts.ts';
 import { colorRows } from '#charts/design/recolor.ts';
 import type { ElementChange } from '#charts/edit/chart-edit.ts';
@@ -164,6 +165,15 @@ const designTable = commandTable(chartFacts, [
     run({ host }, id) {
       const row = colorRows.find(each => each.id === id);
       if (row) host.edit(tr('Change Colors'), { colors: row.colors });
+    },
+  },
+  {
+    id: 'chart.style',
+    label: tr('Chart Styles'),
+    icon: 'PaintBrush',
+    run({ facts, host }, at) {
+      const style = chartStyles[Number(at ?? 0)];
+      if (style) host.edit(tr('Chart Styles'), styleEdit(facts, style));
     },
   },
   ...Array.from(

@@ -18,7 +18,9 @@ import type { Side } from '#shapes/place/arranged.ts';
 import type { Moves } from '#shapes/place/frames.ts';
 import type { Box } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
+import { chartButtons } from './chart-buttons.ts';
 import type { ChartHost, ShownPlaces } from './chart-host.ts';
+import { pressChartKey } from './chart-keys.ts';
 import { boxOf, elementNamed, meantElement } from './chosen-element.ts';
 import { chartSections } from './format/chart-sections.ts';
 import { pulledChange, pulledNumber, pullsOf } from './pulled-element.ts';
@@ -48,7 +50,10 @@ export class ChartEditor implements ObjectEditor {
     pick: at => void this.#pick(at),
     chosen: () => this.#chosenPlace(),
     place: box => this.#pull(box),
+    open: () => this.host.openFormat(),
+    beside: () => (this.facts ? (this.#buttons ??= chartButtons(this)) : undefined),
   };
+  #buttons: HTMLElement | undefined;
 
   constructor(host: ChartHost) {
     this.host = host;
@@ -206,6 +211,10 @@ export class ChartEditor implements ObjectEditor {
     // With an element chosen, Delete means that alone.
     if (element && !['chart', 'plot'].includes(element.name)) this.change(tr('Delete'), null);
     else host.objects.remove();
+  }
+
+  key(event: Parameters<NonNullable<ObjectEditor['key']>>[0]): boolean {
+    return pressChartKey(this, event);
   }
 
   async picture(id: string): Promise<Blob | undefined> {

@@ -1,5 +1,6 @@
 // The kinds of charts and their rows of colors, each with a small picture of itself.
 
+import { chartStyles } from '#charts/design/chart-styles.ts';
 import { type ChartFormName, chartFormNames, formLabel, isNewerForm } from '#charts/design/forms.ts';
 import { type ChartForm, classicForms } from '#charts/design/kinds.ts';
 import type { NewerFormName } from '#charts/design/newer-kinds.ts';
@@ -145,6 +146,27 @@ export function chartChoices(): readonly Choice[] {
 
 export const isForm = (name: string | undefined): name is ChartFormName =>
   (chartFormNames as readonly (string | undefined)[]).includes(name);
+
+/** Each style as a small chart of its own look. */
+export const styleChoices = (colors: ColorsBySlot): readonly Choice[] =>
+  chartStyles.map(({ label, ground, frame, plot, lines, series }, at) => {
+    const color = (text: string | undefined) => (text && resolveColorText(text, colors)) ?? 'none';
+    const bars = [10, 15, 7].map((height, place) => {
+      const fill = color(`theme:accent${place + 1}${series === 'pale' ? '|lumMod=60000|lumOff=40000' : ''}`);
+      const look = series === 'outlined' ? `fill="#fff" stroke="${fill}"` : `fill="${fill}"`;
+      return `<rect x="${4.5 + place * 6}" y="${21 - height}" width="4" height="${height}" ${look}/>`;
+    });
+    const rules = [6, 11, 16].map(y => path(`M3 ${y}H21`, `stroke="${color(lines)}" stroke-width="0.6"`));
+    const around = `fill="${color(ground)}" stroke="${color(frame)}" stroke-width="0.6"`;
+    const inner = plot ? box(3, 3, 18, 18, color(plot)) : '';
+    return {
+      value: String(at),
+      label,
+      picture: svg(
+        `<rect x="0.5" y="0.5" width="23" height="23" ${around}/>${inner}${rules.join('')}${bars.join('')}`,
+      ),
+    };
+  });
 
 /** As the theme's colors are now. */
 export const colorChoices = (colors: ColorsBySlot): readonly Choice[] =>

@@ -21,6 +21,8 @@ export interface ChartHost {
   /** The selected chart for documents of other kinds, and one that was copied there. */
   carry?(): Promise<CarriedChart | undefined>;
   paste?(chart: CarriedChart): Promise<void>;
+  /** Shows the pane in which the chosen element is formatted. */
+  openFormat(): void;
   /** For charts that have a workbook of their own. */
   readonly data?: ChartDataHost;
 }

@@ -4,7 +4,7 @@ import type { RibbonControl, RibbonTab } from '#pages/shared/commands/ribbon.ts'
 import { large, menu } from '#pages/shared/commands/ribbon-controls.ts';
 import { tr } from '#types/tr.ts';
 import { elementMenu, layoutMenu } from './chart-commands.ts';
-import { chartChoices, colorChoices } from './chart-gallery.ts';
+import { chartChoices, colorChoices, styleChoices } from './chart-gallery.ts';
 
 export const insertChartControl = (): RibbonControl => ({
   kind: 'gallery',
@@ -37,6 +37,13 @@ export const chartTab = ({ colors, data }: ChartTabOptions): RibbonTab => ({
     {
       label: tr('Chart Styles'),
       controls: [
+        {
+          kind: 'gallery',
+          command: 'chart.style',
+          choices: styleChoices(colors),
+          button: tr('Chart Styles'),
+          large: true,
+        },
         {
           kind: 'gallery',
           command: 'chart.colors',

@@ -18,12 +18,18 @@ import { pictureRegister } from '#shapes/pictures/register-picture.ts';
 import { tr } from '#types/tr.ts';
 import { chartCells } from '#xlsx/drawings/chart-cells.ts';
 import { readSheetChart } from '#xlsx/drawings/sheet-charts.ts';
-import { anchorsOf, contentOf, editDrawing } from '#xlsx/edit/objects/drawing-edit.ts';
+import {
+  anchorsOf,
+  contentOf,
+  type DrawnSheet,
+  editDrawing,
+  sheetDrawnOn,
+} from '#xlsx/edit/objects/drawing-edit.ts';
 import { olderFrame } from '#xlsx/edit/objects/new-object.ts';
 import { dropUnnamedLinks } from '#xlsx/edit/objects/object-commands.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { Sheet, SheetRef } from '#xlsx/model/sheet.ts';
-import type { Workbook } from '#xlsx/model/workbook.ts';
+import type { OtherSheet, Workbook } from '#xlsx/model/workbook.ts';
 import { WorkbookParts } from '#xlsx/package/workbook-parts.ts';
 import { changeNumber } from './change-number.ts';
 import { nameCells, showCells } from './chart-names.ts';
@@ -40,21 +46,29 @@ function chartPart(parts: StagedParts, drawing: string, root: LosslessNode, id: 
 }
 
 /** The name of the part with the chart that an object shows; nothing for other objects. */
-export function chartPartOf({ package: source }: Workbook, { part }: Sheet, id: string): string | undefined {
+export function chartPartOf(
+  { package: source }: Workbook,
+  { part }: DrawnSheet,
+  id: string,
+): string | undefined {
   const parts = new WorkbookParts(source);
   const drawing = parts.has(part) ? parts.related(part, 'drawing') : undefined;
   const root = drawing && first(parts.read(drawing));
   return root ? chartPart(parts, drawing, root, id) : undefined;
 }
 
+/** The worksheet whose cells a chart means where it names none. */
+export const homeOfChart = (book: Workbook, sheet: DrawnSheet): Sheet =>
+  'cells' in sheet ? sheet : book.sheets[0]!;
+
 /** The root of its part, to be read. */
-export function chartRoot(book: Workbook, sheet: Sheet, id: string): LosslessNode | undefined {
+export function chartRoot(book: Workbook, sheet: DrawnSheet, id: string): LosslessNode | undefined {
   const part = chartPartOf(book, sheet, id);
   return part === undefined ? undefined : first(new WorkbookParts(book.package).read(part));
 }
 
 /** Where its series come from, for a person to change. */
-export function chartSources(book: Workbook, sheet: Sheet, id: string): readonly SeriesSource[] {
+export function chartSources(book: Workbook, sheet: DrawnSheet, id: string): readonly SeriesSource[] {
   const root = chartRoot(book, sheet, id);
   if (!root) return [];
   const shown = isNewerRoot(root) ? cloneTree(root) : root;
@@ -63,9 +77,9 @@ export function chartSources(book: Workbook, sheet: Sheet, id: string): readonly
 }
 
 /** What is shown of the chart beside the sheet. */
-export function factsOfChart(book: Workbook, sheet: Sheet, id: string): ChartFacts | undefined {
+export function factsOfChart(book: Workbook, sheet: DrawnSheet, id: string): ChartFacts | undefined {
   const part = chartPartOf(book, sheet, id);
-  const { chart, colors } = part ? readSheetChart(book, sheet, part) : {};
+  const { chart, colors } = part ? readSheetChart(book, homeOfChart(book, sheet), part) : {};
   return chart && colors && chartFacts(chart, colors);
 }
 
@@ -80,17 +94,18 @@ function reframeObject(root: LosslessNode, id: string, link: ChartLink): void {
 /** Changes charts as one step, as far as the sheet's protection allows. */
 export function editCharts(
   editor: WorkbookEditor,
-  ref: SheetRef,
+  ref: SheetRef | OtherSheet,
   ids: readonly string[],
   edit: ChartEdit,
   name = tr('Format Chart'),
 ): void {
-  const home = editor.sheet(ref);
+  const sheet = sheetDrawnOn(editor, ref);
+  const home = homeOfChart(editor.book, sheet);
   const { number, ...rest } = edit;
   if (number) {
     const [id = ''] = ids;
-    const root = chartRoot(editor.book, home, id);
-    changeNumber(editor, home, chartSources(editor.book, home, id), number, root && showsHidden(root));
+    const root = chartRoot(editor.book, sheet, id);
+    changeNumber(editor, home, chartSources(editor.book, sheet, id), number, root && showsHidden(root));
     if (Object.keys(rest).length === 0) return;
   }
   const cells = chartCells(editor.book, { home });
@@ -103,7 +118,7 @@ export function editCharts(
       const stored = first(parts.write(part))!;
       // A reference can be read as one only where it stands itself.
       if (isNewerRoot(stored)) showCells(editor.book, stored);
-      const host = { cells, picture, sheet: editor.sheet(ref).name };
+      const host = { cells, picture, sheet: home.name };
       const link = editStoredChart({ parts, owner: drawing, part }, named, host);
       if (link) reframeObject(root, id, link);
       dropUnnamedLinks(root, parts, drawing);

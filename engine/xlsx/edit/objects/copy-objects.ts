@@ -16,7 +16,8 @@ import { type CarriedFrame, carriedFrames, placeFrame } from '#xlsx/edit/slicers
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { SheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
-import { anchorsOf, drawingPart, editDrawing } from './drawing-edit.ts';
+import type { OtherSheet } from '#xlsx/model/workbook.ts';
+import { anchorsOf, drawingPart, editDrawing, sheetDrawnOn } from './drawing-edit.ts';
 import { ensureDrawing } from './ensure-drawing.ts';
 import { placeAnchor } from './place-anchor.ts';
 
@@ -130,11 +131,11 @@ function relink(
 /** Objects of a sheet as they are now, to be pasted at once or later. */
 export const copiedObjects = (
   editor: WorkbookEditor,
-  ref: SheetRef,
+  ref: SheetRef | OtherSheet,
   objects: readonly { readonly id: string; readonly box: Box }[],
 ): CopiedObjects => {
   const { book } = editor;
-  const sheet = editor.sheet(ref);
+  const sheet = sheetDrawnOn(editor, ref);
   const drawing = objects.length > 0 ? drawingPart(editor, sheet) : undefined;
   const root = drawing && first(new StagedParts(book.package).read(drawing));
   const anchors = root ? anchorsOf(root, new Set(objects.map(({ id }) => id))) : [];

@@ -4,13 +4,15 @@ import { attribute } from '#core/lossless/attributes.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { type LosslessNode, localName, serialize } from '#core/lossless/node.ts';
 import type { StagedParts } from '#core/package/staged-parts.ts';
+import { booleanAttr, child } from '#core/xml/node.ts';
 import { ownIdentity } from '#shapes/format/object-parts.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { changeParts } from '#xlsx/edit/markup/edit-markup.ts';
-import { assertAllowed } from '#xlsx/edit/protection/may-edit.ts';
+import { notAllowedOn } from '#xlsx/edit/protection/may-edit.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
-import type { SheetRef } from '#xlsx/model/sheet.ts';
+import type { Sheet, SheetRef } from '#xlsx/model/sheet.ts';
+import type { OtherSheet } from '#xlsx/model/workbook.ts';
 
 /** A command on objects that can't be carried out. */
 export class DrawingError extends UserFacingError {
@@ -24,23 +26,36 @@ export function drawingPart({ book }: WorkbookEditor, sheet: { readonly part: st
   return part;
 }
 
+/** A worksheet, or the sheet that a chart has to itself. */
+export type DrawnSheet = Sheet | OtherSheet;
+
+/** As it is now. */
+export const sheetDrawnOn = (editor: WorkbookEditor, ref: SheetRef | OtherSheet): DrawnSheet =>
+  typeof ref !== 'number' && 'kind' in ref ? ref : editor.sheet(ref);
+
+/** Whether the protection of the sheet covers its objects. */
+function guardsObjects({ book }: WorkbookEditor, sheet: DrawnSheet): boolean {
+  if ('cells' in sheet) return sheet.protection !== undefined && !sheet.protection.allow.objects;
+  return booleanAttr(child(book.package.xml(sheet.part), 'sheetProtection'), 'objects') === true;
+}
+
 /** Changes the root of the sheet's drawing as one step of that name; `parts` are those of the workbook. */
 export function editDrawing(
   editor: WorkbookEditor,
-  ref: SheetRef,
+  ref: SheetRef | OtherSheet,
   label: string,
   change: (root: LosslessNode, parts: StagedParts, part: string) => void,
 ): void {
-  const sheet = editor.sheet(ref);
+  const sheet = sheetDrawnOn(editor, ref);
   const part = drawingPart(editor, sheet);
-  const isGuarded = sheet.protection !== undefined && !sheet.protection.allow.objects;
+  const isGuarded = guardsObjects(editor, sheet);
   editor.transact(label, () =>
     changeParts(editor, parts => {
       const before = isGuarded ? objectsOf(first(parts.read(part))!) : [];
-      if (isGuarded && before.every(each => each.locked)) assertAllowed(sheet, 'objects');
+      if (isGuarded && before.every(each => each.locked)) throw notAllowedOn(sheet);
       const root = first(parts.write(part))!;
       change(root, parts, part);
-      if (isGuarded && !keepsLocked(before, objectsOf(root))) assertAllowed(sheet, 'objects');
+      if (isGuarded && !keepsLocked(before, objectsOf(root))) throw notAllowedOn(sheet);
     }),
   );
 }

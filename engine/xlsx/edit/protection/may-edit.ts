@@ -4,7 +4,7 @@ import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { rangeHolds } from '#xlsx/model/address.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
-import type { EditRange, ProtectionOption, Sheet } from '#xlsx/model/sheet.ts';
+import type { EditRange, ProtectionOption, Sheet, TabEntry } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 
 /** A change that the protection of a sheet or workbook refuses. */
@@ -44,18 +44,17 @@ export function assertCellsEditable(sheet: Sheet, cells: readonly Cell[], opened
 
 /** Throws a `ProtectionError` when the sheet is protected and doesn't allow the action. */
 export function assertAllowed(sheet: Sheet, option: ProtectionOption): void {
-  if (!sheet.protection || sheet.protection.allow[option]) return;
-  throw new ProtectionError(
-    tr('The sheet {name} is protected and doesn’t allow this. Unprotect it first.', { name: sheet.name }),
-  );
+  if (sheet.protection && !sheet.protection.allow[option]) throw notAllowedOn(sheet);
 }
+
+export const notAllowedOn = ({ name }: TabEntry): ProtectionError =>
+  new ProtectionError(
+    tr('The sheet {name} is protected and doesn’t allow this. Unprotect it first.', { name }),
+  );
 
 /** Throws a `ProtectionError` when the sheet is protected, whatever it allows. */
 export function assertUnprotected(sheet: Sheet): void {
-  if (!sheet.protection) return;
-  throw new ProtectionError(
-    tr('The sheet {name} is protected and doesn’t allow this. Unprotect it first.', { name: sheet.name }),
-  );
+  if (sheet.protection) throw notAllowedOn(sheet);
 }
 
 export const isStructureProtected = ({ package: source, part }: Workbook): boolean =>

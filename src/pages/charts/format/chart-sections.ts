@@ -73,6 +73,33 @@ class Fields {
     );
   }
 
+  /** Where the other axis crosses this one: at a side, or at a number. */
+  get crossing(): FormatField {
+    const label = tr('Other Axis Crosses At');
+    const { crossing } = this.#now;
+    const names = { autoZero: '', min: tr('Minimum'), max: tr('Maximum') };
+    const value = typeof crossing === 'string' ? names[crossing] : String(crossing);
+    return formatField<string>({ id: 'crossing', label, kind: 'text', value, optional: true }, text => {
+      const number = Number(text.replace(',', '.'));
+      const side = (['min', 'max'] as const).find(
+        each => names[each].toLowerCase() === text.trim().toLowerCase(),
+      );
+      if (text.trim() === '') this.#take(label, 'crossing')('autoZero');
+      else if (side || Number.isFinite(number)) this.#take(label, 'crossing')(side ?? number);
+    });
+  }
+
+  /** From where one looks at a solid chart. */
+  get view(): readonly FormatField[] {
+    return [
+      this.number('turn', tr('X Rotation'), { unit: '°', most: 360 }),
+      this.number('tilt', tr('Y Rotation'), { unit: '°', least: -90, most: 90 }),
+      this.toggle('isOblique', tr('Right Angle Axes')),
+      this.number('perspective', tr('Perspective'), { unit: '°', most: 120 }),
+      this.number('depth', tr('Depth (% of Base)'), { unit: '%', least: 20, most: 2000 }),
+    ];
+  }
+
   /** Empty for steps that fit the numbers. */
   get bins(): readonly FormatField[] {
     const { bins = {} } = this.#now;
@@ -302,6 +329,7 @@ const makers: Readonly<Partial<Record<ElementKind, Maker>>> = {
     fields.choice('position', tr('Position'), sides),
     fields.toggle('overlay', tr('Over the Plot')),
   ],
+  plot: fields => (fields.has('tilt') ? fields.view : []),
   dataTable: fields => [fields.toggle('keys', tr('Legend Keys'))],
   axis(fields, editor, element) {
     const isValue = editor.facts?.axes.find(({ name }) => name === element.name)?.isValue;
@@ -320,6 +348,7 @@ const makers: Readonly<Partial<Record<ElementKind, Maker>>> = {
             new Fields(editor, shown).choice('displayUnits', tr('Display Units'), units),
           ]
         : []),
+      ...(fields.has('crossing') ? [fields.crossing] : []),
       fields.text('numberFormat', tr('Number Format')),
       fields.toggle('reversed', tr('In Reverse Order')),
       fields.choice('labels', tr('Labels'), [

@@ -63,6 +63,8 @@ export interface ObjectEditor {
   duplicate?(): void;
   group?(): void;
   ungroup?(): void;
+  /** Takes keys for what lies within a selected object, such as the elements of a chart. */
+  key?(event: Pick<KeyboardEvent, 'key' | 'ctrlKey' | 'metaKey' | 'altKey' | 'shiftKey'>): boolean;
   /** What the format pane has for the selected objects beside what all have. */
   ownSections?(): readonly FormatSection[];
   /** Something that commands show has changed, though no object did. */

@@ -44,6 +44,7 @@ export function pressObjectKey(editor: ObjectEditor, event: Keys): boolean {
     return true;
   }
   if (selected.length === 0) return false;
+  if (selected.length === 1 && editor.key?.(event)) return true;
   if (isControl && pressShortcut(editor, event)) return true;
   if (event.key === 'Escape') {
     // From a member to its group, then away.

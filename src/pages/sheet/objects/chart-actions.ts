@@ -18,16 +18,19 @@ import {
   chartSources,
   editCharts,
   factsOfChart,
+  homeOfChart,
 } from '#xlsx/edit/charts/chart-of-object.ts';
 import { insertChart as insertIntoSheet, usualSize } from '#xlsx/edit/charts/insert-chart.ts';
 import { moveToOwnSheet } from '#xlsx/edit/charts/own-sheet.ts';
 import { copiedObjects, pasteObjects } from '#xlsx/edit/objects/copy-objects.ts';
 import { deleteObjects } from '#xlsx/edit/objects/object-commands.ts';
 import { reportAt } from '#xlsx/edit/pivots/reports.ts';
+import { deleteSheet } from '#xlsx/edit/sheets/sheet-commands.ts';
 import type { Range } from '#xlsx/model/address.ts';
 import { tableAt } from '#xlsx/model/sheet.ts';
-import type { Workbook } from '#xlsx/model/workbook.ts';
+import type { OtherSheet, Workbook } from '#xlsx/model/workbook.ts';
 import { printedGeometry } from '#xlsx/print/sheet-plan.ts';
+import { chartInHand } from './chart-in-hand.ts';
 import { insertNew, selectedObjects, selectObjects } from './object-actions.ts';
 import { objectsState } from './objects-state.ts';
 
@@ -62,33 +65,36 @@ function insertChart(session: SheetSession, form: ChartFormName): void {
 }
 
 function editChart(session: SheetSession, name: string, change: ChartEdit): void {
-  const ids = selectedObjects(session).map(({ id }) => id);
-  editCharts(session.editor, session.sheet, ids, change, name);
+  const chart = chartInHand(session);
+  const [sheet, ids] = chart
+    ? [chart.sheet, [chart.id]]
+    : [session.sheet, selectedObjects(session).map(({ id }) => id)];
+  editCharts(session.editor, sheet, ids, change, name);
 }
 
 const sourcesOfChart = (session: SheetSession): readonly SeriesSource[] => {
-  const [object] = selectedObjects(session);
-  return object ? chartSources(session.book, session.sheet, object.id) : [];
+  const chart = chartInHand(session);
+  return chart ? chartSources(session.book, chart.sheet, chart.id) : [];
 };
 
 /** Drawn once more, as the window shows it. */
 function placesOfChart(session: SheetSession): ShownPlaces | undefined {
-  const { book, sheet, options } = session;
-  const [object] = selectedObjects(session);
-  const part = object && chartPartOf(book, sheet, object.id);
-  const { chart, colors } = part ? readSheetChart(book, sheet, part) : {};
+  const { book, options } = session;
+  const shown = chartInHand(session);
+  const part = shown && chartPartOf(book, shown.sheet, shown.id);
+  const { chart, colors } = part ? readSheetChart(book, homeOfChart(book, shown.sheet), part) : {};
   if (!chart || !colors) return undefined;
-  const { width, height } = object!.box;
+  const { width, height } = shown!.box;
   const host = { measure: options.measure, colors, source: { part: '' } };
   return { places: drawChart(chart, { x: 0, y: 0, width, height }, host).places, width, height };
 }
 
 /** For documents of other kinds: with the cells that it shows, and no others. */
 function carryChart(session: SheetSession): CarriedChart | undefined {
-  const { book, sheet } = session;
-  const [object, ...others] = selectedObjects(session);
-  const root = object && others.length === 0 ? chartRoot(book, sheet, object.id) : undefined;
-  return root && carriedChart(root, object!.box, chartCells(book, { home: sheet }));
+  const { book } = session;
+  const chart = chartInHand(session);
+  const root = chart && chartRoot(book, chart.sheet, chart.id);
+  return root && carriedChart(root, chart.box, chartCells(book, { home: homeOfChart(book, chart.sheet) }));
 }
 
 function pasteChart(session: SheetSession, chart: CarriedChart): void {
@@ -99,6 +105,10 @@ function pasteChart(session: SheetSession, chart: CarriedChart): void {
 
 /** To another sheet, at the same place there, or to a new one that shows nothing else. */
 function moveChart(session: SheetSession, name: string, to: number | 'new'): void {
+  if (session.chart) {
+    moveFromOwnSheet(session, name, session.chart, to);
+    return;
+  }
   const { editor, sheet } = session;
   const objects = selectedObjects(session);
   if (to === 'new') {
@@ -122,6 +132,23 @@ function moveChart(session: SheetSession, name: string, to: number | 'new'): voi
   selectObjects(session, ids);
 }
 
+/** The sheet that showed it alone goes. */
+function moveFromOwnSheet(session: SheetSession, name: string, from: OtherSheet, to: number | 'new'): void {
+  const chart = chartInHand(session);
+  if (!chart || to === 'new') return;
+  const { editor } = session;
+  const box = { x: 40, y: 40, ...usualSize };
+  const copied = copiedObjects(editor, from, [{ ...chart, box }]);
+  let ids: readonly string[] = [];
+  editor.transact(name, () => {
+    const geometry = printedGeometry(session.geometry(editor.sheet(to)));
+    ids = pasteObjects(editor, to, name, copied, { x: 0, y: 0 }, geometry);
+    deleteSheet(editor, from);
+  });
+  session.showSheet(to);
+  selectObjects(session, ids);
+}
+
 export const chartActions = {
   moveChart,
   carryChart,
@@ -136,12 +163,13 @@ const known = new WeakMap<Workbook, Map<string, ChartFacts | undefined>>();
 
 /** Of the only selected object, where that is a chart; found once for each version of the workbook. */
 export function selectedChart(session: SheetSession): ChartFacts | undefined {
-  const [object, ...others] = selectedObjects(session);
-  if (object?.kind !== 'frame' || others.length > 0) return undefined;
-  const { book, sheet } = session;
-  const key = `${sheet.id} ${object.id}`;
+  const chart = chartInHand(session);
+  if (!chart) return undefined;
+  const { book } = session;
+  const { sheet, id } = chart;
+  const key = `${sheet.id} ${id}`;
   let facts = known.get(book);
   if (!facts) known.set(book, (facts = new Map()));
-  if (!facts.has(key)) facts.set(key, factsOfChart(book, sheet, object.id));
+  if (!facts.has(key)) facts.set(key, factsOfChart(book, sheet, id));
   return facts.get(key);
 }

@@ -14,8 +14,16 @@ export class SheetCharts implements ChartHost {
   #told: ChartFacts | undefined;
   #facts: ChartFacts | undefined;
 
+  readonly openFormat: () => void;
+
   /** `done` shows why something failed. */
-  constructor(client: SessionClient, objects: SheetObjects, done: (done: Promise<unknown>) => void) {
+  constructor(
+    client: SessionClient,
+    objects: SheetObjects,
+    done: (done: Promise<unknown>) => void,
+    openFormat: () => void,
+  ) {
+    this.openFormat = openFormat;
     this.#client = client;
     this.objects = objects;
     this.#do = done;

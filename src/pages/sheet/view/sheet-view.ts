@@ -91,7 +91,6 @@ export const openWorkbook: DocumentViewFactory = async (document, host) => {
 
 const isLetter = ({ key, ctrlKey, metaKey, altKey }: KeyboardEvent) =>
   key.length === 1 && !ctrlKey && !metaKey && !altKey;
-
 export class SheetView implements DocumentView {
   readonly client: SessionClient;
   readonly host: ViewHost;
@@ -138,7 +137,14 @@ export class SheetView implements DocumentView {
       () => this.#document.readOnly === true,
       done => this.do(done),
     );
-    this.charts = new ChartEditor(new SheetCharts(client, this.objects, done => this.do(done)));
+    this.charts = new ChartEditor(
+      new SheetCharts(
+        client,
+        this.objects,
+        done => this.do(done),
+        () => this.panes.show('format'),
+      ),
+    );
     this.typing = new CellTyping(client, {
       failed,
       changed: () => this.#bar.typingChanged(),

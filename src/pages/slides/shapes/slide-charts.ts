@@ -67,6 +67,10 @@ export class SlideCharts implements ChartHost {
     if (await this.#put(tr('Insert Chart'), { form })) this.data.open();
   }
 
+  openFormat(): void {
+    this.#view.panes.show('format');
+  }
+
   /** One that was copied in a document of another kind. */
   async paste(carried: CarriedChart): Promise<void> {
     const { width, height } = carried;

@@ -91,6 +91,10 @@ export class WordCharts implements ChartHost {
     this.data.open();
   }
 
+  openFormat(): void {
+    this.#view.panes.show('format');
+  }
+
   /** For documents of other kinds; nothing where something else is selected. */
   async carry(): Promise<CarriedChart | undefined> {
     const part = this.#part;

@@ -12,6 +12,10 @@ export interface InnerObjects {
   chosen(): InnerObject | undefined;
   /** The chosen one was pulled there. */
   place?(box: Box): void;
+  /** A double click on the chosen one. */
+  open?(): void;
+  /** Stands to the right of the selected object. */
+  beside?(): HTMLElement | undefined;
   /** Given by whoever shows what is chosen: to be called when that is something else. */
   refresh?: () => void;
   /** Given likewise: opens the text of what is chosen. `typed` takes its place; whether there is a text. */

@@ -14,6 +14,8 @@ import { type Guide, type Snapped, snapMove, snapResize } from './snapping.ts';
 /** How near a guide catches an object, in pixels of the screen. */
 const catches = 6;
 
+const doubleClickMs = 450;
+
 const names: Readonly<Record<FrameChange, string>> = {
   move: tr('Move'),
   resize: tr('Resize'),
@@ -54,6 +56,9 @@ export class ObjectMoves {
   readonly #inner: InnerHandles;
   readonly #textField: InnerTextField;
   #afterClick: (() => void) | undefined;
+  #beside: HTMLElement | undefined;
+  /** When a click chose something in an object. */
+  #pickedAt = Number.NEGATIVE_INFINITY;
 
   constructor(stage: ObjectStage) {
     this.#stage = stage;
@@ -81,6 +86,7 @@ export class ObjectMoves {
       this.#handles.hide();
       this.#inner.show(undefined, undefined);
       this.#marks.show([]);
+      this.#showBeside(undefined);
       return;
     }
     const [first] = selected;
@@ -120,7 +126,8 @@ export class ObjectMoves {
   #clicking(pointer: PointerEvent, afterClick: (() => void) | undefined): () => void {
     const [only, ...others] = this.#stage.editor.selected();
     const single = others.length === 0 ? only : undefined;
-    const isInside = single !== undefined && this.#pressed === single.id;
+    // What can't be moved is there to be looked into.
+    const isInside = single !== undefined && (this.#pressed === single.id || single.locks?.move === true);
     this.#pressed = single?.id;
     return () => {
       afterClick?.();
@@ -132,6 +139,12 @@ export class ObjectMoves {
     const { inner, surface, editor, toSurface } = this.#stage;
     const [object] = editor.selected();
     if (!inner || !object) return;
+    const isSecond = pointer.timeStamp - this.#pickedAt < doubleClickMs;
+    this.#pickedAt = isSecond ? Number.NEGATIVE_INFINITY : pointer.timeStamp;
+    if (isSecond && inner.open) {
+      inner.open();
+      return;
+    }
     const { x, y, width, height } = toSurface(object.frame);
     const at = surface.pointAt(pointer);
     inner.pick({ x: (at.x - x) / width, y: (at.y - y) / height });
@@ -200,6 +213,17 @@ export class ObjectMoves {
     return around && inner && !isPulled ? [innerFrame(around, inner)] : [];
   }
 
+  /** As large at every zoom. */
+  #showBeside(frame: ObjectFrame | undefined): void {
+    const { inner, surface, editor } = this.#stage;
+    const element = frame && !editor.readOnly ? inner?.beside?.() : undefined;
+    if (this.#beside !== element) this.#beside?.remove();
+    this.#beside = element;
+    if (!element || !frame) return;
+    if (element.parentElement !== surface.overlay) surface.overlay.append(element);
+    surface.place(element, { x: frame.x + frame.width, y: frame.y, width: 0, height: 0 });
+  }
+
   #rest(): void {
     this.#stage.preview?.(undefined);
     this.#showFrames(this.#stage.editor.selected());
@@ -216,6 +240,7 @@ export class ObjectMoves {
     const isSingle = selected.length === 1;
     const inner = this.#innerFrames(isSingle ? frames : [], moves !== undefined);
     this.#marks.show(isSingle ? inner : frames, shown);
+    this.#showBeside(isSingle && moves === undefined ? frames[0] : undefined);
   }
 }
 

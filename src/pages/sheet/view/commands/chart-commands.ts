@@ -7,18 +7,17 @@ import type { SheetState } from '#pages/sheet/worker/session/sheet-state.ts';
 import { tr } from '#types/tr.ts';
 
 /** Asks for the sheet where the chart shall stand. */
-function openMoveChart(view: SheetView, { tabs, front }: SheetState): void {
+function openMoveChart(view: SheetView, { tabs, front, showsChart }: SheetState): void {
   const others = tabs.filter(
     ({ id, kind, state }) => id !== front && kind === 'worksheet' && state === 'visible',
   );
   const choices = others.map(({ id, name }) => ({ value: String(id), label: name }));
   const name = tr('Move Chart');
   const sheet = { id: 'sheet', label: tr('To sheet'), kind: 'choice', value: '', choices } as const;
-  const first = {
-    ...sheet,
-    value: 'new',
-    choices: [{ value: 'new', label: tr('New chart sheet') }, ...choices],
-  };
+  // On a sheet of its own it is already.
+  const own = showsChart ? [] : [{ value: 'new', label: tr('New chart sheet') }];
+  const all = [...own, ...choices];
+  const first = { ...sheet, value: all[0]?.value ?? '', choices: all };
   openForm(view, name, [{ fields: [first] }], ({ sheet: to = 'new' }) =>
     view.do(view.client.run('moveChart', name, to === 'new' ? to : Number(to))),
   );

@@ -131,6 +131,7 @@ const worksOnMacros = (command: Command) =>
 
 /** The cells behind a chart sheet aren't touched while nobody sees them. */
 const worksOnCharts = ({ id }: Command) =>
-  ['edit.undo', 'edit.redo', 'data.refreshAll', 'page.setup'].includes(id) ||
-  ['file.', 'print.'].some(area => id.startsWith(area)) ||
+  ['edit.undo', 'edit.redo', 'data.refreshAll', 'page.setup', 'pane.format'].includes(id) ||
+  ['shape.fill', 'shape.outline', 'shape.effects'].includes(id) ||
+  ['file.', 'print.', 'chart.'].some(area => id.startsWith(area)) ||
   id.startsWith('sheet.');

@@ -1,4 +1,5 @@
 // A sheet that is a single chart: shown whole, in the middle of the window.
+import { placeInWindow } from '#pages/sheet/objects/chart-in-hand.ts';
 import { paintScene } from '#painting/painter/paint-scene.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
@@ -16,8 +17,6 @@ export interface ChartRoom {
   readonly locale: string;
 }
 
-const margin = 0.03;
-
 export function paintChartSheet(
   context: PaintContext,
   book: Workbook,
@@ -30,10 +29,9 @@ export function paintChartSheet(
   const [chart] = sheetObjects(book, sheet, { geometry, pointsPerUnit: 1, measure, locale });
   if (!chart) return;
   const { box, primitives } = chart;
-  const scale = Math.min(width / box.width, height / box.height) * (1 - 2 * margin);
+  const { scale, x, y } = placeInWindow(room, box);
   context.save();
-  context.translate((width - box.width * scale) / 2, (height - box.height * scale) / 2);
-  context.translate(-box.x * scale, -box.y * scale);
+  context.translate(x - box.x * scale, y - box.y * scale);
   paintScene(context, { primitives }, scale);
   context.restore();
 }

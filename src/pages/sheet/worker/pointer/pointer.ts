@@ -8,6 +8,7 @@ import { timelineTool } from '#pages/sheet/slicers/timeline-tool.ts';
 import { tableCorner } from '#pages/sheet/tables/table-corner.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { cellButtons, followedLinks, openedCells, pickedCells, selectedCells } from './cells.ts';
+import { chartSheet } from './chart-sheet.ts';
 import { cellCheckboxes } from './checkboxes.ts';
 import { fillHandle } from './fill-handle.ts';
 import { groupButtons } from './group-buttons.ts';
@@ -20,6 +21,7 @@ import { splitBars } from './split-bars.ts';
 import { type Drag, isDrag, type PointerAnswer, type PointerAt, type Tool } from './tool.ts';
 
 const tools: readonly Tool[] = [
+  chartSheet,
   pickedCells,
   groupButtons,
   splitBars,

@@ -316,7 +316,7 @@ export class SheetSession {
 
   /** Of a split window, the part scrolls that lies under the point. */
   scrollBy(x: number, y: number, at?: { readonly x: number; readonly y: number }): void {
-    if (at && turnFrame(this, at, y || x)) return;
+    if (this.chart || (at && turnFrame(this, at, y || x))) return;
     const window = this.window();
     const { scroll, headings, columns, rows } = window;
     const before = {

@@ -4,6 +4,7 @@ import { type FormulaState, formulaState } from '#pages/sheet/formulas/formula-s
 import { listedNames } from '#pages/sheet/formulas/names/name-actions.ts';
 import { type NotesState, notesState } from '#pages/sheet/notes/notes-state.ts';
 import { selectedChart } from '#pages/sheet/objects/chart-actions.ts';
+import { chartSheetObjects } from '#pages/sheet/objects/chart-in-hand.ts';
 import { type ObjectsState, objectsState } from '#pages/sheet/objects/objects-state.ts';
 import { type PivotState, pivotState } from '#pages/sheet/pivots/pivot-state.ts';
 import { type ProtectionState, protectionState } from '#pages/sheet/protection/protection-actions.ts';
@@ -255,7 +256,10 @@ export function sheetState(session: SheetSession): SheetState {
     ...(pivot && { pivot }),
     ...(frame && { frame }),
     ...(sparkline && { sparkline }),
-    objects: { ...objectsState(session, window), ...(chart && { chart }) },
+    objects: {
+      ...(session.chart ? chartSheetObjects : objectsState)(session, window),
+      ...(chart && { chart }),
+    },
     ...(session.ending ? { mode: 'end' } : session.mode && { mode: session.mode.kind }),
     ...(session.work && { work: session.work }),
     protection: protectionState(session),

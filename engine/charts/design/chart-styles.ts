@@ -1,0 +1,133 @@
+// Ready looks for whole charts: their ground, letters and lines, and how their series are filled.
+import type { ChartEdit, ElementChange } from '#charts/edit/chart-edit.ts';
+import type { ChartFacts, ElementFacts } from '#charts/edit/chart-facts.ts';
+import type { OuterShadow } from '#drawing/model/effects.ts';
+import type { ColorText, Fill, Outline } from '#drawing/model/paint.ts';
+import { tr } from '#types/tr.ts';
+
+type SeriesForm = 'flat' | 'shaded' | 'outlined' | 'pale' | 'raised';
+
+export interface ChartLook {
+  readonly label: string;
+  readonly ground: ColorText | undefined;
+  readonly frame?: ColorText;
+  readonly plot?: ColorText;
+  readonly ink: ColorText;
+  readonly lines: ColorText | undefined;
+  readonly series: SeriesForm;
+}
+
+const gray = (share: number) => `theme:tx1|lumMod=${share}000|lumOff=${100 - share}000`;
+const white = 'theme:bg1';
+const usual = { ground: white, frame: gray(15), ink: gray(65), lines: gray(15), series: 'flat' } as const;
+
+const styles = [
+  usual,
+  { ...usual, frame: undefined, series: 'shaded' },
+  { ...usual, ground: 'theme:bg1|lumMod=95000', plot: white, lines: gray(15) },
+  { ...usual, lines: undefined, series: 'raised' },
+  { ...usual, series: 'outlined' },
+  { ...usual, ground: undefined, frame: undefined, lines: gray(25) },
+  { ...usual, series: 'pale', ink: gray(85) },
+  {
+    ground: 'theme:tx1|lumMod=75000|lumOff=25000',
+    ink: white,
+    lines: 'theme:bg1|lumMod=65000',
+    series: 'flat',
+  },
+  {
+    ground: 'theme:tx1|lumMod=85000|lumOff=15000',
+    ink: 'theme:bg1|lumMod=85000',
+    lines: undefined,
+    series: 'shaded',
+  },
+  { ground: 'theme:accent1|lumMod=50000', ink: white, lines: 'theme:accent1|lumMod=75000', series: 'pale' },
+] satisfies readonly Omit<ChartLook, 'label'>[];
+
+export const chartStyles: readonly ChartLook[] = styles.map((style, at) => ({
+  ...style,
+  label: tr('Style {number}', { number: at + 1 }),
+}));
+
+const none: Fill = { type: 'none' };
+const solid = (color: ColorText | undefined): Fill => (color ? { type: 'solid', color } : none);
+const line = (color: ColorText | undefined, widthPt = 0.75): Outline =>
+  color ? { color, widthPt } : { none: true };
+
+const strong = '|lumMod=75000';
+const pale = '|lumMod=60000|lumOff=40000';
+
+const raised: OuterShadow = {
+  kind: 'outerShadow',
+  color: '#000000',
+  opacity: 0.35,
+  blurPt: 4,
+  distPt: 2,
+  dirDeg: 45,
+  scaleX: 1,
+  scaleY: 1,
+  skewXDeg: 0,
+  skewYDeg: 0,
+  alignment: 'tl',
+  rotateWithShape: false,
+};
+
+/** Of bars, areas and slices; lines keep theirs. */
+function seriesLook(form: SeriesForm, color: ColorText): ElementChange {
+  const plain = { fill: solid(color), outline: line(undefined), shadow: null } as const;
+  switch (form) {
+    case 'shaded': {
+      const gradientStops = [
+        { position: 0, color: color + pale },
+        { position: 1, color: color + strong },
+      ];
+      return { ...plain, fill: { type: 'gradient', gradientAngle: 90, gradientStops } };
+    }
+    case 'outlined':
+      return { ...plain, fill: solid(white), outline: line(color, 1.5) };
+    case 'pale':
+      return { ...plain, fill: solid(color + pale), outline: line(color) };
+    case 'raised':
+      return { ...plain, shadow: raised };
+    default:
+      return plain;
+  }
+}
+
+/** However the document's map of colors calls it. */
+const isGround = /^theme:(?:bg|lt|dk)\d$/;
+
+/** The color by which a series is known, also where a style made others of it. */
+function colorOf({ format: { fill, outline } }: ElementFacts): ColorText | undefined {
+  const edge = outline?.none ? undefined : outline?.color;
+  if (edge && (isGround.test(fill?.color ?? '') || fill?.color === edge + pale)) return edge;
+  const last = fill?.gradientStops?.at(-1)?.color;
+  return last?.endsWith(strong) ? last.slice(0, -strong.length) : (last ?? fill?.color);
+}
+
+/** What the style changes of a chart, element by element. */
+export function styleEdit({ elements, form, isRound }: ChartFacts, style: ChartLook): ChartEdit {
+  const { ground, frame, plot, ink, lines, series } = style;
+  const font = { color: ink };
+  const looks: Partial<Record<ElementFacts['kind'], (element: ElementFacts) => ElementChange | undefined>> = {
+    chart: () => ({ fill: solid(ground), outline: line(frame), font }),
+    plot: () => ({ fill: solid(plot), outline: line(undefined) }),
+    title: () => ({ font }),
+    legend: () => ({ font }),
+    dataTable: () => ({ font, outline: line(lines) }),
+    labels: () => ({ font }),
+    axis: ({ format }) => ({ font, ...(!format.outline?.none && { outline: line(lines ?? ink) }) }),
+    gridlines: () => ({ outline: line(lines ?? 'theme:bg1|lumMod=95000') }),
+    series(element) {
+      // Regions and slices have colors of their own.
+      const isFilled = element.format.fill?.type !== 'none' && form !== 'regionMap' && !isRound;
+      const color = isFilled ? colorOf(element) : undefined;
+      return color ? seriesLook(series, color) : undefined;
+    },
+  };
+  const changes = elements.flatMap(element => {
+    const change = looks[element.kind]?.(element);
+    return change ? [[element.name, change] as const] : [];
+  });
+  return { elements: Object.fromEntries(changes) };
+}

@@ -1,0 +1,24 @@
+// From where one looks at a solid chart.
+import { first } from '#core/lossless/find.ts';
+import type { LosslessNode } from '#core/lossless/node.ts';
+import type { ElementChange } from './chart-edit.ts';
+import { cannotChange } from './refused.ts';
+import { writeValue } from './values.ts';
+
+export function changeView(
+  chart: LosslessNode,
+  { tilt, turn, perspective, isOblique, depth }: ElementChange,
+): void {
+  const values = {
+    rotX: tilt,
+    rotY: turn,
+    depthPercent: depth,
+    rAngAx: isOblique,
+    // Stored in halves of a degree.
+    perspective: perspective === undefined ? undefined : Math.round(perspective * 2),
+  };
+  if (Object.values(values).every(value => value === undefined)) return;
+  const view = first(chart, 'view3D');
+  if (!view) throw cannotChange();
+  for (const [name, value] of Object.entries(values)) writeValue(view, name, value);
+}
