@@ -26,6 +26,8 @@ const dispensable = /(?:^|\/)(?:media|fonts|embeddings|thumbnail[^/]*)(?:\/|$)/i
 /** Compressed data from this size on is worth the way to a worker: for a checksum, and to be read sooner. */
 const workerBytes = 256 * 1024;
 const aheadBytes = 64 * 1024;
+/** Parts up to this size are inflated at once, sooner than a stream for them is set up. */
+const smallBytes = 128 * 1024;
 
 /** One entry of a package's file. It is inflated at most once, and its bytes never change. */
 export class LazyPart {
@@ -84,7 +86,8 @@ export class LazyPart {
   /** As `bytes`, inflated in slices that leave the event loop its turns. */
   async bytesAsync(options: SliceOptions = {}): Promise<Uint8Array> {
     await this.#pending?.whole;
-    const stream = this.#peeked?.deref() ? undefined : this.stream();
+    const isSmall = this.entry.size <= smallBytes;
+    const stream = isSmall || this.#peeked?.deref() ? undefined : this.stream();
     if (stream === undefined) return this.bytes();
     const inflated = new Uint8Array(this.entry.size);
     await inSlices(() => {

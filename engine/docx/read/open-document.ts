@@ -33,11 +33,21 @@ export async function parseDocxAsync(
   await options.yield();
   const { mainLexical: lexical } = options;
   await pkg.xmlAsync(part, { ...sliced(options), ...(lexical && { lexical }) });
-  for (const name of textParts(pkg, part)) {
+  const beside = textParts(pkg, part);
+  const isSmall = (name: string) => pkg.partLength(name)! <= smallBytes;
+  for (const name of beside.filter(each => !isSmall(each))) {
     // Each part is read in slices of its own, which begin after a turn.
     await options.yield();
     await pkg.xmlAsync(name, sliced(options));
   }
+  await options.yield();
+  // Merged letters bring a thousand headers: the turns between them would take longer than all else.
+  const small = beside.filter(isSmall);
+  await inSlices(() => {
+    const name = small.pop();
+    if (name !== undefined) pkg.xml(name);
+    return small.length > 0;
+  }, sliced(options));
   await options.yield();
   stage?.(tr('Parsing document'));
   const steps = readDocx(pkg, part, options);
@@ -53,6 +63,9 @@ export async function parseDocxAsync(
   }
   return model!;
 }
+
+/** Parts up to this size are read in a slice together with others. */
+const smallBytes = 32 * 1024;
 
 const TEXT_PARTS =
   /\/(?:styles|numbering|settings|theme|fontTable|header|footer|footnotes|endnotes|comments|commentsExtended)$/;
