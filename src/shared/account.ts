@@ -5,6 +5,9 @@ export interface AccountState {
   readonly email?: string;
   readonly organizations: readonly { readonly id: string; readonly name: string }[];
   readonly organizationId?: string;
+  /** The services among which the person can choose, and the one that is used. */
+  readonly servers: readonly string[];
+  readonly server?: string;
   /** The service didn't say who signed in: it can't be reached. */
   readonly isOffline: boolean;
 }

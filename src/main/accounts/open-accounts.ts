@@ -5,12 +5,12 @@ import type { HarnessId, HarnessStatus, ModelSettings } from '#shared/channels/m
 import type { KeyStore, LoginItem, SystemCalls } from '#shell/shell.ts';
 import { CliLogins } from './logins/cli-logins.ts';
 import { Chatgpt, chatgptServiceIn } from './providers/chatgpt.ts';
-import { prefs } from './providers/preferences.ts';
+import { changePreferences, prefs } from './providers/preferences.ts';
 import { Providers } from './providers/providers.ts';
 import { SecretsStore } from './secrets/secrets-store.ts';
 import { AccountModels } from './service/account-models.ts';
 import { AccountSession, takeTestToken } from './service/account-session.ts';
-import { serverTargetIn } from './service/backend.ts';
+import { knownServers, serverTargetIn } from './service/backend.ts';
 import { LoadoutSync } from './service/loadout-sync.ts';
 
 export interface AccountsHost {
@@ -50,6 +50,11 @@ export async function openAccounts(host: AccountsHost): Promise<Accounts> {
   const session = new AccountSession({
     file: new SecretsStore(join(dataFolder, 'account.bin'), keyStore),
     target: () => serverTargetIn(prefs(settings).accountService),
+    servers: () => knownServers(prefs(settings).accountService).map(({ kind }) => kind),
+    async chooseTarget(chosen) {
+      const { accountService } = prefs(settings);
+      await changePreferences(settings, { accountService: { ...(accountService as object), chosen } });
+    },
     openPage,
     ...(testToken && { testToken }),
   });

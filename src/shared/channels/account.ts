@@ -17,6 +17,7 @@ export const accountChannels = {
   signInToAccount: request<void, void>('account:sign-in'),
   cancelAccountSignIn: request<void, void>('account:cancel-sign-in'),
   signOutOfAccount: request<void, void>('account:sign-out'),
+  switchServer: request<{ readonly server: string }, void>('account:switch-server'),
   switchOrganization: request<{ readonly organizationId: string }, void>('account:switch-organization'),
   /** Looks at them anew behind the answer. */
   accountTools: request<void, readonly McpOverviewRow[]>('account:tools'),

@@ -28,6 +28,10 @@ export interface AuthState {
 export interface SessionHost {
   readonly file: SecretsStore<Partial<Session>>;
   readonly target: () => ServerTarget | undefined;
+  /** The names of the services among which the person can choose. */
+  readonly servers: () => readonly string[];
+  /** Makes another of the known services the target. */
+  readonly chooseTarget: (kind: string) => Promise<void>;
   readonly openPage: (address: string) => Promise<void>;
   /** A session that an automated check brings along; it is never stored. */
   readonly testToken?: string;
@@ -56,6 +60,10 @@ export class AccountSession {
 
   get target(): ServerTarget | undefined {
     return this.#host.target();
+  }
+
+  get servers(): readonly string[] {
+    return this.target?.kind === 'custom' ? [] : this.#host.servers();
   }
 
   get authState(): AuthState {
@@ -141,12 +149,19 @@ export class AccountSession {
     const session = this.#session;
     this.cancelSignIn();
     await this.#become(undefined);
-    if (!session) return;
-    const { token, webUrl } = session;
-    // Here it is over, whatever the service says.
-    void askService('/api/auth/sign-out', webUrl, { method: 'POST', token, timeoutMs: tokenMs }).catch(
-      () => {},
-    );
+    if (session) revoke(session);
+  }
+
+  /** To another service, where the person isn't signed in yet. */
+  async switchServer(kind: string): Promise<AuthState> {
+    const { target } = this;
+    if (!target || target.kind === 'custom' || target.kind === kind) return this.authState;
+    const session = this.#session;
+    this.cancelSignIn();
+    await this.#host.chooseTarget(kind);
+    await this.#become(undefined);
+    if (session) revoke(session);
+    return this.authState;
   }
 
   async #become(session: Session | undefined): Promise<void> {
@@ -235,6 +250,13 @@ export class AccountSession {
     this.#access = undefined;
     return this.refreshBootstrap();
   }
+}
+
+/** Here it is over, whatever the service says. */
+function revoke({ token, webUrl }: Session): void {
+  void askService('/api/auth/sign-out', webUrl, { method: 'POST', token, timeoutMs: tokenMs }).catch(
+    () => {},
+  );
 }
 
 /** A test's token is taken out of the environment: programs that are started later must not see it. */

@@ -4,6 +4,8 @@ import { tr } from '#types/tr.ts';
 
 /** The service with which the person has an account: a setting, since there is no common one. */
 export interface ServerTarget {
+  /** "custom", or its name among the services that the setting lists. */
+  readonly kind: string;
   readonly apiUrl: string;
   readonly webUrl: string;
 }
@@ -11,9 +13,26 @@ export interface ServerTarget {
 const isAddress = (value: unknown): value is string =>
   typeof value === 'string' && /^https:\/\/|^http:\/\/127\.0\.0\.1:/.test(value) && URL.canParse(value);
 
-export function serverTargetIn(value: unknown): ServerTarget | undefined {
-  const { apiUrl, webUrl } = (value ?? {}) as Readonly<Record<string, unknown>>;
-  return isAddress(apiUrl) && isAddress(webUrl) ? { apiUrl, webUrl } : undefined;
+const recordOf = (value: unknown) => (value ?? {}) as Readonly<Record<string, unknown>>;
+
+/**
+ * The setting has the two addresses of one service, or several services by their names in `known`, and in `chosen` the
+ * one that is used; without it that is the first.
+ */
+export function serverTargetIn(setting: unknown): ServerTarget | undefined {
+  const known = knownServers(setting);
+  const { chosen } = recordOf(setting);
+  return targetOf(setting, 'custom') ?? known.find(({ kind }) => kind === chosen) ?? known[0];
+}
+
+export const knownServers = (setting: unknown): readonly ServerTarget[] =>
+  Object.entries(recordOf(recordOf(setting).known)).flatMap(
+    ([kind, addresses]) => targetOf(addresses, kind) ?? [],
+  );
+
+function targetOf(addresses: unknown, kind: string): ServerTarget | undefined {
+  const { apiUrl, webUrl } = recordOf(addresses);
+  return isAddress(apiUrl) && isAddress(webUrl) ? { kind, apiUrl, webUrl } : undefined;
 }
 
 export class KestroUnreachableError extends UserFacingError {

@@ -3,6 +3,7 @@ import { existsSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
+import { setTimeout as sleep } from 'node:timers/promises';
 import { SecretsStore } from '#main/accounts/secrets/secrets-store.ts';
 import { partStream } from '#main/agent/models/account-model.ts';
 import { resolveModel } from '#main/agent/models/resolve-model.ts';
@@ -10,6 +11,7 @@ import type { Loadout } from '#shared/models.ts';
 import { startAccountService } from '#test-support/account-service.ts';
 import { AccountModels } from './account-models.ts';
 import { AccountSession } from './account-session.ts';
+import { knownServers, serverTargetIn } from './backend.ts';
 import { LoadoutSync } from './loadout-sync.ts';
 import { MAX_PENDING_UPLOADS, Support, stampDesktopContext } from './support.ts';
 
@@ -26,13 +28,19 @@ const keyStore = {
   decrypt: async (bytes: Uint8Array) => Buffer.from(bytes.map(byte => byte ^ 0x5a)).toString(),
 };
 const file = join(folder, 'account.bin');
-const target = { apiUrl: service.address, webUrl: service.address };
-const newSession = (where = target) =>
-  new AccountSession({
+const target = { kind: 'custom', apiUrl: service.address, webUrl: service.address };
+const newSession = (setting: object = target) => {
+  let chosen = {};
+  return new AccountSession({
     file: new SecretsStore(file, keyStore),
-    target: () => where,
+    target: () => serverTargetIn({ ...setting, ...chosen }),
+    servers: () => knownServers(setting).map(({ kind }) => kind),
+    chooseTarget: async kind => {
+      chosen = { chosen: kind };
+    },
     openPage: async address => void fetch(address),
   });
+};
 
 test('a sign-in lasts over the end of the application, until the service refuses it', async () => {
   const session = newSession();
@@ -56,6 +64,25 @@ test('a sign-in lasts over the end of the application, until the service refuses
   await next.refreshBootstrap();
   assert.deepEqual([next.authState.status, existsSync(file)], ['signed-out', false]);
   delete service.answers['GET /api/desktop/bootstrap'];
+});
+
+test('whoever goes to another server is signed out at the first one', async () => {
+  const { apiUrl, webUrl } = target;
+  const session = newSession({
+    known: { main: { apiUrl, webUrl }, trial: { apiUrl, webUrl: `${webUrl}/trial/` } },
+  });
+  assert.deepEqual([session.servers, session.target?.kind], [['main', 'trial'], 'main']);
+  await session.signIn();
+  assert.equal((await session.switchServer('main')).status, 'signed-in');
+  assert.equal((await session.switchServer('trial')).status, 'signed-out');
+  assert.deepEqual([session.target?.kind, existsSync(file)], ['trial', false]);
+  const revoked = () => service.asked.some(({ what }) => what === 'POST /api/auth/sign-out');
+  for (let waited = 0; !revoked() && waited < 5000; waited += 20) await sleep(20);
+  assert.ok(revoked());
+
+  const custom = newSession();
+  await custom.signIn();
+  assert.equal((await custom.switchServer('trial')).status, 'signed-in');
 });
 
 test('an access token serves many requests, and a bad answer doesn’t take it away', async () => {

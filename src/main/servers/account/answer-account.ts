@@ -12,13 +12,16 @@ export interface AccountRooms {
   readonly support: Support;
 }
 
-export function accountStateOf({ authState, bootstrapFailed }: AccountSession): AccountState {
+export function accountStateOf(session: AccountSession): AccountState {
+  const { authState, bootstrapFailed, servers, target } = session;
   const { status, bootstrap } = authState;
   const { user, organizations = [], organizationId } = bootstrap ?? {};
   return {
     isSignedIn: status === 'signed-in',
     organizations,
     isOffline: bootstrapFailed,
+    servers,
+    ...(target && { server: target.kind }),
     ...(user?.email && { email: user.email }),
     ...(organizationId && { organizationId }),
   };
@@ -30,6 +33,9 @@ export function answerAccount(messages: Pick<Messages, 'answer'>, rooms: () => P
   messages.answer(IPC.signInToAccount, async () => (await session()).signIn());
   messages.answer(IPC.cancelAccountSignIn, async () => (await session()).cancelSignIn());
   messages.answer(IPC.signOutOfAccount, async () => (await session()).signOut());
+  messages.answer(IPC.switchServer, async ({ server }) => {
+    await (await session()).switchServer(server);
+  });
   messages.answer(IPC.switchOrganization, async ({ organizationId }) => {
     await (await session()).switchOrganization(organizationId);
   });

@@ -53,13 +53,27 @@ function AccountPage() {
 }
 
 function SignIn({ account }: { readonly account: AccountState }) {
-  const { isSignedIn, email, organizations, organizationId, isOffline } = account;
+  const { isSignedIn, email, organizations, organizationId, isOffline, servers, server } = account;
   const { ask, problem, isBusy } = useAsking();
   const request = (channel: typeof IPC.signInToAccount) => void ask(kestro().request(channel, undefined));
   const who = email ? tr('Signed in as {email}.', { email }) : tr('Signed in.');
   return (
     <>
       <p>{isSignedIn ? who : tr('With an account, its models, skills and connectors are here as well.')}</p>
+      {servers.length > 1 && (
+        <Select
+          aria-label={tr('Server')}
+          title={tr('You sign in to each server separately.')}
+          value={server ?? ''}
+          onChange={(_, { value }) => void ask(kestro().request(IPC.switchServer, { server: value }))}
+        >
+          {servers.map(name => (
+            <option key={name} value={name}>
+              {name}
+            </option>
+          ))}
+        </Select>
+      )}
       {isOffline && <p>{tr('The service can’t be reached right now.')}</p>}
       {organizations.length > 1 && (
         <Select

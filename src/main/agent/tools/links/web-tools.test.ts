@@ -7,7 +7,7 @@ import { webTools } from './web-tools.ts';
 test('the account’s service searches the web, and says why when it doesn’t', async t => {
   const service = await startAccountService();
   t.after(() => service.close());
-  const target = { apiUrl: service.address, webUrl: service.address };
+  const target = { kind: 'custom', apiUrl: service.address, webUrl: service.address };
   let token: string | undefined = 'access';
   const research = researchOf({ target, backendAccessToken: async () => token });
   const { signal } = new AbortController();
