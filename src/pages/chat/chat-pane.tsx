@@ -2,7 +2,7 @@
 import { Button, Spinner } from '@fluentui/react-components';
 import { useEffect, useState } from 'react';
 import { kestro } from '#bridge/kestro.ts';
-import { useStore } from '#pages/shared/store.ts';
+import { useParts } from '#pages/shared/store.ts';
 import { IPC } from '#shared/channels.ts';
 import type { WorkspaceSummary } from '#shared/projects.ts';
 import { tr } from '#types/tr.ts';
@@ -10,23 +10,32 @@ import { ChatHead } from './chat-head.tsx';
 import type { ChatWindow } from './chat-window.ts';
 import { ConnectModel } from './connect-model.tsx';
 import { MessageBox } from './message-box.tsx';
+import { removeProject } from './project-menu.tsx';
 import { Talk } from './talk.ts';
 import { Transcript } from './transcript/transcript.tsx';
 
 export function ChatPane({ window }: { readonly window: ChatWindow }) {
   const [talk] = useState(() => new Talk(window));
   useEffect(() => talk.start(), [talk]);
-  const { chat, models, projects } = useStore(talk);
-  if (!models || !projects) return <Spinner className="chat-loading" />;
+  const { workspaceId, missing, isBlank, models, isListed } = useParts(
+    talk,
+    ({ chat, models, projects }) => ({
+      workspaceId: chat?.workspaceId,
+      missing: missingFolder(talk.project(chat?.workspaceId)),
+      isBlank: !chat || (chat.items.length === 0 && !chat.running),
+      models,
+      isListed: projects !== undefined,
+    }),
+  );
+  if (!models || !isListed) return <Spinner className="chat-loading" />;
   const isConnected = models.providers.some(({ ready }) => ready);
-  const project = projects.find(({ id }) => id === chat?.workspaceId);
   return (
     <>
       <ChatHead talk={talk} />
-      {project?.missing && <MissingFolder project={project} talk={talk} />}
-      {chat && (chat.items.length > 0 || chat.running) ? (
-        <Transcript chat={chat} talk={talk} />
-      ) : (
+      {missing !== undefined && workspaceId !== undefined && (
+        <MissingFolder name={missing} workspaceId={workspaceId} talk={talk} />
+      )}
+      {isBlank ? (
         <div className="chat-transcript chat-empty">
           {isConnected ? (
             <Welcome />
@@ -38,8 +47,10 @@ export function ChatPane({ window }: { readonly window: ChatWindow }) {
             />
           )}
         </div>
+      ) : (
+        <Transcript talk={talk} />
       )}
-      {(isConnected || chat) && <MessageBox talk={talk} />}
+      {(isConnected || workspaceId !== undefined) && <MessageBox talk={talk} />}
     </>
   );
 }
@@ -55,14 +66,30 @@ const Welcome = () => (
   </>
 );
 
-function MissingFolder({ project, talk }: { readonly project: WorkspaceSummary; readonly talk: Talk }) {
-  const locate = () => kestro().request(IPC.locateProject, { workspaceId: project.id });
+/** The name of a project whose folder is gone. */
+const missingFolder = (project: WorkspaceSummary | undefined) =>
+  project?.missing ? project.name : undefined;
+
+interface Missing {
+  readonly name: string;
+  readonly workspaceId: string;
+  readonly talk: Talk;
+}
+
+function MissingFolder({ name, workspaceId, talk }: Missing) {
+  const run = (work: Promise<unknown>) => void work.catch(talk.window.showError);
+  const locate = () => kestro().request(IPC.locateProject, { workspaceId });
   return (
     <div className="chat-failure" role="alert">
-      <p>{tr('The folder of “{name}” can’t be found.', { name: project.name })}</p>
-      <Button size="small" onClick={() => void locate().catch(talk.window.showError)}>
-        {tr('Locate…')}
-      </Button>
+      <p>{tr('The folder of “{name}” can’t be found.', { name })}</p>
+      <div className="chat-buttons">
+        <Button size="small" appearance="primary" onClick={() => run(locate())}>
+          {tr('Locate…')}
+        </Button>
+        <Button size="small" onClick={() => run(removeProject(talk, workspaceId, name))}>
+          {tr('Remove…')}
+        </Button>
+      </div>
     </div>
   );
 }

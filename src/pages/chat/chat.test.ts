@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { blocksOf, runsOf } from './formatted/blocks.ts';
+import { GrowingBlocks } from './formatted/growing-blocks.ts';
 import { stepText } from './transcript/step-text.ts';
 
 test('replies are read as the Markdown that models write', () => {
@@ -30,8 +31,10 @@ test('replies are read as the Markdown that models write', () => {
     { kind: 'line' },
     { kind: 'paragraph', text: 'last' },
   ]);
-  // While it streams, each beginning of it has to be read as well.
-  for (let end = 0; end < text.length; end++) blocksOf(text.slice(0, end));
+  // While it streams, only its end is read again, and that comes to the same.
+  const growing = new GrowingBlocks();
+  for (let end = 0; end <= text.length; end++)
+    assert.deepEqual(growing.of(text.slice(0, end)), blocksOf(text.slice(0, end)));
 });
 
 test('marks in a line', () => {

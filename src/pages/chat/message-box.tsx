@@ -10,16 +10,26 @@ import {
   useState,
 } from 'react';
 import { Icon } from '#pages/shared/icons/icon.tsx';
-import { useStore } from '#pages/shared/store.ts';
+import { useParts, useStore } from '#pages/shared/store.ts';
 import { withoutDocument } from '#shared/chat/document-line.ts';
 import { type CatalogueModel, MODEL_CATALOGUE, MODEL_EFFORTS } from '#shared/models.ts';
 import { tr } from '#types/tr.ts';
 import { effortNames } from './effort-names.ts';
 import { SkillList, useSkillChoice } from './skill-choice.tsx';
-import type { Talk } from './talk.ts';
+import type { Talk, TalkState } from './talk.ts';
+
+const writingIn = ({ draft, files, problem, sending, chat }: TalkState) => ({
+  draft,
+  files,
+  problem,
+  sending,
+  workspaceId: chat?.workspaceId,
+  isRunning: chat?.running === true,
+  nextMessage: chat?.nextMessage,
+});
 
 export function MessageBox({ talk }: { readonly talk: Talk }) {
-  const { draft, files, problem, sending, chat } = useStore(talk);
+  const { draft, files, problem, sending, workspaceId, isRunning, nextMessage } = useParts(talk, writingIn);
   const field = useRef<HTMLTextAreaElement>(null);
   const asked = useStore(talk.window.asked);
   // biome-ignore lint/correctness/useExhaustiveDependencies: each request counts
@@ -27,7 +37,7 @@ export function MessageBox({ talk }: { readonly talk: Talk }) {
   const fail = talk.window.showError;
   const [caret, setCaret] = useState(0);
   const placed = useRef<number>(undefined);
-  const choice = useSkillChoice(draft, caret, chat?.workspaceId, (next, at) => {
+  const choice = useSkillChoice(draft, caret, workspaceId, (next, at) => {
     placed.current = at;
     setCaret(at);
     talk.write(next);
@@ -56,12 +66,11 @@ export function MessageBox({ talk }: { readonly talk: Talk }) {
     event.stopPropagation();
     void talk.attachDropped([...given]).catch(fail);
   };
-  const isRunning = chat?.running === true;
   return (
     <div className="chat-writing">
-      {chat?.nextMessage !== undefined && (
+      {nextMessage !== undefined && (
         <div className="chat-held">
-          <span>{tr('Goes next: {text}', { text: withoutDocument(chat.nextMessage) })}</span>
+          <span>{tr('Goes next: {text}', { text: withoutDocument(nextMessage) })}</span>
           <Button size="small" appearance="subtle" onClick={() => talk.takeBack()}>
             {tr('Edit')}
           </Button>
@@ -141,14 +150,18 @@ export function MessageBox({ talk }: { readonly talk: Talk }) {
 const nameOf = (path: string) => path.split(/[\\/]/).at(-1)!;
 
 function ModelChoice({ talk }: { readonly talk: Talk }) {
-  const { chat, models } = useStore(talk);
-  if (!chat || !models) return null;
+  const { model, effort, models } = useParts(talk, ({ chat, models }) => ({
+    model: chat?.model,
+    effort: chat?.effort,
+    models,
+  }));
+  if (model === undefined || effort === undefined || !models) return null;
   const ready = new Set(models.providers.filter(status => status.ready).map(({ provider }) => provider));
   const chosen = new Set(models.loadout.models.map(({ id }) => id));
   // Who never chose any is offered all that can run.
   const isAny = models.loadout.updatedAt === 0;
   const isOffered = ({ id, provider }: CatalogueModel) => ready.has(provider) && (isAny || chosen.has(id));
-  const offered = MODEL_CATALOGUE.filter(model => isOffered(model) || model.id === chat.model);
+  const offered = MODEL_CATALOGUE.filter(each => isOffered(each) || each.id === model);
   const efforts = effortNames();
   return (
     <>
@@ -156,8 +169,8 @@ function ModelChoice({ talk }: { readonly talk: Talk }) {
         size="small"
         appearance="filled-lighter"
         aria-label={tr('Model')}
-        value={chat.model}
-        onChange={(_, { value }) => talk.choose(value, chat.effort)}
+        value={model}
+        onChange={(_, { value }) => talk.choose(value, effort)}
       >
         {offered.map(({ id, name }) => (
           <option key={id} value={id}>
@@ -169,12 +182,12 @@ function ModelChoice({ talk }: { readonly talk: Talk }) {
         size="small"
         appearance="filled-lighter"
         aria-label={tr('Effort')}
-        value={chat.effort}
-        onChange={(_, { value }) => talk.choose(chat.model, value)}
+        value={effort}
+        onChange={(_, { value }) => talk.choose(model, value)}
       >
-        {MODEL_EFFORTS.map(effort => (
-          <option key={effort} value={effort}>
-            {efforts[effort]}
+        {MODEL_EFFORTS.map(each => (
+          <option key={each} value={each}>
+            {efforts[each]}
           </option>
         ))}
       </Select>

@@ -10,6 +10,7 @@ import type { WorkspaceSummary } from '#shared/projects.ts';
 import { tr } from '#types/tr.ts';
 import { applyEvent } from './apply-event.ts';
 import type { ChatWindow } from './chat-window.ts';
+import { ReplyPace } from './reply-pace.ts';
 
 export interface TalkState {
   /** Nothing until the main process has answered. */
@@ -33,6 +34,7 @@ const samePlace = (one: ChatPlace, chat: ChatSnapshot | undefined) =>
 
 export class Talk extends Store<TalkState> {
   readonly window: ChatWindow;
+  readonly #pace = new ReplyPace(pieces => this.#follow(pieces));
 
   constructor(window: ChatWindow) {
     super({
@@ -55,6 +57,7 @@ export class Talk extends Store<TalkState> {
       bridge.on(IPC.projectsChanged, projects => this.#listed(projects)),
       bridge.on(IPC.modelSettingsChanged, models => this.update({ models })),
       this.window.wanted.subscribe(() => this.#showWanted()),
+      this.#pace.start(),
     ];
     void this.#load().catch(this.window.showError);
     return () => {
@@ -105,6 +108,13 @@ export class Talk extends Store<TalkState> {
     }
   }
 
+  /** Where the person talked last, or the project that was used last. */
+  #lastProject(): string | undefined {
+    const { projects = [] } = this.state();
+    const newest = projects.toSorted((one, other) => other.updatedAt - one.updatedAt)[0];
+    return this.#lastPlace()?.workspaceId ?? newest?.id;
+  }
+
   project(workspaceId: string | undefined): WorkspaceSummary | undefined {
     return this.state().projects?.find(({ id }) => id === workspaceId);
   }
@@ -124,17 +134,30 @@ export class Talk extends Store<TalkState> {
   #heard(event: ChatEvent): void {
     const { chat, draft } = this.state();
     if (!chat || !samePlace(event, chat)) return;
+    if (event.op === 'append') {
+      this.#pace.add(event);
+      return;
+    }
+    this.#pace.drawNow();
     if (event.op === 'returned-message')
       this.update({ draft: [withoutDocument(event.text), draft].filter(Boolean).join('\n') });
     // The person sees it end: it is no news any more.
     if (event.op === 'running' && !event.running) void this.open(event).catch(this.window.showError);
-    const next = applyEvent(chat, event);
+    this.#follow([event]);
+  }
+
+  /** A chat of which a piece is missing is read anew. */
+  #follow(events: readonly ChatEvent[]): void {
+    const { chat } = this.state();
+    let next = chat;
+    for (const event of events) next = next && applyEvent(next, event);
     if (next) this.update({ chat: next });
-    else void this.open(event).catch(this.window.showError);
+    else if (chat) void this.open(events[0]!).catch(this.window.showError);
   }
 
   async open({ workspaceId, chatId }: ChatPlace): Promise<void> {
     const chat = await kestro().request(IPC.openChat, { workspaceId, chatId });
+    this.#pace.drop();
     localStorage.setItem(kept, JSON.stringify({ workspaceId, chatId }));
     this.update({ chat, problem: undefined });
   }
@@ -157,7 +180,7 @@ export class Talk extends Store<TalkState> {
   async #projectForWork(): Promise<string | undefined> {
     const bridge = kestro();
     const front = this.window.front();
-    if (!front) return this.place?.workspaceId ?? this.#lastPlace()?.workspaceId ?? this.#createProject();
+    if (!front) return this.place?.workspaceId ?? this.#lastProject() ?? this.#createProject();
     if (front.filePath === null && !(await this.window.save(front.docId))) return undefined;
     const { docId } = front;
     const found = await bridge.request(IPC.projectOfDocument, { docId });

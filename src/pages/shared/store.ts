@@ -1,5 +1,5 @@
 // State that components watch: one record, replaced at each change.
-import { useSyncExternalStore } from 'react';
+import { useRef, useSyncExternalStore } from 'react';
 
 export class Store<State> {
   #state: State;
@@ -38,4 +38,22 @@ export function useStore<State>(store: {
     changed => store.subscribe(changed),
     () => store.state(),
   );
+}
+
+/** A component's view of some of a store: whatever else changes there doesn't draw it anew. */
+export function useParts<State, Parts extends object>(
+  store: Pick<Store<State>, 'state' | 'subscribe'>,
+  pick: (state: State) => Parts,
+): Parts {
+  const picked = useRef<Parts>(undefined);
+  return useSyncExternalStore(store.subscribe, () => {
+    const parts = pick(store.state());
+    picked.current = picked.current && holdsTheSame(picked.current, parts) ? picked.current : parts;
+    return picked.current;
+  });
+}
+
+function holdsTheSame<Parts extends object>(one: Parts, other: Parts): boolean {
+  const keys = Object.keys(one) as (keyof Parts)[];
+  return keys.length === Object.keys(other).length && keys.every(key => Object.is(one[key], other[key]));
 }

@@ -17,10 +17,20 @@ export interface ListItem {
 const listMark = /^(\s*)(?:[-*+•]|(\d{1,9})[.)])\s+(.*)$/;
 const tableRule = /^\s*\|?\s*:?-+:?\s*(?:\|\s*:?-+:?\s*)*\|?\s*$/;
 
-export function blocksOf(text: string): readonly Block[] {
-  const lines = text.replaceAll('\r\n', '\n').split('\n');
-  const blocks: Block[] = [];
-  let at = 0;
+export const blocksOf = (text: string): readonly Block[] =>
+  placedBlocks(linesOf(text)).map(({ block }) => block);
+
+export const linesOf = (text: string): readonly string[] => text.replaceAll('\r\n', '\n').split('\n');
+
+export interface PlacedBlock {
+  readonly block: Block;
+  /** The number of its first line. */
+  readonly line: number;
+}
+
+/** From the line `at` on, with which a block begins. */
+export function placedBlocks(lines: readonly string[], at = 0): readonly PlacedBlock[] {
+  const blocks: PlacedBlock[] = [];
   const takeWhile = (holds: (line: string) => boolean) => {
     const start = at;
     while (at < lines.length && holds(lines[at]!)) at++;
@@ -28,6 +38,8 @@ export function blocksOf(text: string): readonly Block[] {
   };
   while (at < lines.length) {
     const line = lines[at]!;
+    const first = at;
+    const add = (block: Block) => blocks.push({ block, line: first });
     const heading = /^(#{1,6})\s+(.*?)\s*#*$/.exec(line);
     const fence = /^\s*(```+|~~~+)/.exec(line);
     if (!line.trim()) at++;
@@ -35,24 +47,24 @@ export function blocksOf(text: string): readonly Block[] {
       at++;
       const code = takeWhile(other => !other.trim().startsWith(fence[1]!));
       at++;
-      blocks.push({ kind: 'code', text: code.join('\n') });
+      add({ kind: 'code', text: code.join('\n') });
     } else if (heading) {
       at++;
-      blocks.push({ kind: 'heading', level: heading[1]!.length, text: heading[2]! });
+      add({ kind: 'heading', level: heading[1]!.length, text: heading[2]! });
     } else if (/^\s*([-*_])(?:\s*\1){2,}\s*$/.test(line)) {
       at++;
-      blocks.push({ kind: 'line' });
+      add({ kind: 'line' });
     } else if (line.startsWith('>')) {
       const quoted = takeWhile(other => other.startsWith('>')).map(other => other.replace(/^>\s?/, ''));
-      blocks.push({ kind: 'quote', text: quoted.join('\n') });
+      add({ kind: 'quote', text: quoted.join('\n') });
     } else if (listMark.test(line)) {
-      blocks.push(listOf(takeWhile(other => listMark.test(other) || /^\s{2,}\S/.test(other))));
+      add(listOf(takeWhile(other => listMark.test(other) || /^\s{2,}\S/.test(other))));
     } else if (line.includes('|') && tableRule.test(lines[at + 1] ?? '')) {
       const rows = takeWhile(other => other.includes('|'));
-      blocks.push({ kind: 'table', rows: rows.toSpliced(1, 1).map(cellsOf) });
+      add({ kind: 'table', rows: rows.toSpliced(1, 1).map(cellsOf) });
     } else {
       const paragraph = takeWhile(other => Boolean(other.trim()) && (other === line || !beginsBlock(other)));
-      blocks.push({ kind: 'paragraph', text: paragraph.join('\n') });
+      add({ kind: 'paragraph', text: paragraph.join('\n') });
     }
   }
   return blocks;

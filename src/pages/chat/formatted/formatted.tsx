@@ -1,12 +1,14 @@
 // A reply with its formatting. Texts of models are never markup, and load nothing from elsewhere.
-import { Fragment, memo } from 'react';
-import { type Block, blocksOf, type ListItem, runsOf } from './blocks.ts';
+import { Fragment, memo, useState } from 'react';
+import { type Block, type ListItem, runsOf } from './blocks.ts';
+import { GrowingBlocks } from './growing-blocks.ts';
 
 export type OpenLink = (address: string) => void;
 
-/** While a reply grows, only its last block is drawn anew. */
+/** While a reply grows, only its last blocks are drawn anew. */
 export function Formatted({ text, open }: { readonly text: string; readonly open: OpenLink }) {
-  return blocksOf(text).map((block, at) => (
+  const [blocks] = useState(() => new GrowingBlocks());
+  return blocks.of(text).map((block, at) => (
     // biome-ignore lint/suspicious/noArrayIndexKey: blocks have no name, and only the last ones change
     <DrawnBlock key={at} block={block} open={open} />
   ));
@@ -49,7 +51,8 @@ const DrawnBlock = memo(
         );
     }
   },
-  (before, after) => JSON.stringify(before.block) === JSON.stringify(after.block),
+  ({ block: before }, { block: after }) =>
+    before === after || JSON.stringify(before) === JSON.stringify(after),
 );
 
 function Items({

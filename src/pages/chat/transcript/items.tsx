@@ -1,5 +1,5 @@
 // The items of a chat, one component for each kind.
-import { Button, Spinner } from '@fluentui/react-components';
+import { Button } from '@fluentui/react-components';
 import { memo, useEffect, useState } from 'react';
 import { Formatted } from '#pages/chat/formatted/formatted.tsx';
 import type { Talk } from '#pages/chat/talk.ts';
@@ -17,6 +17,7 @@ import type {
 } from '#shared/chat/items.ts';
 import { tr } from '#types/tr.ts';
 import { ArtifactCard } from './artifact-card.tsx';
+import { AtWork } from './at-work.tsx';
 import { ChatForm } from './chat-form.tsx';
 import { durationText, stepText } from './step-text.ts';
 
@@ -76,11 +77,7 @@ function Step({ item, talk }: Drawn<ToolItem>) {
   return (
     <div className="chat-step" data-status={status}>
       <button type="button" aria-expanded={isOpen} onClick={() => setOpen(!isOpen)}>
-        {status === 'running' ? (
-          <Spinner size="extra-tiny" />
-        ) : (
-          <Icon name={status === 'done' ? 'Checkmark' : 'ErrorCircle'} />
-        )}
+        {status === 'running' ? <AtWork /> : <Icon name={status === 'done' ? 'Checkmark' : 'ErrorCircle'} />}
         <span>{stepText(item)}</span>
       </button>
       {status === 'error' && item.result && <p className="chat-reason">{item.result}</p>}

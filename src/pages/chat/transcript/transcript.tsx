@@ -1,15 +1,21 @@
 // What was said and done in a chat. It follows what comes, until the person scrolls up to read.
-import { Spinner } from '@fluentui/react-components';
 import { useEffect, useLayoutEffect, useRef, useState } from 'react';
 import type { Talk } from '#pages/chat/talk.ts';
+import { useParts } from '#pages/shared/store.ts';
 import type { ChatSnapshot } from '#shared/chat/events.ts';
 import { tr } from '#types/tr.ts';
+import { AtWork } from './at-work.tsx';
 import { DrawnItem } from './items.tsx';
 import { durationText } from './step-text.ts';
 
 const nearEnd = 40;
 
-export function Transcript({ chat, talk }: { readonly chat: ChatSnapshot; readonly talk: Talk }) {
+export function Transcript({ talk }: { readonly talk: Talk }) {
+  const { chat } = useParts(talk, ({ chat }) => ({ chat }));
+  return chat && <Conversation chat={chat} talk={talk} />;
+}
+
+function Conversation({ chat, talk }: { readonly chat: ChatSnapshot; readonly talk: Talk }) {
   const scroller = useRef<HTMLDivElement>(null);
   const follows = useRef(true);
   const { id, items } = chat;
@@ -53,7 +59,7 @@ function Working({ chat: { queued, startedAt } }: { readonly chat: ChatSnapshot 
     : tr('Working… {time}', { time: durationText(startedAt === undefined ? 0 : now - startedAt) });
   return (
     <div className="chat-working">
-      <Spinner size="extra-tiny" />
+      <AtWork />
       <span>{text}</span>
     </div>
   );

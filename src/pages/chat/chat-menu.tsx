@@ -1,0 +1,138 @@
+// The chats of all projects, by what is typed or by their age, and what can be done with the one that is shown.
+import {
+  Button,
+  Input,
+  Menu,
+  MenuDivider,
+  MenuItem,
+  MenuList,
+  MenuPopover,
+  MenuTrigger,
+} from '@fluentui/react-components';
+import { useEffect, useState } from 'react';
+import { kestro } from '#bridge/kestro.ts';
+import { useParts } from '#pages/shared/store.ts';
+import { IPC } from '#shared/channels.ts';
+import type { ChatPlace } from '#shared/chat/events.ts';
+import type { ChatSummary, ListedChat } from '#shared/projects.ts';
+import { tr } from '#types/tr.ts';
+import type { MenuOfChat } from './project-menu.tsx';
+
+export function ChatMenu({ talk, run }: MenuOfChat) {
+  const { workspaceId, chatId, title } = useParts(talk, ({ chat }) => ({
+    workspaceId: chat?.workspaceId,
+    chatId: chat?.id,
+    title: chat?.title,
+  }));
+  if (workspaceId === undefined || chatId === undefined || title === undefined) return null;
+  return (
+    <Menu>
+      <MenuTrigger disableButtonEnhancement>
+        <Button size="small" appearance="subtle" className="chat-name">
+          {title}
+        </Button>
+      </MenuTrigger>
+      <MenuPopover className="chat-list">
+        <ChatList talk={talk} run={run} place={{ workspaceId, chatId }} title={title} />
+      </MenuPopover>
+    </Menu>
+  );
+}
+
+interface ShownChat extends MenuOfChat {
+  readonly place: ChatPlace;
+  readonly title: string;
+}
+
+function ChatList({ talk, run, place, title }: ShownChat) {
+  const { projects } = useParts(talk, ({ projects }) => ({ projects }));
+  const [query, setQuery] = useState('');
+  const [isArchive, setArchive] = useState(false);
+  const [found, setFound] = useState<readonly ListedChat[]>([]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the list follows changes of chats
+  useEffect(() => {
+    let isLate = false;
+    const asked = isArchive
+      ? kestro().request(IPC.archivedChats, undefined)
+      : kestro()
+          .request(IPC.findChats, { query })
+          .then(({ entries }) => entries);
+    run(asked.then(entries => !isLate && setFound(entries)));
+    return () => {
+      isLate = true;
+    };
+  }, [isArchive, query, projects]);
+  const shown = found.find(entry => entry.chat.id === place.chatId)?.chat;
+  const rename = async () => {
+    const given = await talk.window.askText({
+      message: tr('What is the chat called?'),
+      text: title,
+      buttons: [tr('Rename'), tr('Cancel')],
+    });
+    if (given?.trim()) await kestro().request(IPC.renameChat, { ...place, title: given });
+  };
+  const leave = async (channel: 'archive' | 'delete') => {
+    const bridge = kestro();
+    if (channel === 'archive') await bridge.request(IPC.archiveChat, { ...place, archived: true });
+    else {
+      const answer = await talk.window.ask({
+        message: tr('Delete “{name}”?', { name: title }),
+        detail: tr('What was said is lost. Files stay as they are.'),
+        buttons: [tr('Delete'), tr('Cancel')],
+      });
+      if (answer !== 0) return;
+      await bridge.request(IPC.deleteChat, place);
+    }
+    await talk.newChat(place.workspaceId);
+  };
+  return (
+    <>
+      <Input
+        size="small"
+        value={query}
+        placeholder={tr('Search chats')}
+        aria-label={tr('Search chats')}
+        onChange={(_, { value }) => setQuery(value)}
+      />
+      <MenuList>
+        {found.slice(0, 20).map(({ workspaceId, chat: listed }) => (
+          <MenuItem
+            key={listed.id}
+            secondaryContent={markOf(listed) ?? projects?.find(({ id }) => id === workspaceId)?.name}
+            onClick={() => run(talk.open({ workspaceId, chatId: listed.id }))}
+          >
+            {listed.title}
+          </MenuItem>
+        ))}
+        {isArchive && found.length === 0 && <MenuItem disabled>{tr('No chat is archived')}</MenuItem>}
+        <MenuItem persistOnClick onClick={() => setArchive(!isArchive)}>
+          {isArchive ? tr('Show Chats') : tr('Show Archived Chats')}
+        </MenuItem>
+        <MenuDivider />
+        <MenuItem onClick={() => run(rename())}>{tr('Rename…')}</MenuItem>
+        <MenuItem
+          onClick={() => run(kestro().request(IPC.pinChat, { ...place, pinned: shown?.pin === undefined }))}
+        >
+          {shown?.pin === undefined ? tr('Pin') : tr('Unpin')}
+        </MenuItem>
+        {shown?.archivedAt === undefined ? (
+          <MenuItem onClick={() => run(leave('archive'))}>{tr('Archive')}</MenuItem>
+        ) : (
+          <MenuItem onClick={() => run(kestro().request(IPC.archiveChat, { ...place, archived: false }))}>
+            {tr('Unarchive')}
+          </MenuItem>
+        )}
+        <MenuItem onClick={() => run(leave('delete'))}>{tr('Delete…')}</MenuItem>
+      </MenuList>
+    </>
+  );
+}
+
+/** What asks for the person first. */
+function markOf({ needsApproval, queued, running, interrupted, unread }: ChatSummary): string | undefined {
+  if (needsApproval) return tr('asks you');
+  if (queued) return tr('waits');
+  if (running) return tr('works');
+  if (interrupted) return tr('cut off');
+  return unread ? tr('new') : undefined;
+}
