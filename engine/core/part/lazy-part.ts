@@ -86,6 +86,7 @@ export class LazyPart {
   /** As `bytes`, inflated in slices that leave the event loop its turns. */
   async bytesAsync(options: SliceOptions = {}): Promise<Uint8Array> {
     await this.#pending?.whole;
+    options.signal?.throwIfAborted();
     const isSmall = this.entry.size <= smallBytes;
     const stream = isSmall || this.#peeked?.deref() ? undefined : this.stream();
     if (stream === undefined) return this.bytes();
