@@ -2,8 +2,10 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { descendants } from '#core/xml/node.ts';
 import { parseXmlText } from '#core/xml/parse.ts';
+import { simpleMeasurer } from '#test-support/simple-measurer.ts';
 import { shownLetter } from './layout/characters.ts';
 import { layoutMath } from './layout/layout-math.ts';
+import { mathMeasure, mathPrimitives } from './layout/paint-math.ts';
 import { splitMathBox } from './layout/split-lines.ts';
 import { defaultFont } from './model/fonts.ts';
 import { readMath } from './model/read-math.ts';
@@ -109,4 +111,20 @@ test('letters take the alphabet that their run names, and the number of an equat
   assert.equal(inScript('double-struck', 'Rx1+'), 'ℝ𝕩𝟙+');
   assert.equal(inScript('fraktur', 'gC'), '𝔤ℭ');
   assert.equal(shown(`<eqArr><e>${run('a#(1)')}</e></eqArr>`), 'a(1)');
+});
+
+test('signs of formulas are larger than those of text, and their digits equally wide', () => {
+  const markup = '<r><t>1+2</t></r>';
+  const box = layoutMath(read(markup), mathMeasure(simpleMeasurer));
+  const [one, plus, two] = mathPrimitives(box, 0, 0, '#000000').filter(item => item.kind === 'text');
+  assert.equal(plus!.font.size, 28);
+  assert.ok(plus!.y > one!.y);
+  assert.deepEqual(
+    [one, two].map(digit => [digit!.font.size, digit!.layoutWidth]),
+    [
+      [20, 10],
+      [20, 10],
+    ],
+  );
+  assert.ok(box.width > 10 + 14 + 10 + (8 / 18) * 20, 'digits have room on both sides');
 });

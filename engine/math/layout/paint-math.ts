@@ -1,16 +1,15 @@
 // A laid-out equation as scene primitives.
 import type { MathFont } from '#math/model/math-node.ts';
 import type { Primitive, SceneFont } from '#types/scene.ts';
+import type { TextMeasurer } from '#types/text-measurer.ts';
+import type { MeasureMath } from './layout-math.ts';
 import type { MathBox } from './math-box.ts';
 
 /**
  * The font that measures and draws letters of formulas. Few machines have the typeface that files name for them, and it
  * has no slanted face; the text face of the same design has one.
  */
-export const mathSceneFont = (
-  { family, size, italic, bold, color }: MathFont,
-  ink = '#000000',
-): SceneFont => ({
+const mathSceneFont = ({ family, size, italic, bold, color }: MathFont, ink = '#000000'): SceneFont => ({
   family: family === 'Cambria Math' ? 'Cambria' : family,
   size,
   color: color ?? ink,
@@ -19,6 +18,40 @@ export const mathSceneFont = (
   ...(bold && { bold }),
 });
 
+/** Where the usual face of formulas differs from the text face that shows it. */
+interface StandIn {
+  /** By how much its letters are larger, around the middle of signs. */
+  readonly scale: number;
+  /** How much more room they have, half of it on each side, in ems. */
+  readonly bearing: number;
+}
+
+const alike: StandIn = { scale: 1, bearing: 0 };
+const sign: StandIn = { scale: 1.4, bearing: 0 };
+const slanted: StandIn = { scale: 1, bearing: 0.1 };
+/** All digits are equally wide. */
+const [one, digit]: readonly StandIn[] = [
+  { scale: 1, bearing: 0.19 },
+  { scale: 1, bearing: 0.075 },
+];
+/** The middle of signs above the baseline, in ems: in the text face, and in formulas. */
+const [textAxis, formulaAxis] = [0.27, 0.288];
+
+function standIn(text: string, { family, italic }: MathFont): StandIn {
+  if (family !== 'Cambria Math' || Array.from(text).length > 1) return alike;
+  if (/[+−±×÷=<>≤≥≠≈]/.test(text)) return sign;
+  if (/\d/.test(text)) return text === '1' ? one! : digit!;
+  return italic ? slanted : alike;
+}
+
+/** How wide the letters of formulas are. */
+export const mathMeasure =
+  (measure: TextMeasurer): MeasureMath =>
+  (text, font) => {
+    const { scale, bearing } = standIn(text, font);
+    return measure.measure(text, mathSceneFont(font)) * scale + bearing * font.size;
+  };
+
 const thinnest = 0.25;
 
 /** `x` is the equation's left end, `y` its baseline. */
@@ -26,8 +59,18 @@ export function mathPrimitives(box: MathBox, x: number, y: number, color: string
   return box.items.map((item): Primitive => {
     const place = { x: x + item.x, y: y + item.y };
     if (item.kind === 'text') {
-      const font = mathSceneFont(item.font, color);
-      return { kind: 'text', ...place, text: item.text, font, layoutWidth: item.width };
+      const { scale, bearing } = standIn(item.text, item.font);
+      const { size } = item.font;
+      const spare = bearing * size;
+      const drop = scale === 1 ? 0 : (scale * textAxis - formulaAxis) * size;
+      return {
+        kind: 'text',
+        x: place.x + spare / 2,
+        y: place.y + drop,
+        text: item.text,
+        font: mathSceneFont({ ...item.font, size: size * scale }, color),
+        layoutWidth: item.width - spare,
+      };
     }
     return {
       kind: 'path',

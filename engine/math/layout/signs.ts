@@ -11,6 +11,9 @@ import { atLeast, compose, type MathBox, type MathBoxItem, type PlacedBox, strok
 import { around } from './stacks.ts';
 import { axis, type MathSetting, type MathStyle, rule, scriptStyle, sized } from './styles.ts';
 
+/** What a root keeps free in front of itself, in ems. */
+const rootBearing = 0.15;
+
 export function layRadical(node: MathRadical, style: MathStyle, { lay }: MathSetting): MathBox {
   const { size } = sized(node.font, style);
   const body = lay(node.body, style);
@@ -21,7 +24,7 @@ export function layRadical(node: MathRadical, style: MathStyle, { lay }: MathSet
   const width = 0.45 * size + 0.08 * height;
   const tick = bottom - Math.min(0.45 * height, 0.5 * size);
   const degree = node.degree && lay(node.degree, 'scriptScript');
-  const shift = degree ? Math.max(0, degree.width - 0.55 * width) : 0;
+  const shift = Math.max(rootBearing * size, (degree?.width ?? 0) - 0.55 * width);
   const end = shift + width + body.width + 0.1 * size;
   const sign = stroke(
     [

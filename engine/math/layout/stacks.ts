@@ -152,6 +152,18 @@ export function layArray({ rows, font }: MathArray, style: MathStyle, { lay }: M
   return stack(withNumbers(laid), em, true);
 }
 
+/** An equation whose number stands apart from it, at the end of its line; nothing where it has none. */
+export function numberedEquation(
+  zone: MathNode,
+): { readonly equation: MathNode; readonly number: MathNode } | undefined {
+  const only = zone.kind === 'row' && zone.items.length === 1 ? zone.items[0]! : zone;
+  if (only.kind !== 'array' || only.rows.length !== 1) return undefined;
+  const [row, number] = splitAt(only.rows[0]!, '#');
+  if (!number) return undefined;
+  const isAligned = splitAt(row!, '&').length > 1;
+  return { equation: isAligned ? { ...only, rows: [row!] } : row!, number };
+}
+
 /** What stands before the first such sign, and what behind it. */
 function splitAt(node: MathNode, sign: '&' | '#'): readonly MathNode[] {
   const items = node.kind === 'row' ? node.items : [node];

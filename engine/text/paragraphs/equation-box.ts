@@ -3,7 +3,7 @@ import { descendants } from '#core/xml/node.ts';
 import { parseXmlText } from '#core/xml/parse.ts';
 import { layoutMath } from '#math/layout/layout-math.ts';
 import type { MathBox } from '#math/layout/math-box.ts';
-import { mathSceneFont } from '#math/layout/paint-math.ts';
+import { mathMeasure } from '#math/layout/paint-math.ts';
 import { defaultFont, type FontOf } from '#math/model/fonts.ts';
 import { readMath } from '#math/model/read-math.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
@@ -56,8 +56,7 @@ function layOut(
     const rows = zones.map(zone => readMath(zone, fontOf));
     const font = fontOf(undefined, false);
     const node = rows.length === 1 ? rows[0]! : ({ kind: 'array', font, rows } as const);
-    const widthOf = (text: string, face: typeof font) => measure.measure(text, mathSceneFont(face));
-    return { ...layoutMath(node, widthOf, isDisplay ? 'display' : 'text'), isDisplay };
+    return { ...layoutMath(node, mathMeasure(measure), isDisplay ? 'display' : 'text'), isDisplay };
   } catch (error) {
     console.warn(`An equation can't be drawn: ${(error as Error).message}`);
     return undefined;

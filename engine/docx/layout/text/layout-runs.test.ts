@@ -1,8 +1,10 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { pageLines } from '#docx/layout/places/page-lines.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { wordFile } from '#test-support/office-file.ts';
 import { simpleMeasurer } from '#test-support/simple-measurer.ts';
+import { pagesOf, section } from '#test-support/small-pages.ts';
 import { layoutRuns } from './layout-runs.ts';
 import { createWordTextMeasurer } from './word-measurer.ts';
 
@@ -36,6 +38,16 @@ test('an equation comes in the pieces between its operators, and is one characte
     runs.map(({ offset }) => offset),
     [0, undefined, undefined, 1],
   );
+});
+
+test('the number of an equation stands at the end of its line, and the equation in the middle', () => {
+  const names = 'xmlns:m="http://schemas.openxmlformats.org/officeDocument/2006/math"';
+  const row = '<m:eqArr><m:e><m:r><m:t>ab#(1)</m:t></m:r></m:e></m:eqArr>';
+  const body = `<w:p><m:oMathPara ${names}><m:oMath>${row}</m:oMath></m:oMathPara></w:p>`;
+  const [line] = pageLines(pagesOf(body, section()).page(0));
+  const [, equation, , number] = line!.placed.line.runs;
+  assert.ok(Math.abs(equation!.x + equation!.width / 2 - 50) < 1e-6);
+  assert.ok(Math.abs(number!.x + number!.width - 100) < 1e-6);
 });
 
 test('a lowered picture takes its room below the line, as letters do', () => {

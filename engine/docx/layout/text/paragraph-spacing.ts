@@ -17,11 +17,7 @@ function spaceOf(style: ParagraphStyle, side: 'before' | 'after', { lines }: Spa
 }
 
 /** Paragraphs of one style may leave theirs out; web pages have no space between the items of a list. */
-function spacingBetween(
-  previous: WordParagraph,
-  current: WordParagraph,
-  rules: SpacingRules,
-): number {
+function spacingBetween(previous: WordParagraph, current: WordParagraph, rules: SpacingRules): number {
   const isList = previous.listFormat !== undefined && current.listFormat !== undefined;
   const { afterAuto, styleId, contextualSpacing } = previous.style;
   const after = isList && afterAuto ? 0 : spaceOf(previous.style, 'after', rules);

@@ -3,10 +3,11 @@
 import { OBJECT_CHARACTER, type RubyGuide, type WordTextRun } from '#docx/model/run.ts';
 import type { LineExtent } from '#lines/text-line.ts';
 import { layoutMath } from '#math/layout/layout-math.ts';
-import { mathPrimitives, mathSceneFont } from '#math/layout/paint-math.ts';
+import { mathMeasure, mathPrimitives } from '#math/layout/paint-math.ts';
 import { splitMathBox } from '#math/layout/split-lines.ts';
+import { numberedEquation } from '#math/layout/stacks.ts';
 import { defaultFont } from '#math/model/fonts.ts';
-import type { MathFont, MathNode } from '#math/model/math-node.ts';
+import type { MathNode } from '#math/model/math-node.ts';
 import { readMath } from '#math/model/read-math.ts';
 import { tr } from '#types/tr.ts';
 import { drawnFont } from './drawn-font.ts';
@@ -108,10 +109,10 @@ function equation({ math, font, text }: WordTextRun, layout: LayoutRun, measure:
   const { node, display } = math!;
   const read = readMath(node, defaultFont(font.size, font.family));
   const formula = isEmptyZone(read) ? prompt(font.size, font.family) : read;
-  const widthOf = (letters: string, face: MathFont) => measure.measure(letters, mathSceneFont(face));
-  const pieces = splitMathBox(layoutMath(formula, widthOf, display ? 'display' : 'text'));
-  return pieces.map(({ box, gap }, index) => {
-    const { offset: _, ...silent } = layout;
+  const { offset: _, ...silent } = layout;
+  const numbered = display ? numberedEquation(formula) : undefined;
+  const whole = layoutMath(numbered?.equation ?? formula, mathMeasure(measure), display ? 'display' : 'text');
+  const runs = splitMathBox(whole).map(({ box, gap }, index) => {
     const primitives = mathPrimitives(box, 0, 0, layout.font.color);
     const { ascent, descent, width } = box;
     return {
@@ -119,4 +120,14 @@ function equation({ math, font, text }: WordTextRun, layout: LayoutRun, measure:
       extent: { ascent, descent },
     };
   });
+  if (!numbered) return runs;
+  const tab = (alignment: 'center' | 'right'): LayoutRun => ({
+    ...silent,
+    text: '\t',
+    positionalTab: { alignment, relativeTo: 'indent' },
+  });
+  const number = layoutMath(numbered.number, mathMeasure(measure));
+  const primitives = mathPrimitives(number, 0, 0, layout.font.color);
+  const own = marked(silent, 0, number.width, [{ kind: 'drawing', primitives }]);
+  return [tab('center'), ...runs, tab('right'), own];
 }
