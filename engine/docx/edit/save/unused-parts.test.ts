@@ -4,6 +4,7 @@ import { caretAt } from '#docx/edit/document/positions.ts';
 import type { DrawingPlace } from '#docx/edit/objects/find-drawing.ts';
 import { insertPicture, replacePicture } from '#docx/edit/objects/pictures/new-picture.ts';
 import { deleteDrawing } from '#docx/edit/objects/place/relocate-drawing.ts';
+import { removeLink, setLink } from '#docx/edit/references/links/hyperlinks.ts';
 import { insertSectionBreak } from '#docx/edit/sections/breaks.ts';
 import { addHeader } from '#docx/edit/sections/headers/edit-header.ts';
 import { WordEditorSession } from '#docx/edit/session/editor-session.ts';
@@ -58,4 +59,19 @@ test('the header of a section that is no more leaves the file', () => {
   editing.run('Delete', deleteTo({ paragraph: 0, offset: 1 }));
   assert.equal(editing.document.model.sections?.length, 1);
   assert.equal(headers(), 1);
+});
+
+test('the address of a link that was taken away leaves the file', () => {
+  const session = new WordEditorSession(parseDocx(wordFile('<w:p><w:r><w:t>ab</w:t></w:r></w:p>')));
+  session.run('Link', setLink('https://example.org/', 'here'));
+  const opened = parseDocx(session.document.package.toBytesView());
+  const editing = new WordEditorSession(opened);
+  const links = () => {
+    const { package: pkg, part } = editing.document.model;
+    const saved = withoutUnusedParts(pkg, part, opened.package);
+    return saved.relationships(part).filter(({ external }) => external).length;
+  };
+  assert.equal(links(), 1);
+  editing.run('Link', removeLink);
+  assert.equal(links(), 0);
 });

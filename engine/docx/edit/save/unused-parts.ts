@@ -1,5 +1,5 @@
-// Pictures, headers and footers that an edit took out of the text leave the file with it: it doesn't grow, and nobody
-// finds them there.
+// Pictures, headers, footers and addresses of links that an edit took out of the text leave the file with it: it doesn't
+// grow, and nobody finds them there.
 import type { OfficePackage } from '#core/package/office-package.ts';
 import { StagedParts } from '#core/package/staged-parts.ts';
 import { writtenPackage } from '#docx/edit/parts/word-prefix.ts';
@@ -14,13 +14,15 @@ const quoted = /=\s*(?:"([^"<>\s]{1,40})"|'([^'<>\s]{1,40})')/g;
 const namesIn = (pkg: OfficePackage, part: string): ReadonlySet<string> =>
   new Set(Array.from(utf8.decode(pkg.partView(part)).matchAll(quoted), ([, one, other]) => one ?? other!));
 
-const kinds = /\/(?:image|header|footer)$/;
+const [inside, outside] = [/\/(?:image|header|footer)$/, /\/hyperlink$/];
 
 /** Parts that nothing named when the document was opened stay where they were: somebody else may know what for. */
 export function withoutUnusedParts(pkg: OfficePackage, main: string, opened: OfficePackage): OfficePackage {
   const staged = new StagedParts(pkg);
   for (const part of editedParts(pkg, main, opened)) {
-    const shown = pkg.relationships(part).filter(({ external, type }) => !external && kinds.test(type));
+    const shown = pkg
+      .relationships(part)
+      .filter(({ external, type }) => (external ? outside : inside).test(type));
     if (shown.length === 0) continue;
     const named = namesIn(pkg, part);
     const missing = shown.filter(({ id }) => !named.has(id));
