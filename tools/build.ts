@@ -255,8 +255,9 @@ const stampOfFiles = (files: readonly string[]) => ({
 });
 
 /**
- * A page asks for its chunks at once, instead of after it has read its first file. What it names itself has its
- * digest in the address, so that the browser needn't ask whether it changed.
+ * A page asks for its chunks together, instead of after it has read its first file: at once, or when it takes the code
+ * out of its template. What it names itself has its digest in the address, so that the browser needn't ask whether it
+ * changed.
  */
 function preloadChunks({ outputs }: Metafile): void {
   for (const page of Object.keys(outputs).filter(file => file.endsWith('.html'))) {
@@ -265,12 +266,22 @@ function preloadChunks({ outputs }: Metafile): void {
       file => `<link rel="modulepreload" href="${relative(dirname(page), file).replaceAll('\\', '/')}" />`,
     );
     const file = join(root, page);
-    const html = readFileSync(file, 'utf8').replace(
-      /(?<=(?:href|src)=")[\w-]+\.(?:css|js)(?=")/g,
-      name => `${name}?${digestOf(join(dirname(file), name))}`,
-    );
-    writeFileSync(file, html.replace('</head>', `${links.join('')}</head>`));
+    const html = readFileSync(file, 'utf8')
+      .replace(
+        /(?<=(?:href|src)=")[\w-]+\.(?:css|js)(?=")/g,
+        name => `${name}?${digestOf(join(dirname(file), name))}`,
+      )
+      .replace(/(?<=href=")([\w-]+)\.woff2(?=")/g, (_, name) => assetOf(outputs, page, name));
+    const place = html.includes('</template>') ? '</template>' : '</head>';
+    writeFileSync(file, html.replace(place, links.join('') + place));
   }
+}
+
+/** The address of a font that the page's style sheet names, too. */
+function assetOf(outputs: Metafile['outputs'], page: string, name: string): string {
+  const asset = Object.keys(outputs).find(file => basename(file).startsWith(`${name}-`));
+  if (!asset) throw new Error(`${page} names ${name}, which no style sheet does.`);
+  return relative(dirname(page), asset).replaceAll('\\', '/');
 }
 
 const digestOf = (file: string): string =>
