@@ -172,3 +172,20 @@ test('a word in the Subtotal dialog ticks its own box', { skip }, async () => {
   const { cells } = parseXlsx(readFileSync(file)).sheets[0];
   assert.deepEqual([cells.valueAt(3, 2), cells.valueAt(3, 4)], [null, null]);
 });
+
+test('fields of a PivotTable that are ticked one right behind the other all come', { skip }, async () => {
+  const { page } = running!;
+  await page.getByRole('tab', { name: 'Costs' }).click();
+  await goTo('A1');
+  await page.getByRole('tab', { name: 'Insert', exact: true }).click();
+  await page.getByRole('button', { name: /^PivotTable/ }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'OK' }).click();
+  const fields = page.getByRole('list', { name: 'Fields' }).getByRole('checkbox');
+  await fields.first().waitFor();
+  await fields.evaluateAll(boxes => {
+    // biome-ignore lint/suspicious/noExplicitAny: the page's own elements
+    for (const box of boxes as any[]) box.click();
+  });
+  const sheet = (await page.getByRole('tab', { name: /^Sheet/, selected: true }).textContent())!;
+  await savedAs(sheet, { A4: 'Gas', B4: 50, A6: 'Rent', B6: 800 });
+});

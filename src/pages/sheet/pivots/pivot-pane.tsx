@@ -1,5 +1,5 @@
 // The pane that says which fields a PivotTable shows: they are ticked, or dragged into one of four areas.
-import { type DragEvent, useState } from 'react';
+import { type DragEvent, useEffect, useRef, useState } from 'react';
 import { command } from '#pages/shared/commands/command.ts';
 import type { SidePane } from '#pages/shared/editor/side-panes.ts';
 import { openPopupMenu } from '#pages/shared/popups/popup-menu.ts';
@@ -25,16 +25,37 @@ interface Dragged {
   readonly at?: number;
 }
 
+/** What was asked for holds until the sheet shows it: a quick second click goes on from there. */
+function useArrangement(view: SheetView, shown: Arrangement | undefined) {
+  const [asked, setAsked] = useState<Arrangement>();
+  const running = useRef(0);
+  useEffect(
+    () => view.client.state.subscribe(() => running.current === 0 && setAsked(undefined)),
+    [view.client],
+  );
+  const arrange = (next: Arrangement) => {
+    running.current++;
+    setAsked(next);
+    const done = view.client.run('editPivot', { op: 'arrange_pivot', ...next }).catch(error => {
+      setAsked(undefined);
+      throw error;
+    });
+    view.do(done.finally(() => running.current--));
+  };
+  return { arrangement: asked ?? shown, arrange };
+}
+
 function PivotPane({ view }: { readonly view: SheetView }) {
   useStore(view);
   const { sheet } = view;
-  const pivot = sheet?.pivot;
+  const shown = sheet?.pivot;
+  const { arrangement, arrange } = useArrangement(view, shown?.arrangement);
   const [wanted, setWanted] = useState('');
-  if (!pivot) return <p className="pivot-hint">{tr('Select a cell of a PivotTable to see its fields.')}</p>;
-  const { fields, arrangement, limit } = pivot;
+  if (!shown || !arrangement)
+    return <p className="pivot-hint">{tr('Select a cell of a PivotTable to see its fields.')}</p>;
+  const pivot = { ...shown, arrangement };
+  const { fields, limit } = pivot;
   const isFixed = limit !== undefined || view.readOnly;
-  const arrange = (next: Arrangement) =>
-    view.do(view.client.run('editPivot', { op: 'arrange_pivot', ...next }));
   const found = fields.filter(({ name }) => name.toLowerCase().includes(wanted.toLowerCase()));
   return (
     <div className="pivot-pane">
