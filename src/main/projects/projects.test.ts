@@ -181,6 +181,10 @@ test('files are moved without replacing any, and their marks go along', async ()
     (await commands.folder(id, '')).map(({ name }) => name),
     ['B2', 'a.txt', 'Notes 2.md', 'Notes.md'],
   );
+  assert.deepEqual(
+    (await commands.find(id, 'notes')).map(({ relPath }) => relPath),
+    ['Notes 2.md', 'Notes.md'],
+  );
 });
 
 test('walks end at their limits, and searches find by words and letters', async () => {

@@ -63,7 +63,7 @@ export class ProjectFileIndex {
   async #list(id: string, entry: Entry): Promise<PreparedListing> {
     const began = this.#options.now();
     const { files, truncated } = await listProjectFiles(entry.root, this.#options.limits);
-    const listing = { files: await prepared(files), truncated };
+    const listing = { files: files.map(prepared), truncated };
     if (this.#entries.get(id) === entry) {
       entry.listing = listing;
       entry.readAt = began;
@@ -72,28 +72,35 @@ export class ProjectFileIndex {
   }
 }
 
-const preparedAtOnce = 1000;
-
-/** With a pause now and then, in which windows are answered. */
-async function prepared(files: readonly ListedFile[]): Promise<readonly PreparedFile[]> {
-  const ready: PreparedFile[] = [];
-  for (const file of files) {
-    if (ready.length % preparedAtOnce === 0) await new Promise(turn => setImmediate(turn));
-    ready.push({ ...file, texts: preparedTexts([file.name, file.relPath]) });
-  }
-  return ready;
-}
+const prepared = ({ name, path, relPath }: ListedFile): PreparedFile => ({
+  name,
+  path,
+  relPath,
+  texts: preparedTexts([name, relPath]),
+});
 
 const byName = new Intl.Collator(undefined, { numeric: true }).compare;
+
+interface Match {
+  readonly file: PreparedFile;
+  readonly score: number;
+}
+
+const compared = (one: Match, other: Match) =>
+  other.score - one.score || byName(one.file.name, other.file.name);
 
 /** The files that answer a typed search best. */
 export function matchingFiles({ files }: PreparedListing, query: string, limit = 30): readonly ListedFile[] {
   const terms = searchTerms(query);
   if (terms.length === 0 || limit <= 0) return [];
-  return files
-    .map(file => ({ file, score: scorePrepared(terms, file.texts) }))
-    .filter(({ score }) => score > 0)
-    .sort((one, other) => other.score - one.score || byName(one.file.name, other.file.name))
-    .slice(0, limit)
-    .map(({ file: { texts: _, ...file } }) => file);
+  const best: Match[] = [];
+  for (const file of files) {
+    const match = { file, score: scorePrepared(terms, file.texts) };
+    const isFull = best.length === limit;
+    if (match.score === 0 || (isFull && compared(best.at(-1)!, match) <= 0)) continue;
+    const at = best.findLastIndex(other => compared(other, match) <= 0) + 1;
+    best.splice(at, 0, match);
+    if (isFull) best.pop();
+  }
+  return best.map(({ file: { texts: _, ...file } }) => file);
 }

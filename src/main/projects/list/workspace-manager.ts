@@ -4,7 +4,7 @@ import { mkdir, readdir, realpath, rm, stat } from 'node:fs/promises';
 import { homedir } from 'node:os';
 import { basename, isAbsolute, join, relative, resolve, sep } from 'node:path';
 import { type ChatModels, ProjectChats } from '#main/projects/chats/project-chats.ts';
-import { ProjectFileIndex } from '#main/projects/files/project-file-index.ts';
+import { FileFinder } from '#main/projects/files/file-finder.ts';
 import { ensureBrief } from '#main/projects/manifest/brief.ts';
 import {
   blankManifest,
@@ -32,7 +32,7 @@ export class WorkspaceManager {
   readonly index: ProjectIndex;
   readonly chats: ProjectChats;
   readonly folders: ProjectFolders;
-  readonly files = new ProjectFileIndex();
+  readonly files = new FileFinder();
   readonly #manifests = new Turns();
   /** Folders that took no manifest: the application's copy counts for them. */
   readonly #readOnly = new Set<string>();
@@ -288,6 +288,7 @@ export class WorkspaceManager {
   }
 
   close(): void {
+    this.files.close();
     this.folders.close();
   }
 

@@ -6,7 +6,6 @@ import { renamedName } from '#main/documents/renaming/renaming.ts';
 import { copyAtomically, writeAtomically } from '#main/files/atomic/write.ts';
 import { freePath } from '#main/files/free-path.ts';
 import { exists, namesSameFile } from '#main/files/recent/same-file.ts';
-import { matchingFiles } from '#main/projects/files/project-file-index.ts';
 import type { WorkspaceManager } from '#main/projects/list/workspace-manager.ts';
 import { movedKeys } from '#shared/project-files.ts';
 import { NEW_ENTRY_KINDS, type NewEntryKind, type ProjectManifest, type TreeNode } from '#shared/projects.ts';
@@ -48,8 +47,8 @@ export class FileCommands {
   /** The files whose names and folders answer a typed search best. */
   async find(id: string, query: string): Promise<readonly TreeNode[]> {
     const { workspaces } = this.#host;
-    const listing = await workspaces.files.files(id, workspaces.index.record(id).path);
-    return matchingFiles(listing, query, 100).map(file => ({ ...file, type: 'file' }));
+    const found = await workspaces.files.find(id, workspaces.index.record(id).path, query, 100);
+    return found.map(file => ({ ...file, type: 'file' }));
   }
 
   async createEntry(id: string, parentDir: string, kind: NewEntryKind, name?: string): Promise<string> {
