@@ -43,6 +43,27 @@ export const lookScenarios: Readonly<Record<string, Scenario>> = {
       { type: 'text.field', ...at, field: 'datetime3', lang: 'de-DE' },
     ]),
   },
+  'a shape turned in space': {
+    edit: onModel(at => [
+      {
+        type: 'shape.update',
+        ...at,
+        updates: {
+          name: 'Solid',
+          threeD: {
+            cameraPreset: 'isometricTopUp',
+            extrusionHeightEmu: 127_000,
+            extrusionColor: 'theme:accent2',
+            bevelTop: { preset: 'angle', widthPt: 3, heightPt: 6 },
+          },
+        },
+      },
+    ]),
+    holds: ({ slides }) => {
+      const solid = slides.flatMap(({ shapes }) => shapes).find(({ name }) => name === 'Solid')?.threeD;
+      return solid?.bevelTop?.widthPt === 3 && solid.cameraPreset === 'isometricTopUp';
+    },
+  },
   'slides recolored': {
     edit: ({ slides }) =>
       slides.length === 0

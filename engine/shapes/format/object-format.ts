@@ -3,9 +3,10 @@
 //
 // Colors, lengths and angles are written as `#drawing/model` has them. Where an object states nothing itself, the record
 // tells what it has from the theme's style.
-import type { Effects } from '#drawing/model/effects.ts';
+import type { Effects, ThreeD } from '#drawing/model/effects.ts';
 import type { Fill, Outline, PictureRecolor, RelativeRect } from '#drawing/model/paint.ts';
 import type { OutlineChange } from '#drawing/write/outline.ts';
+import type { ThreeDChange } from '#drawing/write/three-d.ts';
 import type { ShapeStyleRefs } from './style-refs.ts';
 
 /** A fill as a change brings it: beside a drawing (SVG) may lie the picture that stands for it. */
@@ -69,6 +70,8 @@ export interface ShapeLook
   readonly geometryPaths?: readonly string[];
   readonly fill?: FillWithPicture;
   readonly outline?: Outline;
+  /** How it stands in space, and the body behind its face. */
+  readonly threeD?: ThreeD;
   /** What is cut away from its picture. */
   readonly imageCrop?: RelativeRect;
 }
@@ -92,9 +95,11 @@ type Lasting = 'name' | 'decorative' | 'hidden' | 'locked' | 'autoShapeType' | k
 
 /** What is to change: a missing field stays as it is, null goes back to what the object inherits. */
 export type FormatChange = Pick<ObjectFormat, Lasting> & {
-  readonly [Key in Exclude<keyof ObjectFormat, Lasting | 'outline'>]?: ObjectFormat[Key] | null;
+  readonly [Key in Exclude<keyof ObjectFormat, Lasting | 'outline' | 'threeD'>]?: ObjectFormat[Key] | null;
 } & {
   readonly outline?: OutlineChange | null;
+  /** Of this record, too, missing fields stay as they are. */
+  readonly threeD?: ThreeDChange | null;
   /** The theme's styles that the object shall follow where it states nothing itself. */
   readonly styleRefs?: ShapeStyleRefs | null;
   readonly image?: NewImage;

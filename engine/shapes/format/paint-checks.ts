@@ -19,6 +19,7 @@ import {
   stringOrNull,
 } from '#core/checks/value-checks.ts';
 
+import type { ThreeD } from '#drawing/model/effects.ts';
 import type { PictureRecolor } from '#drawing/model/paint.ts';
 
 const sides = ['left', 'top', 'right', 'bottom'] as const;
@@ -269,3 +270,33 @@ export const recolor = {
 } satisfies { readonly [Key in keyof Required<PictureRecolor>]: Check };
 
 export const image = optional(record({ imageData: requireString, imageContentType: optionalString }));
+
+const rotation = orNull(
+  record({ latDeg: requireNumber, lonDeg: requireNumber, revDeg: requireNumber }, objectOrNull),
+);
+const bevel = orNull(
+  record({ preset: requireString, widthPt: requireNumber, heightPt: requireNumber }, objectOrNull),
+);
+
+/** How a shape stands in space. */
+export const threeD = orNull(
+  record(
+    {
+      cameraPreset: stringOrNull,
+      cameraFovDeg: numberOrNull,
+      cameraZoom: nonNegativeOrNull,
+      cameraRotation: rotation,
+      lightRig: stringOrNull,
+      lightRigDirection: orNull(oneOf('t', 'tl', 'tr', 'l', 'r', 'bl', 'b', 'br')),
+      lightRigRotation: rotation,
+      presetMaterial: stringOrNull,
+      extrusionHeightEmu: nonNegativeOrNull,
+      extrusionColor: stringOrNull,
+      contourWidthPt: nonNegativeOrNull,
+      contourColor: stringOrNull,
+      bevelTop: bevel,
+      bevelBottom: bevel,
+    } satisfies Record<keyof ThreeD, Check>,
+    objectOrNull,
+  ),
+);

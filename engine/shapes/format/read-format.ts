@@ -3,6 +3,7 @@ import { attrIfAny, booleanAttr, child, childElements, descendants, type XmlNode
 import { readRelativeRect } from '#drawing/attribute-values.ts';
 import type { ColorContext } from '#drawing/colors/read-color.ts';
 import { readEffects } from '#drawing/effects/read-effects.ts';
+import { readThreeD } from '#drawing/effects/read-three-d.ts';
 import { readFill } from '#drawing/fills/read-fill.ts';
 import { outlineOver, readOutline } from '#drawing/fills/read-outline.ts';
 import { readRecolor } from '#drawing/fills/read-recolor.ts';
@@ -98,8 +99,8 @@ function readPaint(object: XmlNode, { colors, formats }: FormatReading): ObjectF
     readOutline(child(properties, 'ln'), colors),
     styleOutline(child(style, 'lnRef'), formats, colors),
   );
-  const effects =
-    readEffects(properties, colors) ?? styleEffects(child(style, 'effectRef'), formats, colors).effects;
+  const styled = styleEffects(child(style, 'effectRef'), formats, colors);
+  const effects = readEffects(properties, colors) ?? styled.effects;
   const { blurRadiusPt: _, fillOverlay: _overlay, ...shown } = effects ?? {};
   const picture = pictureFillOf(object);
   const crop = child(picture, 'srcRect');
@@ -107,6 +108,7 @@ function readPaint(object: XmlNode, { colors, formats }: FormatReading): ObjectF
     fill: readFill(properties, colors) ?? styleFill(child(style, 'fillRef'), formats, colors),
     outline: Object.keys(outline).length > 0 ? outline : undefined,
     ...shown,
+    threeD: readThreeD(properties, colors) ?? styled.threeD,
     imageCrop: crop && readRelativeRect(crop),
     ...readRecolor(child(picture, 'blip'), colors),
   };

@@ -24,6 +24,7 @@ import { blipElement, fillElement, type RegisterPicture, relativeRect } from '#d
 import { dropHiddenFill, hideFill, hideLine, type StyleSource } from '#drawing/write/hidden-paint.ts';
 import { outlineElement } from '#drawing/write/outline.ts';
 import { writeRecolor } from '#drawing/write/recolor.ts';
+import { writeThreeD } from '#drawing/write/three-d.ts';
 import type { BodyChange, FormatChange, SizeAndTurn } from './object-format.ts';
 import { bodyProperties, ownIdentity, paintProperties, pictureFill } from './object-parts.ts';
 import * as paint from './paint-checks.ts';
@@ -137,6 +138,7 @@ const writers: {
   glow: effect('glow', paint.glow),
   reflection: effect('reflection', paint.reflection),
   softEdgeRadiusPt: effect('softEdgeRadiusPt', nonNegativeOrNull),
+  threeD: field(paint.threeD, (object, change) => writeThreeD(paintProperties(object), change)),
   image: field(paint.image, (object, image, { picture }) => {
     const holder = pictureFill(object);
     const old = first(holder, 'blip');

@@ -222,6 +222,7 @@ const formatKeys = [
   'glow',
   'reflection',
   'softEdgeRadiusPt',
+  'threeD',
   'autoShapeType',
   'shapeAdjustments',
   'geometryPaths',

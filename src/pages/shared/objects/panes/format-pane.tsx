@@ -12,6 +12,7 @@ import { lineSection } from './line-section.ts';
 import { pictureSection } from './picture-section.ts';
 import type { FormatSection, SectionMaker } from './section.ts';
 import { sizeSection } from './size-section.ts';
+import { solidSection, turnSection } from './space-sections.ts';
 import { altTextSection, textBoxSection } from './text-sections.ts';
 
 const makers: readonly SectionMaker[] = [
@@ -21,6 +22,8 @@ const makers: readonly SectionMaker[] = [
   pictureSection,
   shadowSection,
   effectSection,
+  solidSection,
+  turnSection,
   textBoxSection,
   altTextSection,
 ];
