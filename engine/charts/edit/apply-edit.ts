@@ -12,7 +12,6 @@ import { changeForm, formOf } from '#charts/design/change-form.ts';
 import { isNewerForm, newerFormOf, rangeUseOf } from '#charts/design/forms.ts';
 import { applyLayout } from '#charts/design/quick-layouts.ts';
 import { recolor } from '#charts/design/recolor.ts';
-import type { ElementName } from '#charts/model/places.ts';
 import type { ReadCells } from '#charts/read/chart-data.ts';
 import { attribute } from '#core/lossless/attributes.ts';
 import { removeChildren } from '#core/lossless/child-order.ts';
@@ -22,7 +21,8 @@ import { elements, first, walk } from '#core/lossless/find.ts';
 import { type LosslessNode, localName } from '#core/lossless/node.ts';
 import { tr } from '#types/tr.ts';
 import { axisAt, changeAxis, changeGridlines, isUpright } from './axes.ts';
-import type { ChartEdit, ElementChange } from './chart-edit.ts';
+import type { ChartEdit } from './chart-edit.ts';
+import { type ElementWriter, elementWriter } from './element-writers.ts';
 import { filterSeries } from './filtered-series.ts';
 import { changeLabels, changePointLabel } from './labels.ts';
 import { changeDataTable, changeLegend, changeLegendEntry } from './legend.ts';
@@ -129,34 +129,26 @@ function assertStocks(root: LosslessNode): void {
   if (groupsOf(root).some(isWrong)) throw new ChartEditError(tr('A stock chart needs three or four series.'));
 }
 
-type Writer = (
-  root: LosslessNode,
-  numbers: readonly number[],
-  change: ElementChange | null,
-  host: EditHost,
-) => void;
-
 const chartIn = (root: LosslessNode) => first(root, 'chart')!;
 
 const gridlines =
-  (name: 'majorGridlines' | 'minorGridlines'): Writer =>
+  (name: 'majorGridlines' | 'minorGridlines'): ElementWriter =>
   (root, [axis], change, host) =>
     changeGridlines(axisAt(plotOf(root)!, axis!), name, change, host);
 
 const wall =
-  (name: string): Writer =>
+  (name: string): ElementWriter =>
   (root, _, change, host) =>
     writeLook(ensureChild(chartIn(root), name), change ?? { fill: { type: 'none' } }, host);
 
 const errorBars =
-  (direction: 'x' | 'y'): Writer =>
+  (direction: 'x' | 'y'): ElementWriter =>
   (root, [position], change, host) => {
     const { group, series } = seriesAt(root, position!);
     changeErrorBars(group, series, direction, change, host);
   };
 
-/** By the form of their names, with # for numbers. */
-const writers: Readonly<Record<string, Writer>> = {
+const changeElement = elementWriter({
   chart(root, _, change, host) {
     if (change === null) throw cannotChange();
     writeLook(root, change, host);
@@ -215,15 +207,4 @@ const writers: Readonly<Record<string, Writer>> = {
   floor: wall('floor'),
   sideWall: wall('sideWall'),
   backWall: wall('backWall'),
-};
-
-function changeElement(
-  root: LosslessNode,
-  name: ElementName,
-  change: ElementChange | null,
-  host: EditHost,
-): void {
-  const write = writers[name.replace(/\d+/g, '#')];
-  if (!write) throw cannotChange();
-  write(root, (name.match(/\d+/g) ?? []).map(Number), change, host);
-}
+});

@@ -20,6 +20,22 @@ export function create(
   };
 }
 
+type Attributes = Readonly<Record<string, string | number>>;
+
+/** The same attributes with `prefix` before their names. */
+export const prefixed = (attributes: Attributes, prefix: string): Attributes =>
+  Object.fromEntries(Object.entries(attributes).map(([name, value]) => [`${prefix}:${name}`, value]));
+
+/** Makes elements as `create` does, all of them and their attributes with one prefix. */
+export const creator =
+  (prefix: string) =>
+  (
+    name: string,
+    attributes: Attributes = {},
+    children: readonly (LosslessNode | string)[] = [],
+  ): LosslessNode =>
+    create(`${prefix}:${name}`, prefixed(attributes, prefix), children);
+
 /** The same element under another name, behind the same prefix; it holds what the first holds. */
 export function renamed({ name, open, close, children }: LosslessNode, localName: string): LosslessNode {
   const next = name.slice(0, name.indexOf(':') + 1) + localName;

@@ -7,10 +7,10 @@ import { readSources } from '#charts/data/series-sources.ts';
 import { isNewerForm } from '#charts/design/forms.ts';
 import { newerLayout } from '#charts/design/quick-layouts.ts';
 import type { EditHost } from '#charts/edit/apply-edit.ts';
-import type { ChartEdit, ElementChange } from '#charts/edit/chart-edit.ts';
+import type { ChartEdit } from '#charts/edit/chart-edit.ts';
+import { type ElementWriter, elementWriter } from '#charts/edit/element-writers.ts';
 import { writeFont, writeLook } from '#charts/edit/looks.ts';
 import { cannotChange } from '#charts/edit/refused.ts';
-import type { ElementName } from '#charts/model/places.ts';
 import { removeChildren } from '#core/lossless/child-order.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { type LosslessNode, localName } from '#core/lossless/node.ts';
@@ -58,13 +58,6 @@ function dropOwnColors(root: LosslessNode): void {
   }
 }
 
-type Writer = (
-  root: LosslessNode,
-  numbers: readonly number[],
-  change: ElementChange | null,
-  host: EditHost,
-) => void;
-
 const chartIn = (root: LosslessNode) => first(root, 'chart')!;
 
 function seriesAt(root: LosslessNode, position: number | undefined): LosslessNode {
@@ -74,12 +67,11 @@ function seriesAt(root: LosslessNode, position: number | undefined): LosslessNod
 }
 
 const gridlines =
-  (name: 'majorGridlines' | 'minorGridlines'): Writer =>
+  (name: 'majorGridlines' | 'minorGridlines'): ElementWriter =>
   (root, [axis], change, host) =>
     changeNewerGridlines(newerAxes(root)[axis!], name, change, host);
 
-/** By the form of their names, with # for numbers. */
-const writers: Readonly<Record<string, Writer>> = {
+const changeElement = elementWriter({
   chart(root, _, change, host) {
     if (change === null) throw cannotChange();
     writeLook(root, change, host);
@@ -105,15 +97,4 @@ const writers: Readonly<Record<string, Writer>> = {
     changeNewerLabels(seriesAt(root, position), change, host),
   'series:#/point:#': (root, [position, index], change, host) =>
     changeNewerPoint(seriesAt(root, position), index!, change, host),
-};
-
-function changeElement(
-  root: LosslessNode,
-  name: ElementName,
-  change: ElementChange | null,
-  host: EditHost,
-): void {
-  const write = writers[name.replace(/\d+/g, '#')];
-  if (!write) throw cannotChange();
-  write(root, (name.match(/\d+/g) ?? []).map(Number), change, host);
-}
+});

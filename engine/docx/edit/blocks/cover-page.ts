@@ -2,7 +2,7 @@
 
 import { readDocumentProperties } from '#core/document-properties/package-properties.ts';
 import { attribute } from '#core/lossless/attributes.ts';
-import { create, opened, remove } from '#core/lossless/edit.ts';
+import { creator, opened, remove } from '#core/lossless/edit.ts';
 import { elements, first, walk } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
 import { parseLossless } from '#core/lossless/parse.ts';
@@ -37,15 +37,12 @@ export const putCoverPage =
     const made = blocks(edit);
     const { prefix, body } = edit;
     removeCovers(edit);
-    const breaks = create(`${prefix}:p`, {}, [
-      create(`${prefix}:r`, {}, [create(`${prefix}:br`, { [`${prefix}:type`]: 'page' })]),
-    ]);
-    const named = (local: string, val?: string, children: readonly LosslessNode[] = []) =>
-      create(`${prefix}:${local}`, val === undefined ? {} : { [`${prefix}:val`]: val }, children);
-    const kind = named('docPartObj', undefined, [named('docPartGallery', gallery), named('docPartUnique')]);
-    const id = named('id', String(Math.floor(1 + Math.random() * 0x7ffffffe)));
-    const content = named('sdtContent', undefined, [...made, breaks]);
-    const cover = named('sdt', undefined, [named('sdtPr', undefined, [id, kind]), content]);
+    const named = creator(prefix);
+    const breaks = named('p', {}, [named('r', {}, [named('br', { type: 'page' })])]);
+    const kind = named('docPartObj', {}, [named('docPartGallery', { val: gallery }), named('docPartUnique')]);
+    const id = named('id', { val: Math.floor(1 + Math.random() * 0x7ffffffe) });
+    const content = named('sdtContent', {}, [...made, breaks]);
+    const cover = named('sdt', {}, [named('sdtPr', {}, [id, kind]), content]);
     body.children.unshift(cover);
     // The title comes first of what asks for words.
     const paragraphs = walk(cover, 'p');

@@ -1,7 +1,7 @@
 // Drop caps: a paragraph's first letters in a frame of their own, over several lines.
 import { attribute } from '#core/lossless/attributes.ts';
 import { removeChildren, setChild } from '#core/lossless/child-order.ts';
-import { cloneTree, create, opened, remove } from '#core/lossless/edit.ts';
+import { cloneTree, create, creator, opened, remove } from '#core/lossless/edit.ts';
 import { elements, first, walk } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
 import { ensure } from '#core/lossless/properties.ts';
@@ -92,8 +92,7 @@ function makeCap(edit: WordEdit, owner: number, { position, lines, distance }: D
     items.filter(item => item.end > letter.length || item.text === ''),
     edit.nextId,
   );
-  const named = (values: Record<string, string | number>) =>
-    Object.fromEntries(Object.entries(values).map(([name, value]) => [`${prefix}:${name}`, value]));
+  const named = creator(prefix);
   const own = first(node, 'pPr');
   const properties = own ? cloneTree(own) : create(`${prefix}:pPr`);
   removeChildren(properties, 'sectPr', 'ind', 'spacing', 'numPr');
@@ -106,22 +105,19 @@ function makeCap(edit: WordEdit, owner: number, { position, lines, distance }: D
     vAnchor: 'text',
     ...anchors,
   };
-  setChild(
-    properties,
-    create(`${prefix}:framePr`, named({ ...frame, ...(position === 'drop' && { hAnchor: 'text' }) })),
-  );
+  setChild(properties, named('framePr', { ...frame, ...(position === 'drop' && { hAnchor: 'text' }) }));
   const font = paragraphModel(document, owner)?.runs.find(run => run.text.trim() !== '')?.font.size ?? 11;
   const line = Math.round(font * 1.15 * lines * 20);
   setChild(properties, create(`${prefix}:keepNext`));
-  setChild(properties, create(`${prefix}:spacing`, named({ after: 0, line, lineRule: 'exact' })));
-  setChild(properties, create(`${prefix}:textAlignment`, named({ val: 'baseline' })));
+  setChild(properties, named('spacing', { after: 0, line, lineRule: 'exact' }));
+  setChild(properties, named('textAlignment', { val: 'baseline' }));
   opened(capital).children.unshift(properties);
   // Capitals are about two thirds as high as their font.
   const size = Math.round((font * 1.15 * (lines - 1) + font * 0.68) / 0.68);
   for (const run of walk(capital, 'r')) {
     const look = ensure(run, `${prefix}:rPr`);
-    setChild(look, create(`${prefix}:position`, named({ val: -Math.round(lines * 2) })));
-    setChild(look, create(`${prefix}:sz`, named({ val: size * 2 })));
+    setChild(look, named('position', { val: -Math.round(lines * 2) }));
+    setChild(look, named('sz', { val: size * 2 }));
   }
   const holder = edit.holder(owner);
   holder.children.splice(holder.children.indexOf(node), 0, capital);

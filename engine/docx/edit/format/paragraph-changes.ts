@@ -1,6 +1,6 @@
 // Changes of how paragraphs are set, as they are written into paragraph properties.
 import { attributeEntries } from '#core/lossless/attributes.ts';
-import { cloneTree, create, opened } from '#core/lossless/edit.ts';
+import { cloneTree, create, opened, prefixed } from '#core/lossless/edit.ts';
 import { first } from '#core/lossless/find.ts';
 import { type LosslessNode, withoutPrefix } from '#core/lossless/node.ts';
 import { setProperty } from '#core/lossless/properties.ts';
@@ -16,9 +16,6 @@ export const paragraphProperty =
   (name: string, attributes: Attributes | null): ParagraphChange =>
   (properties, prefix) =>
     setProperty(properties, `${prefix}:${name}`, attributes && prefixed(attributes, prefix));
-
-const prefixed = (attributes: Attributes, prefix: string): Attributes =>
-  Object.fromEntries(Object.entries(attributes).map(([name, value]) => [`${prefix}:${name}`, value]));
 
 /** Changes some attributes of a property and keeps the others; `null` drops one. */
 export const paragraphAttributes =

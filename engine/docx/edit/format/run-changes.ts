@@ -1,6 +1,6 @@
 // Changes of how text looks, as they are written into run properties.
 import { attribute, attributeEntries } from '#core/lossless/attributes.ts';
-import { remove } from '#core/lossless/edit.ts';
+import { prefixed, remove } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { type LosslessNode, localName, withoutPrefix } from '#core/lossless/node.ts';
 import { setProperty } from '#core/lossless/properties.ts';
@@ -26,9 +26,6 @@ export const runProperty =
   (name: string, attributes: Attributes | null): RunChange =>
   (properties, { prefix }) =>
     setProperty(properties, `${prefix}:${name}`, attributes && prefixed(attributes, prefix));
-
-const prefixed = (attributes: Attributes, prefix: string): Attributes =>
-  Object.fromEntries(Object.entries(attributes).map(([name, value]) => [`${prefix}:${name}`, value]));
 
 export const allOf =
   (...changes: readonly RunChange[]): RunChange =>

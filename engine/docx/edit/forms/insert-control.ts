@@ -1,6 +1,6 @@
 // New content controls: around the selected text, or with a prompt at the caret.
 import { setChild } from '#core/lossless/child-order.ts';
-import { create, opened } from '#core/lossless/edit.ts';
+import { create, creator, opened } from '#core/lossless/edit.ts';
 import { first, walk } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import { youngerPrefix } from '#core/lossless/younger-prefix.ts';
@@ -61,16 +61,14 @@ function isPicture({ document, range: { start, end } }: WordEdit): boolean {
 
 function newControl(edit: WordEdit, kind: ControlKind): LosslessNode {
   const { prefix } = edit;
-  const named = (local: string, attributes = {}, children: readonly LosslessNode[] = []) =>
-    create(`${prefix}:${local}`, attributes, children);
-  const id = named('id', { [`${prefix}:val`]: Math.floor(1 + Math.random() * 0x7ffffffe) });
+  const named = creator(prefix);
+  const id = named('id', { val: Math.floor(1 + Math.random() * 0x7ffffffe) });
   return named('sdt', {}, [named('sdtPr', {}, [id, ...kindOf(edit, kind)]), named('sdtContent')]);
 }
 
 function kindOf(edit: WordEdit, kind: ControlKind): readonly LosslessNode[] {
   const { prefix } = edit;
-  const named = (local: string, val?: string) =>
-    create(`${prefix}:${local}`, val === undefined ? {} : { [`${prefix}:val`]: val });
+  const named = creator(prefix);
   switch (kind) {
     case 'richText':
       return [];
@@ -79,12 +77,12 @@ function kindOf(edit: WordEdit, kind: ControlKind): readonly LosslessNode[] {
       return [named(kind)];
     case 'date': {
       const said = [
-        named('dateFormat', 'M/d/yyyy'),
-        named('lid', edit.document.model.defaultLanguage ?? 'en-US'),
-        named('storeMappedDataAs', 'dateTime'),
-        named('calendar', 'gregorian'),
+        named('dateFormat', { val: 'M/d/yyyy' }),
+        named('lid', { val: edit.document.model.defaultLanguage ?? 'en-US' }),
+        named('storeMappedDataAs', { val: 'dateTime' }),
+        named('calendar', { val: 'gregorian' }),
       ];
-      return [create(`${prefix}:date`, {}, said)];
+      return [named('date', {}, said)];
     }
     case 'dropDown':
     case 'comboBox':

@@ -1,5 +1,5 @@
 // An envelope as the first page of a document.
-import { create } from '#core/lossless/edit.ts';
+import { creator } from '#core/lossless/edit.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import { ensureStyle } from '#docx/edit/styles/ensure-style.ts';
@@ -11,16 +11,7 @@ export const insertEnvelope =
   (to: string, from: string, size = 'long'): WordCommand =>
   edit => {
     const { prefix } = edit;
-    const named = (
-      name: string,
-      attributes: Readonly<Record<string, string | number>> = {},
-      children: readonly LosslessNode[] = [],
-    ) =>
-      create(
-        `${prefix}:${name}`,
-        Object.fromEntries(Object.entries(attributes).map(([key, value]) => [`${prefix}:${key}`, value])),
-        children,
-      );
+    const named = creator(prefix);
     /** A paragraph for each line; `section` ends behind the last one. */
     const paragraphs = (style: string, text: string, section?: LosslessNode) =>
       text

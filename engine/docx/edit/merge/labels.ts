@@ -1,6 +1,6 @@
 // Sheets of labels: a table whose cells lie on the labels of the paper.
 import { attribute } from '#core/lossless/attributes.ts';
-import { cloneTree, create, opened } from '#core/lossless/edit.ts';
+import { cloneTree, create, creator, opened } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import { renewIds } from '#docx/edit/clipboard/carried-parts.ts';
@@ -55,11 +55,7 @@ export const insertLabels =
       },
       prefix,
     );
-    const named = (name: string, attributes: Readonly<Record<string, string | number>>) =>
-      create(
-        `${prefix}:${name}`,
-        Object.fromEntries(Object.entries(attributes).map(([key, value]) => [`${prefix}:${key}`, value])),
-      );
+    const named = creator(prefix);
     // So low that it stays on the sheet.
     const closing = create(`${prefix}:p`, {}, [
       create(`${prefix}:pPr`, {}, [
@@ -76,16 +72,7 @@ export const insertLabels =
 /** Between labels that don't touch stand columns without text. */
 function labelTable(sheet: LabelSheet, text: string, prefix: string, only?: LabelPlace): LosslessNode {
   const { across, down, width, height, pitch } = sheet;
-  const named = (
-    name: string,
-    attributes: Readonly<Record<string, string | number>> = {},
-    children: readonly LosslessNode[] = [],
-  ) =>
-    create(
-      `${prefix}:${name}`,
-      Object.fromEntries(Object.entries(attributes).map(([key, value]) => [`${prefix}:${key}`, value])),
-      children,
-    );
+  const named = creator(prefix);
   const gap = pitch - width;
   const widths = Array.from({ length: across }, (_, at) =>
     at > 0 && gap > 0 ? [gap, width] : [width],

@@ -1,6 +1,6 @@
 // Text that a reviewer took from one place to another is one change, a move, instead of a deletion and an insertion.
 import { attribute } from '#core/lossless/attributes.ts';
-import { create, renamed } from '#core/lossless/edit.ts';
+import { create, prefixed, renamed } from '#core/lossless/edit.ts';
 import { elements } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode, localName } from '#core/lossless/node.ts';
 import { child } from '#core/xml/node.ts';
@@ -76,10 +76,8 @@ function mark(
   });
   const { prefix } = edit;
   const id = edit.nextId();
-  const named = (values: Readonly<Record<string, string>>) =>
-    Object.fromEntries(Object.entries(values).map(([key, value]) => [`${prefix}:${key}`, value]));
   const edge = (side: string, values: Readonly<Record<string, string>>) => ({
-    node: create(`${prefix}:${kind}Range${side}`, named(values)),
+    node: create(`${prefix}:${kind}Range${side}`, prefixed(values, prefix)),
     wrappers: inRange[0]!.wrappers.slice(0, -1),
     text: '',
     marker: true,

@@ -1,6 +1,6 @@
 // Paper, margins and columns of the selected sections.
 import { attribute, attributeEntries } from '#core/lossless/attributes.ts';
-import { create, opened } from '#core/lossless/edit.ts';
+import { create, opened, prefixed } from '#core/lossless/edit.ts';
 import { first } from '#core/lossless/find.ts';
 import { type LosslessNode, withoutPrefix } from '#core/lossless/node.ts';
 import { setProperty } from '#core/lossless/properties.ts';
@@ -135,9 +135,7 @@ function setBorders(section: LosslessNode, prefix: string, line: PageLine | null
   if (!line) return;
   const { style, width, color } = line;
   const says = { val: style, sz: Math.round(width * 8), space: 24, color: color.replace('#', '') };
-  const attributes = Object.fromEntries(
-    Object.entries(says).map(([key, value]) => [`${prefix}:${key}`, value]),
-  );
+  const attributes = prefixed(says, prefix);
   const sides = ['top', 'left', 'bottom', 'right'].map(side => create(`${prefix}:${side}`, attributes));
   opened(first(section, 'pgBorders')!).children = sides;
 }

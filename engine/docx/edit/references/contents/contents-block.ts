@@ -1,6 +1,6 @@
 // A table of contents with its title, in the control by which other programs know and update it.
 import { attribute } from '#core/lossless/attributes.ts';
-import { create } from '#core/lossless/edit.ts';
+import { creator } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import { mainPartRoot } from '#docx/edit/parts/main-parts.ts';
@@ -16,17 +16,16 @@ export const insertContentsBlock =
   (code: string): WordCommand =>
   edit => {
     const { prefix, document, range } = edit;
-    const named = (local: string, val?: string, children: readonly LosslessNode[] = []) =>
-      create(`${prefix}:${local}`, val === undefined ? {} : { [`${prefix}:val`]: val }, children);
+    const named = creator(prefix);
     const table = emptyTable(code, prefix);
-    const gallery = named('docPartObj', undefined, [
-      named('docPartGallery', 'Table of Contents'),
+    const gallery = named('docPartObj', {}, [
+      named('docPartGallery', { val: 'Table of Contents' }),
       named('docPartUnique'),
     ]);
-    const id = named('id', String(Math.floor(1 + Math.random() * 0x7ffffffe)));
-    const block = named('sdt', undefined, [
-      named('sdtPr', undefined, [id, gallery]),
-      named('sdtContent', undefined, [title(edit), table]),
+    const id = named('id', { val: Math.floor(1 + Math.random() * 0x7ffffffe) });
+    const block = named('sdt', {}, [
+      named('sdtPr', {}, [id, gallery]),
+      named('sdtContent', {}, [title(edit), table]),
     ]);
     const holder = edit.holder(range.start.paragraph);
     const at = edit.current(document.paragraph(range.start.paragraph)!.node);
@@ -37,12 +36,12 @@ export const insertContentsBlock =
 /** It looks like a heading, and has no number where headings have some. */
 function title(edit: WordEdit): LosslessNode {
   const { prefix } = edit;
-  const named = (local: string, val: string) => create(`${prefix}:${local}`, { [`${prefix}:val`]: val });
+  const named = creator(prefix);
   const style = ensureStyle(edit, 'TOCHeading') ?? 'TOCHeading';
-  const none = create(`${prefix}:numPr`, {}, [named('numId', '0')]);
-  return create(`${prefix}:p`, {}, [
-    create(`${prefix}:pPr`, {}, [named('pStyle', style), ...(isNumbered(edit, style) ? [none] : [])]),
-    create(`${prefix}:r`, {}, textNodes(prefix, tr('Contents'))),
+  const none = named('numPr', {}, [named('numId', { val: 0 })]);
+  return named('p', {}, [
+    named('pPr', {}, [named('pStyle', { val: style }), ...(isNumbered(edit, style) ? [none] : [])]),
+    named('r', {}, textNodes(prefix, tr('Contents'))),
   ]);
 }
 

@@ -1,5 +1,5 @@
 // Lines and shading of tables and of their cells.
-import { opened, remove } from '#core/lossless/edit.ts';
+import { opened, prefixed, remove } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import { ensure, setProperty } from '#core/lossless/properties.ts';
@@ -36,11 +36,14 @@ const PRESET_SIDES = {
 
 export type BorderPreset = keyof typeof PRESET_SIDES;
 
-function edgeOf(preset: BorderPreset, spec: BorderSpec, prefix: string): Record<string, string | number> {
+function edgeOf(
+  preset: BorderPreset,
+  spec: BorderSpec,
+  prefix: string,
+): Readonly<Record<string, string | number>> {
   const isNone = preset === 'none' || spec.style === 'none';
   const { style, sz, color } = isNone ? { style: 'none', sz: 0, color: 'auto' } : spec;
-  const says = { val: style, sz, space: 0, color };
-  return Object.fromEntries(Object.entries(says).map(([key, value]) => [`${prefix}:${key}`, value]));
+  return prefixed({ val: style, sz, space: 0, color }, prefix);
 }
 
 /** Sets lines of the whole table. */

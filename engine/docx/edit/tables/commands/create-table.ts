@@ -1,5 +1,5 @@
 // New tables: empty ones, and those made of text.
-import { create } from '#core/lossless/edit.ts';
+import { creator } from '#core/lossless/edit.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import { tableRows } from '#docx/edit/tables/grid/table-grid.ts';
@@ -26,16 +26,7 @@ export function createTable(rows: number, columns: number, width: number, prefix
   const widths = Array.from({ length: columns }, (_, at) =>
     at === columns - 1 ? total - usual * at : usual,
   );
-  const make = (
-    name: string,
-    says: Readonly<Record<string, string | number>> = {},
-    held: LosslessNode[] = [],
-  ) =>
-    create(
-      `${prefix}:${name}`,
-      Object.fromEntries(Object.entries(says).map(([key, value]) => [`${prefix}:${key}`, value])),
-      held,
-    );
+  const make = creator(prefix);
   const margin = (side: string, w: number) => make(side, { w, type: 'dxa' });
   const properties = make('tblPr', {}, [
     make('tblW', { w: total, type: 'dxa' }),

@@ -1,0 +1,26 @@
+// Elements of a chart are changed by a table of writers, one for each kind of name.
+import type { ElementName } from '#charts/model/places.ts';
+import type { LosslessNode } from '#core/lossless/node.ts';
+import type { EditHost } from './apply-edit.ts';
+import type { ElementChange } from './chart-edit.ts';
+import { cannotChange } from './refused.ts';
+
+/** `numbers` are those in the element's name; without a change the element goes. */
+export type ElementWriter = (
+  root: LosslessNode,
+  numbers: readonly number[],
+  change: ElementChange | null,
+  host: EditHost,
+) => void;
+
+/** By the form of their names, with # for numbers. */
+export type ElementWriters = Readonly<Record<string, ElementWriter>>;
+
+/** Answers what changes an element by its name; elements that no writer knows are refused. */
+export const elementWriter =
+  (writers: ElementWriters) =>
+  (root: LosslessNode, name: ElementName, change: ElementChange | null, host: EditHost): void => {
+    const write = writers[name.replace(/\d+/g, '#')];
+    if (!write) throw cannotChange();
+    write(root, (name.match(/\d+/g) ?? []).map(Number), change, host);
+  };
