@@ -27,10 +27,11 @@ function enterMs(file: Uint8Array): readonly [shown: number, followed: number] {
   for (let round = -FIRST; round < ROUNDS; round++) {
     session.select(caretAt(3, 4));
     const before = clock();
-    session.run('Enter', newParagraph);
+    session.run('Enter', newParagraph, { labelsLater: true });
     pages.update(session.document.model);
     pages.scene(0);
     const between = clock();
+    if (session.countLists()) pages.update(session.document.model);
     pages.layOut();
     if (round < 0) continue;
     shown.push(between - before);

@@ -41,6 +41,8 @@ export interface ReadOptions {
   readonly reuse?: WordDocumentModel;
   /** Names for the body's blocks, where no earlier version gives them. */
   readonly blockKeys?: BlockKeys;
+  /** List items far behind an edit may keep the numbers that they had; `hasOldLabels` tells whether any did. */
+  readonly labelsLater?: boolean;
 }
 
 const asIs: FontFallbacks = font => font;
@@ -93,7 +95,7 @@ export function* readDocx(
   const kept = new KeptReadings(state, state.numbering, last?.readings);
   const settled = last?.settled ?? new SettledBlocks();
   const bodyContext = { bases: document.styles.bases, body: { keys, kept } };
-  const { blocks, ends } = yield* readBody(state, body, bodyContext, settled);
+  const { blocks, ends } = yield* readBody(state, body, bodyContext, settled, options.labelsLater);
   yield;
   const stories = yield* readHeaders(state, kept, ends);
   const sections = readSections(ends, sectionHost(state, settings, stories));
@@ -154,12 +156,16 @@ interface BodyBlocks {
   readonly ends: readonly SectionEnd[];
 }
 
+/** So many elements behind one that is new have their right numbers at once: more than a window shows. */
+const LABELS_AT_ONCE = 200;
+
 /** The body's blocks, and where its sections end. */
 function* readBody(
   state: ReaderState,
   body: XmlNode,
   context: BlockContext & { readonly body: BodyReading },
   settled: SettledBlocks,
+  labelsLater = false,
 ): Generator<void, BodyBlocks> {
   const { keys, kept } = context.body;
   const items = elementsOf(body);
@@ -171,6 +177,7 @@ function* readBody(
   const ended: { readonly at: number; readonly properties: XmlNode }[] = [];
   let at = 0;
   let next = 0;
+  let known = 0;
   state.page = () => {
     for (let ahead = next; ahead < restless.length; ahead++) {
       const properties = sectionEndOf(items[restless[ahead]!]!);
@@ -185,8 +192,10 @@ function* readBody(
     const element = items[at];
     if (!element) break;
     const key = names[at]!;
-    lists[at] =
-      takenBlocks(element, key, context) ?? (yield* readNewBlocks(state, element, BODY, key, context));
+    const taken = takenBlocks(element, key, context);
+    known = taken ? known + 1 : 0;
+    if (labelsLater && known === LABELS_AT_ONCE) state.numbering.lag();
+    lists[at] = taken ?? (yield* readNewBlocks(state, element, BODY, key, context));
     const properties = sectionEndOf(element);
     if (properties) ended.push({ at, properties });
     const endsSection = properties || element.name === 'sectPr';

@@ -1,5 +1,6 @@
 // An open Word document with its selection and its undo steps: where the window and the agent come in.
 import { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
+import { paragraphModel } from '#docx/edit/document/paragraph-models.ts';
 import { caretAt, type WordPosition, type WordSelection } from '#docx/edit/document/positions.ts';
 import { isTextBox, type StoryName, sameStory } from '#docx/edit/document/story-name.ts';
 import { withBoundTexts } from '#docx/edit/references/bindings/bound-texts.ts';
@@ -9,7 +10,7 @@ import { coveredRows } from '#docx/edit/tables/grid/covered-rows.ts';
 import { emptyParagraph } from '#docx/edit/text/paragraph-marks.ts';
 import type { TrackingStamp } from '#docx/edit/text/revision-context.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
-import { updateDocxText } from '#docx/read/again/update-model.ts';
+import { hasOldLabels, updateDocxText, withNewLabels } from '#docx/read/again/update-model.ts';
 import { undoBudget } from '#types/undo-budget.ts';
 import { type HistoryBudget, type SessionState, WordHistory } from './history.ts';
 import { runCommand, type WordCommand, within } from './run-command.ts';
@@ -26,6 +27,8 @@ export interface StepOptions {
   readonly track?: TrackingStamp;
   /** What the command works on, where that isn't what is selected. */
   readonly on?: WordSelection;
+  /** List items far behind the edit may show their old numbers until `countLists` is called, or another step comes. */
+  readonly labelsLater?: boolean;
   /** The command asks for the password of a protected document itself. */
   readonly liftsProtection?: boolean;
 }
@@ -100,9 +103,11 @@ export class WordEditorSession {
    * document's protection forbids what the command did. Protecting a document, and ending that, can't be undone.
    */
   run(name: string, command: WordCommand, step: StepOptions = {}): boolean {
-    const { joins, track, on, liftsProtection = false } = step;
+    const { joins, track, on, liftsProtection = false, labelsLater = false } = step;
+    if (!labelsLater) this.countLists();
     const before = this.#state;
-    const after = runCommand(before.document, on ?? this.selection, command, track, this.#author?.());
+    const place = on ?? this.selection;
+    const after = runCommand(before.document, place, command, track, this.#author?.(), { labelsLater });
     const { model } = before.document;
     if (!liftsProtection) refuseForbidden(model, after.document.model, track !== undefined, this.#author?.());
     this.#state = after;
@@ -110,6 +115,22 @@ export class WordEditorSession {
     this.#history.push(name, before, after, joins);
     // Nobody gets around a password by taking steps back.
     if (protectionOf(model) !== protectionOf(after.document.model)) this.#history.clear();
+    return true;
+  }
+
+  get hasOldNumbers(): boolean {
+    return hasOldLabels(this.#state.document.model);
+  }
+
+  /** Gives all list items the numbers that they have now. Answers whether any had another one. */
+  countLists(): boolean {
+    const { document, selection } = this.#state;
+    const model = withNewLabels(document.model);
+    if (model === document.model) return false;
+    const counted = new WordEditingDocument(model, document.story, document);
+    // The next key finds the new paragraphs listed.
+    paragraphModel(counted, selection.focus.paragraph);
+    this.#state = { document: counted, selection };
     return true;
   }
 

@@ -31,6 +31,7 @@ export function runCommand(
   command: WordCommand,
   track?: TrackingStamp,
   author?: string,
+  reading?: { readonly labelsLater: boolean },
 ): EditedDocument {
   const edit = new WordEdit(document, selection, track, author);
   const left = command(edit);
@@ -38,7 +39,7 @@ export function runCommand(
   if (edit.wroteStory && track) listPerson(edit, track.author);
   const written = edit.finish();
   const edited = written
-    ? new WordEditingDocument(updateDocxText(document.model, written), document.story, document)
+    ? new WordEditingDocument(updateDocxText(document.model, written, reading), document.story, document)
     : document;
   return { document: edited, selection: left ? placed(edited, left, selection) : within(edited, selection) };
 }

@@ -21,6 +21,8 @@ export interface NumberingHistory {
   readonly questions: readonly NumberingQuestion[];
   /** The counters after the first `at` questions. */
   readonly snapshot?: { readonly at: number; readonly state: NumberingState };
+  /** From this question on, answers may be those of before an edit. */
+  readonly behind?: number;
   readonly root: unknown;
 }
 
@@ -34,6 +36,11 @@ export class NumberingReplay {
   #inStep: boolean;
   /** How many of this read's questions the resolver has counted. */
   #counted = 0;
+  /** Where the last read's answers can't be trusted any more. */
+  #lastBehind: number;
+  #behind: number | undefined;
+  /** Whether the next questions may keep their old answers, though lists before them changed. */
+  #mayLag = false;
   /** Where the last read's questions were left, and the counters there. */
   #left: { readonly at: number; readonly state: NumberingState } | undefined;
 
@@ -43,12 +50,19 @@ export class NumberingReplay {
     this.#last = sameLists ? last.questions : [];
     this.#snapshot = sameLists ? last.snapshot : undefined;
     this.#inStep = sameLists;
+    this.#lastBehind = (sameLists && last.behind) || Number.POSITIVE_INFINITY;
+  }
+
+  /** Lets what was read last time keep its labels from here on; a later read brings them up. */
+  lag(): void {
+    this.#mayLag = !this.#inStep;
   }
 
   history(): NumberingHistory {
     return {
       questions: this.questions,
       ...(this.#snapshot && { snapshot: this.#snapshot }),
+      ...(this.#behind !== undefined && { behind: this.#behind }),
       root: this.#resolver.lists?.root,
     };
   }
@@ -56,7 +70,7 @@ export class NumberingReplay {
   /** A paragraph that is being read asks for its label. */
   ask(numId: string, level: number, font: WordFont): NumberingQuestion {
     const expected = this.#last[this.#at];
-    if (this.#inStep && expected?.numId === numId && expected.level === level && expected.font === font) {
+    if (this.#isInStep() && expected?.numId === numId && expected.level === level && expected.font === font) {
       this.#at++;
       this.questions.push(expected);
       return expected;
@@ -82,10 +96,11 @@ export class NumberingReplay {
   } {
     const kept = { questions: asked, undo: () => {} };
     if (asked.length === 0) return kept;
-    if (this.#inStep && this.#last[this.#at] === asked[0]) return this.#keep(asked);
+    if (this.#isInStep() && this.#last[this.#at] === asked[0]) return this.#keep(asked);
     this.#leaveStep();
+    if (this.#mayLag && this.#fallBehind(asked[0]!)) return this.#keep(asked);
     const at = this.#left ? this.#last.indexOf(asked[0]!, this.#left.at) : -1;
-    if (at >= 0 && this.#isBackInStep(at)) {
+    if (at >= 0 && at < this.#lastBehind && this.#isBackInStep(at)) {
       this.#at = at;
       this.#inStep = true;
       return this.#keep(asked);
@@ -104,6 +119,24 @@ export class NumberingReplay {
       this.#counted = before;
     };
     return { questions: answered, undo };
+  }
+
+  #isInStep(): boolean {
+    if (this.#inStep && this.#at >= this.#lastBehind) this.#leaveStep();
+    return this.#inStep;
+  }
+
+  /** Goes on with the last read's answers at one of its questions, whatever the lists have counted since. */
+  #fallBehind(question: NumberingQuestion): boolean {
+    this.#mayLag = false;
+    const at = this.#last.indexOf(question);
+    if (at < 0) return false;
+    this.#behind ??= this.questions.length;
+    this.#snapshot = { at: this.questions.length, state: this.#resolver.state() };
+    this.#at = at;
+    this.#inStep = true;
+    this.#lastBehind = Number.POSITIVE_INFINITY;
+    return true;
   }
 
   #keep(asked: readonly NumberingQuestion[]) {

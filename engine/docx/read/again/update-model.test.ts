@@ -4,7 +4,7 @@ import { OfficePackage } from '#core/package/office-package.ts';
 import type { WordBlock, WordDocumentModel } from '#docx/model/document.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { contentTypes, relationships, wordFile, wordNamespaces } from '#test-support/office-file.ts';
-import { updateDocxText } from './update-model.ts';
+import { hasOldLabels, updateDocxText, withNewLabels } from './update-model.ts';
 
 const part = 'word/document.xml';
 const levels = Array.from(
@@ -110,6 +110,36 @@ for (const [name, held] of Object.entries(holders))
       }
     }
   });
+
+test('numbers far behind a new item follow when they are asked for', () => {
+  const items = Array.from({ length: 1200 }, (_, at) =>
+    at % 300 === 299 ? `<w:p>${run('text')}</w:p>` : item('item', at % 7 ? 0 : 1),
+  );
+  let pkg = documentOf(items);
+  let model = parseDocx(pkg);
+  const roll = dice(3);
+  for (let step = 0; step < 40; step++) {
+    const at = roll(items.length);
+    if (roll(3) === 0) items[at] = items[at]!.replace(/preserve">/, `$&typed ${step} `);
+    else items.splice(at, roll(2), item(`new ${step}`, roll(2), 1 + roll(2)));
+    const changed = { [part]: documentOf(items).bytes(part) };
+    pkg = OfficePackage.fromParts({ ...pkg.partVersions(), ...changed }, { template: pkg });
+    model = updateDocxText(model, pkg, { labelsLater: true });
+    if (step === 0) assert.ok(hasOldLabels(model));
+    const full = parseDocx(new OfficePackage(pkg.toBytesView()), { blockKeys: model.blockKeys });
+    const near = at - 1;
+    assert.deepEqual(
+      model.blocks.slice(near, near + 100),
+      full.blocks.slice(near, near + 100),
+      `step ${step}`,
+    );
+    const settled = withNewLabels(model);
+    assert.ok(!hasOldLabels(settled));
+    assert.deepEqual(plain(settled), plain(full), `step ${step}`);
+    // The next edit comes before or behind the numbers have followed.
+    if (roll(2)) model = settled;
+  }
+});
 
 function edited(model: WordDocumentModel, from: string | RegExp, to: string): WordDocumentModel {
   const text = new TextDecoder().decode(model.package.bytes(part)).replace(from, to);

@@ -8,7 +8,23 @@ import { reuseOf } from './last-reading.ts';
  * Reads what an edit changed. The result equals a full read of the new package, and every block, row, header and
  * note that the edit left alone is the very record that `model` has.
  */
-export function updateDocxText(model: WordDocumentModel, written: OfficePackage): WordDocumentModel {
+export function updateDocxText(
+  model: WordDocumentModel,
+  written: OfficePackage,
+  { labelsLater = false } = {},
+): WordDocumentModel {
   const withFontFallbacks = reuseOf(model)?.context.withFontFallbacks;
-  return parseDocx(written, { reuse: model, ...(withFontFallbacks && { withFontFallbacks }) });
+  return parseDocx(written, {
+    reuse: model,
+    labelsLater,
+    ...(withFontFallbacks && { withFontFallbacks }),
+  });
 }
+
+/** Whether list items far behind an edit still show the numbers that they had: `labelsLater` was set. */
+export const hasOldLabels = (model: WordDocumentModel): boolean =>
+  reuseOf(model)?.numbering.behind !== undefined;
+
+/** The same document with all numbers as they are now. */
+export const withNewLabels = (model: WordDocumentModel): WordDocumentModel =>
+  hasOldLabels(model) ? updateDocxText(model, model.package) : model;

@@ -121,7 +121,8 @@ export class WordTyping {
     const { session, selection } = this.#view;
     const isAbove = beginsWithTable(session.document, selection);
     const { format } = this.#view;
-    this.#view.editOnce(tr('Typing'), isAbove ? lineAboveTable : newParagraphWith(format.changes));
+    const command = isAbove ? lineAboveTable : newParagraphWith(format.changes);
+    this.#view.editOnce(tr('Typing'), command, { labelsLater: true });
     // The new line has the chosen look.
     format.forget();
   }

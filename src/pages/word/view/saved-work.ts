@@ -34,8 +34,9 @@ export class SavedWork {
     this.#generation++;
   }
 
+  /** What is shown of the same file may come to differ, such as numbers that follow an edit. */
   isUnsaved(model: WordDocumentModel): boolean {
-    return model !== this.#saved;
+    return model.package !== this.#saved.package;
   }
 
   /** The document for a save, whose end `saved` tells. */

@@ -5,7 +5,7 @@ import type { WordEditRecord } from '#docx/edit/records/edit-kinds.ts';
 import { isRepeatable, runRecord, stepName } from '#docx/edit/records/run-record.ts';
 import { protectionOf, recommendsReadOnly } from '#docx/edit/review/protection.ts';
 import { tracksChanges } from '#docx/edit/review/track-setting.ts';
-import { type StoryEdit, WordEditorSession } from '#docx/edit/session/editor-session.ts';
+import { type StepOptions, type StoryEdit, WordEditorSession } from '#docx/edit/session/editor-session.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import { selectedCells } from '#docx/edit/tables/grid/table-at.ts';
 import { sectionAt } from '#docx/edit/tables/grid/text-width.ts';
@@ -57,6 +57,7 @@ import { FormattingGuides } from '#pages/word/styles/formatting-guides.ts';
 import { TablePointer } from '#pages/word/tables/table-pointer.ts';
 import { CodeEditor } from '#pages/word/typing/code-editor.ts';
 import { WordKeys } from '#pages/word/typing/keys.ts';
+import { LaterNumbers } from '#pages/word/typing/later-numbers.ts';
 import { topOfPage } from '#pages/word/typing/line-moves.ts';
 import { WordPointer } from '#pages/word/typing/pointer.ts';
 import { restingPlace } from '#pages/word/typing/resting-places.ts';
@@ -142,6 +143,14 @@ export class WordView implements DocumentView {
   #options: ViewOptions;
   readonly #work: SavedWork;
   readonly #stopFonts: () => void;
+  readonly #numbers = new LaterNumbers(
+    () => this.#session,
+    () => {
+      this.pages.update(this.#session.document.model);
+      this.pages.surface.repaint();
+      this.#showCaret();
+    },
+  );
   readonly #news = new LateNews(() => this.#tellFrame(), longestWaitMs);
   readonly #dialog = new EditorDialog(this);
 
@@ -360,6 +369,7 @@ export class WordView implements DocumentView {
     this.spelling.close();
     this.#balloons.close();
     this.#news.stop();
+    this.#numbers.close();
     this.pages.close();
   }
 
@@ -392,10 +402,11 @@ export class WordView implements DocumentView {
   editOnce(
     name: string,
     command: WordCommand,
-    step: { readonly joins?: string; readonly on?: WordSelection } = {},
+    step: Pick<StepOptions, 'joins' | 'on' | 'labelsLater'> = {},
   ): boolean {
+    const labelsLater = step.joins === 'typing';
     return this.#run(
-      track => this.#session.run(name, command, { ...step, ...(track && { track }) }),
+      track => this.#session.run(name, command, { labelsLater, ...step, ...(track && { track }) }),
       step.joins === undefined ? pauseMs : typingPauseMs,
     );
   }
@@ -517,6 +528,7 @@ export class WordView implements DocumentView {
   #followEdit(pause?: number): void {
     this.#work.edited();
     this.spelling.edited();
+    this.#numbers.edited();
     this.tables.handles.hide();
     this.#atLineEnd = false;
     this.pages.update(this.#session.document.model);
