@@ -1,6 +1,7 @@
 // Ready looks for whole charts: their ground, letters and lines, and how their series are filled.
 import type { ChartEdit, ElementChange } from '#charts/edit/chart-edit.ts';
 import type { ChartFacts, ElementFacts } from '#charts/edit/chart-facts.ts';
+import { resolveColorText } from '#drawing/colors/color-text.ts';
 import type { OuterShadow } from '#drawing/model/effects.ts';
 import type { ColorText, Fill, Outline } from '#drawing/model/paint.ts';
 import { tr } from '#types/tr.ts';
@@ -77,10 +78,10 @@ function seriesLook(form: SeriesForm, color: ColorText): ElementChange {
   const plain = { fill: solid(color), outline: line(undefined), shadow: null } as const;
   switch (form) {
     case 'shaded': {
-      const gradientStops = [
-        { position: 0, color: color + pale },
-        { position: 1, color: color + strong },
-      ];
+      const gradientStops = [pale, '', strong].map((shade, at) => ({
+        position: at / 2,
+        color: color + shade,
+      }));
       return { ...plain, fill: { type: 'gradient', gradientAngle: 90, gradientStops } };
     }
     case 'outlined':
@@ -100,9 +101,10 @@ const isGround = /^theme:(?:bg|lt|dk)\d$/;
 /** The color by which a series is known, also where a style made others of it. */
 function colorOf({ format: { fill, outline } }: ElementFacts): ColorText | undefined {
   const edge = outline?.none ? undefined : outline?.color;
-  if (edge && (isGround.test(fill?.color ?? '') || fill?.color === edge + pale)) return edge;
-  const last = fill?.gradientStops?.at(-1)?.color;
-  return last?.endsWith(strong) ? last.slice(0, -strong.length) : (last ?? fill?.color);
+  const shade = (color: ColorText | undefined) => resolveColorText(color, {})?.toLowerCase() ?? color;
+  const isStyled = isGround.test(fill?.color ?? '') || shade(fill?.color) === shade(`${edge}${pale}`);
+  if (edge && isStyled) return edge;
+  return fill?.gradientStops?.[1]?.color ?? fill?.color;
 }
 
 /** What the style changes of a chart, element by element. */

@@ -117,6 +117,7 @@ test('a series is hidden and comes back in its place, as it was', () => {
 
 test('a style can be followed by another one: series keep the colors by which they are known', () => {
   const root = madeChart();
+  applyChartEdit(root, { colors: ['#4F81BD', 'theme:accent2'] }, { cells });
   const shown = () => {
     const chart = read(root);
     return chart.groups[0]!.series.map(({ look }) => look.fill?.color);

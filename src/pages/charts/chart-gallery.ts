@@ -3,7 +3,7 @@
 import { chartStyles } from '#charts/design/chart-styles.ts';
 import { type ChartFormName, chartFormNames, formLabel, isNewerForm } from '#charts/design/forms.ts';
 import { type ChartForm, classicForms } from '#charts/design/kinds.ts';
-import type { NewerFormName } from '#charts/design/newer-kinds.ts';
+import { type NewerFormName, newerForms } from '#charts/design/newer-kinds.ts';
 import { colorRows } from '#charts/design/recolor.ts';
 import { type ColorsBySlot, resolveColorText } from '#drawing/colors/color-text.ts';
 import type { Choice } from '#pages/shared/commands/ribbon.ts';
@@ -135,13 +135,17 @@ const newerPictures: Readonly<Record<NewerFormName, string>> = {
 
 let choices: readonly Choice[] | undefined;
 
-export function chartChoices(): readonly Choice[] {
+/** By family; kinds that fit what is selected come first. */
+export function chartChoices(fitting: readonly ChartFormName[] = []): readonly Choice[] {
   choices ??= chartFormNames.map(value => ({
     value,
     label: formLabel(value),
+    group: isNewerForm(value) ? newerForms[value].family : classicForms[value].family,
     picture: svg(isNewerForm(value) ? newerPictures[value] : pictureOf(classicForms[value])),
   }));
-  return choices;
+  const all = choices;
+  const first = fitting.flatMap(form => all.find(({ value }) => value === form) ?? []);
+  return [...first.map(choice => ({ ...choice, group: tr('Recommended') })), ...all];
 }
 
 export const isForm = (name: string | undefined): name is ChartFormName =>

@@ -1,4 +1,5 @@
 // The ribbon's tab for a selected chart, and how charts are inserted.
+import type { ChartFormName } from '#charts/design/forms.ts';
 import type { ColorsBySlot } from '#drawing/colors/color-text.ts';
 import type { RibbonControl, RibbonTab } from '#pages/shared/commands/ribbon.ts';
 import { large, menu } from '#pages/shared/commands/ribbon-controls.ts';
@@ -6,10 +7,10 @@ import { tr } from '#types/tr.ts';
 import { elementMenu, layoutMenu } from './chart-commands.ts';
 import { chartChoices, colorChoices, styleChoices } from './chart-gallery.ts';
 
-export const insertChartControl = (): RibbonControl => ({
+export const insertChartControl = (fitting: readonly ChartFormName[] = []): RibbonControl => ({
   kind: 'gallery',
   command: 'insert.chart',
-  choices: chartChoices(),
+  choices: chartChoices(fitting),
   button: tr('Chart'),
   large: true,
   smallTiles: true,

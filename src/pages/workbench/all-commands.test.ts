@@ -34,7 +34,7 @@ function ribbonOf(editor: 'word' | 'sheet' | 'slides'): readonly RibbonTab[] {
     return kinds.flatMap(kind => wordRibbon(model, new Set(['table', 'header', kind])));
   }
   if (editor === 'sheet') {
-    const book = { theme: slots.map(() => accent), ownStyles: [], ownTableStyles: [] };
+    const book = { theme: slots.map(() => accent), ownStyles: [], ownTableStyles: [], fittingCharts: [] };
     const inside = { ...book, table: {}, pivot: {} } as unknown as Parameters<typeof sheetRibbon>[0];
     return [undefined, ...kinds].flatMap(kind => sheetRibbon(inside, kind));
   }

@@ -4,8 +4,9 @@ import { type PaintTools, pointName } from '#charts/marks/group-painter.ts';
 import type { ChartGroup } from '#charts/model/chart.ts';
 import type { MarkLook } from '#charts/model/looks.ts';
 import type { ChartSeries } from '#charts/model/series.ts';
-import { lineStep, type Point } from '#charts/paint/brush.ts';
+import { lineStep, type Point, wrapped } from '#charts/paint/brush.ts';
 import type { Box, PathCommand } from '#types/scene.ts';
+import { tr } from '#types/tr.ts';
 import { type KnownRegion, knownRegions, ringsOf } from './known-regions.ts';
 import { type MapView, type Project, projectionFor } from './projection.ts';
 import { colorAt, colorStops, groupsOf } from './region-colors.ts';
@@ -32,7 +33,10 @@ export function paintMap(group: ChartGroup, box: Box, tools: PaintTools): void {
     shown.map(({ rings }) => rings),
     group.map.area,
   );
-  if (!view) return;
+  if (!view) {
+    tellNothingKnown(box, tools);
+    return;
+  }
   const place = placesIn(box, view, projectionFor(group.map.projection, view));
   tools.brush.clipped(box, () => {
     if (group.map!.area !== 'dataOnly')
@@ -41,6 +45,13 @@ export function paintMap(group: ChartGroup, box: Box, tools: PaintTools): void {
     for (const region of shown)
       paintRegion(region, look(region.index), { group, series, view, place }, tools);
   });
+}
+
+function tellNothingKnown({ x, y, width, height }: Box, { brush, chart }: PaintTools): void {
+  const text = tr('A map needs names of countries or states. None was found in the chart’s data.');
+  const font = { ...chart.font, size: Math.min(chart.font.size, 10), color: '#595959' };
+  const shown = wrapped(text, width * 0.8, each => brush.widthOf(each, font));
+  brush.text(shown, font, { x: x + width / 2, y: y + height / 2 });
 }
 
 /** Of each point whose region is known; outlines in the file are finer than our own. */

@@ -70,6 +70,8 @@ export interface Choice {
   readonly value: string;
   readonly label: string;
   readonly picture?: string;
+  /** Choices of a group stand under its name in a gallery that opens. */
+  readonly group?: string;
   readonly style?: Readonly<Record<string, string | number>>;
 }
 

@@ -76,14 +76,14 @@ const themeColors = (theme: readonly string[]) =>
 /** What the ribbon shows of the workbook. */
 type Styles = Pick<
   SheetState,
-  'theme' | 'ownStyles' | 'ownTableStyles' | 'table' | 'pivot' | 'frame' | 'sparkline'
+  'theme' | 'ownStyles' | 'ownTableStyles' | 'table' | 'pivot' | 'frame' | 'sparkline' | 'fittingCharts'
 >;
 
 const made = new Map<string, readonly RibbonTab[]>();
 
 /** The same for the same theme, styles and kind of selected objects. */
 export function sheetRibbon(
-  { theme, ownStyles, ownTableStyles, table, pivot, frame, sparkline }: Styles,
+  { theme, ownStyles, ownTableStyles, table, pivot, frame, sparkline, fittingCharts }: Styles,
   selected?: FormatKind,
   chart?: ChartFacts,
 ): readonly RibbonTab[] {
@@ -97,6 +97,7 @@ export function sheetRibbon(
     ...theme,
     selected,
     chart !== undefined,
+    ...fittingCharts,
     inTable,
     ...ownStyles,
     '',
@@ -111,7 +112,7 @@ export function sheetRibbon(
     const tableStyles = tableStyleChoices(theme, ownTableStyles);
     ribbon = [
       ...withGroups(
-        newRibbon(themeColors(theme), cellStyleChoices(theme, ownStyles), tableStyles),
+        newRibbon(themeColors(theme), cellStyleChoices(theme, ownStyles), tableStyles, fittingCharts),
         sheetTables,
       ),
       ...(inTable ? [tableTab(tableStyles)] : []),
@@ -133,6 +134,7 @@ const newRibbon = (
   theme: readonly ColorChoice[],
   styles: readonly Choice[],
   tableStyles: readonly Choice[],
+  fittingCharts: Styles['fittingCharts'] = [],
 ): readonly RibbonTab[] => [
   {
     id: 'home',
@@ -321,7 +323,10 @@ const newRibbon = (
           { kind: 'gallery', command: 'insert.shape', choices: shapeChoices(), smallTiles: true },
         ],
       },
-      { label: tr('Charts'), controls: [insertChartControl(), large('pivot.chart'), sparklineMenu] },
+      {
+        label: tr('Charts'),
+        controls: [insertChartControl(fittingCharts), large('pivot.chart'), sparklineMenu],
+      },
       { label: tr('Links'), controls: [large('insert.link')] },
       { label: tr('Cell Controls'), controls: [large('cells.checkbox')] },
     ],

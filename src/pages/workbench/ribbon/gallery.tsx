@@ -1,5 +1,5 @@
 // Choices as tiles: in the ribbon itself, or in a panel that a button opens.
-import { type MouseEvent, useLayoutEffect, useRef, useState } from 'react';
+import { Fragment, type MouseEvent, useLayoutEffect, useRef, useState } from 'react';
 import type { Command } from '#pages/shared/commands/command.ts';
 import type { Choice, RibbonControl } from '#pages/shared/commands/ribbon.ts';
 import { Icon } from '#pages/shared/icons/icon.tsx';
@@ -96,10 +96,19 @@ function AllTiles({
       data-small={smallTiles}
       data-captions={captions}
     >
-      <Tiles {...{ choices, tileMenu, command, captions }} choose={take} />
+      {groupsOf(choices).map(({ name, own }) => (
+        <Fragment key={name ?? ''}>
+          {name && <h3>{name}</h3>}
+          <Tiles {...{ choices: own, tileMenu, command, captions }} choose={take} />
+        </Fragment>
+      ))}
     </div>
   );
 }
+
+/** In the order of their first choices. */
+const groupsOf = (choices: readonly Choice[]) =>
+  [...Map.groupBy(choices, ({ group }) => group)].map(([name, own]) => ({ name, own }));
 
 interface TilesProps extends Pick<GalleryProps, 'command' | 'choose'> {
   readonly choices: readonly Choice[];

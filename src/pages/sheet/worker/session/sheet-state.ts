@@ -1,10 +1,12 @@
 // What the page shows of a workbook: made anew after each change, and small, since it travels from the worker.
+import type { ChartFormName } from '#charts/design/forms.ts';
 import { type WatchRow, watchRows } from '#pages/sheet/checks/watch-actions.ts';
 import { type FormulaState, formulaState } from '#pages/sheet/formulas/formula-state.ts';
 import { listedNames } from '#pages/sheet/formulas/names/name-actions.ts';
 import { type NotesState, notesState } from '#pages/sheet/notes/notes-state.ts';
 import { selectedChart } from '#pages/sheet/objects/chart-actions.ts';
 import { chartSheetObjects } from '#pages/sheet/objects/chart-in-hand.ts';
+import { fittingCharts } from '#pages/sheet/objects/fitting-charts.ts';
 import { type ObjectsState, objectsState } from '#pages/sheet/objects/objects-state.ts';
 import { type PivotState, pivotState } from '#pages/sheet/pivots/pivot-state.ts';
 import { type ProtectionState, protectionState } from '#pages/sheet/protection/protection-actions.ts';
@@ -71,6 +73,8 @@ export interface SheetState extends CellInput {
   readonly style: CellStyle;
   /** How large the selection is: "2R x 3C" while it grows. */
   readonly selected: { readonly rows: number; readonly columns: number; readonly single: boolean };
+  /** Kinds of charts that suit the selected cells. */
+  readonly fittingCharts: readonly ChartFormName[];
   readonly wholeRows: boolean;
   readonly wholeColumns: boolean;
   readonly merged: boolean;
@@ -215,6 +219,7 @@ export function sheetState(session: SheetSession): SheetState {
       columns: range.right - range.left + 1,
       single: selection.ranges.length === 1 && isSingleCell(range),
     },
+    fittingCharts: fittingCharts(session),
     wholeRows: selection.ranges.every(hasWholeRows),
     wholeColumns: selection.ranges.every(hasWholeColumns),
     merged: merge !== undefined,
