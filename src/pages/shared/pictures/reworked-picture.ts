@@ -1,6 +1,7 @@
-// Pictures made anew from their pixels: smaller ones, and ones without their background.
+// Pictures made anew from their pixels: smaller ones, ones without their background, and ones with artistic effects.
 import { toBase64 } from '#core/bytes/base64.ts';
 import type { RelativeRect } from '#drawing/model/paint.ts';
+import { type ArtisticEffect, withEffect } from './artistic/effects.ts';
 import { decodePicture } from './decode-picture.ts';
 
 /** Drawings have none, and scans are of kinds that browsers don't know. */
@@ -88,6 +89,21 @@ export async function withoutBackground(picture: Blob, tolerance: number): Promi
   clearFromEdges(image.data, width, height, tolerance);
   context.putImageData(image, 0, 0);
   return { blob: await canvas.convertToBlob({ type: 'image/png' }), width, height };
+}
+
+/** Effects are worked out at no more pixels than that across or down; more would take seconds. */
+const mostForEffects = 1600;
+
+export async function withArtisticEffect(picture: Blob, effect: ArtisticEffect): Promise<ReworkedPicture> {
+  const { canvas, context, width, height } = await drawn(picture, (across, down) => {
+    const share = Math.min(1, mostForEffects / Math.max(across, down));
+    return [Math.max(1, Math.round(across * share)), Math.max(1, Math.round(down * share))];
+  });
+  const { data } = context.getImageData(0, 0, width, height);
+  const result = new Uint8ClampedArray(withEffect({ data, width, height }, effect));
+  context.putImageData(new ImageData(result, width, height), 0, 0);
+  const type = picture.type === 'image/jpeg' ? 'image/jpeg' : 'image/png';
+  return { blob: await canvas.convertToBlob({ type, quality: 0.9 }), width, height };
 }
 
 /** Each pixel is held against the color of the edge from which it is reached, so that slow changes don't add up. */

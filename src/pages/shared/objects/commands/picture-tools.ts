@@ -1,16 +1,19 @@
-// What is done to the pixels of pictures: fewer of them, or none for the background.
+// What is done to the pixels of pictures: fewer of them, none for the background, or artistic effects.
 import { toBase64 } from '#core/bytes/base64.ts';
 import type { ColorsBySlot } from '#drawing/colors/color-text.ts';
 import { commandTable } from '#pages/shared/commands/command-table.ts';
-import type { RibbonGroup } from '#pages/shared/commands/ribbon.ts';
+import type { RibbonControl, RibbonGroup } from '#pages/shared/commands/ribbon.ts';
 import { button, rows, toggle } from '#pages/shared/commands/ribbon-controls.ts';
 import type { FormGroup } from '#pages/shared/dialogs/forms/form.ts';
 import { type OpeningView, openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import type { DrawnObject, ObjectEditor } from '#pages/shared/objects/object-editor.ts';
+import { artisticEffects } from '#pages/shared/pictures/artistic/effects.ts';
+import { effectSample } from '#pages/shared/pictures/artistic/samples.ts';
 import {
   compressed,
   hasOwnPixels,
   type ReworkedPicture,
+  withArtisticEffect,
   withoutBackground,
 } from '#pages/shared/pictures/reworked-picture.ts';
 import type { FormatChange } from '#shapes/format/object-format.ts';
@@ -43,13 +46,44 @@ export const pictureTools = commandTable(
       icon: 'ImageOff',
       run: ({ view, editor, pictures }) => openBackground(editor, view, pictures),
     },
+    {
+      id: 'picture.artistic',
+      label: tr('Artistic Effects'),
+      icon: 'PaintBrush',
+      async run({ editor, pictures }, value) {
+        const effect = artisticEffects.find(({ id }) => id === value);
+        if (!effect) return;
+        for (const object of pictures) {
+          const picture = await editor.picture!(object.id);
+          if (picture)
+            await put(editor, tr('Artistic Effect'), object, await withArtisticEffect(picture, effect));
+        }
+      },
+    },
   ],
 );
+
+let gallery: RibbonControl | undefined;
+
+function artisticGallery(): RibbonControl {
+  gallery ??= {
+    kind: 'gallery',
+    command: 'picture.artistic',
+    choices: artisticEffects.map(effect => ({
+      value: effect.id,
+      label: effect.label,
+      picture: effectSample(effect),
+    })),
+    button: tr('Artistic Effects'),
+  };
+  return gallery;
+}
 
 export const pictureToolGroup = (colors: ColorsBySlot): RibbonGroup => ({
   label: tr('Adjust'),
   controls: [
     ...pictureColorControls(colors),
+    artisticGallery(),
     button('picture.background', true),
     rows,
     toggle('picture.transparentColor', true),
