@@ -16,9 +16,9 @@ export function typedAreas(text: string): readonly Range[] {
   return known;
 }
 
-/** The rows or columns that a reference covers, to be repeated on each page. */
+/** The rows or columns that a reference covers, to be repeated on each page; a single one needs no colon. */
 export function typedLines(text: string, axis: 'row' | 'column'): readonly [number, number] | null {
-  const areas = typedAreas(text);
+  const areas = typedAreas(text.replace(/^\s*(\$?(?:\d+|[a-z]+))\s*$/i, '$1:$1'));
   const [area] = areas;
   if (!area) return null;
   if (areas.length > 1) {

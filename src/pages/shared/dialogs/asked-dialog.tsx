@@ -11,13 +11,14 @@ export interface AskingView {
   openDialog(dialog: undefined): void;
 }
 
-/** Enter agrees as the button does; what fails is shown. */
+/** Enter agrees as the button does; what fails is shown, and `refused` runs then. */
 export function AskedDialog({
   view,
   title,
   valid = true,
   width = 480,
   agree,
+  refused,
   agreeLabel = tr('OK'),
   others,
   children,
@@ -27,6 +28,7 @@ export function AskedDialog({
   readonly valid?: boolean;
   readonly width?: number;
   readonly agree: () => unknown;
+  readonly refused?: () => void;
   readonly agreeLabel?: string;
   /** Buttons for what else can be done. */
   readonly others?: ReactNode;
@@ -40,6 +42,7 @@ export function AskedDialog({
       await agree();
     } catch (error) {
       await view.host.showError(error);
+      refused?.();
     }
   };
   const actions = (

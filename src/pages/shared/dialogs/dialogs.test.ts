@@ -50,3 +50,23 @@ test('a dialog stays while cells are pointed at for it, and is pulled aside by i
   await page.keyboard.press('Escape');
   await page.getByRole('dialog').waitFor({ state: 'detached' });
 });
+
+test('a form whose entries were refused opens again with all of them', {
+  skip: !installedChromium(),
+}, async () => {
+  const { page } = running!;
+  const field = (name: string) => page.getByRole('textbox', { name, exact: true });
+  await page.getByRole('tab', { name: 'Page Layout' }).click();
+  await page.getByRole('button', { name: /^Page Setup/ }).click();
+  await page.getByRole('tab', { name: 'Sheet', exact: true }).click();
+  await field('Print area').fill('A1:B5');
+  await field('Rows to repeat at top').fill('the first');
+  await page.keyboard.press('Enter');
+  await page.getByText(/“the first” names no cells/).waitFor();
+  await page.keyboard.press('Enter');
+  await page.getByRole('tab', { name: 'Sheet', exact: true }).click();
+  assert.equal(await field('Print area').inputValue(), 'A1:B5');
+  await field('Rows to repeat at top').fill('1');
+  await page.keyboard.press('Enter');
+  await page.getByRole('dialog').waitFor({ state: 'detached' });
+});

@@ -29,6 +29,8 @@ export function FormDialog({
   parts,
   take,
   other,
+  typed,
+  again,
 }: {
   readonly view: AskingView;
   readonly title: string;
@@ -37,12 +39,16 @@ export function FormDialog({
   /** The person agreed; only what was changed is among the values. */
   readonly take: (changed: FormValues) => unknown;
   readonly other?: OtherButton | undefined;
+  /** What the fields say at first, where that isn't what holds now. */
+  readonly typed?: ReadonlyMap<string, string> | undefined;
+  /** Opens the form once more, with all that was typed, after some of it was refused. */
+  readonly again: (typed: ReadonlyMap<string, string>) => void;
 }) {
   const all: readonly (FormGroup | FormTab)[] = parts;
   const groups = all.filter(isGroup);
   const tabs = groups.length > 0 ? [{ label: title, groups }] : all.filter(isTab);
   const fields = tabs.flatMap(tab => tab.groups).flatMap(group => group.fields);
-  const [texts, setTexts] = useState(() => textsOf(fields));
+  const [texts, setTexts] = useState(() => typed ?? textsOf(fields));
   const [front, setFront] = useState(0);
   const values = valuesOf(fields, texts);
   const isRight = (field: FormField) =>
@@ -72,6 +78,7 @@ export function FormDialog({
       width={460}
       valid={fields.every(isRight)}
       agree={agree}
+      refused={() => again(texts)}
       others={other && <Button onClick={instead}>{other.label}</Button>}
     >
       {tabs.length > 1 && (

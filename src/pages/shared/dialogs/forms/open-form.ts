@@ -16,5 +16,7 @@ export function openForm(
   take: (changed: FormValues) => unknown,
   other?: OtherButton,
 ): void {
-  view.openDialog(() => createElement(FormDialog, { view, title, parts, take, other }));
+  const open = (typed?: ReadonlyMap<string, string>) =>
+    view.openDialog(() => createElement(FormDialog, { view, title, parts, take, other, typed, again: open }));
+  open();
 }
