@@ -103,7 +103,7 @@ function keepPrefixes(anchor: LosslessNode, before: LosslessNode, after: Lossles
 }
 
 /** Links of the copy lead from its own drawing; pictures of the same workbook are shared. */
-function relink(
+export function relink(
   element: LosslessNode,
   from: StagedParts,
   drawing: string,

@@ -156,6 +156,7 @@ export class SlideClips {
     const open = view.typing.open;
     const chart = open || plain ? undefined : unpackChart(own.chart);
     if (chart) return view.charts.host.paste?.(chart);
+    if (!open && own.objects && !plain && (await this.#pasteObjects(own.objects))) return;
     if (!open && picture && !plain) return insertPicture(view, picture, { size: pictureSize });
     const cells = html && !plain && !open ? tableOfHtml(html) : undefined;
     if (cells) return insertTable(view, cells.values, { name: tr('Paste'), excelCells: cells.excelCells });
@@ -306,6 +307,18 @@ export class SlideClips {
       ...copiesFrom({ slideIndex: end }),
       { type: 'deck.deleteSlides', slideIndex: 0, deletedSlideIndexes: [end] },
     ]);
+  }
+
+  /** Objects of a worksheet; tells whether slides can hold them. */
+  async #pasteObjects(packed: Uint8Array): Promise<boolean> {
+    const { slide } = this.#view;
+    if (!slide) return false;
+    const { objectsOnSlide } = await import('#xlsx/edit/objects/exchange/objects-on-slide.ts');
+    const made = objectsOnSlide(await this.#fileOf([slide.index]), packed);
+    if (!made) return false;
+    const shapes = made.ids.map(id => ({ id }));
+    await this.#pasteShapes(made.file, { kind: 'shapes', docId: '', shapes, count: 1 });
+    return true;
   }
 
   async #addShapes(name: string, operations: readonly DeckOperation[]): Promise<void> {

@@ -103,6 +103,8 @@ export class SheetClipboard {
     if (own?.objects) return client.run('pasteCopied', own.objects);
     const chart = unpackChart(own?.chart);
     if (chart) return client.run('pasteChart', chart);
+    const shapes = own?.slides && (await shapesOfSlide(own.slides));
+    if (shapes) return client.run('pasteCopied', shapes);
     // Shapes of a slide also bring the text that stands in them.
     if (picture && own?.slides) return putPicture(this.#view, picture, pictureSize);
     const cells = this.#copiedCells(text);
@@ -167,6 +169,12 @@ export class SheetClipboard {
     last = undefined;
     withdrawCells();
   }
+}
+
+/** Presentations are read only by those who paste from them. */
+async function shapesOfSlide(packed: Uint8Array): Promise<Uint8Array | undefined> {
+  const { shapesForSheet } = await import('#pages/slides/clipboard/shapes-for-sheets.ts');
+  return shapesForSheet(packed);
 }
 
 type PastedContent = Pick<ClipboardContent, 'text' | 'html' | 'picture' | 'pictureSize' | 'own'>;

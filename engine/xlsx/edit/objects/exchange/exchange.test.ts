@@ -1,0 +1,49 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { OfficePackage } from '#core/package/office-package.ts';
+import { sheetFile, slideFile, withPart } from '#test-support/office-file.ts';
+import { copiedObjects, packObjects, pasteObjects, unpackObjects } from '#xlsx/edit/objects/copy-objects.ts';
+import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { sheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
+import { printedGeometry } from '#xlsx/print/sheet-plan.ts';
+import { parseXlsx } from '#xlsx/read/workbook.ts';
+import { objectsOfSlide } from './objects-of-slide.ts';
+import { objectsOnSlide } from './objects-on-slide.ts';
+
+const identity = (id: number, kind: string, more = '') =>
+  `<p:nv${kind}Pr><p:cNvPr id="${id}" name="Object ${id}">${more}</p:cNvPr><p:cNv${kind}Pr/><p:nvPr/></p:nv${kind}Pr>`;
+const place = (x: number, turn = '') =>
+  `<a:xfrm${turn}><a:off x="${x}" y="12700"/><a:ext cx="1270000" cy="254000"/></a:xfrm>`;
+const shape = (id: number, x: number, turn?: string) =>
+  `<p:sp>${identity(id, 'Sp', '<a:hlinkClick r:id="" action="ppaction://hlinkshowjump?jump=nextslide"/>')}<p:spPr>${place(x, turn)}<a:prstGeom prst="star5"><a:avLst/></a:prstGeom></p:spPr><p:txBody><a:bodyPr/><a:p><a:r><a:t>p:sp &lt;p:sp&gt;</a:t></a:r></a:p></p:txBody></p:sp>`;
+const group = `<p:grpSp>${identity(5, 'GrpSp')}<p:grpSpPr>${place(0)}</p:grpSpPr>${shape(6, 0)}</p:grpSp>`;
+const table = `<p:graphicFrame>${identity(7, 'GraphicFrame')}</p:graphicFrame>`;
+
+test('shapes go from slides to worksheets and back with their text, turn and members', () => {
+  const usual =
+    '<p:defaultTextStyle><a:lvl1pPr algn="ctr"><a:defRPr sz="1800"><a:solidFill/></a:defRPr></a:lvl1pPr></p:defaultTextStyle>';
+  const made = slideFile([shape(3, 127_000) + shape(4, 2_540_000, ' rot="5400000"') + group + table]);
+  const file = withPart(made, 'ppt/presentation.xml', text =>
+    text.replace('</p:presentation>', `${usual}$&`),
+  );
+  assert.equal(objectsOfSlide(file, [3, 7]), undefined);
+  const editor = new WorkbookEditor(parseXlsx(sheetFile({ One: '<sheetData/>' })));
+  const geometry = printedGeometry(sheetGeometry(editor.book.sheets[0]!, 7));
+  const taken = unpackObjects(objectsOfSlide(file, [3, 4, 5])!);
+  // The turned one covers what it covers on the slide.
+  assert.deepEqual(taken.boxes.get('4'), { x: 240, y: -39, width: 20, height: 100 });
+  const ids = pasteObjects(editor, 1, 'Paste', taken, { x: 0, y: 50 }, geometry);
+  const drawing = new TextDecoder().decode(editor.book.package.partPeek('xl/drawings/drawing1.xml'));
+  assert.match(drawing, /<a:lstStyle><a:lvl1pPr><a:defRPr sz="1800"\/><\/a:lvl1pPr>/);
+  assert.doesNotMatch(drawing, /<p:|nvPr\/>|hlinkClick/);
+  assert.equal(drawing.match(/p:sp &lt;p:sp&gt;/g)?.length, 3);
+
+  const boxes = ids.map(id => ({ id, box: { x: Number(id) * 100, y: 0, width: 100, height: 20 } }));
+  const back = objectsOnSlide(file, packObjects(copiedObjects(editor, 1, boxes)))!;
+  assert.equal(back.ids.length, 3);
+  const slide = new TextDecoder().decode(new OfficePackage(back.file).bytes('ppt/slides/slide1.xml'));
+  assert.doesNotMatch(slide, /<xdr:|macro=|graphicFrame/);
+  // With that of the slide itself.
+  assert.equal(slide.match(/<p:nvPr\/>/g)?.length, 5);
+  assert.equal(slide.match(/sz="1100"/g)?.length, 3);
+});

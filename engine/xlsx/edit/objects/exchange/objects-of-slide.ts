@@ -1,0 +1,102 @@
+// Shapes of a slide as objects that worksheets take.
+import { attribute, attributeEntries } from '#core/lossless/attributes.ts';
+import { cloneTree } from '#core/lossless/edit.ts';
+import { elements, first, walk } from '#core/lossless/find.ts';
+import { bindingsAt } from '#core/lossless/namespaces.ts';
+import { type LosslessNode, localName, serialize } from '#core/lossless/node.ts';
+import { parseLossless } from '#core/lossless/parse.ts';
+import { changedPackage } from '#core/package/changed-package.ts';
+import { OfficePackage } from '#core/package/office-package.ts';
+import { relationshipsPart } from '#core/package/relationships.ts';
+import { StagedParts } from '#core/package/staged-parts.ts';
+import { escapeXml } from '#core/xml/entities.ts';
+import { ownIdentity } from '#shapes/format/object-parts.ts';
+import { inHost } from '#shapes/hosts/host-markup.ts';
+import { type SlideGround, stateInherited } from '#shapes/hosts/inherited-look.ts';
+import { orientationOf } from '#shapes/place/group-transform.ts';
+import { transformOf } from '#shapes/place/write-box.ts';
+import type { Box } from '#types/scene.ts';
+import { emuPerPoint } from '#types/units.ts';
+import { packObjects } from '#xlsx/edit/objects/copy-objects.ts';
+import { onItsSide } from '#xlsx/edit/objects/object-commands.ts';
+import { isQuarterTurn } from '#xlsx/edit/objects/place-anchor.ts';
+import { firstSlide } from './first-slide.ts';
+
+const sheetDrawing = 'http://schemas.openxmlformats.org/drawingml/2006/spreadsheetDrawing';
+const drawingType = 'application/vnd.openxmlformats-officedocument.drawing+xml';
+
+/**
+ * As `packObjects` packs them. `file` is a presentation, `ids` are shapes of its first slide; nothing where a sheet can't
+ * hold all of them.
+ */
+export function objectsOfSlide(file: Uint8Array, ids: readonly number[]): Uint8Array | undefined {
+  const source = new OfficePackage(file);
+  const parts = new StagedParts(source);
+  const found = firstSlide(parts);
+  if (!found) return undefined;
+  const { presentation, slide } = found;
+  const root = first(parts.read(slide))!;
+  const ground = groundOf(parts, presentation, slide);
+  const all = elements(first(first(root, 'cSld')!, 'spTree')!);
+  const boxes = new Map<string, Box>();
+  const anchors: string[] = [];
+  for (const id of ids) {
+    const stored = all.find(each => attribute(ownIdentity(each), 'id') === String(id));
+    const shape = stored && cloneTree(stored);
+    if (shape) stateInherited(shape, ground);
+    const object = shape && inHost(shape, 'sheet');
+    const box = object && boxOf(object);
+    if (!box) return undefined;
+    dropInnerLinks(object, parts, slide);
+    boxes.set(String(id), box);
+    anchors.push(
+      `<xdr:twoCellAnchor>${corner('from')}${corner('to')}${serialize(object)}<xdr:clientData/></xdr:twoCellAnchor>`,
+    );
+  }
+  const spaces = Object.entries({ ...bindingsAt(root), xdr: sheetDrawing }).map(
+    ([prefix, address]) => ` xmlns${prefix && `:${prefix}`}="${escapeXml(address)}"`,
+  );
+  const tree = parseLossless(`<xdr:wsDr${spaces.join('')}>${anchors.join('')}</xdr:wsDr>`);
+  // Beside the slide, so that its links lead to the same parts.
+  const drawing = parts.add(`${slide.replace(/[^/]*$/, '')}drawing1.xml`, tree, drawingType);
+  const links = relationshipsPart(slide);
+  if (parts.has(links)) parts.take(relationshipsPart(drawing), cloneTree(parts.read(links)));
+  return packObjects({ source: changedPackage(source, parts), drawing, boxes });
+}
+
+const corner = (name: string) =>
+  `<xdr:${name}><xdr:col>0</xdr:col><xdr:colOff>0</xdr:colOff><xdr:row>0</xdr:row><xdr:rowOff>0</xdr:rowOff></xdr:${name}>`;
+
+function groundOf(parts: StagedParts, presentation: string, slide: string): SlideGround {
+  const layout = parts.related(slide, 'slideLayout');
+  const master = layout && parts.related(layout, 'slideMaster');
+  const layers = [layout, master].flatMap(part => (part ? (first(parts.read(part)) ?? []) : []));
+  return { layers, usualText: first(first(parts.read(presentation)), 'defaultTextStyle') };
+}
+
+/** Objects are anchored by the box that they cover once they are turned. */
+function boxOf(object: LosslessNode): Box | undefined {
+  const transform = transformOf(object);
+  const [offset, size] = [first(transform, 'off'), first(transform, 'ext')];
+  if (!transform || !offset || !size) return undefined;
+  const points = (node: LosslessNode, name: string) => Number(attribute(node, name) ?? 0) / emuPerPoint;
+  const box = {
+    x: points(offset, 'x'),
+    y: points(offset, 'y'),
+    width: points(size, 'cx'),
+    height: points(size, 'cy'),
+  };
+  return isQuarterTurn(orientationOf(transform).rotation) ? onItsSide(box) : box;
+}
+
+/** Links to other slides lead nowhere in a workbook. */
+function dropInnerLinks(object: LosslessNode, parts: StagedParts, slide: string): void {
+  const inner = new Set(parts.relationships(slide).flatMap(({ id, external }) => (external ? [] : [id])));
+  const isInner = (node: LosslessNode) =>
+    /^hlink/.test(localName(node)) &&
+    attributeEntries(node).some(
+      ([name, value]) => name.endsWith(':id') && (value === '' || inner.has(value)),
+    );
+  for (const holder of ['cNvPr', 'rPr', 'endParaRPr'].flatMap(name => walk(object, name)))
+    holder.children = holder.children.filter(each => typeof each === 'string' || !isInner(each));
+}
