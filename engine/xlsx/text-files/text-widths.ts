@@ -3,8 +3,8 @@
 
 /** Only so many rows are looked at. */
 export const measuredRows = 1000;
-/** Texts of fewer characters fit a column that nobody sized. */
-export const usualWidth = 9;
+/** Texts of fewer characters fit a column that nobody sized, also on paper, where it is narrower. */
+export const usualWidth = 8;
 const widest = 60;
 const besideText = 1.7;
 
