@@ -14,6 +14,8 @@ const [row, column] = [9000, 200];
 
 export const road: Road = async bytes => {
   const book = parseXlsx(bytes);
+  // A workbook isn't open before the cells of a sheet can be shown; the window offers to repair it otherwise.
+  void book.sheets[0]?.cells;
   const editor = new WorkbookEditor(book);
   return {
     async show() {
