@@ -122,3 +122,21 @@ test('layouts want content below their title, within their margins and above the
     false,
   );
 });
+
+test('a template without a layout for a role gets one in the look of its master', async () => {
+  const { notes, slides, builder } = await built(deck => {
+    deck.addLayoutSlide('cover', { title: 'Report', subtitle: 'For the board' });
+    deck.addLayoutSlide('section', { title: 'One', body: 'Sales' });
+    deck.addLayoutSlide('twoContent', { title: 'Two', bodies: ['Left', 'Right'] });
+    deck.addLayoutSlide('twoContent', { title: 'Three', bodies: ['Left', 'Right'] });
+  });
+  assert.deepEqual(notes, []);
+  const texts = slides.map(({ shapes }) =>
+    shapes.filter(each => !each.sourceLayer).map(each => each.textContent),
+  );
+  assert.deepEqual(texts[0], ['Report', 'For the board']);
+  assert.deepEqual(texts[3], ['Three', 'Left', 'Right']);
+  const made =
+    builder.getLayoutPartPaths().length - PptxBuilder.fromBuffer(slideFile([''])).getLayoutPartPaths().length;
+  assert.equal(made, 3);
+});

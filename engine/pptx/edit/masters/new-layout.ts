@@ -18,6 +18,8 @@ type Region = readonly [x: number, y: number, width: number, height: number];
 interface Slot {
   readonly type?: string;
   readonly region?: Region;
+  /** A title that ends above the middle of its slide, or the lines that begin below it. */
+  readonly anchor?: 'b' | 't';
 }
 
 interface LayoutForm {
@@ -43,8 +45,25 @@ const at = (region: Region | undefined, type?: string): Slot => ({
   ...(region && { region }),
 });
 
+/** For a master that has no place for titles. */
+const titleRegion: Region = [7, 5, 86, 17];
+
 /** The forms that a new slide may ask for by name. */
 const forms: Readonly<Record<string, LayoutForm>> = {
+  'title slide': {
+    type: 'title',
+    slots: [
+      { type: 'ctrTitle', region: [12, 18, 76, 34], anchor: 'b' },
+      { type: 'subTitle', region: [12, 55, 76, 22], anchor: 't' },
+    ],
+  },
+  'section header': {
+    type: 'secHead',
+    slots: [
+      { type: 'title', region: [7, 28, 86, 32], anchor: 'b' },
+      { type: 'body', region: [7, 62, 86, 20], anchor: 't' },
+    ],
+  },
   blank: { type: 'blank', slots: [] },
   'title only': { type: 'titleOnly', slots: [title] },
   'title and content': { type: 'obj', slots: [title, at(whole)] },
@@ -105,7 +124,10 @@ function writeLayout(scope: EditScope, master: string, form: LayoutForm, layout:
   const lang = layout.lang ?? deckLanguage(builder);
   const { widthEmu, heightEmu } = getSlideSize(builder) ?? { widthEmu: 12_192_000, heightEmu: 6_858_000 };
   const footers = ['dt', 'ftr', 'sldNum'].filter(type => scope.text(master).includes(`type="${type}"`));
-  const slots = [...form.slots, ...footers.map((type): Slot => ({ type }))];
+  const hasTitle = /type="(?:title|ctrTitle)"/.test(scope.text(master));
+  const placed = (slot: Slot): Slot =>
+    slot.type === 'title' && !hasTitle ? { region: titleRegion, ...slot } : slot;
+  const slots = [...form.slots.map(placed), ...footers.map((type): Slot => ({ type }))];
   const shapes = slots.map((slot, index) => placeholder(slot, index, lang, [widthEmu, heightEmu]));
   const tree = create('p:spTree', {}, [treeIdentity(), create('p:grpSpPr'), ...shapes]);
   const root = create(
@@ -136,9 +158,15 @@ const treeIdentity = () =>
     create('p:nvPr'),
   ]);
 
-const prompts: Readonly<Record<string, string>> = { title: 'Click to edit Master title style' };
+const prompts: Readonly<Record<string, string>> = {
+  title: 'Click to edit Master title style',
+  ctrTitle: 'Click to edit Master title style',
+  subTitle: 'Click to edit Master subtitle style',
+};
 const names: Readonly<Record<string, string>> = {
   title: 'Title',
+  ctrTitle: 'Title',
+  subTitle: 'Subtitle',
   dt: 'Date Placeholder',
   ftr: 'Footer Placeholder',
   sldNum: 'Slide Number Placeholder',
@@ -155,13 +183,12 @@ export const levelPrompts = [
   'Fifth level',
 ];
 
-function placeholder(
-  { type, region }: Slot,
-  index: number,
-  lang: string,
-  size: readonly [number, number],
-): LosslessNode {
-  const idx = type === 'title' ? undefined : (footerIndexes[type ?? ''] ?? index + (type ? 12 : 0));
+function placeholder(slot: Slot, index: number, lang: string, size: readonly [number, number]): LosslessNode {
+  const { type, region, anchor } = slot;
+  const isTitle = type === 'title' || type === 'ctrTitle';
+  const idx = isTitle
+    ? undefined
+    : (footerIndexes[type ?? ''] ?? index + (type && type !== 'subTitle' ? 12 : 0));
   const isFooter = type !== undefined && type in footerIndexes;
   const holder = create('p:ph', {
     ...(type && { type }),
@@ -176,8 +203,21 @@ function placeholder(
       create('p:nvPr', {}, [holder]),
     ]),
     create('p:spPr', {}, region ? [placeOf(region, size)] : []),
-    create('p:txBody', {}, [create('a:bodyPr'), create('a:lstStyle'), ...textOf(type, lang)]),
+    create('p:txBody', {}, [
+      create('a:bodyPr', { ...(anchor && { anchor }) }),
+      create('a:lstStyle', {}, levelsOf(slot)),
+      ...textOf(type, lang),
+    ]),
   ]);
+}
+
+/** A title that has the slide for itself stands over its lines, which are no list. */
+function levelsOf({ type, anchor }: Slot): LosslessNode[] {
+  if (anchor === 't') {
+    const level = { marL: 0, indent: 0, ...(type === 'subTitle' && { algn: 'ctr' }) };
+    return [create('a:lvl1pPr', level, [create('a:buNone')])];
+  }
+  return anchor === 'b' && type === 'title' ? [create('a:lvl1pPr', { algn: 'l' })] : [];
 }
 
 function placeOf([x, y, width, height]: Region, [cx, cy]: readonly [number, number]): LosslessNode {

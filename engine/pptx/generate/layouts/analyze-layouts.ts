@@ -89,14 +89,19 @@ const usualTypes: Readonly<Partial<Record<LayoutRole, string>>> = {
   blank: 'blank',
 };
 
-/** Of several layouts that serve a role, the one that is called and marked so; then one of both, then the first. */
+/**
+ * Of several layouts that serve a role, the one that is called and marked so, whatever else stands on it; then one of
+ * both, then the first. Text that runs downwards is nothing that anybody expects.
+ */
 export function layoutForRole(
   layouts: readonly AnalyzedLayout[],
   role: LayoutRole,
 ): AnalyzedLayout | undefined {
-  const fit = ({ name, type }: AnalyzedLayout) =>
-    Number(isCalled(role, name)) * 2 + Number(type !== undefined && type === usualTypes[role]);
-  return layouts.filter(layout => layout.role === role).toSorted((one, other) => fit(other) - fit(one))[0];
+  const fit = ({ name, type = '' }: AnalyzedLayout) =>
+    Number(isCalled(role, name)) * 2 + Number(type === usualTypes[role]) - Number(/^vert/.test(type)) * 4;
+  return layouts
+    .filter(layout => layout.role === role || fit(layout) === 3)
+    .toSorted((one, other) => fit(other) - fit(one))[0];
 }
 
 /** The name goes before the type where it tells of a closing, section or cover slide. */

@@ -21,6 +21,7 @@ import {
   layoutForRole,
   matchPlaceholderKey,
 } from '#pptx/generate/layouts/analyze-layouts.ts';
+import { makeLayoutFor } from '#pptx/generate/layouts/make-layout.ts';
 import type { TransformSpec } from '#pptx/generate/markup/lengths.ts';
 import type { HyperlinkSpec } from '#pptx/generate/markup/runs.ts';
 import { GenSlide } from '#pptx/generate/slide/gen-slide.ts';
@@ -74,7 +75,7 @@ export class GenPresentation {
   readonly builder: PptxBuilder;
   readonly widthEmu: number;
   readonly heightEmu: number;
-  readonly layouts: readonly AnalyzedLayout[];
+  #layouts: readonly AnalyzedLayout[];
   readonly lang: string;
   readonly readFile: ReadFile;
   readonly #measure: MeasureText | undefined;
@@ -87,10 +88,14 @@ export class GenPresentation {
     const { widthEmu, heightEmu } = getSlideSize(builder) ?? widescreen;
     this.widthEmu = widthEmu;
     this.heightEmu = heightEmu;
-    this.layouts = analyzeLayouts(builder);
+    this.#layouts = analyzeLayouts(builder);
     this.lang = lang ?? deckLanguage(builder);
     this.readFile = readFile;
     this.#measure = measure;
+  }
+
+  get layouts(): readonly AnalyzedLayout[] {
+    return this.#layouts;
   }
 
   /** The slides so far, also those that were there before. */
@@ -134,9 +139,19 @@ export class GenPresentation {
     return layoutForRole(this.layouts, role);
   }
 
+  /** For a role that no layout of the template has: one on its master. */
+  #madeLayout(target: LayoutTarget): AnalyzedLayout | undefined {
+    if (typeof target === 'object' || !layoutRoles.has(target) || this.findLayout(target as LayoutRole))
+      return undefined;
+    if (this.layouts.some(({ name }) => name.toLowerCase() === target.toLowerCase())) return undefined;
+    const path = makeLayoutFor(this.builder, target as LayoutRole, this.lang);
+    this.#layouts = analyzeLayouts(this.builder);
+    return this.layouts.find(({ partPath }) => partPath === path);
+  }
+
   /** A slide whose content stands in the placeholders of its layout, and takes their look. */
   addLayoutSlide(target: LayoutTarget, content: LayoutSlideContent = {}): GenSlide {
-    const layout = this.resolveLayout(target);
+    const layout = this.#madeLayout(target) ?? this.resolveLayout(target);
     const slide = this.addSlide({ layoutIndex: layout.index });
     const fill = (
       placeholder: LayoutPlaceholder | undefined,
