@@ -3,6 +3,7 @@ import type { PlacedItem } from '#docx/layout/page.ts';
 import type { StoryStack } from '#docx/layout/stories/story-pieces.ts';
 import type { DrawingImage, DrawingTextBox } from '#docx/model/drawing.ts';
 import type { FloatingObject } from '#docx/model/floating-objects.ts';
+import { withRoundDots } from '#docx/read/drawings/round-dots.ts';
 import { mapPoint, transformAffine } from '#painting/scene/affine.ts';
 import { picturePrimitives } from '#painting/shapes/picture-primitives.ts';
 import type { ShapeFrame } from '#painting/shapes/shape-frame.ts';
@@ -48,7 +49,8 @@ function imagePrimitives(image: DrawingImage, frame: ShapeFrame): readonly Primi
     ...(opacity !== undefined && { opacity }),
     ...(filters && { filters }),
   };
-  const primitives = picturePrimitives(picture, frame, { source });
+  const painted = picturePrimitives(picture, frame, { source });
+  const primitives = line ? withRoundDots(painted, line) : painted;
   return hyperlink ? primitives.map(primitive => ({ ...primitive, hyperlink })) : primitives;
 }
 

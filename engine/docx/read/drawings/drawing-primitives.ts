@@ -9,6 +9,7 @@ import { type ShapeContext, shapePrimitives } from '#painting/shapes/shape-primi
 import type { Box, Primitive, SceneSource } from '#types/scene.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
 import { diagramPrimitives } from './diagrams/diagram-primitives.ts';
+import { withRoundDots } from './round-dots.ts';
 import { vmlTextPathPrimitives } from './vml/text-path.ts';
 
 export interface DrawingTools {
@@ -87,7 +88,8 @@ function pictureOf(image: DrawingImage, frame: ShapeFrame): readonly Primitive[]
   );
   if (!outline) return picture;
   const border = { geometry: rectangle, ...shape, line: outline };
-  return [...picture, ...shapePrimitives(border, grown(frame, outline), { source })];
+  const painted = shapePrimitives(border, grown(frame, outline), { source });
+  return [...picture, ...withRoundDots(painted, outline)];
 }
 
 function grown(frame: ShapeFrame, { widthPt = 0.75 }: Outline): ShapeFrame {

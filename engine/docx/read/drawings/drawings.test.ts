@@ -3,6 +3,7 @@ import { test } from 'node:test';
 import { parseXmlText } from '#core/xml/parse.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
+import { pictureUri } from '#painting/pictures/named-pictures.ts';
 import { relationships, wordFile } from '#test-support/office-file.ts';
 import { drawingPrimitives } from './drawing-primitives.ts';
 import { anchorAlignment, percentAnchorOffset, relativeAnchorSize } from './placement/anchors.ts';
@@ -99,7 +100,7 @@ test('pictures, shapes, text boxes and groups are in the model', () => {
   const [block] = inline.blocks;
   assert(block?.kind === 'paragraph');
   assert.equal(block.runs[0]?.inlineImage, inline.images[0]);
-  assert.equal(inline.images[0]?.dataUri, 'data:image/png;base64,iVBORw==');
+  assert.equal(pictureUri(inline.images[0]!.dataUri), 'data:image/png;base64,iVBORw==');
   assert.deepEqual(
     inline.images.map(each => [each.inline, each.width, each.height, each.source.objectId]),
     [
@@ -164,6 +165,28 @@ test('drawings are painted where layout places them', () => {
   const [ellipse] = paint(1);
   assert(ellipse?.kind === 'path');
   assert.equal(ellipse.fill?.toLowerCase(), '#4472c4');
+});
+
+test('round dots run around a picture the other way, the first of them a dot’s width before the end of a gap', () => {
+  const measure = { measure: (text: string) => text.length * 5, fontMetrics: () => undefined };
+  const border = (cap: string) => {
+    const line = `<a:ln w="25400" cap="${cap}"><a:solidFill><a:srgbClr val="FF0000"/></a:solidFill><a:prstDash val="dot"/></a:ln>`;
+    const model = read(`<w:r>${drawing('anchor', picture('pic', line))}</w:r>`);
+    const drawn = drawingPrimitives(model.images[0]!, 0, 0, { package: model.package, measure });
+    const [ring] = drawn.filter(item => item.kind === 'path');
+    return ring!;
+  };
+  const [round, flat] = [border('rnd'), border('flat')];
+  const period = round.dash!.reduce((sum, length) => sum + length, 0);
+  assert.deepEqual([round.dashOffset, flat.dashOffset], [period - 2, undefined]);
+  const turn = (corners: typeof round.commands) =>
+    corners
+      .filter(([name]) => name !== 'Z')
+      .reduce((sum, [, x = 0, y = 0], at, all) => {
+        const [, u = 0, v = 0] = all[(at + 1) % all.length]!;
+        return sum + x * v - u * y;
+      }, 0);
+  assert.ok(turn(round.commands) < 0 && turn(flat.commands) > 0);
 });
 
 test('a diagram shows its saved drawing, each text in its own rectangle', () => {
