@@ -49,6 +49,7 @@ function readEffect(node: XmlNode): AnimationEffect | undefined {
   const target = descendants(node, 'spTgt')[0];
   if (start === undefined) return undefined;
   const range = child(child(target, 'txEl'), 'pRg');
+  const chart = child(child(target, 'graphicEl'), 'chart');
   const behaviors = child(node, 'childTnLst');
   const command = attr(descendants(behaviors, 'cmd')[0], 'cmd');
   const motion = descendants(behaviors, 'animMotion')[0];
@@ -58,6 +59,7 @@ function readEffect(node: XmlNode): AnimationEffect | undefined {
   return {
     shapeId: numberAttr(target, 'spid', 0),
     ...(range && { paragraphs: [numberAttr(range, 'st', 0), numberAttr(range, 'end', 0)] }),
+    ...(chart && { chartPart: chartPartOf(chart) }),
     presetClass: attr(node, 'presetClass', 'entr') as EffectClass,
     presetId: numberAttr(node, 'presetID', 0),
     presetSubtype: numberAttr(node, 'presetSubtype', 0),
@@ -73,6 +75,15 @@ function readEffect(node: XmlNode): AnimationEffect | undefined {
       scale: [numberAttr(scale, 'x', 100000) / 100000, numberAttr(scale, 'y', 100000) / 100000],
     }),
   };
+}
+
+/** Numbers below 0 mean all of them, or none. */
+function chartPartOf(node: XmlNode): AnimationEffect['chartPart'] {
+  const [series, category] = ['seriesIdx', 'categoryIdx'].map(name => numberAttr(node, name, -3)) as [
+    number,
+    number,
+  ];
+  return { ...(series >= 0 && { series }), ...(category >= 0 && { category }) };
 }
 
 function pathTurn(motion: XmlNode | undefined): Pick<AnimationEffect, 'pathTurn'> {

@@ -9,6 +9,8 @@ export interface AnimationEffect {
   readonly shapeId: number;
   /** The paragraphs that it is about, both ends included; without them it is about the whole shape. */
   readonly paragraphs?: readonly [first: number, last: number];
+  /** What of a chart it is about: a series, a category, or one point; without either, what stands around them. */
+  readonly chartPart?: { readonly series?: number; readonly category?: number };
   readonly presetClass: EffectClass;
   /** Which effect of its class, such as 10 for Fade, and which way it goes. */
   readonly presetId: number;

@@ -15,7 +15,9 @@ import {
 import type { MotionPathEdit } from '#pptx/animations/paths/drag-path.ts';
 import { readMotionPath } from '#pptx/animations/paths/motion-path.ts';
 import { kind, onShapes } from '#pptx/edit/batch/operation-kind.ts';
+import { chartCounts } from '#pptx/edit/charts/chart-counts.ts';
 import { editPart, shapeWithId } from '#pptx/edit/shapes/edit-shape.ts';
+import { buildChart, type ChartBuild, chartBuilds } from './build-chart.ts';
 import { buildText } from './build-text.ts';
 import {
   addEffect,
@@ -101,6 +103,14 @@ export const animationKinds = {
     fields: { place: requireNonNegativeInteger, byParagraph: requireBoolean },
     run: (scope, { slideIndex, place, byParagraph }) =>
       editPart(scope, scope.slide(slideIndex), root => buildText(root, place, byParagraph)),
+  }),
+  /** Whether a chart comes in parts, with the effect of that place; `withAxes`: what stands around them comes first. */
+  'animation.chart': kind<{ readonly place: number; readonly by: ChartBuild; readonly withAxes: boolean }>({
+    fields: { place: requireNonNegativeInteger, by: oneOf(...chartBuilds), withAxes: requireBoolean },
+    run(scope, { slideIndex, place, ...build }) {
+      const slide = scope.slide(slideIndex);
+      editPart(scope, slide, root => buildChart(root, place, build, id => chartCounts(scope, slide, id)));
+    },
   }),
   'animation.remove': kind<{ readonly places: readonly number[] }>({
     fields: { places },

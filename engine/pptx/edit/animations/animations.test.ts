@@ -5,6 +5,7 @@ import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import { runBatch } from '#pptx/edit/batch/run-batch.ts';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
 import { getPartXml, setPartXml } from '#pptx/stored/package/part-map.ts';
+import '#test-support/chart-workbooks.ts';
 import { slideFile } from '#test-support/office-file.ts';
 
 const shape = (id: number) =>
@@ -201,6 +202,31 @@ test('a text comes paragraph by paragraph, lower levels with the one above, or a
   const whole = edited(lines, ...effects, build(1, true), build(2, false));
   assert.equal(whole.effects.length, 2);
   assert.equal(whole.effects[1]?.paragraphs, undefined);
+});
+
+test('a chart comes by its series or categories, with its axes before them or not, and as one again', () => {
+  const chart = { form: 'column', left: 0, top: 0, width: 300, height: 200 } as const;
+  const insert: DeckOperation = { type: 'chart.insert', ...at, frameId: '9', chart };
+  const build = (by: 'whole' | 'series' | 'categoryElement', withAxes: boolean): DeckOperation => ({
+    type: 'animation.chart',
+    ...at,
+    place: 0,
+    by,
+    withAxes,
+  });
+  const told = (...builds: readonly DeckOperation[]) => edited(insert, add('9', 'entr', 22), ...builds);
+  const bySeries = told(build('series', true));
+  assert.deepEqual(
+    bySeries.effects.map(({ chartPart }) => chartPart),
+    [{}, { series: 0 }, { series: 1 }, { series: 2 }],
+  );
+  assert.match(bySeries.text, /<p:bldGraphic [^>]*><p:bldSub><a:bldChart bld="series"\/><\/p:bldSub>/);
+  const points = told(build('series', true), build('categoryElement', false)).effects;
+  assert.equal(points.length, 12);
+  assert.deepEqual(points[3]!.chartPart, { series: 0, category: 1 });
+  const whole = told(build('series', true), build('whole', true));
+  assert.deepEqual([whole.effects.length, whole.effects[0]!.chartPart], [1, undefined]);
+  assert.match(whole.text, /<p:bldAsOne\/>/);
 });
 
 test('a click on a shape starts effects, which go back into the slide’s course or go with that shape', () => {

@@ -5,6 +5,7 @@ import { Icon } from '#pages/shared/icons/icon.tsx';
 import { useStore } from '#pages/shared/store.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import { tr } from '#types/tr.ts';
+import { chartPartName } from './chart-build-commands.ts';
 import { chooseEffect, chosenEffects, effectsOf } from './chosen-effects.ts';
 import { effectName } from './effect-catalog.ts';
 import { clickNumbers } from './effect-numbers.ts';
@@ -70,6 +71,7 @@ function AnimationPane({ view }: { readonly view: SlidesView }) {
               <span>{effect.start === 'onClick' || place === 0 || effect.trigger ? numbers[place] : ''}</span>
               <img src={effectPicture(effect)} alt="" />
               {names.get(effect.shapeId) ?? tr('Unknown')}
+              {effect.chartPart && ` · ${chartPartName(effect.chartPart)}`}
               <small>{effectName(effect)}</small>
             </button>
           </li>

@@ -20,6 +20,7 @@ import { iconCommands } from '#pages/shared/pictures/icon-pictures.ts';
 import { languageCommands } from '#pages/shared/spelling/language-commands.ts';
 import { themeCommands } from '#pages/shared/themes/theme-commands.ts';
 import { animationCommands } from '#pages/slides/animations/animation-commands.ts';
+import { chartBuildTable } from '#pages/slides/animations/chart-build-commands.ts';
 import { pathTable } from '#pages/slides/animations/path-commands.ts';
 import { repeatTable } from '#pages/slides/animations/repeat-commands.ts';
 import { textBuildTable } from '#pages/slides/animations/text-build-commands.ts';
@@ -56,6 +57,7 @@ import { drawingCommands } from './shapes/drawing-commands.ts';
 import { slideLookCommands } from './shapes/look-commands.ts';
 import { mergeCommands } from './shapes/merge-commands.ts';
 import { connectorCommands, editTextCommands } from './shapes/object-commands.ts';
+import { sketchCommands } from './shapes/sketch-commands.ts';
 import { cellCommands } from './tables/cell-commands.ts';
 import { tableCommands, tableLinesSource, tableStyleSource } from './tables/table-commands.ts';
 import { fieldCommands } from './text/field-commands.ts';
@@ -85,6 +87,7 @@ const common: readonly CommandTable<SlidesView>[] = [
   ...tablesFor((view: SlidesView) => view.charts, [...objectTables, ...chartTables]),
   tableFor(view => ({ view, editor: view.charts }), pictureTools),
   slideLookCommands,
+  sketchCommands,
   tableFor(view => view.moves.points, pointTable),
   letterTable,
   insertWordArt,
@@ -126,6 +129,7 @@ const ofSlides: readonly CommandTable<SlidesView>[] = [
   animationCommands,
   transitionSoundTable,
   textBuildTable,
+  chartBuildTable,
   repeatTable,
   triggerTable,
   pathTable,

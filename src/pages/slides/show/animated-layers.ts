@@ -7,6 +7,7 @@ import { pointsPerPixel } from '#types/units.ts';
 import type { DrawnShape } from '#viewer/stage/slide-stage.ts';
 import type { Place } from './animation-looks.ts';
 import { type AnimationStep, keyOf } from './animation-steps.ts';
+import { partsOfChart } from './chart-parts.ts';
 
 /** What is drawn in one go: things that never change together, or one that does. */
 export interface Layer {
@@ -42,10 +43,14 @@ export function layersOf({ slide, drawn }: ReadySlide, steps: readonly Animation
       continue;
     }
     const place = placeOf(shape, drawn);
-    const whole = own.some(({ paragraphs }) => !paragraphs) ? keyOf({ shapeId: shape.id }) : undefined;
+    const whole = own.some(({ paragraphs, chartPart }) => !paragraphs && !chartPart)
+      ? keyOf({ shapeId: shape.id })
+      : undefined;
+    const chartParts = own.filter(({ chartPart }) => chartPart);
+    const partOf = chartParts.length > 0 ? partsOfChart(chartParts, each.shape) : undefined;
     for (const item of each.primitives) {
-      const paragraph = own.find(effect => effect.paragraphs && isIn(item, effect.paragraphs));
-      add([item], paragraph ? keyOf(paragraph) : whole, place);
+      const part = partOf?.(item) ?? own.find(effect => effect.paragraphs && isIn(item, effect.paragraphs));
+      add([item], part ? keyOf(part) : whole, place);
     }
   }
   return layers;

@@ -18,13 +18,15 @@ export interface AnimationStep {
   readonly isEndless: boolean;
 }
 
-/** What moves on its own: a shape, or paragraphs of its text. */
-export interface Part {
-  readonly shapeId: number;
-  readonly paragraphs?: AnimationEffect['paragraphs'];
-}
+/** What moves on its own: a shape, paragraphs of its text, or a part of a chart. */
+export type Part = Pick<AnimationEffect, 'shapeId' | 'paragraphs' | 'chartPart'>;
 
-export const keyOf = ({ shapeId, paragraphs }: Part): string => [shapeId, ...(paragraphs ?? [])].join(' ');
+export const keyOf = ({ shapeId, paragraphs, chartPart }: Part): string =>
+  [
+    shapeId,
+    ...(paragraphs ?? []),
+    ...(chartPart ? ['chart', chartPart.series, chartPart.category] : []),
+  ].join(' ');
 
 /** The effects by the clicks that start them: those of the slide's own course, or those that wait for a click on a shape. */
 export function stepsOf(effects: readonly AnimationEffect[], trigger?: number): readonly AnimationStep[] {

@@ -1,0 +1,60 @@
+// Has a shape come at once, or in parts: the same effect for each of them, one after the other.
+import { attribute, setAttribute } from '#core/lossless/attributes.ts';
+import { cloneTree, opened } from '#core/lossless/edit.ts';
+import { elements, walk } from '#core/lossless/find.ts';
+import type { LosslessNode } from '#core/lossless/node.ts';
+import {
+  buildList,
+  type PlacedEffect,
+  setStart,
+  slideTiming,
+  timeNode,
+  writeEffects,
+} from './slide-timing.ts';
+
+/** What names a part of a shape within an effect; nothing for the whole shape. */
+export type EffectPart = LosslessNode | undefined;
+
+/**
+ * What one effect does, or what several did that came of it, is done anew with the parts that `partsOf` gives for the
+ * shape's id. `mark` writes the line that tells other programs how the shape comes.
+ */
+export function playInParts(
+  slide: LosslessNode,
+  place: number,
+  partsOf: (id: string) => readonly EffectPart[],
+  mark: (line: LosslessNode) => void,
+): void {
+  const timing = slideTiming(slide);
+  const model = timing.effects[place];
+  const id = model && attribute(walk(model.node, 'spTgt')[0], 'spid');
+  if (!model || id === undefined) throw new Error('This effect is about no shape');
+  const parts = partsOf(id);
+  const group = groupOf(model);
+  const isOwn = (each: PlacedEffect) =>
+    each.sequence === model.sequence &&
+    groupOf(each) === group &&
+    walk(each.node, 'spTgt').some(target => attribute(target, 'spid') === id);
+  const made = parts.map((part, index) => {
+    const node = retargeted(model.node, part);
+    if (index > 0) setStart(node, 'onClick');
+    return { ...model, node };
+  });
+  const at = timing.effects.findIndex(isOwn);
+  const rest = timing.effects.filter(each => !isOwn(each));
+  const line = elements(buildList(timing.timing)).find(
+    each => attribute(each, 'spid') === id && attribute(each, 'grpId') === group,
+  );
+  if (line) mark(line);
+  writeEffects(slide, timing, rest.toSpliced(at, 0, ...made));
+}
+
+/** Effects with which one shape comes bear one number. */
+const groupOf = ({ node }: PlacedEffect) => attribute(timeNode(node), 'grpId') ?? '';
+
+function retargeted(effect: LosslessNode, part: EffectPart): LosslessNode {
+  const copy = cloneTree(effect);
+  for (const time of walk(copy, 'cTn')) setAttribute(time, 'id', '0');
+  for (const target of walk(copy, 'spTgt')) opened(target).children = part ? [cloneTree(part)] : [];
+  return copy;
+}
