@@ -178,6 +178,7 @@ function newRibbon(styles: readonly ListedStyle[], theme: readonly ColorChoice[]
         { label: tr('Pages'), controls: [large('break.page')] },
         {
           label: tr('Tables'),
+          rank: 1,
           controls: [
             { kind: 'tableSize', command: 'insert.table', large: true },
             button('insert.tableDialog', true),
@@ -185,7 +186,7 @@ function newRibbon(styles: readonly ListedStyle[], theme: readonly ColorChoice[]
             button('table.fromText', true),
           ],
         },
-        { label: tr('Images'), controls: [large('insert.picture')] },
+        { label: tr('Images'), rank: 1, controls: [large('insert.picture')] },
         { label: tr('Charts'), controls: [insertChartControl()] },
         {
           label: tr('Illustrations'),
@@ -229,6 +230,7 @@ function newRibbon(styles: readonly ListedStyle[], theme: readonly ColorChoice[]
         },
         {
           label: tr('Header & Footer'),
+          rank: 1,
           controls: [
             menu(tr('Header'), 'DocumentHeader', readyCommands('header'), true),
             menu(tr('Footer'), 'DocumentFooter', readyCommands('footer'), true),
@@ -291,6 +293,7 @@ function newRibbon(styles: readonly ListedStyle[], theme: readonly ColorChoice[]
       groups: [
         {
           label: tr('Table of Contents'),
+          rank: 2,
           controls: [
             large('contents.insert'),
             button('contents.custom', true),
@@ -300,6 +303,7 @@ function newRibbon(styles: readonly ListedStyle[], theme: readonly ColorChoice[]
         },
         {
           label: tr('Footnotes'),
+          rank: 1,
           controls: [
             large('note.footnote'),
             large('note.endnote'),
@@ -312,6 +316,7 @@ function newRibbon(styles: readonly ListedStyle[], theme: readonly ColorChoice[]
         },
         {
           label: tr('Citations & Bibliography'),
+          rank: 1,
           controls: [
             large('citation.insert'),
             button('citation.sources', true),
@@ -359,6 +364,7 @@ function newRibbon(styles: readonly ListedStyle[], theme: readonly ColorChoice[]
         commentGroup(['comment.deleteShown']),
         {
           label: tr('Tracking'),
+          rank: 2,
           controls: [
             { kind: 'toggle', command: 'review.track', large: true },
             { kind: 'choice', command: 'review.view', choices: markupViews, width: 150 },

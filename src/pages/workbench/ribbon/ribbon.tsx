@@ -7,6 +7,7 @@ import { useStore } from '#pages/shared/store.ts';
 import { useCommands, useFrontView } from '#pages/workbench/frame/use-workbench.ts';
 import { tr } from '#types/tr.ts';
 import { RibbonButton, RibbonControlView } from './controls.tsx';
+import { allOpen, fitFurther } from './fitting-groups.ts';
 import { ribbonFolded, useLeavingTab } from './folding.ts';
 import { ribbonBlocks } from './group-rows.ts';
 import { tabLetters } from './tab-letters.ts';
@@ -84,33 +85,32 @@ export function Ribbon() {
 
 function RibbonGroups({ tab }: { readonly tab: RibbonTab }) {
   const element = useRef<HTMLDivElement>(null);
-  const [{ folded, width, isRoomy }, setFit] = useState({ folded: 0, width: 0, isRoomy: true });
+  const [fit, setFit] = useState(allOpen(0));
   useLayoutEffect(() => {
     const observer = new ResizeObserver(([{ contentRect }]) => {
-      setFit(fit =>
-        contentRect.width === fit.width ? fit : { folded: 0, width: contentRect.width, isRoomy: true },
-      );
+      setFit(fit => (contentRect.width === fit.width ? fit : allOpen(contentRect.width)));
     });
     observer.observe(element.current!);
     return () => observer.disconnect();
   }, []);
-  // Takes names from icons, then folds one group after the other until the rest fits, before anything is painted.
+  const order = foldedFirst(tab.groups)
+    .map(({ label }) => label)
+    .join('\n');
+  // All is found before anything is painted.
   useLayoutEffect(() => {
     const { scrollWidth, clientWidth } = element.current!;
-    if (scrollWidth <= clientWidth || folded >= tab.groups.length) return;
-    setFit({ folded: isRoomy ? 0 : folded + 1, width, isRoomy: false });
-  }, [folded, width, isRoomy, tab.groups.length]);
-  const closed = foldedFirst(tab.groups).slice(0, folded);
+    setFit(fitFurther(fit, scrollWidth > clientWidth, order.split('\n')));
+  }, [fit, order]);
   return (
     <div
       className="ribbon-groups"
       role="tabpanel"
       aria-labelledby={`ribbon-${tab.id}`}
-      data-roomy={isRoomy}
+      data-roomy={fit.isRoomy}
       ref={element}
     >
       {tab.groups.map(group =>
-        closed.includes(group) ? (
+        fit.folded.includes(group.label) ? (
           <FoldedGroup key={group.label} group={group} />
         ) : (
           <Group key={group.label} group={group} />
