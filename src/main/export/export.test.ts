@@ -269,3 +269,20 @@ test('pictures of all slides go into a folder of their own', async () => {
   assert.deepEqual(readdirSync(join(folder, 'Deck 2')).sort(), ['Slide1.jpg', 'Slide2.jpg']);
   assert.equal((await send(3, false)).ok, false, 'the folder was closed with the last picture');
 });
+
+test('a web page brings a folder with its files, and none of them lies elsewhere', async () => {
+  const { page: window, dialogs } = application();
+  const write = async (files: Record<string, string>) => {
+    dialogs.saved.push(join(folder, 'Plan'));
+    const chosen = await window.ask(exportChannels.chooseWebPage, { suggestedName: 'Plan.xlsx' });
+    assert.ok(chosen.ok && chosen.name === 'Plan.htm');
+    return window.ask(exportChannels.writeWebPage, { token: chosen.token, main: 'frames', files });
+  };
+  assert.equal((await write({ '../outside.htm': 'no' })).ok, false);
+  assert.deepEqual(await write({ 'sheet001.htm': 'table' }), {
+    ok: true,
+    filePath: join(folder, 'Plan.htm'),
+  });
+  assert.equal(readFileSync(join(folder, 'Plan_files/sheet001.htm'), 'utf8'), 'table');
+  assert.equal(readFileSync(join(folder, 'Plan.htm'), 'utf8'), 'frames');
+});

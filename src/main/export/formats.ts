@@ -11,6 +11,7 @@ export const exportFormats: Readonly<Record<string, ExportFormat>> = {
   pdf: { name: () => tr('PDF'), extensions: ['pdf'] },
   txt: { name: () => tr('Plain Text'), extensions: ['txt'] },
   html: { name: () => tr('Web Page'), extensions: ['html', 'htm'] },
+  webPage: { name: () => tr('Web Page'), extensions: ['htm', 'html'] },
   rtf: { name: () => tr('Rich Text Format'), extensions: ['rtf'] },
   csv: { name: () => tr('CSV (Comma delimited)'), extensions: ['csv'] },
   tsv: { name: () => tr('Text (Tab delimited)'), extensions: ['txt', 'tsv'] },

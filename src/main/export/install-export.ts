@@ -22,6 +22,7 @@ import { PdfPainter } from './paint-pdf.ts';
 import { PdfJobs } from './pdf-jobs.ts';
 import { SlidePictures } from './slide-pictures.ts';
 import { ExportTargets, refused } from './targets.ts';
+import { writeWebPage } from './web-pages.ts';
 
 export interface ExportHost {
   readonly shell: {
@@ -100,6 +101,18 @@ export function installExport(host: ExportHost): Exports {
   );
   messages.answer(exportChannels.cancelPdfExport, (id, { window }) => jobs.cancel(window, id));
   messages.listen(exportChannels.preparePdfExport, () => painter.prepare());
+
+  messages.answer(exportChannels.chooseWebPage, async (question, { window }) => {
+    const title = tr('Save as Web Page');
+    const target = await targets.reserve(window, question, ['webPage'], title, 'webPage');
+    return target.ok ? { ...target, name: targets.nameOf(target.token) } : target;
+  });
+  messages.answer(exportChannels.writeWebPage, ({ token, ...page }) =>
+    answered(async () => {
+      const path = targets.take(token, 'webPage');
+      return path ? writeWebPage(path, page) : refused(tr('No file was chosen for this page.'));
+    }),
+  );
 
   messages.answer(exportChannels.printers, () => shell.printing.printers());
   messages.answer(exportChannels.printPages, (request, { window }) =>

@@ -114,6 +114,11 @@ export class ExportTargets {
     return this.#chosen.get(token)?.docId;
   }
 
+  /** What the reserved file is called. */
+  nameOf(token: string): string {
+    return basename(this.#chosen.get(token)?.path ?? '');
+  }
+
   /** The reserved file, once. */
   take(token: unknown, purpose: string): string | undefined {
     const target = this.#chosen.get(token as string);

@@ -90,6 +90,7 @@ function fileMenu(state: MenuState, actions: MenuActions): readonly MenuItem[] {
     command('file.properties', tr('Prop&erties…'), { visible: isOffice }),
     separator('file.output'),
     command('file.export', tr('E&xport…'), { visible: isOffice }),
+    command('file.saveWebPage', tr('Save as Web Page…'), { visible: state.front === 'xlsx' }),
     command('file.savePicture', tr('Save Slide as Picture…'), { visible: state.front === 'pptx' }),
     command('file.savePictures', tr('Save All Slides as Pictures…'), { visible: state.front === 'pptx' }),
     command('file.saveMovie', tr('Save Slides as Movie…'), { visible: state.front === 'pptx' }),

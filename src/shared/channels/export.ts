@@ -12,10 +12,16 @@ export type ExportAnswer =
   | { readonly ok: false; readonly cancelled: true }
   | { readonly ok: false; readonly error: string };
 
+type Refusal = Exclude<ExportAnswer, { readonly ok: true }>;
+
+/** A page, and what it shows from a folder of its own, by the names of the files there. */
+export interface WebPageFiles {
+  readonly main: string;
+  readonly files: Readonly<Record<string, string | Uint8Array>>;
+}
+
 /** The person chose a file; the token names it once, for what is made next. */
-export type TargetAnswer =
-  | { readonly ok: true; readonly token: string; readonly format: string }
-  | Exclude<ExportAnswer, { ok: true }>;
+export type TargetAnswer = { readonly ok: true; readonly token: string; readonly format: string } | Refusal;
 
 export interface TargetQuestion {
   readonly docId?: string;
@@ -100,6 +106,13 @@ export const exportChannels = {
   /** Where pictures of all slides go; `writeSlidePicture` then brings them one by one. */
   chooseSlidePictures: request<TargetQuestion, TargetAnswer>('doc:save-slide-pictures'),
   writeSlidePicture: request<SlidePicture, ExportAnswer>('doc:write-slide-picture'),
+  /** Asks where a web page goes; its name stands in the files. */
+  chooseWebPage: request<
+    TargetQuestion,
+    (TargetAnswer & { readonly ok: true; readonly name: string }) | Refusal
+  >('doc:choose-web-page'),
+  /** The page itself, and the files of the folder beside it. */
+  writeWebPage: request<WebPageFiles & { readonly token: string }, ExportAnswer>('doc:write-web-page'),
   /** One scene as a PDF, for the clipboard. */
   picturePdf: request<Scene, Uint8Array>('doc:picture-pdf'),
 };

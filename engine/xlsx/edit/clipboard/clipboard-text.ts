@@ -65,7 +65,7 @@ export function htmlOfCells(sheet: Sheet, range: Range, look: CellLook): string 
 const storedCode = (code: string) =>
   code.replace(/[^\w\s]/g, sign => (sign === '"' ? '\\0022' : `\\${sign}`));
 
-function cssOf({ font, fill, horizontal, borders, numberFormat }: CellStyle): string {
+export function cssOf({ font, fill, horizontal, borders, numberFormat }: CellStyle): string {
   const line = (side: 'top' | 'right' | 'bottom' | 'left') =>
     borders[side] && `border-${side}:1px solid ${borders[side].color ?? '#000000'}`;
   return [

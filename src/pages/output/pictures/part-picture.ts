@@ -17,6 +17,8 @@ const reach = 100;
 export interface PartPicture {
   /** Nothing is painted where the page shows through. */
   readonly canvas: OffscreenCanvas;
+  /** What of the page it shows, in points. */
+  readonly box: Box;
   /** The same as a page of lines and letters. */
   readonly scene: Scene;
   /** How large it is among texts and other pictures: its dots lie closer than those of a screen. */
@@ -39,6 +41,7 @@ export function partPicture(part: Scene, images: SceneImages, frames?: Box): Par
   const scale = Math.min(sharpness, Math.sqrt(mostPixels / (box.width * box.height)));
   return {
     canvas: paint(box, scale),
+    box,
     size: { width: box.width * pixelsPerPoint, height: box.height * pixelsPerPoint },
     scene: {
       ...part,

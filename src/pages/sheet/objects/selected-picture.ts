@@ -6,6 +6,7 @@ import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts'
 import { loadSceneImages } from '#painting/painter/image-sources.ts';
 import type { PictureSize } from '#painting/pictures/picture-size.ts';
 import { unionOf } from '#shapes/place/frames.ts';
+import type { Box } from '#types/scene.ts';
 import { pointsPerPixel } from '#types/units.ts';
 import { type ShownObject, sheetObjects } from '#xlsx/drawings/sheet-objects.ts';
 import { selectedObjects } from './object-actions.ts';
@@ -14,12 +15,21 @@ export interface SelectedPicture {
   /** PNG. */
   readonly picture: Blob;
   readonly pictureSize: PictureSize;
+  /** The part of the sheet that it covers, in points. */
+  readonly box: Box;
 }
 
 /** Nothing where only controls and notes are selected. */
 export async function selectedPicture(session: SheetSession): Promise<SelectedPicture | undefined> {
   const shown = selectedAsShown(session);
-  if (shown.length === 0) return undefined;
+  return shown.length > 0 ? pictureOf(session, shown) : undefined;
+}
+
+/** Objects of a sheet as one picture. */
+export async function pictureOf(
+  session: SheetSession,
+  shown: readonly ShownObject[],
+): Promise<SelectedPicture> {
   const frame = unionOf(shown.map(({ box }) => box));
   const primitives = shown.flatMap(each => each.primitives);
   const [width, height] = [frame.x + frame.width, frame.y + frame.height];
@@ -30,6 +40,7 @@ export async function selectedPicture(session: SheetSession): Promise<SelectedPi
   return {
     picture: await painted.canvas.convertToBlob({ type: 'image/png' }),
     pictureSize: painted.size,
+    box: painted.box,
   };
 }
 

@@ -288,6 +288,11 @@ export class SheetView implements DocumentView {
     return this.#document.docId;
   }
 
+  /** What its file is called. */
+  get name(): string {
+    return this.#document.name;
+  }
+
   mount(host: HTMLElement): void {
     host.append(this.#element);
     this.#followTheme();

@@ -94,6 +94,7 @@ import {
   stopTyping,
   textAbove,
 } from './typing.ts';
+import { workbookAsWebPage } from './web-page.ts';
 
 export const actions = {
   ...dataActions,
@@ -129,6 +130,7 @@ export const actions = {
   reshapeObject,
   selectObjects,
   selectedPicture,
+  workbookAsWebPage,
   linkText,
   typeText,
   ungroupSelected,
