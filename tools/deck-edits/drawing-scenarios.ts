@@ -38,6 +38,25 @@ export const drawingScenarios: Readonly<Record<string, Scenario>> = {
     holds: after =>
       after.slides[0]!.shapes.find(isNamed(/^Drawn & closed$/))?.connectionGeometry?.kind === 'custom',
   },
+  'lines sketched': {
+    edit: ({ slides }) => {
+      const found = slides.flatMap(({ index, shapes }) =>
+        shapes
+          .filter(shape => hasOutline(shape) && shape.id < 1e9)
+          .slice(0, 3)
+          .map(({ id }) => ({ slideIndex: index, shapeId: String(id) })),
+      );
+      return found.length === 0
+        ? undefined
+        : found.map((place, at) => ({
+            type: 'shape.sketch',
+            ...place,
+            style: (['curved', 'freehand', 'scribble'] as const)[at % 3]!,
+          }));
+    },
+    holds: ({ slides }) =>
+      slides.some(({ shapes }) => shapes.some(({ lineSketch }) => lineSketch === 'curved')),
+  },
   'shapes merged': {
     edit: ({ slides }) => {
       for (const { shapes, index } of slides) {

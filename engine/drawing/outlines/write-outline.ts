@@ -112,9 +112,14 @@ const localTo =
   ({ x, y }: EmuBox) =>
   (point: Point): Point => ({ x: point.x - x, y: point.y - y });
 
+/** `angle` is that at which connectors leave, in degrees. */
+export interface ConnectionSite extends Point {
+  readonly angle?: number;
+}
+
 /** The frame of every geometry that is drawn here; sites follow the size of the shape. */
 export function customGeometry(
-  sites: readonly Point[],
+  sites: readonly ConnectionSite[],
   { cx, cy }: Pick<EmuBox, 'cx' | 'cy'>,
   paths: readonly LosslessNode[],
 ): LosslessNode {
@@ -122,8 +127,8 @@ export function customGeometry(
     create('a:gd', { name: `csX${at}`, fmla: `*/ ${x} w ${cx}` }),
     create('a:gd', { name: `csY${at}`, fmla: `*/ ${y} h ${cy}` }),
   ]);
-  const connections = sites.map((_, at) =>
-    create('a:cxn', { ang: 0 }, [create('a:pos', { x: `csX${at}`, y: `csY${at}` })]),
+  const connections = sites.map(({ angle = 0 }, at) =>
+    create('a:cxn', { ang: Math.round(angle * 60_000) }, [create('a:pos', { x: `csX${at}`, y: `csY${at}` })]),
   );
   return create('a:custGeom', {}, [
     create('a:avLst'),
@@ -135,7 +140,7 @@ export function customGeometry(
   ]);
 }
 
-const paintOf = ({ fill, unstroked }: FreeformPath) => ({
+export const paintOf = ({ fill, unstroked }: FreeformPath) => ({
   ...(fill && fill !== 'norm' && { fill }),
   ...(unstroked && { stroke: 0 }),
 });

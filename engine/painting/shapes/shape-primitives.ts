@@ -47,7 +47,9 @@ export function shapePrimitives(
   const plane = planeOf(frame);
   const { box, transform } = plane;
   const place = { kind: 'path' as const, ...box, ...(transform && { transform }), ...(source && { source }) };
-  const { paths } = outlineOf(geometry, frame.width, frame.height, adjustments);
+  const outline = outlineOf(geometry, frame.width, frame.height, adjustments);
+  // Lines lie over areas that have none, in whatever order both are stored.
+  const paths = outline.paths.toSorted((one, other) => Number(one.stroke) - Number(other.stroke));
   const painted = paths.flatMap(path => {
     const outline = { ...place, commands: path.commands };
     const paint = pathFill(fill, path.fill, colors, frame.rotation);

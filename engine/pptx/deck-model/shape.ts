@@ -19,6 +19,7 @@ import type { ShapeGeometry } from '#drawing/model/geometry.ts';
 import type { SlideLink } from '#drawing/model/links.ts';
 import type { ColorText, Fill, Outline, PictureRecolor, RelativeRect } from '#drawing/model/paint.ts';
 import type { LevelStyle, SlideTextLine, TextAlign } from '#drawing/model/text.ts';
+import type { SketchStyle } from '#drawing/sketch/sketch-outline.ts';
 import type { TextBodyLook } from '#shapes/format/read-text-body.ts';
 import type { BlackWhiteMode } from './black-white.ts';
 import type { SlideTable } from './table.ts';
@@ -201,6 +202,8 @@ export interface SlideShape extends PictureRecolor, TextBodyLook {
   readonly softEdgeRadiusPt?: number;
   readonly fillOverlay?: FillOverlay;
   readonly threeD?: ThreeD;
+  /** The line looks drawn by hand. */
+  readonly lineSketch?: SketchStyle;
   readonly styleRefs?: StyleRefs;
 
   /** Paragraphs joined by line feeds. */

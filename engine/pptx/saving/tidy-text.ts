@@ -8,6 +8,7 @@ import { getPartXml, setPartXml } from '#pptx/stored/package/part-map.ts';
 import { bareObjects } from './bare-objects.ts';
 import { brokenObjects } from './broken-objects.ts';
 import { readableRoot } from './readable-parts.ts';
+import { straightLines } from './straight-lines.ts';
 
 /** Children in their order; of those in one list an element may have only one. */
 type Order = readonly (readonly string[])[];
@@ -61,7 +62,7 @@ export function tidyChangedParts(parts: LazyPartMap): void {
 export function tidyText(text: string): string {
   const named = withPlainColorNames(withEscapedAmpersands(text));
   const root = readableRoot(named);
-  return inOrder(spliced(named, [...brokenObjects(root), ...bareObjects(root)]));
+  return inOrder(spliced(named, [...brokenObjects(root), ...bareObjects(root), ...straightLines(root)]));
 }
 
 /** Comments and character data may hold any character. */

@@ -6,11 +6,13 @@ import { create } from '#core/lossless/edit.ts';
 import { first } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import { presetShape } from '#drawing/geometry/preset-shapes.ts';
+import { dropLineSketch } from '#drawing/sketch/line-sketch.ts';
 
 /** Gives a shape a preset outline. A name that there isn't changes nothing. */
 export function writePreset(properties: LosslessNode, preset: string): void {
   if (presetShape(preset) === undefined) return;
   setChild(properties, create('a:prstGeom', { prst: preset }, [create('a:avLst')]));
+  dropLineSketch(properties);
 }
 
 /** Sets the adjust values of a shape's preset: those not named go back to what the preset has. */
@@ -53,6 +55,7 @@ export function writePaths(properties: LosslessNode, paths: readonly string[] | 
   const empty = ['a:avLst', 'a:gdLst', 'a:ahLst', 'a:cxnLst'].map(name => create(name));
   const box = create('a:rect', { l: 0, t: 0, r: 'r', b: 'b' });
   setChild(properties, create('a:custGeom', {}, [...empty, box, create('a:pathLst', {}, written)]));
+  dropLineSketch(properties);
 }
 
 const commands: Readonly<Record<string, readonly [name: string, points: number]>> = {

@@ -9,6 +9,7 @@ import { outlineOver, readOutline } from '#drawing/fills/read-outline.ts';
 import { readAdjustments, readGeometry, unitPaths } from '#drawing/geometry/custom-geometry.ts';
 import type { Effects, ThreeD } from '#drawing/model/effects.ts';
 import type { Fill, Outline } from '#drawing/model/paint.ts';
+import { readLineSketch } from '#drawing/sketch/read-line-sketch.ts';
 import { styleEffects, styleFill, styleOutline } from '#drawing/theme/format-scheme.ts';
 import type { SlideShape, StyleRef, StyleRefs } from '#pptx/deck-model/shape.ts';
 import type { PartContext } from '#pptx/reading/part-context.ts';
@@ -74,6 +75,7 @@ export type PaintLook = Pick<
   | 'softEdgeRadiusPt'
   | 'fillOverlay'
   | 'threeD'
+  | 'lineSketch'
   | 'styleRefs'
 >;
 
@@ -93,6 +95,7 @@ export function readPaint(
   const outline = readShapeOutline(shape, source, context);
   const { blurRadiusPt: _, ...effects } = stated(readOwnEffects) ?? {};
   const threeD = stated(readOwnThreeD);
+  const sketch = readLineSketch(child(shapeProperties(shape), 'ln'));
   const style = stated(node => child(node, 'style'));
   return {
     ...(fill && { fill }),
@@ -100,6 +103,7 @@ export function readPaint(
     ...(Object.keys(outline).length > 0 && { outline }),
     ...effects,
     ...(threeD && { threeD }),
+    ...(sketch && { lineSketch: sketch }),
     ...(style && { styleRefs: readStyleRefs(style, context.colors) }),
   };
 }

@@ -2,6 +2,7 @@
 import { setChild } from '#core/lossless/child-order.ts';
 import type { FreeformPath } from '#drawing/outlines/outline.ts';
 import { anchorsOf, freeformGeometry } from '#drawing/outlines/write-outline.ts';
+import { dropLineSketch } from '#drawing/sketch/line-sketch.ts';
 import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
 import { followShape } from '#pptx/edit/shapes/connectors/follow-shapes.ts';
 import { connectionSites } from '#pptx/edit/shapes/connectors/sites.ts';
@@ -39,7 +40,9 @@ export function reshape(scope: EditScope, part: string, id: string, paths: reado
   const { box, geometry } = reshaped(before, paths);
   editShape(scope, part, id, shape => {
     writeBox(shape, intoGroups(box, groups));
-    setChild(shapeProperties(shape)!, geometry);
+    const properties = shapeProperties(shape)!;
+    setChild(properties, geometry);
+    dropLineSketch(properties);
   });
   const sites = connectionSites(view, before).map(site => site && { x: site.x, y: site.y });
   renumberSites(scope, part, owner.id, sites, anchorsOf(paths));

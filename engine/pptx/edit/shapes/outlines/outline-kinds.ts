@@ -6,6 +6,7 @@ import {
   must,
   oneOf,
   optional,
+  orNull,
   requireBoolean,
   requireNumber,
   requireString,
@@ -13,11 +14,13 @@ import {
 } from '#core/checks/value-checks.ts';
 import { type MergeMode, mergeModes } from '#drawing/outlines/merge-outlines.ts';
 import type { FreeformPath } from '#drawing/outlines/outline.ts';
-import { kind } from '#pptx/edit/batch/operation-kind.ts';
+import { type SketchStyle, sketchStyles } from '#drawing/sketch/sketch-outline.ts';
+import { kind, onShapes } from '#pptx/edit/batch/operation-kind.ts';
 import { shapeInsert } from '#pptx/edit/checks/shapes/shape-insert.ts';
 import type { ShapeInsert } from '#pptx/edit/shapes/insert/shape-insert.ts';
 import { insertFreeform, reshape } from './freeform.ts';
 import { mergeShapes } from './merge-shapes.ts';
+import { sketchLine } from './sketch-line.ts';
 
 const point = record({ x: requireNumber, y: requireNumber });
 const path: Check = record({
@@ -61,6 +64,12 @@ export const outlineKinds = {
       if (action === 'insert') insertFreeform(scope, part, shapeId ?? undefined, paths, shape);
       else reshape(scope, part, shapeId!, paths);
     },
+  }),
+  /** Null draws the line straight again. */
+  'shape.sketch': kind<{ readonly shapeId: string; readonly style: SketchStyle | null }>({
+    fields: { shapeId: requireString, style: orNull(oneOf(...sketchStyles)) },
+    repeats: onShapes,
+    run: (scope, operation) => sketchLine(scope, scope.partOf(operation), operation.shapeId, operation.style),
   }),
   /** Unites shapes, or cuts them by each other. The first one lends the results its look. */
   'shape.merge': kind<{
