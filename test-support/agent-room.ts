@@ -1,7 +1,9 @@
 // Chats and turns without an application around them, on a project in a temporary folder.
 import { mkdtempSync, rmSync } from 'node:fs';
+import { rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { withdrawArtifact } from '#main/agent/artifacts/artifact-store.ts';
 import { resolveModel } from '#main/agent/models/resolve-model.ts';
 import { OwnLoop } from '#main/agent/own-loop/own-loop.ts';
 import type { AccountSkills } from '#main/agent/skills/account-skills.ts';
@@ -93,6 +95,7 @@ export async function agentRoom(options: RoomOptions = {}): Promise<AgentRoom> {
     connectServers: ({ root }) => connections.connect(externalServers([], servers, root, () => fetch)),
     searchSources: () => Promise.reject(new Error('There are no sources here.')),
     asksPerson: () => {},
+    withdrawPage: ({ root }, page) => withdrawArtifact(root, page, path => rm(path, { recursive: true })),
     titleFor: async () => undefined,
   });
   return {

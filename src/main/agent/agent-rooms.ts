@@ -22,6 +22,7 @@ import type { McpServerEntry } from '#shared/servers.ts';
 import type { WindowId } from '#shell/shell.ts';
 import { ActionableError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
+import { withdrawArtifact } from './artifacts/artifact-store.ts';
 import { Automations } from './automations/automations.ts';
 import { TurnNotices } from './automations/turn-notices.ts';
 import { claudeBinary } from './harnesses/binaries.ts';
@@ -164,6 +165,7 @@ export async function openAgentRooms(host: AgentHost, webTabs: BrowserTabs): Pro
     searchSources: (...asked) => sources.search(...asked),
     webTabs: workspaceId =>
       webTabs.beside(window => shownChats.get(window)?.startsWith(chatKey(workspaceId, '')) === true),
+    withdrawPage: ({ root }, page) => withdrawArtifact(root, page, path => shell.system.moveToTrash(path)),
     research: () => (session.target ? researchOf(session) : undefined),
     asksPerson: place => notices.asks(place),
     titleFor: async (...asked) =>

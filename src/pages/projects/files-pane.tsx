@@ -16,6 +16,7 @@ import {
 import { type DragEvent, type ReactElement, useEffect, useMemo, useRef, useState } from 'react';
 import { Icon } from '#pages/shared/icons/icon.tsx';
 import { useStore } from '#pages/shared/store.ts';
+import type { ArtifactPage } from '#shared/channels/artifacts.ts';
 import { FILE_ROLES } from '#shared/file-roles.ts';
 import { roleOf } from '#shared/project-files.ts';
 import {
@@ -26,16 +27,18 @@ import {
 } from '#shared/projects.ts';
 import { tr } from '#types/tr.ts';
 import { ProjectFiles } from './files-state.ts';
+import { MadePages } from './made-pages.tsx';
 
 export interface FilesWindow {
   readonly open: (path: string) => void;
   readonly showError: (error: unknown) => void;
   readonly close: () => void;
+  readonly showPage: (page: ArtifactPage) => void;
   /** The mark of a file's kind. */
   readonly icon: (name: string) => ReactElement;
 }
 
-interface Part {
+export interface Part {
   readonly files: ProjectFiles;
   readonly project: WorkspaceSummary;
   readonly window: FilesWindow;
@@ -55,7 +58,7 @@ export function FilesPane({
 }) {
   const files = useMemo(() => new ProjectFiles(project.id), [project.id]);
   useEffect(() => files.start(window.showError), [files, window]);
-  const { folders, found, removed } = useStore(files);
+  const { folders, found, removed, pages } = useStore(files);
   const run = (work: Promise<unknown>) => void work.catch(window.showError);
   const part = { files, project, window, run };
   return (
@@ -103,6 +106,7 @@ export function FilesPane({
         </Tree>
         {found?.length === 0 && <p>{tr('No file is called so.')}</p>}
         {!found && folders.get('')?.length === 0 && <p>{tr('This folder is empty.')}</p>}
+        {!found && pages.length > 0 && <MadePages pages={pages} {...part} />}
       </div>
       {removed && (
         <div className="files-removed" role="status">

@@ -1,6 +1,7 @@
 // What the Files pane shows of a project: the folders that are open, and what the person just removed.
 import { kestro } from '#bridge/kestro.ts';
 import { Store } from '#pages/shared/store.ts';
+import type { ArtifactPage } from '#shared/channels/artifacts.ts';
 import { IPC } from '#shared/channels.ts';
 import type { NewEntryKind, TreeNode } from '#shared/projects.ts';
 
@@ -9,6 +10,8 @@ export interface FilesState {
   readonly folders: ReadonlyMap<string, readonly TreeNode[]>;
   /** What a search found; undefined while nothing is searched for. */
   readonly found: readonly TreeNode[] | undefined;
+  /** Those that the agent made. */
+  readonly pages: readonly ArtifactPage[];
   readonly renaming: string | undefined;
   readonly removed: { readonly name: string; readonly token: string } | undefined;
 }
@@ -18,13 +21,13 @@ export class ProjectFiles extends Store<FilesState> {
   #query = '';
 
   constructor(workspaceId: string) {
-    super({ folders: new Map(), found: undefined, renaming: undefined, removed: undefined });
+    super({ folders: new Map(), found: undefined, pages: [], renaming: undefined, removed: undefined });
     this.workspaceId = workspaceId;
   }
 
   /** Answers the call that ends it. */
   start(fail: (error: unknown) => void): () => void {
-    const read = () => void this.refresh().catch(fail);
+    const read = () => void Promise.all([this.refresh(), this.#readPages()]).catch(fail);
     read();
     return kestro().on(IPC.filesChanged, ({ workspaceId }) => workspaceId === this.workspaceId && read());
   }
@@ -32,6 +35,15 @@ export class ProjectFiles extends Store<FilesState> {
   /** Reads every folder that is open. */
   async refresh(): Promise<void> {
     await Promise.all([...new Set(['', ...this.state().folders.keys()])].map(path => this.open(path)));
+  }
+
+  async #readPages(): Promise<void> {
+    this.update({ pages: await kestro().request(IPC.listArtifacts, { workspaceId: this.workspaceId }) });
+  }
+
+  async removePage(page: ArtifactPage): Promise<void> {
+    await kestro().request(IPC.removeArtifact, page);
+    await this.#readPages();
   }
 
   /** Answers that come late are for what nobody looks for any more. */

@@ -18,6 +18,10 @@ export const artifactChannels = {
     ArtifactPlace & { readonly version?: number },
     { readonly address: string; readonly title: string; readonly versions: readonly number[] } | null
   >('artifact:page'),
+  /** Those of a project; what was changed last comes first. */
+  listArtifacts: request<{ readonly workspaceId: string }, readonly ArtifactPage[]>('artifact:list'),
+  /** With all its versions, to the system's trash. */
+  removeArtifact: request<ArtifactPlace, void>('artifact:remove'),
   renameArtifact: request<ArtifactPlace & { readonly title: string }, void>('artifact:rename'),
   /** Saves a version as a file; null when the person doesn't want to. */
   exportArtifact: request<ArtifactPlace & { readonly version?: number }, string | null>('artifact:export'),

@@ -69,6 +69,8 @@ export interface ArtifactItem {
   readonly version: number;
   readonly title: string;
   readonly description?: string;
+  /** It was taken back with its turn. */
+  readonly undone?: true;
 }
 
 /** One file that a turn changed, by its path in the project. */

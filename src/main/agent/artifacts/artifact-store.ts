@@ -97,6 +97,24 @@ export async function renameArtifactMeta(root: string, id: string, title: string
   });
 }
 
+/** Takes one version of a page back, or the whole page. `discard` is what becomes of its files. */
+export async function withdrawArtifact(
+  root: string,
+  { id, version }: { readonly id: string; readonly version?: number },
+  discard: (path: string) => Promise<void>,
+): Promise<void> {
+  await changes.run(keyOf(root, id), async () => {
+    const meta = await readMeta(root, id);
+    if (!meta) return;
+    const versions = version === undefined ? [] : meta.versions.filter(({ n }) => n !== version);
+    if (versions.length === 0) return discard(artifactDir(root, id));
+    if (versions.length === meta.versions.length) return;
+    // A record never names a version without its file.
+    await keep(root, { ...meta, versions });
+    await discard(versionFile(root, id, version!));
+  });
+}
+
 /** A new page, or the next version of the one with that id. Its file is there before its record names it. */
 export async function publishArtifact(
   root: string,

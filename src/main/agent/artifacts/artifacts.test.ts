@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
-import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
@@ -11,6 +12,7 @@ import {
   publishArtifact,
   readArtifactVersion,
   renameArtifactMeta,
+  withdrawArtifact,
 } from './artifact-store.ts';
 import { publishTool } from './publish-tool.ts';
 
@@ -53,6 +55,17 @@ test('versions follow each other, and each is served as it was published', async
     ['/x', 'GET', 404],
   ] as const)
     assert.equal((await get(path, method))[0], status, path);
+});
+
+test('a version is taken back, and with the last one the page', async () => {
+  const id = 'd'.repeat(32);
+  for (const html of ['one', 'two']) await publishArtifact(root, { id, title: 'Page', html });
+  const discard = (path: string) => rm(path, { recursive: true });
+  await withdrawArtifact(root, { id, version: 2 }, discard);
+  assert.equal((await readArtifactVersion(root, id, 'latest'))?.version, 1);
+  await withdrawArtifact(root, { id, version: 7 }, discard);
+  await withdrawArtifact(root, { id, version: 1 }, discard);
+  assert.equal(existsSync(join(root, '.kestro/artifacts', id)), false);
 });
 
 test('a page in a file is locked before anything of it is read', () => {

@@ -59,4 +59,11 @@ test('a page that the agent made shows in the chat and in a tab, and reaches not
   if (process.env.KESTRO_SHOT) await page.screenshot({ path: process.env.KESTRO_SHOT });
   await page.getByRole('button', { name: 'Close Our numbers' }).click();
   await page.locator('.artifact-page').waitFor({ state: 'detached' });
+
+  await page.getByRole('button', { name: 'Files', exact: true }).click();
+  const listed = page.getByRole('region', { name: 'Pages by the Agent' });
+  await listed.getByRole('button', { name: 'Our numbers', exact: true }).waitFor();
+  await page.getByRole('button', { name: 'Undo', exact: true }).last().click();
+  await page.getByText('“Our numbers” was taken back.').waitFor();
+  await listed.waitFor({ state: 'detached' });
 });

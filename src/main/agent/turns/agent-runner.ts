@@ -21,6 +21,7 @@ import { LiveChat } from './live-chat.ts';
 import { runTurn } from './run-turn.ts';
 import { closingItems, continuation } from './turn-ends.ts';
 import { errorItem } from './turn-failure.ts';
+import { leftSomething, pagesOfTurn } from './turn-pages.ts';
 
 export interface RunnerHost {
   readonly workspaces: WorkspaceManager;
@@ -38,6 +39,11 @@ export interface RunnerHost {
   readonly searchSources: (workspaceId: string, query: string, options: SourceSearch) => Promise<SourceHits>;
   /** The web pages that are open beside chats of the project. */
   readonly webTabs?: (workspaceId: string) => WebTabs;
+  /** Takes a version of a page back that a turn published. */
+  readonly withdrawPage: (
+    project: AgentProject,
+    page: { readonly id: string; readonly version: number },
+  ) => Promise<void>;
   /** Nothing where no service is set. */
   readonly research?: () => Research | undefined;
   /** A turn waits for the person's answer. */
@@ -115,7 +121,8 @@ export class AgentRunner {
           .then(desk => desk.changesOf(this.project(place.workspaceId), turn))
           .catch(() => [])
       : [];
-    const end = { at: updatedAt, durationMs: 0, changes, interrupted: true, ...(turn && { turn }) };
+    const undo = turn && leftSomething(items, changes) ? { turn } : {};
+    const end = { at: updatedAt, durationMs: 0, changes, interrupted: true, ...undo };
     const closed = mergeJournal(items, closingItems(items, end));
     await chats.files.writeTranscript(place.workspaceId, place.chatId, closed);
     return closed;
@@ -257,20 +264,33 @@ export class AgentRunner {
 
   async undoTurn(place: ChatPlace, turn: string) {
     const items = await this.#items(place);
-    const result = items.find(item => item.type === 'result' && item.turn === turn);
+    const end = items.findIndex(item => item.type === 'result' && item.turn === turn);
+    const result = items[end];
     if (result?.type !== 'result') return { kept: [] };
-    const desk = await this.host.desk();
-    const { kept } = await desk.undoTurn(this.project(place.workspaceId), turn);
-    const undone = { ...result, undone: true as const };
-    const live = this.#liveOf(place);
-    if (live) live.upsert(undone, true);
-    else {
-      const { chats } = this.host.workspaces;
-      const written = items.map(item => (item === result ? undone : item));
-      await chats.files.writeTranscript(place.workspaceId, place.chatId, written);
-      this.host.send({ workspaceId: place.workspaceId, chatId: place.chatId, op: 'upsert', item: undone });
-    }
+    const project = this.project(place.workspaceId);
+    const { kept } =
+      result.changes.length > 0 ? await (await this.host.desk()).undoTurn(project, turn) : { kept: [] };
+    const pages = pagesOfTurn(items, end);
+    for (const { artifactId, version } of pages)
+      await this.host.withdrawPage(project, { id: artifactId, version });
+    await this.#replace(
+      place,
+      [...pages, result].map(item => ({ ...item, undone: true })),
+    );
     return { kept };
+  }
+
+  /** Items of a chat that may be at rest. */
+  async #replace({ workspaceId, chatId }: ChatPlace, changed: readonly ChatItem[]): Promise<void> {
+    const live = this.#liveOf({ workspaceId, chatId });
+    if (live) {
+      for (const item of changed) live.upsert(item, true);
+      return;
+    }
+    const { files } = this.host.workspaces.chats;
+    const items = await this.#items({ workspaceId, chatId });
+    await files.writeTranscript(workspaceId, chatId, mergeJournal(items, changed));
+    for (const item of changed) this.host.send({ workspaceId, chatId, op: 'upsert', item });
   }
 
   isRunning(place: ChatPlace): boolean {

@@ -20,6 +20,7 @@ import { instructionsFor } from './instructions.ts';
 import type { LiveChat } from './live-chat.ts';
 import { closingItems, recapOf } from './turn-ends.ts';
 import { errorItem } from './turn-failure.ts';
+import { leftSomething } from './turn-pages.ts';
 
 export interface Message {
   readonly request: SendMessageRequest;
@@ -265,7 +266,7 @@ class Turn {
       durationMs,
       changes,
       stopped,
-      ...(changes.length > 0 && { turn: this.#files!.id }),
+      ...(this.#files && leftSomething(this.#live.items, changes) && { turn: this.#files.id }),
     };
     for (const item of closingItems(this.#live.items, end)) this.#live.upsert(item, true);
     await this.#live.writeTranscript();

@@ -5,9 +5,10 @@ import { tr } from '#types/tr.ts';
 import { ArtifactFrame } from './artifact-frame.tsx';
 
 export function ArtifactCard({ item, talk }: { readonly item: ArtifactItem; readonly talk: Talk }) {
-  const { artifactId, version, title, description } = item;
+  const { artifactId, version, title, description, undone } = item;
   const workspaceId = talk.place?.workspaceId;
   if (!workspaceId) return null;
+  if (undone) return <p className="chat-reason">{tr('“{name}” was taken back.', { name: title })}</p>;
   const page = { workspaceId, artifactId, version, title };
   return (
     <button

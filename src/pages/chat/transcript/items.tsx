@@ -163,7 +163,7 @@ function Result({ item, talk, isLast }: Drawn<ResultItem> & { readonly isLast: b
           {tr('Continue')}
         </Button>
       )}
-      {turn && changes.length > 0 && (
+      {turn && (
         <Button
           size="small"
           appearance="subtle"

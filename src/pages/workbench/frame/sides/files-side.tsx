@@ -5,6 +5,7 @@ import { useStore } from '#pages/shared/store.ts';
 import { KindIcon } from '#pages/workbench/frame/kind-icon.tsx';
 import { useWorkbench } from '#pages/workbench/frame/use-workbench.ts';
 import { filesSide } from '#pages/workbench/state/chat-side.ts';
+import { showArtifact } from '#pages/workbench/state/page-tabs.ts';
 import type { Workbench } from '#pages/workbench/state/workbench.ts';
 import { fileKindOf } from '#shared/file-kind.ts';
 import { tr } from '#types/tr.ts';
@@ -31,5 +32,6 @@ const filesWindow = (workbench: Workbench): FilesWindow => ({
   open: path => void workbench.open(path),
   showError: error => void workbench.questions.showError(error),
   close: () => filesSide.set(undefined),
+  showPage: page => showArtifact(workbench, page),
   icon: name => <KindIcon kind={fileKindOf(name, { original: true })} />,
 });
