@@ -80,22 +80,31 @@ const aligned = (length: number) => Math.ceil(length / alignment) * alignment;
  * `Uint8Array`, nested as one likes. Anything else is refused, since it would arrive as something else.
  */
 export function encodeFrame(frame: Frame): Uint8Array<ArrayBuffer> {
+  const pieces = framePieces(frame);
+  const bytes = new Uint8Array(pieces.reduce((length, piece) => length + piece.length, 0));
+  let at = 0;
+  for (const piece of pieces) {
+    bytes.set(piece, at);
+    at += piece.length;
+  }
+  return bytes;
+}
+
+/** The same in pieces, for a host that sends them one by one: the file of a document isn't copied for its way. */
+export function framePieces(frame: Frame): readonly Uint8Array[] {
   const asides: Aside[] = [];
   const arrays: Numbers[] = [];
   const plain = withoutArrays(frame, [], asides, arrays);
-  const head = new TextEncoder().encode(JSON.stringify([plain, asides]));
-  const start = aligned(4 + head.length);
-  const frameBytes = new Uint8Array(
-    arrays.reduce((length, array) => length + aligned(array.byteLength), start),
-  );
-  new DataView(frameBytes.buffer).setUint32(0, head.length, true);
-  frameBytes.set(head, 4);
-  let at = start;
-  for (const array of arrays) {
-    frameBytes.set(new Uint8Array(array.buffer, array.byteOffset, array.byteLength), at);
-    at += aligned(array.byteLength);
+  const text = new TextEncoder().encode(JSON.stringify([plain, asides]));
+  const head = new Uint8Array(aligned(4 + text.length));
+  new DataView(head.buffer).setUint32(0, text.length, true);
+  head.set(text, 4);
+  const pieces = [head];
+  for (const { buffer, byteOffset, byteLength } of arrays) {
+    pieces.push(new Uint8Array(buffer as ArrayBuffer, byteOffset, byteLength));
+    if (byteLength % alignment !== 0) pieces.push(new Uint8Array(aligned(byteLength) - byteLength));
   }
-  return frameBytes;
+  return pieces;
 }
 
 /** Reads a frame; its byte arrays are views on `bytes`. Throws for anything that `encodeFrame` doesn't write. */

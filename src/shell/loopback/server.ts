@@ -5,7 +5,7 @@ import { createServer, type IncomingMessage, type ServerResponse } from 'node:ht
 import { type Duplex, Readable } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
 import { type WebSocket, WebSocketServer } from 'ws';
-import { decodeFrame, encodeFrame, type PageStart } from '#shared/wire.ts';
+import { decodeFrame, type Frame, framePieces, type PageStart } from '#shared/wire.ts';
 import type { PageMessages } from '#shell/page-messages.ts';
 import type { SchemeAnswer, SchemeRequest, Schemes, Sender } from '#shell/shell.ts';
 import { ownHost, pageAddress } from './addresses.ts';
@@ -156,7 +156,7 @@ export class LoopbackServer implements Schemes {
       clearTimeout(tooLate);
       const sender = this.#senderOf(data as Buffer);
       if (!sender) return line.terminate();
-      const page = this.#messages.connect(sender, frame => line.send(encodeFrame(frame)));
+      const page = this.#messages.connect(sender, frame => send(line, frame));
       line.on('message', message => {
         try {
           page.receive(decodeFrame(message as Buffer));
@@ -177,6 +177,16 @@ export class LoopbackServer implements Schemes {
       return undefined;
     }
   }
+}
+
+/** Few and short pieces go as one: each has a head of its own. */
+const mostJoined = 1024 * 1024;
+
+function send(line: WebSocket, frame: Frame): void {
+  const pieces = framePieces(frame);
+  const length = pieces.reduce((sum, piece) => sum + piece.length, 0);
+  if (length <= mostJoined) line.send(Buffer.concat(pieces));
+  else for (const [at, piece] of pieces.entries()) line.send(piece, { fin: at === pieces.length - 1 });
 }
 
 /** An address as its request names it. */
