@@ -179,7 +179,7 @@ function dropEntries(parent: RawElement, ids: ReadonlySet<string>): boolean {
 }
 
 /** The sheet, if its protection lets these controls change. */
-function guarded(editor: WorkbookEditor, ref: SheetRef, ids: readonly string[]): Sheet {
+export function guarded(editor: WorkbookEditor, ref: SheetRef, ids: readonly string[]): Sheet {
   const sheet = editor.sheet(ref);
   const isLocked = controlsOf(editor, ref).some(each => each.locked && ids.includes(each.shapeId));
   if (isLocked) assertAllowed(sheet, 'objects');

@@ -45,14 +45,23 @@ export function changeShapes(
   ids: ReadonlySet<string>,
   change: Change,
 ): void {
+  changeOlderRoot(step, ref, root => {
+    const shapes = findDescendants(root, 'shape').filter(shape => ids.has(shapeNumber(shape) ?? ''));
+    for (const shape of shapes) change(shape, shapeNumber(shape)!);
+    return shapes.length > 0;
+  });
+}
+
+/** Changes the older drawing as a whole, as far as it can be read; `change` tells whether it did. */
+export function changeOlderRoot(
+  step: WorkbookStep,
+  ref: SheetRef,
+  change: (root: RawElement) => boolean,
+): void {
   const { package: source } = step.book;
   const part = olderDrawingPart(source, step.sheet(ref).part);
   const root = part && readableRoot(new TextDecoder().decode(source.partPeek(part)));
-  if (!root) return;
-  const shapes = findDescendants(root, 'shape').filter(shape => ids.has(shapeNumber(shape) ?? ''));
-  if (shapes.length === 0) return;
-  for (const shape of shapes) change(shape, shapeNumber(shape)!);
-  step.replacePart(part, new TextEncoder().encode(serializeRawElement(root)));
+  if (root && change(root)) step.replacePart(part, new TextEncoder().encode(serializeRawElement(root)));
 }
 
 function readableRoot(text: string): RawElement | undefined {

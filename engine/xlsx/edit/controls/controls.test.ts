@@ -10,6 +10,7 @@ import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { saveWorkbook } from '#xlsx/save/save-workbook.ts';
 import { deleteControls, hideControls, placeControls, renameControl } from './change-controls.ts';
 import { insertControls } from './insert-control.ts';
+import { orderControls } from './order-controls.ts';
 import { controlsOf, setControlProperties, setControlValue } from './set-control.ts';
 
 const box = (x: number, y: number, width = 90, height = 15) => ({ x, y, width, height });
@@ -96,4 +97,30 @@ test('new shapes are numbered behind all others of their drawing', () => {
   assert.equal(inBlock.next(), 3001);
   inBlock.pass([3071]);
   assert.equal(inBlock.next(), 7 * 1024 + 1);
+});
+
+test('controls are put over and under each other, in all parts that list them', () => {
+  const { editor, ids, shown } = sheetWith([
+    ['Button', box(10, 10)],
+    ['Spin', box(12, 12)],
+    ['CheckBox', box(14, 14)],
+  ]);
+  const [first, second, third] = ids as [string, string, string];
+  const order = () => shown().map(({ shapeId }) => shapeId);
+  const cases = [
+    [[first], 'forward', [second, first, third]],
+    [[first], 'front', [second, third, first]],
+    [[third, first], 'back', [third, first, second]],
+    [[second], 'backward', [third, second, first]],
+  ] as const;
+  for (const [moved, to, expected] of cases) {
+    orderControls(editor, 1, moved, to);
+    assert.deepEqual(order(), expected, to);
+    const part = editor.book.package.partNames().find(name => name.endsWith('.vml'))!;
+    const shapes = new TextDecoder().decode(editor.book.package.partPeek(part)).match(/_x0000_s\d+/g)!;
+    assert.deepEqual(
+      [...new Set(shapes)].filter(id => !id.includes('_t')).map(id => id.slice(8)),
+      expected,
+    );
+  }
 });

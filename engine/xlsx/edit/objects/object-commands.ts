@@ -84,7 +84,8 @@ export function flipObjects(
   });
 }
 
-const orderNames = {
+/** What moving objects over and under others is called. */
+export const orderNames = {
   front: tr('Bring to Front'),
   forward: tr('Bring Forward'),
   backward: tr('Send Backward'),

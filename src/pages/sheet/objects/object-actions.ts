@@ -21,6 +21,7 @@ import {
   renameControl,
 } from '#xlsx/edit/controls/change-controls.ts';
 import { copiedControls, pasteControls } from '#xlsx/edit/controls/copy-controls.ts';
+import { orderControls } from '#xlsx/edit/controls/order-controls.ts';
 import { deleteNotes, placeNote } from '#xlsx/edit/notes/write-notes.ts';
 import {
   type CopiedObjects,
@@ -32,7 +33,7 @@ import {
 import { formatObjects } from '#xlsx/edit/objects/format-objects.ts';
 import { groupObjects, ungroupObjects } from '#xlsx/edit/objects/group-objects.ts';
 import { insertObject, type NewObject } from '#xlsx/edit/objects/new-object.ts';
-import { deleteObjects, moveObjects, orderObjects } from '#xlsx/edit/objects/object-commands.ts';
+import { deleteObjects, moveObjects, orderNames, orderObjects } from '#xlsx/edit/objects/object-commands.ts';
 import { isQuarterTurn } from '#xlsx/edit/objects/place-anchor.ts';
 import { linkShapeText, typeIntoShape } from '#xlsx/edit/objects/text/text-commands.ts';
 import { printedGeometry } from '#xlsx/print/sheet-plan.ts';
@@ -143,8 +144,14 @@ const selectedControls = (session: SheetSession): readonly string[] =>
 
 const idsOf = (session: SheetSession) => drawnObjects(session).map(each => each.id);
 
-export const orderSelected = (session: SheetSession, move: StackMove): void =>
-  orderObjects(session.editor, session.sheet, idsOf(session), move);
+export function orderSelected(session: SheetSession, move: StackMove): void {
+  const { editor, sheet } = session;
+  const [drawn, controls] = [idsOf(session), selectedControls(session)];
+  editor.transact(orderNames[move], () => {
+    if (drawn.length > 0) orderObjects(editor, sheet, drawn, move);
+    orderControls(editor, sheet, controls, move);
+  });
+}
 
 /** A copy stands a little beside its original, in pixels. */
 const aside = { x: 16, y: 16 };
