@@ -12,7 +12,7 @@ import type { Formats } from './formats.ts';
 import { blockRows, emptyBlock, type PackedCells, PackedKind } from './packed-cells.ts';
 import type { PackedRows } from './packed-rows.ts';
 import { blocksWithShiftedRows } from './shifted-blocks.ts';
-import type { Texts } from './strings.ts';
+import type { Refont, Texts } from './strings.ts';
 
 /** What packed cells refer to. */
 export interface CellTables {
@@ -281,10 +281,15 @@ export class CellGrid {
     return copy;
   }
 
-  /** A copy whose cells look as other formats of the same indexes say. */
-  reformatted(formats: Formats): CellGrid {
-    const copy = new CellGrid({ ...this.tables, formats });
-    const restyled = (cell: Cell | null) => cell && { ...cell, style: formats.style(cell.styleIndex) };
+  /** A copy whose cells look as other formats of the same indexes say, and parts of their texts as `refont` does. */
+  reformatted(tables: CellTables, refont: Refont): CellGrid {
+    const copy = new CellGrid(tables);
+    const restyled = (cell: Cell | null) =>
+      cell && {
+        ...cell,
+        style: tables.formats.style(cell.styleIndex),
+        ...(cell.richText && { richText: refont(cell.richText) }),
+      };
     copy.#blocks = this.#blocks.map(block => {
       if (!block || block.kept.size === 0) return block;
       const kept = new Map(Array.from(block.kept, ([place, cell]) => [place, restyled(cell)]));

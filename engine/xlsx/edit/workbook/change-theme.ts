@@ -3,10 +3,10 @@ import { changeThemePart, type ThemeChange } from '#drawing/theme/theme-part.ts'
 import { applyStylePatch } from '#xlsx/edit/cells/looks/style-patch.ts';
 import { changeParts, editPart } from '#xlsx/edit/markup/edit-markup.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
-import type { Formats } from '#xlsx/model/formats.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Theme } from '#xlsx/model/theme.ts';
 import { rawChild, rawChildren } from '#xlsx/raw-xml/element.ts';
+import { followingRuns } from '#xlsx/read/cells/shared-strings.ts';
 import { storedTabColor } from '#xlsx/read/sheet.ts';
 import { readWorkbookTheme } from '#xlsx/read/styles/theme.ts';
 import { readLooks } from '#xlsx/read/workbook.ts';
@@ -42,22 +42,28 @@ function followTheme(editor: WorkbookEditor): void {
   const formats = editor.book.formats.resolvedAnew(stored, (base, patch) =>
     applyStylePatch(base, patch, theme),
   );
+  const refont = followingRuns({ colors, base: normalFont });
+  const strings = editor.book.strings.refonted(refont);
+  const followed = (sheet: Sheet) => sheet.cells.reformatted({ formats, strings }, refont);
   for (const sheet of editor.book.sheets) {
-    editor.changeSheet(sheet, cellsIn(formats, sheet));
+    editor.changeSheet(
+      sheet,
+      cellsWhenAsked(() => followed(sheet)),
+    );
     // A color that was chosen since isn't in the part yet.
-    const followed = storedTabColor(source, sheet.part, { ...colors, theme: before });
-    if (followed && sheet.tabColor === followed)
+    const tabColor = storedTabColor(source, sheet.part, { ...colors, theme: before });
+    if (tabColor && sheet.tabColor === tabColor)
       editor.changeSheet(sheet, { tabColor: storedTabColor(source, sheet.part, colors) });
   }
-  editor.changeBook({ theme, formats, normalFont });
+  editor.changeBook({ theme, formats, strings, normalFont });
 }
 
 /** A sheet that nobody looked at yet stays unread. */
-function cellsIn(formats: Formats, sheet: Sheet): Pick<Sheet, 'cells'> {
+function cellsWhenAsked(read: () => Sheet['cells']): Pick<Sheet, 'cells'> {
   let cells: Sheet['cells'] | undefined;
   return {
     get cells() {
-      return (cells ??= sheet.cells.reformatted(formats));
+      return (cells ??= read());
     },
   };
 }

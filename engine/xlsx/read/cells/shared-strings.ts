@@ -52,6 +52,32 @@ function entryAt(tokens: XmlTokens, name: string, fonts: RunFonts): StoredText {
   return readTextItem(parseXmlText(`<si>${inside}</si>`), fonts);
 }
 
+/** The same parts of a text with the colors and fonts that a theme has now; those that were chosen since stay. */
+export const followingRuns =
+  ({ colors, base }: RunFonts) =>
+  (runs: readonly TextRun[]): readonly TextRun[] =>
+    runs.map(run => {
+      const { font: own, stored } = run;
+      if (!own || !stored) return run;
+      const children = stored.properties.map(([name, attributes]) => ({
+        name,
+        attributes,
+        children: [],
+        text: '',
+      }));
+      const font = readFont({ name: 'rPr', attributes: {}, children, text: '' }, colors, base);
+      const { color, family } = stored.font;
+      return {
+        ...run,
+        font: {
+          ...own,
+          ...(own.color === color && { color: font.color }),
+          ...(own.family === family && { family: font.family }),
+        },
+        stored: { ...stored, font },
+      };
+    });
+
 /** The text of an `si` or `is` element, without its readings in another script. */
 export function readTextItem(item: XmlNode, { colors, base }: RunFonts): StoredText {
   const runs = childElements(item).flatMap((each): TextRun[] => {

@@ -3,6 +3,7 @@ import { test } from 'node:test';
 import { OfficePackage } from '#core/package/office-package.ts';
 import { sheetFile } from '#test-support/office-file.ts';
 import { setInput } from '#xlsx/edit/cells/enter.ts';
+import { changeTheme } from '#xlsx/edit/workbook/change-theme.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { TextRun } from '#xlsx/model/cell.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
@@ -48,6 +49,29 @@ test('a part of a text that nobody changed keeps all that the file says of its f
   assert.ok(strings().includes(`<r>${special}<t>Due</t></r>`), strings());
   formatRange(editor, 1, { top: 1, left: 1, bottom: 1, right: 1 }, { font: { bold: true } });
   assert.ok(strings().includes(special.replace('</rPr>', '<b/></rPr>')), strings());
+});
+
+test('parts of a text follow another theme, and come back with the old one', () => {
+  const part = (color: string, text: string) => `<r><rPr><color ${color}/></rPr><t>${text}</t></r>`;
+  const text = part('theme="4"', 'a') + part('rgb="FF00FF00"', 'b');
+  const first = parseXlsx(
+    sheetFile({
+      One: `<sheetData><row r="1"><c r="A1" t="inlineStr"><is>${text}</is></c></row></sheetData>`,
+    }),
+  );
+  const typed = new WorkbookEditor(first);
+  setInput(typed, 1, 1, 2, 'ab', first.sheets[0].cells.at(1, 1)!.richText);
+  // What was typed is a shared text from now on.
+  const opened = parseXlsx(saveWorkbook(typed.book, first));
+  const editor = new WorkbookEditor(opened);
+  const colors = (book = editor.book) =>
+    [1, 2].map(column => book.sheets[0].cells.at(1, column)?.richText?.map(({ font }) => font?.color));
+  const before = colors();
+  editor.transact('Theme', () => changeTheme(editor, { colors: { accent1: '#123456' } }));
+  assert.deepEqual(colors(), Array(2).fill(['#123456', '#00FF00']));
+  assert.deepEqual(colors(parseXlsx(saveWorkbook(editor.book, opened))), colors());
+  editor.undo();
+  assert.deepEqual(colors(), before);
 });
 
 test('parts of a text are entered, formatted with their cell and saved', () => {
