@@ -25,6 +25,7 @@ import { installSpelling } from '#main/spelling/install-spelling.ts';
 import type { RenderingPolicy } from '#main/start/rendering-policy.ts';
 import { hardware, preparesInBackground } from '#main/start/start-policy.ts';
 import { installUpdates } from '#main/updates/install-updates.ts';
+import { arrangeWindows } from '#main/windows/arrange.ts';
 import { answerAudience } from '#main/windows/audience.ts';
 import { sendersOf } from '#main/windows/send.ts';
 import { WindowSessionStore } from '#main/windows/sessions.ts';
@@ -200,6 +201,8 @@ export async function startApplication(start: Start): Promise<void> {
       documents,
       workbench,
       newWindow: () => void windows.open(),
+      arrangeWindows: mode =>
+        void arrangeWindows(shell.windows, shell.displays, workbench.ids(), workbench.frontId(), mode),
       checkForUpdates: installUpdates({
         application: shell.application,
         messages,

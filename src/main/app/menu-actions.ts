@@ -2,6 +2,7 @@
 import type { ServerTarget } from '#main/accounts/service/backend.ts';
 import type { Documents } from '#main/documents/install-documents.ts';
 import type { MenuActions } from '#main/menu/application-menu.ts';
+import { type Arrangement, arrangements } from '#main/windows/arrange.ts';
 import type { Senders } from '#main/windows/send.ts';
 import type { Workbench } from '#main/windows/workbench.ts';
 import { IPC } from '#shared/channels.ts';
@@ -14,6 +15,7 @@ export interface MenuServices {
   readonly documents: Pick<Documents, 'saveAll' | 'openTemplatesFolder'>;
   readonly workbench: Workbench;
   newWindow(): void;
+  arrangeWindows(mode: Arrangement): void;
   checkForUpdates(): Promise<void>;
   /** With which the person can have an account. */
   readonly service: ServerTarget | undefined;
@@ -24,6 +26,9 @@ export function menuActions(services: MenuServices): MenuActions {
   const save = (saveAs: boolean) => () => senders.send(IPC.menuSave, { saveAs });
   return {
     'file.newWindow': newWindow,
+    ...Object.fromEntries(
+      arrangements.map(mode => [`window.arrange.${mode}`, () => services.arrangeWindows(mode)]),
+    ),
     'file.quit': () => shell.application.quit(),
     'file.templatesFolder': () => documents.openTemplatesFolder(),
     'document-save': save(false),

@@ -24,7 +24,7 @@ export function applicationMenu(
     ...(platform === 'darwin' ? [submenu('application', 'kestro', aboutApplication)] : []),
     submenu('file', tr('&File'), fileMenu(state, actions)),
     submenu('edit', tr('&Edit'), editMenu()),
-    submenu('view', tr('&View'), viewMenu(state)),
+    submenu('view', tr('&View'), viewMenu(state, actions)),
     helpMenu(actions, platform),
   ];
 }
@@ -159,7 +159,7 @@ const editMenu = (): readonly MenuItem[] => [
   command('edit.replace', tr('R&eplace…')),
 ];
 
-const viewMenu = (state: MenuState): readonly MenuItem[] => [
+const viewMenu = (state: MenuState, actions: MenuActions): readonly MenuItem[] => [
   command('view.zoomIn', tr('Zoom &In')),
   command('view.zoomOut', tr('Zoom &Out')),
   command('view.zoomActual', tr('&Actual Size')),
@@ -170,6 +170,12 @@ const viewMenu = (state: MenuState): readonly MenuItem[] => [
     command('view.appearance.system', tr('&Same as System')),
     command('view.appearance.light', tr('&Light')),
     command('view.appearance.dark', tr('&Dark')),
+  ]),
+  submenu('view.arrange', tr('Arrange &Windows'), [
+    ...own(actions, 'window.arrange.tiled', tr('&Tiled')),
+    ...own(actions, 'window.arrange.horizontal', tr('&Horizontal')),
+    ...own(actions, 'window.arrange.vertical', tr('&Vertical')),
+    ...own(actions, 'window.arrange.cascade', tr('&Cascade')),
   ]),
   separator('view.grid'),
   {

@@ -8,6 +8,7 @@ import { IPC } from '#shared/channels.ts';
 import type { OpenedDocument } from '#shared/documents.ts';
 import type { Bounds, WindowState } from '#shell/shell.ts';
 import { memoryShell } from '#test-support/memory-shell.ts';
+import { arrangedOrder, arrangedTiles, arrangeWindows } from './arrange.ts';
 import { boundsAtPoint, boundsWithinDisplay, fitWindow } from './placement.ts';
 import { RendererGate } from './renderer-gate.ts';
 import { sendersOf } from './send.ts';
@@ -139,4 +140,32 @@ test('the next launch opens the windows that stood before the last one closed', 
   confirmed = true;
   await slots.save();
   assert.deepEqual(await slots.read(), [2]);
+});
+
+test('windows are arranged on their display, the one in front first', async () => {
+  const area = bounds(100, 20, 1200, 600);
+  assert.deepEqual(arrangedTiles(area, 3, 'tiled'), [
+    bounds(100, 20, 600, 300),
+    bounds(700, 20, 600, 300),
+    bounds(100, 320, 1200, 300),
+  ]);
+  assert.deepEqual(
+    arrangedTiles(area, 5, 'tiled').map(({ width }) => width),
+    [400, 400, 400, 600, 600],
+  );
+  assert.deepEqual(arrangedTiles(area, 2, 'horizontal')[1], bounds(100, 320, 1200, 300));
+  assert.deepEqual(arrangedTiles(area, 3, 'cascade')[2], bounds(164, 84, 1136, 536));
+  for (const mode of ['tiled', 'horizontal', 'vertical', 'cascade'] as const)
+    assert.deepEqual(arrangedTiles(area, 1, mode), [area]);
+  assert.deepEqual(arrangedOrder([1, 2, 3], 2, 'cascade'), [1, 3, 2]);
+
+  const placed = new Map<number, Bounds | undefined>();
+  const windows = {
+    bounds: async () => ({ bounds: area, state: 'maximized' as const }),
+    place: async (window: number, to: { bounds?: Bounds }) => void placed.set(window, to.bounds),
+    bringToFront: async () => {},
+  };
+  const displays = { all: async () => [{ bounds: area, workArea: area, scale: 1 }] };
+  await arrangeWindows(windows, displays, [7, 8], 8, 'vertical');
+  assert.deepEqual([placed.get(8), placed.get(7)], arrangedTiles(area, 2, 'vertical'));
 });
