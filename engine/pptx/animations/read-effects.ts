@@ -1,7 +1,9 @@
 // Reads the effects that play one after the other as a slide is shown.
 import { attr, booleanAttr, child, children, descendants, numberAttr, type XmlNode } from '#core/xml/node.ts';
 import type { AnimationEffect, EffectClass } from '#pptx/deck-model/animations.ts';
+import { isKnownPreset } from '#pptx/edit/animations/presets.ts';
 import { childInAny } from '#pptx/reading/shapes/alternate-content.ts';
+import { readChanges } from './read-changes.ts';
 
 const starts: Readonly<Record<string, AnimationEffect['start']>> = {
   clickEffect: 'onClick',
@@ -56,18 +58,23 @@ function readEffect(node: XmlNode): AnimationEffect | undefined {
   const path = attr(motion, 'path');
   const turn = numberAttr(descendants(behaviors, 'animRot')[0], 'by');
   const scale = child(descendants(behaviors, 'animScale')[0], 'by');
+  const preset = {
+    presetClass: attr(node, 'presetClass', 'entr') as EffectClass,
+    presetId: numberAttr(node, 'presetID', 0),
+    presetSubtype: numberAttr(node, 'presetSubtype', 0),
+  };
+  const changes = isKnownPreset(preset) ? [] : readChanges(behaviors);
   return {
     shapeId: numberAttr(target, 'spid', 0),
     ...(range && { paragraphs: [numberAttr(range, 'st', 0), numberAttr(range, 'end', 0)] }),
     ...(chart && { chartPart: chartPartOf(chart) }),
-    presetClass: attr(node, 'presetClass', 'entr') as EffectClass,
-    presetId: numberAttr(node, 'presetID', 0),
-    presetSubtype: numberAttr(node, 'presetSubtype', 0),
+    ...preset,
     start,
     delayMs: delayOf(node),
     durationMs: lengthOf(behaviors),
     ...repeatOf(node),
     ...smoothnessOf(node),
+    ...(changes.length > 0 && { changes }),
     ...(command && { command }),
     ...(path && { path, ...pathTurn(motion) }),
     ...(turn !== undefined && { turn: turn / 60000 }),

@@ -40,6 +40,34 @@ export interface AnimationEffect {
   /** How far an emphasis turns the shape, in degrees, and to which share it scales it. */
   readonly turn?: number;
   readonly scale?: readonly [x: number, y: number];
+  /** Of an effect that has no name here: what it does to the shape. */
+  readonly changes?: readonly EffectChange[];
+}
+
+/** One value of a shape that changes over time. */
+export interface EffectChange {
+  /** Places and sizes are shares of the slide, and places those of the shape's middle. */
+  readonly of: 'x' | 'y' | 'width' | 'height' | 'turn' | 'opacity' | 'visible' | 'filter';
+  /** Such as `wipe(left)`: in which form the shape comes or goes. */
+  readonly filter?: string;
+  readonly keys: readonly KeyValue[];
+  /** Comes to what the shape has already. */
+  readonly isAdded?: true;
+  readonly fromMs: number;
+  /** Of one round. */
+  readonly durationMs: number;
+  readonly rounds?: number;
+  /** Each round also goes back the way it came. */
+  readonly goesBack?: true;
+}
+
+export interface KeyValue {
+  /** From 0 to 1. */
+  readonly at: number;
+  /** A number, a formula, or a word such as `hidden`. */
+  readonly value: string;
+  /** Makes the value of `$`, which stands between this value and the next. */
+  readonly formula?: string;
 }
 
 /** How a film or sound plays in the show. */

@@ -93,6 +93,14 @@ const paths: Readonly<Record<number, string>> = {
 const moved = (path: string, ms: number) =>
   `<p:animMotion origin="layout" path="${path}" pathEditMode="relative" ptsTypes="">${behavior(ms, 'ppt_x', 'ppt_y')}</p:animMotion>`;
 
+/** Whether the program knows how the effect looks; others look as their files say. */
+export const isKnownPreset = ({ presetClass, presetId }: Preset): boolean =>
+  presetClass === 'entr' || presetClass === 'exit'
+    ? presetId in comings
+    : presetClass === 'emph'
+      ? presetId in emphases
+      : true;
+
 /** The behaviors of a new effect; nothing for one that can't be made. `path` is a way of somebody's own. */
 export function presetBehaviors(
   preset: Preset,

@@ -1,11 +1,11 @@
 // Cuts a drawn slide where something on it moves or plays on its own.
 import type { ReadySlide } from '#pages/slides/deck/deck-session.ts';
+import type { Place } from '#pages/slides/show/looks/look.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import { paragraphAddress } from '#text/text-addresses.ts';
 import type { Primitive } from '#types/scene.ts';
 import { pointsPerPixel } from '#types/units.ts';
 import type { DrawnShape } from '#viewer/stage/slide-stage.ts';
-import type { Place } from './animation-looks.ts';
 import { type AnimationStep, keyOf } from './animation-steps.ts';
 import { partsOfChart } from './chart-parts.ts';
 

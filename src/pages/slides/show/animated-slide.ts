@@ -1,10 +1,10 @@
 // Draws a slide of the show at any moment of its animations.
 import type { ReadySlide } from '#pages/slides/deck/deck-session.ts';
+import { type Look, plainLook } from '#pages/slides/show/looks/look.ts';
 import { clipTo } from '#pages/slides/transitions/paint-transition.ts';
 import { paintScene } from '#painting/painter/paint-scene.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';
 import { type Layer, layersOf } from './animated-layers.ts';
-import { type Look, plainLook } from './animation-looks.ts';
 import { type AnimationStep, lookAt, stepsOf } from './animation-steps.ts';
 import { type Canvas2D, paintCaptions, paintFilm, paintFullScreen } from './paint-clip.ts';
 import type { ClipPicture } from './show-clips.ts';

@@ -1,10 +1,10 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { pathPoint } from '#pages/slides/show/looks/path-point.ts';
 import { transitionCatalog } from '#pages/slides/transitions/catalog.ts';
 import { transitionFrame } from '#pages/slides/transitions/transition-frame.ts';
 import type { AnimationEffect } from '#pptx/deck-model/animations.ts';
 import { lookAt, stepsOf } from './animation-steps.ts';
-import { pathPoint } from './path-point.ts';
 
 const place = { left: 0.25, top: 0.25, right: 0.75, bottom: 0.75 };
 
@@ -60,6 +60,21 @@ test('what is repeated begins anew, and what goes back ends where it began', () 
   assert.deepEqual(twice, [20, 80, 20, 100]);
   const back = [100, 500, 900, 1000].map(ms => turnAt({ autoReverse: true }, ms));
   assert.deepEqual(back, [20, 100, 20, 0]);
+});
+
+test('an effect without a name here does what its file says, in turn and by formulas', () => {
+  const key = (at: number, value: string, formula?: string) => ({ at, value, ...(formula && { formula }) });
+  const changes = [
+    { of: 'y', keys: [key(0, '0.5', '#ppt_y-sin(pi*$)/3'), key(1, '1')], fromMs: 0, durationMs: 400 },
+    { of: 'width', keys: [key(0, '0'), key(1, '#ppt_w')], fromMs: 0, durationMs: 1000 },
+    { of: 'turn', isAdded: true, keys: [key(0, '0'), key(1, '90')], fromMs: 500, durationMs: 500 },
+  ] as const;
+  const steps = stepsOf([effect(1, { presetId: 26, durationMs: 1000, changes })]);
+  const at = (ms: number) => lookAt(steps, '1', 0, ms, place)!;
+  assert.deepEqual(at(0).move.map(Math.abs), [0, 1 / 3]);
+  assert.deepEqual([at(500).scale, at(500).turn, Math.round(at(500).move[1] * 1e9) + 0], [[0.5, 1], 0, 0]);
+  assert.equal(at(750).turn, 45);
+  assert.equal(lookAt(steps, '1', 1, -1, place)!.turn, 0);
 });
 
 test('what starts and ends smoothly is slow there and fast between', () => {

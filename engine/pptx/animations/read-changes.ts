@@ -1,0 +1,103 @@
+// What an effect changes of its shape over time, as its file says it: for effects that the program doesn't know by name.
+import {
+  attr,
+  attrIfAny,
+  booleanAttr,
+  child,
+  children,
+  numberAttr,
+  textContent,
+  type XmlNode,
+} from '#core/xml/node.ts';
+import type { EffectChange, KeyValue } from '#pptx/deck-model/animations.ts';
+
+const kinds: Readonly<Record<string, EffectChange['of']>> = {
+  ppt_x: 'x',
+  ppt_y: 'y',
+  ppt_w: 'width',
+  ppt_h: 'height',
+  r: 'turn',
+  ppt_r: 'turn',
+  'style.rotation': 'turn',
+  'style.opacity': 'opacity',
+  'style.visibility': 'visible',
+};
+
+type Values = Pick<EffectChange, 'of' | 'keys' | 'isAdded' | 'filter'>;
+
+/** Of the behaviors of one effect. */
+export const readChanges = (behaviors: XmlNode | undefined): readonly EffectChange[] =>
+  (behaviors?.children ?? []).flatMap(node => {
+    const time = child(child(node, 'cBhvr'), 'cTn');
+    const starts = children(child(time, 'stCondLst'), 'cond').map(each => numberAttr(each, 'delay', 0));
+    const rounds = numberAttr(time, 'repeatCount', 1000) / 1000;
+    return valuesOf(node).map(values => ({
+      ...values,
+      fromMs: Math.max(0, ...starts),
+      durationMs: numberAttr(time, 'dur', 1),
+      ...(rounds > 1 && { rounds }),
+      ...(booleanAttr(time, 'autoRev') && { goesBack: true as const }),
+    }));
+  });
+
+function valuesOf(node: XmlNode): readonly Values[] {
+  const steady = (text: string): readonly KeyValue[] => [{ at: 0, value: text }];
+  const way = (from: string, to: string): readonly KeyValue[] => [
+    { at: 0, value: from },
+    { at: 1, value: to },
+  ];
+  const [name = ''] = children(child(child(node, 'cBhvr'), 'attrNameLst'), 'attrName').map(textContent);
+  const of = kinds[name];
+  switch (node.name) {
+    case 'set':
+      return of ? [{ of, keys: steady(valueIn(child(node, 'to'))) }] : [];
+    case 'anim':
+      return of ? [animated(node, of)] : [];
+    case 'animRot': {
+      const by = numberAttr(node, 'by', 0) / 60_000;
+      const [from, to] = ['from', 'to'].map(each => numberAttr(node, each, 0) / 60_000);
+      return [{ of: 'turn', isAdded: true, keys: way(String(from), String(by || to)) }];
+    }
+    case 'animScale': {
+      const share = (place: string, axis: 'x' | 'y') =>
+        numberAttr(child(node, place), axis, 100_000) / 100_000;
+      const end = child(node, 'by') ? 'by' : 'to';
+      return (['x', 'y'] as const).map(axis => ({
+        of: axis === 'x' ? 'width' : 'height',
+        keys: way(
+          `ppt_${axis === 'x' ? 'w' : 'h'}*${share('from', axis)}`,
+          `ppt_${axis === 'x' ? 'w' : 'h'}*${share(end, axis)}`,
+        ),
+      }));
+    }
+    case 'animEffect':
+      return [
+        {
+          of: 'filter',
+          filter: attr(node, 'filter'),
+          keys: attr(node, 'transition') === 'out' ? way('1', '0') : way('0', '1'),
+        },
+      ];
+    default:
+      return [];
+  }
+}
+
+/** Values at moments, or from one to another. */
+function animated(node: XmlNode, of: EffectChange['of']): Values {
+  const stated = children(child(node, 'tavLst'), 'tav').map((each): KeyValue => {
+    const formula = attrIfAny(each, 'fmla');
+    const value = valueIn(child(each, 'val'));
+    return { at: numberAttr(each, 'tm', 0) / 100_000, value, ...(formula && { formula }) };
+  });
+  if (stated.length > 0) return { of, keys: stated };
+  const [from, to, by] = ['from', 'to', 'by'].map(name => attrIfAny(node, name));
+  const start = from ?? (by ? '0' : `ppt_${of === 'width' ? 'w' : of === 'height' ? 'h' : of}`);
+  const keys = [
+    { at: 0, value: start },
+    { at: 1, value: by ?? to ?? start },
+  ];
+  return { of, keys, ...(by && { isAdded: true as const }) };
+}
+
+const valueIn = (node: XmlNode | undefined): string => attr(node?.children[0], 'val');
