@@ -51,6 +51,8 @@ const controlOf = (book: Workbook) => {
 const chartOf = ({ package: source }: Workbook) =>
   new TextDecoder().decode(source.partPeek('xl/charts/chart1.xml'));
 
+const textOf = (bytes: Uint8Array | undefined) => new TextDecoder().decode(bytes);
+
 const tableOf = ({ package: source }: Workbook) =>
   new TextDecoder().decode(source.partPeek('xl/tables/table1.xml'));
 const fruit: SheetEditRecord = { op: 'create_table', at: 'A1:C4', name: 'Fruit' };
@@ -399,6 +401,18 @@ export const editCases: { readonly [Name in Op]: Case<Name> | readonly Case<Name
     after: [{ op: 'add_custom_view', name: 'Wide' }],
     edit: { name: 'Wide' },
     holds: book => customViews(book).length === 0,
+  },
+  add_window: {
+    after: [{ op: 'add_window' }],
+    edit: {},
+    holds: ({ package: source }) =>
+      ['xl/workbook.xml', 'xl/worksheets/sheet2.xml'].every(
+        part => textOf(source.partPeek(part)).match(/<(?:workbookView|sheetView)\b/g)?.length === 3,
+      ) && /workbookViewId="2"/.test(textOf(source.partPeek('xl/worksheets/sheet1.xml'))),
+  },
+  hide_window: {
+    edit: {},
+    holds: ({ package: source }) => /visibility="hidden"/.test(textOf(source.partPeek('xl/workbook.xml'))),
   },
   recommend_read_only: { edit: { on: true }, holds: recommendsReadOnly },
   set_properties: {

@@ -19,6 +19,7 @@ import { sheetKinds } from '#xlsx/edit/sheets/sheet-kinds.ts';
 import { slicerKinds } from '#xlsx/edit/slicers/slicer-kinds.ts';
 import { tableKinds } from '#xlsx/edit/tables/table-kinds.ts';
 import { customViewKinds } from '#xlsx/edit/views/custom-view-kinds.ts';
+import { windowKinds } from '#xlsx/edit/views/stored-windows.ts';
 import { nameKinds } from '#xlsx/edit/workbook/name-kinds.ts';
 import { propertyKinds } from '#xlsx/edit/workbook/property-kinds.ts';
 import { themeKinds } from '#xlsx/edit/workbook/theme-kinds.ts';
@@ -45,6 +46,7 @@ const kinds = {
   ...objectKinds,
   ...controlKinds,
   ...customViewKinds,
+  ...windowKinds,
   ...noteKinds,
   ...chartKinds,
   ...propertyKinds,

@@ -1,0 +1,76 @@
+// The windows that a workbook opens with in programs that show it in several. Here it has one.
+import { optionalBoolean } from '#core/checks/value-checks.ts';
+import { tr } from '#types/tr.ts';
+import { editPart, editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
+import { always, kind } from '#xlsx/edit/records/edit-kind.ts';
+import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import {
+  cloneRaw,
+  elementChildren,
+  ensureChild,
+  type RawElement,
+  rawChild,
+  rawElement,
+  sameNamespace,
+} from '#xlsx/raw-xml/element.ts';
+import { workbookOrder, worksheetOrder } from '#xlsx/raw-xml/schema-order.ts';
+
+/** One more window that shows what the first one does. Call it within a step. */
+export function addWindow(editor: WorkbookEditor): void {
+  let number = 0;
+  editPart(editor, editor.book.part, root => {
+    const windows = ensureChild(root, 'bookViews', workbookOrder);
+    const first = firstOf(windows, 'workbookView');
+    number = elementChildren(windows).length;
+    const copy = cloneRaw(first);
+    for (const name of copy.attrs.keys())
+      if (name.endsWith(':uid')) copy.attrs.set(name, `{${crypto.randomUUID().toUpperCase()}}`);
+    windows.children.push(copy);
+    return true;
+  });
+  for (const sheet of editor.book.sheets) {
+    editSheetMarkup(editor, sheet, root => {
+      const views = ensureChild(root, 'sheetViews', worksheetOrder);
+      const copy = cloneRaw(firstOf(views, 'sheetView', { workbookViewId: 0 }));
+      copy.attrs.set('workbookViewId', String(number));
+      views.children.push(copy);
+      return true;
+    });
+  }
+}
+
+/** A hidden window is there, and shows once somebody asks for it. Call it within a step. */
+export function hideWindow(editor: WorkbookEditor, hidden: boolean): void {
+  editPart(editor, editor.book.part, root => {
+    const known = rawChild(rawChild(root, 'bookViews'), 'workbookView');
+    if (!hidden) return known?.attrs.delete('visibility') ?? false;
+    const window = known ?? firstOf(ensureChild(root, 'bookViews', workbookOrder), 'workbookView');
+    window.attrs.set('visibility', 'hidden');
+    return true;
+  });
+}
+
+function firstOf(list: RawElement, name: string, attributes = {}): RawElement {
+  const known = rawChild(list, name);
+  if (known) return known;
+  const made = rawElement(sameNamespace(list, name), attributes);
+  list.children.push(made);
+  return made;
+}
+
+export const windowKinds = {
+  add_window: kind({
+    fields: {},
+    step: () => tr('New Window'),
+    anywhere: always,
+    run: editor => addWindow(editor),
+    help: 'Other programs open the workbook in one more window.',
+  }),
+  hide_window: kind<{ readonly hidden?: boolean }>({
+    fields: { hidden: optionalBoolean },
+    step: () => tr('Hide Window'),
+    anywhere: always,
+    run: (editor, _place, { hidden = true }) => hideWindow(editor, hidden),
+    help: 'Whether other programs hide the workbook’s window when they open it.',
+  }),
+};
