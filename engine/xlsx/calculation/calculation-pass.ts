@@ -37,6 +37,9 @@ const deepest = 64;
 /** Evaluations between two pauses. */
 const pauseEvery = 256;
 
+/** Below a formula that waits for others stand more of them: so many rows are calculated by the path. */
+const fullRows = 32;
+
 /** Thrown to give up the evaluations under way, down to that place of the path; the one before goes on. */
 class Unwinding extends Error {
   readonly to: number;
@@ -109,6 +112,8 @@ export class CalculationPass extends WorkbookHost {
   /** The bounds of sheets. Results go to cells that count as used already; only spills change them. */
   readonly #bounds = new Map<number, ReturnType<WorkbookHost['bounds']>>();
   #iterating = false;
+  /** The formula under way was begun without a place in the path, and must not wait for another cell. */
+  #isAtOnce = false;
 
   /** `formulas` spares reading each formula's text, where an index is at hand. */
   constructor(target: CalculationTarget, dirty: DirtyStates, options: HostOptions, formulas?: FormulaIndex) {
@@ -125,8 +130,16 @@ export class CalculationPass extends WorkbookHost {
     const all = spans.reduce((sum, { open }) => sum + open, 0);
     let evaluated = 0;
     for (const span of spans) {
+      let quickFrom = span.from;
       for (let row = span.from; row <= span.to && span.open > 0; row++) {
         if (stateAt(span, row) === CellState.done) continue;
+        if (row >= quickFrom) {
+          if (this.#calculateAtOnce(span, row)) {
+            if (++evaluated % pauseEvery === 0) yield Math.min(evaluated / all, 1);
+            continue;
+          }
+          quickFrom = row + fullRows;
+        }
         this.#begin({ sheet: span.sheet, row, column: span.column });
         while (this.#path.length > 0) {
           this.#evaluateSafely();
@@ -134,6 +147,28 @@ export class CalculationPass extends WorkbookHost {
         }
       }
     }
+  }
+
+  /** Calculates a formula that reads only what is calculated, as most do; false where it has to wait for others. */
+  #calculateAtOnce(span: DirtySpan, row: number): boolean {
+    const { sheet, column } = span;
+    const cell = this.grid(sheet).formulaAt(row, column);
+    if (cell) {
+      let value: FormulaValue | undefined;
+      this.#isAtOnce = true;
+      try {
+        value = this.#evaluate(cell, { sheet, row, column });
+      } catch (error) {
+        if (error instanceof Unwinding) return false;
+        throw error;
+      } finally {
+        this.#isAtOnce = false;
+      }
+      if (value !== undefined) this.#place(cell, value, sheet);
+    }
+    span.states[row - span.from] = CellState.done;
+    span.open--;
+    return true;
   }
 
   /** What one cell shows once it is calculated; of the others, only those that it needs are. */
@@ -248,8 +283,9 @@ export class CalculationPass extends WorkbookHost {
 
   #notePendingArrays(span: DirtySpan): void {
     const grid = this.grid(span.sheet);
+    if (!grid.mayFill) return;
     for (let row = span.from; row <= span.to; row++) {
-      const array = grid.at(row, span.column)?.array;
+      const array = grid.formulaAt(row, span.column)?.array;
       if (!array) continue;
       const { range, dynamic } = array;
       if (range.top === range.bottom && range.left === range.right) continue;
@@ -279,6 +315,7 @@ export class CalculationPass extends WorkbookHost {
 
   /** Calculates a cell that another one reads. */
   #compute(span: DirtySpan, place: CellPlace): void {
+    if (this.#isAtOnce) throw new Unwinding(-1);
     if (stateAt(span, place.row) === CellState.active) {
       this.#meetOpen(place);
       return;
@@ -324,11 +361,11 @@ export class CalculationPass extends WorkbookHost {
   #evaluateLast(): void {
     const frame = this.#path.at(-1)!;
     const { sheet, row, column, start } = frame;
-    const cell = this.grid(sheet).at(row, column);
+    const cell = this.grid(sheet).formulaAt(row, column);
     let value: FormulaValue | undefined;
     this.#depth++;
     try {
-      if (cell?.formula !== undefined) value = this.#evaluate(cell, frame);
+      if (cell) value = this.#evaluate(cell, frame);
     } finally {
       this.#depth--;
     }
@@ -437,6 +474,13 @@ export class CalculationPass extends WorkbookHost {
   }
 
   #write(cell: Cell, value: Scalar, sheet: number): void {
+    const result = value ?? 0;
+    if (typeof result === 'number' && holdsNumber(cell)) {
+      const { row, column } = cell;
+      if (this.#written.has(sheet) || this.grid(sheet).valueAt(row, column) !== result)
+        this.#cellsToWrite(sheet).setResult(row, column, result);
+      return;
+    }
     const next = withResult(cell, value);
     if (next !== cell) this.#cellsToWrite(sheet).set(next);
   }
@@ -455,6 +499,10 @@ function shownValue(value: FormulaValue, { style }: Cell): FormulaValue {
     typeof element === 'number' ? shownNumber(element, style.numberFormat) : element,
   );
 }
+
+/** Only its number may become another one. */
+const holdsNumber = ({ valueType, uncached, valueMetadata }: Cell): boolean =>
+  valueType === 'n' && !uncached && valueMetadata === undefined;
 
 function stateAt(span: DirtySpan, row: number): number {
   return span.states[row - span.from];

@@ -43,6 +43,8 @@ export class WorkbookHost implements FormulaHost {
   readonly #sheets: ReadonlyMap<number, Sheet>;
   readonly #byName: ReadonlyMap<string, number>;
   readonly #grids = new Map<number, CellGrid>();
+  /** Most cells are read on the sheet of the one before. */
+  #last: { readonly sheet: number; readonly grid: CellGrid } | undefined;
   readonly #bounds = new Map<number, { writes: number; rows: number; columns: number }>();
   /** The first has the id -1. */
   readonly #linked: LinkedCells[] = [];
@@ -61,16 +63,15 @@ export class WorkbookHost implements FormulaHost {
 
   /** The cells of a sheet as they are read now. */
   grid(sheet: number): CellGrid {
-    let grid = this.#grids.get(sheet);
-    if (!grid) {
-      grid = this.sheet(sheet).cells;
-      this.#grids.set(sheet, grid);
-    }
+    if (this.#last?.sheet === sheet) return this.#last.grid;
+    const grid = this.#grids.get(sheet) ?? this.sheet(sheet).cells;
+    this.replaceGrid(sheet, grid);
     return grid;
   }
 
   protected replaceGrid(sheet: number, grid: CellGrid): void {
     this.#grids.set(sheet, grid);
+    this.#last = { sheet, grid };
   }
 
   sheet(id: number): Sheet {

@@ -1,14 +1,17 @@
 // How two versions of a block differ, without making records of packed cells.
 import { type Block, columnBits } from './cell-block.ts';
+import { KeptCells } from './kept-cells.ts';
 import { emptyBlock, type PackedCells } from './packed-cells.ts';
 
 /** Places at which two versions hold different cells. */
 interface Differences {
   /** Where at least one of them has a record. */
   readonly records: readonly number[];
-  /** Where both hold at most a plain cell. */
+  /** Where both hold at most a plain cell, or the same formula with another number. */
   readonly plain: readonly number[];
 }
+
+const none = new KeptCells();
 
 /** `countsFormats` tells whether another format of a plain cell is a difference. */
 export function differencesOf(
@@ -16,10 +19,8 @@ export function differencesOf(
   before: Block | undefined,
   countsFormats: boolean,
 ): Differences {
-  const records: number[] = [];
-  for (const [place, cell] of now?.kept ?? []) if (before?.kept.get(place) !== cell) records.push(place);
-  for (const place of before?.kept.keys() ?? []) if (!now?.kept.has(place)) records.push(place);
-  const plain: number[] = [];
+  const { records, results } = (now?.kept ?? none).differences(before?.kept ?? none);
+  const plain = [...results];
   const [packed, old] = [now?.packed ?? emptyBlock, before?.packed ?? emptyBlock];
   if (packed === old) return { records, plain };
   // Where a record takes a packed cell's place, it has been looked at.
@@ -54,11 +55,9 @@ function forEachPackedDifference(
   }
 }
 
-/** How many records differ between two versions of a block, and how many cells are packed anew. */
+/** About how many records two versions of a block don’t share, and how many cells are packed anew. */
 export function changesBetween(now: Block | undefined, before: Block | undefined): number {
-  let changes = 0;
-  for (const [place, cell] of now?.kept ?? []) if (before?.kept.get(place) !== cell) changes++;
-  for (const place of before?.kept.keys() ?? []) if (!now?.kept.has(place)) changes++;
+  const changes = (now?.kept ?? none).changesSince(before?.kept ?? none);
   const [packed, old] = [now?.packed ?? emptyBlock, before?.packed ?? emptyBlock];
   return packed === old ? changes : changes + Math.max(packed.columns.length, old.columns.length);
 }

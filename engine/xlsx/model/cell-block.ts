@@ -1,5 +1,5 @@
 // The cells of 128 rows: packed ones, and records that take their place or stand beside them.
-import type { Cell } from './cell.ts';
+import { KeptCells } from './kept-cells.ts';
 import { blockRows, emptyBlock, type PackedCells } from './packed-cells.ts';
 
 /** By these many bits a row and a column are shifted to find its block, and its place within that. */
@@ -11,19 +11,15 @@ const mostWaiting = 32;
 
 interface Content {
   readonly packed: PackedCells;
-  /** Records by place in the block; null where a packed cell was taken away. */
-  readonly kept: Map<number, Cell | null>;
-  /** The keys of `kept` in sheet order, as long as they are known. */
-  readonly order?: readonly number[] | undefined;
+  readonly kept: KeptCells;
 }
 
-const unread: Map<number, Cell | null> = new Map();
+const unread = new KeptCells();
 
 export class Block {
   readonly owner: object;
-  order: readonly number[] | undefined;
   #packed: PackedCells = emptyBlock;
-  #kept: Map<number, Cell | null> = unread;
+  #kept = unread;
   #make: (() => Content) | undefined;
   #waiting = 0;
 
@@ -47,7 +43,7 @@ export class Block {
     return this.#packed;
   }
 
-  get kept(): Map<number, Cell | null> {
+  get kept(): KeptCells {
     if (this.#make) this.#fill(this.#make());
     return this.#kept;
   }
@@ -57,10 +53,9 @@ export class Block {
     return this.#make !== undefined;
   }
 
-  #fill({ packed, kept, order }: Content): void {
+  #fill({ packed, kept }: Content): void {
     this.#packed = packed;
     this.#kept = kept;
-    this.order = order;
     this.#make = undefined;
     this.#waiting = 0;
   }
@@ -68,21 +63,4 @@ export class Block {
 
 export function placeOf(row: number, column: number): number {
   return (((row - 1) & (blockRows - 1)) << columnBits) + column - 1;
-}
-
-export function orderOf(block: Block): readonly number[] {
-  const { kept } = block;
-  block.order ??= [...kept.keys()].sort((one, other) => one - other);
-  return block.order;
-}
-
-export function firstAtLeast(order: readonly number[], place: number): number {
-  let low = 0;
-  let high = order.length;
-  while (low < high) {
-    const middle = (low + high) >> 1;
-    if (order[middle] < place) low = middle + 1;
-    else high = middle;
-  }
-  return low;
 }

@@ -60,7 +60,7 @@ function shifted(cells: Plain, at: number, count: number): Plain {
   );
 }
 
-test('random writes, removals, moved rows and forks leave each grid as a plain map would be', () => {
+test('random writes, results, removals, moved rows and forks leave each grid as a plain map would be', () => {
   let seed = 7;
   const random = (end: number) => {
     seed = (seed * 48271) % 2147483647;
@@ -74,11 +74,15 @@ test('random writes, removals, moved rows and forks leave each grid as a plain m
     const column = random(7) + 1;
     const key = `${row},${column}`;
     if (random(3) === 0) assert.equal(grid.delete(row, column), mirror.delete(key));
-    else {
-      grid.set(numberCell(row, column, round));
+    else if (random(2) === 0 && grid.formulaAt(row, column)) {
+      grid.setResult(row, column, round);
+      mirror.set(key, round);
+    } else {
+      grid.set({ ...numberCell(row, column, round), formula: 'NOW()' });
       mirror.set(key, round);
     }
     assert.equal(grid.at(row, column)?.value, mirror.get(key));
+    assert.equal(grid.valueAt(row, column), mirror.get(key) ?? null);
     if (round % 90 === 0) {
       const [at, count] = [random(300) + 1, [1, 130, -1, -129][random(4)]];
       grid = grid.withShiftedRows(at, count, cell => cell);
@@ -96,6 +100,11 @@ test('random writes, removals, moved rows and forks leave each grid as a plain m
     assert.equal(kept.size, expected.size);
     const found = plain(kept);
     assert.deepEqual(found, expected);
+    const values: Plain = new Map();
+    kept.forEachValue({ top: 1, left: 1, bottom: 5000, right: 9 }, (row, column, value) => {
+      values.set(`${row},${column}`, value as number);
+    });
+    assert.deepEqual(new Map([...values].sort()), new Map([...expected].sort()));
     const order = [...found.keys()].map(key => key.split(',').map(Number));
     assert.ok(
       order.every(

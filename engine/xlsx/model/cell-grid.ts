@@ -7,12 +7,13 @@
 import { cellAddress, lastRow, position, type Range, rangeHolds } from './address.ts';
 import { changesBetween, differencesOf } from './block-differences.ts';
 import { type Cell, type CellValue, isBlank, type ValueType } from './cell.ts';
-import { Block, blockBits, columnBits, firstAtLeast, orderOf, placeOf } from './cell-block.ts';
+import { Block, blockBits, columnBits, placeOf } from './cell-block.ts';
 import type { Formats } from './formats.ts';
+import { firstAtLeast, KeptCells } from './kept-cells.ts';
 import { blockRows, emptyBlock, type PackedCells, PackedKind } from './packed-cells.ts';
 import type { PackedRows } from './packed-rows.ts';
 import { blocksWithShiftedRows } from './shifted-blocks.ts';
-import type { Refont, Texts } from './strings.ts';
+import type { Texts } from './strings.ts';
 
 /** What packed cells refer to. */
 export interface CellTables {
@@ -39,9 +40,14 @@ export class CellGrid {
   /** A grid over blocks of packed rows, the first of which starts at row 1. */
   static packed(tables: CellTables, blocks: readonly (PackedCells | undefined)[]): CellGrid {
     const grid = new CellGrid(tables);
-    grid.#blocks = blocks.map(packed => packed && new Block(grid.#owner, { packed, kept: new Map() }));
+    grid.#blocks = blocks.map(packed => packed && new Block(grid.#owner, { packed, kept: new KeptCells() }));
     grid.#size = blocks.reduce((sum, packed) => sum + (packed?.columns.length ?? 0), 0);
     return grid;
+  }
+
+  /** Whether a formula or a data table may fill an area of this sheet. */
+  get mayFill(): boolean {
+    return this.#mayFill;
   }
 
   /** The number of stored cells, blank ones that only carry a format among them. */
@@ -83,7 +89,7 @@ export class CellGrid {
           break;
         }
       }
-      for (const cell of kept.values()) {
+      for (const cell of kept.records()) {
         if (isBlank(cell ?? undefined)) continue;
         rows = Math.max(rows, cell!.row);
         columns = Math.max(columns, cell!.column);
@@ -108,7 +114,7 @@ export class CellGrid {
         const [from, to] = [starts[line], starts[line + 1]];
         if (to > from) add((at << blockBits) + line + 1, columns[from], columns[to - 1]);
       }
-      for (const cell of block.kept.values()) if (cell) add(cell.row, cell.column, cell.column);
+      for (const cell of block.kept.records()) if (cell) add(cell.row, cell.column, cell.column);
     });
     return bottom > 0 ? { top, left, bottom, right } : undefined;
   }
@@ -126,7 +132,7 @@ export class CellGrid {
           }
         }
       }
-      for (const cell of kept.values()) if (cell?.sharedString !== undefined) visit(cell.sharedString);
+      for (const cell of kept.records()) if (cell?.sharedString !== undefined) visit(cell.sharedString);
     }
   }
 
@@ -151,7 +157,7 @@ export class CellGrid {
           found.push(this.#record(packed, index, firstRow + line));
         }
       }
-      for (const cell of kept.values()) {
+      for (const cell of kept.records()) {
         if (cell?.richText && rangeHolds({ top, left, bottom, right }, cell.row, cell.column))
           found.push(cell);
       }
@@ -176,11 +182,17 @@ export class CellGrid {
     return index < 0 ? undefined : this.#record(block.packed, index, row);
   }
 
+  /** The same without its last number, for those who ask what it calculates. */
+  formulaAt(row: number, column: number): Cell | undefined {
+    const kept = this.#blocks[(row - 1) >> blockBits]?.kept.recordAt(placeOf(row, column));
+    return kept?.formula === undefined ? undefined : kept;
+  }
+
   /** Whether a cell is stored there, be it a blank one. */
   has(row: number, column: number): boolean {
     const block = this.#blocks[(row - 1) >> blockBits];
     if (!block) return false;
-    const kept = block.kept.get(placeOf(row, column));
+    const kept = block.kept.recordAt(placeOf(row, column));
     if (kept !== undefined) return kept !== null;
     return block.packed.find((row - 1) & (blockRows - 1), column) >= 0;
   }
@@ -190,8 +202,8 @@ export class CellGrid {
     const block = this.#blocks[(row - 1) >> blockBits];
     if (!block) return null;
     if (block.kept.size > 0) {
-      const kept = block.kept.get(placeOf(row, column));
-      if (kept !== undefined) return kept?.value ?? null;
+      const kept = block.kept.valueAt(placeOf(row, column));
+      if (kept !== undefined) return kept;
     }
     const index = block.packed.find((row - 1) & (blockRows - 1), column);
     return index < 0 ? null : this.#value(block.packed, index);
@@ -201,8 +213,7 @@ export class CellGrid {
   set(cell: Cell): void {
     const block = this.#ownBlock((cell.row - 1) >> blockBits);
     const place = placeOf(cell.row, cell.column);
-    const before = block.kept.get(place);
-    if (before === undefined) block.order = undefined;
+    const before = block.kept.recordAt(place);
     const stood =
       before === undefined
         ? block.packed.find((cell.row - 1) & (blockRows - 1), cell.column) >= 0
@@ -211,6 +222,15 @@ export class CellGrid {
     block.kept.set(place, cell);
     this.#writes++;
     if (cell.array || cell.dataTable) this.#mayFill = true;
+  }
+
+  /** Another number for a formula whose cell holds one. */
+  setResult(row: number, column: number, result: number): void {
+    const [at, place] = [(row - 1) >> blockBits, placeOf(row, column)];
+    const block = this.#blocks[at];
+    if (block?.owner !== this.#owner && block?.kept.valueAt(place) === result) return;
+    this.#ownBlock(at).kept.setResult(place, result);
+    this.#writes++;
   }
 
   /** Gives each cell of an area the format that `next` makes of its own. Packed cells stay packed. */
@@ -224,9 +244,9 @@ export class CellGrid {
       const lines = [Math.max(top - firstRow, 0), Math.min(bottom - firstRow, blockRows - 1)] as const;
       const packed = block.packed.restyled(lines[0], lines[1], left, right, next);
       if (packed !== block.packed) {
-        this.#blocks[at] = new Block(block.owner, { packed, kept: block.kept, order: block.order });
+        this.#blocks[at] = new Block(block.owner, { packed, kept: block.kept });
       }
-      for (const [place, cell] of block.kept) {
+      for (const [place, cell] of block.kept.entries()) {
         if (!cell || cell.row < top || cell.row > bottom || cell.column < left || cell.column > right)
           continue;
         const styleIndex = next(cell.styleIndex);
@@ -242,12 +262,8 @@ export class CellGrid {
     const block = this.#ownBlock((row - 1) >> blockBits);
     const place = placeOf(row, column);
     if (block.packed.find((row - 1) & (blockRows - 1), column) >= 0) {
-      if (!block.kept.has(place)) block.order = undefined;
       block.kept.set(place, null);
-    } else {
-      block.kept.delete(place);
-      block.order = undefined;
-    }
+    } else block.kept.delete(place);
     this.#size--;
     this.#writes++;
     return true;
@@ -292,8 +308,8 @@ export class CellGrid {
       };
     copy.#blocks = this.#blocks.map(block => {
       if (!block || block.kept.size === 0) return block;
-      const kept = new Map(Array.from(block.kept, ([place, cell]) => [place, restyled(cell)]));
-      return new Block(copy.#owner, { packed: block.packed, kept, order: block.order });
+      const kept = new Map(Array.from(block.kept.entries(), ([place, cell]) => [place, restyled(cell)]));
+      return new Block(copy.#owner, { packed: block.packed, kept: new KeptCells(kept, block.kept.order) });
     });
     copy.#mayFill = this.#mayFill;
     copy.#size = this.#size;
@@ -324,7 +340,7 @@ export class CellGrid {
       if (target > 0) packed.add(to, target, cells.kinds[index], cells.numbers[index], cells.styles[index]);
     }
     if (kept.size === 0) return;
-    const order = orderOf(block);
+    const { order } = kept;
     for (let at = firstAtLeast(order, line << columnBits); order[at] < (line + 1) << columnBits; at++) {
       visitKept(kept, order[at], visit);
     }
@@ -391,13 +407,14 @@ export class CellGrid {
       const cells = (right - left + 1) * (Math.min(bottom - firstRow, blockRows - 1) + 1);
       const look = (cell: Cell | null | undefined) => {
         if (!cell || cell.row < top || cell.row > bottom || cell.column < left || cell.column > right) return;
-        visit(cell.row, cell.column, cell.value, cell.valueType === 'e');
+        const value = kept.valueAt(placeOf(cell.row, cell.column)) ?? null;
+        visit(cell.row, cell.column, value, cell.valueType === 'e');
       };
-      if (cells > kept.size) for (const cell of kept.values()) look(cell);
+      if (cells > kept.size) for (const cell of kept.records()) look(cell);
       else {
         for (let line = Math.max(top - firstRow, 0); line <= last; line++) {
           for (let column = left; column <= right; column++)
-            look(kept.get((line << columnBits) + column - 1));
+            look(kept.recordAt((line << columnBits) + column - 1));
         }
       }
     }
@@ -407,7 +424,7 @@ export class CellGrid {
   forEachFormula(visit: (cell: Cell) => void): void {
     for (const block of this.#blocks) {
       if (!block || block.kept.size === 0) continue;
-      for (const place of orderOf(block)) {
+      for (const place of block.kept.order) {
         const cell = block.kept.get(place);
         if (cell?.formula !== undefined) visit(cell);
       }
@@ -418,7 +435,7 @@ export class CellGrid {
   forEachFilling(visit: (cell: Cell) => void): void {
     if (!this.#mayFill) return;
     for (const block of this.#blocks) {
-      for (const cell of block?.kept.values() ?? []) if (cell?.array || cell?.dataTable) visit(cell);
+      for (const cell of block?.kept.records() ?? []) if (cell?.array || cell?.dataTable) visit(cell);
     }
   }
 
@@ -426,7 +443,7 @@ export class CellGrid {
   forEachDataTable(visit: (cell: Cell) => void): void {
     if (!this.#mayFill) return;
     for (const block of this.#blocks) {
-      for (const cell of block?.kept.values() ?? []) if (cell?.dataTable) visit(cell);
+      for (const cell of block?.kept.records() ?? []) if (cell?.dataTable) visit(cell);
     }
   }
 
@@ -495,8 +512,7 @@ export class CellGrid {
     if (block?.owner === this.#owner) return block;
     const own = new Block(this.#owner, {
       packed: block?.packed ?? emptyBlock,
-      kept: new Map(block?.kept),
-      order: block?.order,
+      kept: block?.kept.copy() ?? new KeptCells(),
     });
     while (this.#blocks.length < at) this.#blocks.push(undefined);
     this.#blocks[at] = own;
@@ -510,7 +526,7 @@ export class CellGrid {
     const firstRow = (at << blockBits) + 1;
     const start = Math.max(from - firstRow, 0);
     const end = Math.min(to - firstRow, blockRows);
-    const order = kept.size > 0 ? orderOf(block) : [];
+    const order = kept.size > 0 ? kept.order : [];
     let next = firstAtLeast(order, start << columnBits);
     for (let line = start; line < end; line++) {
       const row = firstRow + line;
@@ -572,7 +588,7 @@ const valueTypes: readonly ValueType[] = ['n', 'n', 's', 'b'];
 
 const columnOf = (place: number) => (place & ((1 << columnBits) - 1)) + 1;
 
-function visitKept(kept: Map<number, Cell | null>, place: number, visit: (cell: Cell) => void): void {
+function visitKept(kept: KeptCells, place: number, visit: (cell: Cell) => void): void {
   const cell = kept.get(place);
   if (cell) visit(cell);
 }

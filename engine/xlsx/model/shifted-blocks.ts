@@ -1,7 +1,8 @@
 // The blocks of a sheet after rows were inserted or deleted: packed cells are copied in one piece, row by row as they were.
 import { cellAddress, lastRow } from './address.ts';
 import type { Cell } from './cell.ts';
-import { Block, blockBits, columnBits, firstAtLeast, orderOf } from './cell-block.ts';
+import { Block, blockBits, columnBits } from './cell-block.ts';
+import { firstAtLeast, KeptCells } from './kept-cells.ts';
 import { blockRows, joinedCells, type PackedLines } from './packed-cells.ts';
 
 interface RowShift {
@@ -52,14 +53,14 @@ export function blocksWithShiftedRows(
 /** A block whose rows stay, with records that say the same after the shift; the block itself when all do. */
 function followed(block: Block | undefined, { owner, follow }: RowShift): Block | undefined {
   if (!block) return undefined;
-  let kept: Map<number, Cell | null> | undefined;
-  for (const [place, cell] of block.kept) {
+  let kept: KeptCells | undefined;
+  for (const [place, cell] of block.kept.entries()) {
     const next = cell && follow(cell);
     if (next === cell) continue;
-    kept ??= new Map(block.kept);
+    kept ??= block.kept.copy();
     kept.set(place, next);
   }
-  return kept ? new Block(owner, { packed: block.packed, kept, order: block.order }) : block;
+  return kept ? new Block(owner, { packed: block.packed, kept }) : block;
 }
 
 /** The stretches of blocks in which the rows from `from` to `to` stand. */
@@ -93,7 +94,7 @@ function joinedContent(firstRow: number, follow: RowShift['follow'], parts: read
     const line = before + from + by - firstRow;
     packed.push({ cells: block.packed, from, to, at: line });
     if (block.kept.size === 0) continue;
-    const places = orderOf(block);
+    const places = block.kept.order;
     const distance = (line - from) << columnBits;
     for (let index = firstAtLeast(places, from << columnBits); places[index] < to << columnBits; index++) {
       const cell = block.kept.get(places[index])!;
@@ -102,7 +103,7 @@ function joinedContent(firstRow: number, follow: RowShift['follow'], parts: read
       kept.set(place, cell && follow(by === 0 ? cell : movedBy(cell, by)));
     }
   }
-  return { packed: joinedCells(packed), kept, order };
+  return { packed: joinedCells(packed), kept: new KeptCells(kept, order) };
 }
 
 function movedBy(cell: Cell, rows: number): Cell {
