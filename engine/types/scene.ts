@@ -279,7 +279,7 @@ export interface PathPrimitive extends Common, Box {
   readonly strokeWidth?: number;
   /** The line of a closed path lies wholly within it. */
   readonly strokeInside?: boolean;
-  /** On screens and pictures the line is never thinner than a pixel. */
+  /** On screens and pictures the line never gets too thin to be seen. */
   readonly deviceHairline?: boolean;
   readonly lineCap?: 'butt' | 'round' | 'square';
   readonly lineJoin?: 'miter' | 'round' | 'bevel';

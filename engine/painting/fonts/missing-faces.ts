@@ -17,6 +17,9 @@ const families: Readonly<Record<string, FaceShares>> = {
   georgia: shares(0.4458, 0.917, 0.2192),
   tahoma: shares(0.4478, 1.0005, 0.2065),
   'trebuchet ms': shares(0.4561, 0.939, 0.2222),
+  'arial narrow': shares(0.3656, 0.9355, 0.2119),
+  // Beside the heavy letters that show it.
+  'arial black': shares(0.518, 1.1006, 0.3096),
   'segoe ui': shares(0.4434, 1.0791, 0.251),
   'lucida grande': shares(0.4917, 0.9668, 0.2109),
   // Worked out from where the lines and pages of a long document set in it end.

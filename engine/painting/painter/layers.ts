@@ -56,6 +56,17 @@ export function deviceScale(context: PaintContext): number {
   return Math.hypot(a, b);
 }
 
+/** In pixels: a thinner line fades away, and a whole pixel makes the lines of small pages too heavy. */
+const thinnestSeen = 0.75;
+
+/**
+ * The width of a line that is seen however small a page is shown. PDFs are looked at from any distance, so their lines
+ * keep their widths.
+ */
+export function seenWidth(context: PaintContext, width: number): number {
+  return isSharpened(context) ? width : Math.max(width, thinnestSeen / (deviceScale(context) || 1));
+}
+
 /**
  * Draws into a layer over `box`, in the same coordinates as the context's own. Nothing for boxes without an
  * area and on hosts without layers. `finest` bounds the pixels for each unit where more of them would not be seen.

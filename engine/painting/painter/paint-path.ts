@@ -4,7 +4,7 @@ import { grow } from '#painting/scene/affine.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';
 import type { Box, LinePrimitive, PathPrimitive, RectPrimitive } from '#types/scene.ts';
 import { gradientStyle, paintRings } from './gradients.ts';
-import { blurLayer, deviceScale, drawLayer, finestOfBlur, isSharpened, putLayer } from './layers.ts';
+import { blurLayer, drawLayer, finestOfBlur, isSharpened, putLayer, seenWidth } from './layers.ts';
 import { commandBounds, traceCommands } from './paths.ts';
 
 export function paintRect(context: PaintContext, item: RectPrimitive): void {
@@ -134,11 +134,8 @@ export function paintPlainPath(context: PaintContext, item: PathPrimitive): void
   if (isInside) context.restore();
 }
 
-/** PDFs are looked at from any distance, so their lines keep their widths. */
-function strokeWidthOf(context: PaintContext, { strokeWidth = 1, deviceHairline }: PathPrimitive): number {
-  if (!deviceHairline || isSharpened(context)) return strokeWidth;
-  return Math.max(strokeWidth, 1 / (deviceScale(context) || 1));
-}
+const strokeWidthOf = (context: PaintContext, { strokeWidth = 1, deviceHairline }: PathPrimitive): number =>
+  deviceHairline ? seenWidth(context, strokeWidth) : strokeWidth;
 
 /** A path as it looks out of focus: the soft copy that stands for a shadow. */
 export function paintBlurred(context: PaintContext, item: PathPrimitive, blur: number): void {

@@ -18,6 +18,9 @@ interface FontTexts {
   readonly exact: string;
 }
 
+/** A family whose only face is so heavy; where it is missing, another shows its heaviest. */
+const isHeaviest = /^arial black$/i;
+
 const remembered = new WeakMap<SceneFont, FontTexts>();
 
 /** Style, weight, size in scene units and every family in order, as `CanvasRenderingContext2D.font` takes it. */
@@ -36,7 +39,8 @@ function textsOf(font: SceneFont): FontTexts {
   const families = displayFamilies(asked.filter(name => name !== ''))
     .map(name => JSON.stringify(name))
     .join(', ');
-  const style = `${italic || named?.italic ? 'italic ' : ''}${bold || named?.bold ? 'bold ' : ''}`;
+  const weight = isHeaviest.test(family) ? '900 ' : bold || named?.bold ? 'bold ' : '';
+  const style = `${italic || named?.italic ? 'italic ' : ''}${weight}`;
   const texts = {
     of: { family, alternativeFamily, fallbackFamilies, size, bold, italic } as Face,
     revision: displayRevision(),

@@ -41,6 +41,7 @@ test('a family named with its weight shows in that face, unless the whole is a n
   assert.match(css('Times New Roman Bold'), /^bold 10px "Times New Roman", /);
   assert.match(css('Arial Bold Italic'), /^italic bold 10px "Arial", /);
   assert.match(css('Arial Rounded MT Bold'), /^10px "Arial Rounded MT Bold", /);
+  assert.match(css('Arial Black'), /^900 10px "Arial Black", /);
 });
 
 test('a font record that changed gets a new font text', () => {

@@ -1,4 +1,5 @@
 // Lines under and through text.
+import { seenWidth } from '#painting/painter/layers.ts';
 import type { PaintContext } from './context-font.ts';
 import type { GlyphRun } from './glyph-run.ts';
 
@@ -79,13 +80,14 @@ export function paintUnderline(context: PaintContext, run: GlyphRun): void {
   const top = y + 0.11 * font.size;
   context.save();
   context.strokeStyle = font.underlineColor ?? font.color;
-  context.lineWidth = thickness;
+  context.lineWidth = seenWidth(context, thickness);
   context.setLineDash(dash ? dash.map(length => length * unit) : []);
+  const waveThickness = Math.max(thickness, context.lineWidth / 2);
   const parts = name === 'words' ? wordSpans(context, run) : [{ from: x, width }];
   for (let line = 0; line < lines; line++) {
     const at = top + line * thickness * (wavy ? 3.5 : 2);
     for (const part of parts) {
-      if (wavy) strokeWave(context, part.from, part.from + part.width, at, thickness);
+      if (wavy) strokeWave(context, part.from, part.from + part.width, at, waveThickness);
       else strokeLine(context, part.from, at, part.width);
     }
   }
