@@ -13,7 +13,7 @@ import { firstAtLeast, KeptCells } from './kept-cells.ts';
 import { blockRows, emptyBlock, type PackedCells, PackedKind } from './packed-cells.ts';
 import type { PackedRows } from './packed-rows.ts';
 import { blocksWithShiftedRows } from './shifted-blocks.ts';
-import type { Texts } from './strings.ts';
+import type { Refont, Texts } from './strings.ts';
 
 /** What packed cells refer to. */
 export interface CellTables {
