@@ -30,6 +30,7 @@ import { type LookWriting, writeFont, writeLook, writePlace } from './looks.ts';
 import { applyNewerEdit } from './newer/apply-newer-edit.ts';
 import { ChartEditError, cannotChange } from './refused.ts';
 import { changePoint, changeSeries, seriesAt, writeGroup } from './series.ts';
+import { showStackTotals } from './stack-totals.ts';
 import { changeTitle } from './titles.ts';
 import { changeErrorBars, changeTrendline } from './trends.ts';
 import { ensureChild, writeValue } from './values.ts';
@@ -166,6 +167,7 @@ const changeElement = elementWriter({
   },
   legend: (root, _, change, host) => changeLegend(chartIn(root), change, host),
   'legend/entry:#': (root, [index], change) => changeLegendEntry(chartIn(root), index!, change),
+  stackTotals: (root, _, change) => showStackTotals(root, change !== null),
   dataTable: (root, _, change, host) => changeDataTable(plotOf(root)!, change, host),
   'axis:#': (root, [index], change, host) => {
     const plot = plotOf(root)!;

@@ -49,6 +49,8 @@ export interface ChartFacts {
     readonly isValue: boolean;
   }[];
   readonly series: readonly { readonly name: ElementName; readonly label: string }[];
+  /** Whether sums stand above piled bars; nothing for other charts. */
+  readonly stackTotals?: boolean;
   /** Series that a person hid. */
   readonly filtered: readonly { readonly name: ElementName; readonly label: string }[];
   readonly isRound: boolean;
@@ -96,6 +98,7 @@ export function chartFacts(chart: Chart, colors: Parameters<typeof automaticColo
     isRound,
     isNewer,
     ...(totals && { totals }),
+    ...(groups.some(isPiled) && { stackTotals: chart.stackTotals === true }),
     points: all.flatMap(({ group, series }) => [
       ...labelsOfPoints(series, element),
       ...lookingPoints(group, series, isRound, element),
@@ -164,6 +167,9 @@ export function chartFacts(chart: Chart, colors: Parameters<typeof automaticColo
     ],
   };
 }
+
+const isPiled = ({ kind, grouping, isSolid }: ChartGroup) =>
+  kind === 'bar' && grouping === 'stacked' && !isSolid;
 
 const viewFacts = ({ view: { tilt, turn, perspective, isOblique, depth } }: Chart): ElementChange => ({
   tilt,

@@ -12,6 +12,7 @@ import { paintDenseBars, thinnestBar } from './dense-bars.ts';
 import { paintErrorBars } from './error-bars.ts';
 import { type GroupFrame, type GroupPainter, type PaintTools, pointName } from './group-painter.ts';
 import { paintPictured } from './picture-bars.ts';
+import { paintStackTotals } from './stack-totals.ts';
 import { paintTrendlines } from './trendlines.ts';
 
 export const paintBars: GroupPainter = (group, frame, tools) => {
@@ -35,6 +36,7 @@ export const paintBars: GroupPainter = (group, frame, tools) => {
     paintErrorBars(series, frame, tools, { alongOf: along, heightOf });
     if (!spans) paintTrendlines(series, frame, tools);
   }
+  if (tools.chart.stackTotals && group.grouping === 'stacked') paintStackTotals(group, frame, tools);
 };
 
 interface BarRow {
@@ -61,12 +63,19 @@ function paintSeriesBars(
     const paint = () =>
       paintPictured(tools.brush, { series, index, look, bar, upright: values.upright, isUp: to >= from });
     tools.brush.within(pointName(series, index), paint, undefined, to >= from ? rising : falling);
-    const label = labelOf(group, series, { index, value }, tools);
+    const share = isStacked(group) ? shareOf(group, index, value) : undefined;
+    const label = labelOf(group, series, { index, value, ...(share !== undefined && { share }) }, tools);
     if (!label) continue;
     const position = label.labels.position ?? (isStacked(group) ? 'ctr' : 'outEnd');
     const at = labelPlace(bar, position, values, to >= from, label);
     tools.later(() => paintDataLabel(tools, label, { ...at, anchor: at }));
   }
+}
+
+/** Of all that is piled up in one place, whatever its sign. */
+function shareOf({ series }: ChartGroup, index: number, value: number): number | undefined {
+  const total = series.reduce((sum, { values }) => sum + Math.abs(values[index] ?? 0), 0);
+  return total > 0 ? value / total : undefined;
 }
 
 /** Those of bars above and below their base; a logarithm has none. */

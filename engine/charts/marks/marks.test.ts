@@ -46,6 +46,16 @@ test('names of several levels, units and the data table tell what the axes do', 
   assert.deepEqual(textsOf(table.primitives, 'axis:0'), []);
 });
 
+test('piled bars tell their shares and their sums', () => {
+  const shares = '<dLbls><showVal val="0"/><showPercent val="1"/></dLbls>';
+  const series = seriesOf(0, [30, 1], shares) + seriesOf(1, [-10, 3]);
+  const bars = `<barChart><grouping val="stacked"/>${series}${axisIds}</barChart>${axesOf()}`;
+  const around = '<extLst><ext><stackTotals/></ext></extLst>';
+  const { primitives } = drawnChart(bars, { around });
+  assert.deepEqual(textsOf(primitives, 'series:0/point:0/label'), ['75%']);
+  assert.deepEqual(textsOf(primitives, 'group:0/totals'), ['30', '-10', '4']);
+});
+
 test('labels tell what they were asked to, in the color of their number format', () => {
   const flags = (shown: string) => `<showVal val="0"/>${shown}`;
   const rich = (text: string) => `<tx><rich><p><r><t>${text}</t></r></p></rich></tx>`;

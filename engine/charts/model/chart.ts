@@ -197,6 +197,8 @@ export interface Chart {
   /** A language tag. */
   readonly language?: string;
   readonly drawing?: ChartDrawing;
+  /** Sums stand above piled bars. */
+  readonly stackTotals?: true;
   /** Series that a person hid. */
   readonly filtered?: readonly { readonly position: number; readonly name: string }[];
 }

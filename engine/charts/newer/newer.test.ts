@@ -10,7 +10,12 @@ import { quartile, spreadOf } from './quartiles.ts';
 const level = (points: readonly (number | string)[]) =>
   `<lvl ptCount="${points.length}">${points.map((text, at) => `<pt idx="${at}">${text}</pt>`).join('')}</lvl>`;
 
-function drawn(layout: string, values: readonly number[], names: readonly string[][] = [], inside = '') {
+function drawn(
+  layout: string,
+  values: readonly (number | '')[],
+  names: readonly string[][] = [],
+  inside = '',
+) {
   const texts = names.length > 0 ? `<strDim type="cat">${names.map(level).join('')}</strDim>` : '';
   const data = `<chartData><data id="0">${texts}<numDim type="val">${level(values)}</numDim></data></chartData>`;
   const series = `<series layoutId="${layout}"><dataLabels><visibility value="1"/></dataLabels><dataId val="0"/>${inside}</series>`;
@@ -30,6 +35,10 @@ test('a waterfall goes on where the last bar ended, and totals stand on the grou
   assert.ok(Math.abs(up!.y - down!.y) < 1e-6 && Math.abs(down!.y + down!.height - total!.y) < 1e-6);
   assert.ok(Math.abs(total!.y + total!.height - up!.y - up!.height) < 1e-6);
   assert.deepEqual(textsOf(primitives, 'legend/entry:1'), ['Decrease']);
+  // An empty total tells the sum.
+  const empty = drawn('waterfall', [10, -4, ''], [], totals)!;
+  assert.deepEqual(boxOf(empty.places, 'series:0/point:2'), total);
+  assert.deepEqual(textsOf(empty.primitives, 'series:0/point:2/label'), ['6']);
 });
 
 test('histograms count, Pareto charts sort and add up, funnels stand in the middle', () => {

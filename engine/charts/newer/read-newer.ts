@@ -145,6 +145,7 @@ function counted(node: XmlNode, series: ChartSeries): ChartSeries {
     const sums = sumsOf(series.categories, series.values);
     return { ...series, categories: sums.map(({ name }) => name), values: sums.map(({ sum }) => sum) };
   }
+  if (attr(node, 'layoutId') === 'waterfall') return summedUp(node, series);
   if (!binning) return series;
   const format = chartNumbers({});
   const numbers = series.values.filter(value => value !== undefined);
@@ -166,6 +167,21 @@ function rulesOf(binning: XmlNode): Binning {
     }),
   };
 }
+
+/** A total whose cell is empty tells what the bars before it add up to. */
+function summedUp(node: XmlNode, series: ChartSeries): ChartSeries {
+  const totals = totalsOf(node);
+  let sum = 0;
+  const values = series.values.map((value, index) => {
+    const shown = value ?? (totals.includes(index) ? sum : undefined);
+    sum = totals.includes(index) ? (shown ?? sum) : sum + (value ?? 0);
+    return shown;
+  });
+  return { ...series, values };
+}
+
+const totalsOf = (node: XmlNode): readonly number[] =>
+  children(child(child(node, 'layoutPr'), 'subtotals'), 'idx').map(each => numberAttr(each, 'val', -1));
 
 /** The numbers of each name, in the order in which names come first. */
 function sampled(series: ChartSeries): ChartSeries {
@@ -219,7 +235,7 @@ function groupOf(
     axisIds: [axes.across.id, axes.values.id],
     series,
     ...(kind === 'waterfall' && {
-      totals: children(child(layout, 'subtotals'), 'idx').map(each => numberAttr(each, 'val', -1)),
+      totals: totalsOf(node),
       ...(shows('connectorLines', true) && connector && { seriesLines: connector }),
     }),
     ...(binning && { bins: rulesOf(binning) }),

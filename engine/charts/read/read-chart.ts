@@ -27,6 +27,7 @@ import {
 } from './looks.ts';
 import { isAxis, readAxis } from './read-axis.ts';
 import { readGroups } from './read-group.ts';
+import { hasStackTotals } from './stack-totals.ts';
 import { readFont, readTitle } from './texts.ts';
 
 /** Behind a chart on a worksheet that states nothing of it. */
@@ -89,6 +90,7 @@ export function readChart(root: XmlNode, context: ReadContext, drawing?: ChartDr
       language: textOf(root, 'lang') || undefined,
       drawing,
       filtered: readFiltered(plot, context),
+      stackTotals: hasStackTotals(root) || undefined,
     }),
   };
 }

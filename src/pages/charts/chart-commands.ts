@@ -102,6 +102,13 @@ const elements: readonly ElementCommand[] = [
       return facts.isNewer ? [] : facts.series.map(({ name }) => [`${name}/labels`, look]);
     },
   },
+  {
+    id: 'chart.stackTotals',
+    label: tr('Stack Totals'),
+    isOn: ({ stackTotals }) => stackTotals === true,
+    change: ({ stackTotals }) =>
+      stackTotals === undefined ? [] : [['stackTotals', stackTotals ? null : {}]],
+  },
   flip(
     'chart.dataTable',
     tr('Data Table'),
@@ -124,6 +131,7 @@ export const elementMenu: readonly string[] = [
   '',
   'chart.labels',
   'chart.callouts',
+  'chart.stackTotals',
   'chart.dataTable',
   'chart.gridlines',
   'chart.minorGridlines',
