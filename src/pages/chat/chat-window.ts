@@ -25,6 +25,7 @@ export interface ChatWindow {
     readonly message: string;
     readonly detail?: string;
     readonly buttons: readonly string[];
+    readonly isExpected?: boolean;
   }) => Promise<number>;
   readonly askText: (question: {
     readonly message: string;

@@ -103,7 +103,10 @@ export function MessageBox({ talk }: { readonly talk: Talk }) {
           rows={Math.min(10, Math.max(2, draft.split('\n').length))}
           aria-label={tr('Message to the agent')}
           placeholder={tr('What should be done?')}
-          onChange={event => talk.write(event.target.value)}
+          onChange={({ target }) => {
+            setCaret(target.selectionStart);
+            talk.write(target.value);
+          }}
           onSelect={event => setCaret(event.currentTarget.selectionStart)}
           onKeyDown={press}
           onPaste={event => take(event, event.clipboardData)}

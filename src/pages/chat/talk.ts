@@ -196,6 +196,7 @@ export class Talk extends Store<TalkState> {
         ? tr('“{folder}” holds much more than this work. The document itself stays as it is.', { folder })
         : tr('You see each change, and can undo it.'),
       buttons: [...(copyOnly ? [] : [tr('Use This Folder')]), copy, tr('Cancel')],
+      isExpected: true,
     });
     const isCopy = copyOnly ? chosen === 0 : chosen === 1;
     if (!isCopy && (copyOnly || chosen !== 0)) return undefined;

@@ -1,6 +1,8 @@
 // Finds out whether a key works, with one short question.
-import { modelFailure } from '#main/agent/own-loop/model-failure.ts';
+import { modelFailure, statusOf } from '#main/agent/own-loop/model-failure.ts';
 import { CHEAP_MODEL, type ProviderId } from '#shared/models.ts';
+import { UserFacingError } from '#types/errors.ts';
+import { tr } from '#types/tr.ts';
 import { askProvider } from './chat-title.ts';
 import type { ModelAccess } from './resolve-model.ts';
 
@@ -15,6 +17,12 @@ export async function checkKey(access: ModelAccess, provider: ProviderId, key: s
       'key-check',
     );
   } catch (error) {
-    throw modelFailure(error, CHEAP_MODEL[provider]);
+    const status = statusOf(error);
+    if (status === 401 || status === 403)
+      throw new UserFacingError(
+        tr('This key was refused. Copy it again, from its first to its last letter.'),
+      );
+    // Whoever is known but has to wait, or lacks this one model, has a key that works.
+    if (status !== 429 && status !== 404) throw modelFailure(error, CHEAP_MODEL[provider]);
   }
 }

@@ -14,11 +14,16 @@ interface ServiceError {
 
 const openModels = { label: tr('Open Models'), command: 'settings.models' };
 
+/** After several attempts the client hands over the last one's failure. */
+const lastOf = (error: unknown): ServiceError =>
+  ((error as ServiceError | undefined)?.lastError ?? error ?? {}) as ServiceError;
+
+/** Of the service's answer; nothing where there was none. */
+export const statusOf = (error: unknown): number | undefined => lastOf(error).statusCode;
+
 export function modelFailure(error: unknown, model: string): Error {
   if (error instanceof UserFacingError) return error;
-  // After several attempts the client hands over the last one's failure.
-  const { lastError } = (error ?? {}) as ServiceError;
-  const { statusCode, responseHeaders, message = '' } = (lastError ?? error ?? {}) as ServiceError;
+  const { statusCode, responseHeaders, message = '' } = lastOf(error);
   const name = catalogueModel(model)?.name ?? model;
   if (statusCode === 401 || statusCode === 403)
     return new TurnFailure(tr('The key for {name} was refused. Check it in Settings ▸ Models.', { name }), {

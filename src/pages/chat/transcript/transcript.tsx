@@ -19,9 +19,11 @@ function Conversation({ chat, talk }: { readonly chat: ChatSnapshot; readonly ta
   const scroller = useRef<HTMLDivElement>(null);
   const follows = useRef(true);
   const { id, items } = chat;
-  useEffect(() => {
-    follows.current = Boolean(id);
-  }, [id]);
+  const said = items.findLast(({ type }) => type === 'user')?.id;
+  // Whoever sends a message wants to see what becomes of it, wherever they were reading.
+  useLayoutEffect(() => {
+    follows.current = Boolean(id || said);
+  }, [id, said]);
   // biome-ignore lint/correctness/useExhaustiveDependencies: each change may have made it longer
   useLayoutEffect(() => {
     const element = scroller.current!;

@@ -10,7 +10,7 @@ import {
   Field,
   Input,
 } from '@fluentui/react-components';
-import { useEffect, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { useStore } from '#pages/shared/store.ts';
 import type { Question } from '#pages/workbench/state/questions.ts';
 import { tr } from '#types/tr.ts';
@@ -23,7 +23,12 @@ export function QuestionDialog() {
 }
 
 function OneQuestion({ question }: { readonly question: Question }) {
-  const { kind, message, detail, problem, buttons, answer } = question;
+  const { kind, message, detail, problem, buttons, isExpected, answer } = question;
+  const agree = useRef<HTMLButtonElement>(null);
+  // The dialog itself goes to its first button when it opens.
+  useEffect(() => {
+    if (isExpected) agree.current?.focus();
+  }, [isExpected]);
   const [text, setText] = useState(question.text ?? '');
   const typed = kind === 'text' || kind === 'password';
   const dismiss = () => answer(buttons.length - 1, text);
@@ -71,7 +76,7 @@ function OneQuestion({ question }: { readonly question: Question }) {
                     key={label}
                     type={place === 0 ? 'submit' : 'button'}
                     appearance={place === 0 ? 'primary' : 'secondary'}
-                    autoFocus={!typed && place === 0}
+                    ref={place === 0 ? agree : undefined}
                     onClick={place === 0 ? undefined : () => answer(place, text)}
                   >
                     {label}

@@ -12,6 +12,8 @@ export interface Question {
   /** What was wrong with the last answer. */
   readonly problem?: string;
   readonly buttons: readonly string[];
+  /** Enter means the first button; else the one that changes nothing. */
+  readonly isExpected?: boolean;
   /** The first content of a `text` question. */
   readonly text?: string;
   /** Called once, with the place of the chosen button and what was typed. */
