@@ -14,6 +14,7 @@ import type { WordSection } from '#docx/model/section.ts';
 import { rulesBeforeShading } from '#docx/output/rules-before-shading.ts';
 import { formatPageNumber } from '#docx/read/fields/page-fields.ts';
 import { preparedDocument, type ViewOptions } from '#docx/views/prepared-document.ts';
+import { withPictures } from '#painting/pictures/named-pictures.ts';
 import type { Scene } from '#types/scene.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
 import { KeptPages } from './edits/kept-pages.ts';
@@ -180,7 +181,13 @@ export class WordPages {
     this.#styles = new StyleFinder(this.count, index => this.#at(index).page);
   }
 
+  /** What painters take. */
   scene(index: number): Scene {
+    return withPictures(this.shownScene(index));
+  }
+
+  /** The same record while nothing on the page changes. It has names for photos (`#painting/pictures/named-pictures.ts`). */
+  shownScene(index: number): Scene {
     const page = this.page(index);
     let scene = this.#scenes.get(page);
     if (!scene) this.#scenes.set(page, (scene = this.#paint(page)));
@@ -190,12 +197,13 @@ export class WordPages {
   /** Nothing but these items of a page, where they stand on it. */
   partOf(index: number, items: readonly PlacedItem[]): Scene {
     const { width, height } = this.page(index);
-    return pageScene({ ...this.page(index), width, height, items }, this.measure, { diagnostics: [] });
+    const page = { ...this.page(index), width, height, items };
+    return withPictures(pageScene(page, this.measure, { diagnostics: [] }));
   }
 
   /** The page for paper and PDF files. */
   printedScene(index: number): Scene {
-    const scene = this.#paint(this.page(index), PRINT_GRID);
+    const scene = withPictures(this.#paint(this.page(index), PRINT_GRID));
     const primitives = rulesBeforeShading(scene.primitives);
     return primitives === scene.primitives ? scene : { ...scene, primitives };
   }

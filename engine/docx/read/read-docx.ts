@@ -13,7 +13,7 @@ import { noFlow } from './again/reading-trace.ts';
 import { isSettled, SettledBlocks } from './again/settled-blocks.ts';
 import { readBlocks, readNewBlocks, takenBlocks } from './blocks.ts';
 import { objectsIn } from './drawings/drawn-objects.ts';
-import { encodeAhead } from './drawings/pictures/picture-data.ts';
+import { convertAhead } from './drawings/pictures/picture-data.ts';
 import { altChunkContent, altChunkTarget } from './embedded/chunk-content.ts';
 import { readEmbedded } from './embedded/read-altchunk.ts';
 import type { FontFallbacks } from './fonts/word-font.ts';
@@ -79,7 +79,7 @@ export function* readDocx(
       objectsIn(block);
       yield;
     }
-    yield* encodePictures(pkg, part);
+    yield* convertPictures(pkg, part);
   }
   const hasChunks = pkg.relationships(part).some(({ type }) => type.endsWith('/aFChunk'));
   const state = new ReaderState(
@@ -140,13 +140,15 @@ function chunkBlocks({ pkg, part, styles }: DocumentScope, chunk: XmlNode): read
 }
 
 /** The pictures of the body and of the parts beside it. */
-function* encodePictures(pkg: OfficePackage, part: string): Generator<void, void> {
+function* convertPictures(pkg: OfficePackage, part: string): Generator<void, void> {
   const beside = pkg
     .relationships(part)
     .filter(each => /\/(?:header|footer)$/.test(each.type) && !each.external);
   for (const name of [part, ...beside.map(each => each.target)]) {
     for (const { type, external, target } of pkg.relationships(name)) {
-      if (type.endsWith('/image') && !external) yield* encodeAhead(pkg, target);
+      if (!type.endsWith('/image') || external) continue;
+      convertAhead(pkg, target);
+      yield;
     }
   }
 }

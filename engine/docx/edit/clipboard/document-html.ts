@@ -6,6 +6,7 @@ import type { WordParagraph } from '#docx/model/paragraph.ts';
 import type { WordTextRun } from '#docx/model/run.ts';
 import type { WordTable } from '#docx/model/table.ts';
 import { removesText } from '#docx/views/markup-options.ts';
+import { pictureUri } from '#painting/pictures/named-pictures.ts';
 
 export function documentHtml({ blocks }: WordDocumentModel): string {
   const last = blocks.at(-1);
@@ -65,9 +66,10 @@ const runsHtml = ({ runs }: WordParagraph) =>
 
 function runHtml(run: WordTextRun): string {
   const { inlineImage, hyperlink, font } = run;
-  if (inlineImage?.dataUri.startsWith('data:image/')) {
-    const { width, height, dataUri } = inlineImage;
-    return `<img src="${dataUri}" width="${Math.round((width * 4) / 3)}" height="${Math.round((height * 4) / 3)}">`;
+  const picture = inlineImage && pictureUri(inlineImage.dataUri);
+  if (inlineImage && picture?.startsWith('data:image/')) {
+    const { width, height } = inlineImage;
+    return `<img src="${picture}" width="${Math.round((width * 4) / 3)}" height="${Math.round((height * 4) / 3)}">`;
   }
   if (run.inlineImage || run.math || run.break) return '';
   const text = escapeText(run.display ?? run.text)

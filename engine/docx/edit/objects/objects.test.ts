@@ -6,6 +6,7 @@ import { WordEditorSession } from '#docx/edit/session/editor-session.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { DrawingImage, DrawingTextBox } from '#docx/model/drawing.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
+import { pictureUri } from '#painting/pictures/named-pictures.ts';
 import { relationships, wordFile } from '#test-support/office-file.ts';
 import { altTextOf, isDecorative, setAltText, setDecorative } from './alt-text.ts';
 import { type DrawingPlace, drawingPlace } from './find-drawing.ts';
@@ -107,9 +108,7 @@ test('a drawing (SVG) shows as such unless it reaches for something outside itse
       `<?xml version="1.0"?>\n<svg\n xmlns="http://www.w3.org/2000/svg">${inside}</svg>`,
     );
   const shown = (inside: string) =>
-    opened(insertPicture({ ...photo, vector: vector(inside) }))
-      .drawn()
-      .dataUri.split(';')[0];
+    pictureUri(opened(insertPicture({ ...photo, vector: vector(inside) })).drawn().dataUri).split(';')[0];
   assert.equal(shown('<circle r="9"/>'), 'data:application/x-kestro-emf+svg');
   assert.equal(shown('<image href="https://example.com/a.png"/>'), 'data:image/png');
 });

@@ -5,7 +5,7 @@ import { chartOrFrame } from '#charts/stored-chart.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import type { DrawingImage } from '#docx/model/drawing.ts';
 import { drawingPrimitives } from '#docx/read/drawings/drawing-primitives.ts';
-import { relatedRaster } from '#docx/read/drawings/pictures/picture-data.ts';
+import { relatedUri } from '#docx/read/drawings/pictures/picture-data.ts';
 import { wordChart } from '#docx/read/drawings/word-chart.ts';
 import { relationshipOf } from '#docx/read/parts/relationships.ts';
 import type { Fill } from '#drawing/model/paint.ts';
@@ -56,9 +56,9 @@ function chartPrimitives(
   const { package: pkg } = doc;
   const { chart, colors } = wordChart(doc, part);
   const pictureOf = ({ imageRelationshipId }: Fill) =>
-    relatedRaster(pkg, relationshipOf(pkg, part, imageRelationshipId)).dataUri;
+    relatedUri(pkg, relationshipOf(pkg, part, imageRelationshipId));
   const drawingOf = (drawing: ChartDrawing, within: Box) => {
-    const picture = (id: string) => relatedRaster(pkg, relationshipOf(pkg, drawing.part, id)).dataUri;
+    const picture = (id: string) => relatedUri(pkg, relationshipOf(pkg, drawing.part, id));
     return drawnOver(drawing, within, { measure, source, picture });
   };
   return chartOrFrame(chart, name, box, { measure, colors, source, pictureOf, drawingOf });

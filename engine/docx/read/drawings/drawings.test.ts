@@ -3,6 +3,7 @@ import { test } from 'node:test';
 import { parseXmlText } from '#core/xml/parse.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
+import { pictureUri } from '#painting/pictures/named-pictures.ts';
 import { relationships, wordFile } from '#test-support/office-file.ts';
 import { drawingPrimitives } from './drawing-primitives.ts';
 import { anchorAlignment, percentAnchorOffset, relativeAnchorSize } from './placement/anchors.ts';
@@ -99,7 +100,7 @@ test('pictures, shapes, text boxes and groups are in the model', () => {
   const [block] = inline.blocks;
   assert(block?.kind === 'paragraph');
   assert.equal(block.runs[0]?.inlineImage, inline.images[0]);
-  assert.equal(inline.images[0]?.dataUri, 'data:image/png;base64,iVBORw==');
+  assert.equal(pictureUri(inline.images[0]!.dataUri), 'data:image/png;base64,iVBORw==');
   assert.deepEqual(
     inline.images.map(each => [each.inline, each.width, each.height, each.source.objectId]),
     [

@@ -19,7 +19,7 @@ import {
 } from '#drawing/theme/format-scheme.ts';
 import { readThemeScheme, type ThemeColors } from '#drawing/theme/theme-scheme.ts';
 import { emuPerPoint } from '#types/units.ts';
-import { relatedRaster } from './pictures/picture-data.ts';
+import { relatedUri } from './pictures/picture-data.ts';
 
 export interface PictureTheme {
   readonly colors: ThemeColors;
@@ -98,9 +98,9 @@ export function shapePaint(
 /** A picture fill with its picture in place of the relationship that names it. */
 function withPicture(pkg: OfficePackage, part: string, fill: Fill): Fill {
   if (fill.imageRelationshipId === undefined) return fill;
-  const picture = relatedRaster(pkg, relationshipOf(pkg, part, fill.imageRelationshipId));
-  if (picture.dataUri === undefined) return fill;
-  const [, contentType = '', imageData = ''] = /^data:([^;]*);base64,(.*)$/s.exec(picture.dataUri) ?? [];
+  const picture = relatedUri(pkg, relationshipOf(pkg, part, fill.imageRelationshipId));
+  if (picture === undefined) return fill;
+  const [, contentType = '', imageData = ''] = /^data:([^;]*);base64,(.*)$/s.exec(picture) ?? [];
   const { imageRelationshipId: _, ...rest } = fill;
   return { ...rest, imageData, imageContentType: contentType };
 }

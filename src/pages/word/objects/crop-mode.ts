@@ -3,9 +3,16 @@ import type { DrawingPlace } from '#docx/edit/objects/find-drawing.ts';
 import { cropPicture } from '#docx/edit/objects/pictures/crop-picture.ts';
 import { moveDrawing } from '#docx/edit/objects/place/move-drawing.ts';
 import { together } from '#docx/edit/session/together.ts';
-import { CropGhost, croppedSides, wholePicture, withinPicture } from '#pages/shared/pictures/crop-ghost.ts';
+import {
+  CropGhost,
+  type CroppedPicture,
+  croppedSides,
+  wholePicture,
+  withinPicture,
+} from '#pages/shared/pictures/crop-ghost.ts';
 import { ObjectHandles } from '#pages/shared/surface/object-handles.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
+import { pictureUri } from '#painting/pictures/named-pictures.ts';
 import type { ObjectFrame } from '#shapes/place/object-frame.ts';
 import { tr } from '#types/tr.ts';
 import { pointsPerPixel } from '#types/units.ts';
@@ -13,6 +20,7 @@ import type { ShownObject } from './object-places.ts';
 
 interface Cropped {
   readonly object: ShownObject;
+  readonly picture: CroppedPicture;
   readonly place: DrawingPlace;
   readonly page: number;
 }
@@ -46,8 +54,9 @@ export class CropMode {
   /** Puts the handles at the one selected picture. */
   show(object: ShownObject | undefined, page: number): void {
     const place = object && this.#view.objects.placeOf(object);
-    const isPicture = object !== undefined && 'dataUri' in object.model;
-    this.#cropped = this.#isOn && place && isPicture ? { object, place, page } : undefined;
+    const model = object && 'dataUri' in object.model ? object.model : undefined;
+    const picture = this.#isOn && model && { ...model, dataUri: pictureUri(model.dataUri) };
+    this.#cropped = place && picture ? { object: object!, picture, place, page } : undefined;
     if (this.#cropped) this.#showAgain();
     else {
       this.#ghost.hide();
@@ -57,9 +66,8 @@ export class CropMode {
 
   #showAgain(): void {
     const frame = this.#frame();
-    const model = this.#cropped?.object.model;
-    if (!frame || !model || !('dataUri' in model)) return;
-    this.#ghost.show(model, frame);
+    if (!frame || !this.#cropped) return;
+    this.#ghost.show(this.#cropped.picture, frame);
     this.#handles ??= new ObjectHandles(this.#view.pages.surface, {
       change: pulled => this.#pulled(pulled),
       done: pulled => this.#crop(pulled),
@@ -76,10 +84,10 @@ export class CropMode {
 
   #pulled(frame: ObjectFrame): ObjectFrame {
     const before = this.#frame();
-    const model = this.#cropped?.object.model;
-    if (!before || !model || !('dataUri' in model)) return frame;
-    const after = withinPicture(frame, wholePicture(before, model.crop));
-    this.#ghost.show(model, before, after);
+    if (!before || !this.#cropped) return frame;
+    const { picture } = this.#cropped;
+    const after = withinPicture(frame, wholePicture(before, picture.crop));
+    this.#ghost.show(picture, before, after);
     return after;
   }
 

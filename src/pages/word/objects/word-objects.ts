@@ -30,6 +30,7 @@ import type {
 import { reshapedObject } from '#pages/shared/objects/place/object-outline.ts';
 import { dataBlob } from '#pages/shared/pictures/data-blob.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
+import { pictureUri } from '#painting/pictures/named-pictures.ts';
 import type { FormatChange } from '#shapes/format/object-format.ts';
 import type { Side } from '#shapes/place/arranged.ts';
 import type { Moves } from '#shapes/place/frames.ts';
@@ -140,7 +141,7 @@ export class WordObjects implements ObjectEditor {
 
   async picture(id: string): Promise<Blob | undefined> {
     const model = this.#selection.here.find(object => idOf(object) === id)?.model;
-    return model && 'dataUri' in model && model.dataUri ? dataBlob(model.dataUri) : undefined;
+    return model && 'dataUri' in model && model.dataUri ? dataBlob(pictureUri(model.dataUri)) : undefined;
   }
 
   /** The last first: numbers of drawings count from the paragraph's beginning. */

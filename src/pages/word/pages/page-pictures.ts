@@ -1,7 +1,8 @@
 // The decoded pictures of pages in view. A page is painted without them until they are there.
 import { decodePicture, pictureKey } from '#pages/shared/pictures/decode-picture.ts';
 import { decodedBytes, pictureShare } from '#pages/shared/pictures/picture-share.ts';
-import { loadSceneImages, type SceneImages } from '#painting/painter/image-sources.ts';
+import { checkedImageSource, loadOwnImages, type SceneImages } from '#painting/painter/image-sources.ts';
+import { pictureUri } from '#painting/pictures/named-pictures.ts';
 import type { Scene } from '#types/scene.ts';
 
 const none: SceneImages = new Map();
@@ -54,7 +55,8 @@ export class PagePictures {
   }
 
   async #load(scene: Scene, key: string): Promise<void> {
-    const images = await loadSceneImages(scene, { decode: decodePicture, createCanvas });
+    const decode = (name: string) => decodePicture(checkedImageSource(pictureUri(name)).uri);
+    const images = await loadOwnImages(scene, { decode, createCanvas });
     if (!this.#loaded.has(key)) return;
     this.#loaded.set(key, images);
     this.#giveBack();

@@ -259,7 +259,7 @@ export class PageView {
       width: visible.width / pixelsPerPoint,
       height: visible.height / pixelsPerPoint,
     };
-    const [scene] = withSelectedFieldShading([this.#pages.scene(page)], this.#events.shadedField()) as [
+    const [scene] = withSelectedFieldShading([this.#pages.shownScene(page)], this.#events.shadedField()) as [
       Scene,
     ];
     const images: SceneImages = this.#pictures.of(scene);

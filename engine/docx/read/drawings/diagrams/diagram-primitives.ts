@@ -2,7 +2,7 @@
 import type { OfficePackage } from '#core/package/office-package.ts';
 import { attr, child, type XmlNode } from '#core/xml/node.ts';
 import type { DrawingGraphic } from '#docx/model/drawing.ts';
-import { relatedRaster } from '#docx/read/drawings/pictures/picture-data.ts';
+import { relatedUri } from '#docx/read/drawings/pictures/picture-data.ts';
 import { relationshipOf } from '#docx/read/parts/relationships.ts';
 import { relatedRoot } from '#docx/read/scope.ts';
 import { layoutDrawing } from '#objects/placed/placed-drawing.ts';
@@ -32,7 +32,7 @@ export function diagramPrimitives(
     theme: relatedRoot(pkg, main, 'theme'),
     measure,
     marker: () => undefined,
-    picture: id => relatedRaster(pkg, relationshipOf(pkg, part, id)).dataUri,
+    picture: id => relatedUri(pkg, relationshipOf(pkg, part, id)),
   });
   return drawn.flatMap(each => each.primitives.map(primitive => ({ ...primitive, source })));
 }

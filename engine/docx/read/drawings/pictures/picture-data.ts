@@ -1,14 +1,16 @@
-// Pictures as data URIs that every painter can decode, made once for each content.
+// The pictures of a document: photos by their names, drawings converted to what every painter can decode.
 import { toBase64 } from '#core/bytes/base64.ts';
 import type { OfficePackage } from '#core/package/office-package.ts';
 import type { ResolvedRelationship } from '#core/package/relationships.ts';
 import { attr, attrIfAny, children, descendants, type XmlNode } from '#core/xml/node.ts';
+import type { PartVersion } from '#core/zip/write-archive.ts';
 import { relationshipOf } from '#docx/read/parts/relationships.ts';
 import { emf2svg } from '#painting/metafiles/emf.ts';
 import { wmfToSvg } from '#painting/metafiles/wmf.ts';
 import { checkedImageSource } from '#painting/painter/image-sources.ts';
+import { pictureName, pictureUri } from '#painting/pictures/named-pictures.ts';
 
-/** A picture, or why it can't be drawn. */
+/** A picture, as a data URI or by its name (`#painting/pictures/named-pictures.ts`), or why it can't be drawn. */
 export type PictureData =
   | { readonly dataUri: string; readonly message?: undefined }
   | { readonly message: string; readonly dataUri?: undefined };
@@ -31,7 +33,7 @@ const METAFILE_TYPES: Readonly<Record<string, 'emf' | 'wmf'>> = {
   'image/wmf': 'wmf',
 };
 
-export function rasterDataUri(bytes: Uint8Array, contentType: string, extension: string): PictureData {
+function convertedPicture(bytes: Uint8Array, contentType: string, extension: string): PictureData {
   const kind =
     METAFILE_TYPES[contentType] ?? (extension === 'emf' || extension === 'wmf' ? extension : undefined);
   if (kind !== undefined) {
@@ -40,10 +42,7 @@ export function rasterDataUri(bytes: Uint8Array, contentType: string, extension:
     return { dataUri: svgDataUri(svg) };
   }
   if (contentType === 'image/svg+xml') return readSvg(bytes);
-  if (!supportedImageTypes.has(contentType)) {
-    return { message: `Unsupported picture content type: ${contentType || extension}` };
-  }
-  return { dataUri: `data:${contentType};base64,${toBase64(bytes)}` };
+  return { message: `Unsupported picture content type: ${contentType || extension}` };
 }
 
 const svgDataUri = (svg: string) =>
@@ -61,7 +60,7 @@ function readSvg(bytes: Uint8Array): PictureData {
   }
 }
 
-const encoded = new WeakMap<object, PictureData>();
+const known = new WeakMap<object, PictureData>();
 
 /** The picture that a relationship names. A part's version keeps its picture, so later packages share it. */
 export function relatedRaster(
@@ -72,54 +71,37 @@ export function relatedRaster(
   if (relationship.external) return { message: 'Linked pictures are not shown' };
   const version = pkg.partVersion(relationship.target);
   if (version === undefined) return { message: `Picture part ${relationship.target} is missing` };
-  let picture = encoded.get(version);
-  if (picture === undefined) encoded.set(version, (picture = readRaster(pkg, relationship.target)));
+  let picture = known.get(version);
+  if (picture === undefined) known.set(version, (picture = readPicture(pkg, relationship.target, version)));
   return picture;
+}
+
+/** As `relatedRaster`, for what needs the picture itself while it is laid out: fills, bullets, pictures in charts. */
+export function relatedUri(
+  pkg: OfficePackage,
+  relationship: ResolvedRelationship | undefined,
+): string | undefined {
+  const { dataUri } = relatedRaster(pkg, relationship);
+  return dataUri && pictureUri(dataUri);
 }
 
 const extensionOf = (part: string) => part.slice(part.lastIndexOf('.') + 1).toLowerCase();
 
-function readRaster(pkg: OfficePackage, part: string): PictureData {
+function readPicture(pkg: OfficePackage, part: string, version: PartVersion): PictureData {
   const extension = extensionOf(part);
+  const type = contentTypeOf(pkg, part, extension);
+  if (supportedImageTypes.has(type)) return { dataUri: pictureName(version, type) };
   try {
-    return rasterDataUri(pkg.partPeek(part), contentTypeOf(pkg, part, extension), extension);
+    return convertedPicture(pkg.partPeek(part), type, extension);
   } catch {
     return { message: `Picture part ${part} cannot be read` };
   }
 }
 
-/**
- * Makes the data URI of a picture before the read that shows it, which has enough to do: of a large one a piece at a
- * time, of one that has to be converted at once.
- */
-export function* encodeAhead(pkg: OfficePackage, part: string): Generator<void, void> {
+/** Converts a drawing before the read that shows it, which has enough to do. */
+export function convertAhead(pkg: OfficePackage, part: string): void {
   const version = pkg.partVersion(part);
-  const type = contentTypeOf(pkg, part, extensionOf(part));
-  if (version === undefined || encoded.has(version)) return;
-  if (!supportedImageTypes.has(type)) {
-    encoded.set(version, readRaster(pkg, part));
-    yield;
-    return;
-  }
-  const stream = pkg.partStream(part);
-  if (stream === undefined) return;
-  const pieces: string[] = [];
-  let rest = new Uint8Array();
-  try {
-    for (let slice = stream.next(); slice !== undefined; slice = stream.next()) {
-      const bytes = new Uint8Array(rest.length + slice.length);
-      bytes.set(rest);
-      bytes.set(slice, rest.length);
-      // Three bytes make four characters.
-      const whole = bytes.length - (bytes.length % 3);
-      pieces.push(toBase64(bytes.subarray(0, whole)));
-      rest = bytes.slice(whole);
-      yield;
-    }
-  } catch {
-    return;
-  }
-  encoded.set(version, { dataUri: `data:${type};base64,${pieces.join('')}${toBase64(rest)}` });
+  if (version !== undefined && !known.has(version)) known.set(version, readPicture(pkg, part, version));
 }
 
 const USUAL_TYPES: Readonly<Record<string, string>> = {

@@ -2,6 +2,7 @@
 import type { OfficePackage } from '#core/package/office-package.ts';
 import { attr, attrIfAny, children, descendants, numberAttr, type XmlNode } from '#core/xml/node.ts';
 import { inlineVmlImageData } from '#docx/read/drawings/pictures/picture-data.ts';
+import { pictureUri } from '#painting/pictures/named-pictures.ts';
 import { vmlLength, vmlStyleOf } from '#shapes/older/style.ts';
 import { emuPerPoint } from '#types/units.ts';
 
@@ -25,5 +26,5 @@ export function decodePictureBullet(pkg: OfficePackage, part: string, id: string
     ? [vmlLength(styles.get('width')) ?? 0, vmlLength(styles.get('height')) ?? 0]
     : [numberAttr(extent, 'cx', 0) / emuPerPoint, numberAttr(extent, 'cy', 0) / emuPerPoint];
   if (picture.dataUri === undefined || !(width > 0 && height > 0)) return undefined;
-  return { dataUri: picture.dataUri, width, height };
+  return { dataUri: pictureUri(picture.dataUri), width, height };
 }

@@ -1,0 +1,54 @@
+// Photos are many times as large as all the text around them. Until somebody looks at one, a document and its pages know it
+// by a short name in place of its data URI; whoever hands pages on puts the pictures in.
+import { toBase64 } from '#core/bytes/base64.ts';
+import { joinedBytes } from '#core/bytes/spliced-bytes.ts';
+import { identityOf } from '#core/lists/identity.ts';
+import { LazyPart } from '#core/part/lazy-part.ts';
+import type { PartVersion } from '#core/zip/write-archive.ts';
+import type { Scene } from '#types/scene.ts';
+
+interface NamedPicture {
+  readonly type: string;
+  /** Names don't hold a package whose document was closed. */
+  readonly version: WeakRef<PartVersion>;
+}
+
+const prefix = 'picture:';
+const pictures = new Map<string, NamedPicture>();
+const forgotten = new FinalizationRegistry<string>(name => pictures.delete(name));
+
+/** The name of a picture that lies in a package, for as long as that version of its part is there. */
+export function pictureName(version: PartVersion, type: string): string {
+  const name = `${prefix}${identityOf(version)}`;
+  if (!pictures.has(name)) {
+    pictures.set(name, { type, version: new WeakRef(version) });
+    forgotten.register(version, name);
+  }
+  return name;
+}
+
+/** The data URI of a named picture, made anew each time; any other text as it is. */
+export function pictureUri(name: string): string {
+  if (!name.startsWith(prefix)) return name;
+  const picture = pictures.get(name);
+  const version = picture?.version.deref();
+  if (!picture || !version) return '';
+  const bytes = version instanceof LazyPart ? version.peek() : joinedBytes(version);
+  return `data:${picture.type};base64,${toBase64(bytes)}`;
+}
+
+/** A scene with its pictures in it, as other processes and threads need it. */
+export function withPictures(scene: Scene): Scene {
+  const { primitives } = scene;
+  if (!primitives.some(each => each.kind === 'image' && each.dataUri.startsWith(prefix))) return scene;
+  const uris = new Map<string, string>();
+  const uriOf = (name: string) => {
+    const uri = uris.get(name) ?? pictureUri(name);
+    uris.set(name, uri);
+    return uri;
+  };
+  const whole = primitives.map(each =>
+    each.kind === 'image' ? { ...each, dataUri: uriOf(each.dataUri) } : each,
+  );
+  return { ...scene, primitives: whole };
+}
