@@ -3,6 +3,7 @@ import type { RequestChannel } from '#shared/channels/channel.ts';
 import type { SaveAnswer } from '#shared/channels/documents.ts';
 import { IPC } from '#shared/channels.ts';
 import { SAVE_CHUNK_BYTES, type UploadChunk } from '#shared/payload.ts';
+import { withoutHeldData } from './held-data.ts';
 import type { SaveRequest, ScreenPoint } from './kestro.ts';
 import { type Ask, sendChunks } from './send-chunks.ts';
 import { stageOperations } from './stage-values.ts';
@@ -12,11 +13,15 @@ export async function saveDocument(ask: Ask, save: SaveRequest): Promise<SaveAns
   const workbookPart = isLarge(workbook)
     ? { workbookUpload: await sendChunks(ask, IPC.saveWorkbookChunk, save.docId, workbook) }
     : workbook && { workbook };
-  return ask(IPC.saveBytes, { ...(await sendable(ask, rest, IPC.saveBytesChunk)), ...workbookPart });
+  const { held, ...sent } = await withoutHeldData(ask, rest);
+  const order = await sendable(ask, sent, IPC.saveBytesChunk);
+  return ask(IPC.saveBytes, { ...order, ...(held && { held }), ...workbookPart });
 }
 
 export async function keepUnsavedWork(ask: Ask, work: SaveRequest): Promise<boolean> {
-  return ask(IPC.autoRecover, await sendable(ask, work, IPC.autoRecoverChunk));
+  const { held, ...sent } = await withoutHeldData(ask, work);
+  const order = await sendable(ask, sent, IPC.autoRecoverChunk);
+  return ask(IPC.autoRecover, { ...order, ...(held && { held }) });
 }
 
 export async function saveTemplate(ask: Ask, work: SaveRequest): Promise<void> {

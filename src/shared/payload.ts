@@ -33,6 +33,26 @@ export interface UploadChunk {
   readonly chunk: Uint8Array;
 }
 
+/** A stored part of a package: its checksum, its size, and the size of its data in the file. */
+export type StoredPart = readonly [crc: number, size: number, dataBytes: number];
+
+/** Where a package to be saved has data that the main process holds already; what is sent is the rest. */
+export interface HeldData {
+  /** Names the package that it lies in, as the answer to `heldParts` gave it. */
+  readonly base: string;
+  /** The length of the whole. */
+  readonly total: number;
+  readonly ranges: readonly HeldRange[];
+}
+
+export interface HeldRange {
+  /** In the package to be saved. */
+  readonly at: number;
+  /** In the one that is held. */
+  readonly from: number;
+  readonly length: number;
+}
+
 /** A chunk of one of several files that belong to one upload. */
 export interface NamedUploadChunk extends UploadChunk {
   readonly name: string;

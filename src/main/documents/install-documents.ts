@@ -127,7 +127,11 @@ export function installDocuments(host: DocumentsHost): Documents {
     dialogs: shell.dialogs,
     unsavedChanged: host.unsavedChanged ?? (() => {}),
   };
-  const uploads = answerUploads(messages, docId => workbench.ownerOf(docId));
+  const uploads = answerUploads(
+    messages,
+    docId => workbench.ownerOf(docId),
+    docId => registry.get(docId)?.bytes,
+  );
   const recent = new RecentDocuments(dataFolder, path => shell.system.addToRecent(path));
   const grants = new FileGrants(join(dataFolder, 'file-grants.json'));
   const consent = new FileConsent(grants, recent, shell.dialogs);

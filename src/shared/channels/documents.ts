@@ -1,6 +1,6 @@
 // Channels of documents: opening, saving, closing, and what the main process tells of them.
 import type { DocumentKind, OpenedDocument, SavePayload } from '#shared/documents.ts';
-import type { StagedValues } from '#shared/payload.ts';
+import type { HeldData, StagedValues } from '#shared/payload.ts';
 import { event, message, request } from './channel.ts';
 
 export type OpenAnswer =
@@ -88,6 +88,7 @@ export const documentChannels = {
       /** Values of `operations` that went ahead, where their places hold null. */
       readonly staged?: StagedValues;
       readonly upload?: string;
+      readonly held?: HeldData;
       readonly workbook?: Uint8Array;
       readonly workbookUpload?: string;
     },
@@ -181,6 +182,7 @@ export const documentChannels = {
       readonly operations?: readonly unknown[];
       readonly staged?: StagedValues;
       readonly upload?: string;
+      readonly held?: HeldData;
     },
     boolean
   >('doc:auto-recover'),

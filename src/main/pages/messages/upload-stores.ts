@@ -1,8 +1,9 @@
 // The uploads that pages send ahead of saves, sends and moves, and what a save holds once they are put back.
 import { IPC } from '#shared/channels.ts';
-import type { StagedValues } from '#shared/payload.ts';
+import type { HeldData, StagedValues } from '#shared/payload.ts';
 import type { Messages, WindowId } from '#shell/shell.ts';
 import { askingWindow } from './asking-window.ts';
+import { HeldContents } from './held-data.ts';
 import { restoreValues } from './staged-values.ts';
 import { ByteUploads } from './uploads.ts';
 
@@ -12,14 +13,16 @@ export interface UploadStores {
   readonly autoRecover: ByteUploads;
   readonly sendFile: ByteUploads;
   readonly move: ByteUploads;
+  readonly held: HeldContents;
   /** The document's tab closed, reloaded or moved, or its page is gone. */
   drop(docId: string): void;
 }
 
-/** Answers the upload channels; `ownerOf` tells which window shows a document. */
+/** Answers the upload channels; `ownerOf` tells which window shows a document, `bytesOf` what it holds. */
 export function answerUploads(
   messages: Pick<Messages, 'answer'>,
   ownerOf: (docId: string) => WindowId | undefined,
+  bytesOf: (docId: string) => Uint8Array | undefined,
 ): UploadStores {
   const accepts = (docId: string) => {
     const owner = ownerOf(docId);
@@ -31,7 +34,9 @@ export function answerUploads(
     autoRecover: new ByteUploads(accepts),
     sendFile: new ByteUploads(accepts),
     move: new ByteUploads(accepts),
+    held: new HeldContents(docId => (accepts(docId) ? bytesOf(docId) : undefined)),
   };
+  messages.answer(IPC.heldParts, ({ docId, parts }) => stores.held.find(docId, parts));
   messages.answer(IPC.saveBytesChunk, chunk => stores.saveBytes.chunk(chunk));
   messages.answer(IPC.saveWorkbookChunk, chunk => stores.workbook.chunk(chunk));
   messages.answer(IPC.autoRecoverChunk, chunk => stores.autoRecover.chunk(chunk));
@@ -50,6 +55,7 @@ export interface SavedContent {
 interface SaveParts extends SavedContent {
   readonly docId: string;
   readonly upload?: string;
+  readonly held?: HeldData;
   readonly workbookUpload?: string;
   readonly staged?: StagedValues;
 }
@@ -63,8 +69,9 @@ export function takeSavedContent(
   save: SaveParts,
   uploads: ByteUploads = stores.saveBytes,
 ): SavedContent {
-  const { docId, upload, workbookUpload, staged, operations } = save;
-  const bytes = upload === undefined ? save.bytes : uploads.take(docId, upload);
+  const { docId, upload, held, workbookUpload, staged, operations } = save;
+  const sent = upload === undefined ? save.bytes : uploads.take(docId, upload);
+  const bytes = held && sent ? stores.held.whole(docId, held, sent) : sent;
   const workbook = workbookUpload === undefined ? save.workbook : stores.workbook.take(docId, workbookUpload);
   if (staged) restoreValues(operations, staged.values, uploads.take(docId, staged.upload));
   return { ...(bytes && { bytes }), ...(workbook && { workbook }), ...(operations && { operations }) };

@@ -2,34 +2,41 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { saveDocument } from '#bridge/save.ts';
 import type { Ask } from '#bridge/send-chunks.ts';
+import { zipParts } from '#core/zip/write-archive.ts';
 import type { RequestChannel } from '#shared/channels/channel.ts';
 import { IPC } from '#shared/channels.ts';
 import { MAX_UPLOAD_BYTES, SAVE_CHUNK_BYTES, type UploadChunk } from '#shared/payload.ts';
+import { encodeFrame } from '#shared/wire.ts';
 import type { Messages } from '#shell/shell.ts';
 import { inScopeOf } from './asking-window.ts';
 import { assertPayload } from './payload-check.ts';
 import { answerUploads, type SavedContent, takeSavedContent } from './upload-stores.ts';
 import { ByteUploads } from './uploads.ts';
 
+const text = (value: string) => new TextEncoder().encode(value);
+
 /** The page's save code and the main process's uploads, with the payload check between them. */
-function savingWindow(window = 1) {
+function savingWindow(window = 1, held?: Uint8Array) {
   type Handler = (question: never) => unknown;
   const handlers = new Map<string, Handler>();
   const sent: string[] = [];
   const answer = (channel: RequestChannel<never, unknown>, handler: Handler) =>
     void handlers.set(channel.name, handler);
-  const stores = answerUploads({ answer } as unknown as Messages, docId => (docId === 'd' ? 1 : undefined));
+  const ownerOf = (docId: string) => (docId === 'd' ? 1 : undefined);
+  const stores = answerUploads({ answer } as unknown as Messages, ownerOf, () => held);
   let saved: SavedContent = {};
   handlers.set(IPC.saveBytes.name, request => {
     saved = takeSavedContent(stores, request);
     return { cancelled: true };
   });
+  let bytes = 0;
   const ask: Ask = async (channel, question) => {
     sent.push(channel.name);
+    bytes += encodeFrame({ kind: 'message', channel: '', value: question }).length;
     assertPayload([question]);
     return inScopeOf(window, () => handlers.get(channel.name)!(question as never)) as never;
   };
-  return { ask, sent, saved: () => saved, stores };
+  return { ask, sent, bytes: () => bytes, saved: () => saved, stores };
 }
 
 test('a save arrives whole, in one message or ahead of it', async () => {
@@ -45,6 +52,24 @@ test('a save arrives whole, in one message or ahead of it', async () => {
     assert.equal(page.sent.filter(name => name === IPC.saveBytesChunk.name).length, chunks);
     assert.equal(Buffer.compare(page.saved().bytes!, bytes), 0);
   }
+});
+
+test('of a document with photos only what is new is sent', async () => {
+  const photo = (seed: number) => new Uint8Array(3_000_000).map((_, at) => (at * seed) >> 3);
+  const stored = { 'a.xml': text('one'), 'b.png': photo(3), 'c.png': photo(5), 'd.xml': text('two') };
+  const opened = zipParts(stored);
+  const { 'b.png': kept, 'c.png': moved, ...rest } = stored;
+  const edited = zipParts({
+    'c.png': moved,
+    ...rest,
+    'a.xml': text('longer'),
+    'new.png': photo(7),
+    'b.png': kept,
+  });
+  const page = savingWindow(1, opened);
+  await saveDocument(page.ask, { docId: 'd', editGeneration: 1, bytes: edited });
+  assert.equal(Buffer.compare(page.saved().bytes!, edited), 0);
+  assert.equal(page.bytes() < 3_100_000, true);
 });
 
 test('edits too large or too complex for one message arrive as they were', async () => {
