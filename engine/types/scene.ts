@@ -271,7 +271,7 @@ export interface PathPrimitive extends Common, Box {
   readonly fill?: string;
   readonly gradient?: GradientPaint;
   readonly pattern?: PatternPaint;
-  /** How the fill is mixed with what lies beneath; without it, it covers that. */
+  /** How fill and line are mixed with what lies beneath; without it, they cover that. */
   readonly blend?: 'multiply' | 'screen' | 'darken' | 'lighten';
   readonly stroke?: string;
   /** Runs over the path's box; `stroke` stands in where only one color can be drawn. */

@@ -113,8 +113,11 @@ export function paintPlainPath(context: PaintContext, item: PathPrimitive): void
     }
     context.restore();
   }
+  if (item.stroke) strokePath(context, item, trace);
   if (item.blend) context.globalCompositeOperation = 'source-over';
-  if (!item.stroke) return;
+}
+
+function strokePath(context: PaintContext, item: PathPrimitive, trace: () => void): void {
   trace();
   const isInside = item.strokeInside && item.commands.some(command => command[0] === 'Z');
   if (isInside) {
@@ -122,7 +125,7 @@ export function paintPlainPath(context: PaintContext, item: PathPrimitive): void
     context.clip();
   }
   const gradient = item.strokeGradient && gradientStyle(context, item.strokeGradient, item);
-  context.strokeStyle = gradient ?? item.stroke;
+  context.strokeStyle = gradient ?? item.stroke!;
   context.lineWidth = strokeWidthOf(context, item) * (isInside ? 2 : 1);
   context.lineCap = item.lineCap ?? 'butt';
   context.lineJoin = item.lineJoin ?? 'miter';

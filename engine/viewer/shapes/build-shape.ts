@@ -19,6 +19,7 @@ import { printedLink, sourceOf } from '#viewer/stage/deck-places.ts';
 import { withTableEffects } from '#viewer/tables/table-effects.ts';
 import { tablePrimitives } from '#viewer/tables/table-primitives.ts';
 import { layOutShapeText } from '#viewer/text/lay-out-text.ts';
+import { inkStroke } from './ink.ts';
 import { frameOf } from './shape-frame.ts';
 import { shapeSurface } from './shape-surface.ts';
 import { withText } from './text-effects.ts';
@@ -64,7 +65,8 @@ function paintsOf(
   }
   if (shape.shapeType === 'CHART' && shape.imageData === undefined) return chart(shape, frame, context);
   if (isForeign(shape, context)) return standIn(shape.name, frame, context.measure);
-  const drawn = shapeSurface(shape, frame, context).map(withSeenLine);
+  const surface = shapeSurface(shape, frame, context).map(withSeenLine);
+  const drawn = shape.sourceLayer === 'ink' ? surface.map(inkStroke) : surface;
   if (!context.placeholderPrompt || !shape.isPlaceholder || !isEmptyTextFrame(shape)) {
     return [...withText(drawn, text(shape, frame, context, source), shape, frame, context)];
   }
