@@ -79,7 +79,7 @@ function shareOf({ series }: ChartGroup, index: number, value: number): number |
 }
 
 /** Those of bars above and below their base; a logarithm has none. */
-function gripsOf({ scale, from, to, upright }: PlacedAxis): readonly Grip[] {
+export function gripsOf({ scale, from, to, upright }: PlacedAxis): readonly Grip[] {
   if (!scale || scale.logBase) return [];
   const perPoint = (scale.max - scale.min) / (to - from);
   const sides = upright ? (['n', 's'] as const) : (['e', 'w'] as const);

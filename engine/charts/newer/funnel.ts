@@ -11,12 +11,15 @@ export const paintFunnel: GroupPainter = (group, { across, box }, tools) => {
     const largest = spanOf(series.values)?.[1] ?? 0;
     if (largest <= 0) continue;
     const middle = box.x + box.width / 2;
+    // Both ends move.
+    const grip = { side: 'e', perPoint: (2 * largest) / box.width } as const;
     for (const [index, value] of series.values.entries()) {
       if (value === undefined) continue;
       const width = (Math.max(value, 0) / largest) * box.width;
       const y = categoryAt(across, index);
       const bar = { x: middle - width / 2, y: y - height / 2, width, height };
-      brush.within(pointName(series, index), () => brush.rect(bar, looks.filled(group, series, index)));
+      const paint = () => brush.rect(bar, looks.filled(group, series, index));
+      brush.within(pointName(series, index), paint, undefined, grip);
       const label = labelOf(group, series, { index, value }, tools);
       if (label) tools.later(() => paintDataLabel(tools, label, { x: middle, y, anchor: { x: middle, y } }));
     }

@@ -1,6 +1,7 @@
 // Waterfalls: bars that go on where the last one ended, up or down, and totals that stand on the ground.
 import { fallSpans } from '#charts/layout/data-ranges.ts';
 import { categoryAt, slotWidth, valueAt } from '#charts/layout/place-axis.ts';
+import { gripsOf } from '#charts/marks/bars.ts';
 import { labelOf, paintDataLabel } from '#charts/marks/data-labels.ts';
 import { type GroupPainter, pointName } from '#charts/marks/group-painter.ts';
 import type { ChartGroup } from '#charts/model/chart.ts';
@@ -12,6 +13,7 @@ const kindOf = ({ totals = [] }: ChartGroup, index: number, value: number) =>
 export const paintWaterfall: GroupPainter = (group, { across, values, name }, tools) => {
   const { brush, looks } = tools;
   const width = slotWidth(across) / (1 + group.gapWidth / 100);
+  const [rising, falling] = gripsOf(values);
   for (const series of group.series) {
     const spans = fallSpans(series.values, group.totals);
     for (const [index, span] of spans.entries()) {
@@ -25,7 +27,9 @@ export const paintWaterfall: GroupPainter = (group, { across, values, name }, to
         ...series.look,
         ...series.points[index]?.look,
       };
-      brush.within(pointName(series, index), () => brush.rect(bar, look));
+      const isTotal = group.totals?.includes(index);
+      const grip = isTotal ? undefined : value < 0 ? falling : rising;
+      brush.within(pointName(series, index), () => brush.rect(bar, look), undefined, grip);
       const label = labelOf(group, series, { index, value }, tools);
       if (label) {
         const { position } = label.labels;

@@ -14,8 +14,13 @@ const axes =
   '<c:catAx><c:axId val="1"/><c:axPos val="b"/><c:crossAx val="2"/></c:catAx><c:valAx><c:axId val="2"/><c:axPos val="l"/><c:crossAx val="1"/></c:valAx>';
 
 /** What the pointer finds of an element in a chart of that kind. */
-function pulling(group: string, element: string) {
-  const xml = `<c:chartSpace xmlns:c="c"><c:chart><c:plotArea>${group}</c:plotArea><c:legend><c:legendPos val="b"/></c:legend></c:chart></c:chartSpace>`;
+const pulling = (group: string, element: string) =>
+  pulledIn(
+    `<c:chartSpace xmlns:c="c"><c:chart><c:plotArea>${group}</c:plotArea><c:legend><c:legendPos val="b"/></c:legend></c:chart></c:chartSpace>`,
+    element,
+  );
+
+function pulledIn(xml: string, element: string) {
   const chart = storedChart(() => ({ root: parseXmlText(xml) }), { theme: chartTheme, colors: {} })!;
   const host = { measure: chartMeasure, colors: chartTheme.colors, source: { part: '' } };
   const { places } = drawChart(chart, chartBox, host);
@@ -52,6 +57,25 @@ test('legends move, slices come out of their pie, and nothing of a bar’s serie
   const slice = pulling(pie, 'series:0/point:0');
   const out = (by: number) => pulledChange(slice, { ...slice.box, x: slice.box.x + by })!.explosion!;
   assert.ok(out(0.1) > 5 && out(-0.1) === 0);
+});
+
+test('of the younger kinds, bars that stand for a cell are pulled, and legends go to another side', () => {
+  const newer = (layout: string, element: string, inside = '') => {
+    const level = [4, 9, 2].map((value, at) => `<pt idx="${at}">${value}</pt>`).join('');
+    const data = `<chartData><data id="0"><numDim type="val"><lvl ptCount="3">${level}</lvl></numDim></data></chartData>`;
+    const axes = '<axis id="0"><catScaling/></axis><axis id="1"><valScaling/></axis>';
+    const series = `<series layoutId="${layout}"><dataId val="0"/>${inside}</series>`;
+    return pulledIn(
+      `<chartSpace>${data}<chart><plotArea><plotAreaRegion>${series}</plotAreaRegion>${axes}</plotArea><legend pos="t"/></chart></chartSpace>`,
+      element,
+    );
+  };
+  assert.deepEqual(pullsOf(newer('waterfall', 'series:0/point:1')), { handles: ['n'] });
+  assert.deepEqual(pullsOf(newer('funnel', 'series:0/point:1')), { handles: ['e'] });
+  const counted = '<layoutPr><binning intervalClosed="r"/></layoutPr>';
+  assert.deepEqual(pullsOf(newer('clusteredColumn', 'series:0/point:0', counted)), {});
+  const legend = newer('waterfall', 'legend');
+  assert.deepEqual(pulledChange(legend, { ...legend.box, x: 0.9, y: 0.5 }), { position: 'r' });
 });
 
 test('a click means the series first, then its point, and of the legend all of it', () => {

@@ -16,25 +16,32 @@ interface PulledFrom {
   readonly box: Box;
 }
 
-const gripOf = ({ element, shown }: PulledFrom): Grip | undefined =>
-  element.kind === 'point' ? placeOf(shown.places, element.name)?.grip : undefined;
+/** Bars that count things, or add them up, stand for no single cell. */
+const counting: readonly (string | undefined)[] = ['histogram', 'pareto'];
+
+const gripOf = ({ facts, element, shown }: PulledFrom): Grip | undefined =>
+  element.kind === 'point' && !counting.includes(facts.form)
+    ? placeOf(shown.places, element.name)?.grip
+    : undefined;
 
 export const isPointLabel = (name: string): boolean => /\/point:\d+\/label$/.test(name);
 
-/** How it can be pulled. The younger kinds of charts keep their elements where they are. */
+/** How it can be pulled. The younger kinds of charts only know at which side their legend stands. */
 export function pullsOf(from: PulledFrom): Omit<InnerObject, 'box'> {
   const { facts, element } = from;
-  if (facts.isNewer) return {};
+  const grip = gripOf(from);
+  if (facts.isNewer)
+    return element.kind === 'legend' ? { moves: true } : grip ? { handles: [grip.side] } : {};
   if (element.kind === 'title') return { moves: true };
   if (element.kind === 'legend' || element.kind === 'plot') return { moves: true, handles: resizeHandles };
   if (isPointLabel(element.name) || (element.kind === 'point' && facts.isRound)) return { moves: true };
-  const grip = gripOf(from);
   return grip ? { handles: [grip.side] } : {};
 }
 
 /** What the element becomes; nothing for a bar, whose number changes. */
 export function pulledChange(from: PulledFrom, to: Box): ElementChange | undefined {
-  const { element, box } = from;
+  const { element, box, facts } = from;
+  if (facts.isNewer) return element.kind === 'legend' ? { position: sideOf(to) } : undefined;
   const by = { x: to.x - box.x, y: to.y - box.y };
   if (isPointLabel(element.name)) {
     const { x = 0, y = 0 } = element.now.place ?? {};
@@ -44,6 +51,13 @@ export function pulledChange(from: PulledFrom, to: Box): ElementChange | undefin
   const isResized = to.width !== box.width || to.height !== box.height;
   const size = isResized || element.kind === 'plot' ? { w: within(to.width), h: within(to.height) } : {};
   return { place: { x: within(to.x), y: within(to.y), ...size } };
+}
+
+/** Of the chart, to which the box is nearest. */
+function sideOf({ x, y, width, height }: Box): 'l' | 'r' | 't' | 'b' {
+  const [across, down] = [x + width / 2, y + height / 2];
+  const ways = { l: across, r: 1 - across, t: down, b: 1 - down };
+  return (['t', 'b', 'l', 'r'] as const).reduce((best, side) => (ways[side] < ways[best] ? side : best));
 }
 
 const within = (fraction: number) => Math.min(Math.max(fraction, 0), 1);
