@@ -104,6 +104,35 @@ test('columns are set up where the caret is, also below a headline on the same p
   await waitFor(isSaved, () => `Saved as ${JSON.stringify(columns())}`);
 });
 
+test('a click leads out of a footnote to the very place in the text', { skip }, async () => {
+  const { page } = running!;
+  await page.keyboard.press('Control+a');
+  await page.keyboard.press('Delete');
+  await page.keyboard.type('First');
+  await page.keyboard.press('Enter');
+  await page.keyboard.type('Second');
+  await page.keyboard.press('Control+Alt+f');
+  await page.keyboard.type('A note');
+  await page.keyboard.press('Control+s');
+  const notes = () => JSON.stringify(saved().notes);
+  await waitFor(() => notes().includes('A note'), notes);
+  const surface = page.locator('.surface');
+  // What lies where is known once that has been painted.
+  await surface.evaluate(element => {
+    element.scrollTo(0, 0);
+    return new Promise(painted => requestAnimationFrame(() => requestAnimationFrame(painted)));
+  });
+  const box = (await surface.boundingBox())!;
+  const left = await surface.evaluate(({ clientWidth }) => (clientWidth - 816) / 2 + 96);
+  await page.mouse.click(box.x + left + 1, box.y + 24 + 96 + 10);
+  await page.keyboard.type('At ');
+  await page.keyboard.press('Control+s');
+  await waitFor(
+    () => lines()[0] === ':At First',
+    () => `Saved as ${JSON.stringify(lines())}`,
+  );
+});
+
 test('one click on the frame of a text box selects it, also while its text is written', {
   skip,
 }, async () => {

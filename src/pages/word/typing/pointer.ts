@@ -63,8 +63,9 @@ export class WordPointer {
     const wasInBox = view.stories.place?.kind === 'textBox';
     if (this.#opensStory(event, point)) {
       // Whoever leaves a text box by a press on its frame means the box.
-      if (wasInBox && view.stories.isBody) view.objects.press(pointer);
-      return;
+      if (wasInBox && view.stories.isBody && view.objects.press(pointer)) return;
+      // Two clicks only open or leave a header; a single one also means the place in the text.
+      if (event.detail > 1) return;
     }
     const found = view.forms.follow(() => this.#at(point));
     if (!found) return;
