@@ -2,11 +2,13 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { serialize } from '#core/lossless/node.ts';
 import { caretAt } from '#docx/edit/document/positions.ts';
+import { stylesOf } from '#docx/edit/format/inherited-look.ts';
 import { WordEditorSession } from '#docx/edit/session/editor-session.ts';
 import { applyStyle } from '#docx/edit/styles/apply-style.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
-import { wordFile } from '#test-support/office-file.ts';
+import { relationships, wordFile, wordNamespaces } from '#test-support/office-file.ts';
 import { insertContentsBlock } from './contents-block.ts';
+import { styleChoices, styleSwitches } from './listed-styles.ts';
 import { refreshPages } from './refresh-pages.ts';
 import { insertContents, insertTable, updateContents } from './update-contents.ts';
 
@@ -51,6 +53,34 @@ test('a table of contents lists the headings that its field asks for', () => {
     while (session.undo());
     assert.equal(session.document, before);
   }
+});
+
+test('the switches of a table say which styles it lists', () => {
+  const style = (id: string, name: string, more = '') =>
+    `<w:style w:type="paragraph" w:styleId="${id}"><w:name w:val="${name}"/>${more}</w:style>`;
+  const model = parseDocx(
+    wordFile(p(), {
+      'word/_rels/document.xml.rels': relationships({ rId1: ['styles', 'styles.xml'] }),
+      'word/styles.xml': `<w:styles ${wordNamespaces}>${style('berschrift2', 'heading 2') + style('Lead', 'lead')}</w:styles>`,
+    }),
+  );
+  const choices = styleChoices(stylesOf(model));
+  assert.deepEqual(choices.slice(1, 3), [
+    { id: 'berschrift2', name: 'Heading 2', level: 2 },
+    { id: 'Heading3', name: 'Heading 3', level: 3 },
+  ]);
+  const cases: readonly [ReadonlyMap<string, number>, readonly string[]][] = [
+    [new Map(), ['\\o "1-2"']],
+    [new Map([['Lead', 3]]), ['\\o "1-2"', '\\t "Lead,3"']],
+    [
+      new Map([
+        ['berschrift2', 0],
+        ['Lead', 2],
+      ]),
+      ['\\t "Heading 1,1,Lead,2"'],
+    ],
+  ];
+  for (const [chosen, wanted] of cases) assert.deepEqual(styleSwitches(choices, 2, chosen), wanted);
 });
 
 test('words of a heading that look other than the rest do so in its entry; deleted ones are left out', () => {

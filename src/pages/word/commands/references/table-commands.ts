@@ -1,5 +1,7 @@
 // Captions, and the tables that are made of headings, captions and marks.
 import { isCaret } from '#docx/edit/document/positions.ts';
+import { stylesOf } from '#docx/edit/format/inherited-look.ts';
+import { styleChoices, styleSwitches } from '#docx/edit/references/contents/listed-styles.ts';
 import { authorityCategories, categoryNames } from '#docx/edit/references/contents/marked-entries.ts';
 import { refreshPages } from '#docx/edit/references/contents/refresh-pages.ts';
 import { insertTable, updateContents, updateMarked } from '#docx/edit/references/contents/update-contents.ts';
@@ -140,24 +142,37 @@ function openContents(view: WordView): void {
     ]),
     on('links', tr('Use hyperlinks')),
     on('outline', tr('Outline levels of paragraphs')),
-    text('styles', tr('Further styles, as name,level;name,level')),
     on('marks', tr('Table entry fields'), false),
   ];
-  openForm(view, tr('Custom Table of Contents'), [{ fields }], values => {
-    const {
-      levels = 3,
-      pages = true,
-      leader = '',
-      links = true,
-      outline = true,
-      styles = '',
-      marks,
-    } = values;
+  const choices = styleChoices(stylesOf(view.session.document.model));
+  const levelFields = choices.map(
+    ({ id, name, level }): FormField => ({
+      id: `style ${id}`,
+      label: name,
+      kind: 'number',
+      value: level <= 3 ? level : 0,
+      most: 9,
+    }),
+  );
+  const tabs = [
+    { label: tr('Table'), groups: [{ fields }] },
+    {
+      label: tr('Styles'),
+      groups: [{ label: tr('Level of each style; 0 leaves it out'), fields: levelFields }],
+    },
+  ];
+  openForm(view, tr('Custom Table of Contents'), tabs, values => {
+    const { levels = 3, pages = true, leader = '', links = true, outline = true, marks } = values;
+    const chosen = choices.flatMap(({ id }) => {
+      const level = values[`style ${id}`];
+      return level === undefined ? [] : [[id, Math.round(Number(level))] as const];
+    });
     const code = [
-      `TOC \\o "1-${Math.round(Number(levels))}"${shared(pages === true, links === true)}`,
+      'TOC',
+      ...styleSwitches(choices, Math.round(Number(levels)), new Map(chosen)),
+      shared(pages === true, links === true).trim(),
       ...(outline ? ['\\u'] : []),
       ...(leader ? [`\\p "${leader}"`] : []),
-      ...(styles ? [`\\t "${String(styles).replaceAll(';', ',')}"`] : []),
       ...(marks ? ['\\f'] : []),
     ];
     addTable(view, tr('Table of Contents'), [code.join(' ')]);
