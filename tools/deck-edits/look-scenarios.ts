@@ -43,6 +43,28 @@ export const lookScenarios: Readonly<Record<string, Scenario>> = {
       { type: 'text.field', ...at, field: 'datetime3', lang: 'de-DE' },
     ]),
   },
+  'texts of charts and diagrams translated': {
+    edit: ({ slides }) => {
+      const frames = slides.flatMap(({ index, shapes }) =>
+        shapes
+          .filter(({ chartData, diagram }) => chartData || diagram?.dataPart)
+          .map(({ id }) => ({ slideIndex: index, frameId: String(id) })),
+      );
+      return frames.length === 0
+        ? undefined
+        : frames.map(place => ({ type: 'frame.texts', ...place, texts: ['Wort & mehr', null, 'Nächstes'] }));
+    },
+  },
+  'a translation that is too long': {
+    edit: onModel(at => [
+      {
+        type: 'shape.translationOverflow',
+        ...at,
+        counts: { originalCharCount: 4, translatedCharCount: 40 },
+      },
+    ]),
+    holds: ({ slides }) => slides.some(({ shapes }) => shapes.some(each => each.translatedLength === 40)),
+  },
   'a shape turned in space': {
     edit: onModel(at => [
       {

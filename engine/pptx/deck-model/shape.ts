@@ -138,6 +138,8 @@ export interface SlideShape extends PictureRecolor, TextBodyLook {
   readonly elementTag: string;
   /** The layer that a slide shows this shape from; absent on the slide's own. */
   readonly sourceLayer?: 'layout' | 'master' | 'ink';
+  /** A translation of that many characters was too long for the shape. */
+  readonly translatedLength?: number;
   readonly promotedFrom?: { readonly layer: 'layout' | 'master'; readonly shapeId: string };
   readonly parentGroupId?: number;
 

@@ -1,5 +1,5 @@
 // The operations on the text of shapes.
-import { record } from '#core/checks/list-checks.ts';
+import { listOf, record } from '#core/checks/list-checks.ts';
 import {
   type Check,
   isRecord,
@@ -9,14 +9,19 @@ import {
   optionalString,
   orNull,
   requireBoolean,
+  requireNonNegative,
   requireString,
+  stringOrNull,
 } from '#core/checks/value-checks.ts';
 import { kind } from '#pptx/edit/batch/operation-kind.ts';
 import { textLines } from '#pptx/edit/checks/text/text-lines.ts';
 import { textRuns } from '#pptx/edit/checks/text/text-runs.ts';
 import { lendLooksToSlides } from '#pptx/edit/masters/level-styles.ts';
 import { isLanguageTag } from '#pptx/edit/presentation/language.ts';
+import { editShape, identityOf } from '#pptx/edit/shapes/edit-shape.ts';
 import type { EditedLine } from './body/edited-line.ts';
+import { writeFrameTexts } from './frame-texts.ts';
+import { markOverflow, type TranslationOverflow } from './mark-overflow.ts';
 import {
   applyParagraphDirection,
   applyParagraphList,
@@ -54,6 +59,25 @@ export const textKinds = {
       writeShapeText(scope, part, operation.shapeId, operation.lines);
       if (operation.target) lendLooksToSlides(scope, part, operation.shapeId);
     },
+  }),
+  /** Its translation doesn't fit; null when it does again. */
+  'shape.translationOverflow': kind<InShape & { readonly counts: TranslationOverflow | null }>({
+    fields: {
+      shapeId: requireString,
+      counts: orNull(
+        record({ originalCharCount: requireNonNegative, translatedCharCount: requireNonNegative }),
+      ),
+    },
+    run: (scope, operation) =>
+      editShape(scope, scope.partOf(operation), operation.shapeId, shape =>
+        markOverflow(identityOf(shape), operation.counts),
+      ),
+  }),
+  /** Those of a chart or a diagram, by their places in `textsOfFrame`; null leaves one as it is. */
+  'frame.texts': kind<{ readonly frameId: string; readonly texts: readonly (string | null)[] }>({
+    fields: { frameId: requireString, texts: listOf(stringOrNull) },
+    run: (scope, operation) =>
+      writeFrameTexts(scope, scope.partOf(operation), operation.frameId, operation.texts),
   }),
   /** A new text in the place of the whole; the paragraphs that were there lend it their look. */
   'shape.text': kind<InShape & { readonly runs: readonly TextRun[] }>({

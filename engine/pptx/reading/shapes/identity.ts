@@ -11,6 +11,7 @@ import {
 } from '#core/xml/node.ts';
 import { type BlackWhiteMode, blackWhiteModes } from '#pptx/deck-model/black-white.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
+import { readTranslationOverflow } from './translation-overflow.ts';
 
 const wrappers = ['nvSpPr', 'nvPicPr', 'nvGrpSpPr', 'nvGraphicFramePr', 'nvCxnSpPr', 'nvContentPartPr'];
 
@@ -28,6 +29,7 @@ export type Identity = Pick<
   | 'title'
   | 'decorative'
   | 'promotedFrom'
+  | 'translatedLength'
   | 'locks'
   | 'creationId'
   | 'blackWhiteMode'
@@ -41,6 +43,7 @@ export function readIdentity(shape: XmlNode): Identity {
   const title = attrIfAny(properties, 'title');
   const creationId = attrIfAny(descendants(child(properties, 'extLst'), 'creationId')[0], 'id');
   const promotedFrom = readPromotion(extensions);
+  const translatedLength = readTranslationOverflow(extensions);
   const locks = readLocks(wrapper);
   const blackWhiteMode = readBlackWhiteMode(child(shape, 'spPr') ?? child(shape, 'grpSpPr'));
   return {
@@ -52,6 +55,7 @@ export function readIdentity(shape: XmlNode): Identity {
     decorative: extensions.some(each => booleanAttr(child(each, 'decorative'), 'val') === true),
     ...(creationId && { creationId }),
     ...(promotedFrom && { promotedFrom }),
+    ...(translatedLength && { translatedLength }),
     ...(locks && { locks }),
     ...(blackWhiteMode && { blackWhiteMode }),
   };

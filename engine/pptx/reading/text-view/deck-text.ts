@@ -30,7 +30,10 @@ function shapeLine(shape: SlideShape, withGeometry: boolean): string[] {
   const box = withGeometry ? ` @ ${left},${top} ${width}×${height}` : '';
   const links = shapeLinks(shape);
   if (!text && !box && !links) return [];
-  return [`- shape ${shape.id} "${shape.name}"${box}${text && `: ${text}`}${links}`];
+  // Whoever changed the text since then has seen to it.
+  const isCrowded = shape.translatedLength === shape.textContent.length;
+  const crowded = isCrowded ? ' [its translation is longer than its box]' : '';
+  return [`- shape ${shape.id} "${shape.name}"${box}${text && `: ${text}`}${links}${crowded}`];
 }
 
 /** Line breaks, with the blanks around them, give way to `mark`. */

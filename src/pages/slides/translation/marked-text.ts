@@ -4,9 +4,11 @@ import type { SlideTextLine, SlideTextRun } from '#drawing/model/text.ts';
 /** Fields and equations say the same in every language. */
 const isKept = ({ fieldType, equation }: SlideTextRun): boolean => Boolean(fieldType) || Boolean(equation);
 
+export const hasWords = (text: string): boolean => /\p{L}/u.test(text);
+
 /** Nothing for a paragraph without words. */
 export function markedText({ runs, text }: SlideTextLine): string | undefined {
-  if (!/\p{L}/u.test(text)) return undefined;
+  if (!hasWords(text)) return undefined;
   if (runs.length === 1) return isKept(runs[0]!) ? undefined : text;
   return runs.map((run, at) => (isKept(run) ? `<${at}/>` : `<${at}>${run.text}</${at}>`)).join('');
 }

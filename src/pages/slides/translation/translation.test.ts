@@ -56,5 +56,7 @@ test('all slides are translated in one step, and a text that no longer fits is n
   const texts = () => parsePptx(readFileSync(file)).slides.map(({ shapes }) => shapes[0]!.textContent);
   while (texts()[0] !== 'Vorhaben') await page.waitForTimeout(100);
   assert.deepEqual(texts(), ['Vorhaben', long]);
+  const marks = parsePptx(readFileSync(file)).slides.map(({ shapes }) => shapes[0]!.translatedLength);
+  assert.deepEqual(marks, [undefined, long.length], 'whoever opens the file finds the crowded text');
   assert.match(JSON.stringify(service.requests.at(-1)!.body), /German/);
 });

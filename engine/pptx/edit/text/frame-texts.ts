@@ -1,0 +1,50 @@
+// The texts of charts and diagrams, which lie in parts of their own. Reading and writing count them alike.
+import { chartTexts } from '#charts/edit/chart-texts.ts';
+import { first } from '#core/lossless/find.ts';
+import type { LosslessNode } from '#core/lossless/node.ts';
+import type { StoredText } from '#core/lossless/stored-text.ts';
+import type { SlideShape } from '#pptx/deck-model/shape.ts';
+import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
+import { ownChartPart } from '#pptx/edit/charts/chart-frame.ts';
+import { shapeWithId } from '#pptx/edit/shapes/edit-shape.ts';
+import { readShapeView } from '#pptx/edit/shapes/shape-view.ts';
+import { changeDeckParts } from '#pptx/stored/package/deck-store.ts';
+import { diagramTexts } from '#smartart/diagram-texts.ts';
+
+type Frame = Pick<SlideShape, 'chartData' | 'diagram'>;
+
+/** `tree` gives the document element of a part, whose name has a leading slash. */
+export function textsOfFrame(
+  { chartData, diagram }: Frame,
+  tree: (part: string) => LosslessNode | undefined,
+): readonly StoredText[] {
+  if (chartData) {
+    const root = tree(chartData.partPath);
+    return root ? chartTexts(root) : [];
+  }
+  const data = diagram?.dataPart ? tree(diagram.dataPart) : undefined;
+  const drawing = diagram?.drawingPart ? tree(diagram.drawingPart) : undefined;
+  return data ? diagramTexts(data, drawing) : [];
+}
+
+/** Null leaves a text as it is, and so does a list that ends before it. */
+export function writeFrameTexts(
+  scope: EditScope,
+  slide: string,
+  frameId: string,
+  texts: readonly (string | null)[],
+): void {
+  const text = scope.text(slide);
+  const view = readShapeView(scope.parts, slide, text, shapeWithId(text, scope.shapeId(slide, frameId)));
+  if (!view.chartData && !view.diagram) throw new Error(`Shape ${frameId} is neither a chart nor a diagram`);
+  const frame: Frame = view.chartData
+    ? { chartData: { ...view.chartData, partPath: `/${ownChartPart(scope, slide, frameId)}` } }
+    : view;
+  changeDeckParts(scope.parts, parts => {
+    const name = (part: string) => part.slice(1);
+    const stored = textsOfFrame(frame, part =>
+      parts.has(name(part)) ? first(parts.write(name(part))) : undefined,
+    );
+    for (const [at, next] of texts.entries()) if (next !== null) stored[at]?.write(next);
+  });
+}
