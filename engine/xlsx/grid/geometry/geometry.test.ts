@@ -1,7 +1,15 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import type { TextMeasurer } from '#types/text-measurer.ts';
+import type { CellFont } from '#xlsx/model/style.ts';
 import { LineOffsets } from './line-offsets.ts';
-import { columnCharacters, columnPixels, defaultColumnWidthForBase, rowPixels } from './sheet-geometry.ts';
+import {
+  columnCharacters,
+  columnPixels,
+  defaultColumnWidthForBase,
+  digitWidth,
+  rowPixels,
+} from './sheet-geometry.ts';
 
 test('edges, sizes and lines at a position agree', () => {
   const lines = new LineOffsets(1000, 20, [
@@ -29,4 +37,12 @@ test('stored widths and heights are the pixels that people know', () => {
   assert.equal(columnPixels(10.7109375, 7), 75);
   assert.equal(columnPixels(columnCharacters(75, 7), 7), 75);
   assert.equal(rowPixels(15), 20);
+});
+
+test('columns of Chinese and Japanese workbooks are as wide without their fonts', () => {
+  const measurer = { measure: () => 9.4 } as unknown as TextMeasurer;
+  const digits = ['宋体', 'ＭＳ Ｐゴシック', 'PMingLiU', 'Arial'].map(family =>
+    digitWidth({ normalFont: { family, size: 12 } as CellFont }, measurer),
+  );
+  assert.deepEqual(digits, [8, 8, 8, 9]);
 });

@@ -14,10 +14,19 @@ export interface SheetGeometry {
   readonly screenRows?: LineOffsets;
 }
 
+/**
+ * Fonts whose digits are half as wide as their characters, by their names in their own language and in English. Where one
+ * isn't installed, another one's digits would make all columns wider.
+ */
+const halfWide =
+  /^(?:宋体|新宋体|黑体|仿宋|楷体|新?細明體|標楷體|ＭＳ\s?Ｐ?(?:ゴシック|明朝)|굴림체?|돋움체?|바탕체?|N?SimSun|SimHei|FangSong|KaiTi|P?MingLiU|DFKai-SB|MS P?(?:Gothic|Mincho)|(?:Gulim|Dotum|Batang)(?:Che)?)$/i;
+
 /** The width of the widest digit of the Normal font: column widths are counted in it. */
 export function digitWidth({ normalFont }: Pick<Workbook, 'normalFont'>, measurer: TextMeasurer): number {
   const { family, size, bold, italic } = normalFont;
-  const font = { family, size: size * pixelsPerPoint, bold, italic, color: '#000000' };
+  const pixels = size * pixelsPerPoint;
+  if (halfWide.test(family)) return Math.max(Math.round(pixels / 2), 1);
+  const font = { family, size: pixels, bold, italic, color: '#000000' };
   const widths = [...'0123456789'].map(digit => measurer.measure(digit, font));
   return Math.max(Math.round(Math.max(...widths)), 1);
 }
