@@ -12,6 +12,7 @@ import { paintAreas } from './marks/areas.ts';
 import { paintAxes, paintGridlines, placedTitle } from './marks/axis-marks.ts';
 import { paintBars } from './marks/bars.ts';
 import { paintDataTable, tableFrame } from './marks/data-table.ts';
+import { type ChartFields, paintFieldButtons } from './marks/field-buttons.ts';
 import type { GroupPainter, PaintTools } from './marks/group-painter.ts';
 import { paintLegend } from './marks/legend-marks.ts';
 import { paintLines } from './marks/lines.ts';
@@ -47,6 +48,8 @@ export interface ChartHost {
   readonly locale?: string;
   /** Of the document around a chart that doesn't say itself how its dates count. */
   readonly date1904?: boolean;
+  /** The fields behind a PivotChart. */
+  readonly fields?: ChartFields;
   /** Draws the shapes that lie over the chart. */
   readonly drawingOf?: (drawing: ChartDrawing, box: Box) => readonly Primitive[];
 }
@@ -92,8 +95,9 @@ export function drawChart(chart: Chart, box: Box, page: ChartHost): DrawnChart {
   brush.reserve('chart', box);
   if (chart.hasRoundCorners) brush.path(roundedBox(box), chart.area);
   else brush.rect(box, chart.area);
-  if (chart.groups.some(group => group.series.length > 0)) paintContent(chart, box, brush, host);
-  else if (chart.isPivot) paintPrompt(chart, box, brush);
+  const room = chart.showsFields && host.fields ? paintFieldButtons(host.fields, box, brush) : box;
+  if (chart.groups.some(group => group.series.length > 0)) paintContent(chart, room, brush, host);
+  else if (chart.isPivot) paintPrompt(chart, room, brush);
   const over = chart.drawing && host.drawingOf?.(chart.drawing, box);
   if (over) brush.add(over);
   return brush;

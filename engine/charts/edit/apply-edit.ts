@@ -23,6 +23,7 @@ import { tr } from '#types/tr.ts';
 import { axisAt, changeAxis, changeGridlines, isUpright } from './axes.ts';
 import type { ChartEdit } from './chart-edit.ts';
 import { type ElementWriter, elementWriter } from './element-writers.ts';
+import { showFieldButtons } from './field-buttons.ts';
 import { filterSeries } from './filtered-series.ts';
 import { changeLabels, changePointLabel } from './labels.ts';
 import { changeDataTable, changeLegend, changeLegendEntry } from './legend.ts';
@@ -167,6 +168,7 @@ const changeElement = elementWriter({
   },
   legend: (root, _, change, host) => changeLegend(chartIn(root), change, host),
   'legend/entry:#': (root, [index], change) => changeLegendEntry(chartIn(root), index!, change),
+  fieldButtons: (root, _, change) => showFieldButtons(root, change !== null),
   stackTotals: (root, _, change) => showStackTotals(root, change !== null),
   dataTable: (root, _, change, host) => changeDataTable(plotOf(root)!, change, host),
   'axis:#': (root, [index], change, host) => {

@@ -49,6 +49,8 @@ export interface ChartFacts {
     readonly isValue: boolean;
   }[];
   readonly series: readonly { readonly name: ElementName; readonly label: string }[];
+  /** Whether a PivotChart shows the buttons of its fields; nothing for other charts. */
+  readonly fieldButtons?: boolean;
   /** Whether sums stand above piled bars; nothing for other charts. */
   readonly stackTotals?: boolean;
   /** Series that a person hid. */
@@ -98,6 +100,7 @@ export function chartFacts(chart: Chart, colors: Parameters<typeof automaticColo
     isRound,
     isNewer,
     ...(totals && { totals }),
+    ...(chart.isPivot && { fieldButtons: chart.showsFields === true }),
     ...(groups.some(isPiled) && { stackTotals: chart.stackTotals === true }),
     points: all.flatMap(({ group, series }) => [
       ...labelsOfPoints(series, element),

@@ -194,6 +194,8 @@ export interface Chart {
   readonly date1904?: boolean;
   /** Shows a PivotTable, which may have nothing to show yet. */
   readonly isPivot?: true;
+  /** Buttons around it name the fields of that table. */
+  readonly showsFields?: true;
   /** A language tag. */
   readonly language?: string;
   readonly drawing?: ChartDrawing;

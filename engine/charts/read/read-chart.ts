@@ -87,6 +87,7 @@ export function readChart(root: XmlNode, context: ReadContext, drawing?: ChartDr
       dataTable: readDataTable(child(plot, 'dTable'), { font, style }, context),
       date1904,
       isPivot: child(root, 'pivotSource') && true,
+      showsFields: showsFields(root) || undefined,
       language: textOf(root, 'lang') || undefined,
       drawing,
       filtered: readFiltered(plot, context),
@@ -94,6 +95,12 @@ export function readChart(root: XmlNode, context: ReadContext, drawing?: ChartDr
     }),
   };
 }
+
+/** Of a PivotChart, as newer programs tell it. */
+const showsFields = (root: XmlNode): boolean =>
+  children(child(root, 'extLst'), 'ext')
+    .flatMap(each => child(each, 'pivotOptions')?.children ?? [])
+    .some(({ name, attributes }) => name.startsWith('dropZone') && /^(?:1|true)$/.test(attributes.val ?? ''));
 
 /** Kept behind the others of their groups. */
 function readFiltered(plot: XmlNode, { cells }: ReadContext): Chart['filtered'] {

@@ -16,6 +16,7 @@ import type { TextMeasurer } from '#types/text-measurer.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { chartCells } from './chart-cells.ts';
+import { fieldsOfChart } from './chart-fields.ts';
 import { pictureDataUri } from './picture-data.ts';
 
 const colors: ColorContext = { colorMap: { bg1: 'lt1', tx1: 'dk1', bg2: 'lt2', tx2: 'dk2' } };
@@ -90,10 +91,12 @@ export function sheetChart(
       : undefined;
   };
   const { measure, source: shown } = place;
+  const fields = chart?.showsFields && fieldsOfChart(book, part)?.names;
   return chartOrFrame(chart, place.name, place.box, {
     ...place,
     colors: themeColors,
     date1904,
+    ...(fields && { fields }),
     pictureOf: ({ imageRelationshipId }: Fill) => pictureIn(part, imageRelationshipId),
     drawingOf: (drawing, within) =>
       drawnOver(drawing, within, { measure, source: shown, picture: id => pictureIn(drawing.part, id) }),

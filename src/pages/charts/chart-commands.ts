@@ -109,6 +109,13 @@ const elements: readonly ElementCommand[] = [
     change: ({ stackTotals }) =>
       stackTotals === undefined ? [] : [['stackTotals', stackTotals ? null : {}]],
   },
+  {
+    id: 'chart.fieldButtons',
+    label: tr('Field Buttons'),
+    isOn: ({ fieldButtons }) => fieldButtons === true,
+    change: ({ fieldButtons }) =>
+      fieldButtons === undefined ? [] : [['fieldButtons', fieldButtons ? null : {}]],
+  },
   flip(
     'chart.dataTable',
     tr('Data Table'),
@@ -137,6 +144,8 @@ export const elementMenu: readonly string[] = [
   'chart.minorGridlines',
   'chart.trendline',
   'chart.errorBars',
+  '',
+  'chart.fieldButtons',
 ];
 
 function chartFacts({ facts, host, readOnly }: ChartEditor) {

@@ -11,6 +11,7 @@ import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts'
 import { tr } from '#types/tr.ts';
 import { pointsPerPixel } from '#types/units.ts';
 import { chartCells } from '#xlsx/drawings/chart-cells.ts';
+import { fieldsOfChart } from '#xlsx/drawings/chart-fields.ts';
 import { readSheetChart } from '#xlsx/drawings/sheet-charts.ts';
 import {
   chartPartOf,
@@ -85,7 +86,8 @@ function placesOfChart(session: SheetSession): ShownPlaces | undefined {
   const { chart, colors } = part ? readSheetChart(book, homeOfChart(book, shown.sheet), part) : {};
   if (!chart || !colors) return undefined;
   const { width, height } = shown!.box;
-  const host = { measure: options.measure, colors, source: { part: '' } };
+  const fields = chart.showsFields && fieldsOfChart(book, part!)?.names;
+  const host = { measure: options.measure, colors, source: { part: '' }, ...(fields && { fields }) };
   return { places: drawChart(chart, { x: 0, y: 0, width, height }, host).places, width, height };
 }
 

@@ -3,6 +3,7 @@ import { chartPrefixes, newChart } from '#charts/create/new-chart.ts';
 import { seriesOf } from '#charts/data/series-sources.ts';
 import { type ChartFormName, isNewerForm } from '#charts/design/forms.ts';
 import { pointsOfForm } from '#charts/design/kinds.ts';
+import { showFieldButtons } from '#charts/edit/field-buttons.ts';
 import { ChartEditError } from '#charts/edit/refused.ts';
 import { setChild } from '#core/lossless/child-order.ts';
 import { declarePrefixes } from '#core/lossless/declare-prefixes.ts';
@@ -51,6 +52,7 @@ function nameSource(root: LosslessNode, name: string, format: number): void {
     create('c:fmtId', { val: format }),
   ]);
   setChild(root, source);
+  showFieldButtons(root, true);
   declarePrefixes(root, chartPrefixes, {});
 }
 

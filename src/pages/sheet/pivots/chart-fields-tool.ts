@@ -1,0 +1,61 @@
+// The field buttons of PivotCharts under the pointer: each opens the menu of its field, in the report.
+import { fieldButtons } from '#charts/marks/field-buttons.ts';
+import { boxOfObject, objectsOf } from '#pages/sheet/objects/object-actions.ts';
+import { selectedCell } from '#pages/sheet/selection/selection.ts';
+import type { PointerAt, Tool } from '#pages/sheet/worker/pointer/tool.ts';
+import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
+import type { GridWindow } from '#pages/sheet/worker/window/grid-window.ts';
+import type { Box } from '#types/scene.ts';
+import { fieldsOfChart } from '#xlsx/drawings/chart-fields.ts';
+import { readSheetChart } from '#xlsx/drawings/sheet-charts.ts';
+import { chartPartOf } from '#xlsx/edit/charts/chart-of-object.ts';
+import { pivotButtons } from '#xlsx/grid/pivots/pivot-buttons.ts';
+import type { Position } from '#xlsx/model/address.ts';
+
+export const chartFieldsTool: Tool = ({ session, at, window, hit }) => {
+  if (at.menu || at.picks || (hit.zone !== 'cells' && hit.zone !== 'paper')) return undefined;
+  const found = fieldUnder(session, window, at);
+  if (!found) return undefined;
+  const { sheet, place } = found;
+  return {
+    hover: { cursor: 'pointer' },
+    press() {
+      if (sheet !== session.sheet.id) session.showSheet(sheet);
+      session.select(selectedCell(place, session.look().cells.merges));
+      return { cursor: 'default', filters: place };
+    },
+  };
+};
+
+const isIn = ({ x, y, width, height }: Box, at: { readonly x: number; readonly y: number }) =>
+  at.x >= x && at.x <= x + width && at.y >= y && at.y <= y + height;
+
+/** The cell of the report in which the field has its arrow. */
+function fieldUnder(session: SheetSession, window: GridWindow, at: PointerAt) {
+  const { book, sheet, options } = session;
+  const object = objectsOf(session).findLast(
+    ({ box, kind, format }) => kind === 'frame' && !format.hidden && isIn(boxOfObject(window, box), at),
+  );
+  const part = object && chartPartOf(book, sheet, object.id);
+  const fields = part ? fieldsOfChart(book, part) : undefined;
+  if (!fields || !readSheetChart(book, sheet, part!).chart?.showsFields) return undefined;
+  const shown = boxOfObject(window, object!.box);
+  const { width, height } = object!.box;
+  const point = {
+    x: ((at.x - shown.x) / shown.width) * width,
+    y: ((at.y - shown.y) / shown.height) * height,
+  };
+  const all = fieldButtons(fields.names, { x: 0, y: 0, width, height }, (text, font) =>
+    options.measure.measure(text, font),
+  );
+  const button = all.find(({ box }) => isIn(box, point));
+  const number = button && fields.numbers[button.area][button.index];
+  if (number === undefined) return undefined;
+  const { report } = fields;
+  for (const [key, arrow] of pivotButtons(book, report.sheet)) {
+    if (arrow.kind !== 'arrow' || !arrow.fields.includes(number)) continue;
+    const [row, column] = key.split(',').map(Number) as [number, number];
+    return { sheet: report.sheet.id, place: { row, column } satisfies Position };
+  }
+  return undefined;
+}
