@@ -94,8 +94,8 @@ export function* readDocx(
     : (options.blockKeys ?? firstBlockKeys(parsedTree, body));
   const kept = new KeptReadings(state, state.numbering, last?.readings);
   const settled = last?.settled ?? new SettledBlocks();
-  const bodyContext = { bases: document.styles.bases, body: { keys, kept } };
-  const { blocks, ends } = yield* readBody(state, body, bodyContext, settled, options.labelsLater);
+  const bodyContext = { bases: document.styles.bases, body: { keys, kept, settled } };
+  const { blocks, ends } = yield* readBody(state, body, bodyContext, options.labelsLater);
   yield;
   const stories = yield* readHeaders(state, kept, ends);
   const sections = readSections(ends, sectionHost(state, settings, stories));
@@ -166,10 +166,9 @@ function* readBody(
   state: ReaderState,
   body: XmlNode,
   context: BlockContext & { readonly body: BodyReading },
-  settled: SettledBlocks,
   labelsLater = false,
 ): Generator<void, BodyBlocks> {
-  const { keys, kept } = context.body;
+  const { keys, kept, settled } = context.body;
   const items = elementsOf(body);
   const names = keys.lists.get(BODY) ?? items.map((_, at) => at);
   const elements = { items, names, asked: [state.noteLabels, state.bookmarks] };

@@ -12,6 +12,7 @@ import type { Diagnostic } from '#types/scene.ts';
 import type { KeptReadings } from './again/kept-readings.ts';
 import { type NumberingHistory, NumberingReplay } from './again/numbering-replay.ts';
 import { type Asked, type LookUp, noFlow, type StoryFlow } from './again/reading-trace.ts';
+import type { SettledBlocks } from './again/settled-blocks.ts';
 import { drawingObjectId } from './drawings/drawing-ids.ts';
 import { pictNumber } from './drawings/vml/object-ids.ts';
 import { type AltChunkScope, altChunkScope } from './embedded/embedded-scope.ts';
@@ -49,6 +50,7 @@ export interface BlockContext {
 export interface BodyReading {
   readonly keys: BlockKeys;
   readonly kept: KeptReadings;
+  readonly settled: SettledBlocks;
 }
 
 /** The readers that call each other. */

@@ -1,4 +1,5 @@
 // The paragraphs of a story in document order, those in tables and content controls included.
+import { changedItems, replacedItems } from '#core/lists/changed-items.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { type LosslessNode, localName } from '#core/lossless/node.ts';
 import { paragraphText } from '#docx/edit/text/inline-items.ts';
@@ -66,7 +67,9 @@ export function paragraphsIn(
   const inner = keys?.lists.get(controlContent(address));
   const last = known.get(block);
   if (last?.address === address && last.keys === inner) return last.paragraphs;
-  const paragraphs = (earlier && withEditedRow(block, earlier, address)) ?? walkedBlock(block, address, keys);
+  const isTable = localName(block) === 'tbl';
+  const paragraphs =
+    (isTable && earlier && withEditedPart(block, earlier, address)) || walkedBlock(block, address, keys);
   if (Object.isFrozen(block)) known.set(block, { address, keys: inner, paragraphs });
   return paragraphs;
 }
@@ -86,37 +89,64 @@ function walkedBlock(block: LosslessNode, address: string, keys?: BlockKeys): re
   return BLOCK_WRAPPERS.has(name) ? blockParagraphs(block, `${address}/${name}`).flat() : none;
 }
 
-/** Rows are remembered by themselves, for tables with thousands of them. */
-function rowParagraphs(row: LosslessNode, address: string): readonly StoryParagraph[] {
-  const last = known.get(row);
-  if (last?.address === address) return last.paragraphs;
-  const paragraphs = cellEntries(losslessTree, row).flatMap(({ element, path }) =>
-    blockParagraphs(element, `${address}/${path}`).flat(),
+/** Rows and cells are remembered by themselves, for tables with thousands of them, and cells that hold a whole text. */
+function rowParagraphs(
+  row: LosslessNode,
+  address: string,
+  earlier?: LosslessNode,
+): readonly StoryParagraph[] {
+  return remembered(row, address, earlier, () =>
+    cellEntries(losslessTree, row).flatMap(({ element, path }) =>
+      cellParagraphs(element, `${address}/${path}`),
+    ),
   );
-  if (Object.isFrozen(row)) known.set(row, { address, keys: undefined, paragraphs });
+}
+
+const cellParagraphs = (cell: LosslessNode, address: string, earlier?: LosslessNode) =>
+  remembered(cell, address, earlier, () => blockParagraphs(cell, address).flat());
+
+function remembered(
+  part: LosslessNode,
+  address: string,
+  earlier: LosslessNode | undefined,
+  walk: () => readonly StoryParagraph[],
+): readonly StoryParagraph[] {
+  const last = known.get(part);
+  if (last?.address === address) return last.paragraphs;
+  const paragraphs = (earlier && withEditedPart(part, earlier, address)) ?? walk();
+  if (Object.isFrozen(part)) known.set(part, { address, keys: undefined, paragraphs });
   return paragraphs;
 }
 
-/** Of a table in which one row alone is new, only this row is walked: it may have thousands of others. */
-function withEditedRow(
-  table: LosslessNode,
+/** Of a table, row or cell in which one part alone is new, only this part is walked. */
+function withEditedPart(
+  element: LosslessNode,
   earlier: LosslessNode,
   address: string,
 ): readonly StoryParagraph[] | undefined {
   const last = known.get(earlier);
-  const { children } = table;
-  if (last?.address !== address || localName(table) !== 'tbl' || children.length !== earlier.children.length)
-    return undefined;
-  const at = children.findIndex((each, index) => each !== earlier.children[index]);
-  const [row, old] = [children[at], earlier.children[at]];
-  const isOne = at === children.findLastIndex((each, index) => each !== earlier.children[index]);
-  if (!isOne || !row || !old || typeof row === 'string' || typeof old === 'string') return undefined;
+  const { children } = element;
+  if (last?.address !== address || children.length !== earlier.children.length) return undefined;
+  const { from: at, to } = changedItems(earlier.children, children);
+  const [part, old] = [children[at], earlier.children[at]];
+  if (to - at !== 1 || !part || !old || typeof part === 'string' || typeof old === 'string') return undefined;
   const before = known.get(old);
   const from = before?.paragraphs[0] ? last.paragraphs.indexOf(before.paragraphs[0]) : -1;
-  if (!before || from < 0 || localName(row) !== 'tr') return undefined;
-  return last.paragraphs
-    .slice(0, from)
-    .concat(rowParagraphs(row, before.address), last.paragraphs.slice(from + before.paragraphs.length));
+  if (!before || from < 0 || localName(part) !== localName(old)) return undefined;
+  const paragraphs = partParagraphs(part, before.address, old);
+  return replacedItems(last.paragraphs, from, from + before.paragraphs.length, paragraphs);
+}
+
+function partParagraphs(
+  part: LosslessNode,
+  address: string,
+  earlier: LosslessNode,
+): readonly StoryParagraph[] {
+  const name = localName(part);
+  if (name === 'tr') return rowParagraphs(part, address, earlier);
+  return name === 'tc'
+    ? cellParagraphs(part, address, earlier)
+    : paragraphsIn(part, address, undefined, earlier);
 }
 
 interface AskedBlock {

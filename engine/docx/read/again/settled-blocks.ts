@@ -15,8 +15,8 @@ export interface BodyElements {
   readonly items: readonly XmlNode[];
   /** Their keys. */
   readonly names: readonly number[];
-  /** What blocks ask for so often that it is compared as a whole: the labels of notes, and the names of bookmarks. */
-  readonly asked: readonly object[];
+  /** What all of them are read by: of the body, the labels of notes and the names of bookmarks, for which many ask. */
+  readonly asked: readonly unknown[];
 }
 
 interface LastBody extends BodyElements {
@@ -36,6 +36,14 @@ export interface StartedBody {
 /** Shared by all versions whose blocks are read alike, as `Readings` are: it knows the one that was read last. */
 export class SettledBlocks {
   #last = nothing;
+  readonly #cells = new Map<string, SettledBlocks>();
+
+  /** The same for a cell that holds a whole text. */
+  ofCell(address: string): SettledBlocks {
+    let cell = this.#cells.get(address);
+    if (!cell) this.#cells.set(address, (cell = new SettledBlocks()));
+    return cell;
+  }
 
   /** What the read of a new body begins with. */
   start(body: BodyElements): StartedBody {
@@ -75,10 +83,12 @@ function restlessIn(restless: readonly number[], { from, oldTo, to }: ChangedIte
 }
 
 /** Whether an element that stays would give the same, whatever changes around it. */
-export function isSettled(reading: Reading | undefined, element: XmlNode): boolean {
+export function isSettled(reading: Reading | undefined, element: XmlNode, around = ''): boolean {
   if (!reading || reading.node !== element || reading.before !== noFlow || reading.after !== noFlow)
     return false;
   const { context, images, textBoxes, diagnostics, lookUps, questions } = reading;
   const isAlone = [images, textBoxes, diagnostics, questions].every(list => list.length === 0);
-  return context === '' && isAlone && lookUps.every(({ kind }) => kind === 'label' || kind === 'bookmark');
+  return (
+    context === around && isAlone && lookUps.every(({ kind }) => kind === 'label' || kind === 'bookmark')
+  );
 }

@@ -251,7 +251,7 @@ function* readCell(
   const around = () => JSON.stringify([formats.map(({ node }) => nodeKey(node)), fill, outside.revision]);
   const blocks =
     body && isLongCell(element)
-      ? yield* readLongCell(state, body.kept, { element, address, around: around() }, context)
+      ? yield* readLongCell(state, body, { element, address, around: around() }, context)
       : yield* state.readers.blocks(state, element, address, context);
   const paragraphs = blocks.filter((block): block is WordParagraph => block.kind === 'paragraph');
   const width = measuredWidth(child(props, 'tcW'));
