@@ -9,8 +9,9 @@ import { classicFormNames, pointsOfForm } from '#charts/design/kinds.ts';
 import type { Chart } from '#charts/model/chart.ts';
 import type { ReadCells, SourceCell } from '#charts/read/chart-data.ts';
 import { storedChart } from '#charts/stored-chart.ts';
-import { elements } from '#core/lossless/find.ts';
+import { elements, first } from '#core/lossless/find.ts';
 import { type LosslessNode, serialize } from '#core/lossless/node.ts';
+import { parseLossless } from '#core/lossless/parse.ts';
 import { parseXmlText } from '#core/xml/parse.ts';
 import { readThemeScheme } from '#drawing/theme/theme-scheme.ts';
 import { applyChartEdit } from './apply-edit.ts';
@@ -99,6 +100,26 @@ test('an edit of an element is read back, and touches nothing beside it', () => 
     const plot = (tree: LosslessNode) => serialize(elements(elements(tree, 'chart')[0]!, 'plotArea')[0]!);
     assert.equal(plot(root), plot(before));
   }
+});
+
+test('a picture that fills an element is made darker, and stays as it is beside that', () => {
+  const root = madeChart();
+  const blip = '<a:blip r:embed="rId9"/><a:stretch><a:fillRect/></a:stretch>';
+  const own = serialize(root).replace(
+    /<c:spPr><a:noFill\/>(?=<a:ln><a:noFill\/><\/a:ln><\/c:spPr><\/c:plotArea>)/,
+    `<c:spPr><a:blipFill>${blip}</a:blipFill>`,
+  );
+  const filled = first(parseLossless(own))!;
+  applyChartEdit(
+    filled,
+    { elements: { plot: { imageLuminance: { brightness: -0.4, contrast: 0 } } } },
+    { cells },
+  );
+  assert.match(
+    serialize(filled),
+    /<a:blip r:embed="rId9"><a:lum bright="-40000"[^>]*\/><\/a:blip><a:stretch>/,
+  );
+  assert.equal(read(filled).plot.fill?.imageLuminance?.brightness, -0.4);
 });
 
 test('a series is hidden and comes back in its place, as it was', () => {

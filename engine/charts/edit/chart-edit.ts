@@ -36,7 +36,16 @@ import { formatChecks } from '#shapes/format/write-format.ts';
 /** Fill, line and effects, as all drawn objects have them. */
 export type ElementLook = Pick<
   FormatChange,
-  'fill' | 'outline' | 'shadow' | 'innerShadow' | 'glow' | 'softEdgeRadiusPt'
+  | 'fill'
+  | 'outline'
+  | 'shadow'
+  | 'innerShadow'
+  | 'glow'
+  | 'softEdgeRadiusPt'
+  // Of a picture that fills the element
+  | 'imageOpacity'
+  | 'imageLuminance'
+  | 'imageRecolor'
 >;
 
 /** Letters; null goes back to what is inherited. */
@@ -221,7 +230,17 @@ const fontChecks: Readonly<Record<keyof ElementFont, Check>> = {
 
 const fraction = optional(numberRange(-1, 1));
 
-const { fill, outline, shadow, innerShadow, glow, softEdgeRadiusPt } = formatChecks;
+const {
+  fill,
+  outline,
+  shadow,
+  innerShadow,
+  glow,
+  softEdgeRadiusPt,
+  imageOpacity,
+  imageLuminance,
+  imageRecolor,
+} = formatChecks;
 
 const elementChecks: Readonly<Record<keyof ElementChange, Check>> = {
   fill,
@@ -230,6 +249,9 @@ const elementChecks: Readonly<Record<keyof ElementChange, Check>> = {
   innerShadow,
   glow,
   softEdgeRadiusPt,
+  imageOpacity,
+  imageLuminance,
+  imageRecolor,
   font: optional(record(fontChecks)),
   text: stringOrNull,
   place: orNull(record({ x: fraction, y: fraction, w: fraction, h: fraction })),

@@ -8,7 +8,7 @@ import { ensure } from '#core/lossless/properties.ts';
 import { patchCharacters } from '#drawing/write/characters.ts';
 import type { RegisterPicture } from '#drawing/write/fill.ts';
 import { writeFormat } from '#shapes/format/write-format.ts';
-import type { ElementChange, ElementFont } from './chart-edit.ts';
+import type { ElementChange, ElementFont, ElementLook } from './chart-edit.ts';
 import { ensureChild, writeValue } from './values.ts';
 
 /** What the document around a chart does for its edits. */
@@ -18,13 +18,23 @@ export interface LookWriting {
   readonly inheritsLetters?: boolean;
 }
 
-export function writeLook(
-  element: LosslessNode,
-  { fill, outline, shadow, innerShadow, glow, softEdgeRadiusPt }: ElementChange,
-  writing: LookWriting,
-): void {
-  const change = { fill, outline, shadow, innerShadow, glow, softEdgeRadiusPt };
-  const stated = Object.fromEntries(Object.entries(change).filter(([, value]) => value !== undefined));
+/** What an element has in common with other drawn objects. */
+export const lookKeys = [
+  'fill',
+  'outline',
+  'shadow',
+  'innerShadow',
+  'glow',
+  'softEdgeRadiusPt',
+  'imageOpacity',
+  'imageLuminance',
+  'imageRecolor',
+] as const satisfies readonly (keyof ElementLook)[];
+
+export function writeLook(element: LosslessNode, change: ElementChange, writing: LookWriting): void {
+  const stated = Object.fromEntries(
+    lookKeys.flatMap(key => (change[key] === undefined ? [] : [[key, change[key]]])),
+  );
   if (Object.keys(stated).length === 0) return;
   ensureChild(element, 'spPr');
   writeFormat(element, stated, writing);

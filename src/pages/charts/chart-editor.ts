@@ -2,6 +2,7 @@
 
 import type { ElementChange } from '#charts/edit/chart-edit.ts';
 import type { ChartFacts, ElementFacts } from '#charts/edit/chart-facts.ts';
+import { lookKeys } from '#charts/edit/looks.ts';
 import { type ElementName, elementAt } from '#charts/model/places.ts';
 import type { ColorsBySlot } from '#drawing/colors/color-text.ts';
 import type {
@@ -27,8 +28,6 @@ import { pulledChange, pulledNumber, pullsOf } from './pulled-element.ts';
 
 /** In points. */
 const usualTitleSize = 14;
-
-const lookKeys = ['fill', 'outline', 'shadow', 'innerShadow', 'glow', 'softEdgeRadiusPt'] as const;
 
 /**
  * The objects of an editor, where a selected chart looks as its chosen element does: fills, lines and effects of the usual

@@ -1,11 +1,20 @@
 // The format pane's fields for the colors of pictures.
+import type { PictureRecolor } from '#drawing/model/paint.ts';
 import { recolorChoices } from '#pages/shared/objects/commands/picture-colors.ts';
-import type { FormatChange, ObjectFormat } from '#shapes/format/object-format.ts';
+import type { DrawnObject } from '#pages/shared/objects/object-editor.ts';
+import type { FormatChange } from '#shapes/format/object-format.ts';
 import { tr } from '#types/tr.ts';
 import { formatField, type SectionMaker, shared } from './section.ts';
 
+/** Of a picture, or of one that fills a shape. */
+const coloringOf = ({ kind, format }: DrawnObject): PictureRecolor | undefined =>
+  kind === 'picture' ? format : format.fill?.type === 'picture' ? format.fill : undefined;
+
 export const pictureSection: SectionMaker = (editor, _, painted) => {
-  const pictures = painted.filter(({ kind }) => kind === 'picture');
+  const pictures = painted.flatMap(object => {
+    const colored = coloringOf(object);
+    return colored ? [{ ...object, format: colored }] : [];
+  });
   if (pictures.length === 0) return [];
   const ids = pictures.map(({ id }) => id);
   const { imageLuminance: light = { brightness: 0, contrast: 0 } } = pictures[0]!.format;
@@ -13,7 +22,7 @@ export const pictureSection: SectionMaker = (editor, _, painted) => {
     id: string,
     label: string,
     least: number,
-    read: (format: ObjectFormat) => number,
+    read: (format: PictureRecolor) => number,
     change: (share: number) => FormatChange,
   ) =>
     formatField<number>(
