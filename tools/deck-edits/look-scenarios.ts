@@ -86,6 +86,16 @@ export const lookScenarios: Readonly<Record<string, Scenario>> = {
       return solid?.bevelTop?.widthPt === 3 && solid.cameraPreset === 'isometricTopUp';
     },
   },
+  'colors of the theme fixed': {
+    edit: ({ slides }) =>
+      slides.length === 0
+        ? undefined
+        : slides.map(({ index }) => ({
+            type: 'slide.fixColors',
+            slideIndex: index,
+            colors: { accent1: '#336699', dk1: '#202020' },
+          })),
+  },
   'slides recolored': {
     edit: ({ slides }) =>
       slides.length === 0

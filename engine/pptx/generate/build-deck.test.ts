@@ -140,3 +140,32 @@ test('a template without a layout for a role gets one in the look of its master'
     builder.getLayoutPartPaths().length - PptxBuilder.fromBuffer(slideFile([''])).getLayoutPartPaths().length;
   assert.equal(made, 3);
 });
+
+test('text gets a color in which it reads on what lies behind it, and the script hears of it', async () => {
+  const box = { x: 1, y: 1, w: 3, h: 1 };
+  const panel = (color: string) => ({ ...box, w: 4, h: 2, fill: color });
+  const { notes, slides } = await built(deck => {
+    const slide = () => deck.addSlide();
+    slide()
+      .addShape('rect', panel('#102040'))
+      .addText('Dark on dark', { ...box, color: '#222222' });
+    slide()
+      .addShape('rect', panel('#F0F0F0'))
+      .addText('Light on light', { ...box, color: '#EEEEEE' });
+    slide()
+      .addShape('rect', panel('#102040'))
+      .addText('Gray on dark', { ...box, color: '#AAAAAA' });
+    slide()
+      .addImage({ path: 'a.png', ...box })
+      .addText('On a photo', { ...box, color: '#FFFFFF' });
+    slide()
+      .addShape('rect', { ...panel('#102040'), x: 6 })
+      .addText('Beside it', { ...box, color: '#222222' });
+  });
+  const colors = slides.map(({ shapes }) => shapes.at(-1)!.textLines![0]!.runs[0]!.color);
+  assert.deepEqual(colors, ['#ffffff', '#000000', '#aaaaaa', '#ffffff', '#222222']);
+  assert.deepEqual(
+    notes.map(note => note.slice(0, 7)),
+    ['Slide 1', 'Slide 2'],
+  );
+});

@@ -2,9 +2,11 @@
 import { removeSlides } from '#pptx/building/remove-slides.ts';
 import { deckLanguage } from '#pptx/edit/presentation/language.ts';
 import { cacheDeckSlideNumbers } from '#pptx/edit/slides/slide-numbers.ts';
+import { parsePptx } from '#pptx/reading/parse-pptx.ts';
 import { saveDeck } from '#pptx/saving/save-deck.ts';
 import type { MeasureText } from './html-slide/layout/inline.ts';
 import { GenPresentation } from './presentation/gen-presentation.ts';
+import { readableTexts } from './quality/readable-text.ts';
 import type { ReadFile } from './slide/picture-source.ts';
 
 export type BuildSlides = (deck: GenPresentation) => unknown;
@@ -24,6 +26,19 @@ export interface BuiltDeck {
   readonly notes: readonly string[];
 }
 
+/** Whoever writes colors by numbers doesn't see that a text is as dark as what it stands on. */
+function makeReadable(deck: GenPresentation, before: number): void {
+  const model = parsePptx(deck.builder.parts, { mediaBytes: true });
+  const changes = readableTexts(model, model.slides.slice(before));
+  if (changes.length === 0) return;
+  deck.edit(changes);
+  for (const { slideIndex, shapeId } of changes)
+    deck.note(
+      deck.slides[slideIndex]!,
+      `the text of shape ${shapeId} couldn’t be read on its background and got another color`,
+    );
+}
+
 export async function buildDeck(
   file: Uint8Array,
   build: BuildSlides,
@@ -34,9 +49,11 @@ export async function buildDeck(
     const lang = deckLanguage(builder);
     if (!keepsSlides) removeSlides(builder, builder.getSlidePartPaths());
     const deck = new GenPresentation(builder, { readFile, lang, measure });
+    const before = builder.getSlidePartPaths().length;
     await build(deck);
     if (deck.slides.length === 0)
       throw new Error('Add at least one slide, for example with deck.addLayoutSlide.');
+    makeReadable(deck, before);
     cacheDeckSlideNumbers(builder);
     notes = deck.notes;
   };

@@ -24,7 +24,8 @@ export function colorNames(parts: PartMap, part: string): (color: string) => str
   };
 }
 
-function colorMapOf(parts: PartMap, part: string): Readonly<Record<string, string>> {
+/** What the names of a slide, layout or master stand for. */
+export function colorMapOf(parts: PartMap, part: string): Readonly<Record<string, string>> {
   for (let at: string | null = part; at !== null; ) {
     const tag = mapTag.exec(getPartXml(parts, at) ?? '')?.[0];
     if (tag !== undefined) return readAttributes(tag);

@@ -30,3 +30,15 @@ test('what shows accents takes shades of one color from top to foot, and all els
     'theme:accent4',
   ]);
 });
+
+test('fixed colors take the place of the theme’s on a slide, in the names that it has for them', () => {
+  const light = '<a:schemeClr val="tx1"><a:lumMod val="50000"/></a:schemeClr>';
+  const shapes = [shape(2, 0, light), shape(3, 0, accent(1)), shape(4, 0, accent(1)), shape(5, 0, accent(2))];
+  const builder = PptxBuilder.fromBuffer(slideFile([shapes.join('')]));
+  const colors = { dk1: '#102030', accent1: '#FF0000' };
+  runBatch(builder, [{ type: 'slide.fixColors', slideIndex: 0, colors, lockedShapeIds: ['4'] }]);
+  assert.deepEqual(
+    parsePptx(builder.parts).slides[0]!.shapes.map(({ fill }) => fill?.color),
+    ['#081018', '#ff0000', 'theme:accent1', 'theme:accent2'],
+  );
+});

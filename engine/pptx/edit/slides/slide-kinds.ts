@@ -31,6 +31,7 @@ import { fill } from '#shapes/format/paint-checks.ts';
 import { setBackground } from './background.ts';
 import { changeLayout } from './change-layout.ts';
 import { chosenLayout, type LayoutChoice } from './find-layout.ts';
+import { type FixedColors, fixableSlots, fixColors } from './fix-colors.ts';
 import { type PlaceholderTexts, withLayoutPlaceholders } from './new-slide.ts';
 import { recolorSlide } from './recolor-slide.ts';
 import { resetPlaceholders } from './reset-slide.ts';
@@ -210,6 +211,23 @@ export const slideKinds = {
     repeats: onSlides,
     run: (scope, { slideIndex, color, lockedShapeIds }) =>
       recolorSlide(scope, scope.slide(slideIndex), color, new Set(lockedShapeIds)),
+  }),
+  /** Colors of the theme become these wherever the slide uses them. */
+  'slide.fixColors': kind<{ readonly colors: FixedColors; readonly lockedShapeIds?: readonly string[] }>({
+    fields: {
+      colors: record(
+        Object.fromEntries(
+          fixableSlots.map(slot => [
+            slot,
+            optional(must(value => /^#[\da-f]{6}$/i.test(String(value)), 'must be #rrggbb')),
+          ]),
+        ),
+      ),
+      lockedShapeIds: optional(listOf(requireString)),
+    },
+    repeats: onSlides,
+    run: (scope, { slideIndex, colors, lockedShapeIds }) =>
+      fixColors(scope, scope.slide(slideIndex), colors, new Set(lockedShapeIds)),
   }),
   'slide.hidden': kind<{ readonly hidden: boolean }>({
     fields: { hidden: requireBoolean },

@@ -2,7 +2,7 @@
 import type { ColorChoice } from '#pages/shared/commands/ribbon.ts';
 import { tr } from '#types/tr.ts';
 
-const names = {
+export const themeColorNames = {
   lt1: tr('Background 1'),
   dk1: tr('Text 1'),
   lt2: tr('Background 2'),
@@ -15,9 +15,9 @@ const names = {
   accent6: tr('Accent 6'),
 } as const;
 
-export type ThemeSlot = keyof typeof names;
+export type ThemeSlot = keyof typeof themeColorNames;
 
-export const themeSlots = Object.keys(names) as readonly ThemeSlot[];
+export const themeSlots = Object.keys(themeColorNames) as readonly ThemeSlot[];
 
 /** Percent lighter, or darker below 0. White has no lighter shades, and black no darker ones. */
 const shades: Readonly<Partial<Record<ThemeSlot, readonly number[]>>> = {
@@ -34,7 +34,7 @@ export function themePalette(
     themeSlots.flatMap(slot => {
       const lighter = (shades[slot] ?? otherShades)[row];
       const found = shade(slot, lighter);
-      return found ? [{ ...found, label: labelOf(names[slot], lighter) }] : [];
+      return found ? [{ ...found, label: labelOf(themeColorNames[slot], lighter) }] : [];
     }),
   );
 }

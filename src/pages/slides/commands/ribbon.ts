@@ -203,6 +203,7 @@ function newRibbon({
             color('slide.recolor', 'theme:accent1'),
             toggle('slide.graphics', true),
             rows,
+            button('slide.fixColors', true),
             button('slide.resetColors', true),
           ],
         },

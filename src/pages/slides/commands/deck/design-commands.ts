@@ -9,6 +9,7 @@ import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import { tr } from '#types/tr.ts';
 import { pointsPerPixel } from '#types/units.ts';
 import { surroundingsOf } from '#viewer/stage/slide-layers.ts';
+import { openFixedColors } from './fixed-colors.ts';
 import { openSizeDialog, setSlideSize } from './size-dialog.tsx';
 import { slideSizes } from './slide-sizes.ts';
 
@@ -98,6 +99,13 @@ export const backgroundCommands = commandTable(editable, [
         color,
         lockedShapeIds: lockedIn(view, slideIndex),
       })),
+  },
+  {
+    id: 'slide.fixColors',
+    label: tr('Replace Theme Colors…'),
+    icon: 'ColorLineAccent',
+    now: ({ view, enabled }) => ({ enabled: enabled && view.slide !== undefined && !view.showsMasters }),
+    run: ({ view }) => openFixedColors(view, slide => lockedIn(view, slide)),
   },
   {
     id: 'slide.graphics',

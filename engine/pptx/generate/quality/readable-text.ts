@@ -1,0 +1,88 @@
+// Finds text that can't be read on what lies behind it, and the edits that give it a color in which it can.
+import { resolveColorText } from '#drawing/colors/color-text.ts';
+import { contrastRatio } from '#drawing/colors/luminance.ts';
+import { readableColor } from '#drawing/colors/readable-color.ts';
+import type { Fill } from '#drawing/model/paint.ts';
+import type { SlideTextRun } from '#drawing/model/text.ts';
+import type { DeckModel } from '#pptx/deck-model/deck.ts';
+import type { SlideShape } from '#pptx/deck-model/shape.ts';
+import type { Slide } from '#pptx/deck-model/slide.ts';
+import type { PptxEditOperation } from '#pptx/edit/batch/operation.ts';
+
+/** Below it, large letters are hard to make out, too. */
+const leastContrast = 3;
+/** Fills that let more shine through than that aren't what text stands on. */
+const leastOpacity = 0.3;
+/** A shape that lies behind less of the text isn't, either. */
+const leastCover = 0.5;
+
+type Rect = Pick<SlideShape, 'left' | 'top' | 'width' | 'height'>;
+
+/** How much of the first one the other covers, from 0 to 1. */
+export function coveredShare(target: Rect, over: Rect): number {
+  const area = Math.max(0, target.width) * Math.max(0, target.height);
+  const shared = (from: 'left' | 'top', size: 'width' | 'height') =>
+    Math.max(
+      0,
+      Math.min(target[from] + target[size], over[from] + over[size]) - Math.max(target[from], over[from]),
+    );
+  return area > 0 ? (shared('left', 'width') * shared('top', 'height')) / area : 0;
+}
+
+interface Ground {
+  readonly colors: Readonly<Record<string, string | undefined>>;
+  /** Back to front. */
+  readonly shapes: readonly SlideShape[];
+  readonly background: Fill | undefined;
+}
+
+const alphaOf = (color = '') => Number(/\|alpha=(\d+)/.exec(color)?.[1] ?? 100_000) / 100_000;
+
+/** `#rrggbb`; nothing where a picture or several colors lie there, on which any color may be right. */
+export function colorBehind(shape: SlideShape, { colors, shapes, background }: Ground): string | undefined {
+  const hex = (color: string | undefined) => {
+    const found = resolveColorText(color?.replace(/\|alpha=\d+/, ''), colors);
+    return found && /^#[\da-f]{6}$/i.test(found) ? found : undefined;
+  };
+  const below = shapes.slice(0, shapes.indexOf(shape)).toReversed();
+  const behind = [shape, ...below.filter(each => coveredShare(shape, each) >= leastCover)];
+  for (const { fill, imageData, chartData, tableData } of behind) {
+    if (imageData || chartData || tableData) return undefined;
+    if (!fill || fill.type === 'none' || alphaOf(fill.color) < leastOpacity) continue;
+    return fill.type === 'solid' ? hex(fill.color) : undefined;
+  }
+  if (background && background.type !== 'none')
+    return background.type === 'solid' ? hex(background.color) : undefined;
+  return '#FFFFFF';
+}
+
+/** Only colors that the text has of its own are changed, and only on these slides. */
+export function readableTexts(deck: DeckModel, slides: readonly Slide[]): readonly PptxEditOperation[] {
+  return slides.flatMap(slide => {
+    const layout = deck.layouts.find(({ id }) => id === slide.layoutId);
+    const master = deck.masters.find(({ id }) => id === layout?.masterId);
+    const ground = {
+      colors: (master?.theme ?? deck.theme).colors,
+      shapes: [...(slide.hideBackgroundGraphics ? [] : (layout?.shapes ?? [])), ...slide.shapes],
+      background: slide.backgroundFill,
+    };
+    return slide.shapes.flatMap((shape): PptxEditOperation[] => {
+      const { textLines = [], tableData, id } = shape;
+      const behind = tableData || textLines.length === 0 ? undefined : colorBehind(shape, ground);
+      if (!behind) return [];
+      const lines = textLines.map(line => ({
+        ...line,
+        runs: line.runs.map(run => readableRun(run, behind)),
+      }));
+      const isSame = lines.every((line, at) => line.runs.every((run, of) => run === textLines[at]!.runs[of]));
+      return isSame ? [] : [{ type: 'shape.textLines', slideIndex: slide.index, shapeId: String(id), lines }];
+    });
+  });
+}
+
+function readableRun(run: SlideTextRun, background: string): SlideTextRun {
+  const { color } = run;
+  if (!color || !/^#[\da-f]{6}$/i.test(color) || contrastRatio(color, background) >= leastContrast)
+    return run;
+  return { ...run, color: readableColor({ textColor: color, background }) };
+}
