@@ -59,6 +59,12 @@ export interface WordTextRun {
   /** The field's instruction, on the result's run that carries it. */
   readonly fieldCode?: string;
   readonly fieldCodeNested?: readonly FieldCodePiece[];
+  /** Where the field stands in the result of others: the outermost of them, with its instruction on its first run. */
+  readonly outerField?: {
+    readonly id: number;
+    readonly code?: string;
+    readonly nested?: readonly FieldCodePiece[];
+  };
   readonly pageField?: 'PAGE' | 'NUMPAGES' | 'SECTIONPAGES';
   readonly pageFieldId?: number;
   /** Whether the run takes the computed number; the field's other runs then show nothing. */

@@ -2,7 +2,7 @@
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import type { WordParagraph } from '#docx/model/paragraph.ts';
 import type { FieldCodePiece, WordTextRun } from '#docx/model/run.ts';
-import { mapStories } from './map-stories.ts';
+import { mapStories, type StoryView } from './map-stories.ts';
 
 /** A code as it is shown: in braces, with the fields that it holds in braces of their own. */
 export function shownFieldCode(code: string, nested?: readonly FieldCodePiece[]): string {
@@ -13,26 +13,53 @@ export function shownFieldCode(code: string, nested?: readonly FieldCodePiece[])
 
 const shown = new WeakMap<WordParagraph, WordParagraph>();
 
+interface ShownField {
+  readonly id: number;
+  readonly code?: string;
+  readonly nested?: readonly FieldCodePiece[];
+}
+
+/** The field whose code shows in the place of a run: fields in its result aren't seen. */
+function fieldOf({ outerField, fieldId: id, fieldCode: code, fieldCodeNested: nested }: WordTextRun) {
+  if (outerField || id === undefined) return outerField;
+  return { id, ...(code !== undefined && { code }), ...(nested && { nested }) } satisfies ShownField;
+}
+
+/** By their ids, the fields that begin in a paragraph. */
+function beginningIn({ runs }: WordParagraph): ReadonlyMap<number, ShownField> {
+  const fields = runs.flatMap(run => fieldOf(run) ?? []);
+  return new Map(fields.flatMap(field => (field.code === undefined ? [] : [[field.id, field] as const])));
+}
+
+/** Whether a run belongs to a field that began in an earlier paragraph, where its code shows. */
+function goesOn(run: WordTextRun, beginning: ReadonlyMap<number, ShownField>): boolean {
+  const field = fieldOf(run);
+  return field !== undefined && !beginning.has(field.id) && run.pageField === undefined;
+}
+
 /** The result's first run shows the code; nothing is seen of the others. */
 function withCodes(paragraph: WordParagraph): WordParagraph {
-  const codes = new Map<number, WordTextRun>();
-  for (const run of paragraph.runs) {
-    if (run.fieldId !== undefined && run.fieldCode !== undefined) codes.set(run.fieldId, run);
-  }
-  if (codes.size === 0) return paragraph;
+  if (!paragraph.runs.some(run => run.fieldId !== undefined)) return paragraph;
+  const beginning = beginningIn(paragraph);
   const begun = new Set<number>();
   const runs = paragraph.runs.map(run => {
-    const carrier = run.fieldId === undefined ? undefined : codes.get(run.fieldId);
-    if (!carrier) return run;
-    const isFirst = !begun.has(run.fieldId!);
-    begun.add(run.fieldId!);
-    return { ...run, display: isFirst ? shownFieldCode(carrier.fieldCode!, carrier.fieldCodeNested) : '' };
+    const field = beginning.get(fieldOf(run)?.id ?? Number.NaN);
+    if (!field) return goesOn(run, beginning) ? { ...run, display: '' } : run;
+    const isFirst = !begun.has(field.id);
+    begun.add(field.id);
+    return { ...run, display: isFirst ? shownFieldCode(field.code!, field.nested) : '' };
   });
   return { ...paragraph, runs };
 }
 
-const view = {
-  copies: new WeakMap<object, object>(),
+const view: StoryView = {
+  copies: new WeakMap(),
+  hidesParagraph: paragraph => {
+    const { runs } = paragraph;
+    if (runs.length === 0 || runs[0]!.fieldId === undefined) return false;
+    const beginning = beginningIn(paragraph);
+    return runs.every(run => goesOn(run, beginning));
+  },
   paragraphs: (paragraphs: readonly WordParagraph[]) =>
     paragraphs.map(paragraph => {
       let found = shown.get(paragraph);

@@ -207,3 +207,22 @@ test('references in tables follow the text that they are about', () => {
   assert.deepEqual(said, ['Two', 'One']);
   assert.equal(shown(one!, cells!), after);
 });
+
+test('the code of a table of contents stands in the place of all its entries', () => {
+  const mark = (type: string) => `<w:r><w:fldChar w:fldCharType="${type}"/></w:r>`;
+  const field = (code: string) =>
+    `${mark('begin')}<w:r><w:instrText>${code}</w:instrText></w:r>${mark('separate')}`;
+  const t = (text: string) => `<w:r><w:t>${text}</w:t></w:r>`;
+  const entry = (name: string) => `${field(`PAGEREF ${name}`)}${t(name)}${mark('end')}`;
+  const body = [
+    t('before') + field('TOC') + t('One') + entry('a'),
+    t('Two') + entry('b'),
+    t('Three') + mark('end') + t('behind') + entry('c'),
+    t('text'),
+  ];
+  const doc = parseDocx(wordFile(body.map(each => `<w:p>${each}</w:p>`).join('')));
+  const shown = preparedDocument(doc, { fieldCodes: true }).blocks.map(block =>
+    block.kind === 'paragraph' ? block.runs.map(run => run.display ?? run.text).join('') : '',
+  );
+  assert.deepEqual(shown, ['before{ TOC }', 'behind{ PAGEREF c }', 'text']);
+});

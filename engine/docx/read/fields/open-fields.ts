@@ -103,7 +103,11 @@ export class OpenFields {
     for (const field of this.#stack) {
       fields = { ...fields, ...field.role.all, ...(!field.hasResult && field.role.first) };
     }
-    return fields;
+    const outer = this.#stack.find(field => field.separated);
+    if (!outer || fields.fieldId === undefined || outer.id === fields.fieldId) return fields;
+    const { fieldCode: code, fieldCodeNested: nested } = outer.hasResult ? {} : outer.role.first;
+    const outerField = { id: outer.id, ...(code !== undefined && { code }), ...(nested && { nested }) };
+    return { ...fields, outerField };
   }
 
   /** The next run is made: it is the first of each field that had none. */

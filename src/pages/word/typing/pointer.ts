@@ -8,6 +8,7 @@ import {
   type WordSelection,
 } from '#docx/edit/document/positions.ts';
 import { fieldCodeAt } from '#docx/edit/references/fields/field-commands.ts';
+import { longFieldStart } from '#docx/edit/references/fields/field-ranges.ts';
 import { positionAt, storyAt } from '#docx/layout/places/text-places.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import { drag } from '#pages/shared/surface/drag.ts';
@@ -87,8 +88,9 @@ export class WordPointer {
   }
 
   /** With codes shown, a click into one means its text. */
-  #opensCode({ place }: FoundPlace): boolean {
+  #opensCode({ place: clicked }: FoundPlace): boolean {
     const view = this.#view;
+    const place = longFieldStart(view.session.document, clicked) ?? clicked;
     const code = fieldCodeAt(view.session, { anchor: place, focus: place });
     if (!code || view.readOnly) return false;
     view.select({ anchor: place, focus: place });

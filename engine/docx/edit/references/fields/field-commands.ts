@@ -155,8 +155,13 @@ export function fieldCodeAt(
     const { start: from, end: to } = item;
     return [{ paragraph: start.paragraph, item: at, start: from, end: to, code: bracedCode(pieces).trim() }];
   });
-  return found.at(-1);
+  // At the very beginning of a field that goes on in other paragraphs, it is meant, not the first one in it.
+  const long = found.find(({ item, start: from }) => from === start.offset && goesOn(items[item]!));
+  return (isCaret(selection) && long) || found.at(-1);
 }
+
+const goesOn = ({ parts }: InlineItem): boolean =>
+  parts !== undefined && !fieldMarks(parts.at(-1)!.node).includes('end');
 
 /** Writes another code into the field at the selection; its result stays until it is updated. */
 export const setFieldCode =

@@ -90,6 +90,17 @@ export function fieldRanges(paragraphs: readonly LosslessNode[]): readonly Field
   return ranges;
 }
 
+/** Where a field begins that reaches over a place from an earlier paragraph, or into a later one. */
+export function longFieldStart(
+  { paragraphs }: WordEditingDocument,
+  place: WordPosition,
+): WordPosition | undefined {
+  const around = fieldRanges(paragraphs.map(({ node }) => node)).find(
+    ({ start, end }) => start.paragraph < end.paragraph && !isBefore(place, start) && !isBefore(end, place),
+  );
+  return around?.start;
+}
+
 /** The field that a key is about to delete: its whole range lies between two places. */
 export function fieldBetween(
   { paragraphs }: WordEditingDocument,
