@@ -20,6 +20,7 @@ import { loginItem } from './desktop/login-item.ts';
 import { desktopNotices } from './desktop/notices.ts';
 import { print, printers } from './desktop/printing.ts';
 import { systemCalls } from './desktop/system-calls.ts';
+import { desktopTray } from './desktop/tray/tray.ts';
 import { type AheadAnswer, answeredAhead } from './dialogs/answered-ahead.ts';
 import { WindowDialogs } from './dialogs/window-dialogs.ts';
 import { cookieDomain } from './loopback/addresses.ts';
@@ -94,6 +95,7 @@ export function createShell({ ahead, ...options }: ShellOptions): Shell {
     system: systemCalls(),
     keyStore: keyStoreOf(),
     notices: desktopNotices(),
+    tray: desktopTray(),
     loginItem: loginItem(),
     graphics: browserGraphics(browser),
     sandbox: { run: runSandboxed },

@@ -249,6 +249,23 @@ export interface Notices {
   show(notice: { readonly title: string; readonly body: string }): Promise<boolean>;
 }
 
+export interface TrayContent {
+  /** What the icon says when it is pointed at. */
+  readonly tooltip: string;
+  /** Somebody waits for the person. */
+  readonly asks: boolean;
+  /** At a click on the icon itself. */
+  readonly open: () => void;
+  /** Nothing is a line between the others. */
+  readonly items: readonly ({ readonly label: string; readonly click: () => void } | undefined)[];
+}
+
+/** The application's icon among those of programs that work without a window. */
+export interface Tray {
+  /** Nothing takes it away. Where the desktop has no place for it, none is shown. */
+  show(content: TrayContent | undefined): void;
+}
+
 /** Whether the application starts when the person logs in. */
 export interface LoginItem {
   isOn(): Promise<boolean>;
@@ -330,6 +347,7 @@ export interface Shell {
   readonly system: SystemCalls;
   readonly keyStore: KeyStore;
   readonly notices: Notices;
+  readonly tray: Tray;
   readonly loginItem: LoginItem;
   readonly graphics: Graphics;
   readonly sandbox: Sandbox;

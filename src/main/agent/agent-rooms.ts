@@ -24,6 +24,7 @@ import { ActionableError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { withdrawArtifact } from './artifacts/artifact-store.ts';
 import { Automations } from './automations/automations.ts';
+import { trayContent } from './automations/tray-content.ts';
 import { TurnNotices } from './automations/turn-notices.ts';
 import { claudeBinary } from './harnesses/binaries.ts';
 import { Harnesses } from './harnesses/harnesses.ts';
@@ -59,6 +60,8 @@ export interface AgentRooms {
   readonly skills: SkillRooms;
   readonly automations: Automations;
   /** Ends the programs that turns started. */
+  /** Brings the icon among the running programs up to date. */
+  showIcon(): void;
   close(): Promise<void>;
   /** By window, the key of the chat that it shows: it hears of no other. */
   readonly shownChats: Map<WindowId, string>;
@@ -174,10 +177,13 @@ export async function openAgentRooms(host: AgentHost, webTabs: BrowserTabs): Pro
   // More chats may work at once than before.
   wake = () => runner.slots.wake();
   const notices = new TurnNotices(workspaces, { ...host, notices: shell.notices });
-  const automations = openAutomations(host, workspaces, runner);
+  const automations = openAutomations(host, workspaces, runner, () => showIcon());
   runner.onFinish((workspaceId, chatId, outcome) => {
     notices.ended({ workspaceId, chatId }, outcome);
-    setTimeout(host.workEnded, restMs).unref();
+    setTimeout(() => {
+      showIcon();
+      host.workEnded();
+    }, restMs).unref();
     void automations.turnEnded({ workspaceId, chatId }, outcome).catch(console.error);
   });
   workspaces.folders.onFiles(workspaceId => senders.send(IPC.filesChanged, { workspaceId }));
@@ -189,7 +195,17 @@ export async function openAgentRooms(host: AgentHost, webTabs: BrowserTabs): Pro
     blank: blanksOf(shell.application.languageTag, dataFolder),
     followMove: host.followMoved,
   });
+  const showIcon = soon(() => {
+    const isOfUse = settings.current.keepRunningInBackground && !host.testing;
+    const worksUnseen = runner.anyRunning() || automations.hasEnabled;
+    const quit = () => shell.application.quit();
+    shell.tray.show(
+      isOfUse && worksUnseen ? trayContent(workspaces.listSummaries(), { ...host, quit }) : undefined,
+    );
+  });
+  workspaces.index.onChange(showIcon);
   return {
+    showIcon,
     shownChats,
     sources,
     servers,
@@ -207,6 +223,7 @@ export async function openAgentRooms(host: AgentHost, webTabs: BrowserTabs): Pro
     fileCommands,
     async close() {
       automations.close();
+      shell.tray.show(undefined);
       await connections.closeAll();
     },
   };
@@ -236,10 +253,14 @@ function openAutomations(
   { senders, dataFolder }: AgentHost,
   workspaces: WorkspaceManager,
   runner: AgentRunner,
+  changed: () => void,
 ): Automations {
   return new Automations({
     file: join(dataFolder, 'automations.json'),
-    changed: list => senders.send(IPC.automationsChanged, list),
+    changed(list) {
+      senders.send(IPC.automationsChanged, list);
+      changed();
+    },
     agent: {
       hasProject: id => workspaces.list().some(project => project.id === id),
       async begin({ id: automationId, workspaceId, name, prompt, model, effort }) {

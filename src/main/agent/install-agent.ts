@@ -24,7 +24,15 @@ import { BrowserTabs } from './web-tabs/browser-tabs.ts';
 export interface AgentHost {
   readonly shell: Pick<
     Shell,
-    'application' | 'dialogs' | 'keyStore' | 'loginItem' | 'foreignPages' | 'notices' | 'schemes' | 'system'
+    | 'application'
+    | 'dialogs'
+    | 'keyStore'
+    | 'loginItem'
+    | 'foreignPages'
+    | 'notices'
+    | 'schemes'
+    | 'system'
+    | 'tray'
   >;
   readonly messages: Pick<Messages, 'answer' | 'listen'>;
   readonly senders: Senders;
@@ -46,7 +54,9 @@ export interface AgentHost {
   readonly workEnded: () => void;
   /** Whether the person looks at one of the windows. */
   readonly isWatched: () => boolean;
-  /** Brings up a window with that chat. */
+  /** Brings up a window. */
+  readonly bringUp: () => Promise<WindowId>;
+  /** The same, with that chat. */
   readonly focusChat: (place: ChatPlace) => Promise<void>;
   readonly followMoved: (from: string, to: string) => Promise<void>;
   readonly openGiven: (paths: readonly string[], window: WindowId) => Promise<void>;
@@ -109,9 +119,10 @@ export function installAgent(host: AgentHost): Agent {
   return {
     async afterStart() {
       if (!hasProjects()) return;
-      const { workspaces, automations } = await rooms();
+      const { workspaces, automations, showIcon } = await rooms();
       await automations.load();
       if (automations.hasEnabled) automations.start();
+      showIcon();
       await workspaces.folders.activateAll(() => host.startupWork.whenIdle());
     },
     async fileMoved(from, to) {

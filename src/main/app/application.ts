@@ -179,13 +179,18 @@ export async function startApplication(start: Start): Promise<void> {
       if (windows.areAllClosed) void quitting.lastWindowClosed();
     },
     isWatched: () => isWatched,
+    bringUp,
     async focusChat({ workspaceId, chatId }) {
-      const window = await windows.ensure();
-      await shell.windows.bringToFront(window);
+      const window = await bringUp();
       const shown = { command: 'chat.show', value: `${workspaceId}:${chatId}` };
       windows.gate(window).whenReady(() => senders.sendTo(window, IPC.runCommand, shown));
     },
   });
+  async function bringUp() {
+    const window = await windows.ensure();
+    await shell.windows.bringToFront(window);
+    return window;
+  }
   let isWatched = false;
   shell.windows.focused(() => {
     isWatched = true;

@@ -9,7 +9,7 @@ const longestMs = 60 * 60_000;
 export function desktopNotices(platform = process.platform): Notices {
   if (platform === 'linux') return { show: shownByService };
   if (platform === 'darwin') return { show: shownByScript };
-  return { show: async () => false };
+  return platform === 'win32' ? { show: shownByBalloon } : { show: async () => false };
 }
 
 /** Services may read a text as markup, and titles of chats are written by models. */
@@ -70,4 +70,30 @@ async function shownByScript({ title, body }: Parameters<Notices['show']>[0]): P
   const script = 'on run {t, b}\ndisplay notification b with title t\nend run';
   await runProgram('osascript', ['-e', script, title, body]);
   return false;
+}
+
+const balloon = `
+Add-Type -AssemblyName System.Windows.Forms, System.Drawing
+$icon = New-Object Windows.Forms.NotifyIcon
+$icon.Icon = try { [Drawing.Icon]::ExtractAssociatedIcon($env:KESTRO_PROGRAM) } catch { [Drawing.SystemIcons]::Information }
+$icon.Visible = $true
+$script:answer = $null
+$icon.add_BalloonTipClicked({ $script:answer = 'clicked' })
+$icon.add_BalloonTipClosed({ $script:answer = 'closed' })
+$icon.ShowBalloonTip(10000, $env:KESTRO_TITLE, $env:KESTRO_BODY, 'None')
+$end = (Get-Date).AddMinutes(1)
+while (-not $script:answer -and (Get-Date) -lt $end) { [Windows.Forms.Application]::DoEvents(); Start-Sleep -Milliseconds 100 }
+$icon.Dispose()
+$script:answer
+`;
+
+async function shownByBalloon({ title, body }: Parameters<Notices['show']>[0]): Promise<boolean> {
+  const encoded = Buffer.from(balloon, 'utf16le').toString('base64');
+  const shown = await runProgram('powershell', ['-NoProfile', '-STA', '-EncodedCommand', encoded], {
+    KESTRO_PROGRAM: process.execPath,
+    KESTRO_TITLE: title,
+    // Without a text nothing is shown.
+    KESTRO_BODY: body || ' ',
+  });
+  return shown.trim() === 'clicked';
 }

@@ -4,8 +4,11 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
 import type { Automation, AutomationInput, Schedule } from '#shared/automations.ts';
+import type { ChatPlace } from '#shared/chat/events.ts';
+import type { ChatSummary, WorkspaceSummary } from '#shared/projects.ts';
 import { Automations } from './automations.ts';
 import { nextRun } from './next-run.ts';
+import { trayContent } from './tray-content.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'kestro-automations-'));
 after(() => rmSync(folder, { recursive: true, force: true }));
@@ -126,4 +129,25 @@ test('a clock that was set back doesn’t hold an automation up', async () => {
   const longAgo = Date.now() - 1000 * 24 * 60 * 60_000;
   await automations.tick(longAgo);
   assert.equal((await automations.load())[0]!.nextRunAt, longAgo + 60 * 60_000);
+});
+
+test('the icon among running programs names the chats that work, and who waits for the person', () => {
+  const chat = { id: 'c', title: 'Sum up', running: true } as ChatSummary;
+  const project = (chats: readonly ChatSummary[]) =>
+    [{ id: 'p', name: 'Reports', chats }] as unknown as readonly WorkspaceSummary[];
+  const shown: ChatPlace[] = [];
+  const host = {
+    bringUp: async () => {},
+    quit: async () => {},
+    focusChat: async (place: ChatPlace) => void shown.push(place),
+  };
+  const { tooltip, asks, items } = trayContent(project([chat, { ...chat, id: 'd', running: false }]), host);
+  assert.deepEqual([tooltip, asks], ['One chat is at work', false]);
+  assert.deepEqual(
+    items.map(item => item?.label),
+    ['Open kestro', undefined, 'Reports: Sum up (works)', undefined, 'Quit kestro'],
+  );
+  items[2]!.click();
+  assert.deepEqual(shown, [{ workspaceId: 'p', chatId: 'c' }]);
+  assert.equal(trayContent(project([{ ...chat, needsApproval: true }]), host).asks, true);
 });
