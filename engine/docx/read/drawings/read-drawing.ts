@@ -99,8 +99,8 @@ export class ParagraphDrawings implements DrawingReader {
       anchorParagraph: text.paragraph,
       inline: positioning.name === 'inline',
       behindText: placement.behindText ?? false,
-      width: this.#relative(placement.relativeSize?.width, 'horizontal') ?? Math.max(0, emu(extent, 'cx')),
-      height: this.#relative(placement.relativeSize?.height, 'vertical') ?? Math.max(0, emu(extent, 'cy')),
+      width: this.relative(placement.relativeSize?.width, 'horizontal') ?? Math.max(0, emu(extent, 'cx')),
+      height: this.relative(placement.relativeSize?.height, 'vertical') ?? Math.max(0, emu(extent, 'cy')),
       ...(title && { title }),
       ...(description && { description }),
       ...(hyperlink && { hyperlink }),
@@ -109,7 +109,7 @@ export class ParagraphDrawings implements DrawingReader {
   }
 
   /** A size in percent, on the page of the section. */
-  #relative(size: AnchorShare | undefined, axis: Axis): number | undefined {
+  relative(size: AnchorShare | undefined, axis: Axis): number | undefined {
     const page = size && (this.state.lookUp('page', '') as PageSettings | undefined);
     return page && relativeSizeExtent(size.from, axis, page) * size.share;
   }

@@ -23,6 +23,7 @@ export function vmlPlacement(shape: XmlNode): Placement {
   const wrap = child(shape, 'wrap');
   const type = WRAPS[attr(wrap, 'type').toLowerCase()] ?? 'none';
   const side = attrIfAny(wrap, 'side');
+  const relativeSize = sizeInPercent(styles);
   const order = Number.parseInt(styles.get('z-index') ?? '0', 10) || 0;
   return {
     x: aligned.horizontalAlign ? 0 : length('margin-left', 0) + length('left', 0),
@@ -30,6 +31,7 @@ export function vmlPlacement(shape: XmlNode): Placement {
     horizontalFrom: reference(styles.get('mso-position-horizontal-relative'), 'column', 'character'),
     verticalFrom: reference(styles.get('mso-position-vertical-relative'), 'paragraph', 'line'),
     ...aligned,
+    ...(relativeSize && { relativeSize }),
     wrap: type,
     ...(type !== 'none' && {
       ...(type !== 'topAndBottom' && {
@@ -45,6 +47,18 @@ export function vmlPlacement(shape: XmlNode): Placement {
     ...(order < 0 && { behindText: true }),
     relativeHeight: order,
   };
+}
+
+/** A size in tenths of a percent of the page, or of what else the style names. */
+function sizeInPercent(styles: ReadonlyMap<string, string>): Placement['relativeSize'] {
+  const side = (name: 'width' | 'height') => {
+    const share = Number.parseFloat(styles.get(`mso-${name}-percent`) ?? '') / 1000;
+    return share > 0
+      ? { from: reference(styles.get(`mso-${name}-relative`), 'page', 'page'), share }
+      : undefined;
+  };
+  const [width, height] = [side('width'), side('height')];
+  return width || height ? { ...(width && { width }), ...(height && { height }) } : undefined;
 }
 
 const AREAS: Readonly<Record<string, string>> = {

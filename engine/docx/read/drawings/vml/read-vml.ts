@@ -43,7 +43,7 @@ export function readVml(host: ParagraphDrawings, pict: XmlNode, text: ParagraphT
     if (!vmlShapeNames.has(shape.name)) continue;
     if (vmlFloats(shape) && vmlStyleOf(shape).get('visibility') === 'hidden') continue;
     const objectId = vmlObjectId(host.state.story.source, root, pict, shape);
-    const frame = frameOf(shape, text, objectId);
+    const frame = frameOf(host, shape, text, objectId);
     if (shape.name === 'group' && drawn.includes(shape)) readGroup(host, pict, shape, frame, text);
     else if (hasVmlTextBox(shape)) readBox(host, pict, shape, frame, text);
     else if (vmlFlag(shape, 'hr', false)) readRule(host, pict, shape, frame, text);
@@ -53,8 +53,14 @@ export function readVml(host: ParagraphDrawings, pict: XmlNode, text: ParagraphT
   }
 }
 
-function frameOf(shape: XmlNode, text: ParagraphText, objectId: string | undefined): DrawingFrame {
+function frameOf(
+  host: ParagraphDrawings,
+  shape: XmlNode,
+  text: ParagraphText,
+  objectId: string | undefined,
+): DrawingFrame {
   const placement = vmlPlacement(shape);
+  const { relativeSize } = placement;
   const line = shape.name === 'line' ? vmlLineBox(shape, vmlLength) : undefined;
   const box = line ?? (shape.name === 'polyline' ? vmlPolyline(shape, vmlLength) : undefined);
   const [, , width, height] = vmlFrame(shape, vmlLength);
@@ -67,8 +73,8 @@ function frameOf(shape: XmlNode, text: ParagraphText, objectId: string | undefin
     anchorParagraph: text.paragraph,
     inline: !vmlFloats(shape),
     behindText: placement.behindText ?? false,
-    width: box?.width ?? width,
-    height: box?.height ?? height,
+    width: host.relative(relativeSize?.width, 'horizontal') ?? box?.width ?? width,
+    height: host.relative(relativeSize?.height, 'vertical') ?? box?.height ?? height,
     ...(rotation !== 0 && { rotation }),
     ...((flipH || line?.flipH) && { flipH: true }),
     ...((flipV || line?.flipV) && { flipV: true }),

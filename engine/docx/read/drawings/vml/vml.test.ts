@@ -142,6 +142,28 @@ test('of older drawings everything is drawn that can be', () => {
   assert.equal(parseVmlPath('m0,0ha l10,0hi e', { formula: () => 0, adjust: () => 0 })?.length, 1);
 });
 
+test('sizes in percent count from the page, or from what the style names', () => {
+  const box = (more: string) => `<v:rect style="position:absolute;width:10pt;height:10pt;${more}"/>`;
+  const pict = [
+    box('mso-width-percent:500;mso-height-percent:0'),
+    box('mso-width-percent:500;mso-width-relative:margin'),
+    box('mso-height-percent:1000;mso-height-relative:top-margin-area'),
+  ].join('');
+  const page =
+    '<w:sectPr><w:pgSz w:w="4000" w:h="8000"/><w:pgMar w:left="500" w:right="500" w:top="600"/></w:sectPr>';
+  const { images } = parseDocx(
+    wordFile(`<w:p xmlns:v="urn:schemas-microsoft-com:vml"><w:r><w:pict>${pict}</w:pict></w:r></w:p>${page}`),
+  );
+  assert.deepEqual(
+    images.map(({ width, height }) => [width, height]),
+    [
+      [100, 10],
+      [75, 10],
+      [10, 30],
+    ],
+  );
+});
+
 test('a watermark fills its frame', () => {
   const measure = { measure: (text: string) => text.length * 50, fontMetrics: () => undefined };
   const font = { family: 'Arial', size: 1, color: '#000000' };
