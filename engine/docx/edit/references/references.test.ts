@@ -123,6 +123,10 @@ test('fields are updated in the look of their old result', () => {
       'Text on 4|Text',
     ],
     [p(field('UNKNOWN x', 'kept')), 'kept'],
+    [
+      p(field('NUMPAGES \\* Ordinal', 'x'), t(' '), field('=3*4 \\* CardText \\* FirstCap', 'y')),
+      '12th Twelve',
+    ],
     [p(field('=ROUND(2/3, 2)*1000 \\# "#,##0.0"', 'x')), '670.0'],
     [
       p(field('=Price*2', 'x'), field('=Gone', 'x')) + p(bookmark('price', 'EUR 7.50')),

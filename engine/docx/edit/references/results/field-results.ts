@@ -11,6 +11,7 @@ import { BODY } from '#docx/model/addresses.ts';
 import { fieldParts, firstArgument, hasSwitch, switchArgument } from '#docx/read/fields/field-code.ts';
 import { formatPageNumber } from '#docx/read/fields/page-fields.ts';
 import { bodyStyleReferenceResult } from '#docx/read/fields/style-references.ts';
+import { formatCounter } from '#docx/read/numbering/counters/list-counters.ts';
 import { referenceNumber } from '#docx/read/numbering/counters/reference-numbers.ts';
 import { tr } from '#types/tr.ts';
 import { type BookmarkText, bookmarkNamed } from './bookmark-texts.ts';
@@ -60,8 +61,11 @@ export function fieldResult(
   place: FieldPlace,
   values: FieldValues,
 ): string | undefined {
-  if (/^\s*=/.test(code)) return formula(code, document, place);
   const { name, args } = fieldParts(code);
+  if (/^\s*=/.test(code)) {
+    const number = formula(code.replace(/\\\*\s*\w+/g, ''), document, place);
+    return number === undefined ? undefined : inFormat(number, args, referenceNumber);
+  }
   const text = plainResult(name, args, { document, place, values });
   const spell = PAGE_FIELDS.has(name) ? formatPageNumber : referenceNumber;
   return text === undefined ? undefined : inFormat(text, args, spell);
@@ -223,10 +227,20 @@ const cases: Readonly<Record<string, (text: string) => string>> = {
 
 const numberFormats: Readonly<Record<string, string>> = {
   ROMAN: 'upperRoman',
+  Roman: 'upperRoman',
   roman: 'lowerRoman',
   ALPHABETIC: 'upperLetter',
+  Alphabetic: 'upperLetter',
   alphabetic: 'lowerLetter',
   Arabic: 'decimal',
+};
+
+/** Formats that spell a number, by their names in capitals. */
+const spelled: Readonly<Record<string, (value: number) => string | undefined>> = {
+  ORDINAL: value => formatCounter(value, 'ordinal'),
+  CARDTEXT: value => formatCounter(value, 'cardinalText')?.toLowerCase(),
+  ORDTEXT: value => formatCounter(value, 'ordinalText')?.toLowerCase(),
+  ARABICDASH: value => formatPageNumber(value, 'numberInDash'),
 };
 
 /** Their letters go on differently: page 28 is BB, a figure of that number AB. */
@@ -241,7 +255,8 @@ function inFormat(
   const asked = args.flatMap((each, at) => (each === '\\*' ? [args[at + 1] ?? ''] : []));
   return asked.reduce((result, format) => {
     const numbers = numberFormats[format];
-    if (numbers && /^\d+$/.test(result)) return spell(Number(result), numbers);
-    return cases[format.toUpperCase()]?.(result) ?? result;
+    const name = format.toUpperCase();
+    if (!/^\d+$/.test(result)) return cases[name]?.(result) ?? result;
+    return numbers ? spell(Number(result), numbers) : (spelled[name]?.(Number(result)) ?? result);
   }, text);
 }
