@@ -20,7 +20,7 @@ import { sizeOlder, turnOlder } from './older/older-frames.ts';
 import type { DrawingSize, DrawingTurn } from './place/frame-changes.ts';
 import { lowerTurnedAnchor, settleTurnReserve, turnReserve } from './room/turn-reserve.ts';
 import { numberOf } from './stored-numbers.ts';
-import { setVmlStyle, vmlPoints } from './vml-style.ts';
+import { setVmlStyle, vmlSize } from './vml-style.ts';
 
 /** As the page shows it, before it is turned. */
 export function sizeOf({ position, member }: Drawing): DrawingSize {
@@ -56,7 +56,7 @@ export function setSize(drawing: Drawing, { width, height }: DrawingSize): void 
     const relative = first(drawing.position, name);
     if (relative) drawing.position.children = drawing.position.children.filter(each => each !== relative);
   }
-  setVmlStyle(drawing.vml, { width: vmlPoints(width), height: vmlPoints(height) });
+  setVmlStyle(drawing.vml, vmlSize(width, height));
   settleTurnReserve(drawing, before);
 }
 

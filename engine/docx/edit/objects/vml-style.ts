@@ -30,6 +30,14 @@ export function setVmlStyle(
 
 export const vmlPoints = (points: number): string => `${Math.round(points * 100) / 100}pt`;
 
+/** The declarations of a size in points; one in percent of the page would win over them. */
+export const vmlSize = (width: number, height: number) => ({
+  width: vmlPoints(width),
+  height: vmlPoints(height),
+  'mso-width-percent': null,
+  'mso-height-percent': null,
+});
+
 /** Puts the older version in line with the text: what placed it goes. */
 export function putVmlInLine(vml: LosslessNode): void {
   const gone = [...vmlStyle(vml).keys()].filter(name =>

@@ -94,7 +94,7 @@ test('members of a group change alone, and the group fits itself to them', () =>
 });
 
 test('shapes in the older markup are changed there', () => {
-  const body = `<w:p xmlns:v="urn:schemas-microsoft-com:vml"><w:r><w:pict><v:rect style="position:absolute;margin-left:10pt;margin-top:20pt;width:100pt;height:50pt" fillcolor="#00ff00"/></w:pict></w:r></w:p>`;
+  const body = `<w:p xmlns:v="urn:schemas-microsoft-com:vml"><w:r><w:pict><v:rect style="position:absolute;margin-left:10pt;margin-top:20pt;width:100pt;height:50pt;mso-width-percent:500" fillcolor="#00ff00"/></w:pict></w:r></w:p>`;
   const one = (command: (at: DrawingPlace) => WordCommand) =>
     edited(body, 'word/document.xml#vml:0.0', undefined, command).images[0];
   assert.equal(one(at => resizeDrawing(at, { width: 60, height: 70 }))?.width, 60);

@@ -2,7 +2,7 @@
 import { attribute, setAttribute } from '#core/lossless/attributes.ts';
 import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
 import type { DrawingAlign, DrawingSize, DrawingTurn } from '#docx/edit/objects/place/frame-changes.ts';
-import { setVmlStyle, vmlPoints, vmlStyle } from '#docx/edit/objects/vml-style.ts';
+import { setVmlStyle, vmlPoints, vmlSize, vmlStyle } from '#docx/edit/objects/vml-style.ts';
 import { vmlLength, vmlRotation } from '#shapes/older/style.ts';
 
 const lengthOf = (shape: LosslessNode, name: string) => vmlLength(vmlStyle(shape).get(name)) ?? 0;
@@ -10,7 +10,7 @@ const lengthOf = (shape: LosslessNode, name: string) => vmlLength(vmlStyle(shape
 export function sizeOlder(shape: LosslessNode, { width, height }: DrawingSize): void {
   if (hasLocalName(shape, 'line')) sizePoints(shape, ['from', 'to'], width, height);
   else if (hasLocalName(shape, 'polyline')) sizePoints(shape, ['points'], width, height);
-  else setVmlStyle(shape, { width: vmlPoints(Math.max(1, width)), height: vmlPoints(Math.max(1, height)) });
+  else setVmlStyle(shape, vmlSize(Math.max(1, width), Math.max(1, height)));
 }
 
 /** Lines run from point to point and have no size of their own: the points keep their upper left corner. */
