@@ -96,16 +96,29 @@ export function drawChart(chart: Chart, box: Box, page: ChartHost): DrawnChart {
   if (chart.hasRoundCorners) brush.path(roundedBox(box), chart.area);
   else brush.rect(box, chart.area);
   const room = chart.showsFields && host.fields ? paintFieldButtons(host.fields, box, brush) : box;
-  if (chart.groups.some(group => group.series.length > 0)) paintContent(chart, room, brush, host);
-  else if (chart.isPivot) paintPrompt(chart, room, brush);
+  if (isUnfilled(chart))
+    paintPrompt(tr('This chart has no numbers yet. Choose its data, or type some.'), chart, room, brush);
+  else if (chart.groups.some(group => group.series.length > 0)) paintContent(chart, room, brush, host);
+  else if (chart.isPivot)
+    paintPrompt(
+      tr('To build a PivotChart, choose fields from the PivotTable Fields list'),
+      chart,
+      room,
+      brush,
+    );
   const over = chart.drawing && host.drawingOf?.(chart.drawing, box);
   if (over) brush.add(over);
   return brush;
 }
 
-/** What to do with a PivotChart that shows nothing yet. */
-function paintPrompt({ font }: Chart, box: Box, brush: ChartBrush): void {
-  const text = tr('To build a PivotChart, choose fields from the PivotTable Fields list');
+/** Made of a single empty cell, as charts are that somebody inserts before there are numbers. */
+function isUnfilled({ groups }: Chart): boolean {
+  const [series, ...others] = groups.flatMap(group => group.series);
+  return others.length === 0 && series?.values.length === 1 && series.values[0] === undefined;
+}
+
+/** What to do with a chart that shows nothing yet. */
+function paintPrompt(text: string, { font }: Chart, box: Box, brush: ChartBrush): void {
   const letters = { family: font.family, size: 8, color: '#595959' };
   const shown = wrapped(text, box.width * 0.9, each => brush.widthOf(each, letters));
   brush.text(shown, letters, { x: box.x + box.width / 2, y: box.y + Math.min(38, box.height / 2) });

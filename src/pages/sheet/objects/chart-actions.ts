@@ -65,6 +65,15 @@ function insertChart(session: SheetSession, form: ChartFormName): void {
   ]);
 }
 
+/** On a sheet of its own. */
+function insertChartSheet(session: SheetSession, form: ChartFormName): void {
+  const name = tr('Insert Chart');
+  session.editor.transact(name, () => {
+    insertChart(session, form);
+    moveChart(session, name, 'new');
+  });
+}
+
 function editChart(session: SheetSession, name: string, change: ChartEdit): void {
   const chart = chartInHand(session);
   const [sheet, ids] = chart
@@ -156,6 +165,7 @@ export const chartActions = {
   carryChart,
   pasteChart,
   insertChart,
+  insertChartSheet,
   editChart,
   sourcesOfChart,
   placesOfChart,

@@ -57,8 +57,7 @@ export class ObjectMoves {
   readonly #textField: InnerTextField;
   #afterClick: (() => void) | undefined;
   #beside: HTMLElement | undefined;
-  /** When a click chose something in an object. */
-  #pickedAt = Number.NEGATIVE_INFINITY;
+  #pressedAt = Number.NEGATIVE_INFINITY;
 
   constructor(stage: ObjectStage) {
     this.#stage = stage;
@@ -129,9 +128,12 @@ export class ObjectMoves {
     // What can't be moved is there to be looked into.
     const isInside = single !== undefined && (this.#pressed === single.id || single.locks?.move === true);
     this.#pressed = single?.id;
+    const isSecond = isInside && pointer.timeStamp - this.#pressedAt < doubleClickMs;
+    this.#pressedAt = isSecond ? Number.NEGATIVE_INFINITY : pointer.timeStamp;
     return () => {
       afterClick?.();
       if (isInside) this.#pick(pointer);
+      if (isSecond) this.#stage.inner?.open?.();
     };
   }
 
@@ -139,12 +141,6 @@ export class ObjectMoves {
     const { inner, surface, editor, toSurface } = this.#stage;
     const [object] = editor.selected();
     if (!inner || !object) return;
-    const isSecond = pointer.timeStamp - this.#pickedAt < doubleClickMs;
-    this.#pickedAt = isSecond ? Number.NEGATIVE_INFINITY : pointer.timeStamp;
-    if (isSecond && inner.open) {
-      inner.open();
-      return;
-    }
     const { x, y, width, height } = toSurface(object.frame);
     const at = surface.pointAt(pointer);
     inner.pick({ x: (at.x - x) / width, y: (at.y - y) / height });

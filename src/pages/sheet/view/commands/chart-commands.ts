@@ -1,6 +1,7 @@
 // Charts of worksheets: where their data lie, and where they stand.
 import { openSelectData } from '#pages/charts/select-data.tsx';
 import { commandTable } from '#pages/shared/commands/command-table.ts';
+import { button } from '#pages/shared/commands/ribbon-controls.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import type { SheetState } from '#pages/sheet/worker/session/sheet-state.ts';
@@ -22,6 +23,32 @@ function openMoveChart(view: SheetView, { tabs, front, showsChart }: SheetState)
     view.do(view.client.run('moveChart', name, to === 'new' ? to : Number(to))),
   );
 }
+
+/** By their keys at once, as the kind that people use most. */
+export const usualChartCommands = commandTable(
+  (view: SheetView) => ({ view, enabled: !view.objects.readOnly }),
+  [
+    {
+      id: 'chart.insertUsual',
+      label: tr('Column Chart of the Selected Cells'),
+      icon: 'DataBarVertical',
+      shortcut: 'Alt+F1',
+      run: ({ view }) => view.do(view.client.run('insertChart', 'column')),
+    },
+    {
+      id: 'chart.insertSheet',
+      label: tr('Chart on a Sheet of Its Own'),
+      icon: 'DocumentAdd',
+      shortcut: 'F11',
+      run: ({ view }) => view.do(view.client.run('insertChartSheet', 'column')),
+    },
+  ],
+  {
+    ribbon: {
+      insert: [{ label: tr('Charts'), controls: [button('chart.insertSheet')] }],
+    },
+  },
+);
 
 export const sheetChartCommands = commandTable(
   (view: SheetView) =>

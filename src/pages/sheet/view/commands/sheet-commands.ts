@@ -33,7 +33,7 @@ import { whatIfCommands } from '#pages/sheet/what-if/what-if-commands.ts';
 import type { SheetState } from '#pages/sheet/worker/session/sheet-state.ts';
 import { tr } from '#types/tr.ts';
 import { cellCommands, linkCommands } from './cell-commands.ts';
-import { sheetChartCommands } from './chart-commands.ts';
+import { sheetChartCommands, usualChartCommands } from './chart-commands.ts';
 import { customViewCommands } from './custom-view-commands.ts';
 import { dataCommands } from './data-commands.ts';
 import { clearCommands, editSource, painterSource, pasteCommands } from './edit-commands.ts';
@@ -80,6 +80,7 @@ export const sheetTables: readonly CommandTable<SheetView>[] = [
     view => ({ readOnly: view.objects.readOnly, put: icon => putPicture(view, icon) }),
     iconCommands(tr('Illustrations')),
   ),
+  usualChartCommands,
   sheetChartCommands,
   selectionCommands,
   entryCommands,
