@@ -5,6 +5,8 @@ import type { WordMeasurer } from '#docx/layout/text/word-measurer.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import { mapPoint, transformAffine } from '#painting/scene/affine.ts';
 import { translateWithClip } from '#painting/scene/move-primitive.ts';
+import type { ShapeFrame } from '#painting/shapes/shape-frame.ts';
+import { onFace } from '#painting/space/solid.ts';
 import type { ParagraphAnchor, Primitive, Scene, Transform } from '#types/scene.ts';
 import { paintBarTabs, paintLineFrame } from './paint-frame.ts';
 import { paintHighlights, paintText } from './paint-line.ts';
@@ -92,7 +94,8 @@ class ItemPainter {
     else this.anchors.push({ source, x: x + line.x, y, height: line.height });
   }
 
-  #paintFrame({ items, turn, upright, clips, width, height }: PlacedFrame, x: number, y: number): void {
+  #paintFrame(frame: PlacedFrame, x: number, y: number): void {
+    const { items, turn, upright, clips, width, height, drawing } = frame;
     const start = this.primitives.length;
     if (!turn) this.paint(items, x, y);
     else {
@@ -104,12 +107,23 @@ class ItemPainter {
       for (const primitive of shown) this.primitives.push(turned(primitive, { x, y, rotation: turn }));
       for (const anchor of inside.anchors) this.anchors.push({ ...anchor, x, y });
     }
+    const space = drawing && drawing.paint?.effects?.space;
+    if (space) {
+      const flat = this.primitives.splice(start);
+      this.primitives.push(...onFace(flat, boxFrame(frame, x, y), space));
+    }
     if (!clips) return;
     for (let at = start; at < this.primitives.length; at++) {
       const primitive = this.primitives[at]!;
       if (!primitive.clip) this.primitives[at] = { ...primitive, clip: { x, y, width, height } };
     }
   }
+}
+
+/** Where a text box stands upright, before it is turned about its middle. */
+function boxFrame({ width, height, turn = 0 }: PlacedFrame, x: number, y: number): ShapeFrame {
+  const [middle, down] = mapPoint(transformAffine({ x, y, rotation: turn }), width / 2, height / 2);
+  return { x: middle - width / 2, y: down - height / 2, width, height, rotation: turn };
 }
 
 /** The primitive in a plane that is turned about its origin. */
