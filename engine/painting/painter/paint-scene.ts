@@ -1,9 +1,10 @@
 // Paints a laid-out page onto a 2-D canvas: of a page, of a picture or of a PDF. Primitives are painted in
 // their order, which is back to front.
+import { isSurelyWithin } from '#painting/scene/text-extent.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';
 import { setRunFont } from '#painting/text/glyph-run.ts';
 import { paintText } from '#painting/text/paint-text.ts';
-import type { Box, Primitive, Scene, Transform } from '#types/scene.ts';
+import type { Box, Primitive, Scene, TextPrimitive, Transform } from '#types/scene.ts';
 import { effectRunEnd, hasSharedEffect, paintEffectRun } from './effects.ts';
 import type { SceneImages } from './image-sources.ts';
 import { drawLayer, putLayer } from './layers.ts';
@@ -98,6 +99,9 @@ class ClipKeeper {
     const last = this.#clip;
     if (clip === last || (clip && last && isSameBox(clip, last))) return;
     if (last) this.#context.restore();
+    this.#clip = undefined;
+    // Most texts of a sheet's page lie within it, and a clip takes as long as they do.
+    if (clip && next?.kind === 'text' && isPlain(next) && isSurelyWithin(next, clip)) return;
     this.#clip = clip;
     if (!clip) return;
     // A font that is set within the clip is forgotten with it, and the next cell would have to set it again.
@@ -106,6 +110,9 @@ class ClipKeeper {
     clipTo(this.#context, clip);
   }
 }
+
+const isPlain = ({ transform, font }: TextPrimitive): boolean =>
+  !transform && !font.shadow && !font.glow && !font.reflection && !font.textOutline;
 
 const isSameBox = (one: Box, other: Box): boolean =>
   one.x === other.x && one.y === other.y && one.width === other.width && one.height === other.height;

@@ -2,9 +2,10 @@
 // without the clip between two tiny squares, and made invisible in the written page: there they can be found and copied.
 import { joinArrays } from '#core/bytes/codecs.ts';
 import { graphemeSegments, isSimpleScript } from '#painting/scene/graphemes.ts';
+import { isSurelyWithin } from '#painting/scene/text-extent.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';
 import { drawGlyphs, type GlyphRun, glyphRun, setRunFont } from '#painting/text/glyph-run.ts';
-import type { Box, Primitive, TextPrimitive } from '#types/scene.ts';
+import type { Box, Primitive } from '#types/scene.ts';
 import { fromLatin1, indexOfBytes } from './pdf-syntax.ts';
 
 /** Neighboring letters that the canvas leaves out, and whether seen ones of their text follow or came before. */
@@ -60,13 +61,6 @@ export class CutOffText {
     this.#run = glyphRun(this.#context, item);
     this.#pieces = cutPieces(this.#context, this.#run, item.clip);
   }
-}
-
-/** Spares most cells the measuring: hardly a letter is wider than its font is high. */
-function isSurelyWithin({ x, y, text, font }: TextPrimitive, clip: Box): boolean {
-  const width = text.length * (1.2 * font.size * (font.scaleX ?? 1) + Math.max(0, font.letterSpacing ?? 0));
-  const isAcross = x >= clip.x && x + width <= clip.x + clip.width;
-  return isAcross && y - font.size >= clip.y && y + 0.3 * font.size <= clip.y + clip.height;
 }
 
 /** The letters whose ink lies outside the clip, and the blanks that begin there. Joined scripts are never divided. */

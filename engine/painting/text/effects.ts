@@ -17,12 +17,13 @@ export interface LegacyCopy {
 
 /** Copies that Word's older effects put behind the glyphs, in painting order. */
 export function legacyCopies(font: SceneFont): LegacyCopy[] {
+  if (!font.legacyEffect && !font.legacyShadow) return [];
   const away = Math.max(0.35, font.size / 24);
   const copy = (color: string, side: number) => ({ color, dx: side * away, dy: side * away });
   const dark = cssWithAlpha('#000000', 0.6);
   if (font.legacyEffect === 'emboss') return [copy('#ffffff', -1), copy(dark, 1)];
   if (font.legacyEffect === 'imprint') return [copy(dark, -1), copy('#ffffff', 1)];
-  return font.legacyShadow ? [copy(cssWithAlpha('#808080', 0.7), 1)] : [];
+  return [copy(cssWithAlpha('#808080', 0.7), 1)];
 }
 
 /** The glyphs' silhouette in one color, on a layer with room around it. */

@@ -1,13 +1,14 @@
 // Paints laid-out pages into a PDF file: text stays text, pictures are kept as they are, and memory holds a
 // few pages at a time.
 import { Canvas, FontLibrary } from 'skia-canvas';
+import { withRememberedSettings } from '#main/canvas/remembered-settings.ts';
 import { paintContext, readySkia, skiaImages } from '#main/canvas/skia.ts';
 import { fontsChanged } from '#painting/fonts/display-families.ts';
 import { sharpenLayers } from '#painting/painter/layers.ts';
 import { type PaintMarks, paintScene } from '#painting/painter/paint-scene.ts';
 import { CutOffText } from '#painting/pdf/cut-off-text.ts';
 import { catalogEntries, informationEntries, type PdfDocumentInfo } from '#painting/pdf/document-info.ts';
-import { scenePdfLinks } from '#painting/pdf/links.ts';
+import { type PageLink, scenePdfLinks } from '#painting/pdf/links.ts';
 import type { Bookmark } from '#painting/pdf/outline.ts';
 import { CanvasPdfMerger, type Destination } from '#painting/pdf/pdf-merger.ts';
 import type { PageMarks } from '#painting/pdf/tags/marked-content.ts';
@@ -54,10 +55,12 @@ export async function scenesToPdf(source: PageSource, options: PdfOptions = {}):
   const { pageBatchSize = 16, onProgress, isCancelled } = options;
   const merger = new CanvasPdfMerger();
   const tagger = options.structure && new PdfTagger(options.structure);
+  /** Pages are encoded on another thread, meanwhile the next ones are painted. */
+  let encoding: Promise<void> | undefined;
   for (let first = 0; first < source.count; first += pageBatchSize) {
     const end = Math.min(source.count, first + pageBatchSize);
     let canvas: Canvas | undefined;
-    const links = [];
+    const links: PageLink[][] = [];
     const marks: PageMarks[] = [];
     for (let index = first; index < end; index++) {
       if (isCancelled?.()) throw new Error('The export was cancelled.');
@@ -78,9 +81,15 @@ export async function scenesToPdf(source: PageSource, options: PdfOptions = {}):
       links.push(linked);
       onProgress?.(index + 1, source.count);
     }
-    merger.add(await canvas!.toBuffer('pdf'), links, marks);
-    canvas!.dispose();
+    await encoding;
+    encoding = canvas!.toBuffer('pdf').then(pages => {
+      merger.add(pages, links, marks);
+      canvas!.dispose();
+    });
+    // The next pages may fail first.
+    encoding.catch(() => undefined);
   }
+  await encoding;
   const { info = {}, outline, destinations } = options;
   return merger.finish({
     information: informationEntries(info),
@@ -103,7 +112,8 @@ async function paintPage(
   }
   const images = await skiaImages(scene);
   const target = canvas ?? new Canvas(width, height, { gpu: false });
-  const context = (canvas ? canvas.newPage(width, height) : paintContext(target)) as CanvasRenderingContext2D;
+  const page = (canvas ? canvas.newPage(width, height) : paintContext(target)) as CanvasRenderingContext2D;
+  const context = withRememberedSettings(page);
   sharpenLayers(context, effectPixelsPerPoint);
   paintScene(context, scene, 1, images, undefined, marksOn(context));
   return target;

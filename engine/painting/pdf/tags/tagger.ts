@@ -71,10 +71,9 @@ export class PdfTagger {
       begin: () => {
         tags.push(current?.type);
         current?.content.push({ page, id: next++ });
-        context.save();
+        // Whoever paints next sets a color of its own; a saved state for each cell would take as long as its text.
         context.fillStyle = '#000000';
         context.fillRect(0, 0, markerSize, markerSize);
-        context.restore();
       },
     };
   }
