@@ -80,7 +80,14 @@ export function longReportFile(pages = 200): Uint8Array {
   });
 }
 
-/** One cell with so many paragraphs, or a text box. */
+/** A text box with so many paragraphs, of which a few show. */
+export function longBoxFile(paragraphs = 1000): Uint8Array {
+  const content = shortParagraphs(paragraphs);
+  const shape = `<v:shape id="box" style="position:absolute;margin-left:0;margin-top:0;width:400pt;height:300pt"><v:textbox><w:txbxContent>${content}</w:txbxContent></v:textbox></v:shape>`;
+  return wordFile(`<w:p><w:r><w:pict>${shape}</w:pict></w:r></w:p>`);
+}
+
+/** One cell with so many paragraphs. */
 export function longCellFile(paragraphs = 10_000): Uint8Array {
   const content = shortParagraphs(paragraphs);
   return wordFile(

@@ -2,7 +2,7 @@
 // bytes in the same run.
 import { cpus } from 'node:os';
 import { XMLParser } from 'fast-xml-parser';
-import { unzipSync, zipSync } from 'fflate';
+import { type Unzipped, unzipSync, type Zippable, zipSync } from 'fflate';
 import { SplicedBytes } from '#core/bytes/spliced-bytes.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
 import { registerNativeCodecs } from '#main/device/native-codecs.ts';
@@ -91,6 +91,12 @@ function largeFile(document: Uint8Array): Uint8Array {
   );
 }
 
+/** Nobody would compress pictures, which are compressed already. */
+const storedPictures = (parts: Unzipped): Zippable =>
+  Object.fromEntries(
+    Object.entries(parts).map(([name, part]) => [name, [part, { level: name.endsWith('.jpeg') ? 0 : 6 }]]),
+  );
+
 /** The document with one more letter in a paragraph in its middle. */
 function typed(document: Uint8Array): SplicedBytes {
   const at = document.indexOf('>'.charCodeAt(0), document.length >> 1) + 1;
@@ -125,12 +131,12 @@ function run(): void {
   console.log(`${cpus()[0]?.model.trim()}, ${cpus().length} cores; milliseconds, medians`);
   console.log(`${'ours'.padStart(51)}${'other'.padStart(9)}`);
   compare({
-    what: `open a package of ${Math.round(file.length / MB)} MB`,
+    what: `open a package of ${Math.round(file.length / MB)} MB, unzip its text`,
     prepare: nothing,
-    work: open,
-    beside: 'fflate unzips it',
+    work: () => open().bytes(mainPart),
+    beside: 'fflate unzips the text alone',
     prepareOther: nothing,
-    other: () => unzipSync(file),
+    other: () => unzipSync(file, { filter: ({ name }) => name === mainPart }),
   });
   compare({
     what: 'read its 5 MB document.xml',
@@ -161,9 +167,9 @@ function run(): void {
       what: 'save it with the letter',
       prepare: edited,
       work: pkg => pkg.toBytesView(),
-      beside: 'fflate zips its parts, lowest level',
+      beside: 'fflate zips the text, and stores the pictures',
       prepareOther: () => unzipSync(file),
-      other: parts => zipSync(parts, { level: 1 }),
+      other: parts => zipSync(storedPictures(parts)),
     },
     3,
   );

@@ -25,25 +25,31 @@ console.log(
   `whole deck ${whole.toFixed(1)} ms, first slide ${first.toFixed(1)} ms (${(first / whole).toFixed(2)})`,
 );
 
-/** The longest time for which a timer had to wait while the deck was opened on its thread. */
-async function longestStall(): Promise<number> {
+/**
+ * Opens the deck as the application does, on a thread that has just begun: how long its first slides take, and the longest
+ * time for which a timer of this thread had to wait meanwhile.
+ */
+async function openedOnThread(): Promise<{ readonly first: number; readonly stall: number }> {
   const thread = new DeckThread();
-  let longest = 0;
+  let stall = 0;
   let last = performance.now();
   const ticks = setInterval(() => {
     const now = performance.now();
-    longest = Math.max(longest, now - last);
+    stall = Math.max(stall, now - last);
     last = now;
   }, 1);
   const complete = Promise.withResolvers<void>();
   const question = { ask: 'open', deck: 'bench', bytes: await lendBytes(bytes) } as const;
+  const asked = performance.now();
   const opened = await thread.ask(question, () => complete.resolve());
+  const first = performance.now() - asked;
   if (!opened.complete) await complete.promise;
   await thread.stop();
   clearInterval(ticks);
-  return longest;
+  return { first, stall };
 }
 
-const stall = await longestStall();
+const { first: fresh, stall } = await openedOnThread();
+console.log(`first slides from a thread that has just begun: ${fresh.toFixed(0)} ms`);
 console.log(`the main process stood still for ${stall.toFixed(1)} ms at most`);
 if (first > whole / 5 || stall > 50) process.exitCode = 1;

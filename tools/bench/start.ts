@@ -5,7 +5,7 @@
 // has shown that picture: what is chosen in it is remembered, and carried out once the workbench's code is loaded. The
 // last start proves it by choosing New there and waiting for the document. When the workbench itself stands is
 // printed beside it.
-import { spawn } from 'node:child_process';
+import { execFileSync, spawn } from 'node:child_process';
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -104,7 +104,9 @@ const restMs = 2000;
 const median = (times: readonly number[]) => times.toSorted((a, b) => a - b)[Math.floor(times.length / 2)];
 
 try {
-  // The first start of each fills its caches, and builds what changed.
+  const building = { cwd: root, env: { ...process.env, KESTRO_DATA: join(folder, 'data') } };
+  execFileSync(process.execPath, ['tools/build.ts'], building);
+  // The first start of each fills its caches.
   await emptyWindow();
   await ours();
   const empty: number[] = [];

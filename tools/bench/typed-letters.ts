@@ -1,6 +1,9 @@
 // What a letter costs in documents of several kinds, beside the same letter where it should cost as much.
+import { setImmediate as turn } from 'node:timers/promises';
 import { createCanvas } from '@napi-rs/canvas';
+import { storiesOf } from '#docx/edit/document/all-stories.ts';
 import { caretAt } from '#docx/edit/document/positions.ts';
+import { isTextBox } from '#docx/edit/document/story-name.ts';
 import { WordEditorSession } from '#docx/edit/session/editor-session.ts';
 import { replaceSelection } from '#docx/edit/typing/replace-selection.ts';
 import { caretBox } from '#docx/layout/places/text-places.ts';
@@ -9,7 +12,13 @@ import { parseDocx } from '#docx/read/open-document.ts';
 import { nodeMeasurer } from '#main/canvas/measurer.ts';
 import { paintScene } from '#painting/painter/paint-scene.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';
-import { longCellFile, longListFile, longReportFile, longWordFile } from '#test-support/large-files.ts';
+import {
+  longBoxFile,
+  longCellFile,
+  longListFile,
+  longReportFile,
+  longWordFile,
+} from '#test-support/large-files.ts';
 
 /** Letters that are measured together: the clock of a thread moves in steps. */
 const LETTERS = 15;
@@ -21,13 +30,16 @@ const typed = 'letter ';
 
 const canvas = createCanvas(1600, 2200).getContext('2d');
 
-/** This thread's own work for a letter in the middle: the median of several rounds. */
-function letterMs(file: Uint8Array): number {
+/** This thread's own work for a letter in the middle: the median of several rounds. A document's text box comes first. */
+async function letterMs(file: Uint8Array): Promise<number> {
   const session = new WordEditorSession(parseDocx(file));
   const pages = new WordPages(session.document.model, nodeMeasurer());
   pages.layOut();
-  const at = session.document.paragraphs.length >> 1;
-  const paragraph = { part: session.document.story.part, address: session.document.paragraphs[at]!.id };
+  const box = storiesOf(session.document.model).find(isTextBox);
+  if (box) session.openStory(box);
+  // Of a box only the beginning shows.
+  const at = box ? 3 : session.document.paragraphCount >> 1;
+  const paragraph = { part: session.document.story.part, address: session.document.paragraph(at)!.id };
   session.select(caretAt(at, 0));
   const rounds: number[] = Array(ROUNDS).fill(0);
   for (let letter = -FIRST; letter < ROUNDS * LETTERS; letter++) {
@@ -35,13 +47,15 @@ function letterMs(file: Uint8Array): number {
     const sign = typed.at(letter % typed.length)!;
     session.run('Typing', replaceSelection(sign), { joins: 'typing' });
     pages.update(session.document.model);
-    const box = caretBox(pages, { paragraph, offset: FIRST + letter + 1 }, pages.count >> 1);
-    paintScene(canvas as unknown as PaintContext, pages.scene(box?.page ?? 0), 1.5);
+    const caret = caretBox(pages, { paragraph, offset: FIRST + letter + 1 }, pages.count >> 1);
+    paintScene(canvas as unknown as PaintContext, pages.scene(caret?.page ?? 0), 1.5);
     // The canvas draws once somebody looks.
     canvas.getImageData(0, 0, 1, 1);
     const { user, system } = process.threadCpuUsage(before);
     if (letter >= 0) rounds[Math.floor(letter / LETTERS)]! += user + system;
     pages.layOut();
+    // Each key is an event of its own, behind which the engine lets go of what it held for the last one.
+    await turn();
   }
   return rounds.sort((one, other) => one - other)[ROUNDS >> 1]! / LETTERS / 1000;
 }
@@ -73,18 +87,25 @@ const comparisons: readonly Comparison[] = [
     floor: () => longListFile(),
     most: 1.5,
   },
+  {
+    name: 'a text box of 1,000 paragraphs, beside as many without a box',
+    file: () => longBoxFile(),
+    floor: () => longListFile(1000),
+    most: 1.5,
+  },
 ];
 
 /** Tells each, and whether all are as fast as asked. */
-export function compareLetters(): boolean {
+export async function compareLetters(): Promise<boolean> {
   // The canvas takes long over its first pages.
-  letterMs(longWordFile(43));
-  const ratios = comparisons.map(({ name, file, floor, most }) => {
-    const [own, other] = [letterMs(file()), letterMs(floor())];
+  await letterMs(longWordFile(43));
+  let isAsFast = true;
+  for (const { name, file, floor, most } of comparisons) {
+    const [own, other] = [await letterMs(file()), await letterMs(floor())];
     console.log(
       `a letter in ${name}: ${own.toFixed(1)} ms and ${other.toFixed(1)} ms, ${(own / other).toFixed(2)} times (asked: ${most})`,
     );
-    return own / other <= most;
-  });
-  return ratios.every(Boolean);
+    isAsFast &&= own / other <= most;
+  }
+  return isAsFast;
 }

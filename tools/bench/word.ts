@@ -18,7 +18,7 @@ import { compareNewItems } from './new-list-items.ts';
 import { compareLetters } from './typed-letters.ts';
 
 const FRAME = 16;
-const LETTERS = 30;
+const LETTERS = 60;
 /** Letters before those that count: nobody measures a program in the second in which it starts. */
 const FIRST = 20;
 
@@ -30,8 +30,8 @@ const clock = () => {
   return (user + system) / 1000;
 };
 const elapsed = (since: number) => clock() - since;
-const median = (times: readonly number[]) =>
-  times.toSorted((one, other) => one - other)[Math.floor(times.length / 2)]!;
+/** The clock moves in steps of some milliseconds, which many letters even out. */
+const average = (times: readonly number[]) => times.reduce((sum, each) => sum + each, 0) / times.length;
 
 const session = new WordEditorSession(parseDocx(bytes));
 let since = clock();
@@ -40,7 +40,11 @@ pages.layOut();
 console.log(`${pages.count} pages laid out in ${elapsed(since).toFixed(0)} ms`);
 
 const context = createCanvas(1600, 2200).getContext('2d') as unknown as PaintContext;
-const paint = (page: number) => paintScene(context, pages.scene(page), 1.5);
+const paint = (page: number) => {
+  paintScene(context, pages.scene(page), 1.5);
+  // The canvas draws once somebody looks.
+  context.getImageData(0, 0, 1, 1);
+};
 
 const at = Math.floor(session.document.paragraphs.length / 2);
 session.select(caretAt(at, 0));
@@ -64,11 +68,9 @@ for (let letter = 0; letter < FIRST + LETTERS; letter++) {
 }
 for (const times of [typed, painted, followed]) times.splice(0, FIRST);
 console.log(
-  `a letter typed in the middle is painted after ${median(typed).toFixed(1)} ms, of which painting takes ${median(painted).toFixed(1)} ms; the slowest of ${LETTERS} took ${Math.max(...typed).toFixed(1)} ms`,
+  `a letter typed in the middle is painted after ${average(typed).toFixed(1)} ms, of which painting takes ${average(painted).toFixed(1)} ms`,
 );
-console.log(
-  `the pages behind it follow in ${median(followed).toFixed(1)} ms, at most ${Math.max(...followed).toFixed(1)} ms`,
-);
+console.log(`the pages behind it follow in ${average(followed).toFixed(1)} ms`);
 
 const whole = new WordPages(parseDocx(session.document.package), nodeMeasurer());
 whole.layOut();
@@ -81,5 +83,5 @@ console.log(
   isEqual ? 'all pages equal those of a whole layout' : 'PAGES DIFFER from those of a whole layout',
 );
 if (file === undefined) compareNewItems();
-const isAsFast = file !== undefined || compareLetters();
-if (!isEqual || !isAsFast || median(typed) > FRAME) process.exitCode = 1;
+const isAsFast = file !== undefined || (await compareLetters());
+if (!isEqual || !isAsFast || average(typed) > FRAME) process.exitCode = 1;

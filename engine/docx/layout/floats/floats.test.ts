@@ -86,3 +86,10 @@ test('text beside an object is set anew when its section gets a grid', () => {
   pages.update(doc);
   assert.deepEqual(pages.scene(0), layoutDocument(doc, simpleMeasurer)[0]);
 });
+
+test('of a long text in a box only the lines are drawn that begin inside it', () => {
+  const content = `<wps:txbx><w:txbxContent>${lines('a', 40)}</w:txbxContent></wps:txbx>`;
+  const pages = pagesOf(`<w:p>${floating(50, 30, 'wrapNone', { content })}</w:p>`);
+  const texts = pages.scene(0).primitives.filter(each => each.kind === 'text');
+  assert.equal(texts.length, 3);
+});

@@ -97,7 +97,7 @@ class ItemPainter {
   #paintFrame(frame: PlacedFrame, x: number, y: number): void {
     const { items, turn, upright, clips, width, height, drawing } = frame;
     const start = this.primitives.length;
-    if (!turn) this.paint(items, x, y);
+    if (!turn) this.paint(clips ? itemsAbove(items, height) : items, x, y);
     else {
       const inside = new ItemPainter(this.#measure);
       inside.paint(items, 0, 0);
@@ -118,6 +118,15 @@ class ItemPainter {
       if (!primitive.clip) this.primitives[at] = { ...primitive, clip: { x, y, width, height } };
     }
   }
+}
+
+/** Without the lines that begin below a height: a box may hold a long text, and show little of it. */
+function itemsAbove(items: readonly PlacedItem[], height: number): readonly PlacedItem[] {
+  return items.flatMap((item): readonly PlacedItem[] => {
+    if (item.kind === 'line') return item.y < height ? [item] : [];
+    if (item.kind !== 'frame' || item.turn) return [item];
+    return [{ ...item, items: itemsAbove(item.items, height - item.y) }];
+  });
 }
 
 /** Where a text box stands upright, before it is turned about its middle. */

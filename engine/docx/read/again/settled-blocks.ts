@@ -36,13 +36,13 @@ export interface StartedBody {
 /** Shared by all versions whose blocks are read alike, as `Readings` are: it knows the one that was read last. */
 export class SettledBlocks {
   #last = nothing;
-  readonly #cells = new Map<string, SettledBlocks>();
+  readonly #texts = new Map<string, SettledBlocks>();
 
-  /** The same for a cell that holds a whole text. */
-  ofCell(address: string): SettledBlocks {
-    let cell = this.#cells.get(address);
-    if (!cell) this.#cells.set(address, (cell = new SettledBlocks()));
-    return cell;
+  /** The same for a cell or text box that holds a whole text. */
+  ofText(address: string): SettledBlocks {
+    let text = this.#texts.get(address);
+    if (!text) this.#texts.set(address, (text = new SettledBlocks()));
+    return text;
   }
 
   /** What the read of a new body begins with. */

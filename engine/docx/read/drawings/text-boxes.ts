@@ -1,9 +1,11 @@
 // Text boxes of drawn shapes: stories of their own inside a paragraph's run.
+import { identityOf } from '#core/lists/identity.ts';
 import { attr, attrIfAny, child, numberAttr, type XmlNode } from '#core/xml/node.ts';
 import { textBoxStory } from '#docx/model/addresses.ts';
 import type { DrawingTextBox } from '#docx/model/drawing.ts';
-import type { BlockContext, ReaderState } from '#docx/read/reader-state.ts';
-import { readStoryContent } from '#docx/read/stories/read-story.ts';
+import { allSteps, type BlockContext, type ReaderState } from '#docx/read/reader-state.ts';
+import { isLongText, readLongText } from '#docx/read/stories/long-text.ts';
+import { readStoryContent, storyContentOf } from '#docx/read/stories/read-story.ts';
 import type { ParagraphBases } from '#docx/read/styles/style-resolver.ts';
 import { emuPerPoint } from '#types/units.ts';
 import { textBoxChain } from './placement/group-members.ts';
@@ -69,7 +71,12 @@ export function readBoxContent(
 ): Pick<DrawingTextBox, 'paragraphs' | 'blocks'> {
   const address = textBoxStory(frame.source.address, host.nextBox());
   if (content === undefined) return { paragraphs: [] };
-  return readStoryContent(host.state, host.state.story, content, address, context);
+  const { state } = host;
+  const { body } = host.context;
+  if (!body || !isLongText(content)) return readStoryContent(state, state.story, content, address, context);
+  const around = `${identityOf(context.bases)} ${context.background ?? ''}`;
+  const read = () => allSteps(readLongText(state, body, { element: content, address, around }, context));
+  return storyContentOf(state.within(state.story, read));
 }
 
 const bases = new WeakMap<ParagraphBases, Map<string, ParagraphBases>>();

@@ -15,10 +15,10 @@ import { isOn, switchOf, twips, valOf } from '#docx/read/markup.ts';
 import { cellRevisionOf, markRevisionOf } from '#docx/read/paragraphs/revisions.ts';
 import type { BlockContext, ReaderState } from '#docx/read/reader-state.ts';
 import { shadingColor, shadingPattern } from '#docx/read/runs/shading.ts';
+import { isLongText, readLongText } from '#docx/read/stories/long-text.ts';
 import { themedShading } from '#docx/read/styles/run-properties.ts';
 import { resolveCellBorders, resolveTableBorders } from './borders.ts';
 import { type FormatGrid, formatBorders, formatGrid, tableCellStyles } from './conditional-formats.ts';
-import { isLongCell, readLongCell } from './long-cell.ts';
 import { tableLook } from './table-look.ts';
 import {
   applyMargins,
@@ -250,8 +250,8 @@ function* readCell(
   const { element } = entry;
   const around = () => JSON.stringify([formats.map(({ node }) => nodeKey(node)), fill, outside.revision]);
   const blocks =
-    body && isLongCell(element)
-      ? yield* readLongCell(state, body, { element, address, around: around() }, context)
+    body && isLongText(element)
+      ? yield* readLongText(state, body, { element, address, around: around() }, context)
       : yield* state.readers.blocks(state, element, address, context);
   const paragraphs = blocks.filter((block): block is WordParagraph => block.kind === 'paragraph');
   const width = measuredWidth(child(props, 'tcW'));

@@ -1,5 +1,5 @@
-// Cells that hold a whole text: their blocks are kept one by one, as those of the body, so that a letter reads its own
-// paragraph and not all the others.
+// Cells and text boxes that hold a whole text: their blocks are kept one by one, as those of the body, so that a letter
+// reads its own paragraph and not all the others.
 import type { XmlNode } from '#core/xml/node.ts';
 import { childAddress, numberedChildren, parsedTree } from '#docx/model/addresses.ts';
 import type { WordBlock } from '#docx/model/document.ts';
@@ -10,25 +10,25 @@ import { readBlock } from '#docx/read/blocks.ts';
 import { relabelled } from '#docx/read/numbering/relabel.ts';
 import type { BlockContext, BodyReading, ReaderState } from '#docx/read/reader-state.ts';
 
-/** Shorter cells are read as a whole. */
+/** Shorter ones are read as a whole. */
 const fewest = 32;
 
-export const isLongCell = ({ children }: XmlNode): boolean => children.length >= fewest;
+export const isLongText = ({ children }: XmlNode): boolean => children.length >= fewest;
 
 /** `around` says what the blocks are read by beside their own markup. */
-export function* readLongCell(
+export function* readLongText(
   state: ReaderState,
   { kept, settled }: BodyReading,
   {
-    element: cell,
+    element: container,
     address,
     around,
   }: { readonly element: XmlNode; readonly address: string; readonly around: string },
   context: BlockContext,
 ): Generator<void, readonly WordBlock[]> {
-  const items = elementsOf(cell);
-  const elements = { items, names: namesIn(cell, items), asked: [around] };
-  const own = settled.ofCell(address);
+  const items = elementsOf(container);
+  const elements = { items, names: namesIn(container, items), asked: [around] };
+  const own = settled.ofText(address);
   const { lists, restless } = own.start(elements);
   const still: number[] = [];
   let next = 0;
@@ -44,20 +44,20 @@ export function* readLongCell(
       read = yield* kept.readAnew(block, element, around, () => readBlock(state, element, block, context));
     }
     lists[at] = read;
-    // The table has to know what its cells ask for: only blocks that ask for nothing are passed over.
+    // What holds the text has to know what is asked in it: only blocks that ask for nothing are passed over.
     const reading = kept.readings.get(block);
     if (!isSettled(reading, element, around) || reading!.lookUps.length > 0) still.push(at);
   }
-  // The cells behind it number their fields alike, whatever was read here.
+  // What stands behind it numbers its fields alike, whatever was read here.
   state.beginFields(`${address}/end`);
   return own.finish(elements, lists, still).joined;
 }
 
 let places: readonly number[] = [];
 
-/** The numbers of a cell's elements: mostly no blanks stand between them, and cells of one length share a list. */
-function namesIn(cell: XmlNode, items: readonly XmlNode[]): readonly number[] {
-  if (items !== cell.children) return numberedChildren(parsedTree, cell).map(({ index }) => index);
+/** The numbers of its elements: mostly no blanks stand between them, and texts of one length share a list. */
+function namesIn(container: XmlNode, items: readonly XmlNode[]): readonly number[] {
+  if (items !== container.children) return numberedChildren(parsedTree, container).map(({ index }) => index);
   if (places.length !== items.length) places = items.map((_, at) => at);
   return places;
 }
