@@ -103,7 +103,7 @@ export const backgroundCommands = commandTable(editable, [
   {
     id: 'slide.fixColors',
     label: tr('Replace Theme Colors…'),
-    icon: 'ColorLineAccent',
+    icon: 'PaintBucket',
     now: ({ view, enabled }) => ({ enabled: enabled && view.slide !== undefined && !view.showsMasters }),
     run: ({ view }) => openFixedColors(view, slide => lockedIn(view, slide)),
   },
