@@ -27,6 +27,11 @@ export async function saving(): Promise<void> {
   const file = largeSheetFile();
   const sheet = new OfficePackage(file).partPeek('xl/worksheets/sheet1.xml');
   const floor = time(() => codecs().deflate(sheet), 3);
+  const first = new WorkbookEditor(parseXlsx(file));
+  const { book } = first;
+  setInput(first, 1, 5000, 3, '7');
+  const wait = await longestWait(() => saveWorkbookAsync(first.book, book));
+  report('the longest wait of a key during the first save', wait, 16, 'a frame');
   const opened = parseXlsx(file);
   const editor = new WorkbookEditor(opened);
   let value = 0;
@@ -46,8 +51,6 @@ export async function saving(): Promise<void> {
     floor,
     'deflating',
   );
-  const wait = await longestWait(() => saveWorkbookAsync(edited(), opened));
-  report('the longest wait of a key during such a save', wait, 16, 'a frame');
   report(
     'a row inserted above them',
     time(() => insertLines(editor, 1, 'row', 3, 1), 1),
