@@ -18,6 +18,15 @@ export const ADDRESS_COLUMNS = {
 
 export type AddressPart = keyof typeof ADDRESS_COLUMNS;
 
+/** Columns that somebody chose for parts of an address, whatever they are called. */
+export type AddressColumns = { readonly [part in AddressPart]?: string };
+
+const allParts = Object.entries(ADDRESS_COLUMNS) as readonly (readonly [AddressPart, readonly string[]])[];
+
+/** The part that other programs call so, such as "First Name". */
+export const addressPartNamed = (name: string): AddressPart | undefined =>
+  allParts.find(([, names]) => names.some(each => each.toLowerCase() === name.toLowerCase()))?.[0];
+
 /** The usual block, for a field that has no pattern of its own. */
 export const USUAL_BLOCK =
   '<<_TITLE0_ >><<_FIRST0_>><< _LAST0_>><< _SUFFIX0_>>\n<<_COMPANY_>>\n<<_STREET1_>>\n<<_STREET2_>>\n<<_CITY_>><<, _STATE_>><< _POSTAL_>>\n<<_COUNTRY_>>';

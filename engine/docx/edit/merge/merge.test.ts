@@ -7,6 +7,7 @@ import type { WordStory } from '#docx/model/section.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { relationships, wordFile, wordNamespaces } from '#test-support/office-file.ts';
 import { mergeInto } from './merge-document.ts';
+import { mergeSettings, recipientTag, withLeftOut, withMergeSettings } from './merge-settings.ts';
 import { previewRecord } from './preview-record.ts';
 import { questionsFor } from './questions.ts';
 import { MergeCursor } from './recipients.ts';
@@ -165,4 +166,34 @@ test('what letters ask is asked for each record or once, and stands in the text'
   const answers = new Map([[questions[1]!.code, 'by hand']]);
   session.run('', mergeInto(new MergeCursor(list, [1]), { answers: () => answers }));
   assert.deepEqual(texts(session), ['by hand tea']);
+});
+
+test('a document keeps who gets no letter, and reads what another program has kept of its list', () => {
+  const session = new WordEditorSession(parseDocx(wordFile(p(t('a')))));
+  session.run('', withMergeSettings({ kind: 'letters', source: '/lists/People.csv' }));
+  session.run('', withLeftOut([recipientTag(list.rows[1]!)]));
+  const again = parseDocx(session.document.package.toBytesView());
+  const left = () => [...mergeSettings(again)!.leftOut];
+  assert.deepEqual(left(), [recipientTag(list.rows[1]!)]);
+  assert.notEqual(left()[0], recipientTag(list.rows[0]!));
+  session.run('', withLeftOut([]));
+  assert.ok(!session.document.package.partNames().some(name => /recipient/i.test(name)));
+  const says = (name: string, val: string) => `<w:${name} w:val="${val}"/>`;
+  const mapped = `<w:fieldMapData>${says('name', 'Ort der Geburt')}${says('mappedName', 'City')}</w:fieldMapData>`;
+  const merge = `<w:mailMerge>${says('mainDocumentType', 'catalog') + says('query', 'SELECT * FROM x') + says('activeRecord', '3')}<w:odso>${says('table', 'Sheet2$') + mapped}</w:odso></w:mailMerge>`;
+  const foreign = parseDocx(
+    wordFile(p(t('a')), {
+      'word/_rels/document.xml.rels': relationships({ rId1: ['settings', 'settings.xml'] }),
+      'word/settings.xml': `<w:settings ${wordNamespaces}>${merge}</w:settings>`,
+    }),
+  );
+  assert.deepEqual(mergeSettings(foreign), {
+    kind: 'directory',
+    source: '',
+    table: 'Sheet2$',
+    query: 'SELECT * FROM x',
+    shown: 3,
+    columns: { CITY: 'Ort der Geburt' },
+    leftOut: new Set(),
+  });
 });

@@ -1,11 +1,12 @@
 // To whom letters go: a list with columns, and the place in it at which a merge is.
-import { ADDRESS_COLUMNS, type AddressPart } from './address-parts.ts';
+import { ADDRESS_COLUMNS, type AddressColumns, type AddressPart } from './address-parts.ts';
 
 export interface Recipients {
   /** The name of its file. */
   readonly name: string;
   readonly fields: readonly string[];
   readonly rows: readonly (readonly string[])[];
+  readonly columns?: AddressColumns;
 }
 
 /** Names are the same in either case, and with blanks as with low lines. */
@@ -57,7 +58,8 @@ export class MergeCursor {
 
   /** A part of an address, by the names that lists give it. */
   part(part: AddressPart): string {
-    const names = ADDRESS_COLUMNS[part];
+    const chosen = this.list.columns?.[part];
+    const names = [...(chosen ? [chosen] : []), ...ADDRESS_COLUMNS[part]];
     return names.map(name => this.value(name)).find(value => value !== undefined) ?? '';
   }
 }

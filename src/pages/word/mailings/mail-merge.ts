@@ -1,9 +1,16 @@
 // A mail merge in a window: the list, who of it gets a letter, and the record that shows.
 
 import { kestro } from '#bridge/kestro.ts';
-import { mergeSettings, withMergeSettings } from '#docx/edit/merge/merge-settings.ts';
+import {
+  mergeSettings,
+  recipientTag,
+  type StoredMerge,
+  withLeftOut,
+  withMergeSettings,
+} from '#docx/edit/merge/merge-settings.ts';
 import { mergedStories, previewRecord } from '#docx/edit/merge/preview-record.ts';
 import { MergeCursor, type Recipients } from '#docx/edit/merge/recipients.ts';
+import { chosenRows } from '#docx/edit/merge/source-query.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { IPC } from '#shared/channels.ts';
 import { UserFacingError } from '#types/errors.ts';
@@ -65,17 +72,41 @@ export class MailMerge {
     this.#view.tellFrameSoon();
   }
 
+  /** Those who get a letter, in their order; the document keeps who doesn't. */
+  choosePeople(records: readonly number[]): void {
+    this.select(records);
+    const chosen = new Set(records);
+    const leftOut = this.#list!.rows.filter((_, at) => !chosen.has(at)).map(recipientTag);
+    this.#view.editOnce(tr('Edit Recipient List'), withLeftOut(leftOut));
+  }
+
   /** The list that the document names, once the person agrees that it is read. */
   async #findList(): Promise<void> {
-    const { source, kind } = mergeSettings(this.#view.session.document.model) ?? {};
-    if (this.#list || !source) return;
+    const stored = mergeSettings(this.#view.session.document.model);
+    if (this.#list || !stored?.source) return;
+    const { source, kind } = stored;
     const bytes = await kestro().request(IPC.readMailMergeSource, {
       docId: this.#view.docId,
       target: source,
     });
     if (!bytes) return;
-    this.kind = kind ?? this.kind;
-    this.take(readRecipients(decodeURIComponent(source).replace(/^.*[\\/]/, ''), bytes));
+    this.kind = kind;
+    const name = decodeURIComponent(source).replace(/^.*[\\/]/, '');
+    this.take({ ...readRecipients(name, bytes, stored.table), columns: stored.columns });
+    this.#chooseStored(stored);
+  }
+
+  /** Who was chosen when the document was saved. */
+  #chooseStored({ query = '', leftOut, shown = 1 }: StoredMerge): void {
+    const list = this.#list!;
+    const rows = query === '' ? list.rows.map((_, at) => at) : chosenRows(query, list);
+    if (!rows)
+      this.#view.host.notify(
+        tr('The filter of the recipients isn’t understood: all of them are chosen. See Edit Recipient List.'),
+      );
+    const isMeant = (at: number) => !leftOut.has(recipientTag(list.rows[at]!));
+    this.#shown = shown - 1;
+    this.select((rows ?? list.rows.map((_, at) => at)).filter(isMeant));
   }
 
   async preview(isOn: boolean): Promise<void> {

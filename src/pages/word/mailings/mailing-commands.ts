@@ -185,7 +185,7 @@ function openEnvelope(view: WordView): void {
 
 function editRecipients(view: WordView): void {
   const { merge } = view;
-  const take = (records: readonly number[]) => merge.select(records);
+  const take = (records: readonly number[]) => merge.choosePeople(records);
   view.openDialog(() =>
     createElement(RecipientsDialog, { view, list: merge.list!, records: merge.records, take }),
   );

@@ -9,9 +9,11 @@ import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { decodeText } from '#xlsx/text-files/encoding.ts';
 import { delimiterOf, splitRecords } from '#xlsx/text-files/records.ts';
 
-/** The first row names the columns. Fails for a file without any. */
-export function readRecipients(name: string, bytes: Uint8Array): Recipients {
-  const [fields = [], ...rows] = rowsOf(name, bytes).filter(row => row.some(field => field.trim() !== ''));
+/** The first row names the columns. Fails for a file without any. `table` names a sheet of a workbook. */
+export function readRecipients(name: string, bytes: Uint8Array, table?: string): Recipients {
+  const [fields = [], ...rows] = rowsOf(name, bytes, table).filter(row =>
+    row.some(field => field.trim() !== ''),
+  );
   if (fields.length === 0 || rows.length === 0)
     throw new UserFacingError(
       tr('“{name}” holds no list: the first row names the columns, and each row below is a recipient.', {
@@ -25,16 +27,21 @@ export function readRecipients(name: string, bytes: Uint8Array): Recipients {
   };
 }
 
-function rowsOf(name: string, bytes: Uint8Array): readonly (readonly string[])[] {
-  if (/\.xls[xm]$/i.test(name)) return sheetRows(bytes);
+function rowsOf(name: string, bytes: Uint8Array, table?: string): readonly (readonly string[])[] {
+  if (/\.xls[xm]$/i.test(name)) return sheetRows(bytes, table);
   if (/\.doc[xm]$/i.test(name)) return tableRows(bytes);
   const { text } = decodeText(bytes);
   return splitRecords(text, delimiterOf(text) || ',');
 }
 
-function sheetRows(bytes: Uint8Array): readonly (readonly string[])[] {
+function sheetRows(bytes: Uint8Array, table = ''): readonly (readonly string[])[] {
   const book = parseXlsx(bytes);
-  const sheet = book.sheets.find(each => each.id === book.activeSheet) ?? book.sheets[0];
+  // Other programs write a sheet as 'My List$'.
+  const asked = table.replace(/^'(.*)'$/, '$1').replace(/\$$/, '');
+  const sheet =
+    book.sheets.find(each => each.name === asked) ??
+    book.sheets.find(each => each.id === book.activeSheet) ??
+    book.sheets[0];
   const { rows, columns } = sheet.cells.usedBounds();
   const look = { date1904: book.date1904, locale: navigator.language, builtinDateLocale: navigator.language };
   return Array.from({ length: rows }, (_, row) =>
