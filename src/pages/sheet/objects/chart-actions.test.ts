@@ -1,6 +1,8 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { selectedRange } from '#pages/sheet/selection/selection.ts';
 import { actions } from '#pages/sheet/worker/actions/actions.ts';
+import { sheetState } from '#pages/sheet/worker/session/sheet-state.ts';
 import { relationships, sheetFile, sheetNamespaces } from '#test-support/office-file.ts';
 import { openSession } from '#test-support/sheet-session.ts';
 
@@ -29,4 +31,57 @@ test('the chart of a table shows its rows without their total', () => {
   actions.insertChart(session, 'column');
   const [amounts] = actions.sourcesOfChart(session);
   assert.deepEqual([amounts?.categories, amounts?.values], ['=Costs!$A$2:$A$3', '=Costs!$B$2:$B$3']);
+});
+
+/** Names of months with two series, and a third beside them. */
+function months() {
+  const rows = [
+    ['', 'North', 'South', 'West'],
+    ['Jan', 5, 3, 4],
+    ['Feb', 7, 6, 9],
+  ].map((cells, row) => {
+    const written = cells.map((value, column) => {
+      const at = `${'ABCD'[column]}${row + 1}`;
+      return typeof value === 'number'
+        ? `<c r="${at}"><v>${value}</v></c>`
+        : `<c r="${at}" t="str"><v>${value}</v></c>`;
+    });
+    return `<row r="${row + 1}">${written.join('')}</row>`;
+  });
+  const session = openSession(sheetFile({ Data: `<sheetData>${rows.join('')}</sheetData>` }));
+  session.size = { width: 700, height: 420, scale: 1 };
+  const select = (left: number, right: number) =>
+    session.select(selectedRange({ top: 1, bottom: 3, left, right }, { row: 1, column: left }));
+  select(1, 3);
+  return { session, select };
+}
+
+test('a chart on a sheet of its own is selected there, edited, and comes back among cells', () => {
+  const { session } = months();
+  actions.insertChartSheet(session, 'column');
+  const state = () => sheetState(session);
+  assert.equal(state().showsChart, true);
+  assert.equal(state().objects.selected.length, 1);
+  actions.editChart(session, 'Change', { elements: { title: { text: 'Sales' } } });
+  const title = () => state().objects.chart?.elements.find(({ name }) => name === 'title')?.now.text;
+  assert.equal(title(), 'Sales');
+  const [home] = session.book.sheets;
+  actions.moveChart(session, 'Move Chart', home.id);
+  assert.deepEqual([state().showsChart, session.book.chartSheets.length, title()], [false, 0, 'Sales']);
+  assert.equal(actions.sourcesOfChart(session)[1]?.values, '=Data!$C$2:$C$3');
+});
+
+test('copied cells become a further series of the selected chart', () => {
+  const { session, select } = months();
+  actions.insertChart(session, 'column');
+  const [chart] = sheetState(session).objects.selected;
+  select(4, 4);
+  actions.copySelection(session);
+  actions.selectObjects(session, [chart!.id]);
+  actions.pasteIntoChart(session);
+  const { name, categories, values } = actions.sourcesOfChart(session)[2]!;
+  assert.deepEqual(
+    [name, categories, values],
+    ['=Data!$D$1', '=Data!$A$2:$A$3', '=Data!$D$2:$D$3'],
+  );
 });

@@ -1,5 +1,6 @@
 // What people do with the charts of a sheet, as the worker carries it out.
 import { type CarriedChart, carriedChart, chartForSheet } from '#charts/create/carried-chart.ts';
+import { rangeToPlot, sourcesOfRange } from '#charts/data/data-range.ts';
 import type { SeriesSource } from '#charts/data/series-source.ts';
 import type { ChartFormName } from '#charts/design/forms.ts';
 import type { ChartEdit } from '#charts/edit/chart-edit.ts';
@@ -114,6 +115,21 @@ function pasteChart(session: SheetSession, chart: CarriedChart): void {
   insertNew(session, tr('Paste'), object, { width, height });
 }
 
+/** The copied cells become further series of the selected chart. */
+function pasteIntoChart(session: SheetSession): void {
+  const { book, copied, editor } = session;
+  const chart = chartInHand(session);
+  const home = copied && book.sheets.find(({ id }) => id === copied.sheet);
+  if (!chart || !home) return;
+  const known = chartSources(book, chart.sheet, chart.id).map((source, from) => ({ ...source, from }));
+  const cells = chartCells(book, { home });
+  const names = known[0]?.categories;
+  const added = copied.ranges
+    .flatMap(range => sourcesOfRange(rangeToPlot({ ...range, sheet: home.name }, cells)))
+    .map(source => ({ ...(names !== undefined && { categories: names }), ...source }));
+  editCharts(editor, chart.sheet, [chart.id], { series: [...known, ...added] }, tr('Paste'));
+}
+
 /** To another sheet, at the same place there, or to a new one that shows nothing else. */
 function moveChart(session: SheetSession, name: string, to: number | 'new'): void {
   if (session.chart) {
@@ -164,6 +180,7 @@ export const chartActions = {
   moveChart,
   carryChart,
   pasteChart,
+  pasteIntoChart,
   insertChart,
   insertChartSheet,
   editChart,

@@ -108,6 +108,7 @@ export class SheetClipboard {
     // Shapes of a slide also bring the text that stands in them.
     if (picture && own?.slides) return putPicture(this.#view, picture, pictureSize);
     const cells = this.#copiedCells(text);
+    if (cells === 'own' && this.#view.charts.facts) return client.run('pasteIntoChart');
     if (cells === 'own') return client.run('pasteOwn');
     if (cells) return this.#pasteFrom(cells);
     if (await this.#pasteFromWindow(text)) return;
