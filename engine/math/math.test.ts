@@ -128,3 +128,13 @@ test('signs of formulas are larger than those of text, and their digits equally 
   );
   assert.ok(box.width > 10 + 14 + 10 + (8 / 18) * 20, 'digits have room on both sides');
 });
+
+test('a frame has the sides that are not hidden, and lines through what it holds', () => {
+  const lines = (properties: string) =>
+    lay(`<borderBox><borderBoxPr>${properties}</borderBoxPr><e>${run('x')}</e></borderBox>`)
+      .items.filter(item => item.kind === 'path')
+      .map(({ commands: [[, x, y], [, u, v]] }) => [Math.sign(u! - x!), Math.sign(v! - y!)].join());
+  assert.deepEqual(lines(''), ['1,0', '1,0', '0,1', '0,1']);
+  const hidden = '<hideTop val="1"/><hideBot val="1"/><hideLeft val="1"/><hideRight val="1"/>';
+  assert.deepEqual(lines(`${hidden}<strikeBLTR val="1"/><strikeH val="1"/>`), ['1,0', '1,-1']);
+});

@@ -124,6 +124,8 @@ export interface WordMath {
   readonly node: XmlNode;
   /** Stands on lines of its own. */
   readonly display: boolean;
+  /** Where it stands on them; in the middle, unless it says otherwise. */
+  readonly align?: 'left' | 'right';
   /** The font of its text where the markup names none. */
   readonly font: Font;
 }

@@ -360,7 +360,7 @@ function markLines(mark: string, { left, right, top, height, isAbove }: MarkRoom
 }
 
 export function layBordered(
-  { body, sides, font }: MathBordered,
+  { body, lines, font }: MathBordered,
   style: MathStyle,
   { lay }: MathSetting,
 ): MathBox {
@@ -385,8 +385,24 @@ export function layBordered(
       [right, top],
       [right, bottom],
     ],
+    level: [
+      [0, (top + bottom) / 2],
+      [right, (top + bottom) / 2],
+    ],
+    upright: [
+      [right / 2, top],
+      [right / 2, bottom],
+    ],
+    rising: [
+      [0, bottom],
+      [right, top],
+    ],
+    falling: [
+      [0, top],
+      [right, bottom],
+    ],
   } as const;
-  const drawn = sides.map(side => stroke(edges[side], rule * em));
+  const drawn = lines.map(side => stroke(edges[side], rule * em));
   return atLeast(compose([{ box: inner, x: gap, y: 0 }], drawn), {
     width: right,
     ascent: -top,

@@ -117,8 +117,11 @@ export interface MathAccent extends Structure {
 export interface MathBordered extends Structure {
   readonly kind: 'bordered';
   readonly body: MathNode;
-  readonly sides: readonly ('top' | 'bottom' | 'left' | 'right')[];
+  readonly lines: readonly BorderLine[];
 }
+
+/** A side of a frame, or a line through what it holds: level, upright, or from corner to corner. */
+export type BorderLine = 'top' | 'bottom' | 'left' | 'right' | 'level' | 'upright' | 'rising' | 'falling';
 
 export interface MathPhantom extends Structure {
   readonly kind: 'phantom';

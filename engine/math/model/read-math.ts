@@ -3,7 +3,7 @@
 import { attrIfAny, booleanAttr, child, childElements, children, type XmlNode } from '#core/xml/node.ts';
 import { inAlphabet } from './alphabets.ts';
 import type { FontOf } from './fonts.ts';
-import type { LetterStyle, MathFont, MathNode, MathRow, MathStop } from './math-node.ts';
+import type { BorderLine, LetterStyle, MathFont, MathNode, MathRow, MathStop } from './math-node.ts';
 
 /** `zone` is an `oMath` element. Text that somebody deleted with changes tracked is left out. */
 export function readMath(zone: XmlNode, fontOf: FontOf): MathNode {
@@ -223,7 +223,7 @@ class Reader {
           stretches: true,
         };
       case 'borderBox':
-        return { kind: 'bordered', font, body: argument('e'), sides: shownSides(properties) };
+        return { kind: 'bordered', font, body: argument('e'), lines: borderLines(properties) };
       case 'phant':
         return {
           kind: 'phantom',
@@ -278,8 +278,19 @@ function isOn(properties: XmlNode | undefined, name: string, usual: boolean): bo
   return element ? (booleanAttr(element, 'val') ?? true) : usual;
 }
 
-const shownSides = (properties: XmlNode | undefined) =>
-  (['top', 'bottom', 'left', 'right'] as const).filter(side => {
-    const flag = { top: 'hideTop', bottom: 'hideBot', left: 'hideLeft', right: 'hideRight' }[side];
-    return !isOn(properties, flag, false);
-  });
+const hiddenSides = { top: 'hideTop', bottom: 'hideBot', left: 'hideLeft', right: 'hideRight' } as const;
+const strikes = {
+  level: 'strikeH',
+  upright: 'strikeV',
+  rising: 'strikeBLTR',
+  falling: 'strikeTLBR',
+} as const;
+
+const borderLines = (properties: XmlNode | undefined): readonly BorderLine[] => [
+  ...(Object.keys(hiddenSides) as (keyof typeof hiddenSides)[]).filter(
+    side => !isOn(properties, hiddenSides[side], false),
+  ),
+  ...(Object.keys(strikes) as (keyof typeof strikes)[]).filter(line =>
+    isOn(properties, strikes[line], false),
+  ),
+];

@@ -1,5 +1,5 @@
 // Equations in the text of slides, laid out from their stored markup.
-import { descendants } from '#core/xml/node.ts';
+import { attr, child, descendants } from '#core/xml/node.ts';
 import { parseXmlText } from '#core/xml/parse.ts';
 import { layoutMath } from '#math/layout/layout-math.ts';
 import type { MathBox } from '#math/layout/math-box.ts';
@@ -9,8 +9,10 @@ import { readMath } from '#math/model/read-math.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
 
 export interface EquationBox extends MathBox {
-  /** It stands on a line of its own, in its middle. */
+  /** It stands on a line of its own. */
   readonly isDisplay: boolean;
+  /** Where on that line. */
+  readonly align: 'left' | 'center' | 'right';
 }
 
 /** Points of text that states none, and by how much a body that fits its text scales all of it. */
@@ -48,6 +50,8 @@ function layOut(
     const zones = descendants(tree, 'oMath');
     if (zones.length === 0) return undefined;
     const isDisplay = descendants(tree, 'oMathPara').length > 0;
+    const side = attr(child(descendants(tree, 'oMathParaPr')[0], 'jc'), 'val');
+    const align = side === 'left' || side === 'right' ? side : 'center';
     const stated = defaultFont(size, 'Calibri');
     const fontOf: FontOf = (properties, normal) => {
       const font = stated(properties, normal);
@@ -56,7 +60,7 @@ function layOut(
     const rows = zones.map(zone => readMath(zone, fontOf));
     const font = fontOf(undefined, false);
     const node = rows.length === 1 ? rows[0]! : ({ kind: 'array', font, rows } as const);
-    return { ...layoutMath(node, mathMeasure(measure), isDisplay ? 'display' : 'text'), isDisplay };
+    return { ...layoutMath(node, mathMeasure(measure), isDisplay ? 'display' : 'text'), isDisplay, align };
   } catch (error) {
     console.warn(`An equation can't be drawn: ${(error as Error).message}`);
     return undefined;

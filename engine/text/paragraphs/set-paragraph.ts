@@ -85,9 +85,7 @@ function setAnew(paragraph: SlideTextLine, rules: ColumnRules, context: SpanCont
     breaksWords: paragraph.latinLineBreak === true,
   };
   const arrangement = {
-    align: isDisplayed(spans)
-      ? ('center' as const)
-      : (paragraph.align ?? (rtl && rules.align === 'left' ? 'right' : rules.align)),
+    align: equationSide(spans) ?? paragraph.align ?? (rtl && rules.align === 'left' ? 'right' : rules.align),
     rtl,
     width: rules.width,
     end,
@@ -140,11 +138,14 @@ function withEquations({ height, baseline }: LineMeasure, { atoms }: BrokenLine)
   return { height: above + below, baseline: above };
 }
 
-/** An equation on a line of its own stands in the middle of it. */
-const isDisplayed = (spans: readonly TextSpan[]): boolean =>
-  spans.every(({ text, shownAs }) =>
+/** Where an equation stands on a line of its own; nothing for text with other things. */
+function equationSide(spans: readonly TextSpan[]): 'left' | 'center' | 'right' | undefined {
+  const isAlone = spans.every(({ text, shownAs }) =>
     shownAs?.kind === 'equation' ? shownAs.box.isDisplay : text.trim() === '',
-  ) && spans.some(({ shownAs }) => shownAs?.kind === 'equation');
+  );
+  const equation = spans.find(({ shownAs }) => shownAs?.kind === 'equation')?.shownAs;
+  return isAlone && equation?.kind === 'equation' ? equation.box.align : undefined;
+}
 
 /** An empty line stands behind all text that there is; lines without atoms get their place from their neighbors. */
 const textRange = ({ atoms }: BrokenLine, paragraph: SlideTextLine, index: number) => {

@@ -50,6 +50,21 @@ test('the number of an equation stands at the end of its line, and the equation 
   assert.ok(Math.abs(number!.x + number!.width - 100) < 1e-6);
 });
 
+test('an equation on a line of its own stands where it says', () => {
+  const names = 'xmlns:m="http://schemas.openxmlformats.org/officeDocument/2006/math"';
+  const start = (side: string) => {
+    const properties = `<m:oMathParaPr><m:jc m:val="${side}"/></m:oMathParaPr>`;
+    const body = `<w:p><m:oMathPara ${names}>${properties}<m:oMath><m:r><m:t>ab</m:t></m:r></m:oMath></m:oMathPara></w:p>`;
+    const [line] = pageLines(pagesOf(body, section()).page(0));
+    const { x, width } = line!.placed.line.runs[0]!;
+    return { left: x, right: Math.round(100 - x - width) };
+  };
+  assert.equal(start('left').left, 0);
+  assert.equal(start('right').right, 0);
+  const { left, right } = start('centerGroup');
+  assert.equal(Math.round(left), right);
+});
+
 test('a lowered picture takes its room below the line, as letters do', () => {
   const picture =
     '<w:pict><v:shape xmlns:v="urn:schemas-microsoft-com:vml" style="width:20pt;height:30pt"><v:imagedata r:id="rId1"/></v:shape></w:pict>';

@@ -250,8 +250,8 @@ function lineRules(
   const { align, justify, justification, bidi } = style;
   // Left and right mean the sides where a line begins and ends.
   const isEnd = align === 'end' || align === 'right';
-  const isCentered = align === 'center' || isDisplayedEquation(paragraph);
-  const side = isCentered ? 'center' : isEnd === Boolean(bidi) ? 'left' : 'right';
+  const own = align === 'center' ? 'center' : isEnd === Boolean(bidi) ? 'left' : 'right';
+  const side = equationSide(paragraph) ?? own;
   return {
     measure,
     align: side,
@@ -270,9 +270,12 @@ function lineRules(
   };
 }
 
-/** Equations on lines of their own stand in the middle of them. */
-const isDisplayedEquation = ({ runs }: WordParagraph): boolean =>
-  runs.some(run => run.math?.display) && runs.every(run => run.math?.display || run.text.trim() === '');
+/** Equations on lines of their own stand in the middle of them, or where they say. */
+function equationSide({ runs }: WordParagraph): LineRules['align'] | undefined {
+  const equation = runs.find(run => run.math?.display)?.math;
+  const isAlone = runs.every(run => run.math?.display || run.text.trim() === '');
+  return equation && isAlone ? (equation.align ?? 'center') : undefined;
+}
 
 /** A hanging indent is where the text behind a label or a first tab begins. */
 function tabStops({ tabs, left, firstLine }: ParagraphStyle, settings: LineSettings): readonly TabStop[] {

@@ -413,17 +413,20 @@ export class InlineContent {
 
   #readMathParagraph(node: XmlNode, around: Surroundings): void {
     const equations = node.children.filter(each => each.name === 'oMath');
+    const stated = attr(child(child(node, 'oMathParaPr'), 'jc'), 'val');
+    const align = stated === 'left' || stated === 'right' ? stated : undefined;
     for (const [index, equation] of equations.entries()) {
       if (index > 0) this.#object({ text: '\n' }, {}, around);
-      this.#readMath(equation, true, around);
+      this.#readMath(equation, true, around, align);
     }
   }
 
-  #readMath(node: XmlNode, display: boolean, around: Surroundings): void {
+  #readMath(node: XmlNode, display: boolean, around: Surroundings, align?: 'left' | 'right'): void {
     this.#text.flush();
     const { looks } = this.#state.story;
     this.#text.look = looks.of(this.#font, this.#background);
-    const math = { node, display, font: { ...this.#text.look.font, family: 'Cambria Math' } };
+    const font = { ...this.#text.look.font, family: 'Cambria Math' };
+    const math = { node, display, ...(align && { align }), font };
     this.#object({ math }, {}, around, mathAddress(this.#text.paragraph.address, this.#equations++));
   }
 }
