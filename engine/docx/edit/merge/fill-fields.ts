@@ -9,7 +9,7 @@ import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { flattenInline, type InlineItem } from '#docx/edit/text/inline-items.ts';
 import { rebuildInline } from '#docx/edit/text/rebuild-inline.ts';
 import { textNodes } from '#docx/edit/text/run-text.ts';
-import { type MergedRecord, mergedText } from './merged-text.ts';
+import { inOwnLanguage, type MergedRecord, mergedText } from './merged-text.ts';
 
 /** Below a node that may be changed. Answers whether the record wants a copy at all. */
 export function fillFields(copy: LosslessNode, record: MergedRecord, edit: WordEdit): boolean {
@@ -19,7 +19,7 @@ export function fillFields(copy: LosslessNode, record: MergedRecord, edit: WordE
     let [isMerged, skips] = [false, false];
     const items = flattenInline(paragraph).map((item): InlineItem => {
       const pieces = codePieces(item);
-      const found = pieces && mergedText(pieces, record);
+      const found = pieces && mergedText(pieces, inOwnLanguage(record, item));
       if (!found) return item;
       isMerged = true;
       skips ||= found.skips === true;

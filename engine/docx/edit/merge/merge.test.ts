@@ -197,3 +197,33 @@ test('a document keeps who gets no letter, and reads what another program has ke
     leftOut: new Set(),
   });
 });
+
+test('an address has the order of its country, and dates the language of their text', () => {
+  const people = {
+    name: 'People.csv',
+    fields: ['City', 'State', 'ZIP', 'Country', 'Born'],
+    rows: [
+      ['Bonn', '', '53111', 'Deutschland', '1980-03-05'],
+      ['Rome', 'NY', '13440', 'usa', ''],
+    ],
+  };
+  const german = (runs: string) => runs.replaceAll('<w:r>', '<w:r><w:rPr><w:lang w:val="de-DE"/></w:rPr>');
+  const session = new WordEditorSession(
+    parseDocx(
+      wordFile(
+        p(field('ADDRESSBLOCK \\d')) +
+          p(field('ADDRESSBLOCK \\l 1031')) +
+          p(german(field('MERGEFIELD Born \\@ "d. MMMM"')), t('.')),
+      ),
+    ),
+  );
+  session.run('', mergeInto(new MergeCursor(people), { isList: true }));
+  assert.deepEqual(texts(session), [
+    '53111 Bonn',
+    '53111 Bonn',
+    '5. März.',
+    'Rome, NY 13440',
+    '13440 Rome, NY',
+    '.',
+  ]);
+});

@@ -1,11 +1,15 @@
 // What a field of a mail merge says for one record.
 
+import { attribute } from '#core/lossless/attributes.ts';
+import { first } from '#core/lossless/find.ts';
 import { type CodePiece, flatCode, type InnerField } from '#docx/edit/references/fields/code-pieces.ts';
 import { formatDateTime } from '#docx/edit/references/fields/date-picture.ts';
 import { holds } from '#docx/edit/references/results/comparison.ts';
 import { formulaResult, numberIn, numberText } from '#docx/edit/references/results/formula.ts';
 import { typedDate, typedNumber } from '#docx/edit/references/results/typed-values.ts';
+import type { InlineItem } from '#docx/edit/text/inline-items.ts';
 import { fieldParts, firstArgument, hasSwitch, switchArgument } from '#docx/read/fields/field-code.ts';
+import { hasCodeFirst, withCodeFirst } from './address-order.ts';
 import { addressBlock, greetingLine, USUAL_BLOCK } from './address-parts.ts';
 import type { MergeCursor } from './recipients.ts';
 
@@ -51,6 +55,13 @@ function shaped(text: string, args: readonly string[], language: string): string
   return asked.reduce((result, format) => cases[format]?.(result) ?? result, written);
 }
 
+/** The record in the language that the text of a field has of its own. */
+export function inOwnLanguage(record: MergedRecord, { node, parts }: InlineItem): MergedRecord {
+  const run = parts ? parts[0]!.node : first(node, 'r');
+  const language = attribute(first(first(run, 'rPr'), 'lang'), 'val');
+  return language ? { ...record, language } : record;
+}
+
 /** Nothing for a field that a merge leaves as it is, such as a page number. */
 export function mergedText(pieces: readonly CodePiece[], record: MergedRecord): MergedText | undefined {
   const { cursor, bookmarks, language, answers } = record;
@@ -81,7 +92,9 @@ export function mergedText(pieces: readonly CodePiece[], record: MergedRecord): 
       const [wanted, home] = [switchArgument(args, 'c') ?? '0', switchArgument(args, 'e') ?? ''];
       const hasCountry = (country: string) =>
         wanted === '1' || (wanted === '2' && country.toLowerCase() !== home.trim().toLowerCase());
-      const pattern = switchArgument(args, 'f') ?? USUAL_BLOCK;
+      const country = hasSwitch(args, 'd') ? cursor.part('COUNTRY') : '';
+      const given = switchArgument(args, 'f') ?? USUAL_BLOCK;
+      const pattern = hasCodeFirst(country, switchArgument(args, 'l')) ? withCodeFirst(given) : given;
       return { text: addressBlock(pattern, part => cursor.part(part), hasCountry) };
     }
     case 'GREETINGLINE': {

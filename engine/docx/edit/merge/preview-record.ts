@@ -13,7 +13,7 @@ import { fieldParts } from '#docx/read/fields/field-code.ts';
 import { unproofed } from './fill-fields.ts';
 import { NEXT_RECORD } from './labels.ts';
 import { hasMergeFields } from './merged-headers.ts';
-import { isMergeField, mergedText } from './merged-text.ts';
+import { inOwnLanguage, isMergeField, mergedText } from './merged-text.ts';
 import type { MergeCursor } from './recipients.ts';
 
 /** What stands for a field while no record is shown. */
@@ -38,7 +38,7 @@ export const previewRecord =
       const [code] = pieces;
       // Others may refer to what a field has set for the record.
       const isShown = isMergeField(pieces) || !/^\s*(?:=|IF\b)/i.test(String(code));
-      if (record) return isShown ? mergedText(pieces, record)?.text : undefined;
+      if (record) return isShown ? mergedText(pieces, inOwnLanguage(record, item))?.text : undefined;
       return typeof code === 'string' ? placeholderOf(code) : undefined;
     };
     for (const [paragraph, { node }] of document.paragraphs.entries()) {

@@ -1,5 +1,6 @@
 // Letters to a list: the list, the fields in the text, and the letters that come of them.
 import { createElement } from 'react';
+import { languageNumber } from '#docx/edit/merge/address-order.ts';
 import { envelopeSizes, labelSheets } from '#docx/edit/merge/label-sheets.ts';
 import { placeholderOf } from '#docx/edit/merge/preview-record.ts';
 import { insertField } from '#docx/edit/references/fields/insert-field.ts';
@@ -73,9 +74,15 @@ function openAddress(view: WordView): void {
       optional: true,
       when: ({ country }) => country === '2',
     },
+    {
+      id: 'local',
+      label: tr('In the order of the country to which the letter goes'),
+      kind: 'switch',
+      value: true,
+    },
   ];
   openForm(view, tr('Address Block'), [{ fields }], values => {
-    const { name = names[0][0], company = true, country = '2', home = '' } = values;
+    const { name = names[0][0], company = true, country = '2', home = '', local = true } = values;
     const lines = [
       String(name),
       ...(company ? ['<<_COMPANY_>>'] : []),
@@ -84,8 +91,14 @@ function openAddress(view: WordView): void {
       '<<_CITY_>><<, _STATE_>><< _POSTAL_>>',
       '<<_COUNTRY_>>',
     ];
-    const own = home ? ` \\e "${home}"` : '';
-    addField(view, tr('Address Block'), `ADDRESSBLOCK \\f "${lines.join('\n')}" \\c ${country}${own}`);
+    const language = languageNumber(view.session.document.model.defaultLanguage);
+    const code = [
+      `ADDRESSBLOCK \\f "${lines.join('\n')}" \\c ${country}`,
+      ...(home ? [`\\e "${home}"`] : []),
+      ...(local ? ['\\d'] : []),
+      ...(language ? [`\\l ${language}`] : []),
+    ];
+    addField(view, tr('Address Block'), code.join(' '));
   });
 }
 
