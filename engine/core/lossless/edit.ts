@@ -1,4 +1,5 @@
 // Makes, copies and moves elements of a lossless tree.
+import { changedSince } from '#core/lists/changed-items.ts';
 import { escapeXml } from '#core/xml/entities.ts';
 import { entryOf, forgetOriginal, newChildren, noteOriginal, shareEntry } from './entry.ts';
 import type { LosslessNode } from './node.ts';
@@ -84,7 +85,7 @@ export function opened(node: LosslessNode): LosslessNode {
 
 /** Makes a node and everything below it unchangeable, so that documents can share it; returns the node. */
 export function freezeTree(node: LosslessNode): LosslessNode {
-  entryOf(node);
+  entryOf(node, changedSince);
   return frozen(node);
 }
 

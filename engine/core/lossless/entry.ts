@@ -1,6 +1,6 @@
 // What an element last wrote, kept so that unchanged elements are neither written nor compared again.
 import { utf8Length } from '#core/bytes/utf8.ts';
-import { changedItems, replacedItems } from '#core/lists/changed-items.ts';
+import { changedItems, changedSince, replacedItems } from '#core/lists/changed-items.ts';
 import type { LosslessNode } from './node.ts';
 
 /**
@@ -84,12 +84,15 @@ function lengthOf(parts: readonly (Entry | string)[]): number {
 const lastEntry = Symbol('lastEntry');
 type Written = LosslessNode & { [lastEntry]?: Entry };
 
-/** The element's entry, made anew for it and for what changed below it; what is unchanged keeps its own. */
-export function entryOf(node: LosslessNode): Entry {
+/**
+ * The element's entry, made anew for it and for what changed below it; what is unchanged keeps its own. Whoever makes the
+ * element unchangeable next gives `changedSince`.
+ */
+export function entryOf(node: LosslessNode, changes = changedItems): Entry {
   const written = node as Written;
   const last = written[lastEntry];
   if (last !== undefined && Object.isFrozen(node)) return last;
-  const entry = newEntry(node);
+  const entry = newEntry(node, changes);
   if (
     last !== undefined &&
     writes(last, node) &&
@@ -116,21 +119,21 @@ export const forgetOriginal = (copy: LosslessNode): void => {
   originals.delete(copy);
 };
 
-/** The children that its original doesn't have; all of them where there is none. */
+/** Of an element that is made unchangeable: the children that its original doesn't have; all where there is none. */
 export function newChildren(node: LosslessNode): readonly (LosslessNode | string)[] {
   const original = originals.get(node);
   if (!original) return node.children;
-  const { from, to } = changedItems(original.children, node.children);
+  const { from, to } = changedSince(original.children, node.children);
   return node.children.slice(from, to);
 }
 
-const childEntry = (each: LosslessNode | string) => (typeof each === 'string' ? each : entryOf(each));
-
-function newEntry(node: LosslessNode): Entry {
+function newEntry(node: LosslessNode, changes: typeof changedItems): Entry {
+  const childEntry = (each: LosslessNode | string) =>
+    typeof each === 'string' ? each : entryOf(each, changes);
   const original = originals.get(node);
   if (!original) return new Entry(node, node.children.map(childEntry));
   const before = entryOf(original);
-  const { from, oldTo, to } = changedItems(original.children, node.children);
+  const { from, oldTo, to } = changes(original.children, node.children);
   const removed = before.children.slice(from, oldTo);
   const added = node.children.slice(from, to).map(childEntry);
   const [gone, come] = [

@@ -52,7 +52,8 @@ function patched(node: XmlNode, start: number, change: Change): XmlNode | undefi
   if (first === last && childStart < from && to < ends[first]!) {
     const child = patched(node.children[first]!, start + childStart, change);
     if (child !== undefined) {
-      const moved = ends.map((end, index) => (index < first ? end : end + change.growth));
+      const moved = ends.slice();
+      for (let at = first; at < moved.length; at++) moved[at]! += change.growth;
       return withChildren(node, outline, change.growth, node.children.with(first, child), moved);
     }
   }
