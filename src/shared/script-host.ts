@@ -1,5 +1,11 @@
 // What a script of the agent asks of the application: it reaches neither disk nor network itself.
+import type { StoredMaster } from '#pptx/generate/design/fingerprints.ts';
 import type { WidthTables } from '#pptx/generate/html-slide/layout/width-tables.ts';
+
+export interface NamedDesign {
+  readonly name: string;
+  readonly master: StoredMaster;
+}
 
 export interface ScriptHost {
   /** Project paths. */
@@ -10,6 +16,10 @@ export interface ScriptHost {
   move(from: string, to: string): void;
   /** A new document of this kind; with a template, the template as a document. */
   blank(kind: 'docx' | 'xlsx' | 'pptx', template?: string): Uint8Array;
+  /** The person's own templates, whose paths begin with "/templates/". */
+  templates(): readonly string[];
+  /** The designs of those for presentations. */
+  designs(): readonly NamedDesign[];
   /** How wide letters are, as the layout of slides that are written as HTML needs it. */
   widths(): WidthTables;
   /** Who signs edits, and how numbers and dates are written. */

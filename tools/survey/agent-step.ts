@@ -98,6 +98,7 @@ const host = (dataFolder: string): DeskHost => ({
   views: { ask: async () => null },
   sandbox: { run: () => Promise.reject(new Error('The survey runs no scripts.')) },
   pictures: { slides: async () => ({ total: 0, pictures: [] }) },
+  templates: { list: async () => [], fileOf: async () => undefined, designs: async () => [] },
   scriptLibrary: '',
   writer: () => ({ by: 'Survey', locale: 'en-US' }),
 });

@@ -1,6 +1,6 @@
 // A turn on real files, with the rooms of documents around it.
 import assert from 'node:assert/strict';
-import { readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
 import { encryptPackageWithPassword } from '#core/encryption/encrypted-package.ts';
@@ -14,9 +14,12 @@ import { installedChromium } from '#test-support/open-page.ts';
 import { build, distFolder } from '#tools/build.ts';
 import { agentDesk } from './agent-desk.ts';
 import type { TurnOnFiles } from './tools/contract/turn.ts';
+import { officeThreads } from './tools/office/office-threads.ts';
+import { OwnTemplates } from './tools/script/own-templates.ts';
 
 const room = documentsRoom();
 after(() => room.remove());
+const templatesFolder = join(room.data, 'Templates');
 const desk = agentDesk({
   files: room.documents.agentFiles,
   system: { moveToTrash: async path => rmSync(path) },
@@ -25,6 +28,11 @@ const desk = agentDesk({
   views: { ask: async () => null },
   sandbox: { run: runSandboxed },
   pictures: new SlidePictures(join(room.data, 'slides'), drawSlides),
+  templates: new OwnTemplates({
+    folder: templatesFolder,
+    file: join(room.data, 'designs.json'),
+    threads: officeThreads,
+  }),
   scriptLibrary: join(distFolder, 'script.js'),
 });
 const project = { id: 'p', root: room.folder, dataFolder: join(room.data, 'p'), roleOverrides: {} };
@@ -218,15 +226,32 @@ test('a script makes new documents, also in the design of others, and reaches no
     /^true Slide size.+# Slide 1 \(slideIndex 0\)\n\[0\] \(heading 1\) Sales\n\[1\] 4\n/is,
   );
   assert.doesNotMatch(made.text, /# Slide 2/);
+  // The person's own templates lie elsewhere, and a design is found again among them.
+  mkdirSync(templatesFolder);
+  writeFileSync(join(templatesFolder, 'Company.potx'), slideFile(['']));
+  const own = await run(`
+    const [template] = await project.templates();
+    await slides.build('new/own.pptx', deck => void deck.addLayoutSlide('cover', { title: 'Ours' }), { template });
+    return [template, ...(await slides.templatesOf('new/own.pptx'))];`);
+  const company = '/templates/Company.potx';
+  assert.match(own.text, new RegExp(`^\\["${company}","${company}"\\]`));
+
   const refused = await run(`
     const attempts = [
       () => project.read('../x'),
       () => project.write('.kestro/project.json', '{}'),
+      () => project.read('/templates/../secrets.bin'),
       () => fetch('https://example.com'),
       () => process.env,
     ];
     for (const attempt of attempts) await Promise.try(attempt).catch(error => print(error.message));`);
-  const reasons = [/outside the project/, /can be changed/, /Failed to fetch/, /process is not defined/];
+  const reasons = [
+    /outside the project/,
+    /can be changed/,
+    /no template/,
+    /Failed to fetch/,
+    /process is not defined/,
+  ];
   assert.equal(refused.text.split('\n').length, reasons.length, refused.text);
   for (const [index, reason] of reasons.entries()) assert.match(refused.text.split('\n')[index]!, reason);
   const broken = await run('const a = ;');
@@ -234,7 +259,9 @@ test('a script makes new documents, also in the design of others, and reaches no
   const changed = (await turn.end()).map(({ path }) => path);
   assert.deepEqual(
     changed,
-    ['built.pptx', 'deck.pptx', 'kept.txt', 'letter.docx', 'table.xlsx'].map(name => `new/${name}`),
+    ['built.pptx', 'deck.pptx', 'kept.txt', 'letter.docx', 'own.pptx', 'table.xlsx'].map(
+      name => `new/${name}`,
+    ),
   );
-  assert.equal((await desk.undoTurn(project, turn.id)).restored.length, 5);
+  assert.equal((await desk.undoTurn(project, turn.id)).restored.length, 6);
 });

@@ -95,6 +95,7 @@ export async function startApplication(start: Start): Promise<void> {
     releaseMemory: device.releasePages,
   });
   const previews = installPreviews(shell.schemes, data);
+  const templatesFolder = join(shell.application.folder('documents'), 'Templates');
   const documents = installDocuments({
     admission: device.admission,
     tabWindows: { windowFor: (from, point) => windows.forTab(from, point) },
@@ -107,7 +108,7 @@ export async function startApplication(start: Start): Promise<void> {
     dataFolder: data,
     userName: () => userNameOf(settings),
     templates: {
-      folder: join(shell.application.folder('documents'), 'Templates'),
+      folder: templatesFolder,
       firstSlide: path => previews.address(path),
       changed: templates => listTemplates(templates, documents, menu),
     },
@@ -158,6 +159,8 @@ export async function startApplication(start: Start): Promise<void> {
     desk: async () => {
       const { agentDesk } = await import('#main/agent/agent-desk.ts');
       const { UserViews } = await import('#main/agent/tools/window/user-views.ts');
+      const { OwnTemplates } = await import('#main/agent/tools/script/own-templates.ts');
+      const { officeThreads } = await import('#main/agent/tools/office/office-threads.ts');
       const locale = settings.current.region ?? shell.application.languageTag;
       return agentDesk({
         files: documents.agentFiles,
@@ -167,6 +170,11 @@ export async function startApplication(start: Start): Promise<void> {
         views: new UserViews(messages, senders, workbench),
         sandbox: shell.sandbox,
         pictures: previews.pictures,
+        templates: new OwnTemplates({
+          folder: templatesFolder,
+          file: join(data, 'template-designs.json'),
+          threads: officeThreads,
+        }),
         scriptLibrary: join(start.pagesFolder, '../script.js'),
       });
     },

@@ -7,7 +7,7 @@ import { documentText } from '#docx/output/text/document-text.ts';
 import type { PptxEditOperation } from '#pptx/edit/batch/operation.ts';
 import { type BuildSlides, buildDeck } from '#pptx/generate/build-deck.ts';
 import { deckOnTemplate } from '#pptx/generate/deck-on-template.ts';
-import { compareDesigns, textStylesOf } from '#pptx/generate/design/files.ts';
+import { compareDesigns, knownDesigns, textStylesOf } from '#pptx/generate/design/files.ts';
 import { editDeck } from '#pptx/generate/edit-deck.ts';
 import { tableMeasure } from '#pptx/generate/html-slide/layout/width-tables.ts';
 import {
@@ -74,6 +74,7 @@ const project = {
   write: (path: string, content: string | Uint8Array) =>
     ask('write', path, typeof content === 'string' ? new TextEncoder().encode(content) : content),
   move: (from: string, to: string) => ask('move', from, to),
+  templates: () => ask('templates'),
 };
 
 const word = {
@@ -154,6 +155,8 @@ const slides = {
   /** Whether two presentations have the same design. */
   compare: async (path: string, other: string) =>
     compareDesigns(await ask('read', path), await ask('read', other)),
+  /** The person's own templates with the design of a presentation. */
+  templatesOf: async (path: string) => knownDesigns(await ask('read', path), await ask('designs')),
 };
 
 async function built(path: string, file: Uint8Array, build: BuildSlides, keepsSlides: boolean) {

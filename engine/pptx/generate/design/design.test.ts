@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { slideFile, withPart } from '#test-support/office-file.ts';
-import { compareDesigns, textStylesOf } from './files.ts';
+import { compareDesigns, knownDesigns, storedDesign, textStylesOf } from './files.ts';
 import { compareMasterFingerprints, isExactMasterMatch, type MasterFingerprint } from './fingerprints.ts';
 
 const box = (id: number, y: number, text: string, look: string, ph = '') =>
@@ -61,4 +61,15 @@ test('two masters are one design when colors, fonts and a name agree', () => {
   const repainted = withPart(file, 'ppt/theme/theme1.xml', text => text.replace('4472C4', '000000'));
   assert.equal(compareDesigns(file, file).exact, true);
   assert.equal(compareDesigns(file, repainted).because, 'theme colour accent1');
+});
+
+test('a design that was kept is known again in other presentations', () => {
+  const file = slideFile(['']);
+  const repainted = withPart(file, 'ppt/theme/theme1.xml', text => text.replace('4472C4', '000000'));
+  const kept = [
+    { name: 'Other', master: storedDesign(repainted)! },
+    { name: 'Bare', master: { layouts: [] } },
+    { name: 'Company', master: JSON.parse(JSON.stringify(storedDesign(file))) },
+  ];
+  assert.deepEqual(knownDesigns(slideFile(['', '']), kept), ['Company']);
 });

@@ -2,7 +2,14 @@
 import { PptxBuilder } from '#pptx/building/pptx-builder.ts';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
 import { LazyPartMap } from '#pptx/stored/package/lazy-part-map.ts';
-import { compareMasterFingerprints, isExactMasterMatch, masterFingerprints } from './fingerprints.ts';
+import {
+  compareMasterFingerprints,
+  fingerprintStoredMaster,
+  isExactMasterMatch,
+  masterFingerprints,
+  type StoredMaster,
+  storedMasterOf,
+} from './fingerprints.ts';
 import { type EffectiveTextStyles, resolveEffectiveTextStyles } from './text-styles.ts';
 
 /** How titles and body text look on the given slides, counted from 1; on all slides when none are given. */
@@ -21,6 +28,25 @@ export function textStylesOf(file: Uint8Array, slideNumbers?: readonly number[])
     theme,
     slideHeight: dimensions.height,
   });
+}
+
+/** Of a presentation whose design is to be known again; nothing for one without a master. */
+export const storedDesign = (file: Uint8Array): StoredMaster | undefined =>
+  storedMasterOf(new PptxBuilder(new LazyPartMap(file)));
+
+/** The names of the kept designs that are the one of a presentation, those with the same layouts first. */
+export function knownDesigns(
+  file: Uint8Array,
+  known: readonly { readonly name: string; readonly master: StoredMaster }[],
+): readonly string[] {
+  const subject = masterFingerprints(new PptxBuilder(new LazyPartMap(file)))[0];
+  if (!subject) return [];
+  const fits = known.flatMap(({ name, master }) => {
+    const kept = fingerprintStoredMaster(master);
+    if (!kept || !compareMasterFingerprints(subject, kept).matches) return [];
+    return [{ name, isExact: isExactMasterMatch(subject, kept) }];
+  });
+  return fits.toSorted((one, other) => Number(other.isExact) - Number(one.isExact)).map(({ name }) => name);
 }
 
 export interface DesignComparison {

@@ -1,4 +1,7 @@
 // Tells whether two masters are the same design: the colors and fonts of their themes, then their names.
+import { walk } from '#core/lossless/find.ts';
+import { serialize } from '#core/lossless/node.ts';
+import { parseLossless } from '#core/lossless/parse.ts';
 import { parseXmlText } from '#core/xml/parse.ts';
 import { hexOf, parseHex } from '#drawing/colors/color-spaces.ts';
 import { readThemeScheme, type ThemeColorSlot, themeColorSlots } from '#drawing/theme/theme-scheme.ts';
@@ -13,6 +16,15 @@ export interface MasterFingerprint {
   readonly themeColors: Readonly<Partial<Record<ThemeColorSlot, string>>>;
   readonly headingFont: string;
   readonly bodyFont: string;
+}
+
+/** A master as it is kept, so that its design is known without its file. */
+export interface StoredMaster {
+  readonly name?: string;
+  readonly layouts: readonly { readonly name?: string }[];
+  readonly colors?: MasterFingerprint['themeColors'];
+  /** The theme's own XML for it. */
+  readonly fontScheme?: string;
 }
 
 export interface FingerprintOptions {
@@ -42,6 +54,38 @@ export function readSlideMasterFingerprint(
 /** Of each master that a presentation has. */
 export const masterFingerprints = (builder: PptxBuilder): MasterFingerprint[] =>
   builder.getSlideMasterCatalog().flatMap(master => fingerprintOf(builder, master, master.layouts) ?? []);
+
+/** The first master of a presentation, to be kept. */
+export function storedMasterOf(builder: PptxBuilder): StoredMaster | undefined {
+  const [master] = builder.getSlideMasterCatalog();
+  const theme = master && linkedPart(builder.parts, master.partPath, 'theme');
+  if (!theme) return undefined;
+  const text = builder.getPartXml(theme)!;
+  const fonts = walk(parseLossless(text), 'fontScheme')[0];
+  return {
+    name: master.name,
+    layouts: master.layouts.map(({ name }) => ({ name })),
+    colors: readThemeScheme(parseXmlText(text)).colors,
+    ...(fonts && { fontScheme: serialize(fonts) }),
+  };
+}
+
+/** Nothing for a master of which colors or fonts weren't kept. */
+export function fingerprintStoredMaster(master: StoredMaster): MasterFingerprint | undefined {
+  const { name = '', layouts, colors, fontScheme } = master;
+  if (!colors || !fontScheme) return undefined;
+  const theme = `<a:theme xmlns:a="${drawing}"><a:themeElements>${fontScheme}</a:themeElements></a:theme>`;
+  const { fonts } = readThemeScheme(parseXmlText(theme));
+  return {
+    masterName: name,
+    layoutNames: layouts.flatMap(layout => layout.name ?? []),
+    themeColors: colors,
+    headingFont: fonts.major.latin,
+    bodyFont: fonts.minor.latin,
+  };
+}
+
+const drawing = 'http://schemas.openxmlformats.org/drawingml/2006/main';
 
 function fingerprintOf(
   builder: PptxBuilder,

@@ -40,6 +40,7 @@ const desk = agentDesk({
   writer: () => ({ by: 'Agent', locale: 'en-US' }),
   views: { ask: async () => null },
   sandbox: { run: runSandboxed },
+  templates: { list: async () => [], fileOf: async () => undefined, designs: async () => [] },
   scriptLibrary: '',
   pictures: { slides: async () => ({ total: 0, pictures: [] }) },
 });

@@ -12,6 +12,7 @@ import { linkTools } from './links/link-tools.ts';
 import type { DescribedEdits, Writer } from './office/office-jobs.ts';
 import type { OfficeThreads } from './office/office-threads.ts';
 import { officeTools } from './office/office-tools.ts';
+import type { OwnTemplates } from './script/own-templates.ts';
 import { scriptTool } from './script/run-script.ts';
 import { showUiTool } from './window/show-ui.ts';
 import { userViewTool } from './window/user-view-tool.ts';
@@ -24,6 +25,7 @@ export interface ToolHost {
   readonly views: Pick<UserViews, 'ask'>;
   readonly sandbox: Sandbox;
   readonly pictures: Pick<SlidePictures, 'slides'>;
+  readonly templates: Pick<OwnTemplates, 'list' | 'fileOf' | 'designs'>;
   /** The bundle that gives scripts their tools. */
   readonly scriptLibrary: string;
 }
@@ -39,7 +41,7 @@ export function allTools(
   host: ToolHost,
   { write, threads, edits }: TurnParts,
 ): readonly ToolDefinition[] {
-  const { files, system, writer, views, sandbox, pictures, scriptLibrary: library } = host;
+  const { files, system, writer, views, sandbox, pictures, templates, scriptLibrary: library } = host;
   const judge = async (path: string) => {
     const { bytes } = await files.readPackage(path);
     return (await threads.run({ ask: 'judge', bytes }, context.signal)).lines;
@@ -54,7 +56,7 @@ export function allTools(
       gone: path => files.written(path),
     }),
     ...linkTools(context, write),
-    scriptTool(context, { files, write, writer, sandbox, library, judge, widths }),
+    scriptTool(context, { files, write, writer, sandbox, library, judge, widths, templates }),
     publishTool(context.root),
     ...(webTabs?.list().length ? browserTools({ ...context, webTabs }, write) : []),
     showUiTool(context),

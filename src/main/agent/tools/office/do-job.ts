@@ -5,6 +5,7 @@ import type { WidthTables } from '#pptx/generate/html-slide/layout/width-tables.
 import type {
   AnswerTo,
   DescribedEdits,
+  DesignJob,
   EditedFile,
   EditJob,
   JudgeJob,
@@ -16,7 +17,7 @@ import type {
 
 /** Fails with a message for the model. */
 export async function doJob<Job extends OfficeJob>(job: Job): Promise<AnswerTo<Job>> {
-  const works = { edit, read, describe, judge, widths, pictures } as unknown as Record<
+  const works = { edit, read, describe, design, judge, widths, pictures } as unknown as Record<
     string,
     (job: Job) => Promise<AnswerTo<Job>>
   >;
@@ -77,6 +78,11 @@ async function read(job: ReadJob): Promise<{ lines: readonly string[] }> {
 async function judge({ bytes }: JudgeJob): Promise<{ lines: readonly string[] }> {
   const { judgedSlides } = await import('./judged-slides.ts');
   return { lines: judgedSlides(bytes) };
+}
+
+async function design({ bytes }: DesignJob): Promise<AnswerTo<DesignJob>> {
+  const { storedDesign } = await import('#pptx/generate/design/files.ts');
+  return { master: storedDesign(bytes) };
 }
 
 async function widths(): Promise<WidthTables> {

@@ -1,6 +1,7 @@
 // What the office tools ask of their thread, and what it answers.
 import type { WordEditRecord } from '#docx/edit/records/edit-kinds.ts';
 import type { PptxEditOperation } from '#pptx/edit/batch/operation.ts';
+import type { StoredMaster } from '#pptx/generate/design/fingerprints.ts';
 import type { WidthTables } from '#pptx/generate/html-slide/layout/width-tables.ts';
 import type { SheetEditRecord } from '#xlsx/edit/records/edit-kinds.ts';
 
@@ -43,6 +44,12 @@ export interface JudgeJob {
   readonly bytes: Uint8Array;
 }
 
+/** The design of a presentation, to be known again. */
+export interface DesignJob {
+  readonly ask: 'design';
+  readonly bytes: Uint8Array;
+}
+
 /** How wide letters are, for a script that has no fonts. */
 export interface WidthsJob {
   readonly ask: 'widths';
@@ -74,7 +81,7 @@ export interface EditedFile {
   readonly lines: readonly string[];
 }
 
-export type OfficeJob = EditJob | ReadJob | JudgeJob | DescribeJob | WidthsJob | PicturesJob;
+export type OfficeJob = EditJob | ReadJob | JudgeJob | DesignJob | DescribeJob | WidthsJob | PicturesJob;
 
 export type AnswerTo<Job extends OfficeJob> = Job extends EditJob
   ? EditedFile
@@ -84,6 +91,8 @@ export type AnswerTo<Job extends OfficeJob> = Job extends EditJob
       ? DescribedEdits
       : Job extends WidthsJob
         ? WidthTables
-        : SlidePictures;
+        : Job extends DesignJob
+          ? { readonly master: StoredMaster | undefined }
+          : SlidePictures;
 
 export type OfficeReply = { readonly answer: AnswerTo<OfficeJob> } | { readonly error: string };

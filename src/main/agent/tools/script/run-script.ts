@@ -21,7 +21,7 @@ const longestRunMs = 5 * 60_000;
 const longestOutput = 30_000;
 
 const description = `Runs JavaScript over the project's files: to make new documents, and for work in many steps. It has no network and no disk beyond these functions; all are asynchronous, so await them. The text is the body of an async function; what it prints and returns is the answer.
-project.list(), project.read(path) → Uint8Array, project.readText(path), project.base64(path), project.write(path, textOrBytes), project.move(from, to)
+project.list(), project.read(path) → Uint8Array, project.readText(path), project.base64(path), project.write(path, textOrBytes), project.move(from, to), project.templates() → paths of the user's own templates, to be given as template
 word.create(path, edits, { template }), word.edit(path, edits), word.text(path): edits are those of edit_word_document. A new document has one empty paragraph.
 excel.create(path, operations, { template }), excel.edit(path, operations), excel.text(path), excel.values(path, sheetName) → rows: operations are those of edit_excel_workbook. A new workbook has one sheet.
 slides.build(path, deck => {…}, { template }): a new presentation in the design of a template or another presentation; slides.extend(path, deck => {…}) adds slides to one. Within:
@@ -31,7 +31,7 @@ slides.build(path, deck => {…}, { template }): a new presentation in the desig
   deck.changeLayout(slideNumber, role or layout name) brings a slide onto another layout with all that lies on it.
   deck.edit(operations) runs those of edit_presentation.
 slides.create(path, operations, { template }), slides.edit(path, operations), slides.text(path): operations are those of edit_presentation.
-slides.variables(path) lists variables such as {{customer}} in a template, slides.fill(path, { customer: "…" }, { to }) puts values in their place. slides.styles(path, [slideNumbers]) tells how titles and text look, slides.compare(path, other) whether two designs are the same.
+slides.variables(path) lists variables such as {{customer}} in a template, slides.fill(path, { customer: "…" }, { to }) puts values in their place. slides.styles(path, [slideNumbers]) tells how titles and text look, slides.compare(path, other) whether two designs are the same, slides.templatesOf(path) which of the user's own templates have the design of a presentation.
 print(...values)
 Example: await slides.build("Plan.pptx", deck => { deck.addLayoutSlide("cover", { title: "Plan", subtitle: "2027" }); deck.addLayoutSlide("titleContent", { title: "Costs fall by 12 %", body: ["Fewer suppliers", "One warehouse"] }); }, { template: "Company.pptx" });`;
 

@@ -16,12 +16,14 @@ import type { WidthTables } from '#pptx/generate/html-slide/layout/width-tables.
 import { fileKindOf } from '#shared/file-kind.ts';
 import { isIgnoredName } from '#shared/project-files.ts';
 import type { ScriptCall, ScriptHost } from '#shared/script-host.ts';
+import type { OwnTemplates } from './own-templates.ts';
 
 export interface ScriptFilesHost {
   readonly files: Pick<AgentFiles, 'readPackage' | 'written'>;
   readonly write: CheckedWrite;
   readonly writer: () => Writer;
   readonly widths: () => Promise<WidthTables>;
+  readonly templates: Pick<OwnTemplates, 'list' | 'fileOf' | 'designs'>;
 }
 
 const mostFiles = 5000;
@@ -104,15 +106,19 @@ export class ScriptFiles {
       if (template === undefined) return blankDocumentBytes(kind, { languageTag: locale });
       if (fileKindOf(template, { original: true }) !== kind)
         throw new Error(`${template} is no template for this.`);
-      return asFormat(await this.#bytes(await this.#inside(template)), kind);
+      return asFormat(await this.#bytes(await this.#readable(template)), kind);
     },
+    templates: () => this.#host.templates.list(),
+    designs: () => this.#host.templates.designs(),
     widths: () => this.#host.widths(),
     writer: async () => this.#host.writer(),
   };
 
-  /** Also a file of a skill, whose path no project can have. */
-  #readable(path: unknown): Promise<string> {
+  /** Also a template of the person and a file of a skill, whose paths no project can have. */
+  async #readable(path: unknown): Promise<string> {
     const { skillFile } = this.#context;
+    const template = typeof path === 'string' ? await this.#host.templates.fileOf(path) : undefined;
+    if (template) return template;
     const isOfSkill = typeof path === 'string' && path.startsWith('/skills/');
     return isOfSkill && skillFile ? skillFile(path) : this.#inside(path);
   }
