@@ -37,11 +37,20 @@ export interface FormatTabOptions {
   readonly colors: ColorsBySlot;
   /** What only this editor has for them; stands before arranging and size. */
   readonly own?: readonly RibbonGroup[];
+  /** Further menus for lines. */
+  readonly lines?: readonly RibbonControl[];
   /** Further menus beside order and alignment, such as how text flows around. */
   readonly arranging?: readonly RibbonControl[];
 }
 
-export function formatTab({ kind, palette, colors, own = [], arranging = [] }: FormatTabOptions): RibbonTab {
+export function formatTab({
+  kind,
+  palette,
+  colors,
+  own = [],
+  lines = [],
+  arranging = [],
+}: FormatTabOptions): RibbonTab {
   const color = (command: string, first: string, none: string): RibbonControl => ({
     kind: 'color',
     command,
@@ -75,6 +84,7 @@ export function formatTab({ kind, palette, colors, own = [], arranging = [] }: F
           menu(tr('Line Weight'), 'LineThickness', weightCommands),
           rows,
           menu(tr('Dashes'), 'LineDashes', dashCommands),
+          ...lines,
           ...(kind === 'line' ? [menu(tr('Arrows'), 'ArrowRight', arrowCommands)] : []),
           menu(tr('Effects'), 'Sparkle', effectCommands),
           toggle('pane.format'),

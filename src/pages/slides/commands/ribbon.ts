@@ -39,6 +39,7 @@ import { sectionMenu } from './deck/section-commands.ts';
 import { cropCommandIds } from './shapes/crop-commands.ts';
 import { drawingGroup } from './shapes/drawing-commands.ts';
 import { connectorMenu } from './shapes/object-commands.ts';
+import { sketchMenu } from './shapes/sketch-commands.ts';
 import { borderCommands, marginCommands, penCommands } from './tables/cell-commands.ts';
 import { tableStyleChoices } from './tables/table-styles.ts';
 import { bulletCommands, numberCommands, spacingCommands } from './text/paragraph-commands.ts';
@@ -336,6 +337,7 @@ const shapeTab = (kind: FormatKind, { colors }: SlideTheme, palette: readonly Co
     kind,
     palette,
     colors,
+    lines: kind === 'shape' || kind === 'picture' ? [sketchMenu] : [],
     own: [
       ...(kind === 'shape' ? [letterGroup(colors)] : []),
       ...(ownGroups[kind] ?? []),

@@ -16,6 +16,12 @@ const styles: readonly (readonly [style: SketchStyle | null, label: string, icon
 
 const idOf = (style: SketchStyle | null) => `sketch.${style ?? 'none'}`;
 
+export const sketchMenu = menu(
+  tr('Sketched'),
+  'LineStyleSketch',
+  styles.map(([style]) => idOf(style)),
+);
+
 export const sketchCommands = commandTable(
   (view: SlidesView) => {
     const inside = view.selected.flatMap(shape =>
@@ -42,20 +48,4 @@ export const sketchCommands = commandTable(
         })),
       ),
   })),
-  {
-    ribbon: {
-      format: [
-        {
-          label: tr('Shape Styles'),
-          controls: [
-            menu(
-              tr('Sketched'),
-              'LineStyleSketch',
-              styles.map(([style]) => idOf(style)),
-            ),
-          ],
-        },
-      ],
-    },
-  },
 );
