@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { gzipSync } from 'fflate';
 import { metafileSvg } from './convert.ts';
 import { isWmf, wmfToSvg } from './wmf.ts';
 
@@ -60,6 +61,15 @@ test('a metafile is told by its first bytes', () => {
   assert.ok(!isWmf(wmf().subarray(0, 17)));
   assert.ok(!isWmf(Uint8Array.from(words(1, 9, 0x0200, 0, 0, 0, 0, 0, 0))));
   assert.equal(metafileSvg(new Uint8Array(200)), undefined);
+});
+
+test('a metafile that is compressed by itself shows the same, and claims no room that it has no use for', () => {
+  const picture = wmf(wmfRecord(0x041b, 40, 30, 20, 10));
+  const compressed = gzipSync(picture);
+  assert.ok(metafileSvg(picture));
+  assert.equal(metafileSvg(compressed), metafileSvg(picture));
+  new DataView(compressed.buffer).setUint32(compressed.length - 4, 0xffff_ffff, true);
+  assert.equal(metafileSvg(compressed), undefined);
 });
 
 test('shapes of an old metafile take the selected pen and brush, and later windows are stretched over the first', () => {

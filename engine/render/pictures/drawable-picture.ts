@@ -1,5 +1,4 @@
 // Pictures of documents in a form that pages and canvases can draw.
-import { gunzipSync } from 'node:zlib';
 import sharp from 'sharp';
 import { metafileSvg } from '#painting/metafiles/convert.ts';
 import { maxPixels } from './reduced-picture.ts';
@@ -30,11 +29,7 @@ export const needsConversion = ({ mime }: PictureBytes): boolean => !drawable.ha
 export async function drawablePicture(picture: PictureBytes): Promise<PictureBytes | undefined> {
   const { bytes, mime } = picture;
   if (!needsConversion(picture)) return picture;
-  if (mime === 'image/x-emz' || mime === 'image/x-wmz') {
-    const inflated = gunzipSync(bytes, { maxOutputLength: 256 * 1024 * 1024 });
-    return drawablePicture({ bytes: inflated, mime: mime.replace('z', 'f') });
-  }
-  if (mime === 'image/x-emf' || mime === 'image/x-wmf') return metafile(bytes);
+  if (/^image\/x-[ew]m[fz]$/.test(mime)) return metafile(bytes);
   try {
     const png = await sharp(bytes, { limitInputPixels: maxPixels }).png().toBuffer();
     return { bytes: new Uint8Array(png), mime: 'image/png' };

@@ -14,6 +14,8 @@ const types: Readonly<Record<string, string>> = {
   tiff: 'tiff',
 };
 
+const metafiles: ReadonlySet<string> = new Set(['emf', 'wmf', 'emz', 'wmz']);
+
 const encoded = new WeakMap<object, string>();
 
 /** Made once for each version of a picture's part; nothing for a kind that can't be shown. */
@@ -24,7 +26,7 @@ export function pictureDataUri(source: OfficePackage, part: string): string | un
   if (known) return known;
   const bytes = source.partPeek(part);
   const extension = part.slice(part.lastIndexOf('.') + 1).toLowerCase();
-  const svg = extension === 'emf' || extension === 'wmf' ? metafileSvg(bytes) : undefined;
+  const svg = metafiles.has(extension) ? metafileSvg(bytes) : undefined;
   const type = types[extension];
   if (!svg && !type) return undefined;
   const uri = svg
