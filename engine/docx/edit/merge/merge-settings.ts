@@ -111,9 +111,12 @@ export function recipientTag(row: readonly string[]): string {
   return toBase64(Uint8Array.from([24, 16, 8, 0], shift => hash >>> shift));
 }
 
-/** Notes who gets no letter, in the place of what the document said of that; only where it names a list. */
-export const withLeftOut =
-  (tags: readonly string[]): WordCommand =>
+/**
+ * Notes who gets no letter, and the query by which the others are sorted, in the place of what the document said of that;
+ * only where it names a list.
+ */
+export const withPeople =
+  (leftOut: readonly string[], query?: string): WordCommand =>
   edit => {
     const { parts, document } = edit;
     if (!mergeSettings(document.model)) return undefined;
@@ -121,14 +124,15 @@ export const withLeftOut =
     const settings = parts.related(document.model.part, 'settings')!;
     const old = parts.related(settings, 'recipientData');
     if (old) parts.remove(old);
-    removeChildren(merge, 'query');
     const prefix = prefixOfRoot(merge);
+    removeChildren(merge, 'query');
+    if (query) setChild(merge, create(`${prefix}:query`, { [`${prefix}:val`]: query }));
     const more = first(merge, 'odso') ?? create(`${prefix}:odso`);
     removeChildren(more, 'recipientData');
-    if (tags.length > 0) {
+    if (leftOut.length > 0) {
       const part = parts.add(
         `${settings.replace(/[^/]*$/, '')}recipientData.xml`,
-        recipientsXml(tags),
+        recipientsXml(leftOut),
         recipientType,
       );
       const id = parts.relate(settings, 'recipientData', part);

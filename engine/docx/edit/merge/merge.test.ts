@@ -7,7 +7,7 @@ import type { WordStory } from '#docx/model/section.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { relationships, wordFile, wordNamespaces } from '#test-support/office-file.ts';
 import { mergeInto } from './merge-document.ts';
-import { mergeSettings, recipientTag, withLeftOut, withMergeSettings } from './merge-settings.ts';
+import { mergeSettings, recipientTag, withMergeSettings, withPeople } from './merge-settings.ts';
 import { previewRecord } from './preview-record.ts';
 import { questionsFor } from './questions.ts';
 import { MergeCursor } from './recipients.ts';
@@ -171,12 +171,12 @@ test('what letters ask is asked for each record or once, and stands in the text'
 test('a document keeps who gets no letter, and reads what another program has kept of its list', () => {
   const session = new WordEditorSession(parseDocx(wordFile(p(t('a')))));
   session.run('', withMergeSettings({ kind: 'letters', source: '/lists/People.csv' }));
-  session.run('', withLeftOut([recipientTag(list.rows[1]!)]));
+  session.run('', withPeople([recipientTag(list.rows[1]!)]));
   const again = parseDocx(session.document.package.toBytesView());
   const left = () => [...mergeSettings(again)!.leftOut];
   assert.deepEqual(left(), [recipientTag(list.rows[1]!)]);
   assert.notEqual(left()[0], recipientTag(list.rows[0]!));
-  session.run('', withLeftOut([]));
+  session.run('', withPeople([]));
   assert.ok(!session.document.package.partNames().some(name => /recipient/i.test(name)));
   const says = (name: string, val: string) => `<w:${name} w:val="${val}"/>`;
   const mapped = `<w:fieldMapData>${says('name', 'Ort der Geburt')}${says('mappedName', 'City')}</w:fieldMapData>`;

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { afterSource, chosenRows } from './source-query.ts';
+import { afterSource, chosenRows, sortQuery } from './source-query.ts';
 
 const list = {
   name: 'People.csv',
@@ -25,6 +25,8 @@ test('a query chooses and sorts recipients; one that isn’t understood chooses 
     ['SELECT * FROM `a', undefined],
   ];
   for (const [query, wanted] of cases) assert.deepEqual(chosenRows(query, list), wanted, query);
+  const byAge = sortQuery('a`b', { column: 'Age', isDown: true });
+  assert.deepEqual(chosenRows(byAge, list), [1, 3, 2, 0]);
 });
 
 test('the name of a source is no part of its query', () => {

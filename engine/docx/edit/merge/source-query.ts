@@ -4,11 +4,6 @@ import { MergeCursor, type Recipients } from './recipients.ts';
 
 type Test = (value: (column: string) => string) => boolean;
 
-interface SortColumn {
-  readonly column: string;
-  readonly isDown: boolean;
-}
-
 /** What follows the name of the source, which is never read as a query; nothing where that name has no end. */
 export function afterSource(query: string): string | undefined {
   const head = /^\s*SELECT\s+\*\s+FROM\s+/i.exec(query);
@@ -43,6 +38,17 @@ export function chosenRows(query: string, list: Recipients): readonly number[] |
     }
     return a - b;
   });
+}
+
+export interface SortColumn {
+  readonly column: string;
+  readonly isDown: boolean;
+}
+
+/** A query for a whole list in the order of a column. */
+export function sortQuery(list: string, { column, isDown }: SortColumn): string {
+  const quoted = (name: string) => `\`${name.replaceAll('`', '``')}\``;
+  return `SELECT * FROM ${quoted(list)} ORDER BY ${quoted(column)} ${isDown ? 'DESC' : 'ASC'}`;
 }
 
 const pieces =

@@ -5,12 +5,12 @@ import {
   mergeSettings,
   recipientTag,
   type StoredMerge,
-  withLeftOut,
   withMergeSettings,
+  withPeople,
 } from '#docx/edit/merge/merge-settings.ts';
 import { mergedStories, previewRecord } from '#docx/edit/merge/preview-record.ts';
 import { MergeCursor, type Recipients } from '#docx/edit/merge/recipients.ts';
-import { chosenRows } from '#docx/edit/merge/source-query.ts';
+import { chosenRows, type SortColumn, sortQuery } from '#docx/edit/merge/source-query.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { IPC } from '#shared/channels.ts';
 import { UserFacingError } from '#types/errors.ts';
@@ -73,11 +73,13 @@ export class MailMerge {
   }
 
   /** Those who get a letter, in their order; the document keeps who doesn't. */
-  choosePeople(records: readonly number[]): void {
+  choosePeople(records: readonly number[], sorted?: SortColumn): void {
     this.select(records);
     const chosen = new Set(records);
-    const leftOut = this.#list!.rows.filter((_, at) => !chosen.has(at)).map(recipientTag);
-    this.#view.editOnce(tr('Edit Recipient List'), withLeftOut(leftOut));
+    const { name, rows } = this.#list!;
+    const leftOut = rows.filter((_, at) => !chosen.has(at)).map(recipientTag);
+    const query = sorted && sortQuery(name, sorted);
+    this.#view.editOnce(tr('Edit Recipient List'), withPeople(leftOut, query));
   }
 
   /** The list that the document names, once the person agrees that it is read. */

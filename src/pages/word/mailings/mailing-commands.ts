@@ -198,7 +198,7 @@ function openEnvelope(view: WordView): void {
 
 function editRecipients(view: WordView): void {
   const { merge } = view;
-  const take = (records: readonly number[]) => merge.choosePeople(records);
+  const take: typeof merge.choosePeople = (...chosen) => merge.choosePeople(...chosen);
   view.openDialog(() =>
     createElement(RecipientsDialog, { view, list: merge.list!, records: merge.records, take }),
   );

@@ -2,6 +2,7 @@
 import { Checkbox, Input } from '@fluentui/react-components';
 import { useState } from 'react';
 import type { Recipients } from '#docx/edit/merge/recipients.ts';
+import type { SortColumn } from '#docx/edit/merge/source-query.ts';
 import { AskedDialog, type AskingView } from '#pages/shared/dialogs/asked-dialog.tsx';
 import { tr } from '#types/tr.ts';
 
@@ -17,7 +18,7 @@ export function RecipientsDialog({
   readonly view: AskingView;
   readonly list: Recipients;
   readonly records: readonly number[];
-  readonly take: (records: readonly number[]) => void;
+  readonly take: (records: readonly number[], sorted?: SortColumn) => void;
 }) {
   const left = list.rows.map((_, at) => at).filter(at => !records.includes(at));
   const [order, setOrder] = useState<readonly number[]>([...records, ...left]);
@@ -47,7 +48,13 @@ export function RecipientsDialog({
       title={tr('Mail Merge Recipients')}
       width={720}
       valid={checked.size > 0}
-      agree={() => take(order.filter(at => checked.has(at)))}
+      agree={() => {
+        const by = sorted && { column: list.fields[sorted.column]!, isDown: sorted.down };
+        take(
+          order.filter(at => checked.has(at)),
+          by,
+        );
+      }}
     >
       <Input
         autoFocus
