@@ -5,8 +5,7 @@ import type { ResolvedRelationship } from '#core/package/relationships.ts';
 import { attr, attrIfAny, children, descendants, type XmlNode } from '#core/xml/node.ts';
 import type { PartVersion } from '#core/zip/write-archive.ts';
 import { relationshipOf } from '#docx/read/parts/relationships.ts';
-import { emf2svg } from '#painting/metafiles/emf.ts';
-import { wmfToSvg } from '#painting/metafiles/wmf.ts';
+import { metafileSvg } from '#painting/metafiles/convert.ts';
 import { checkedImageSource } from '#painting/painter/image-sources.ts';
 import { pictureName, pictureUri } from '#painting/pictures/named-pictures.ts';
 
@@ -31,13 +30,14 @@ const METAFILE_TYPES: Readonly<Record<string, 'emf' | 'wmf'>> = {
   'image/emf': 'emf',
   'image/x-wmf': 'wmf',
   'image/wmf': 'wmf',
+  'image/x-emz': 'emf',
+  'image/x-wmz': 'wmf',
 };
 
 function convertedPicture(bytes: Uint8Array, contentType: string, extension: string): PictureData {
-  const kind =
-    METAFILE_TYPES[contentType] ?? (extension === 'emf' || extension === 'wmf' ? extension : undefined);
+  const kind = METAFILE_TYPES[contentType] ?? METAFILE_TYPES[`image/x-${extension}`];
   if (kind !== undefined) {
-    const svg = kind === 'emf' ? emf2svg(bytes) : wmfToSvg(bytes);
+    const svg = metafileSvg(bytes);
     if (svg === undefined) return { message: `${kind.toUpperCase()} picture could not be converted` };
     return { dataUri: svgDataUri(svg) };
   }
