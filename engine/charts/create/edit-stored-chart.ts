@@ -9,6 +9,7 @@ import { elements, first, textContent, walk } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import type { StagedParts } from '#core/package/staged-parts.ts';
 import { addChartPart, type ChartLink, chartFor } from './chart-part.ts';
+import { editDrawnShapes, partedEdit } from './drawn-shapes.ts';
 import { linkWorkbook } from './new-chart.ts';
 import { writeColorPart } from './style-parts.ts';
 
@@ -22,14 +23,16 @@ export interface StoredChart {
 /** Gives the link to the new part where there is one: the chart's frame is to name that, and the old part may go. */
 export function editStoredChart(
   { parts, owner, part }: StoredChart,
-  edit: ChartEdit,
+  whole: ChartEdit,
   host: EditHost,
 ): ChartLink | undefined {
   const root = first(parts.write(part));
   if (!root) throw cannotChange();
+  const { drawn, edit } = partedEdit(whole);
   const isNewer = isNewerRoot(root);
   const { form, range, series, switched, ...looks } = edit;
   if (!form || isNewerForm(form) === isNewer) {
+    if (!isNewer) editDrawnShapes(parts, part, root, drawn, host);
     applyChartEdit(root, edit, host);
     if (isNewer && edit.colors) writeColorPart(parts, part, edit.colors);
     return undefined;

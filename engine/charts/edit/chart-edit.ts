@@ -191,6 +191,9 @@ export interface NumberChange {
   readonly step: number;
 }
 
+export const drawnForms = ['textBox', 'rect', 'ellipse', 'line'] as const;
+export type DrawnForm = (typeof drawnForms)[number];
+
 /** Field by field in this order; a chart of which one can't be changed stays as it was. */
 export interface ChartEdit {
   readonly number?: NumberChange;
@@ -211,6 +214,8 @@ export interface ChartEdit {
   readonly showsHidden?: boolean;
   /** Hides a series, by its place's number, or shows it again. */
   readonly filter?: { readonly series: number; readonly shows: boolean };
+  /** Draws a shape on the chart; it is changed as the element `drawing:#`. */
+  readonly draw?: DrawnForm;
   /** By the names of `#charts/model/places.ts`; null takes the element away. `series:0/labels` are all labels of a series. */
   readonly elements?: Readonly<Record<ElementName, ElementChange | null>>;
 }
@@ -363,5 +368,6 @@ export const chartEditChecks: Readonly<Record<keyof ChartEdit, Check>> = {
   blanks: optional(oneOf('gap', 'zero', 'span')),
   showsHidden: flag,
   filter: optional(record({ series: requireNonNegativeInteger, shows: requireBoolean })),
+  draw: optional(oneOf(...drawnForms)),
   elements: optional(elements),
 };

@@ -8,7 +8,11 @@ import type { MarkLook } from '#charts/model/looks.ts';
 import type { ElementName } from '#charts/model/places.ts';
 import type { ChartSeries, DataLabels } from '#charts/model/series.ts';
 import { automaticColor } from '#charts/styles/series-colors.ts';
+import { attr, child, childElements, children, descendants, textContent } from '#core/xml/node.ts';
+import { usualColors } from '#drawing/colors/color-names.ts';
+import { readFormatScheme } from '#drawing/theme/format-scheme.ts';
 import type { ObjectFormat } from '#shapes/format/object-format.ts';
+import { readFormat } from '#shapes/format/read-format.ts';
 import type { SceneFont } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
 import type { ElementChange } from './chart-edit.ts';
@@ -25,7 +29,8 @@ export type ElementKind =
   | 'labels'
   | 'point'
   | 'trendline'
-  | 'errorBars';
+  | 'errorBars'
+  | 'drawing';
 
 export interface ElementFacts {
   readonly name: ElementName;
@@ -151,6 +156,7 @@ export function chartFacts(chart: Chart, colors: Parameters<typeof automaticColo
             }),
           ]
         : []),
+      ...drawnFacts(chart, element),
       ...axes.flatMap((axis, at) =>
         axisFacts(
           axis,
@@ -181,6 +187,22 @@ const viewFacts = ({ view: { tilt, turn, perspective, isOblique, depth } }: Char
   isOblique,
   depth,
 });
+
+/** Shapes that were drawn on the chart; pictures and groups stay as they are. */
+const drawnFacts = ({ drawing }: Chart, element: MakeFacts): readonly ElementFacts[] =>
+  childElements(drawing?.root).flatMap((anchor, at) => {
+    const shape = childElements(anchor).find(each => child(each, 'spPr'));
+    const [identity] = descendants(shape, 'cNvPr');
+    if (!shape || !identity) return [];
+    const { fill, outline = { none: true } } = readFormat(shape, {
+      colors: usualColors,
+      formats: readFormatScheme(undefined),
+    });
+    const lines = children(child(shape, 'txBody'), 'p').map(textContent);
+    const now = child(shape, 'txBody') ? { text: lines.join('\n') } : {};
+    const look = { line: outline, ...(fill && { fill }) };
+    return [element(`drawing:${at}`, 'drawing', attr(identity, 'name'), look, now)];
+  });
 
 export const pointLabel = (series: string, index: number): string =>
   tr('{series}: Point {number}', { series, number: index + 1 });

@@ -1,6 +1,7 @@
 // The charts of a worksheet, drawn from what its cells hold now.
 
 import type { Chart } from '#charts/model/chart.ts';
+import type { ChartHost } from '#charts/paint-chart.ts';
 import type { ReadCells } from '#charts/read/chart-data.ts';
 import { sheetArea } from '#charts/read/read-chart.ts';
 import { chartOrFrame, storedChart } from '#charts/stored-chart.ts';
@@ -74,16 +75,14 @@ export function readSheetChart(
   return { chart, colors: theme.colors };
 }
 
-/** The chart in a part, or a quiet frame with its name where that holds none that can be drawn. */
-export function sheetChart(
+/** What the workbook tells of a chart while it is drawn. */
+export function hostOfChart(
   book: Workbook,
-  sheet: Sheet,
   part: string,
-  place: ChartPlace,
-  cells?: ReadCells,
-): readonly Primitive[] {
+  { chart, colors: themeColors }: ReturnType<typeof readSheetChart>,
+  place: Omit<ChartPlace, 'name' | 'box'>,
+): ChartHost {
   const { package: source, date1904 } = book;
-  const { chart, colors: themeColors } = readSheetChart(book, sheet, part, cells);
   const pictureIn = (owner: string, id: string | undefined) => {
     const link = source.relationships(owner).find(each => each.id === id);
     return link && !link.external && source.has(link.target)
@@ -92,7 +91,7 @@ export function sheetChart(
   };
   const { measure, source: shown } = place;
   const fields = chart?.showsFields && fieldsOfChart(book, part)?.names;
-  return chartOrFrame(chart, place.name, place.box, {
+  return {
     ...place,
     colors: themeColors,
     date1904,
@@ -100,5 +99,17 @@ export function sheetChart(
     pictureOf: ({ imageRelationshipId }: Fill) => pictureIn(part, imageRelationshipId),
     drawingOf: (drawing, within) =>
       drawnOver(drawing, within, { measure, source: shown, picture: id => pictureIn(drawing.part, id) }),
-  });
+  };
+}
+
+/** The chart in a part, or a quiet frame with its name where that holds none that can be drawn. */
+export function sheetChart(
+  book: Workbook,
+  sheet: Sheet,
+  part: string,
+  { name, box, ...place }: ChartPlace,
+  cells?: ReadCells,
+): readonly Primitive[] {
+  const read = readSheetChart(book, sheet, part, cells);
+  return chartOrFrame(read.chart, name, box, hostOfChart(book, part, read, place));
 }

@@ -2,7 +2,7 @@
 import { chartStyles, styleEdit } from '#charts/design/chart-styles.ts';
 import { layoutCount, mostLayouts } from '#charts/design/quick-layouts.ts';
 import { colorRows } from '#charts/design/recolor.ts';
-import type { ElementChange } from '#charts/edit/chart-edit.ts';
+import type { DrawnForm, ElementChange } from '#charts/edit/chart-edit.ts';
 import type { ChartFacts } from '#charts/edit/chart-facts.ts';
 import { type CommandRow, type CommandTable, commandTable } from '#pages/shared/commands/command-table.ts';
 import { tr } from '#types/tr.ts';
@@ -155,6 +155,16 @@ function chartFacts({ facts, host, readOnly }: ChartEditor) {
 type Facts = NonNullable<ReturnType<typeof chartFacts>>;
 type Row = CommandRow<Facts>;
 
+/** Shapes on the chart itself, which go where it goes. */
+const drawn: readonly (readonly [form: DrawnForm, label: string])[] = [
+  ['textBox', tr('Text Box')],
+  ['rect', tr('Rectangle')],
+  ['ellipse', tr('Oval')],
+  ['line', tr('Line')],
+];
+
+export const drawMenu: readonly string[] = drawn.map(([form]) => `chart.draw.${form}`);
+
 const insertTable = commandTable(
   ({ host, readOnly }: ChartEditor) => ({ host, enabled: !readOnly }),
   [
@@ -200,6 +210,14 @@ const designTable = commandTable(chartFacts, [
       label: tr('Layout {number}', { number: layout + 1 }),
       now: ({ facts }) => ({ absent: layout >= layoutCount(facts) }),
       run: ({ host }) => host.edit(tr('Quick Layout'), { layout }),
+    }),
+  ),
+  ...drawn.map(
+    ([form, label]): Row => ({
+      id: `chart.draw.${form}`,
+      label,
+      now: ({ facts, enabled }) => ({ enabled: enabled && !facts.isNewer }),
+      run: ({ host }) => host.edit(label, { draw: form }),
     }),
   ),
   {

@@ -4,7 +4,7 @@ import type { ColorsBySlot } from '#drawing/colors/color-text.ts';
 import type { RibbonControl, RibbonTab } from '#pages/shared/commands/ribbon.ts';
 import { large, menu } from '#pages/shared/commands/ribbon-controls.ts';
 import { tr } from '#types/tr.ts';
-import { elementMenu, layoutMenu } from './chart-commands.ts';
+import { drawMenu, elementMenu, layoutMenu } from './chart-commands.ts';
 import { chartChoices, colorChoices, styleChoices } from './chart-gallery.ts';
 
 export const insertChartControl = (fitting: readonly ChartFormName[] = []): RibbonControl => ({
@@ -33,6 +33,7 @@ export const chartTab = ({ colors, data }: ChartTabOptions): RibbonTab => ({
       controls: [
         menu(tr('Add Chart Element'), 'AddSquare', elementMenu, true),
         menu(tr('Quick Layout'), 'Grid', layoutMenu, true),
+        menu(tr('Draw on Chart'), 'Shapes', drawMenu, true),
       ],
     },
     {

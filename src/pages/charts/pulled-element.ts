@@ -33,7 +33,7 @@ export function pullsOf(from: PulledFrom): Omit<InnerObject, 'box'> {
   if (facts.isNewer)
     return element.kind === 'legend' ? { moves: true } : grip ? { handles: [grip.side] } : {};
   if (element.kind === 'title') return { moves: true };
-  if (element.kind === 'legend' || element.kind === 'plot') return { moves: true, handles: resizeHandles };
+  if (['legend', 'plot', 'drawing'].includes(element.kind)) return { moves: true, handles: resizeHandles };
   if (isPointLabel(element.name) || (element.kind === 'point' && facts.isRound)) return { moves: true };
   return grip ? { handles: [grip.side] } : {};
 }

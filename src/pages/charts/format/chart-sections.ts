@@ -329,6 +329,7 @@ const makers: Readonly<Partial<Record<ElementKind, Maker>>> = {
     fields.choice('position', tr('Position'), sides),
     fields.toggle('overlay', tr('Over the Plot')),
   ],
+  drawing: fields => (fields.has('text') ? [fields.text('text', tr('Text'), 2)] : []),
   plot: fields => (fields.has('tilt') ? fields.view : []),
   dataTable: fields => [fields.toggle('keys', tr('Legend Keys'))],
   axis(fields, editor, element) {

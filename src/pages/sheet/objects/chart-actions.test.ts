@@ -1,10 +1,13 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import type { ChartEdit } from '#charts/edit/chart-edit.ts';
 import { selectedRange } from '#pages/sheet/selection/selection.ts';
 import { actions } from '#pages/sheet/worker/actions/actions.ts';
 import { sheetState } from '#pages/sheet/worker/session/sheet-state.ts';
 import { relationships, sheetFile, sheetNamespaces } from '#test-support/office-file.ts';
 import { openSession } from '#test-support/sheet-session.ts';
+import { parseXlsx } from '#xlsx/read/workbook.ts';
+import { saveWorkbook } from '#xlsx/save/save-workbook.ts';
 
 test('the chart of a table shows its rows without their total', () => {
   const row = (at: number, name: string, value: string) =>
@@ -80,8 +83,30 @@ test('copied cells become a further series of the selected chart', () => {
   actions.selectObjects(session, [chart!.id]);
   actions.pasteIntoChart(session);
   const { name, categories, values } = actions.sourcesOfChart(session)[2]!;
+  assert.deepEqual([name, categories, values], ['=Data!$D$1', '=Data!$A$2:$A$3', '=Data!$D$2:$D$3']);
+});
+
+test('shapes are drawn on a chart, moved, written into and taken away again', () => {
+  const { session } = months();
+  actions.insertChart(session, 'column');
+  const edit = (change: ChartEdit) => actions.editChart(session, 'Draw', change);
+  const shown = () => {
+    const { places, width, height } = actions.placesOfChart(session)!;
+    const found = places.find(({ element }) => element === 'drawing:0')?.box;
+    return found && [found.x / width, found.y / height].map(each => Math.round(each * 100));
+  };
+  edit({ draw: 'ellipse' });
+  edit({ draw: 'textBox' });
+  assert.deepEqual(shown(), [35, 40]);
+  edit({ elements: { 'drawing:0': { place: { x: 0.1, y: 0.2 } }, 'drawing:1': { text: 'High' } } });
+  assert.deepEqual(shown(), [10, 20]);
+  const texts = () => sheetState(session).objects.chart!.elements.filter(({ kind }) => kind === 'drawing');
+  assert.equal(texts()[1]?.now.text, 'High');
+  edit({ elements: { 'drawing:0': null } });
   assert.deepEqual(
-    [name, categories, values],
-    ['=Data!$D$1', '=Data!$A$2:$A$3', '=Data!$D$2:$D$3'],
+    texts().map(({ label }) => label),
+    ['TextBox 3'],
   );
+  const again = parseXlsx(saveWorkbook(session.book, session.opened));
+  assert.match(new TextDecoder().decode(again.package.bytes('xl/drawings/drawing2.xml')), />High</);
 });

@@ -12,8 +12,7 @@ import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts'
 import { tr } from '#types/tr.ts';
 import { pointsPerPixel } from '#types/units.ts';
 import { chartCells } from '#xlsx/drawings/chart-cells.ts';
-import { fieldsOfChart } from '#xlsx/drawings/chart-fields.ts';
-import { readSheetChart } from '#xlsx/drawings/sheet-charts.ts';
+import { hostOfChart, readSheetChart } from '#xlsx/drawings/sheet-charts.ts';
 import {
   chartPartOf,
   chartRoot,
@@ -93,12 +92,11 @@ function placesOfChart(session: SheetSession): ShownPlaces | undefined {
   const { book, options } = session;
   const shown = chartInHand(session);
   const part = shown && chartPartOf(book, shown.sheet, shown.id);
-  const { chart, colors } = part ? readSheetChart(book, homeOfChart(book, shown.sheet), part) : {};
-  if (!chart || !colors) return undefined;
+  const read = part ? readSheetChart(book, homeOfChart(book, shown.sheet), part) : undefined;
+  if (!read?.chart) return undefined;
   const { width, height } = shown!.box;
-  const fields = chart.showsFields && fieldsOfChart(book, part!)?.names;
-  const host = { measure: options.measure, colors, source: { part: '' }, ...(fields && { fields }) };
-  return { places: drawChart(chart, { x: 0, y: 0, width, height }, host).places, width, height };
+  const host = hostOfChart(book, part!, read, { measure: options.measure, source: { part: '' } });
+  return { places: drawChart(read.chart, { x: 0, y: 0, width, height }, host).places, width, height };
 }
 
 /** For documents of other kinds: with the cells that it shows, and no others. */

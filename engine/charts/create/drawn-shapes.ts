@@ -1,0 +1,128 @@
+// Shapes that a person draws on a chart. They lie in a part of their own, with their corners as fractions of the chart.
+import type { ChartEdit, DrawnForm, ElementChange } from '#charts/edit/chart-edit.ts';
+import { type LookWriting, writeLook } from '#charts/edit/looks.ts';
+import { cannotChange } from '#charts/edit/refused.ts';
+import { attribute } from '#core/lossless/attributes.ts';
+import { setChild } from '#core/lossless/child-order.ts';
+import { create, opened, remove } from '#core/lossless/edit.ts';
+import { elements, first, textContent, walk } from '#core/lossless/find.ts';
+import { type LosslessNode, sameNamespace } from '#core/lossless/node.ts';
+import { parseLossless } from '#core/lossless/parse.ts';
+import type { StagedParts } from '#core/package/staged-parts.ts';
+import { escapeText } from '#core/xml/entities.ts';
+import { tr } from '#types/tr.ts';
+
+const drawings = 'http://schemas.openxmlformats.org/drawingml/2006';
+const contentType = 'application/vnd.openxmlformats-officedocument.drawingml.chartshapes+xml';
+
+const declared = `xmlns:cdr="${drawings}/chartDrawing" xmlns:a="${drawings}/main"`;
+
+/** What of an edit is about drawn shapes, and the rest of it. */
+export function partedEdit({ draw, elements: all = {}, ...rest }: ChartEdit) {
+  const isDrawn = ([name]: readonly [string, unknown]) => name.startsWith('drawing:');
+  const entries = Object.entries(all);
+  return {
+    drawn: { draw, changes: entries.filter(isDrawn) },
+    edit: { ...rest, elements: Object.fromEntries(entries.filter(entry => !isDrawn(entry))) } as ChartEdit,
+  };
+}
+
+/** `root` is that of the chart's part. */
+export function editDrawnShapes(
+  parts: StagedParts,
+  part: string,
+  root: LosslessNode,
+  { draw, changes }: ReturnType<typeof partedEdit>['drawn'],
+  writing: LookWriting,
+): void {
+  if (!draw && changes.length === 0) return;
+  const known = parts.related(part, 'chartUserShapes');
+  if (!known && !draw) throw cannotChange();
+  const shapes = first(parts.write(known ?? addDrawing(parts, part, root)))!;
+  const anchors = elements(shapes);
+  for (const [name, change] of changes) {
+    const anchor = anchors[Number(name.slice(name.indexOf(':') + 1))];
+    if (!anchor) throw cannotChange();
+    if (change === null) remove(shapes, anchor);
+    else changeShape(anchor, change, writing);
+  }
+  if (draw) opened(shapes).children.push(newShape(draw, walk(shapes, 'cNvPr')));
+}
+
+function addDrawing(parts: StagedParts, part: string, root: LosslessNode): string {
+  const folder = part.slice(0, part.indexOf('/'));
+  const chart = `${drawings}/chart`;
+  const made = parts.add(
+    `${folder}/drawings/drawing1.xml`,
+    `<c:userShapes xmlns:c="${chart}" ${declared}></c:userShapes>`,
+    contentType,
+  );
+  const id = parts.relate(part, 'chartUserShapes', made);
+  setChild(root, create(sameNamespace(root, 'userShapes'), { 'r:id': id }));
+  return made;
+}
+
+function changeShape(anchor: LosslessNode, change: ElementChange, writing: LookWriting): void {
+  const shape = elements(anchor).find(each => first(each, 'spPr'));
+  if (!shape) throw cannotChange();
+  const { place, text, ...look } = change;
+  if (place) movePlace(anchor, place);
+  if (text !== undefined) writeLines(shape, text ?? '');
+  writeLook(shape, look, writing);
+}
+
+/** Its other corner goes along, unless the size is told. */
+function movePlace(anchor: LosslessNode, { x, y, w, h }: NonNullable<ElementChange['place']>): void {
+  const [from, to] = [first(anchor, 'from'), first(anchor, 'to')];
+  if (!from) throw cannotChange();
+  for (const [axis, start, length] of [
+    ['x', x, w],
+    ['y', y, h],
+  ] as const) {
+    const before = Number(textContent(first(from, axis) ?? '0'));
+    const size = Number(textContent(first(to, axis) ?? '0')) - before;
+    const next = start ?? before;
+    setNumber(from, axis, next);
+    if (to) setNumber(to, axis, next + (length ?? size));
+  }
+}
+
+function setNumber(corner: LosslessNode, axis: 'x' | 'y', value: number): void {
+  const node = first(corner, axis);
+  if (node) opened(node).children = [String(Math.round(value * 1e5) / 1e5)];
+}
+
+function writeLines(shape: LosslessNode, text: string): void {
+  const body = first(shape, 'txBody');
+  if (!body) throw cannotChange();
+  const rest = body.children.filter(child => typeof child === 'string' || !child.name.endsWith(':p'));
+  const lines = text.split('\n').map(line => create('a:p', {}, [run(line)]));
+  body.children = [...rest, ...lines];
+}
+
+const run = (text: string) =>
+  create('a:r', {}, [create('a:rPr', { lang: 'en-US', sz: 1100 }), create('a:t', {}, [escapeText(text)])]);
+
+const usualLine = '<a:ln w="12700"><a:solidFill><a:schemeClr val="tx1"/></a:solidFill></a:ln>';
+const presets: Readonly<Record<DrawnForm, string>> = {
+  textBox: 'rect',
+  rect: 'rect',
+  ellipse: 'ellipse',
+  line: 'line',
+};
+
+/** In the middle of the chart. */
+function newShape(form: DrawnForm, named: readonly LosslessNode[]): LosslessNode {
+  const id = Math.max(1, ...named.map(each => Number(attribute(each, 'id')) || 0)) + 1;
+  const isText = form === 'textBox';
+  const name = isText ? `TextBox ${id}` : `Shape ${id}`;
+  const corner = (at: string, x: number, y: number) =>
+    `<cdr:${at}><cdr:x>${x}</cdr:x><cdr:y>${y}</cdr:y></cdr:${at}>`;
+  const text = isText ? tr('Text') : '';
+  const letters = `<a:p><a:r><a:rPr lang="en-US" sz="1100"/><a:t>${escapeText(text)}</a:t></a:r></a:p>`;
+  const geometry = `<a:xfrm><a:off x="0" y="0"/><a:ext cx="0" cy="0"/></a:xfrm><a:prstGeom prst="${presets[form]}"><a:avLst/></a:prstGeom>`;
+  const look =
+    isText || form === 'line' ? '<a:noFill/>' : '<a:solidFill><a:schemeClr val="accent1"/></a:solidFill>';
+  const markup = `<cdr:relSizeAnchor ${declared}>${corner('from', 0.35, 0.4)}${corner('to', 0.65, form === 'line' ? 0.4 : 0.55)}<cdr:sp macro="" textlink=""><cdr:nvSpPr><cdr:cNvPr id="${id}" name="${name}"/><cdr:cNvSpPr${isText ? ' txBox="1"' : ''}/></cdr:nvSpPr><cdr:spPr>${geometry}${look}${isText ? '' : usualLine}</cdr:spPr><cdr:txBody><a:bodyPr vertOverflow="clip" wrap="square"/><a:lstStyle/>${isText ? letters : '<a:p><a:endParaRPr lang="en-US"/></a:p>'}</cdr:txBody></cdr:sp></cdr:relSizeAnchor>`;
+  return first(parseLossless(markup))!;
+}
