@@ -1,7 +1,7 @@
 // Writes shadows, glows, reflections and soft edges into an effect list.
 
 import { removeChildren, setChild } from '#core/lossless/child-order.ts';
-import { create } from '#core/lossless/edit.ts';
+import { cloneTree, create, opened } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import { ensure } from '#core/lossless/properties.ts';
@@ -14,6 +14,22 @@ import type {
   Reflection,
 } from '#drawing/model/effects.ts';
 import { makeColorElement, withOpacity } from './color.ts';
+
+/** A shadow that is only thrown another way keeps its color, however the file names that. */
+function keepColor(
+  shadow: LosslessNode,
+  before: LosslessNode | undefined,
+  { color, opacity }: Partial<InnerShadow>,
+): void {
+  const own = first(before);
+  if (color || !own) return;
+  const kept = opened(cloneTree(own));
+  if (opacity !== undefined) {
+    removeChildren(kept, 'alpha');
+    kept.children.push(create('a:alpha', { val: percent(opacity) }));
+  }
+  shadow.children = [kept];
+}
 
 /** What is to change: a missing effect stays as it is, null takes it away. */
 export type EffectsChange = { readonly [Key in keyof Effects]?: Effects[Key] | null };
@@ -107,7 +123,11 @@ export function writeEffects(
   for (const [key, [name, write]] of named) {
     const value = change[key as keyof Effects];
     if (value === null || (typeof value === 'number' && value <= 0)) removeChildren(list, name);
-    else setChild(list, (write as (value: unknown) => LosslessNode)(value));
+    else {
+      const element = (write as (value: unknown) => LosslessNode)(value);
+      if (key === 'innerShadow') keepColor(element, first(list, name), value as Partial<InnerShadow>);
+      setChild(list, element);
+    }
   }
   if (elements(list).length === 0 && !keepEmpty) removeChildren(properties, 'effectLst');
 }

@@ -168,7 +168,8 @@ const placement = {
 };
 
 export const outerShadow = orNull(record({ ...shadow, ...placement }, objectOrNull));
-export const innerShadow = orNull(record(shadow, objectOrNull));
+/** Without a color it keeps its own. */
+export const innerShadow = orNull(record({ ...shadow, color: stringOrNull }, objectOrNull));
 export const presetShadow = orNull(
   record(
     {

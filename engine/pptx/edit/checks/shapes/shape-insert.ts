@@ -1,5 +1,5 @@
 // Checks new shapes, also those inside a new group.
-import { checkFields, listOf, record } from '#core/checks/list-checks.ts';
+import { checkFields, listOf, record, refuseOthers } from '#core/checks/list-checks.ts';
 import {
   booleanOrNull,
   type Check,
@@ -84,5 +84,7 @@ function groupChild(errors: string[], value: unknown, path: string): void {
 /** The record of a new shape. */
 export function shapeInsert(errors: string[], value: unknown, path: string): void {
   requireObject(errors, value, path);
-  if (isRecord(value)) checkFields(errors, value, path, fields);
+  if (!isRecord(value)) return;
+  checkFields(errors, value, path, fields);
+  refuseOthers(errors, value, path, fields);
 }
