@@ -32,31 +32,31 @@ export function contentsEntries(
   table: ContentsTable,
 ): readonly ContentsEntry[] {
   const { code, first, last } = table;
-  const tokens = fieldTokens(code);
-  const range = bookmarkNamed(document, argument(code, 'b'));
-  const isListed = (paragraph: number) =>
-    (paragraph < first || paragraph > last) &&
-    (!hasSwitch(tokens, 'b') || (range && paragraph >= range.paragraph && paragraph <= range.last));
+  const isAsked = partAsked(document, code);
+  const isListed = (paragraph: number) => (paragraph < first || paragraph > last) && isAsked(paragraph);
   const entries = listsCaptions(code)
     ? captionEntries(document, code)
     : [...headingEntries(document, code), ...markedEntries(document, code)];
   const found = entries.filter(({ paragraph }) => isListed(paragraph));
-  const chapters = argument(code, 's');
   return found
     .sort((a, b) => a.paragraph - b.paragraph)
-    .map(entry => (chapters ? { ...entry, before: chapterOf(document, entry, chapters, code) } : entry));
+    .map(entry => ({ ...entry, before: chapterBefore(document, entry.paragraph, code) }));
+}
+
+/** Tells the paragraphs that a table is about: all of them, or those of the bookmark that its `\b` switch names. */
+export function partAsked(document: WordEditingDocument, code: string): (paragraph: number) => boolean {
+  if (!hasSwitch(fieldTokens(code), 'b')) return () => true;
+  const range = bookmarkNamed(document, argument(code, 'b'));
+  return paragraph => range !== undefined && paragraph >= range.paragraph && paragraph <= range.last;
 }
 
 export const listsCaptions = (code: string): boolean =>
   ['a', 'c'].some(name => hasSwitch(fieldTokens(code), name));
 
-/** How often a sequence was counted up to an entry, and what parts that from the page. */
-function chapterOf(
-  { paragraphs }: WordEditingDocument,
-  { paragraph }: ContentsEntry,
-  sequence: string,
-  code: string,
-): string {
+/** How often the sequence of a table's `\s` switch was counted up to a paragraph, and what parts that from the page. */
+export function chapterBefore({ paragraphs }: WordEditingDocument, paragraph: number, code: string): string {
+  const sequence = argument(code, 's');
+  if (!sequence) return '';
   const fields = paragraphs.slice(0, paragraph + 1).flatMap(({ node }) => fieldsIn(node));
   const counted = fields.filter(({ name, args }) => name === 'SEQ' && firstArgument(args) === sequence);
   return `${counted.length}${argument(code, 'd') ?? '-'}`;

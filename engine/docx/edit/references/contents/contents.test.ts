@@ -147,6 +147,8 @@ test('other tables list captions, marked entries, or a part of the text', () => 
     ['INDEX \\h "A" \\e "; "', 'E|Elm. See Oak|T|Trees|Ash; 3|Oak; 1, 4'],
     ['TOA \\h', 'Cases|Roe v. Wade, 1973\t4|Statutes|Law\t4'],
     ['TOA \\c 2', 'Law\t4'],
+    ['TOA \\c 2 \\s Table \\d :', 'Law\t1:4'],
+    ['INDEX \\b part', 'No index entries found.'],
   ];
   for (const [instruction, wanted] of cases) {
     const session = open(field(instruction, t('old')) + text);

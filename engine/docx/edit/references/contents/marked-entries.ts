@@ -8,6 +8,7 @@ import {
 import { bookmarkNamed } from '#docx/edit/references/results/bookmark-texts.ts';
 import { argument, fieldTokens, hasSwitch, switchArgument } from '#docx/read/fields/field-code.ts';
 import { tr } from '#types/tr.ts';
+import { chapterBefore, partAsked } from './contents-entries.ts';
 import type { PageOf } from './update-contents.ts';
 
 /** A line of such a table: a style by its built-in id, and what stands in it. */
@@ -79,9 +80,11 @@ function collected(
   kind: 'XE' | 'TA',
   isAsked: (args: readonly string[], category: number) => boolean,
   pageOf: PageOf,
-  range: string,
+  code: string,
 ): readonly Entry[] {
-  const marks = marksOf(document, kind);
+  const isListed = partAsked(document, code);
+  const range = argument(code, 'g') ?? '–';
+  const marks = marksOf(document, kind).filter(({ paragraph }) => isListed(paragraph));
   const forms = kind === 'TA' ? longForms(marks) : new Map<string, LongForm>();
   const entries = new Map<string, Entry>();
   for (const { args, paragraph, start } of marks) {
@@ -104,7 +107,8 @@ function collected(
       ? [pageOf(bookmark.paragraph, bookmark.start), pageOf(bookmark.last, bookmark.end)]
       : [pageOf(paragraph, start)];
     const page = [...new Set(pages.filter(Boolean))].join(range);
-    if (page && !entry.pages.includes(page)) entry.pages.push(page);
+    const told = page && chapterBefore(document, paragraph, code) + page;
+    if (told && !entry.pages.includes(told)) entry.pages.push(told);
   }
   return [...entries.values()].filter(({ path }) => path.length > 0);
 }
@@ -120,7 +124,7 @@ export function indexLines(
   const type = argument(code, 'f');
   const sign = (name: string, usual: string) => argument(code, name) ?? usual;
   const isAsked = (args: readonly string[]) => switchArgument(args, 'f') === type;
-  const entries = collected(document, 'XE', isAsked, pageOf, sign('g', '–'));
+  const entries = collected(document, 'XE', isAsked, pageOf, code);
   const { compare } = new Intl.Collator(localeOf(language));
   const sorted = [...entries].sort((a, b) => {
     const at = a.path.findIndex((each, index) => compare(each, b.path[index] ?? '') !== 0);
@@ -187,7 +191,7 @@ export function authorityLines(
   const asked = Math.trunc(Number(argument(code, 'c') ?? 0)) || 0;
   const isAsked = (_: readonly string[], category: number) => asked === 0 || category === asked;
   const sign = (name: string, usual: string) => argument(code, name) ?? usual;
-  const entries = collected(document, 'TA', isAsked, pageOf, sign('g', '–'));
+  const entries = collected(document, 'TA', isAsked, pageOf, code);
   const { compare } = new Intl.Collator(localeOf(language));
   const sorted = [...entries].sort((a, b) => a.category - b.category || compare(a.path[0]!, b.path[0]!));
   return sorted.flatMap(({ path, pages, category, bold, italic }, at): MarkedLine[] => {
