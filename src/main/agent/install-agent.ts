@@ -189,6 +189,10 @@ function answerChats({ messages, shell, focusChat }: AgentHost, rooms: Rooms): v
   messages.answer(IPC.submitForm, async ({ itemId, submission, ...place }) =>
     (await rooms()).runner.submitUi(placeOf(place), itemId, submission),
   );
+  messages.answer(IPC.projectPicture, async ({ workspaceId, path }) => {
+    const { readWorkspaceImage } = await import('./turns/workspace-image.ts');
+    return readWorkspaceImage((await rooms()).workspaces.index.record(workspaceId).path, String(path));
+  });
   messages.answer(IPC.wholeItem, async ({ itemId, ...place }) =>
     (await rooms()).runner.wholeItem(place, itemId),
   );
@@ -264,6 +268,7 @@ function answerProjects(host: AgentHost, rooms: Rooms): void {
   messages.answer(IPC.pinChat, async ({ workspaceId, chatId, pinned }) =>
     (await chats()).pinChat(workspaceId, chatId, pinned),
   );
+  messages.answer(IPC.orderPins, async order => (await chats()).reorderPins(order));
   messages.answer(IPC.archiveChat, async ({ workspaceId, chatId, archived }) =>
     archived
       ? (await chats()).archiveChat(workspaceId, chatId)
@@ -301,5 +306,8 @@ function answerFiles({ messages, shell }: AgentHost, rooms: Rooms): void {
   );
   messages.answer(IPC.setFileRole, async ({ workspaceId, path, role }) =>
     (await rooms()).workspaces.setRole(workspaceId, path, role),
+  );
+  messages.answer(IPC.setClientFacing, async ({ workspaceId, path, on }) =>
+    (await rooms()).workspaces.setClientFacing(workspaceId, path, on === true),
   );
 }

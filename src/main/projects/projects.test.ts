@@ -187,6 +187,25 @@ test('files are moved without replacing any, and their marks go along', async ()
   );
 });
 
+test('pins keep the order that they are given, and files their mark for clients', async () => {
+  const manager = await open('pinned-data');
+  const { id } = await manager.addFolder(folderWith('pinned', { 'a.txt': '' }));
+  const places = ['one', 'two', 'three'].map(title => ({
+    workspaceId: id,
+    chatId: manager.chats.createChat(id, { title }).id,
+  }));
+  for (const { chatId } of places.slice(0, 2)) await manager.chats.pinChat(id, chatId, true);
+  await manager.chats.reorderPins([places[1]!, places[0]!, places[2]!]);
+  const pins = places.map(({ chatId }) => manager.chats.chat(id, chatId).pin);
+  assert.deepEqual(pins, [1, 0, undefined]);
+
+  await manager.setClientFacing(id, 'a.txt', true);
+  assert.deepEqual(manager.summary(id).clientFacing, { 'a.txt': true });
+  await manager.setClientFacing(id, 'a.txt', false);
+  assert.deepEqual(manager.summary(id).clientFacing, {});
+  await assert.rejects(manager.setClientFacing(id, '', true), /not the project folder/);
+});
+
 test('walks end at their limits, and searches find by words and letters', async () => {
   const root = folderWith('walked', {
     'Q3 report.docx': '',

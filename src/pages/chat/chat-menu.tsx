@@ -11,10 +11,11 @@ import {
 } from '@fluentui/react-components';
 import { useEffect, useState } from 'react';
 import { kestro } from '#bridge/kestro.ts';
+import { Icon } from '#pages/shared/icons/icon.tsx';
 import { useParts } from '#pages/shared/store.ts';
 import { IPC } from '#shared/channels.ts';
 import type { ChatPlace } from '#shared/chat/events.ts';
-import type { ChatSummary, ListedChat } from '#shared/projects.ts';
+import type { ChatSummary, ListedChat, WorkspaceSummary } from '#shared/projects.ts';
 import { tr } from '#types/tr.ts';
 import type { MenuOfChat } from './project-menu.tsx';
 
@@ -62,7 +63,16 @@ function ChatList({ talk, run, place, title }: ShownChat) {
       isLate = true;
     };
   }, [isArchive, query, projects]);
-  const shown = found.find(entry => entry.chat.id === place.chatId)?.chat;
+  const pinned = pinnedChats(projects);
+  const shown = [...pinned, ...found].find(({ chat }) => chat.id === place.chatId)?.chat;
+  const pin = pinned.findIndex(({ chat }) => chat.id === place.chatId);
+  // Who searches is shown what fits best, and an archived chat has no pin.
+  const isWhole = !query && !isArchive;
+  const listed = isWhole ? [...pinned, ...found.filter(({ chat }) => chat.pin === undefined)] : found;
+  const pinFurtherUp = () => {
+    const order = pinned.map(({ workspaceId, chat }) => ({ workspaceId, chatId: chat.id }));
+    return kestro().request(IPC.orderPins, order.with(pin, order[pin - 1]!).with(pin - 1, order[pin]!));
+  };
   const rename = async () => {
     const given = await talk.window.askText({
       message: tr('What is the chat called?'),
@@ -95,13 +105,14 @@ function ChatList({ talk, run, place, title }: ShownChat) {
         onChange={(_, { value }) => setQuery(value)}
       />
       <MenuList>
-        {found.slice(0, 20).map(({ workspaceId, chat: listed }) => (
+        {listed.slice(0, 20).map(({ workspaceId, chat }) => (
           <MenuItem
-            key={listed.id}
-            secondaryContent={markOf(listed) ?? projects?.find(({ id }) => id === workspaceId)?.name}
-            onClick={() => run(talk.open({ workspaceId, chatId: listed.id }))}
+            key={chat.id}
+            {...(chat.pin !== undefined && { icon: <Icon name="Pin" /> })}
+            secondaryContent={markOf(chat) ?? talk.project(workspaceId)?.name}
+            onClick={() => run(talk.open({ workspaceId, chatId: chat.id }))}
           >
-            {listed.title}
+            {chat.title}
           </MenuItem>
         ))}
         {isArchive && found.length === 0 && <MenuItem disabled>{tr('No chat is archived')}</MenuItem>}
@@ -115,6 +126,7 @@ function ChatList({ talk, run, place, title }: ShownChat) {
         >
           {shown?.pin === undefined ? tr('Pin') : tr('Unpin')}
         </MenuItem>
+        {pin > 0 && <MenuItem onClick={() => run(pinFurtherUp())}>{tr('Pin Further Up')}</MenuItem>}
         {shown?.archivedAt === undefined ? (
           <MenuItem onClick={() => run(leave('archive'))}>{tr('Archive')}</MenuItem>
         ) : (
@@ -127,6 +139,13 @@ function ChatList({ talk, run, place, title }: ShownChat) {
     </>
   );
 }
+
+/** In their order. */
+const pinnedChats = (projects: readonly WorkspaceSummary[] = []): readonly ListedChat[] =>
+  projects
+    .flatMap(({ id, chats }) => chats.map(chat => ({ workspaceId: id, chat })))
+    .filter(({ chat }) => chat.pin !== undefined)
+    .sort((one, other) => one.chat.pin! - other.chat.pin!);
 
 /** What asks for the person first. */
 function markOf({ needsApproval, queued, running, interrupted, unread }: ChatSummary): string | undefined {

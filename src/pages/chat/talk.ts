@@ -332,6 +332,11 @@ export class Talk extends Store<TalkState> {
     return kestro().request(IPC.wholeItem, { ...this.place!, itemId });
   }
 
+  /** The address of a picture file of the project; null for anything else. */
+  picture(path: string): Promise<string | null> {
+    return kestro().request(IPC.projectPicture, { workspaceId: this.place!.workspaceId, path });
+  }
+
   async attach(): Promise<void> {
     const added = await kestro().request(IPC.attachFiles, undefined);
     this.update({ files: [...this.state().files, ...added] });

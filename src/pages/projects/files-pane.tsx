@@ -251,6 +251,7 @@ function EntryMenu({
   const { files, project, window, run } = part;
   const { relPath, path } = node;
   const isFolder = node.type === 'dir';
+  const isForClients = project.clientFacing[relPath] === true;
   return (
     <Menu openOnContext checkedValues={{ role: [roleOf(relPath, project.roleOverrides)] }}>
       <MenuTrigger disableButtonEnhancement>{children}</MenuTrigger>
@@ -282,6 +283,9 @@ function EntryMenu({
               </MenuList>
             </MenuPopover>
           </Menu>
+          <MenuItem onClick={() => run(files.setClientFacing(relPath, !isForClients))}>
+            {isForClients ? tr('Not for Clients') : tr('For Clients to See')}
+          </MenuItem>
           <MenuDivider />
           <MenuItem onClick={() => run(files.remove(node))}>{tr('Move to Trash')}</MenuItem>
         </MenuList>

@@ -108,6 +108,10 @@ export class ProjectFiles extends Store<FilesState> {
     await this.refresh();
   }
 
+  async setClientFacing(path: string, on: boolean): Promise<void> {
+    await kestro().request(IPC.setClientFacing, { workspaceId: this.workspaceId, path, on });
+  }
+
   async setRole(path: string, role: string | null): Promise<void> {
     await kestro().request(IPC.setFileRole, { workspaceId: this.workspaceId, path, role });
   }

@@ -21,6 +21,10 @@ export const chatChannels = {
   attachFiles: request<void, readonly string[]>('chat:attach'),
   /** Files that were dropped or pasted, which the page has as bytes. */
   attachBytes: request<{ readonly name: string; readonly bytes: Uint8Array }, string>('chat:attach-bytes'),
+  /** A picture file of the project as the address of an image; null for anything else. */
+  projectPicture: request<{ readonly workspaceId: string; readonly path: string }, string | null>(
+    'chat:picture',
+  ),
   /** A step in full, which the chat shows in a short form. */
   wholeItem: request<ChatPlace & { readonly itemId: string }, ChatItem | undefined>('chat:item'),
   /** Puts the files of a turn back as they were before it; answers those that stayed, with the reasons. */

@@ -70,6 +70,10 @@ export const projectChannels = {
     { readonly workspaceId: string; readonly path: string; readonly role: string | null },
     void
   >('files:set-role'),
+  setClientFacing: request<
+    { readonly workspaceId: string; readonly path: string; readonly on: boolean },
+    void
+  >('files:set-client-facing'),
 
   newChat: request<{ readonly workspaceId: string }, ChatPlace>('projects:new-chat'),
   findChats: request<
@@ -82,6 +86,8 @@ export const projectChannels = {
     'projects:choose-model',
   ),
   pinChat: request<ChatPlace & { readonly pinned: boolean }, void>('projects:pin-chat'),
+  /** The pinned chats, the first one first. */
+  orderPins: request<readonly ChatPlace[], void>('projects:order-pins'),
   archiveChat: request<ChatPlace & { readonly archived: boolean }, void>('projects:archive-chat'),
   deleteChat: request<ChatPlace, void>('projects:delete-chat'),
 };

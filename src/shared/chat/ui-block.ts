@@ -14,6 +14,8 @@ export type UiComponent =
     }
   | { readonly type: 'Form'; readonly submitLabel?: string; readonly children: readonly UiComponent[] }
   | { readonly type: 'Heading' | 'Text'; readonly text: string }
+  /** A picture file of the project. */
+  | { readonly type: 'Image'; readonly path: string; readonly alt?: string }
   | {
       readonly type: 'TextInput';
       readonly label: string;
@@ -69,6 +71,7 @@ const catalog: Readonly<Record<string, Fields>> = {
   Form: { submitLabel: maybe(label) },
   Heading: { text: label },
   Text: { text },
+  Image: { path: { check: isLabel, must: 'the path of a picture in the project' }, alt: maybe(text) },
   TextInput: { label, value: maybe(text), placeholder: maybe(text), multiline: maybe(flag) },
   NumberInput: { label, value: maybe(number) },
   Choice: { label, options: { check: isOptions, must: 'a list of texts' }, value: maybe(text) },

@@ -24,11 +24,13 @@ export async function instructionsFor(
   const roles = FILE_ROLES.filter(({ folder }) => folder && entries.includes(`${folder}/`)).map(
     ({ id, folder }) => `${folder}/ (${id}${id === 'source' ? ', never written' : ''})`,
   );
+  const clientFacing = Object.keys(project.clientFacing).slice(0, mostEntries);
   return [
     ways,
     section('project', `Name: ${name}${project.client ? `\nClient: ${project.client}` : ''}`),
     roles.length > 0 && `Folders with a role: ${roles.join(', ')}`,
     section('files at its top', entries.join('\n')),
+    clientFacing.length > 0 && section('files that clients get to see', clientFacing.join('\n')),
     openDocuments.length > 0 && section('open in windows', openDocuments.join('\n')),
     brief.trim() && section('the brief, .kestro/project.md', brief.slice(0, longestBrief)),
   ]

@@ -1,8 +1,12 @@
 import assert from 'node:assert/strict';
+import { mkdirSync, mkdtempSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
 import { test } from 'node:test';
 import type { ChatItem } from '#shared/chat/items.ts';
 import { AgentSlots } from './agent-slots.ts';
 import { closingItems, continuation, recapOf } from './turn-ends.ts';
+import { readWorkspaceImage } from './workspace-image.ts';
 
 const settled = () => new Promise(turn => setImmediate(turn));
 
@@ -113,4 +117,16 @@ test('a chat goes on where it was cut off', () => {
       assert.equal(next!.resend, resend, name);
     }
   }
+});
+
+test('a form shows pictures of its project only', async t => {
+  const folder = mkdtempSync(join(tmpdir(), 'kestro-pictures-'));
+  t.after(() => rmSync(folder, { recursive: true }));
+  const root = join(folder, 'project');
+  mkdirSync(root);
+  for (const path of ['project/a.png', 'project/a.txt', 'b.png']) writeFileSync(join(folder, path), 'x');
+  symlinkSync(join(folder, 'b.png'), join(root, 'link.png'));
+  assert.equal(await readWorkspaceImage(root, 'a.png'), 'data:image/png;base64,eA==');
+  for (const other of ['a.txt', '../b.png', 'link.png', 'none.png', ''])
+    assert.equal(await readWorkspaceImage(root, other), null, other);
 });

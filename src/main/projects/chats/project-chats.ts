@@ -2,6 +2,7 @@
 import { randomUUID } from 'node:crypto';
 import type { ProjectIndex } from '#main/projects/list/project-index.ts';
 import { type ChatRecord, chatKey, SAFE_ID, type WorkspaceRecord } from '#main/projects/list/records.ts';
+import type { ChatPlace } from '#shared/chat/events.ts';
 import type { ChatSummary, ListedChat } from '#shared/projects.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
@@ -220,6 +221,19 @@ export class ProjectChats {
       pinned ? { ...rest, pin: Math.max(-1, ...pins) + 1 } : rest,
     );
     this.chatsChanged(workspaceId);
+    await this.#index.persist();
+  }
+
+  /** Those that aren't pinned any more are passed over. */
+  async reorderPins(order: readonly ChatPlace[]): Promise<void> {
+    const moved = [...order.entries()].filter(([place, { workspaceId, chatId }]) => {
+      const pin = this.#index.find(workspaceId)?.chats.find(({ id }) => id === chatId)?.pin;
+      return pin !== undefined && pin !== place;
+    });
+    if (moved.length === 0) return this.#index.persistIfUnsaved();
+    for (const [pin, { workspaceId, chatId }] of moved)
+      this.#change(workspaceId, chatId, chat => ({ ...chat, pin }));
+    for (const id of new Set(moved.map(([, { workspaceId }]) => workspaceId))) this.chatsChanged(id);
     await this.#index.persist();
   }
 

@@ -219,6 +219,18 @@ export class WorkspaceManager {
     });
   }
 
+  /** Whether clients get to see the file. */
+  async setClientFacing(id: string, path: string, on: boolean): Promise<void> {
+    const key = this.relPath(id, path);
+    if (!key) throw new UserFacingError(tr('Mark a file as client-facing, not the project folder.'));
+    const { project } = this.index.record(id);
+    const others = Object.entries(project.clientFacing).filter(([other]) => !samePath(other, key));
+    await this.saveProject(id, {
+      ...project,
+      clientFacing: { ...Object.fromEntries(others), ...(on && { [key]: true as const }) },
+    });
+  }
+
   #saveCount(id: string): number {
     return this.#saveCounts.get(id) ?? 0;
   }

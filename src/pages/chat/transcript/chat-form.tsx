@@ -1,6 +1,6 @@
 // A form that the agent put into the chat.
 import { Button, Checkbox, Field, Input, Select, Textarea } from '@fluentui/react-components';
-import { type ReactNode, useState } from 'react';
+import { type ReactNode, useEffect, useState } from 'react';
 import type { Talk } from '#pages/chat/talk.ts';
 import type { FormItem } from '#shared/chat/items.ts';
 import {
@@ -73,6 +73,8 @@ export function ChatForm({ item, talk }: { readonly item: FormItem; readonly tal
         return <h4 key={key}>{component.text}</h4>;
       case 'Text':
         return <p key={key}>{component.text}</p>;
+      case 'Image':
+        return <Picture key={key} path={component.path} alt={component.alt ?? ''} talk={talk} />;
       case 'Checkbox':
         return (
           <Checkbox
@@ -134,4 +136,12 @@ export function ChatForm({ item, talk }: { readonly item: FormItem; readonly tal
       {draw(root, 0)}
     </section>
   );
+}
+
+function Picture({ path, alt, talk }: { readonly path: string; readonly alt: string; readonly talk: Talk }) {
+  const [address, setAddress] = useState<string | null>(null);
+  useEffect(() => {
+    void talk.picture(path).then(setAddress, () => setAddress(null));
+  }, [path, talk]);
+  return address && <img src={address} alt={alt} />;
 }
