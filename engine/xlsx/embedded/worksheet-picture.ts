@@ -11,6 +11,7 @@ import { digitWidth, type SheetGeometry, sheetGeometry } from '#xlsx/grid/geomet
 import { screenLook } from '#xlsx/grid/sheet-look.ts';
 import { movedPrimitive, scaledPrimitive, sheetScene } from '#xlsx/grid/window/sheet-scene.ts';
 import type { Range } from '#xlsx/model/address.ts';
+import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { saveWorkbook } from '#xlsx/save/save-workbook.ts';
@@ -44,17 +45,21 @@ export function embeddedWorksheet(
   const { book } = editor;
   return {
     workbook: saveWorkbook(book, editor.saved),
-    scene: drawnCells(book, cells, geometryOf(book), { measure, locale }),
+    scene: drawnCells(book, sheetInFront(book), cells, { geometry: geometryOf(book), measure, locale }),
   };
 }
 
-function drawnCells(
+/** A range with all that lies over it, on white paper; in pixels. */
+export function drawnCells(
   book: Workbook,
+  sheet: Sheet,
   range: Range,
-  geometry: SheetGeometry,
-  { measure, locale }: PictureOptions,
+  {
+    geometry,
+    measure,
+    locale,
+  }: Pick<PictureOptions, 'measure' | 'locale'> & { readonly geometry: SheetGeometry },
 ): Scene {
-  const sheet = sheetInFront(book);
   const text = { date1904: book.date1904, locale, builtinDateLocale: locale };
   const rules = new RuleKeeper(locale, false).of(book, sheet);
   const look = screenLook(book, sheet, 1, { geometry, measure, text, rules });

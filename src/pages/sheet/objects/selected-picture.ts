@@ -6,9 +6,13 @@ import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts'
 import { loadSceneImages } from '#painting/painter/image-sources.ts';
 import type { PictureSize } from '#painting/pictures/picture-size.ts';
 import { unionOf } from '#shapes/place/frames.ts';
-import type { Box } from '#types/scene.ts';
+import type { Box, Scene } from '#types/scene.ts';
 import { pointsPerPixel } from '#types/units.ts';
 import { type ShownObject, sheetObjects } from '#xlsx/drawings/sheet-objects.ts';
+import { drawnCells } from '#xlsx/embedded/worksheet-picture.ts';
+import { scaledPrimitive } from '#xlsx/grid/window/sheet-scene.ts';
+import { commonRange, lastColumn, lastRow, type Range } from '#xlsx/model/address.ts';
+import { usedRange } from '#xlsx/print/used-range.ts';
 import { selectedObjects } from './object-actions.ts';
 
 export interface SelectedPicture {
@@ -25,6 +29,38 @@ export async function selectedPicture(session: SheetSession): Promise<SelectedPi
   return shown.length > 0 ? pictureOf(session, shown) : undefined;
 }
 
+/** The selected objects, or else the selected cells with what lies over them. */
+export async function selectionAsPicture(
+  session: SheetSession,
+): Promise<Pick<SelectedPicture, 'picture' | 'pictureSize'>> {
+  const objects = await selectedPicture(session);
+  if (objects) return objects;
+  const { book, sheet, selection, options } = session;
+  const geometry = session.geometry(sheet);
+  const selected = selection.ranges.at(-1)!;
+  const isWhole = selected.bottom === lastRow || selected.right === lastColumn;
+  const range = isWhole ? shownPart(selected, usedRange(sheet, [], geometry)) : selected;
+  const cells = drawnCells(book, sheet, range, { geometry, ...options });
+  const scene = {
+    ...cells,
+    width: cells.width * pointsPerPixel,
+    height: cells.height * pointsPerPixel,
+    primitives: cells.primitives.map(each => scaledPrimitive(each, pointsPerPixel)),
+  };
+  const { canvas, size } = partPicture(scene, await imagesOf(session, scene));
+  return { picture: await canvas.convertToBlob({ type: 'image/png' }), pictureSize: size };
+}
+
+/** Whole rows and columns show nothing behind the last cell. */
+const shownPart = (lines: Range, used: Range | undefined): Range =>
+  (used && commonRange(lines, used)) ?? { ...lines, bottom: lines.top, right: lines.left };
+
+const imagesOf = ({ options }: SheetSession, scene: Scene) =>
+  loadSceneImages(scene, {
+    decode: options.decode,
+    createCanvas: (across, down) => new OffscreenCanvas(across, down),
+  });
+
 /** Objects of a sheet as one picture. */
 export async function pictureOf(
   session: SheetSession,
@@ -34,9 +70,7 @@ export async function pictureOf(
   const primitives = shown.flatMap(each => each.primitives);
   const [width, height] = [frame.x + frame.width, frame.y + frame.height];
   const scene = { width, height, primitives, diagnostics: [] };
-  const createCanvas = (across: number, down: number) => new OffscreenCanvas(across, down);
-  const images = await loadSceneImages(scene, { decode: session.options.decode, createCanvas });
-  const painted = partPicture(scene, images, frame);
+  const painted = partPicture(scene, await imagesOf(session, scene), frame);
   return {
     picture: await painted.canvas.convertToBlob({ type: 'image/png' }),
     pictureSize: painted.size,

@@ -146,6 +146,7 @@ const newRibbon = (
           large('edit.paste'),
           button('edit.cut'),
           button('edit.copy'),
+          button('edit.copyPicture'),
           toggle('format.paint'),
           menu(tr('Paste Special'), 'ClipboardMore', [
             'paste.values',

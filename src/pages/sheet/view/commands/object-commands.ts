@@ -20,6 +20,7 @@ export const objectCommands = commandTable(
 export const objectMenu: readonly string[] = [
   'edit.cut',
   'edit.copy',
+  'edit.copyPicture',
   'edit.paste',
   '',
   'arrange.front',

@@ -25,7 +25,7 @@ import {
   typeText,
   ungroupSelected,
 } from '#pages/sheet/objects/object-actions.ts';
-import { selectedPicture } from '#pages/sheet/objects/selected-picture.ts';
+import { selectedPicture, selectionAsPicture } from '#pages/sheet/objects/selected-picture.ts';
 import { gridLines } from '#pages/sheet/objects/snap-to-grid.ts';
 import { changeGroups, placeSummaries, showDetail } from '#pages/sheet/outline/outline-actions.ts';
 import { pivotActions } from '#pages/sheet/pivots/pivot-actions.ts';
@@ -130,6 +130,7 @@ export const actions = {
   reshapeObject,
   selectObjects,
   selectedPicture,
+  selectionAsPicture,
   workbookAsWebPage,
   linkText,
   typeText,
