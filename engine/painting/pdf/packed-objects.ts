@@ -47,25 +47,18 @@ export function tableStream(
   trailer: string,
 ): Uint8Array {
   const data = new Uint8Array(size * rowLength);
-  let above = new Uint8Array(rowLength);
-  for (let number = 0; number < size; number++) {
-    const row = tableRow(places.get(number));
-    const at = number * rowLength;
-    data[at] = 2;
-    for (let byte = 1; byte < rowLength; byte++) data[at + byte] = row[byte]! - above[byte]!;
-    above = row;
-  }
+  const view = new DataView(data.buffer);
+  for (let number = 0; number < size; number++) writeRow(view, number * rowLength, places.get(number));
+  for (let at = data.length - 1; at >= rowLength; at--) data[at]! -= data[at - rowLength]!;
+  for (let at = 0; at < data.length; at += rowLength) data[at] = 2;
   const predictor = `/DecodeParms <</Predictor 12 /Columns ${rowLength - 1}>>`;
   return streamObject(`/Type /XRef\n/Size ${size}\n/W [${widths.join(' ')}]\n${predictor}\n${trailer}`, data);
 }
 
-function tableRow(place: ObjectPlace | undefined): Uint8Array<ArrayBuffer> {
-  const row = new Uint8Array(rowLength);
-  if (place === undefined) return row;
-  const view = new DataView(row.buffer);
+function writeRow(view: DataView, at: number, place: ObjectPlace | undefined): void {
+  if (place === undefined) return;
   const isPacked = typeof place === 'object';
-  view.setUint8(1, isPacked ? 2 : 1);
-  view.setUint32(2, isPacked ? place.stream : place);
-  if (isPacked) view.setUint16(6, place.index);
-  return row;
+  view.setUint8(at + 1, isPacked ? 2 : 1);
+  view.setUint32(at + 2, isPacked ? place.stream : place);
+  if (isPacked) view.setUint16(at + 6, place.index);
 }

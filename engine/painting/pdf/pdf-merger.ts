@@ -264,17 +264,18 @@ export class CanvasPdfMerger {
 
   #writePacked(trailer: string): void {
     const objects = this.#packed.sort((one, other) => one.number - other.number);
-    const packed: [number, ObjectPlace][] = [];
+    const packed = new Map<number, ObjectPlace>();
     for (let first = 0; first < objects.length; first += mostInStream) {
       const part = objects.slice(first, first + mostInStream);
       const stream = this.#next++;
       this.#writeObject(stream, objectStream(part));
-      packed.push(...part.map(({ number }, index): [number, ObjectPlace] => [number, { stream, index }]));
+      for (const [index, { number }] of part.entries()) packed.set(number, { stream, index });
     }
     const at = this.#length;
     const table = this.#next++;
-    const places = new Map<number, ObjectPlace>([...this.#offsets, ...packed, [table, at]]);
-    this.#writeObject(table, tableStream(places, this.#next, trailer));
+    for (const [number, offset] of this.#offsets) packed.set(number, offset);
+    packed.set(table, at);
+    this.#writeObject(table, tableStream(packed, this.#next, trailer));
     this.#write(`startxref\n${at}\n%%EOF\n`);
   }
 }
