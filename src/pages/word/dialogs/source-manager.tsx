@@ -2,7 +2,8 @@
 import { Button } from '@fluentui/react-components';
 import { useEffect, useState } from 'react';
 import { kestro } from '#bridge/kestro.ts';
-import { citedTags } from '#docx/edit/references/citations/citations.ts';
+import { storiesOf } from '#docx/edit/document/all-stories.ts';
+import { citedTags, retagCitations } from '#docx/edit/references/citations/citations.ts';
 import type { BibliographySource } from '#docx/edit/references/citations/source.ts';
 import {
   documentSources,
@@ -46,7 +47,20 @@ export function SourceManager({ view }: { readonly view: WordView }) {
     await kestro().request(IPC.saveMasterSources, { xml: text });
   };
   const put = (added: BibliographySource, previous?: string) => {
-    view.editOnce(tr('Manage Sources'), putSource(added, previous));
+    const name = tr('Manage Sources');
+    const joins = 'sources';
+    view.session.closeStep();
+    view.editOnce(name, putSource(added, previous), { joins });
+    if (previous !== undefined && previous !== added.tag) {
+      const command = retagCitations(previous, added.tag);
+      const stories = storiesOf(view.session.document.model);
+      view.editStories(
+        name,
+        stories.map(story => ({ story, command })),
+        joins,
+      );
+    }
+    view.session.closeStep();
     again(count => count + 1);
   };
   const copy = () => {

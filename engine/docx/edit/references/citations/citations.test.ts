@@ -9,7 +9,7 @@ import { WordEditorSession } from '#docx/edit/session/editor-session.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { wordFile } from '#test-support/office-file.ts';
 import { type CitationStyleName, citationStyles } from './citation-styles.ts';
-import { citationAt, insertCitation, updateCitations } from './citations.ts';
+import { citationAt, citedTags, insertCitation, retagCitations, updateCitations } from './citations.ts';
 import { emptySource } from './source.ts';
 import { documentSources, putSource, setCitationStyle, sourcesIn, withSource } from './source-list.ts';
 
@@ -80,6 +80,13 @@ test('sources are kept with the document, cited, and listed in its style', () =>
     );
     assert.deepEqual(texts(session).filter(Boolean), lines, style);
   }
+  session.run('', putSource({ ...book, tag: 'Trees 2' }, 'Roe08'));
+  session.run('', retagCitations('Roe08', 'Trees 2'));
+  session.run('', updateCitations);
+  assert.match(texts(session).join(), /\(Roe and Poe; City of Bonn 7\)/);
+  assert.deepEqual(citedTags(session.document).toSorted(), ['Art', 'Trees 2']);
+  session.run('', putSource(book, 'Trees 2'));
+  session.run('', retagCitations('Trees 2', 'Roe08'));
   const again = parseDocx(session.document.package.toBytesView());
   assert.deepEqual(documentSources(again.package), { style: 'MLA', sources: [book, article] });
   // No style leaves signs of its patterns behind.

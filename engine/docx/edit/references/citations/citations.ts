@@ -6,12 +6,13 @@ import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { fieldRuns } from '#docx/edit/references/captions/insert-caption.ts';
 import { codePieces, flatCode } from '#docx/edit/references/fields/code-pieces.ts';
+import { withCode } from '#docx/edit/references/fields/field-commands.ts';
 import { withResult } from '#docx/edit/references/fields/write-result.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import { flattenInline, type InlineItem, positioned } from '#docx/edit/text/inline-items.ts';
 import { rebuildInline } from '#docx/edit/text/rebuild-inline.ts';
 import { replaceWith } from '#docx/edit/typing/replace-selection.ts';
-import { fieldParts, hasSwitch, switchArgument } from '#docx/read/fields/field-code.ts';
+import { fieldParts, fieldTokens, hasSwitch, switchArgument } from '#docx/read/fields/field-code.ts';
 import { citationStyles } from './citation-styles.ts';
 import { type CitationInput, citationText, sourceEntry, type TextPiece } from './format-source.ts';
 import type { BibliographySource } from './source.ts';
@@ -36,18 +37,20 @@ export function citationInput(code: string): CitationInput | undefined {
 }
 
 const quoted = (text: string) => `"${text.replace(/["\\]/g, '\\$&')}"`;
+/** One word of a code. */
+const word = (text: string) => (/\s|^$/.test(text) ? quoted(text) : text);
 
 export function citationCode({ tags, pages, prefix, suffix, ...omits }: CitationInput): string {
   const [tag, ...others] = tags;
   return [
-    `CITATION ${tag}`,
+    `CITATION ${word(tag ?? '')}`,
     ...(pages ? [`\\p ${quoted(pages)}`] : []),
     ...(prefix ? [`\\f ${quoted(prefix)}`] : []),
     ...(suffix ? [`\\s ${quoted(suffix)}`] : []),
     ...(omits.omitAuthor ? ['\\n'] : []),
     ...(omits.omitYear ? ['\\y'] : []),
     ...(omits.omitTitle ? ['\\t'] : []),
-    ...others.map(each => `\\m ${each}`),
+    ...others.map(each => `\\m ${word(each)}`),
   ].join(' ');
 }
 
@@ -131,6 +134,37 @@ export const updateCitations: WordCommand = edit => {
   }
   return undefined;
 };
+
+/** Has the citations of a source go by the name that it has now. */
+export const retagCitations =
+  (previous: string, tag: string): WordCommand =>
+  edit => {
+    const cites = ({ input }: { readonly input: CitationInput }) => input.tags.includes(previous);
+    for (const [index, { node }] of edit.document.paragraphs.entries()) {
+      if (!inputsIn(node).some(input => cites({ input }))) continue;
+      for (const holder of holdersIn(edit.paragraph(index)).toReversed()) {
+        const citing = citingItems(holder).filter(cites);
+        if (citing.length === 0) continue;
+        const items = flattenInline(holder);
+        for (const { at } of citing) {
+          const code = (codePieces(items[at]!) ?? []).join('');
+          items[at] = withCode(items[at]!, retagged(code, previous, tag), edit.prefix);
+        }
+        rebuildInline(holder, items, edit.nextId);
+      }
+    }
+    return undefined;
+  };
+
+/** Tags stand behind the field's name, and behind each `\m`. */
+function retagged(code: string, previous: string, tag: string): string {
+  const tokens = fieldTokens(code);
+  const written = tokens.map((each, at) => {
+    const isTag = at === 1 || tokens[at - 1]?.toLowerCase() === '\\m';
+    return word(isTag && each === previous ? tag : each);
+  });
+  return ` ${written.join(' ')} `;
+}
 
 /** A blank may lead a citation; one whose sources nobody knows keeps what it says. */
 const isSame = ({ text }: InlineItem, wanted: string): boolean => text.trim() === wanted.trim();

@@ -187,7 +187,8 @@ export function writeFieldCode(
   rebuildInline(node, items, edit.nextId);
 }
 
-function withCode(item: InlineItem, code: string, prefix: string): InlineItem {
+/** The field with another code; its result stays. */
+export function withCode(item: InlineItem, code: string, prefix: string): InlineItem {
   const { node, parts } = item;
   if (!parts) {
     // Its code is an attribute, which can't hold other fields.
