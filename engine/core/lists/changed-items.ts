@@ -59,6 +59,13 @@ export function changedOrRenamed<T>(old: NamedItems<T>, now: NamedItems<T>): Cha
   };
 }
 
+/** The next version of a list, which nobody writes into: `changedSince` then knows what changed without a look. */
+export function nextVersion<T>(list: readonly T[], from: number, to: number, by: readonly T[]): readonly T[] {
+  const next = replacedItems(list, from, to, by);
+  asked.set(next, { from, oldTo: to, to: from + by.length, old: identityOf(list) });
+  return next;
+}
+
 /** A copy of a long list with other items between two places. */
 export function replacedItems<T>(list: readonly T[], from: number, to: number, by: readonly T[]): T[] {
   // Of all ways to copy a list, this one is fast for lists that were made unchangeable, too.

@@ -1,5 +1,5 @@
 // Lists joined into one, of which an edit changes a few: the next version copies the others without a look at them.
-import { replacedItems } from './changed-items.ts';
+import { nextVersion } from './changed-items.ts';
 
 type Lists<T> = readonly (readonly T[])[];
 
@@ -49,10 +49,10 @@ export class JoinedLists<T> {
     const { lists, starts } = this;
     const isAsLong =
       by.length === to - from && by.every(({ length }, at) => length === lists[from + at]!.length);
-    const next = replacedItems(lists, from, to, by);
+    const next = nextVersion(lists, from, to, by);
     // Who asked for the joined list of this version will ask for that of the next one.
     const joined = this.#isAsked
-      ? replacedItems(this.joined, starts[from]!, starts[to]!, by.flat())
+      ? nextVersion(this.joined, starts[from]!, starts[to]!, by.flat())
       : undefined;
     return new JoinedLists(next, isAsLong ? starts : startsOf(next), joined);
   }

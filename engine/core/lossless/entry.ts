@@ -57,9 +57,9 @@ export class Entry {
     return offset;
   }
 
-  /** Takes over the place that an earlier entry knows, when so many of its first children are the same. */
-  takePlace(earlier: Entry, same: number): void {
-    if (earlier.#place.child <= same) this.#place = earlier.#place;
+  /** Takes over where a child begins from an earlier entry, with which it shares all children before that one. */
+  takePlace(earlier: Entry, child: number): void {
+    this.#place = { child, offset: earlier.offsetOf(child) };
   }
 }
 
@@ -143,7 +143,7 @@ function newEntry(node: LosslessNode, changes: typeof changedItems): Entry {
   const isKnown = before.byteLength >= 0 && come >= 0;
   const children = replacedItems(before.children, from, oldTo, added);
   const entry = new Entry(node, children, isKnown ? before.byteLength - gone + come : undefined);
-  entry.takePlace(before, from);
+  if (isKnown) entry.takePlace(before, from);
   return entry;
 }
 

@@ -1,6 +1,7 @@
 // Reads a changed part again, sharing with its earlier tree all that stayed: a typed letter costs one paragraph.
 import { commonEnds } from '#core/bytes/same-bytes.ts';
 import { type PartBytes, rangeView } from '#core/bytes/spliced-bytes.ts';
+import { nextVersion } from '#core/lists/changed-items.ts';
 import type { XmlNode } from '#core/xml/node.ts';
 import { type Outline, outlineOf, setOutline } from '#core/xml/outline.ts';
 import { isMalformed, parseXml } from '#core/xml/parse.ts';
@@ -54,7 +55,13 @@ function patched(node: XmlNode, start: number, change: Change): XmlNode | undefi
     if (child !== undefined) {
       const moved = ends.slice();
       for (let at = first; at < moved.length; at++) moved[at]! += change.growth;
-      return withChildren(node, outline, change.growth, node.children.with(first, child), moved);
+      return withChildren(
+        node,
+        outline,
+        change.growth,
+        nextVersion(node.children, first, first + 1, [child]),
+        moved,
+      );
     }
   }
   const readEnd = (ends[last] ?? contentEnd) + change.growth;

@@ -172,9 +172,9 @@ function* readBody(
   const items = elementsOf(body);
   const names = keys.lists.get(BODY) ?? items.map((_, at) => at);
   const elements = { items, names, asked: [state.noteLabels, state.bookmarks] };
-  const { lists, restless } = settled.start(elements);
+  const again = settled.start(elements);
+  const { restless } = again;
   const last = restless.map(place => items[place]!).findLast(each => each.name === 'sectPr');
-  const still: number[] = [];
   const ended: { readonly at: number; readonly properties: XmlNode }[] = [];
   let at = 0;
   let next = 0;
@@ -196,13 +196,13 @@ function* readBody(
     const taken = takenBlocks(element, key, context);
     known = taken ? known + 1 : 0;
     if (labelsLater && known === LABELS_AT_ONCE) state.numbering.lag();
-    lists[at] = taken ?? (yield* readNewBlocks(state, element, BODY, key, context));
+    const read = taken ?? (yield* readNewBlocks(state, element, BODY, key, context));
     const properties = sectionEndOf(element);
     if (properties) ended.push({ at, properties });
     const endsSection = properties || element.name === 'sectPr';
-    if (endsSection || !isSettled(kept.readings.get(key), element)) still.push(at);
+    again.give(at, read, !endsSection && isSettled(kept.readings.get(key), element));
   }
-  const { joined: blocks, starts } = settled.finish(elements, lists, still);
+  const { joined: blocks, starts } = settled.finish(elements, again);
   kept.prune(names);
   const ends: SectionEnd[] = ended.map(({ at, properties }) => ({ endBlock: starts[at + 1]!, properties }));
   if (last || ends.length === 0 || ends.at(-1)!.endBlock < blocks.length) {

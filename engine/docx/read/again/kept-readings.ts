@@ -141,7 +141,9 @@ export class KeptReadings {
     const value = yield* read();
     state.asked = outerAsked;
     this.#readings = outer;
-    outerAsked.lookUps.push(...asked.lookUps);
+    // A thousand notes ask the same one after the other.
+    for (const each of asked.lookUps)
+      if (!isSameQuestion(each, outerAsked.lookUps.at(-1))) outerAsked.lookUps.push(each);
     outerAsked.questions.push(...asked.questions);
     return {
       node,
@@ -158,6 +160,13 @@ export class KeptReadings {
     };
   }
 }
+
+const isSameQuestion = (one: LookUp, other: LookUp | undefined): boolean =>
+  one.kind === other?.kind &&
+  one.key === other.key &&
+  one.storyPart === other.storyPart &&
+  one.source === other.source &&
+  one.answer === other.answer;
 
 const nothing: readonly never[] = Object.freeze([]);
 

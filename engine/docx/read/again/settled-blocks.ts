@@ -1,10 +1,5 @@
 // The elements of the body that an edit can't have changed: the next read takes over what they gave without a look at each.
-import {
-  type ChangedItems,
-  changedItems,
-  changedOrRenamed,
-  replacedItems,
-} from '#core/lists/changed-items.ts';
+import { type ChangedItems, changedOrRenamed, replacedItems } from '#core/lists/changed-items.ts';
 import { JoinedLists } from '#core/lists/joined-lists.ts';
 import type { XmlNode } from '#core/xml/node.ts';
 import type { WordBlock } from '#docx/model/document.ts';
@@ -26,11 +21,39 @@ interface LastBody extends BodyElements {
 
 const nothing: LastBody = { items: [], names: [], asked: [], blocks: new JoinedLists(), restless: [] };
 
-export interface StartedBody {
-  /** What each element gave last time; nothing for new ones. */
-  readonly lists: (readonly WordBlock[])[];
+/** The read of a new body or text: it begins with what the last one gave. */
+export class ReadingAgain {
   /** The places of elements that have to be looked at, in their order. */
   readonly restless: readonly number[];
+  readonly #last: JoinedLists<WordBlock>;
+  readonly #lists: (readonly WordBlock[])[];
+  readonly #still: number[] = [];
+  #changed: ChangedItems;
+
+  constructor(last: LastBody, changed: ChangedItems) {
+    const { from, oldTo, to } = changed;
+    const unread = Array.from({ length: to - from }, (): readonly WordBlock[] => []);
+    this.#last = last.blocks;
+    this.#lists = replacedItems(last.blocks.lists, from, oldTo, unread);
+    this.#changed = changed;
+    this.restless = restlessIn(last.restless, changed);
+  }
+
+  /** Takes what an element gives now; one that isn't settled will be looked at by the next read, too. */
+  give(at: number, blocks: readonly WordBlock[], isSettled: boolean): void {
+    if (!isSettled) this.#still.push(at);
+    if (this.#lists[at] === blocks) return;
+    this.#lists[at] = blocks;
+    const { from, oldTo, to } = this.#changed;
+    const end = Math.max(to, at + 1);
+    this.#changed = { from: Math.min(from, at), oldTo: oldTo + end - to, to: end };
+  }
+
+  get result(): Pick<LastBody, 'blocks' | 'restless'> {
+    const { from, oldTo, to } = this.#changed;
+    const blocks = this.#last.replaced(from, oldTo, this.#lists.slice(from, to));
+    return { blocks, restless: this.#still };
+  }
 }
 
 /** Shared by all versions whose blocks are read alike, as `Readings` are: it knows the one that was read last. */
@@ -45,32 +68,17 @@ export class SettledBlocks {
     return text;
   }
 
-  /** What the read of a new body begins with. */
-  start(body: BodyElements): StartedBody {
-    const { items, asked, blocks, restless } = this.#last;
+  start(body: BodyElements): ReadingAgain {
+    const { items, asked } = this.#last;
     const isAskedAlike = asked.every((each, at) => each === body.asked[at]);
-    const changed = isAskedAlike
-      ? changedOrRenamed(this.#last, body)
-      : { from: 0, oldTo: items.length, to: body.items.length };
-    const { from, oldTo, to } = changed;
-    const unread = Array.from({ length: to - from }, (): readonly WordBlock[] => []);
-    return {
-      lists: replacedItems(blocks.lists, from, oldTo, unread),
-      restless: restlessIn(restless, changed),
-    };
+    const all = { from: 0, oldTo: items.length, to: body.items.length };
+    return new ReadingAgain(this.#last, isAskedAlike ? changedOrRenamed(this.#last, body) : all);
   }
 
   /** Keeps what was read for the next time, and gives all blocks. */
-  finish(
-    body: BodyElements,
-    lists: readonly (readonly WordBlock[])[],
-    restless: readonly number[],
-  ): JoinedLists<WordBlock> {
-    const { blocks: before } = this.#last;
-    const { from, oldTo, to } = changedItems(before.lists, lists);
-    const blocks = before.replaced(from, oldTo, lists.slice(from, to));
-    this.#last = { ...body, blocks, restless };
-    return blocks;
+  finish(body: BodyElements, { result }: ReadingAgain): JoinedLists<WordBlock> {
+    this.#last = { ...body, ...result };
+    return result.blocks;
   }
 }
 

@@ -30,12 +30,17 @@ export const bookmarkSlotReads = { matched: 0, missed: 0 };
 
 /** The names of a story's part; after an edit only the changed blocks are looked through. */
 export function bookmarkNames(root: XmlNode): readonly string[] {
-  return root.children.flatMap(container =>
-    container.name === 'body'
-      ? childLists(recentLists(slots, container, bookmarkSlotReads), container, namesBelow)
-      : namesBelow(container),
-  );
+  let names = ofRoots.get(root);
+  if (names === undefined) ofRoots.set(root, (names = root.children.flatMap(namesInContainer)));
+  return names;
 }
+
+const ofRoots = new WeakMap<XmlNode, readonly string[]>();
+
+const namesInContainer = (container: XmlNode): readonly string[] =>
+  container.name === 'body'
+    ? childLists(recentLists(slots, container, bookmarkSlotReads), container, namesBelow)
+    : namesBelow(container);
 
 let last: { readonly lists: readonly (readonly string[])[]; readonly names: ReadonlySet<string> } | undefined;
 

@@ -29,8 +29,8 @@ export function* readLongText(
   const items = elementsOf(container);
   const elements = { items, names: namesIn(container, items), asked: [around] };
   const own = settled.ofText(address);
-  const { lists, restless } = own.start(elements);
-  const still: number[] = [];
+  const again = own.start(elements);
+  const { restless } = again;
   let next = 0;
   for (let at = 0; ; at++) {
     while (restless[next]! < at) next++;
@@ -43,14 +43,13 @@ export function* readLongText(
       state.beginFields(block);
       read = yield* kept.readAnew(block, element, around, () => readBlock(state, element, block, context));
     }
-    lists[at] = read;
     // What holds the text has to know what is asked in it: only blocks that ask for nothing are passed over.
     const reading = kept.readings.get(block);
-    if (!isSettled(reading, element, around) || reading!.lookUps.length > 0) still.push(at);
+    again.give(at, read, isSettled(reading, element, around) && reading!.lookUps.length === 0);
   }
   // What stands behind it numbers its fields alike, whatever was read here.
   state.beginFields(`${address}/end`);
-  return own.finish(elements, lists, still).joined;
+  return own.finish(elements, again).joined;
 }
 
 let places: readonly number[] = [];
