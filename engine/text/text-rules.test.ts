@@ -56,6 +56,14 @@ test('lines stand where alignment, anchor and direction put them', () => {
   assert.deepEqual(first(body(['four'], { anchorCtr: true, verticalAlign: 'middle' })), [15, 24]);
 });
 
+test('letters stand on whole points, and lines lie as close as they are high', () => {
+  const layout = lay(body(['a', 'b', 'c'], {}, { fontSize: 10.3 }));
+  const baselines = paintLayout(layout, measure).map(item => (item.kind === 'text' ? item.y : 0));
+  assert.ok(baselines.every(Number.isInteger), baselines.join());
+  const { height } = layout.lines[0]!.line;
+  assert.ok(!Number.isInteger(height) && Math.abs(baselines[2]! - baselines[0]! - 2 * height) <= 1);
+});
+
 test('a filled line reaches both edges: by its blanks, or letter by letter', () => {
   const piecesOf = (align: string) =>
     lay(body(['a bb cccc'], {}, { align })).lines[0]!.line.pieces.map(({ text, x, width }) => [

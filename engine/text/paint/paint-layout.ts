@@ -45,9 +45,12 @@ type Placed = Exclude<Primitive, { kind: 'line' }>;
 const located = (items: readonly Placed[], source: SceneSource): Placed[] =>
   items.map(item => (item.kind === 'text' ? { ...item, source } : item));
 
+/** Letters stand on whole points, wherever the lines before them ended. */
+const baselineOf = ({ line, y }: PlacedLine): number => Math.round(y + line.baseline);
+
 function paintLine(placed: PlacedLine, layout: TextLayout, measure: TextMeasurer): Placed[] {
-  const { line, x, y } = placed;
-  const baseline = y + line.baseline;
+  const { line, x } = placed;
+  const baseline = baselineOf(placed);
   const highlights = line.pieces.flatMap(piece => highlightOf(piece, placed));
   const texts = line.pieces.flatMap(piece => {
     if (layout.upright && standsUpright(piece)) return uprightGlyphs(piece, placed, layout.plane, measure);
@@ -98,10 +101,11 @@ function highlightOf(piece: LinePiece, { line, x, y }: PlacedLine): Placed[] {
   return [{ kind: 'rect', x: x + piece.x, y, width: piece.width, height: line.height, fill }];
 }
 
-function paintMarker({ line, x, y }: PlacedLine): Placed[] {
+function paintMarker(placed: PlacedLine): Placed[] {
+  const { line, x } = placed;
   if (!line.marker || line.marker.waits) return [];
   const { x: left, shown } = line.marker;
-  const baseline = y + line.baseline;
+  const baseline = baselineOf(placed);
   if (shown.kind === 'picture') {
     const { width, height, uri: dataUri } = shown;
     return [{ kind: 'image', x: x + left, y: baseline - height, width, height, dataUri }];
