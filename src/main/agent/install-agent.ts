@@ -4,6 +4,7 @@ import { mkdir, writeFile } from 'node:fs/promises';
 import { basename, join } from 'node:path';
 import { serverTargetIn } from '#main/accounts/service/backend.ts';
 import type { SettingsFile } from '#main/app/settings.ts';
+import { removeLegacySnapshots } from '#main/projects/list/legacy-snapshots.ts';
 import { chatKey } from '#main/projects/list/records.ts';
 import type { StartupGate } from '#main/projects/sources/project-sources.ts';
 import { answerAccount } from '#main/servers/account/answer-account.ts';
@@ -123,6 +124,7 @@ export function installAgent(host: AgentHost): Agent {
       await automations.load();
       if (automations.hasEnabled) automations.start();
       showIcon();
+      await removeLegacySnapshots(host.dataFolder);
       await workspaces.folders.activateAll(() => host.startupWork.whenIdle());
     },
     async fileMoved(from, to) {

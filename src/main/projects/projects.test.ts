@@ -15,6 +15,7 @@ import { after, test } from 'node:test';
 import { isBroadFolder } from './document-project.ts';
 import { listProjectFiles, newestFileMtime } from './files/list-files.ts';
 import { matchingFiles, ProjectFileIndex } from './files/project-file-index.ts';
+import { removeLegacySnapshots } from './list/legacy-snapshots.ts';
 import { WorkspaceManager } from './list/workspace-manager.ts';
 import { normalizeManifest, readManifest } from './manifest/manifest.ts';
 import { workspaceFolderName } from './manifest/names.ts';
@@ -204,6 +205,16 @@ test('pins keep the order that they are given, and files their mark for clients'
   await manager.setClientFacing(id, 'a.txt', false);
   assert.deepEqual(manager.summary(id).clientFacing, {});
   await assert.rejects(manager.setClientFacing(id, '', true), /not the project folder/);
+});
+
+test('copies of projects that earlier versions kept are removed, and nothing else', async () => {
+  const data = folderWith('old-data', {
+    'workspaces/p1/blobs/a': '',
+    'workspaces/p1/versions.json': '',
+    'workspaces/p1/chats/c.json': '',
+  });
+  await removeLegacySnapshots(data);
+  assert.deepEqual(readdirSync(join(data, 'workspaces/p1')), ['chats']);
 });
 
 test('walks end at their limits, and searches find by words and letters', async () => {
