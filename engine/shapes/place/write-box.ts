@@ -17,6 +17,9 @@ export function transformOf(shape: LosslessNode): LosslessNode | undefined {
   return first(first(shape, groupNames.includes(name) ? 'grpSpPr' : 'spPr'), 'xfrm');
 }
 
+/** Whether a shape has a place of its own: one that only turns it has its layout's. */
+export const isPlaced = (shape: LosslessNode): boolean => first(transformOf(shape), 'off') !== undefined;
+
 /** Writes a box in the coordinates that the shape's `xfrm` counts in. */
 export function writeBox(shape: LosslessNode, box: PlacedBox): void {
   const name = localName(shape);

@@ -4,7 +4,10 @@ import { PptxBuilder } from '#pptx/building/pptx-builder.ts';
 import { inspectPackageEntries } from '#pptx/stored/package/inspect.ts';
 import { decodeImageBase64 } from '#shapes/pictures/picture-data.ts';
 
-/** What one presentation may take up: its file, what that inflates to, and its parts. */
+/**
+ * What one presentation may take up: its file, what that inflates to, and its parts. Each counts alone: a save runs all
+ * steps of a person as one batch, and mustn't fail for the number of slides that they pasted.
+ */
 const limits = { compressedBytes: 256 * 2 ** 20, uncompressedBytes: 1024 * 2 ** 20, parts: 20_000 };
 
 /** The file of a presentation as base64, small enough to be opened. */

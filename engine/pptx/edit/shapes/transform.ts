@@ -1,4 +1,5 @@
 // Moves, resizes, turns and mirrors a shape.
+import { attribute } from '#core/lossless/attributes.ts';
 import { removeChildren } from '#core/lossless/child-order.ts';
 import { first } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
@@ -60,7 +61,8 @@ export function writeGeometry(
   if (geometryKeys.every(key => change[key] === undefined)) return;
   const transform = transformOf(shape);
   const stored = boxOf(transform);
-  const local = stored && { ...stored, ...orientationOf(transform) };
+  const own = orientationOf(transform);
+  const local = stored && { ...stored, ...own };
   const before = local ? outOfGroups(local, groups) : inherited;
   const emu = (value: number | undefined, old: number | undefined, name: string) => {
     const next = value === undefined ? old : toEmu(value, unit);
@@ -72,9 +74,9 @@ export function writeGeometry(
     y: emu(change.top, before?.y, 'top'),
     cx: Math.max(0, emu(change.width, before?.cx, 'width')),
     cy: Math.max(0, emu(change.height, before?.cy, 'height')),
-    rotation: change.rotation ?? before?.rotation ?? 0,
-    flipH: change.flipH ?? before?.flipH ?? false,
-    flipV: change.flipV ?? before?.flipV ?? false,
+    rotation: change.rotation ?? before?.rotation ?? own.rotation,
+    flipH: change.flipH ?? before?.flipH ?? own.flipH,
+    flipV: change.flipV ?? before?.flipV ?? own.flipV,
   };
   if (before !== undefined && local !== undefined && isSame(before, next)) return;
   writeBox(shape, intoGroups(next, groups));
@@ -84,8 +86,11 @@ function isSame(one: PlacedBox, other: PlacedBox): boolean {
   return (Object.keys(one) as (keyof PlacedBox)[]).every(key => one[key] === other[key]);
 }
 
-/** Has a placeholder stand where its layout puts it. */
+/** Has a placeholder stand where its layout puts it, turned and mirrored as it is. */
 export function inheritGeometry(shape: LosslessNode): void {
-  const properties = first(shape, 'spPr');
-  if (properties !== undefined) removeChildren(properties, 'xfrm');
+  const transform = transformOf(shape);
+  if (!transform) return;
+  const isTurned = ['rot', 'flipH', 'flipV'].some(name => attribute(transform, name) !== undefined);
+  if (isTurned) removeChildren(transform, 'off', 'ext');
+  else removeChildren(first(shape, 'spPr')!, 'xfrm');
 }

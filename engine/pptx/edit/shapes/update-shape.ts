@@ -6,7 +6,7 @@ import type { LengthUnit } from '#pptx/edit/batch/operation.ts';
 import { textPartOf } from '#pptx/edit/text/text-part.ts';
 import { releaseDeletedShapeRelationships } from '#pptx/stored/unused-parts/release.ts';
 import type { PlacedBox } from '#shapes/place/group-transform.ts';
-import { transformOf } from '#shapes/place/write-box.ts';
+import { isPlaced } from '#shapes/place/write-box.ts';
 import { alignConnector, followShape } from './connectors/follow-shapes.ts';
 import { editShape, placeholderOf, shapeWithId } from './edit-shape.ts';
 import { formatSchemeOf } from './insert/theme-defaults.ts';
@@ -45,9 +45,8 @@ export function updateShape(
         throw new Error(`Shape ${id} is not a placeholder: it has no layout frame to inherit`);
       inheritGeometry(shape);
     }
-    const isPlaced = transformOf(shape) !== undefined;
     const isMoved = geometryKeys.some(key => update[key] !== undefined);
-    const inherited = isMoved && !isPlaced ? inheritedBox(scope, part, id) : undefined;
+    const inherited = isMoved && !isPlaced(shape) ? inheritedBox(scope, part, id) : undefined;
     writeGeometry(shape, update, unit, place, inherited);
     changeFormat(shape, withColorNames(update, surroundings.color), {
       picture: surroundings.picture,

@@ -4,6 +4,7 @@ import { opened } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
 import { linkedPart, linksOf } from '#pptx/building/package-links.ts';
+import { getSlideSize, type SlideSize } from '#pptx/building/slide-size/resize-slides.ts';
 import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
 import { languageBeside } from '#pptx/edit/presentation/language.ts';
 import { editPart, idOf, placeholderOf, shapeWithId } from '#pptx/edit/shapes/edit-shape.ts';
@@ -15,7 +16,7 @@ import { patchRelationshipTargets } from '#pptx/stored/links/edit-relationships.
 import { relativeTarget, relsPathFor } from '#pptx/stored/links/part-paths.ts';
 import { setPartXml } from '#pptx/stored/package/part-map.ts';
 import type { PlacedBox } from '#shapes/place/group-transform.ts';
-import { transformOf, writeBox } from '#shapes/place/write-box.ts';
+import { isPlaced, transformOf, writeBox } from '#shapes/place/write-box.ts';
 import {
   bareLayoutPlaceholder,
   isEmptyPlaceholder,
@@ -54,7 +55,7 @@ function fitPlaceholders(scope: EditScope, slide: string, root: LosslessNode, la
   const slots = matchSlots(holders, free);
   const places = new Map(
     holders
-      .filter(shape => !slots.has(shape) && !isEmptyPlaceholder(shape) && !transformOf(shape))
+      .filter(shape => !slots.has(shape) && !isEmptyPlaceholder(shape) && !isPlaced(shape))
       .map(shape => [
         shape,
         boxOfView(readShapeView(scope.parts, slide, text, shapeWithId(text, idOf(shape)))),
@@ -64,7 +65,7 @@ function fitPlaceholders(scope: EditScope, slide: string, root: LosslessNode, la
     const slot = slots.get(shape);
     if (slot !== undefined) fillSlot(placeholderOf(shape)!, slot.ph);
     else if (isEmptyPlaceholder(shape)) tree.children = tree.children.filter(each => each !== shape);
-    else leaveSlots(shape, places.get(shape));
+    else leaveSlots(shape, places.get(shape), getSlideSize(scope.builder));
   }
   const allocate = makeInsertedShapeIdAllocator(text);
   const taken = new Set(slots.values());
@@ -120,9 +121,18 @@ export function fillSlot(ph: LosslessNode, slot: LosslessNode): void {
   }
 }
 
-/** Content that no slot takes stays on the slide where it was seen. */
-function leaveSlots(shape: LosslessNode, place: PlacedBox | undefined): void {
+/** Content that no slot takes stays where it was seen, as far as the slide reaches. */
+function leaveSlots(shape: LosslessNode, place: PlacedBox | undefined, slide: SlideSize | undefined): void {
   if (place !== undefined && place.cx + place.cy > 0) writeBox(shape, place);
+  const [offset, extent] = ['off', 'ext'].map(name => first(transformOf(shape), name));
+  for (const [at, size, reach] of [
+    ['x', 'cx', slide?.widthEmu],
+    ['y', 'cy', slide?.heightEmu],
+  ] as const) {
+    const [from, long] = [Number(attribute(offset, at)), Number(attribute(extent, size))];
+    if (offset && reach !== undefined && from + long > reach)
+      setAttribute(offset, at, String(Math.max(0, reach - long)));
+  }
   setAttribute(placeholderOf(shape)!, 'idx', noSlot);
 }
 

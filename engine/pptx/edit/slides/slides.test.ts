@@ -104,3 +104,24 @@ test('what a slide took over from its old layout hides nothing in the new one', 
     ['master', 'master'],
   ]);
 });
+
+test('a placeholder goes back to the frame of its layout turned as it is, and content stays on the slide', () => {
+  const placed = (xfrm: string) =>
+    holder(2, 'type="body" idx="7"', 'Text').replace('<p:spPr/>', `<p:spPr>${xfrm}</p:spPr>`);
+  const frame = '<a:off x="11430000" y="0"/><a:ext cx="1905000" cy="952500"/>';
+  const builder = PptxBuilder.fromBuffer(slideFile([placed(`<a:xfrm rot="5400000">${frame}</a:xfrm>`)]));
+  const update = (updates: object) =>
+    runBatch(builder, [{ type: 'shape.update', ...at, shapeId: '2', updates }] as never);
+  const transform = () => /<a:xfrm.*<\/a:xfrm>/.exec(builder.getPartXml('/ppt/slides/slide1.xml')!)?.[0];
+  update({ inheritPlaceholderGeometry: true });
+  assert.equal(transform(), '<a:xfrm rot="5400000"></a:xfrm>');
+  update({ left: 10, top: 0, width: 20, height: 20 });
+  assert.match(transform()!, /^<a:xfrm rot="5400000"><a:off x="95250" y="0"\/>/);
+  const beyond = PptxBuilder.fromBuffer(slideFile([placed(`<a:xfrm>${frame}</a:xfrm>`)]));
+  const [layout] = beyond.getSlideMasterCatalog()[0]!.layouts;
+  runBatch(beyond, [
+    { type: 'deck.changeLayout', ...at, layoutPath: layout!.partPath, layoutId: layout!.id },
+  ] as never);
+  const [shape] = parsePptx(beyond.parts).slides[0]!.shapes;
+  assert.equal(shape!.left + shape!.width, parsePptx(beyond.parts).dimensions.width);
+});
