@@ -1,6 +1,6 @@
 // Puts what a canvas can't write into the content of a painted page, where the painter left its marks.
 import { unzlibSync } from 'fflate';
-import { joinArrays } from '#core/bytes/codecs.ts';
+import { inflate, joinArrays } from '#core/bytes/codecs.ts';
 import { withInvisibleText } from '#painting/pdf/cut-off-text.ts';
 import { flateData } from '#painting/pdf/flate.ts';
 import { fromLatin1, indexOfBytes, latin1, skipBlanks } from '#painting/pdf/pdf-syntax.ts';
@@ -17,6 +17,8 @@ export interface PageMarks {
 /** The side of a mark in points: no document paints a square of just this size in the page's corner. */
 export const markerSize = 0.0173;
 
+const zlibHead = 2;
+
 const marker = fromLatin1('\n0 0 .0173 .0173 re\nf');
 
 /** The stream object of a page's content with what was marked. `syntax` is the length of its dictionary. */
@@ -30,12 +32,19 @@ export function markedContent(
   const start = at + (object[at] === 13 ? 2 : 1);
   const data = object.subarray(start, start + Number(/\/Length\s+(\d+)/.exec(dictionary)?.[1]));
   const isDeflated = /\/Filter\s*\/FlateDecode/.test(dictionary);
-  const painted = isDeflated ? unzlibSync(data) : data;
+  const painted = isDeflated ? inflated(data) : data;
   const readable = hasCutOffText ? withInvisibleText(painted) : painted;
   const content = tags ? withTags(readable, tags) : readable;
   const stored = isDeflated ? flateData(content) : content;
   const head = dictionary.replace(/\/Length\s+\d+/, `/Length ${stored.length}`);
   return joinArrays([fromLatin1(`${head}\nstream\n`), stored, fromLatin1('\nendstream')]);
+}
+
+/** Content that is packed as tightly as no page's text takes the slower way, which needs no size. */
+function inflated(data: Uint8Array): Uint8Array {
+  const most = 64 * data.length;
+  const content = inflate(data.subarray(zlibHead), most);
+  return content.length < most ? content : unzlibSync(data);
 }
 
 /** A page whose marks aren't all there is only read without its order: no export fails for that. */
