@@ -64,6 +64,13 @@ test('letters stand on whole points, and lines lie as close as they are high', (
   assert.ok(!Number.isInteger(height) && Math.abs(baselines[2]! - baselines[0]! - 2 * height) <= 1);
 });
 
+test('a bullet is one sign, however often it is named', () => {
+  const { lines } = lay(body(['a'], {}, { bulletChar: '••' }));
+  const { marker } = lines[0]!.line;
+  assert.ok(marker && !marker.waits && marker.shown.kind === 'text');
+  assert.equal(marker.shown.text, '•');
+});
+
 test('a filled line reaches both edges: by its blanks, or letter by letter', () => {
   const piecesOf = (align: string) =>
     lay(body(['a bb cccc'], {}, { align })).lines[0]!.line.pieces.map(({ text, x, width }) => [

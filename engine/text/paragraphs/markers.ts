@@ -1,6 +1,7 @@
 // Bullets, numbers and pictures in front of paragraphs.
 import { resolveColorText } from '#drawing/colors/color-text.ts';
 import type { SlideTextLine } from '#drawing/model/text.ts';
+import { graphemeSegments } from '#painting/scene/graphemes.ts';
 import { runFont } from '#text/paint/run-font.ts';
 import type { Marker } from '#text/text-layout.ts';
 import { drawnSize, type SpanContext } from './paragraph-spans.ts';
@@ -23,7 +24,9 @@ export function markerOf(paragraph: SlideTextLine, context: SpanContext): Marker
     return { kind: 'picture', uri, width: height * aspect, height };
   }
   // Empty paragraphs have no number yet.
-  const text = paragraph.bulletNumberText ?? paragraph.bulletChar ?? '';
+  // A bullet is one sign, though drawings of diagrams name it twice.
+  const [bullet = ''] = graphemeSegments(paragraph.bulletChar ?? '');
+  const text = paragraph.bulletNumberText ?? bullet;
   if (!text && !paragraph.bulletNumberingFormat) return undefined;
   const { underline: _, strike: __, doubleStrike: ___, ...font } = runFont(look, size, 'latin', context);
   const color = resolveColorText(paragraph.bulletColor, context.colors);
