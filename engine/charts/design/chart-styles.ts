@@ -107,6 +107,9 @@ function colorOf({ format: { fill, outline } }: ElementFacts): ColorText | undef
   return fill?.gradientStops?.[1]?.color ?? fill?.color;
 }
 
+/** Points of these kinds have colors of their own, as slices do. */
+const manyColored: ReadonlySet<string> = new Set(['waterfall', 'treemap', 'sunburst', 'regionMap']);
+
 /** What the style changes of a chart, element by element. */
 export function styleEdit({ elements, form, isRound }: ChartFacts, style: ChartLook): ChartEdit {
   const { ground, frame, plot, ink, lines, series } = style;
@@ -121,8 +124,7 @@ export function styleEdit({ elements, form, isRound }: ChartFacts, style: ChartL
     axis: ({ format }) => ({ font, ...(!format.outline?.none && { outline: line(lines ?? ink) }) }),
     gridlines: () => ({ outline: line(lines ?? 'theme:bg1|lumMod=95000') }),
     series(element) {
-      // Regions and slices have colors of their own.
-      const isFilled = element.format.fill?.type !== 'none' && form !== 'regionMap' && !isRound;
+      const isFilled = element.format.fill?.type !== 'none' && !isRound && !manyColored.has(form ?? '');
       const color = isFilled ? colorOf(element) : undefined;
       return color ? seriesLook(series, color) : undefined;
     },

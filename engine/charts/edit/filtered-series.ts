@@ -1,6 +1,7 @@
 // Series that a chart keeps but doesn't show: newer programs store them behind those of their group, out of sight for
 // others.
 import { groupsOf, seriesOf } from '#charts/data/series-sources.ts';
+import { insertInOrder } from '#core/lossless/child-order.ts';
 import { create, opened, remove } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { type LosslessNode, localName, sameNamespace } from '#core/lossless/node.ts';
@@ -59,10 +60,10 @@ function showAgain(group: LosslessNode, number: number): void {
     remove(holder, hidden);
     if (elements(holder).length === 0) remove(list!, own);
     if (elements(list!).length === 0) remove(group, list!);
-    const others = elements(group, 'ser');
     const order = (series: LosslessNode) => Number(valueIn(series, 'order'));
-    const next = others.find(each => order(each) > order(hidden));
-    const at = next ? group.children.indexOf(next) : group.children.indexOf(others.at(-1)!) + 1;
-    group.children.splice(at, 0, create(sameNamespace(group, 'ser'), {}, hidden.children));
+    const next = elements(group, 'ser').find(each => order(each) > order(hidden));
+    const shown = create(sameNamespace(group, 'ser'), {}, hidden.children);
+    if (next) group.children.splice(group.children.indexOf(next), 0, shown);
+    else insertInOrder(group, shown);
   }
 }
