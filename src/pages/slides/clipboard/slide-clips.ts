@@ -5,6 +5,7 @@ import { resolveColorText } from '#drawing/colors/color-text.ts';
 import type { SlideTextLine } from '#drawing/model/text.ts';
 import { packChart, unpackChart } from '#pages/charts/copied-chart.ts';
 import { type ClipboardContent, readClipboard, writeClipboard } from '#pages/shared/clipboard.ts';
+import { objectsElsewhere } from '#pages/shared/objects/copied-elsewhere.ts';
 import { isClip } from '#pages/slides/clips/clip-files.ts';
 import { insertClipFiles } from '#pages/slides/clips/insert-clip.ts';
 import { deleteSlides } from '#pages/slides/commands/deck/slide-commands.ts';
@@ -156,7 +157,9 @@ export class SlideClips {
     const open = view.typing.open;
     const chart = open || plain ? undefined : unpackChart(own.chart);
     if (chart) return view.charts.host.paste?.(chart);
-    if (!open && own.objects && !plain && (await this.#pasteObjects(own.objects))) return;
+    const isDrawn = own.objects || (own.word && !text);
+    const objects = isDrawn && !open && !plain ? await objectsElsewhere(own) : undefined;
+    if (objects && (await this.#pasteObjects(objects))) return;
     if (!open && picture && !plain) return insertPicture(view, picture, { size: pictureSize });
     const cells = html && !plain && !open ? tableOfHtml(html) : undefined;
     if (cells) return insertTable(view, cells.values, { name: tr('Paste'), excelCells: cells.excelCells });

@@ -27,6 +27,7 @@ import {
   writeClipboard,
 } from '#pages/shared/clipboard.ts';
 import { PendingInput } from '#pages/shared/editor/pending-input.ts';
+import { documentOfObjects } from '#pages/shared/objects/copied-elsewhere.ts';
 import { newPicture } from '#pages/shared/pictures/picked-pictures.ts';
 import { shownText, showsEnd } from '#pages/word/typing/resting-places.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
@@ -90,6 +91,12 @@ export class WordClipboard {
     if (chart) {
       await readyWorkbooks();
       this.#view.edit(tr('Paste'), insertChart(chart));
+      return;
+    }
+    const drawn = own.word || as === 'text' ? undefined : await documentOfObjects(own);
+    if (drawn) {
+      const blocks = documentBlocks(new OfficePackage(drawn));
+      this.#view.edit(tr('Paste'), edit => putBlocks(edit, blocks(edit), false));
       return;
     }
     // Shapes of a slide also bring the text that stands in them.

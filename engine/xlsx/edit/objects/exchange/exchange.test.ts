@@ -7,6 +7,8 @@ import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { sheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import { printedGeometry } from '#xlsx/print/sheet-plan.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
+import { objectsInDocument } from './objects-in-document.ts';
+import { objectsOfDocument } from './objects-of-document.ts';
 import { objectsOfSlide } from './objects-of-slide.ts';
 import { objectsOnSlide } from './objects-on-slide.ts';
 
@@ -46,4 +48,30 @@ test('shapes go from slides to worksheets and back with their text, turn and mem
   // With that of the slide itself.
   assert.equal(slide.match(/<p:nvPr\/>/g)?.length, 5);
   assert.equal(slide.match(/sz="1100"/g)?.length, 3);
+});
+
+test('shapes go to Word documents and back with the look of their text', () => {
+  const look = '<a:rPr sz="1400" b="1" u="sng"><a:solidFill><a:schemeClr val="tx1"/></a:solidFill></a:rPr>';
+  const rich = shape(3, 0).replace('<a:r>', `<a:pPr algn="r"/><a:r>${look}`);
+  const packed = objectsOfSlide(slideFile([rich + group]), [3, 5])!;
+  const file = objectsInDocument(packed)!;
+  const document = new TextDecoder().decode(new OfficePackage(file).bytes('word/document.xml'));
+  assert.match(
+    document,
+    /<w:jc w:val="right"\/><\/w:pPr><w:r><w:rPr><w:b\/><w:color w:val="auto" w:themeColor="text1"\/><w:sz w:val="28"\/><w:u w:val="single"\/>/,
+  );
+  assert.match(document, /<wpg:wgp>.*<wps:wsp>/);
+  const back = unpackObjects(objectsOfDocument(file)!);
+  assert.equal(document.match(/prst="star5"/g)?.length, 2);
+  assert.deepEqual(
+    [...back.boxes.values()].map(({ width, height }) => [width, height]),
+    [
+      [100, 20],
+      [100, 20],
+    ],
+  );
+  const withText = withPart(file, 'word/document.xml', xml =>
+    xml.replace('<w:p>', '<w:p><w:r><w:t>more</w:t></w:r>'),
+  );
+  assert.equal(objectsOfDocument(withText), undefined);
 });

@@ -4,12 +4,10 @@ import { cloneTree } from '#core/lossless/edit.ts';
 import { elements, first, walk } from '#core/lossless/find.ts';
 import { bindingsAt } from '#core/lossless/namespaces.ts';
 import { type LosslessNode, localName, serialize } from '#core/lossless/node.ts';
-import { parseLossless } from '#core/lossless/parse.ts';
 import { changedPackage } from '#core/package/changed-package.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
 import { relationshipsPart } from '#core/package/relationships.ts';
 import { StagedParts } from '#core/package/staged-parts.ts';
-import { escapeXml } from '#core/xml/entities.ts';
 import { ownIdentity } from '#shapes/format/object-parts.ts';
 import { inHost } from '#shapes/hosts/host-markup.ts';
 import { type SlideGround, stateInherited } from '#shapes/hosts/inherited-look.ts';
@@ -21,9 +19,7 @@ import { packObjects } from '#xlsx/edit/objects/copy-objects.ts';
 import { onItsSide } from '#xlsx/edit/objects/object-commands.ts';
 import { isQuarterTurn } from '#xlsx/edit/objects/place-anchor.ts';
 import { firstSlide } from './first-slide.ts';
-
-const sheetDrawing = 'http://schemas.openxmlformats.org/drawingml/2006/spreadsheetDrawing';
-const drawingType = 'application/vnd.openxmlformats-officedocument.drawing+xml';
+import { anchorMarkup, drawingAround, drawingType } from './sheet-drawing.ts';
 
 /**
  * As `packObjects` packs them. `file` is a presentation, `ids` are shapes of its first slide; nothing where a sheet can't
@@ -49,23 +45,15 @@ export function objectsOfSlide(file: Uint8Array, ids: readonly number[]): Uint8A
     if (!box) return undefined;
     dropInnerLinks(object, parts, slide);
     boxes.set(String(id), box);
-    anchors.push(
-      `<xdr:twoCellAnchor>${corner('from')}${corner('to')}${serialize(object)}<xdr:clientData/></xdr:twoCellAnchor>`,
-    );
+    anchors.push(anchorMarkup(serialize(object)));
   }
-  const spaces = Object.entries({ ...bindingsAt(root), xdr: sheetDrawing }).map(
-    ([prefix, address]) => ` xmlns${prefix && `:${prefix}`}="${escapeXml(address)}"`,
-  );
-  const tree = parseLossless(`<xdr:wsDr${spaces.join('')}>${anchors.join('')}</xdr:wsDr>`);
+  const tree = drawingAround(anchors, bindingsAt(root));
   // Beside the slide, so that its links lead to the same parts.
   const drawing = parts.add(`${slide.replace(/[^/]*$/, '')}drawing1.xml`, tree, drawingType);
   const links = relationshipsPart(slide);
   if (parts.has(links)) parts.take(relationshipsPart(drawing), cloneTree(parts.read(links)));
   return packObjects({ source: changedPackage(source, parts), drawing, boxes });
 }
-
-const corner = (name: string) =>
-  `<xdr:${name}><xdr:col>0</xdr:col><xdr:colOff>0</xdr:colOff><xdr:row>0</xdr:row><xdr:rowOff>0</xdr:rowOff></xdr:${name}>`;
 
 function groundOf(parts: StagedParts, presentation: string, slide: string): SlideGround {
   const layout = parts.related(slide, 'slideLayout');

@@ -1,6 +1,7 @@
 // Copying and pasting cells: within the workbook, to and from other workbooks of the window, and other programs.
 import { packChart, unpackChart } from '#pages/charts/copied-chart.ts';
 import { type ClipboardContent, readClipboard, writeClipboard } from '#pages/shared/clipboard.ts';
+import { objectsElsewhere } from '#pages/shared/objects/copied-elsewhere.ts';
 import { putPicture } from '#pages/sheet/view/commands/insert-commands.ts';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import type { CarriedCells } from '#xlsx/edit/clipboard/carried-cells.ts';
@@ -103,7 +104,7 @@ export class SheetClipboard {
     if (own?.objects) return client.run('pasteCopied', own.objects);
     const chart = unpackChart(own?.chart);
     if (chart) return client.run('pasteChart', chart);
-    const shapes = own?.slides && (await shapesOfSlide(own.slides));
+    const shapes = own && !(own.word && text) ? await objectsElsewhere(own) : undefined;
     if (shapes) return client.run('pasteCopied', shapes);
     // Shapes of a slide also bring the text that stands in them.
     if (picture && own?.slides) return putPicture(this.#view, picture, pictureSize);
@@ -172,18 +173,13 @@ export class SheetClipboard {
   }
 }
 
-/** Presentations are read only by those who paste from them. */
-async function shapesOfSlide(packed: Uint8Array): Promise<Uint8Array | undefined> {
-  const { shapesForSheet } = await import('#pages/slides/clipboard/shapes-for-sheets.ts');
-  return shapesForSheet(packed);
-}
-
 type PastedContent = Pick<ClipboardContent, 'text' | 'html' | 'picture' | 'pictureSize' | 'own'>;
 
 /** A paste by key or by the browser's menu brings its content along. */
 async function contentOf(event?: ClipboardEvent): Promise<PastedContent> {
   const given = event?.clipboardData;
   const [text, html] = [given?.getData('text/plain'), given?.getData('text/html')];
-  const isText = (text || html) && given?.files.length === 0;
+  // Drawings of documents come without a text.
+  const isText = text && given?.files.length === 0;
   return isText ? { ...(text && { text }), ...(html && { html }) } : readClipboard(event);
 }

@@ -1,0 +1,97 @@
+// Pictures and shapes of a Word document as objects that worksheets take.
+import { attribute, setAttribute } from '#core/lossless/attributes.ts';
+import { cloneTree } from '#core/lossless/edit.ts';
+import { elements, first, textContent, walk } from '#core/lossless/find.ts';
+import { bindingsAt } from '#core/lossless/namespaces.ts';
+import { type LosslessNode, localName, serialize } from '#core/lossless/node.ts';
+import { parseLossless } from '#core/lossless/parse.ts';
+import { changedPackage } from '#core/package/changed-package.ts';
+import { OfficePackage } from '#core/package/office-package.ts';
+import { relationshipsPart } from '#core/package/relationships.ts';
+import { StagedParts } from '#core/package/staged-parts.ts';
+import { sheetMarkup } from '#shapes/hosts/word-markup.ts';
+import { orientationOf } from '#shapes/place/group-transform.ts';
+import { transformOf } from '#shapes/place/write-box.ts';
+import type { Box } from '#types/scene.ts';
+import { emuPerPoint } from '#types/units.ts';
+import { packObjects } from '#xlsx/edit/objects/copy-objects.ts';
+import { onItsSide } from '#xlsx/edit/objects/object-commands.ts';
+import { isQuarterTurn } from '#xlsx/edit/objects/place-anchor.ts';
+import { anchorMarkup, drawingAround, drawingType } from './sheet-drawing.ts';
+
+/** As `packObjects` packs them; nothing for a document that holds text beside them, or what a sheet can't hold. */
+export function objectsOfDocument(file: Uint8Array): Uint8Array | undefined {
+  const source = new OfficePackage(file);
+  const parts = new StagedParts(source);
+  const main = parts.related('', 'officeDocument');
+  const root = main ? first(parts.read(main)) : undefined;
+  const body = first(root, 'body');
+  if (!main || !root || !body) return undefined;
+  const drawings: LosslessNode[] = [];
+  if (!gather(body, drawings) || drawings.length === 0) return undefined;
+  const size = usualSize(parts, main);
+  const boxes = new Map<string, Box>();
+  const anchors: string[] = [];
+  for (const [at, drawing] of drawings.entries()) {
+    const frame = elements(drawing)[0];
+    const object = first(first(first(frame, 'graphic'), 'graphicData'));
+    const name = attribute(first(frame, 'docPr'), 'name') ?? '';
+    const markup = object && sheetMarkup(object, name, size);
+    if (!frame || !markup) return undefined;
+    const shape = first(parseLossless(markup))!;
+    const id = String(at + 1);
+    setAttribute(walk(shape, 'cNvPr')[0]!, 'id', id);
+    boxes.set(id, boxOf(frame, shape));
+    anchors.push(anchorMarkup(serialize(shape)));
+  }
+  // Beside the document, so that its links lead to the same parts.
+  const tree = drawingAround(anchors, bindingsAt(root));
+  const drawing = parts.add(`${main.replace(/[^/]*$/, '')}drawing1.xml`, tree, drawingType);
+  const links = relationshipsPart(main);
+  if (parts.has(links)) parts.take(relationshipsPart(drawing), cloneTree(parts.read(links)));
+  return packObjects({ source: changedPackage(source, parts), drawing, boxes });
+}
+
+/** Collects drawings in the form for newer programs; tells whether there is no other text. */
+function gather(node: LosslessNode, drawings: LosslessNode[]): boolean {
+  const name = localName(node);
+  if (name === 'drawing') {
+    drawings.push(node);
+    return true;
+  }
+  if (name === 't') return textContent(node).trim() === '';
+  if (name === 'AlternateContent') {
+    const choice = first(node, 'Choice');
+    return choice === undefined || gather(choice, drawings);
+  }
+  return name !== 'pict' && name !== 'object' && elements(node).every(each => gather(each, drawings));
+}
+
+/** Of text without a size of its own, in half points. */
+function usualSize(parts: StagedParts, main: string): number {
+  const styles = parts.related(main, 'styles');
+  const root = styles ? first(parts.read(styles)) : undefined;
+  const normal =
+    root &&
+    elements(root, 'style').find(
+      each => attribute(each, 'default') === '1' && attribute(each, 'type') === 'paragraph',
+    );
+  const sizes = [first(normal, 'rPr'), first(first(first(root, 'docDefaults'), 'rPrDefault'), 'rPr')];
+  return sizes.map(look => Number(attribute(first(look, 'sz'), 'val'))).find(Boolean) ?? 20;
+}
+
+function boxOf(frame: LosslessNode, shape: LosslessNode): Box {
+  const points = (node: LosslessNode | undefined, name: string) =>
+    (Number(attribute(node, name)) || 0) / emuPerPoint;
+  const offset = (side: string) =>
+    Number(textContent(walk(first(frame, side) ?? frame, 'posOffset')[0] ?? '')) / emuPerPoint || 0;
+  const isInline = localName(frame) === 'inline';
+  const extent = first(frame, 'extent');
+  const box = {
+    x: isInline ? 0 : offset('positionH'),
+    y: isInline ? 0 : offset('positionV'),
+    width: points(extent, 'cx'),
+    height: points(extent, 'cy'),
+  };
+  return isQuarterTurn(orientationOf(transformOf(shape)).rotation) ? onItsSide(box) : box;
+}
