@@ -22,6 +22,15 @@ export interface NotesFormat {
   readonly endMarks: readonly (NotesMarkSet | null)[];
 }
 
+/** A stretch of the text in one language, or one that isn't proofed. */
+export interface NotesLanguage {
+  readonly start: number;
+  readonly end: number;
+  /** Empty where only the proofing is said. */
+  readonly lang: string;
+  readonly noProof?: true;
+}
+
 export interface NotesPageField {
   readonly type: string;
   readonly text?: string;
@@ -36,5 +45,7 @@ export interface SlideNotes {
   readonly format?: NotesFormat;
   readonly lang?: string;
   readonly noProof?: true;
+  /** Where it isn't all in one. */
+  readonly languages?: readonly NotesLanguage[];
   readonly fields?: readonly NotesPageField[];
 }

@@ -12,6 +12,7 @@ import {
 } from '#core/xml/node.ts';
 import type {
   NotesBullet,
+  NotesLanguage,
   NotesMark,
   NotesMarkSet,
   NotesPageField,
@@ -35,6 +36,8 @@ export function readNotes(source: DeckPackage, slidePath: string): SlideNotes | 
   const formatted = [...marks, ...bullets, ...endMarks].some(each => each !== null);
   const runs = paragraphs.flatMap(paragraph => descendants(paragraph, 'rPr'));
   const languages = new Set(runs.map(run => attr(run, 'lang')));
+  const isMixed =
+    languages.size > 1 || new Set(runs.map(run => booleanAttr(run, 'noProof') === true)).size > 1;
   const fields = shapes.flatMap(readField);
   return {
     partPath,
@@ -44,28 +47,42 @@ export function readNotes(source: DeckPackage, slidePath: string): SlideNotes | 
     }),
     ...(languages.size === 1 && [...languages][0] !== '' && { lang: [...languages][0]! }),
     ...(runs.length > 0 && runs.every(run => booleanAttr(run, 'noProof')) && { noProof: true as const }),
+    ...(isMixed && { languages: languagesOf(lines) }),
     ...(fields.length > 0 && { fields }),
   };
+}
+
+interface NotesRun {
+  readonly length: number;
+  readonly marks: NotesMarkSet;
+  readonly lang: string;
+  readonly noProof: boolean;
 }
 
 interface NotesLine {
   readonly text: string;
   readonly followsBreak: boolean;
-  readonly runs: readonly { readonly length: number; readonly marks: NotesMarkSet }[];
+  readonly runs: readonly NotesRun[];
   readonly bullet: NotesBullet | null;
   readonly endMark: NotesMarkSet | null;
 }
 
 /** The lines of one paragraph: its line breaks begin new ones. */
 function readLines(paragraph: XmlNode): NotesLine[] {
-  const lines: { text: string; runs: { length: number; marks: NotesMarkSet }[] }[] = [{ text: '', runs: [] }];
+  const lines: { text: string; runs: NotesRun[] }[] = [{ text: '', runs: [] }];
   for (const node of paragraph.children) {
     if (node.name === 'br') lines.push({ text: '', runs: [] });
     if (node.name !== 'r' && node.name !== 'fld') continue;
     const text = textContent(child(node, 't'));
     const line = lines.at(-1)!;
     line.text += text;
-    line.runs.push({ length: text.length, marks: marksIn(child(node, 'rPr')) });
+    const properties = child(node, 'rPr');
+    line.runs.push({
+      length: text.length,
+      marks: marksIn(properties),
+      lang: attr(properties, 'lang'),
+      noProof: booleanAttr(properties, 'noProof') === true,
+    });
   }
   const endMark = marksIn(child(paragraph, 'endParaRPr'));
   return lines.map((line, index) => ({
@@ -92,6 +109,25 @@ function readBullet(properties: XmlNode | undefined): NotesBullet | null {
   if (number === undefined) return null;
   const startAt = numberAttr(number, 'startAt');
   return { autoNum: attr(number, 'type', 'arabicPeriod'), ...(startAt !== undefined && { startAt }) };
+}
+
+/** Stretches in one language; each ends with its line. */
+function languagesOf(lines: readonly NotesLine[]): NotesLanguage[] {
+  const found: NotesLanguage[] = [];
+  let at = 0;
+  for (const { runs } of lines) {
+    for (const { length, lang, noProof } of runs) {
+      const [start, end] = [at, at + length];
+      at = end;
+      if (length === 0 || (!lang && !noProof)) continue;
+      const last = found.at(-1);
+      if (last?.end === start && last.lang === lang && Boolean(last.noProof) === noProof)
+        found[found.length - 1] = { ...last, end };
+      else found.push({ start, end, lang, ...(noProof && { noProof: true as const }) });
+    }
+    at++;
+  }
+  return found;
 }
 
 /** The formatted stretches of the whole text; neighbors that look alike are one. */

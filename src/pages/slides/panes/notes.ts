@@ -93,14 +93,18 @@ export class NotesPane {
 
   /** Leaves the text alone that a person is just writing. */
   show(notes: SlideNotes | undefined): void {
-    const { text = '', format } = notes ?? {};
+    const { text = '', format, lang = '', languages = [] } = notes ?? {};
+    this.#text.lang = lang;
     const key = JSON.stringify([text, format?.marks ?? []]);
     if (key === this.#shown) return;
     this.#shown = key;
     let start = 0;
     const lines = text.split('\n').map((line, index) => {
       const element = paragraph(line, start, format?.marks ?? [], format?.bullets[index]);
-      start += line.length + 1;
+      const end = start + line.length;
+      const own = languages.find(stretch => stretch.start < end && stretch.end > start);
+      if (own) element.lang = own.lang;
+      start = end + 1;
       return element;
     });
     this.#text.replaceChildren(...lines);
