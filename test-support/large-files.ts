@@ -169,8 +169,8 @@ function columnName(column: number): string {
   return (rest > 0 ? columnName(rest - 1) : '') + String.fromCharCode(65 + (column % 26));
 }
 
-/** A Word document with pictures that do not compress, `megabytes` in all. */
-export function heavyPackage(megabytes = 100): Uint8Array {
+/** A Word document with pictures that do not compress, `megabytes` in all; with `isShown` each stands in the text. */
+export function heavyPackage(megabytes = 100, isShown = false): Uint8Array {
   const random = seededRandom(17);
   const media: Parts = {};
   const links: Record<string, readonly [string, string]> = {};
@@ -179,7 +179,10 @@ export function heavyPackage(megabytes = 100): Uint8Array {
     media[`word/media/image${index}.png`] = new Uint8Array(bytes.buffer);
     links[`rId${index + 1}`] = ['image', `media/image${index}.png`];
   }
-  return wordFile('<w:p><w:r><w:t>Many pictures</w:t></w:r></w:p>', {
+  const shape = (id: string) =>
+    `<w:p><w:r><w:pict><v:shape style="width:400pt;height:300pt"><v:imagedata r:id="${id}"/></v:shape></w:pict></w:r></w:p>`;
+  const shown = isShown ? Object.keys(links).map(shape).join('') : '';
+  return wordFile(`<w:p><w:r><w:t>Many pictures</w:t></w:r></w:p>${shown}`, {
     'word/_rels/document.xml.rels': relationships(links),
     ...media,
   });

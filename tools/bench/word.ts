@@ -15,6 +15,7 @@ import { paintScene } from '#painting/painter/paint-scene.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';
 import { longWordFile } from '#test-support/large-files.ts';
 import { compareNewItems } from './new-list-items.ts';
+import { comparePhotos } from './photos.ts';
 import { compareLetters } from './typed-letters.ts';
 
 const FRAME = 16;
@@ -83,5 +84,5 @@ console.log(
   isEqual ? 'all pages equal those of a whole layout' : 'PAGES DIFFER from those of a whole layout',
 );
 if (file === undefined) compareNewItems();
-const isAsFast = file !== undefined || (await compareLetters());
+const isAsFast = file !== undefined || (comparePhotos() && (await compareLetters()));
 if (!isEqual || !isAsFast || average(typed) > FRAME) process.exitCode = 1;
