@@ -2,6 +2,8 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { unzipSync } from 'fflate';
+import { applyPptxEdits } from '#pptx/edit/batch/apply-edits.ts';
+import { parsePptx } from '#pptx/reading/parse-pptx.ts';
 import {
   packageOf,
   relationships,
@@ -118,4 +120,19 @@ test('a deck with damaged parts that no slide needs is saved', async () => {
     text.slice(0, -20),
   );
   await assertEditable(road, cutMaster);
+});
+
+test('a layout whose text is broken still takes slides', async () => {
+  const file = withPart(documents.pptx.bytes, 'ppt/slideLayouts/slideLayout1.xml', text =>
+    text.replace('</p:spTree>', '</p:spTrey>'),
+  );
+  const insertion = {
+    type: 'deck.insertSlide',
+    slideIndex: 0,
+    insertIndex: 1,
+    layoutPath: '/ppt/slideLayouts/slideLayout1.xml',
+  };
+  const stamp = { at: new Date(0), by: 'Survey' };
+  const { bytes } = await applyPptxEdits(file, [insertion], { stamp });
+  assert.equal(parsePptx(bytes).slides.length, 2);
 });

@@ -23,11 +23,19 @@ export interface NewSlidePlaceholder {
   readonly locks?: LosslessNode;
 }
 
-/** The placeholders that a new slide gets from its layout's text, in their order. */
+/** The root of a layout; nothing where its text is cut or broken, as damaged files have them. */
+function readableLayout(text: string): LosslessNode | undefined {
+  try {
+    return parseElement(text);
+  } catch {
+    return undefined;
+  }
+}
+
+/** The placeholders that a new slide gets from its layout's text, in their order. A damaged layout may give none. */
 export function newSlidePlaceholders(layout: string): NewSlidePlaceholder[] {
-  const slide = first(parseElement(layout), 'cSld');
+  const slide = first(readableLayout(layout), 'cSld');
   const tree = slide && first(slide, 'spTree');
-  // A damaged layout may have none.
   return (tree ? elements(tree, 'sp') : []).flatMap(shape => {
     const ph = placeholderOf(shape);
     const type = attribute(ph, 'type') ?? 'obj';
