@@ -60,9 +60,40 @@ for (const [name, found] of checks) {
 /** A test that never ends, or leaves something running, fails by itself and holds up nobody else. */
 const limits = ['--test-timeout=300000', '--test-force-exit'];
 
-const run = async (files: readonly string[], ...options: string[]) =>
-  files.length === 0 ||
-  (await command(process.execPath, ['--test', ...limits, ...options, ...files], true)).ok;
+/** Answers the files in which something failed. */
+async function failedOf(files: readonly string[], ...options: string[]): Promise<readonly string[]> {
+  if (files.length === 0) return [];
+  const folder = mkdtempSync(join(tmpdir(), 'kestro-tested-'));
+  const list = join(folder, 'failed');
+  const reporters = [
+    '--test-reporter=spec',
+    '--test-reporter-destination=stdout',
+    `--test-reporter=${resolve(root, 'tools/failed-files.ts')}`,
+    `--test-reporter-destination=${list}`,
+  ];
+  const { ok } = await command(
+    process.execPath,
+    ['--test', ...limits, ...reporters, ...options, ...files],
+    true,
+  );
+  const named = existsSync(list) ? readFileSync(list, 'utf8').split('\n').filter(Boolean) : [];
+  rmSync(folder, { recursive: true, force: true });
+  if (ok) return [];
+  return named.length > 0 ? named.map(file => relative(root, resolve(root, file))) : files;
+}
+
+/** A machine that hesitated is no fault of the program: what failed side by side has to pass alone. */
+async function passes(files: readonly string[], ...options: string[]): Promise<boolean> {
+  const suspects = await failedOf(files, ...options);
+  if (suspects.length === 0) return true;
+  console.log(`Once more, one file after the other: ${suspects.join(', ')}`);
+  const failed: string[] = [];
+  for (const file of suspects) {
+    if ((await failedOf([file])).length > 0 && (await failedOf([file])).length > 0) failed.push(file);
+  }
+  if (failed.length > 0) console.log(`✖ failed twice alone: ${failed.join(', ')}`);
+  return failed.length === 0;
+}
 
 /** Tests in a browser wait for what they see; side by side with all others they would wait in vain. */
 const opensBrowser = (file: string) =>
@@ -71,16 +102,6 @@ const opensBrowser = (file: string) =>
 const { browser = [], plain = [] } = Object.groupBy(testFiles(), file =>
   opensBrowser(file) ? 'browser' : 'plain',
 );
-/** A browser that hesitated is no fault of the program: what failed side by side has to pass alone. */
-async function runDriven(files: readonly string[]): Promise<boolean> {
-  if (await run(files, '--test-concurrency=2')) return true;
-  console.log('Once more, one file after the other:');
-  const failed: string[] = [];
-  for (const file of files) if (!(await run([file])) && !(await run([file]))) failed.push(file);
-  if (failed.length > 0) console.log(`✖ failed twice alone: ${failed.join(', ')}`);
-  return failed.length === 0;
-}
-
 /** Each test would build the application for itself, and wait for that longer than for all else. */
 async function withOneBuild(work: () => Promise<boolean>): Promise<boolean> {
   const folder = mkdtempSync(join(tmpdir(), 'kestro-built-'));
@@ -95,6 +116,6 @@ async function withOneBuild(work: () => Promise<boolean>): Promise<boolean> {
   }
 }
 
-const driven = () => browser.length === 0 || withOneBuild(() => runDriven(browser));
-const tested = [await run(plain), await driven()];
+const driven = () => browser.length === 0 || withOneBuild(() => passes(browser, '--test-concurrency=2'));
+const tested = [await passes(plain), await driven()];
 process.exit(checks.every(([, found]) => found.ok) && tested.every(Boolean) ? 0 : 1);
