@@ -47,7 +47,8 @@ export class CutOffText {
     setRunFont(context, run.font, run.direction);
     context.fillStyle = '#000000';
     context.fillRect(0, 0, markerSize, markerSize);
-    for (const { text, x } of pieces) drawGlyphs(context, { ...run, text, x, glyphs: undefined });
+    const { y, stretch } = run;
+    for (const { text, x } of pieces) drawGlyphs(context, { text, x, y, stretch, glyphs: undefined });
     context.fillRect(0, 0, markerSize, markerSize);
     context.restore();
     return true;

@@ -21,42 +21,66 @@ export interface GlyphRun {
   readonly descent: number;
 }
 
+/** What drawing needs of a run. */
+type DrawnGlyphs = Pick<GlyphRun, 'text' | 'x' | 'y' | 'glyphs' | 'stretch'>;
+
 /** Faces that measure a little otherwise than layout did are left alone: nobody sees it, and it is quicker. */
 const unseenStretch = 0.001;
 
 /** Sets the context's font to the run's own, and measures what the canvas will draw as far as anybody asks. */
 export function glyphRun(context: PaintContext, item: TextPrimitive): GlyphRun {
-  const { text, font, x, y, direction, glyphX, layoutWidth } = item;
-  setRunFont(context, font, direction);
-  const measure = (part: string) => {
-    setRunFont(context, font, direction);
-    return context.measureText(part);
-  };
-  let known: TextMetrics | undefined;
-  const measured = () => (known ??= measure(text));
-  const scale = font.scaleX && font.scaleX > 0 ? font.scaleX : 1;
-  const stretch = layoutWidth && !glyphX ? scale * stretchTo(layoutWidth, measured().width * scale) : scale;
-  const glyphs = glyphX && placedGlyphs(text, glyphX);
-  return {
-    text,
-    font,
-    x,
-    y,
-    direction,
-    glyphs,
-    stretch,
-    // Measuring takes longer than drawing, and most texts have neither lines nor effects that need it.
-    get width() {
-      const last = glyphs?.at(-1);
-      return last ? last.x + measure(last.text).width * scale : measured().width * stretch;
-    },
-    get ascent() {
-      return measured().fontBoundingBoxAscent || 0.8 * font.size;
-    },
-    get descent() {
-      return measured().fontBoundingBoxDescent || 0.2 * font.size;
-    },
-  };
+  setRunFont(context, item.font, item.direction);
+  return new PaintedRun(context, item);
+}
+
+/** Measuring takes longer than drawing, and most texts have neither lines nor effects that need it. */
+class PaintedRun implements GlyphRun {
+  readonly text: string;
+  readonly font: SceneFont;
+  readonly x: number;
+  readonly y: number;
+  readonly direction: GlyphRun['direction'];
+  readonly glyphs: GlyphRun['glyphs'];
+  readonly stretch: number;
+  readonly #context: PaintContext;
+  readonly #scale: number;
+  #metrics: TextMetrics | undefined;
+
+  constructor(context: PaintContext, { text, font, x, y, direction, glyphX, layoutWidth }: TextPrimitive) {
+    this.text = text;
+    this.font = font;
+    this.x = x;
+    this.y = y;
+    this.direction = direction;
+    this.glyphs = glyphX && placedGlyphs(text, glyphX);
+    this.#context = context;
+    this.#scale = font.scaleX && font.scaleX > 0 ? font.scaleX : 1;
+    const isFitted = layoutWidth && !glyphX;
+    this.stretch = this.#scale * (isFitted ? stretchTo(layoutWidth, this.#measured.width * this.#scale) : 1);
+  }
+
+  get width(): number {
+    const last = this.glyphs?.at(-1);
+    return last ? last.x + this.#measure(last.text).width * this.#scale : this.#measured.width * this.stretch;
+  }
+
+  get ascent(): number {
+    return this.#measured.fontBoundingBoxAscent || 0.8 * this.font.size;
+  }
+
+  get descent(): number {
+    return this.#measured.fontBoundingBoxDescent || 0.2 * this.font.size;
+  }
+
+  get #measured(): TextMetrics {
+    this.#metrics ??= this.#measure(this.text);
+    return this.#metrics;
+  }
+
+  #measure(part: string): TextMetrics {
+    setRunFont(this.#context, this.font, this.direction);
+    return this.#context.measureText(part);
+  }
 }
 
 /** What a text as wide as `natural` is to be multiplied by; 1 where nobody would see it, or something else is wrong. */
@@ -83,7 +107,7 @@ function placedGlyphs(text: string, glyphX: readonly number[]): { text: string; 
 }
 
 /** Fills or strokes every glyph of the run with the context's style. */
-export function drawGlyphs(context: PaintContext, run: GlyphRun, how: 'fill' | 'stroke' = 'fill'): void {
+export function drawGlyphs(context: PaintContext, run: DrawnGlyphs, how: 'fill' | 'stroke' = 'fill'): void {
   const draw = (text: string, x: number) =>
     how === 'fill' ? context.fillText(text, x, run.y) : context.strokeText(text, x, run.y);
   const drawStretched = (text: string, x: number) => {

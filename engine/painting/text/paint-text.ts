@@ -32,7 +32,8 @@ function paintGlyphs(context: PaintContext, run: GlyphRun, item: TextPrimitive):
   const { font } = run;
   for (const { color, dx, dy } of legacyCopies(font)) {
     context.fillStyle = color;
-    drawGlyphs(context, { ...run, x: run.x + dx, y: run.y + dy });
+    const { text, glyphs, stretch } = run;
+    drawGlyphs(context, { text, glyphs, stretch, x: run.x + dx, y: run.y + dy });
   }
   if (!font.noFill && !font.hollow) {
     if (font.gradientFill) paintGradientGlyphs(context, run, gradientBox(run, item));
