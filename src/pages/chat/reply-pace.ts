@@ -3,7 +3,7 @@
 import type { ChatEvent } from '#shared/chat/events.ts';
 
 const restingMs = 100;
-const typingMs = 400;
+const typingMs = 1000;
 /** Who stopped for so long reads again. */
 const typingEndsMs = 1000;
 

@@ -2,7 +2,7 @@
 // sixty times a second, and each typed letter waits for that.
 import { useEffect, useRef } from 'react';
 
-const stepMs = 200;
+const stepMs = 400;
 const steps = 8;
 
 export function AtWork() {
