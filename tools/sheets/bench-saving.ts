@@ -1,6 +1,7 @@
 // How long workbooks take to save, beside what deflating the changed sheet alone takes.
 import { codecs } from '#core/bytes/codecs.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
+import { registerNativeCodecs } from '#main/device/native-codecs.ts';
 import { largeSheetFile } from '#test-support/large-files.ts';
 import { setInput } from '#xlsx/edit/cells/enter.ts';
 import { insertLines } from '#xlsx/edit/lines/shift-lines.ts';
@@ -24,6 +25,8 @@ async function longestWait(work: () => Promise<unknown>): Promise<number> {
 }
 
 export async function saving(): Promise<void> {
+  // As in the window, other threads compress.
+  registerNativeCodecs();
   const file = largeSheetFile();
   const sheet = new OfficePackage(file).partPeek('xl/worksheets/sheet1.xml');
   const floor = time(() => codecs().deflate(sheet), 3);
