@@ -69,7 +69,9 @@ class SpaceFields {
   }
 
   color(id: string, label: string, key: 'extrusionColor' | 'contourColor'): FormatField {
-    return colorField(this.#editor, id, label, this.now[key], color => this.take({ [key]: color }));
+    // A body has the color of its face unless it is given another.
+    const shown = this.now[key] ?? this.#painted[0]!.format.fill?.color;
+    return colorField(this.#editor, id, label, shown, color => this.take({ [key]: color }));
   }
 }
 
