@@ -21,9 +21,12 @@ import { writeNotes } from './notes-part.ts';
 
 export type NoteKind = 'footnote' | 'endnote';
 
-/** Puts the mark behind the selection, and the text into the note. Only the text itself and its tables have notes. */
+/**
+ * Puts the mark behind the selection, and the text into the note. Only the text itself and its tables have notes. `sign`
+ * stands in the place of a number, and isn't counted.
+ */
 export const insertNote =
-  (kind: NoteKind, text = ''): WordCommand =>
+  (kind: NoteKind, text = '', sign = ''): WordCommand =>
   edit => {
     const { document, range, prefix } = edit;
     if (document.story.address !== BODY)
@@ -35,9 +38,13 @@ export const insertNote =
     const root = writeNotes(edit, kind);
     const ids = elements(root, kind).map(note => Number(attribute(note, 'id')));
     const id = Math.max(0, ...ids) + 1;
-    const note = `<w:${kind} w:id="${id}"><w:p><w:pPr><w:pStyle w:val="${textStyle}"/></w:pPr><w:r>${look}<w:${kind}Ref/></w:r><w:r><w:t xml:space="preserve"> ${escapeText(text)}</w:t></w:r></w:p></w:${kind}>`;
+    const shown = sign && `<w:t>${escapeText(sign)}</w:t>`;
+    const own = shown || `<w:${kind}Ref/>`;
+    const note = `<w:${kind} w:id="${id}"><w:p><w:pPr><w:pStyle w:val="${textStyle}"/></w:pPr><w:r>${look}${own}</w:r><w:r><w:t xml:space="preserve"> ${escapeText(text)}</w:t></w:r></w:p></w:${kind}>`;
     opened(root).children.push(first(parseLossless(withPrefix(note, prefixOfRoot(root))))!);
-    const mark = withPrefix(`<w:r>${look}<w:${kind}Reference w:id="${id}"/></w:r>`, prefix);
+    const follows = sign && ' w:customMarkFollows="1"';
+    const reference = `<w:r>${look}<w:${kind}Reference${follows} w:id="${id}"/>${shown}</w:r>`;
+    const mark = withPrefix(reference, prefix);
     const behind = { start: range.end, end: range.end };
     return { anchor: replaceWith(edit, behind, [{ content: [first(parseLossless(mark))!] }]).caret };
   };

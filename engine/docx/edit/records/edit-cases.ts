@@ -485,10 +485,17 @@ export const editCases: { readonly [Name in Op]: Case<Name> | readonly Case<Name
     edit: { paragraph: 0, within: 'One', code: 'XE "One"' },
     gives: />One<.* XE "One" .*> two</s,
   },
-  insert_note: {
-    edit: { paragraph: 0, note: 'footnote', text: 'R&D' },
-    gives: /<w:footnoteRef\/>.* R&amp;D</s,
-  },
+  insert_note: [
+    {
+      edit: { paragraph: 0, note: 'footnote', text: 'R&D' },
+      gives: /<w:footnoteRef\/>.* R&amp;D</s,
+    },
+    {
+      edit: { paragraph: 0, note: 'endnote', text: 'own', sign: '*' },
+      gives:
+        /customMarkFollows="1" w:id="1"\/>((?!three).)*<w:t>\*<.*<w:endnote w:id="1">((?!endnoteRef\/).)*>\*<((?!endnoteRef\/).)* own</s,
+    },
+  ],
   convert_notes: {
     after: [
       { op: 'insert_note', paragraph: 0, note: 'footnote', text: 'foot' },

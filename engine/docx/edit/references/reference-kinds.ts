@@ -112,10 +112,11 @@ export const referenceKinds = {
     step: () => tr('Mark Entry'),
     command: ({ code }) => markEntry(code),
   }),
-  insert_note: kind<{ readonly note: NoteKind; readonly text?: string }>({
-    fields: { note: oneOf('footnote', 'endnote'), text: optionalString },
+  /** `sign` stands in the place of a number. */
+  insert_note: kind<{ readonly note: NoteKind; readonly text?: string; readonly sign?: string }>({
+    fields: { note: oneOf('footnote', 'endnote'), text: optionalString, sign: optionalString },
     step: ({ note }) => (note === 'footnote' ? tr('Insert Footnote') : tr('Insert Endnote')),
-    command: ({ note, text }) => insertNote(note, text),
+    command: ({ note, text, sign }) => insertNote(note, text, sign),
     help: 'Puts the mark of a footnote or endnote behind the paragraph, or behind a piece of its text.',
   }),
   convert_notes: kind<{ readonly become: NotesBecome }>({

@@ -1,6 +1,8 @@
 // Footnotes and endnotes.
 import { type NoteKind, nextNote, noteBefore } from '#docx/edit/notes/insert-note.ts';
 import { commandTable } from '#pages/shared/commands/command-table.ts';
+import type { FormField } from '#pages/shared/dialogs/forms/form.ts';
+import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import { openNoteOptions } from '#pages/word/dialogs/note-options.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';
@@ -12,7 +14,34 @@ const conversions = [
   ['swapped', tr('Swap Footnotes and Endnotes')],
 ] as const;
 
-export const noteConversions = conversions.map(([become]) => `note.become.${become}`);
+export const noteConversions = ['note.sign', '', ...conversions.map(([become]) => `note.become.${become}`)];
+
+/** Inserts a note and goes on in it; `sign` stands in the place of its number. */
+function writeNote(view: WordView, note: NoteKind, sign = ''): void {
+  view.apply({ op: 'insert_note', note, ...(sign && { sign }) });
+  const { paragraph, offset } = view.selection.focus;
+  const written = noteBefore(view.session.document, { paragraph, offset: offset - sign.length });
+  if (written) view.stories.write(written);
+}
+
+function openOwnSign(view: WordView): void {
+  const fields: readonly FormField[] = [
+    {
+      id: 'note',
+      label: tr('Note'),
+      kind: 'choice',
+      value: 'footnote',
+      choices: [
+        { value: 'footnote', label: tr('Footnote') },
+        { value: 'endnote', label: tr('Endnote') },
+      ],
+    },
+    { id: 'sign', label: tr('Sign'), kind: 'text', value: '*' },
+  ];
+  openForm(view, tr('Note with Own Sign'), [{ fields }], ({ note = 'footnote', sign = '*' }) =>
+    writeNote(view, note as NoteKind, String(sign)),
+  );
+}
 
 const insert = (note: NoteKind, label: string, icon: string, shortcut: string) => ({
   id: `note.${note}`,
@@ -20,9 +49,7 @@ const insert = (note: NoteKind, label: string, icon: string, shortcut: string) =
   icon,
   shortcut,
   run({ view }: { readonly view: WordView }) {
-    view.apply({ op: 'insert_note', note });
-    const written = noteBefore(view.session.document, view.selection.focus);
-    if (written) view.stories.write(written);
+    writeNote(view, note);
   },
 });
 
@@ -44,6 +71,7 @@ export const noteCommands = commandTable(
     goTo('previous', tr('Previous Note'), -1),
     insert('footnote', tr('Insert Footnote'), 'DocumentFooter', 'Mod+Alt+F'),
     insert('endnote', tr('Insert Endnote'), 'DocumentEndnote', 'Mod+Alt+D'),
+    { id: 'note.sign', label: tr('Note with Own Sign…'), run: ({ view }) => openOwnSign(view) },
     ...conversions.map(([become, label]) => ({
       id: `note.become.${become}`,
       label,

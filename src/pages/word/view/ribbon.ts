@@ -308,7 +308,7 @@ function newRibbon(styles: readonly ListedStyle[], theme: readonly ColorChoice[]
             large('note.footnote'),
             large('note.endnote'),
             button('note.next', true),
-            named(tr('Convert Notes'), 'ArrowSwap', noteConversions),
+            named(tr('More Notes'), 'ArrowSwap', noteConversions),
             rows,
             button('note.previous', true),
             button('note.options', true),
