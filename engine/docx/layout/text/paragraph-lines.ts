@@ -297,6 +297,12 @@ const endsUnderObjects = (
 /** Lines of an exact height have their baseline here, whatever stands on it; initials that span lines rely on it. */
 const EXACT_ASCENT = 0.8;
 
+/** A picture alone on its line keeps off the grid; charts and embedded objects take whole lines of it. */
+function isLoneDrawing({ runs }: TextLine<LayoutRun>): boolean {
+  const drawing = runs.length === 1 ? runs[0]!.run.of.inlineImage : undefined;
+  return drawing?.source.objectId?.includes('#drawing:') === true && !drawing.graphic;
+}
+
 /** The line with the paragraph's spacing: exact and least heights move the text down, multiples leave room below it. */
 function spaced<L extends TextLine<LayoutRun>>(
   line: L,
@@ -309,7 +315,7 @@ function spaced<L extends TextLine<LayoutRun>>(
     const height = value / 20;
     return { ...line, height, baseline: height * EXACT_ASCENT, shown: height };
   }
-  const pitch = snapToGrid === false ? 0 : (grid?.linePitch ?? 0);
+  const pitch = snapToGrid === false || isLoneDrawing(line) ? 0 : (grid?.linePitch ?? 0);
   // On a grid, text stands in the middle of as many of its lines as it needs.
   const own = pitch > 0 ? Math.ceil(natural / pitch - 0.01) * pitch : natural;
   const baseline = line.baseline + (own - natural) / 2;

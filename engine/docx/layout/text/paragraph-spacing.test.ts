@@ -57,6 +57,16 @@ test('paragraphs keep the larger of their spaces; automatic ones only where a we
     assert.deepEqual(heights(body, parts, grid), expected, name);
 });
 
+test('on a grid, lines are as high as those of the grid, but for a picture that stands alone', () => {
+  const shape =
+    '<w:r><w:drawing><wp:inline xmlns:wp="http://schemas.openxmlformats.org/drawingml/2006/wordprocessingDrawing"><wp:extent cx="381000" cy="190500"/><wp:docPr id="1" name="a"/><a:graphic xmlns:a="http://schemas.openxmlformats.org/drawingml/2006/main"><a:graphicData uri="http://schemas.microsoft.com/office/word/2010/wordprocessingShape"><wps:wsp xmlns:wps="http://schemas.microsoft.com/office/word/2010/wordprocessingShape"><wps:spPr><a:prstGeom prst="rect"/><a:solidFill><a:srgbClr val="FF0000"/></a:solidFill></wps:spPr><wps:bodyPr/></wps:wsp></a:graphicData></a:graphic></wp:inline></w:drawing></w:r>';
+  const grid = '<w:docGrid w:type="lines" w:linePitch="400"/>';
+  const body = `<w:p>${shape}</w:p><w:p>${shape}<w:r><w:t>a</w:t></w:r></w:p>${paragraph('b')}`;
+  const [first, second, third] = heights(body, {}, grid) as [number, number, number];
+  assert.ok(second - first < 20, 'no higher than its picture');
+  assert.equal(third - second, 20);
+});
+
 test('a hidden paragraph between two tables takes no line', () => {
   const hidden = '<w:p><w:pPr><w:rPr><w:vanish/></w:rPr></w:pPr></w:p>';
   const body = tableOf([[paragraph('a')]]) + hidden + tableOf([[paragraph('b')]]) + hidden;
