@@ -1,23 +1,18 @@
 // Pictures and shapes of a Word document as objects that worksheets take.
 import { attribute, setAttribute } from '#core/lossless/attributes.ts';
-import { cloneTree } from '#core/lossless/edit.ts';
 import { elements, first, textContent, walk } from '#core/lossless/find.ts';
-import { bindingsAt } from '#core/lossless/namespaces.ts';
 import { type LosslessNode, localName, serialize } from '#core/lossless/node.ts';
 import { parseLossless } from '#core/lossless/parse.ts';
-import { changedPackage } from '#core/package/changed-package.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
-import { relationshipsPart } from '#core/package/relationships.ts';
 import { StagedParts } from '#core/package/staged-parts.ts';
 import { sheetMarkup } from '#shapes/hosts/word-markup.ts';
 import { orientationOf } from '#shapes/place/group-transform.ts';
 import { transformOf } from '#shapes/place/write-box.ts';
 import type { Box } from '#types/scene.ts';
 import { emuPerPoint } from '#types/units.ts';
-import { packObjects } from '#xlsx/edit/objects/copy-objects.ts';
 import { onItsSide } from '#xlsx/edit/objects/object-commands.ts';
 import { isQuarterTurn } from '#xlsx/edit/objects/place-anchor.ts';
-import { anchorMarkup, drawingAround, drawingType } from './sheet-drawing.ts';
+import { anchorMarkup, packAnchors } from './sheet-drawing.ts';
 
 /** As `packObjects` packs them; nothing for a document that holds text beside them, or what a sheet can't hold. */
 export function objectsOfDocument(file: Uint8Array): Uint8Array | undefined {
@@ -44,12 +39,7 @@ export function objectsOfDocument(file: Uint8Array): Uint8Array | undefined {
     boxes.set(id, boxOf(frame, shape));
     anchors.push(anchorMarkup(serialize(shape)));
   }
-  // Beside the document, so that its links lead to the same parts.
-  const tree = drawingAround(anchors, bindingsAt(root));
-  const drawing = parts.add(`${main.replace(/[^/]*$/, '')}drawing1.xml`, tree, drawingType);
-  const links = relationshipsPart(main);
-  if (parts.has(links)) parts.take(relationshipsPart(drawing), cloneTree(parts.read(links)));
-  return packObjects({ source: changedPackage(source, parts), drawing, boxes });
+  return packAnchors(source, parts, main, anchors, boxes);
 }
 
 /** Collects drawings in the form for newer programs; tells whether there is no other text. */

@@ -2,11 +2,8 @@
 import { attribute, attributeEntries } from '#core/lossless/attributes.ts';
 import { cloneTree } from '#core/lossless/edit.ts';
 import { elements, first, walk } from '#core/lossless/find.ts';
-import { bindingsAt } from '#core/lossless/namespaces.ts';
 import { type LosslessNode, localName, serialize } from '#core/lossless/node.ts';
-import { changedPackage } from '#core/package/changed-package.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
-import { relationshipsPart } from '#core/package/relationships.ts';
 import { StagedParts } from '#core/package/staged-parts.ts';
 import { ownIdentity } from '#shapes/format/object-parts.ts';
 import { inHost } from '#shapes/hosts/host-markup.ts';
@@ -15,11 +12,10 @@ import { orientationOf } from '#shapes/place/group-transform.ts';
 import { transformOf } from '#shapes/place/write-box.ts';
 import type { Box } from '#types/scene.ts';
 import { emuPerPoint } from '#types/units.ts';
-import { packObjects } from '#xlsx/edit/objects/copy-objects.ts';
 import { onItsSide } from '#xlsx/edit/objects/object-commands.ts';
 import { isQuarterTurn } from '#xlsx/edit/objects/place-anchor.ts';
 import { firstSlide } from './first-slide.ts';
-import { anchorMarkup, drawingAround, drawingType } from './sheet-drawing.ts';
+import { anchorMarkup, packAnchors } from './sheet-drawing.ts';
 
 /**
  * As `packObjects` packs them. `file` is a presentation, `ids` are shapes of its first slide; nothing where a sheet can't
@@ -47,12 +43,7 @@ export function objectsOfSlide(file: Uint8Array, ids: readonly number[]): Uint8A
     boxes.set(String(id), box);
     anchors.push(anchorMarkup(serialize(object)));
   }
-  const tree = drawingAround(anchors, bindingsAt(root));
-  // Beside the slide, so that its links lead to the same parts.
-  const drawing = parts.add(`${slide.replace(/[^/]*$/, '')}drawing1.xml`, tree, drawingType);
-  const links = relationshipsPart(slide);
-  if (parts.has(links)) parts.take(relationshipsPart(drawing), cloneTree(parts.read(links)));
-  return packObjects({ source: changedPackage(source, parts), drawing, boxes });
+  return packAnchors(source, parts, slide, anchors, boxes);
 }
 
 function groundOf(parts: StagedParts, presentation: string, slide: string): SlideGround {
