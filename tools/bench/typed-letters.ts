@@ -37,25 +37,30 @@ async function letterMs(file: Uint8Array): Promise<number> {
   pages.layOut();
   const box = storiesOf(session.document.model).find(isTextBox);
   if (box) session.openStory(box);
-  // Of a box only the beginning shows.
-  const at = box ? 3 : session.document.paragraphCount >> 1;
-  const paragraph = { part: session.document.story.part, address: session.document.paragraph(at)!.id };
-  session.select(caretAt(at, 0));
-  const rounds: number[] = Array(ROUNDS).fill(0);
-  for (let letter = -FIRST; letter < ROUNDS * LETTERS; letter++) {
-    const before = process.threadCpuUsage();
-    const sign = typed.at(letter % typed.length)!;
-    session.run('Typing', replaceSelection(sign), { joins: 'typing' });
-    pages.update(session.document.model);
-    const caret = caretBox(pages, { paragraph, offset: FIRST + letter + 1 }, pages.count >> 1);
-    paintScene(canvas as unknown as PaintContext, pages.scene(caret?.page ?? 0), 1.5);
-    // The canvas draws once somebody looks.
-    canvas.getImageData(0, 0, 1, 1);
-    const { user, system } = process.threadCpuUsage(before);
-    if (letter >= 0) rounds[Math.floor(letter / LETTERS)]! += user + system;
-    pages.layOut();
-    // Each key is an event of its own, behind which the engine lets go of what it held for the last one.
-    await turn();
+  // Each round writes into another paragraph: pages differ in what stands on them. Of a box only the beginning shows.
+  const [middle, step] = box ? [3, 2] : [session.document.paragraphCount >> 1, 7];
+  const rounds: number[] = [];
+  for (let round = -1; round < ROUNDS; round++) {
+    const at = middle + round * step;
+    const paragraph = { part: session.document.story.part, address: session.document.paragraph(at)!.id };
+    session.select(caretAt(at, 0));
+    let worked = 0;
+    for (let letter = 0; letter < (round < 0 ? FIRST : LETTERS); letter++) {
+      const before = process.threadCpuUsage();
+      const sign = typed.at(letter % typed.length)!;
+      session.run('Typing', replaceSelection(sign), { joins: 'typing' });
+      pages.update(session.document.model);
+      const caret = caretBox(pages, { paragraph, offset: letter + 1 }, pages.count >> 1);
+      paintScene(canvas as unknown as PaintContext, pages.scene(caret?.page ?? 0), 1.5);
+      // The canvas draws once somebody looks.
+      canvas.getImageData(0, 0, 1, 1);
+      const { user, system } = process.threadCpuUsage(before);
+      worked += user + system;
+      pages.layOut();
+      // Each key is an event of its own, behind which the engine lets go of what it held for the last one.
+      await turn();
+    }
+    if (round >= 0) rounds.push(worked);
   }
   return rounds.sort((one, other) => one - other)[ROUNDS >> 1]! / LETTERS / 1000;
 }
