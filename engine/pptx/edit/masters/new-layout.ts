@@ -217,7 +217,7 @@ function levelsOf({ type, anchor }: Slot): LosslessNode[] {
     const level = { marL: 0, indent: 0, ...(type === 'subTitle' && { algn: 'ctr' }) };
     return [create('a:lvl1pPr', level, [create('a:buNone')])];
   }
-  return anchor === 'b' && type === 'title' ? [create('a:lvl1pPr', { algn: 'l' })] : [];
+  return anchor === 'b' ? [create('a:lvl1pPr', { algn: type === 'ctrTitle' ? 'ctr' : 'l' })] : [];
 }
 
 function placeOf([x, y, width, height]: Region, [cx, cy]: readonly [number, number]): LosslessNode {
