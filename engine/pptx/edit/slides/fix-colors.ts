@@ -3,6 +3,7 @@ import { attribute } from '#core/lossless/attributes.ts';
 import { create } from '#core/lossless/edit.ts';
 import { elements, walk } from '#core/lossless/find.ts';
 import { anyLocalName, hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
+import type { ThemeColorSlot } from '#drawing/theme/theme-scheme.ts';
 import { makeColorElement } from '#drawing/write/color.ts';
 import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
 import { colorMapOf } from '#pptx/edit/shapes/color-names.ts';
@@ -10,23 +11,8 @@ import { editPart, idOf } from '#pptx/edit/shapes/edit-shape.ts';
 import { resolveRelationshipTarget } from '#pptx/stored/links/part-paths.ts';
 import { partRelationships } from '#pptx/stored/links/relationships.ts';
 
-export const fixableSlots = [
-  'dk1',
-  'lt1',
-  'dk2',
-  'lt2',
-  'accent1',
-  'accent2',
-  'accent3',
-  'accent4',
-  'accent5',
-  'accent6',
-  'hlink',
-  'folHlink',
-] as const;
-
 /** `#rrggbb` by the theme's slots; those not named stay colors of the theme. */
-export type FixedColors = { readonly [Slot in (typeof fixableSlots)[number]]?: string };
+export type FixedColors = { readonly [Slot in ThemeColorSlot]?: string };
 
 const shapes = ['sp', 'cxnSp', 'pic', 'graphicFrame'];
 

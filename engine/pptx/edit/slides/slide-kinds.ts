@@ -13,6 +13,7 @@ import {
   requireString,
   stringOrNull,
 } from '#core/checks/value-checks.ts';
+import { themeColorSlots } from '#drawing/theme/theme-scheme.ts';
 import { addSlide } from '#pptx/building/add-slide.ts';
 import { duplicateSlide } from '#pptx/building/copy-slide.ts';
 import { linkedPart } from '#pptx/building/package-links.ts';
@@ -31,7 +32,7 @@ import { fill } from '#shapes/format/paint-checks.ts';
 import { setBackground } from './background.ts';
 import { changeLayout } from './change-layout.ts';
 import { chosenLayout, type LayoutChoice } from './find-layout.ts';
-import { type FixedColors, fixableSlots, fixColors } from './fix-colors.ts';
+import { type FixedColors, fixColors } from './fix-colors.ts';
 import { type PlaceholderTexts, withLayoutPlaceholders } from './new-slide.ts';
 import { recolorSlide } from './recolor-slide.ts';
 import { resetPlaceholders } from './reset-slide.ts';
@@ -217,7 +218,7 @@ export const slideKinds = {
     fields: {
       colors: record(
         Object.fromEntries(
-          fixableSlots.map(slot => [
+          themeColorSlots.map(slot => [
             slot,
             optional(must(value => /^#[\da-f]{6}$/i.test(String(value)), 'must be #rrggbb')),
           ]),
