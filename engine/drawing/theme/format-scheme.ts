@@ -94,11 +94,12 @@ export function solidEffects(effects: Effects = {}, threeD: ThreeD): Effects {
   // Raised edges don't fade, whatever is said of them.
   const { softEdgeRadiusPt, ...others } = effects;
   const isTurned = cameraRotation !== undefined || cameraPreset !== 'orthographicFront';
+  const isSolid = isTurned || Boolean(threeD.contourWidthPt);
   return {
     ...others,
     ...(softEdgeRadiusPt && !bevel && !bevelBottom && { softEdgeRadiusPt }),
     ...(bevel && { bevel }),
-    ...(isTurned && { space: threeD }),
+    ...(isSolid && { space: threeD }),
   };
 }
 

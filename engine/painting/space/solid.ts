@@ -36,12 +36,29 @@ export function solidObject(
   threeD: ThreeD | undefined,
   colors: ColorsBySlot,
 ): readonly Primitive[] {
+  const rim = contour(outlines, threeD, colors);
   const view = threeD && viewOf(frame, threeD);
-  if (!view) return [...below, ...face];
+  if (!view) return [...below, ...rim, ...face];
   const depth = depthOf(threeD);
   const bodyColor = resolveColorText(threeD.extrusionColor, colors) ?? faceColor(face);
   const sides = depth > 0 ? bodySides(outlines, view, depth, bodyColor) : [];
-  return [...seenPrimitives(below, view, depth), ...sides, ...seenPrimitives(face, view)];
+  return [...seenPrimitives(below, view, depth), ...sides, ...seenPrimitives([...rim, ...face], view)];
+}
+
+/** The rim around a face: what of a line below it isn't covered. */
+function contour(
+  outlines: readonly PathPrimitive[],
+  { contourWidthPt: width = 0, contourColor }: ThreeD = {},
+  colors: ColorsBySlot,
+): readonly PathPrimitive[] {
+  if (!(width > 0)) return [];
+  const stroke = resolveColorText(contourColor, colors) ?? '#000000';
+  return outlines.map(outline => ({
+    ...outline,
+    stroke,
+    strokeWidth: 2 * width,
+    lineJoin: 'miter' as const,
+  }));
 }
 
 /** A body has the color of its face unless it is given another. */

@@ -56,6 +56,14 @@ test('a body shows the sides that look at the viewer, behind its face', () => {
   ]);
 });
 
+test('a contour shows around the face, whether it is turned or not', () => {
+  for (const cameraPreset of ['orthographicFront', 'isometricLeftDown']) {
+    const space = { cameraPreset, contourWidthPt: 3, contourColor: '#00ff00' };
+    const [rim, face] = shapePrimitives({ fill, effects: { space } }, frame) as readonly PathPrimitive[];
+    assert.deepEqual([rim!.stroke, rim!.strokeWidth, face!.fill], ['#00ff00', 6, '#ff0000']);
+  }
+});
+
 test('text turns about its own middle, and the bodies of its letters are never read', () => {
   const source = { part: 'slide1.xml', address: 'title' };
   const letters: Primitive = {
