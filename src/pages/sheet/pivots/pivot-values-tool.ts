@@ -5,9 +5,9 @@ import type { Tool } from '#pages/sheet/worker/pointer/tool.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { tr } from '#types/tr.ts';
 import { formatCell } from '#xlsx/display/cell-text.ts';
-import { itemTexts } from '#xlsx/edit/pivots/fields/item-texts.ts';
+import { itemText } from '#xlsx/edit/pivots/fields/item-texts.ts';
 import { detailsAt } from '#xlsx/edit/pivots/report/show-details.ts';
-import { definitionOf, reportAt } from '#xlsx/edit/pivots/reports.ts';
+import { reportAt } from '#xlsx/edit/pivots/reports.ts';
 import { pivotLayouts, pivotPlace, pivotValue } from '#xlsx/formula/pivot-data/layouts.ts';
 import { cellAddress, type Position, rangeHolds } from '#xlsx/model/address.ts';
 import { editPivot } from './pivot-actions.ts';
@@ -37,14 +37,10 @@ export function pivotTip(
   const cell = sheet.cells.at(row, column);
   if (!place || !cell || booleanAttr(book.package.xml(layout.part), 'showDataTips') === false)
     return undefined;
-  const { fields } = definitionOf(book, layout.part);
   const labels = (axis: readonly number[]) =>
     place.items
       .filter(({ field }) => axis.includes(field))
-      .map(({ field, place: item }) => {
-        const index = fields[field]?.items[item]?.index ?? item;
-        return itemTexts(book, layout.part, field, options.locale)[index] ?? '';
-      })
+      .map(({ field, place: item }) => itemText(book, layout.part, field, item, options.locale))
       .join(' - ');
   const [rows, columns] = [labels(layout.rows.fields), labels(layout.columns.fields)];
   const value = formatCell(cell, { date1904: book.date1904, locale: options.locale });
