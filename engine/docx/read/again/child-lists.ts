@@ -47,6 +47,9 @@ export function childLists<T>(
   return lists.joined;
 }
 
+/** Cells hold a few paragraphs, but for those around a whole text: these are listed as the body is. */
+export const isLongCell = ({ name, children }: XmlNode): boolean => name === 'tc' && children.length >= 1000;
+
 /** The slot whose last element is an earlier version of this one, else a free or the oldest one; it moves to the front. */
 export function recentLists<T>(slots: ChildListSlot<T>[], node: XmlNode, reads: SlotReads): ChildListSlot<T> {
   let found: ChildListSlot<T> | undefined;

@@ -1,6 +1,6 @@
 // The names of a document's bookmarks, by which references find out whether their target is there.
 import { attr, type XmlNode } from '#core/xml/node.ts';
-import { type ChildListSlot, childLists, recentLists } from '#docx/read/again/child-lists.ts';
+import { type ChildListSlot, childLists, isLongCell, recentLists } from '#docx/read/again/child-lists.ts';
 
 const known = new WeakMap<XmlNode, readonly string[]>();
 const none: readonly string[] = Object.freeze([]);
@@ -8,22 +8,27 @@ const none: readonly string[] = Object.freeze([]);
 /** The names below an element in document order, kept as long as the element lives. */
 export function namesBelow(node: XmlNode): readonly string[] {
   let names = known.get(node);
-  if (names === undefined) {
-    const found: string[] = [];
-    collect(node, found);
-    known.set(node, (names = found.length > 0 ? found : none));
-  }
+  if (names === undefined) known.set(node, (names = isLongCell(node) ? listedNames(node) : walked(node)));
   return names;
+}
+
+function walked(node: XmlNode): readonly string[] {
+  const found: string[] = [];
+  collect(node, found);
+  return found.length > 0 ? found : none;
 }
 
 function collect(node: XmlNode, found: string[]): void {
   if (node.name === 'bookmarkStart' && attr(node, 'name')) found.push(attr(node, 'name'));
   for (const child of node.children) {
     // An edit in a long table leaves the other rows as they are.
-    if (child.name === 'tr') for (const name of namesBelow(child)) found.push(name);
+    if (child.name === 'tr' || isLongCell(child)) for (const name of namesBelow(child)) found.push(name);
     else if (child.children.length > 0 || child.name === 'bookmarkStart') collect(child, found);
   }
 }
+
+const listedNames = (node: XmlNode) =>
+  childLists(recentLists(slots, node, bookmarkSlotReads), node, namesBelow);
 
 const slots: ChildListSlot<string>[] = [];
 export const bookmarkSlotReads = { matched: 0, missed: 0 };
@@ -38,9 +43,7 @@ export function bookmarkNames(root: XmlNode): readonly string[] {
 const ofRoots = new WeakMap<XmlNode, readonly string[]>();
 
 const namesInContainer = (container: XmlNode): readonly string[] =>
-  container.name === 'body'
-    ? childLists(recentLists(slots, container, bookmarkSlotReads), container, namesBelow)
-    : namesBelow(container);
+  container.name === 'body' ? listedNames(container) : namesBelow(container);
 
 let last: { readonly lists: readonly (readonly string[])[]; readonly names: ReadonlySet<string> } | undefined;
 

@@ -1,6 +1,6 @@
 // The note references and section breaks of a body in source order, and which section each note belongs to.
 import { attr, attrIfAny, child, type XmlNode } from '#core/xml/node.ts';
-import { type ChildListSlot, childLists, recentLists } from '#docx/read/again/child-lists.ts';
+import { type ChildListSlot, childLists, isLongCell, recentLists } from '#docx/read/again/child-lists.ts';
 import { isOff } from '#docx/read/markup.ts';
 
 /** Kind (0 for a footnote, 1 for an endnote), id, and whether it has a mark of its own. */
@@ -18,11 +18,15 @@ const known = new WeakMap<XmlNode, readonly NoteEvent[]>();
 export function noteEvents(node: XmlNode): readonly NoteEvent[] {
   let events = known.get(node);
   if (events === undefined) {
-    events =
-      node.name === 'p' ? paragraphEvents(node) : node.name === 'sectPr' ? [node] : childNoteEvents(node);
-    known.set(node, events);
+    known.set(node, (events = eventsOf(node)));
   }
   return events;
+}
+
+function eventsOf(node: XmlNode): readonly NoteEvent[] {
+  if (node.name === 'p') return paragraphEvents(node);
+  if (node.name === 'sectPr') return [node];
+  return isLongCell(node) ? listedEvents(node) : childNoteEvents(node);
 }
 
 export function childNoteEvents(node: XmlNode): readonly NoteEvent[] {
@@ -62,6 +66,9 @@ const sameEvent = (one: NoteEvent, other: NoteEvent): boolean =>
 const slots: ChildListSlot<NoteEvent>[] = [];
 export const noteSlotReads = { matched: 0, missed: 0 };
 
+const listedEvents = (node: XmlNode) =>
+  childLists(recentLists(slots, node, noteSlotReads), node, noteEvents, sameEvent);
+
 /** The blocks that are shown for embedded content. */
 export type ChunkBlocks = (chunk: XmlNode) => readonly XmlNode[];
 
@@ -74,8 +81,7 @@ export function bodyNoteEvents(body: XmlNode, chunkBlocks?: ChunkBlocks): readon
   }
   let events = known.get(body);
   if (events === undefined) {
-    events = childLists(recentLists(slots, body, noteSlotReads), body, noteEvents, sameEvent);
-    known.set(body, events);
+    known.set(body, (events = listedEvents(body)));
   }
   return events;
 }
