@@ -543,8 +543,10 @@ export class SlidesView implements DocumentView {
     };
   }
 
-  takeBack(object: string, bytes: Uint8Array): Promise<void> {
-    return takeWorksheet(this, object, bytes);
+  async takeBack(object: string, bytes: Uint8Array): Promise<void> {
+    await takeWorksheet(this, object, bytes);
+    // Whoever saved it may close everything next, and must know of the change before.
+    this.tellFrame();
   }
 
   place(): DeckPlace {

@@ -3,6 +3,7 @@
 import { type Desk, windowFor } from '#main/documents/registry/desk.ts';
 import {
   type DocumentRecord,
+  heldFirst,
   isStreamed,
   isWorkedOnSince,
   type WorkMark,
@@ -39,7 +40,7 @@ export class Closing {
     const pending = this.#windows.get(window);
     if (pending) return pending;
     const { registry, workbench } = this.#desk;
-    const documents = () => registry.all().filter(doc => workbench.ownerOf(doc.docId) === window);
+    const documents = () => heldFirst(registry.all().filter(doc => workbench.ownerOf(doc.docId) === window));
     const decision = settleDocuments(documents, doc => this.confirmCloseDocument(doc)).finally(() =>
       this.#windows.delete(window),
     );
@@ -53,7 +54,7 @@ export class Closing {
       if ((await Promise.all(this.#windows.values())).includes(false)) return false;
     }
     return settleDocuments(
-      () => this.#desk.registry.all(),
+      () => heldFirst(this.#desk.registry.all()),
       doc => this.confirmCloseDocument(doc),
     );
   }

@@ -44,10 +44,20 @@ test('a worksheet on a slide is saved into its presentation as long as that take
   const [refused] = await Promise.all([page.ask(IPC.saveBytes, save), answerNext('It is gone.')]);
   assert.deepEqual(refused, { error: 'It is gone.' });
 
+  // Saving it changes the presentation, which therefore comes after it.
+  for (const edited of [holder.docId, docId])
+    await page.ask(IPC.edited, { docId: edited, editGeneration: 2, unsaved: true });
+  const savesAll = page.ask(IPC.saveAll, undefined);
+  while (page.events(IPC.menuSave).length === 0) await sleep(1);
+  assert.deepEqual(page.events(IPC.menuSave), [{ docId }]);
+  page.tell(IPC.menuSaved, { docId, answer: 'not-saved' });
+  await savesAll;
+
   // Without its presentation it becomes a file like others.
+  here.dialogs.buttons.push("Don't Save");
   await page.ask(IPC.closeDocument, { docId: holder.docId });
   const path = join(here.folder, 'Sheet.xlsx');
   here.dialogs.saved.push(path);
-  await page.ask(IPC.saveBytes, save);
+  await page.ask(IPC.saveBytes, { ...save, editGeneration: 2 });
   assert.deepEqual(new Uint8Array(readFileSync(path)), workbook);
 });

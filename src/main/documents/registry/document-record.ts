@@ -104,6 +104,10 @@ export function isWorkedOnSince(doc: DocumentRecord, mark: WorkMark): boolean {
   return now.editGeneration !== mark.editGeneration || now.passwordGeneration !== mark.passwordGeneration;
 }
 
+/** What lies in other documents comes before them: its saves change those. */
+export const heldFirst = (documents: readonly DocumentRecord[]): readonly DocumentRecord[] =>
+  documents.toSorted((one, other) => Number(Boolean(other.heldBy)) - Number(Boolean(one.heldBy)));
+
 /** The page counted another edit. A late word of edits that the last save holds changes nothing. */
 export function noteEdit(doc: DocumentRecord, editGeneration: number, unsaved = true): void {
   doc.editGeneration = editGeneration;

@@ -1,6 +1,6 @@
 // Save All: one document after the other, and one run at a time.
 import type { Desk } from '#main/documents/registry/desk.ts';
-import type { DocumentRecord } from '#main/documents/registry/document-record.ts';
+import { type DocumentRecord, heldFirst } from '#main/documents/registry/document-record.ts';
 import { textLanguage, tr } from '#types/tr.ts';
 import type { Saving } from './saving.ts';
 
@@ -26,7 +26,7 @@ export class SaveAll {
   async #saveEach(): Promise<void> {
     const { registry } = this.#desk;
     const skipped: DocumentRecord[] = [];
-    for (const doc of registry.all()) {
+    for (const doc of heldFirst(registry.all())) {
       if (!doc.dirty || !registry.holds(doc)) continue;
       const answer = await this.#saving.saveDocument(doc);
       if (answer === 'no-editor') skipped.push(doc);
