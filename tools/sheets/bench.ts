@@ -147,7 +147,7 @@ function growingCounts(): void {
     });
     const editor = editorOf(rows);
     editor.calculate();
-    return time(() => editor.calculate());
+    return time(() => editor.calculate(), 15);
   };
   timeOf(3_000);
   const few = timeOf(3_000);
@@ -168,13 +168,14 @@ function opening(): void {
   report('a sheet of a million cells opened', ours, floor, 'inflated and scanned once');
 }
 
-opening();
-await saving();
+// Large files come last: what they leave in memory slows the others down.
+oneForAll();
+growingCounts();
 filledDown();
 chain();
 lookUps();
-oneForAll();
-growingCounts();
+opening();
+await saving();
 movedRows();
 await entries();
 await pdfs();
