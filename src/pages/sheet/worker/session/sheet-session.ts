@@ -287,8 +287,9 @@ export class SheetSession {
     this.options.changed();
   }
 
-  /** Scrolls as little as it takes to show the cell. */
+  /** Scrolls as little as it takes to show the cell; not at all before there is a window. */
   reveal({ row, column }: Position): void {
+    if (this.size.height === 0) return;
     const { columns, rows } = this.window();
     this.scrollTo(columns.scrollFor(column), rows.scrollFor(row));
   }
