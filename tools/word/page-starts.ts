@@ -56,7 +56,9 @@ function missingFonts(pages: WordPages): string[] {
         all += text.length;
         shown.set(run.font.family, (shown.get(run.font.family) ?? 0) + text.length);
       }
-  return [...shown].filter(([family, count]) => count > MUCH * all && !twinOf(family)).map(([family]) => family);
+  return [...shown]
+    .filter(([family, count]) => count > MUCH * all && !twinOf(family))
+    .map(([family]) => family);
 }
 
 /** More letters than a page of small text holds. */

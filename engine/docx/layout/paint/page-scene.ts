@@ -107,7 +107,7 @@ class ItemPainter {
       for (const primitive of shown) this.primitives.push(turned(primitive, { x, y, rotation: turn }));
       for (const anchor of inside.anchors) this.anchors.push({ ...anchor, x, y });
     }
-    const space = drawing && drawing.paint?.effects?.space;
+    const space = drawing?.paint?.effects?.space;
     if (space) {
       const flat = this.primitives.splice(start);
       this.primitives.push(...onFace(flat, boxFrame(frame, x, y), space));
