@@ -34,7 +34,9 @@ test('sources of all kinds are found by their words, with their places', async (
   await workspaces.load();
   const { id } = await workspaces.addFolder(root);
   const projectSources = new ProjectSources(workspaces, { isIdle: () => true, whenIdle: async () => {} });
-  const found = await projectSources.search(id, 'REVENUE');
+  let found = await projectSources.search(id, 'REVENUE');
+  // A slow machine reads the files in several slices.
+  while (found.pending > 0) found = await projectSources.search(id, 'REVENUE');
   assert.deepEqual(
     found.hits.map(({ file, location, snippet: text }) => `${file} ${location}: ${text}`).sort(),
     [
