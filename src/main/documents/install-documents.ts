@@ -8,6 +8,7 @@ import { FileGrants } from '#main/files/picked/file-grants.ts';
 import { RecentDocuments } from '#main/files/recent/recent-documents.ts';
 import { answerWordStores } from '#main/files/stores/answer-word-stores.ts';
 import { answerUploads, type UploadStores } from '#main/pages/messages/upload-stores.ts';
+import { answerAttachedTemplate } from '#main/templates/answer-attached-template.ts';
 import { installTemplates, type TemplatesHost } from '#main/templates/install-templates.ts';
 import type { Senders } from '#main/windows/send.ts';
 import type { Workbench } from '#main/windows/workbench.ts';
@@ -215,6 +216,7 @@ export function installDocuments(host: DocumentsHost): Documents {
     },
     pathOf: docId => registry.get(docId)?.filePath ?? null,
   });
+  answerAttachedTemplate(messages, registry, consent);
   answerComparisons({ messages, senders, dialogs: shell.dialogs, prompts, opening });
   const templates = installTemplates({
     messages,

@@ -32,6 +32,18 @@ export const templateChannels = {
   /** Lets the person choose a template anywhere, and opens a new document made from it. */
   browseTemplates: request<void, void>('templates:browse'),
   openTemplatesFolder: request<void, void>('templates:folder'),
+  /**
+   * The template that a Word document names by `target`, without its bytes as long as the person didn't agree to that;
+   * `ask` asks. Null when there is none on this machine.
+   */
+  attachedTemplate: request<
+    { readonly target: string; readonly ask: boolean },
+    { readonly name: string; readonly bytes?: Uint8Array } | null
+  >('templates:attached'),
+  /** Puts its next version in its place; false when it stayed as it is. */
+  writeAttachedTemplate: request<{ readonly target: string; readonly bytes: Uint8Array }, boolean>(
+    'templates:write-attached',
+  ),
   /** Keeps the document with these unsaved edits as a template that the person names; the document stays as it is. */
   saveTemplate: request<TemplateOrder, void>('templates:save'),
 };

@@ -1,13 +1,11 @@
 // Channels of what Word documents share beyond their files: AutoText entries and the master list of sources.
+import type { PieceKind } from '#docx/edit/blocks/template-pieces.ts';
 import { request } from './channel.ts';
-
-/** Where a piece goes: to the caret, or to the place that it is made for. */
-export type AutoTextKind = 'text' | 'cover' | 'header' | 'footer';
 
 /** A piece of a document that can be inserted again by its name. */
 export interface AutoTextEntry {
   readonly name: string;
-  readonly kind: AutoTextKind;
+  readonly kind: PieceKind;
   /** A small document that holds the piece with its styles, lists and pictures, base64. */
   readonly document: string;
   /** What is shown of it in lists. */

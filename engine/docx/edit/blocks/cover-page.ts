@@ -37,6 +37,11 @@ export const putCoverPage =
     const made = blocks(edit);
     const { prefix, body } = edit;
     removeCovers(edit);
+    const ready = made.find(isCover);
+    if (ready) {
+      body.children.unshift(...made);
+      return { anchor: { paragraph: titleOf(ready), offset: 0 } };
+    }
     const named = creator(prefix);
     const breaks = named('p', {}, [named('r', {}, [named('br', { type: 'page' })])]);
     const kind = named('docPartObj', {}, [named('docPartGallery', { val: gallery }), named('docPartUnique')]);
@@ -44,11 +49,14 @@ export const putCoverPage =
     const content = named('sdtContent', {}, [...made, breaks]);
     const cover = named('sdt', {}, [named('sdtPr', {}, [id, kind]), content]);
     body.children.unshift(cover);
-    // The title comes first of what asks for words.
-    const paragraphs = walk(cover, 'p');
-    const title = paragraphs.find(each => first(each, 'sdt')) ?? paragraphs[0]!;
-    return { anchor: { paragraph: title, offset: 0 } };
+    return { anchor: { paragraph: titleOf(cover), offset: 0 } };
   };
+
+/** The title comes first of what asks for words. */
+function titleOf(cover: LosslessNode): LosslessNode {
+  const paragraphs = walk(cover, 'p');
+  return paragraphs.find(each => first(each, 'sdt')) ?? paragraphs[0]!;
+}
 
 export const removeCoverPage: WordCommand = edit => {
   requireBody(edit.document);

@@ -2,6 +2,7 @@
 import { fromBase64, toBase64 } from '#core/bytes/base64.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
 import { putCoverPage } from '#docx/edit/blocks/cover-page.ts';
+import type { PieceKind } from '#docx/edit/blocks/template-pieces.ts';
 import { copiedDocument } from '#docx/edit/clipboard/copied-document.ts';
 import { documentBlocks, pasteDocument } from '#docx/edit/clipboard/paste-document.ts';
 import { caretAt, isCaret, ordered } from '#docx/edit/document/positions.ts';
@@ -10,20 +11,25 @@ import { BODY } from '#docx/model/addresses.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import { shownText } from '#pages/word/typing/resting-places.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
-import type { AutoTextEntry, AutoTextKind } from '#shared/channels/word-stores.ts';
+import type { AutoTextEntry } from '#shared/channels/word-stores.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
+import { keepInTemplate, readAttachedPieces } from './attached-pieces.ts';
 import { keepAutoText, readAutoTexts } from './auto-texts.ts';
 
-export const autoTextKinds: Readonly<Record<AutoTextKind, string>> = {
+export const autoTextKinds: Readonly<Record<PieceKind, string>> = {
   text: tr('Text'),
   cover: tr('Cover pages'),
   header: tr('Headers'),
   footer: tr('Footers'),
 };
 
-export function insertAutoText(view: WordView, { kind, document }: AutoTextEntry): void {
-  const source = new OfficePackage(fromBase64(document));
+export const insertAutoText = (view: WordView, { kind, document }: AutoTextEntry): void =>
+  insertPiece(view, kind, fromBase64(document));
+
+/** `document` is a small one that holds the piece. */
+export function insertPiece(view: WordView, kind: PieceKind, document: Uint8Array): void {
+  const source = new OfficePackage(document);
   if (kind === 'text') {
     view.edit(tr('AutoText'), pasteDocument(source));
     return;
@@ -40,17 +46,22 @@ export function insertAutoText(view: WordView, { kind, document }: AutoTextEntry
   view.editOnce(autoTextKinds[kind], pasteDocument(source));
 }
 
-/** Asks for the name under which the selection is kept; its first words are offered. */
-export function saveAutoText(view: WordView): void {
-  const { document } = view.session;
+/** Asks for the name under which the selection is kept, and where; its first words are offered. */
+export async function saveAutoText(view: WordView): Promise<void> {
   if (isCaret(view.selection)) throw new UserFacingError(tr('Select the text that you want to keep first.'));
+  const template = await readAttachedPieces(view);
+  const { document } = view.session;
   const { address } = document.story;
-  const usual: AutoTextKind = address === 'hdr' ? 'header' : address === 'ftr' ? 'footer' : 'text';
+  const usual: PieceKind = address === 'hdr' ? 'header' : address === 'ftr' ? 'footer' : 'text';
   const preview = plainText(document, view.selection, part => shownText(view, part))
     .replace(/\s+/g, ' ')
     .trim()
     .slice(0, 120);
   const offered = preview.split(' ').slice(0, 3).join(' ').slice(0, 32) || tr('Piece');
+  const places = [
+    { value: 'own', label: tr('All documents') },
+    ...(template ? [{ value: 'template', label: template.name }] : []),
+  ];
   const fields = [
     { id: 'name', label: tr('Name'), kind: 'text', value: offered },
     {
@@ -60,20 +71,34 @@ export function saveAutoText(view: WordView): void {
       value: usual,
       choices: Object.entries(autoTextKinds).map(([value, label]) => ({ value, label })),
     },
+    { id: 'place', label: tr('Save in'), kind: 'choice', value: 'own', choices: places },
   ] as const;
-  openForm(view, tr('New AutoText'), [{ fields }], ({ name = offered, kind = usual }) => {
-    if (kind === 'cover' && address !== BODY)
-      throw new UserFacingError(tr('A cover page is saved from the document’s body.'));
-    const kept = toBase64(copiedDocument(document, view.selection));
-    keepAutoText({ name: String(name), kind: kind as AutoTextKind, document: kept, preview })
-      .then(() => view.host.notify(tr('“{name}” was kept.', { name: String(name) })))
-      .catch(error => view.host.showError(error));
-  });
+  openForm(
+    view,
+    tr('New AutoText'),
+    [{ fields }],
+    ({ name: typed = offered, kind: chosen = usual, place }) => {
+      const [name, kind] = [String(typed), chosen as PieceKind];
+      if (kind === 'cover' && address !== BODY)
+        throw new UserFacingError(tr('A cover page is saved from the document’s body.'));
+      const piece = copiedDocument(document, view.selection);
+      const keep = async () => {
+        if (place !== 'template') await keepAutoText({ name, kind, document: toBase64(piece), preview });
+        else if (!(await keepInTemplate(view, { name, kind, document: piece }))) return;
+        view.host.notify(tr('“{name}” was kept.', { name }));
+      };
+      keep().catch(error => view.host.showError(error));
+    },
+  );
 }
 
 /** The words before the caret, if they name a piece, make room for it: the longest name counts. */
 export async function expandAutoText(view: WordView): Promise<void> {
-  const entries = await readAutoTexts();
+  const own = (await readAutoTexts()).map(entry => ({
+    ...entry,
+    document: () => fromBase64(entry.document),
+  }));
+  const entries = [...own, ...((await readAttachedPieces(view))?.pieces ?? [])];
   const { document } = view.session;
   const { paragraph, offset } = ordered(view.selection).end;
   const before = document.paragraph(paragraph)!.text.slice(0, offset).toLowerCase();
@@ -85,7 +110,7 @@ export async function expandAutoText(view: WordView): Promise<void> {
     anchor: { paragraph, offset: offset - named.name.length },
     focus: { paragraph, offset },
   });
-  insertAutoText(view, named);
+  insertPiece(view, named.kind, named.document());
 }
 
 const endsWithWord = (text: string, name: string) =>
