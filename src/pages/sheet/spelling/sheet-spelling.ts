@@ -5,6 +5,7 @@ import { checkedWords, type WordInLanguage } from '#pages/shared/spelling/checke
 import { firstMisspelt } from '#pages/shared/spelling/speller.ts';
 import type { SpellingWalk } from '#pages/shared/spelling/spelling-pane.tsx';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
+import type { FoundCell } from '#xlsx/edit/data/find/find-cells.ts';
 import type { TextCell } from './text-cells.ts';
 
 interface CellWord extends WordInLanguage {
@@ -35,17 +36,27 @@ export function sheetSpelling(view: SheetView): SpellingWalk<CellWord> {
     },
     async correct({ word, cell }, text) {
       last = undefined;
-      const query = {
-        text: word,
-        matchCase: true,
-        wholeWords: true,
-        wholeCell: false,
-        allSheets: false,
-        shownOnly: false,
-        byColumns: false,
-      };
-      await view.client.run('replace', query, text, [cell]);
+      await replaceInCell(view, cell, word, text);
     },
     showError: error => void view.host.showError(error),
   };
+}
+
+/** Puts another word in the place of one, wherever the cell's text has it. */
+export async function replaceInCell(
+  view: SheetView,
+  cell: FoundCell,
+  word: string,
+  text: string,
+): Promise<void> {
+  const query = {
+    text: word,
+    matchCase: true,
+    wholeWords: true,
+    wholeCell: false,
+    allSheets: false,
+    shownOnly: false,
+    byColumns: false,
+  };
+  await view.client.run('replace', query, text, [cell]);
 }

@@ -96,6 +96,11 @@ export class CellTyping {
     return this.#entry !== undefined;
   }
 
+  /** The field that an entry is typed into. */
+  get openField(): FormulaField | undefined {
+    return this.#entry?.field;
+  }
+
   /** Whether the next key goes into an entry. */
   get hasKeys(): boolean {
     return this.#entry !== undefined && this.#entry.field.area === document.activeElement;

@@ -4,14 +4,17 @@ import { commentsPane } from '#pages/shared/comments/comments-pane.tsx';
 import type { SidePane } from '#pages/shared/editor/side-panes.ts';
 import { objectPanes } from '#pages/shared/objects/panes/object-panes.tsx';
 import { spellingPane } from '#pages/shared/spelling/spelling-pane.tsx';
+import { synonymsPane } from '#pages/shared/synonyms/synonyms-pane.tsx';
 import { checkPanes } from '#pages/sheet/checks/check-panes.tsx';
 import { pivotPane } from '#pages/sheet/pivots/pivot-pane.tsx';
 import { sheetSpelling } from '#pages/sheet/spelling/sheet-spelling.ts';
+import { wordInCell } from '#pages/sheet/spelling/word-in-cell.ts';
 import type { SheetView } from './sheet-view.ts';
 
 export const sheetPanes = (view: SheetView): readonly SidePane[] => [
   ...objectPanes(view, () => view.charts),
   spellingPane(() => sheetSpelling(view)),
+  synonymsPane(wordInCell(view)),
   pivotPane(view),
   ...checkPanes(view),
   commentsPane(view, () => view.comments),

@@ -415,6 +415,7 @@ const newRibbon = (
         label: tr('Proofing'),
         controls: [
           { kind: 'toggle', command: 'pane.spelling', large: true },
+          { kind: 'toggle', command: 'pane.synonyms', large: true },
           { kind: 'toggle', command: 'pane.accessibility', large: true },
         ],
       },

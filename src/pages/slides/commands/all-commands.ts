@@ -205,7 +205,7 @@ export function shapeMenu(view: SlidesView): readonly string[] {
     'insert.link',
     'insert.hoverLink',
     'comment.new',
-    ...(view.typing.open ? ['paragraph.dialog'] : []),
+    ...(view.typing.open ? ['pane.synonyms', 'paragraph.dialog'] : []),
     '',
     'edit.copyPicture',
     'shape.savePicture',

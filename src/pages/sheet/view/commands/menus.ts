@@ -5,7 +5,7 @@ import { tableMenu } from '#pages/sheet/tables/table-commands.ts';
 import type { SheetState } from '#pages/sheet/worker/session/sheet-state.ts';
 
 /** What the sheet's menu offers, by ids of commands: whole rows and columns have sizes and can be hidden. */
-export function gridMenu({ wholeRows, wholeColumns, table, pivot }: SheetState): readonly string[] {
+export function gridMenu({ wholeRows, wholeColumns, table, pivot, input }: SheetState): readonly string[] {
   const lines = wholeColumns ? 'columns' : 'rows';
   return [
     'edit.cut',
@@ -29,6 +29,7 @@ export function gridMenu({ wholeRows, wholeColumns, table, pivot }: SheetState):
     '',
     ...noteMenu,
     '',
+    ...(holdsWords(input) ? ['pane.synonyms'] : []),
     'cell.format',
     'names.define',
     'insert.link',
@@ -36,6 +37,8 @@ export function gridMenu({ wholeRows, wholeColumns, table, pivot }: SheetState):
     'link.remove',
   ];
 }
+
+const holdsWords = (input: string) => !input.startsWith('=') && /\p{L}/u.test(input);
 
 /** For the tabs below the cells. */
 export const tabMenu: readonly string[] = [
