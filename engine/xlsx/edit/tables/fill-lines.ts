@@ -2,7 +2,7 @@
 import type { WorkbookStep } from '#xlsx/edit/workbook-step.ts';
 import { formulaTranslator } from '#xlsx/formula/rewrite/translate.ts';
 import type { Range } from '#xlsx/model/address.ts';
-import { blankCell, emptied, inheritedStyle } from '#xlsx/model/blank-cell.ts';
+import { blankCell, inheritedStyle } from '#xlsx/model/blank-cell.ts';
 import { type Cell, isBlank } from '#xlsx/model/cell.ts';
 import type { Sheet, SheetRef, Table } from '#xlsx/model/sheet.ts';
 
@@ -37,25 +37,12 @@ export function likeNeighbor(sheet: Sheet, cell: Cell, neighbor: Cell | undefine
   return { ...cell, styleIndex: neighbor.styleIndex, style: neighbor.style };
 }
 
-/** Formats of the column before; a formula alone in the new column is meant for all its rows. */
+/** Formats of the column before. */
 export function fillColumn(step: WorkbookStep, ref: SheetRef, range: Range, column: number): void {
-  const { cells } = step.sheet(ref);
-  const written: Cell[] = [];
-  cells.forEachIn({ ...range, top: range.top + 1, left: column, right: column }, cell => {
-    if (!isBlank(cell)) written.push(cell);
-  });
-  const [only] = written;
-  const formula =
-    written.length === 1 && only.formula !== undefined && !only.array ? only.formula : undefined;
-  const moved = formula === undefined ? undefined : formulaTranslator(formula);
   for (let row = range.top; row <= range.bottom; row++) {
     const sheet = step.sheet(ref);
     const now = sheet.cells.at(row, column);
     const cell = likeNeighbor(sheet, now ?? blankCell(sheet, row, column), sheet.cells.at(row, column - 1));
-    const takes = moved && row > range.top && isBlank(now);
-    const next = takes
-      ? { ...emptied(cell), formula: moved(row - only.row, 0), uncached: true as const }
-      : cell;
-    if (next !== now) step.putCell(ref, next);
+    if (cell !== now) step.putCell(ref, cell);
   }
 }

@@ -1,6 +1,7 @@
 // Tables take in what is written next to them, as a step of its own: undone alone, it leaves the cells as they were written.
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { tr } from '#types/tr.ts';
+import { calculateColumn, tableToCalculate } from '#xlsx/edit/tables/column-formula.ts';
 import { addTableRow, growTable, growthFor } from '#xlsx/edit/tables/grow-table.ts';
 import { type Range, rangeHolds } from '#xlsx/model/address.ts';
 import { isBlank } from '#xlsx/model/cell.ts';
@@ -14,6 +15,13 @@ export function takeIntoTable(session: SheetSession, id: number, written: Range)
   if (!growth) return;
   session.change(tr('Extend Table'), () => growTable(editor, id, growth));
   session.afterwards = { kind: 'growth', sheet: id, range: written, again: () => undefined };
+}
+
+/** A formula typed into an empty column of a table fills it; undone alone, it stays in its own cell. */
+export function fillTableColumn(session: SheetSession, id: number, row: number, column: number): void {
+  const { editor } = session;
+  const table = tableToCalculate(editor.sheet(id), row, column);
+  if (table) session.change(tr('Fill Column'), () => calculateColumn(editor, id, table, column));
 }
 
 /** Tab behind the last cell of a table goes on in a new row, whose first cell it selects; whether it did. */

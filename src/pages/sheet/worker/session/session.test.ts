@@ -21,6 +21,7 @@ import { formatRange } from '#xlsx/edit/cells/looks/format.ts';
 import { sheetFilter } from '#xlsx/edit/data/filters/filter-place.ts';
 import { groupLines } from '#xlsx/edit/outline/outline-commands.ts';
 import { updatePageSetup } from '#xlsx/edit/page-setup/update-page-setup.ts';
+import { makeTable } from '#xlsx/edit/tables/make-table.ts';
 import { cellAddress, parseRange, type Range, rangeText } from '#xlsx/model/address.ts';
 import type { SheetSession } from './sheet-session.ts';
 import { selectionStats } from './sheet-state.ts';
@@ -128,6 +129,34 @@ test('a table takes in what is typed below and beside it, and Tab behind its las
   session.selectCell(6, 2);
   await enter(session, '=SUM(B2:B5)', 'stay');
   assert.equal(range(), 'A1:C5');
+});
+
+test('a formula typed into an empty column of a table fills it, also in rows that come later', async () => {
+  const { session, value } = await opened({
+    A1: 'Item',
+    A2: '1',
+    A3: '2',
+    A4: '3',
+    B1: 'Twice',
+    B6: '=SUM(B2:B5)',
+  });
+  const { editor, sheet } = session;
+  session.change('Table', () =>
+    makeTable(editor, sheet.id, parseRange('A1:B4') as Range, { hasHeaders: true }),
+  );
+  session.selectCell(3, 2);
+  await enter(session, '=A3*2', 'stay');
+  assert.deepEqual([value('B2'), value('B3'), value('B4'), value('B6')], [2, 4, 6, 12]);
+  session.selectCell(5, 1);
+  await enter(session, '4', 'stay');
+  assert.equal(value('B5'), 8);
+  editor.undo();
+  editor.undo();
+  editor.undo();
+  assert.deepEqual([value('B2'), value('B3')], [null, 4]);
+  session.selectCell(4, 2);
+  await enter(session, '=A4*3', 'stay');
+  assert.deepEqual([value('B2'), value('B3'), value('B4')], [null, 4, 9]);
 });
 
 test('copied cells can be pasted whatever was done meanwhile, with zeros and formulas', async () => {
