@@ -30,6 +30,25 @@ async function waitFor(holds: () => boolean | Promise<boolean>, what: string): P
   }
 }
 
+/**
+ * Has the show play on bit by bit, by a clock of its own, until it is as it should be: however slow the machine is, no
+ * moment passes between two looks.
+ */
+async function playUntil(holds: () => Promise<boolean>, what: string): Promise<void> {
+  await waitFor(async () => {
+    await running!.page.clock.runFor(100);
+    return holds();
+  }, what);
+}
+
+/** The window's clock stands still from here on. */
+async function holdClock(): Promise<void> {
+  const { page } = running!;
+  await page.clock.install();
+  // It can only be halted at a moment that is still to come.
+  await page.clock.pauseAt((await page.evaluate(() => Date.now())) + 60_000);
+}
+
 /** The colors of the show near its left and right edge, as red, green and blue. */
 const colors = () =>
   running!.page.evaluate(() => {
@@ -74,10 +93,12 @@ test('a transition is chosen, seen half-way in the show, and saved', {
   await page.locator('.slide-thumbnails > li[data-moves]').waitFor();
   await page.keyboard.press('F5');
   await waitFor(shows(red, red), 'the first slide is shown');
+  await holdClock();
   await page.keyboard.press('ArrowRight');
-  await waitFor(shows(red, blue), 'the second slide is half there');
+  await playUntil(shows(red, blue), 'the second slide is half there');
   await picture('wipe');
-  await waitFor(shows(blue, blue), 'it is there');
+  await playUntil(shows(blue, blue), 'it is there');
+  await page.clock.resume();
   await page.keyboard.press('Escape');
   await page.keyboard.press('Control+s');
   const saved = () => parsePptx(readFileSync(file)).slides[1]?.transition;
@@ -103,15 +124,17 @@ test('an effect is given to a shape, seen half-way after a click, and saved', {
   await picture('animations-tab');
   await page.keyboard.press('F5');
   await waitFor(shows(white, white), 'the slide is there without the shape');
+  await holdClock();
   await page.keyboard.press('ArrowRight');
   const isPink = async () => {
     const [left = ''] = await colors();
     const [full, green] = left.split(' ').map(Number);
     return full === 255 && green! > 60 && green! < 200;
   };
-  await waitFor(isPink, 'the shape is half there');
+  await playUntil(isPink, 'the shape is half there');
   await picture('fade');
-  await waitFor(shows(red, red), 'it is there');
+  await playUntil(shows(red, red), 'it is there');
+  await page.clock.resume();
   await page.keyboard.press('ArrowLeft');
   await waitFor(shows(white, white), 'it is gone again');
   await page.keyboard.press('Escape');
