@@ -9,9 +9,10 @@ import {
   textContent,
   type XmlNode,
 } from '#core/xml/node.ts';
-import type { EffectChange, KeyValue } from '#pptx/deck-model/animations.ts';
+import { type ColorContext, readColor } from '#drawing/colors/read-color.ts';
+import type { ColorChange, EffectChange, KeyValue, ValueChange } from '#pptx/deck-model/animations.ts';
 
-const kinds: Readonly<Record<string, EffectChange['of']>> = {
+const kinds: Readonly<Record<string, ValueChange['of']>> = {
   ppt_x: 'x',
   ppt_y: 'y',
   ppt_w: 'width',
@@ -21,17 +22,29 @@ const kinds: Readonly<Record<string, EffectChange['of']>> = {
   'style.rotation': 'turn',
   'style.opacity': 'opacity',
   'style.visibility': 'visible',
+  'style.fontWeight': 'bold',
+  'style.fontStyle': 'italic',
+  'style.textDecorationUnderline': 'underline',
 };
 
-type Values = Pick<EffectChange, 'of' | 'keys' | 'isAdded' | 'filter'>;
+const colored: Readonly<Record<string, ColorChange['of']>> = {
+  fillcolor: 'fillColor',
+  'fill.color': 'fillColor',
+  'stroke.color': 'lineColor',
+  'style.color': 'textColor',
+  ppt_c: 'color',
+};
+
+type Values =
+  Pick<ValueChange, 'of' | 'keys' | 'isAdded' | 'filter'> | Pick<ColorChange, 'of' | 'from' | 'to' | 'by'>;
 
 /** Of the behaviors of one effect. */
-export const readChanges = (behaviors: XmlNode | undefined): readonly EffectChange[] =>
+export const readChanges = (behaviors: XmlNode | undefined, colors: ColorContext): readonly EffectChange[] =>
   (behaviors?.children ?? []).flatMap(node => {
     const time = child(child(node, 'cBhvr'), 'cTn');
     const starts = children(child(time, 'stCondLst'), 'cond').map(each => numberAttr(each, 'delay', 0));
     const rounds = numberAttr(time, 'repeatCount', 1000) / 1000;
-    return valuesOf(node).map(values => ({
+    return valuesOf(node, colors).map(values => ({
       ...values,
       fromMs: Math.max(0, ...starts),
       durationMs: numberAttr(time, 'dur', 1),
@@ -40,7 +53,7 @@ export const readChanges = (behaviors: XmlNode | undefined): readonly EffectChan
     }));
   });
 
-function valuesOf(node: XmlNode): readonly Values[] {
+function valuesOf(node: XmlNode, colors: ColorContext): readonly Values[] {
   const steady = (text: string): readonly KeyValue[] => [{ at: 0, value: text }];
   const way = (from: string, to: string): readonly KeyValue[] => [
     { at: 0, value: from },
@@ -49,8 +62,13 @@ function valuesOf(node: XmlNode): readonly Values[] {
   const [name = ''] = children(child(child(node, 'cBhvr'), 'attrNameLst'), 'attrName').map(textContent);
   const of = kinds[name];
   switch (node.name) {
-    case 'set':
+    case 'set': {
+      const to = readColor(child(child(node, 'to'), 'clrVal'), colors);
+      if (to && colored[name]) return [{ of: colored[name], to }];
       return of ? [{ of, keys: steady(valueIn(child(node, 'to'))) }] : [];
+    }
+    case 'animClr':
+      return colored[name] ? [{ of: colored[name], ...colorWay(node, colors) }] : [];
     case 'anim':
       return of ? [animated(node, of)] : [];
     case 'animRot': {
@@ -83,8 +101,19 @@ function valuesOf(node: XmlNode): readonly Values[] {
   }
 }
 
+function colorWay(node: XmlNode, colors: ColorContext): Pick<ColorChange, 'from' | 'to' | 'by'> {
+  const [from, to] = ['from', 'to'].map(place => readColor(child(node, place), colors));
+  const step = child(node, 'by')?.children[0];
+  const share = (name: string) => numberAttr(step, name, 0) / 100_000;
+  const by: ColorChange['by'] =
+    step?.name === 'hsl'
+      ? { space: 'hsl', values: [numberAttr(step, 'h', 0) / 60_000, share('s'), share('l')] }
+      : { space: 'rgb', values: [share('r'), share('g'), share('b')] };
+  return { ...(from && { from }), ...(to && { to }), ...(step && { by }) };
+}
+
 /** Values at moments, or from one to another. */
-function animated(node: XmlNode, of: EffectChange['of']): Values {
+function animated(node: XmlNode, of: ValueChange['of']): Values {
   const stated = children(child(node, 'tavLst'), 'tav').map((each): KeyValue => {
     const formula = attrIfAny(each, 'fmla');
     const value = valueIn(child(each, 'val'));

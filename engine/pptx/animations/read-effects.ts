@@ -1,5 +1,6 @@
 // Reads the effects that play one after the other as a slide is shown.
 import { attr, booleanAttr, child, children, descendants, numberAttr, type XmlNode } from '#core/xml/node.ts';
+import { type ColorContext, readColor } from '#drawing/colors/read-color.ts';
 import type { AnimationEffect, EffectClass } from '#pptx/deck-model/animations.ts';
 import { isKnownPreset } from '#pptx/edit/animations/presets.ts';
 import { childInAny } from '#pptx/reading/shapes/alternate-content.ts';
@@ -12,17 +13,17 @@ const starts: Readonly<Record<string, AnimationEffect['start']>> = {
 };
 
 /** The effects of a slide: those of its main sequence, then those that clicks on shapes start. */
-export function readEffects(root: XmlNode): readonly AnimationEffect[] {
+export function readEffects(root: XmlNode, colors: ColorContext): readonly AnimationEffect[] {
   const timing = childInAny(root, 'timing');
   const nodes = descendants(timing, 'cTn');
   const main = nodes.find(node => attr(node, 'nodeType') === 'mainSeq');
   const triggered = nodes.filter(node => attr(node, 'nodeType') === 'interactiveSeq');
   return [
-    ...effectsIn(main),
+    ...effectsIn(main, colors),
     ...triggered.flatMap(sequence => {
       const target = descendants(child(sequence, 'stCondLst'), 'spTgt')[0];
       const trigger = numberAttr(target, 'spid', 0);
-      return target ? effectsIn(sequence).map(effect => ({ ...effect, trigger })) : [];
+      return target ? effectsIn(sequence, colors).map(effect => ({ ...effect, trigger })) : [];
     }),
   ];
 }
@@ -43,10 +44,10 @@ export function canChangeEffects(root: XmlNode): boolean {
     });
 }
 
-const effectsIn = (sequence: XmlNode | undefined) =>
-  descendants(sequence, 'cTn').flatMap(node => readEffect(node) ?? []);
+const effectsIn = (sequence: XmlNode | undefined, colors: ColorContext) =>
+  descendants(sequence, 'cTn').flatMap(node => readEffect(node, colors) ?? []);
 
-function readEffect(node: XmlNode): AnimationEffect | undefined {
+function readEffect(node: XmlNode, colors: ColorContext): AnimationEffect | undefined {
   const start = starts[attr(node, 'nodeType')];
   const target = descendants(node, 'spTgt')[0];
   if (start === undefined) return undefined;
@@ -63,7 +64,7 @@ function readEffect(node: XmlNode): AnimationEffect | undefined {
     presetId: numberAttr(node, 'presetID', 0),
     presetSubtype: numberAttr(node, 'presetSubtype', 0),
   };
-  const changes = isKnownPreset(preset) ? [] : readChanges(behaviors);
+  const changes = isKnownPreset(preset) ? [] : readChanges(behaviors, colors);
   return {
     shapeId: numberAttr(target, 'spid', 0),
     ...(range && { paragraphs: [numberAttr(range, 'st', 0), numberAttr(range, 'end', 0)] }),
@@ -74,6 +75,7 @@ function readEffect(node: XmlNode): AnimationEffect | undefined {
     durationMs: lengthOf(behaviors),
     ...repeatOf(node),
     ...smoothnessOf(node),
+    ...afterwardsOf(child(node, 'subTnLst'), colors),
     ...(changes.length > 0 && { changes }),
     ...(command && { command }),
     ...(path && { path, ...pathTurn(motion) }),
@@ -116,6 +118,15 @@ function smoothnessOf(node: XmlNode): Pick<AnimationEffect, 'smoothStart' | 'smo
     numberAttr(node, 'decel', 0) / 100000,
   ];
   return { ...(smoothStart > 0 && { smoothStart }), ...(smoothEnd > 0 && { smoothEnd }) };
+}
+
+function afterwardsOf(list: XmlNode | undefined, colors: ColorContext): Pick<AnimationEffect, 'afterwards'> {
+  const dimmed = child(list, 'animClr');
+  const color = readColor(child(dimmed, 'to'), colors);
+  if (color) return { afterwards: { color } };
+  const time = child(child(child(list, 'set'), 'cBhvr'), 'cTn');
+  if (booleanAttr(time, 'afterEffect') !== true) return {};
+  return { afterwards: attr(time, 'masterRel') === 'nextClick' ? 'hideOnNextClick' : 'hide' };
 }
 
 /** Of a time node's own start; 0 where it waits for something else. */

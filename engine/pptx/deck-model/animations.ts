@@ -1,5 +1,6 @@
 // What moves on a slide in the show, in the order in which it plays: first what the slide's own course brings, then what
 // a click on a shape starts. Edits name an effect by its place in this order.
+import type { ColorText } from '#drawing/model/paint.ts';
 
 /** Effects bring a shape, take it away, stress it, or lead it along a path; the last two are commands to clips. */
 export type EffectClass = 'entr' | 'exit' | 'emph' | 'path' | 'verb' | 'mediacall';
@@ -40,25 +41,59 @@ export interface AnimationEffect {
   /** How far an emphasis turns the shape, in degrees, and to which share it scales it. */
   readonly turn?: number;
   readonly scale?: readonly [x: number, y: number];
+  /** What becomes of the shape when the effect is over, or with the click after it. */
+  readonly afterwards?: 'hide' | 'hideOnNextClick' | { readonly color: ColorText };
   /** Of an effect that has no name here: what it does to the shape. */
   readonly changes?: readonly EffectChange[];
 }
 
-/** One value of a shape that changes over time. */
-export interface EffectChange {
-  /** Places and sizes are shares of the slide, and places those of the shape's middle. */
-  readonly of: 'x' | 'y' | 'width' | 'height' | 'turn' | 'opacity' | 'visible' | 'filter';
-  /** Such as `wipe(left)`: in which form the shape comes or goes. */
-  readonly filter?: string;
-  readonly keys: readonly KeyValue[];
-  /** Comes to what the shape has already. */
-  readonly isAdded?: true;
+/** Something of a shape that changes over time. */
+export type EffectChange = ValueChange | ColorChange;
+
+interface ChangeTime {
   readonly fromMs: number;
   /** Of one round. */
   readonly durationMs: number;
   readonly rounds?: number;
   /** Each round also goes back the way it came. */
   readonly goesBack?: true;
+}
+
+export interface ValueChange extends ChangeTime {
+  /**
+   * Places and sizes are shares of the slide, and places those of the shape's middle. The last three are looks of its
+   * letters: `bold`, `italic` and `true`, or another word for none of it.
+   */
+  readonly of:
+    | 'x'
+    | 'y'
+    | 'width'
+    | 'height'
+    | 'turn'
+    | 'opacity'
+    | 'visible'
+    | 'filter'
+    | 'bold'
+    | 'italic'
+    | 'underline';
+  /** Such as `wipe(left)`: in which form the shape comes or goes. */
+  readonly filter?: string;
+  readonly keys: readonly KeyValue[];
+  /** Comes to what the shape has already. */
+  readonly isAdded?: true;
+}
+
+/**
+ * The colors of a shape's fills, lines or letters go over to others. `color` is all of them, but for letters on a fill:
+ * they can still be read.
+ */
+export interface ColorChange extends ChangeTime {
+  readonly of: 'fillColor' | 'lineColor' | 'textColor' | 'color';
+  /** Their own without it. */
+  readonly from?: ColorText;
+  readonly to?: ColorText;
+  /** What comes to the own color instead: degrees of hue, saturation and lightness, or red, green and blue. */
+  readonly by?: { readonly space: 'hsl' | 'rgb'; readonly values: readonly [number, number, number] };
 }
 
 export interface KeyValue {

@@ -30,7 +30,7 @@ function shown(
 ): string {
   const shape = { ...(mode && { blackWhiteMode: mode }) } as SlideShape;
   const slide = withColors(
-    { width: 1, height: 1, background: [path], shapes: [{ shape, primitives }] },
+    { width: 1, height: 1, colors: {}, background: [path], shapes: [{ shape, primitives }] },
     colors,
   );
   assert.equal(slide.background.length, colors === 'color' ? 1 : 0);

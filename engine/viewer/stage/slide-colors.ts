@@ -2,10 +2,11 @@
 // say how it wants to be shown there.
 
 import { hexOf } from '#drawing/colors/color-spaces.ts';
-import { parseCssColor } from '#drawing/colors/color-text.ts';
 import { relativeLuminance } from '#drawing/colors/luminance.ts';
+import type { Rgba } from '#drawing/colors/transforms.ts';
 import type { BlackWhiteMode } from '#pptx/deck-model/black-white.ts';
 import type { ImagePrimitive, Primitive } from '#types/scene.ts';
+import { repainted, repaintedFields } from './repainted.ts';
 import type { DrawnShape, DrawnSlide } from './slide-stage.ts';
 
 export type SlideColors = 'color' | 'gray' | 'blackWhite';
@@ -61,21 +62,15 @@ const isFilled = (each: Primitive): boolean =>
 
 function shaded(primitive: Primitive, shades: Shades): Primitive {
   if (primitive.kind === 'image') return shadedPicture(primitive, shades);
-  if (primitive.kind === 'text') return { ...primitive, font: repainted(primitive.font, shades.text) };
-  if (primitive.kind === 'line') return { ...primitive, color: repaintedText(primitive.color, shades.line) };
+  if (primitive.kind === 'text') return { ...primitive, font: repainted(primitive.font, toned(shades.text)) };
+  if (primitive.kind === 'line')
+    return { ...primitive, color: repainted(primitive.color, toned(shades.line)) };
   return {
     ...primitive,
-    ...repaintedFields(primitive, ['fill', 'gradient', 'pattern', 'innerShadow'], shades.fill),
-    ...repaintedFields(primitive, ['stroke', 'strokeGradient'], shades.line),
+    ...repaintedFields(primitive, ['fill', 'gradient', 'pattern', 'innerShadow'], toned(shades.fill)),
+    ...repaintedFields(primitive, ['stroke', 'strokeGradient'], toned(shades.line)),
   };
 }
-
-const repaintedFields = (primitive: Primitive, keys: readonly string[], shade: Shade) =>
-  Object.fromEntries(
-    Object.entries(primitive)
-      .filter(([key]) => keys.includes(key))
-      .map(([key, value]) => [key, repainted(value, shade)]),
-  );
 
 /** Pictures keep their shades of gray; those that are to be black or white alone become so. */
 function shadedPicture(primitive: ImagePrimitive, { fill }: Shades): ImagePrimitive {
@@ -89,25 +84,15 @@ function shadedPicture(primitive: ImagePrimitive, { fill }: Shades): ImagePrimit
       grayscale: true,
       ...(!isPlain && fill !== white && { duotone: { color1: dark, color2: light } }),
     },
-    ...(cast && { cast: repainted(cast, fill) }),
-    ...(letters && { letters: { ...letters, font: repainted(letters.font, fill) } }),
+    ...(cast && { cast: repainted(cast, toned(fill)) }),
+    ...(letters && { letters: { ...letters, font: repainted(letters.font, toned(fill)) } }),
   };
 }
 
-/** The same record with every color in it shaded, however deep it lies. */
-function repainted<Value>(value: Value, shade: Shade): Value {
-  if (typeof value === 'string') return repaintedText(value, shade) as Value;
-  if (Array.isArray(value)) return value.map(each => repainted(each, shade)) as Value;
-  if (typeof value !== 'object' || value === null) return value;
-  const entries = Object.entries(value).map(([key, each]) => [key, repainted(each, shade)]);
-  return Object.fromEntries(entries) as Value;
-}
-
-function repaintedText(text: string, shade: Shade): string {
-  const color = /^(?:#|rgb)/i.test(text) ? parseCssColor(text) : undefined;
-  if (!color) return text;
-  // As bright as the eye has it, written the way screens count.
-  const light = Math.min(1, Math.max(0, shade(relativeLuminance(hexOf(color.rgb)) ** (1 / 2.2))));
-  const byte = Math.round(light * 255);
-  return color.alpha < 1 ? `rgba(${byte},${byte},${byte},${color.alpha})` : hexOf([light, light, light]);
-}
+const toned =
+  (shade: Shade) =>
+  ({ rgb, alpha }: Rgba): Rgba => {
+    // As bright as the eye has it, written the way screens count.
+    const light = Math.min(1, Math.max(0, shade(relativeLuminance(hexOf(rgb)) ** (1 / 2.2))));
+    return { rgb: [light, light, light], alpha };
+  };

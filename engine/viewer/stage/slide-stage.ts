@@ -1,4 +1,5 @@
 // Draws the slides of a deck, shape by shape. A shape whose record stayed the same keeps what was drawn of it.
+import type { ColorsBySlot } from '#drawing/colors/color-text.ts';
 import type { Fill } from '#drawing/model/paint.ts';
 import type { DeckModel } from '#pptx/deck-model/deck.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
@@ -30,6 +31,8 @@ export interface DrawnSlide {
   readonly width: number;
   readonly height: number;
   readonly background: readonly Primitive[];
+  /** The theme's, by slot. */
+  readonly colors: ColorsBySlot;
   /** Back to front: those of the master and layout, then the slide's own. */
   readonly shapes: readonly DrawnShape[];
 }
@@ -141,6 +144,7 @@ function drawnSlide(context: ShapeBuildContext, shapes: readonly DrawnShape[]): 
   return {
     width,
     height,
+    colors,
     background: backgroundPrimitives(fill, { width, height }, { colors, pictureOf }),
     shapes,
   };

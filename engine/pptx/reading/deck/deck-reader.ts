@@ -103,7 +103,7 @@ export class DeckReader {
     const context: PartContext = { ...layout.context, path };
     const name = attr(child(root, 'cSld'), 'name');
     const transition = readTransition(root, context);
-    const animations = readEffects(root);
+    const animations = readEffects(root, context.colors);
     const clips = readClips(root);
     const notes = readNotes(this.#deck.package, path);
     const comments = this.#comments.comments(path);

@@ -7,7 +7,7 @@ import type { Primitive } from '#types/scene.ts';
 import { pointsPerPixel } from '#types/units.ts';
 import type { DrawnShape } from '#viewer/stage/slide-stage.ts';
 import { type AnimationStep, keyOf } from './animation-steps.ts';
-import { partsOfChart } from './chart-parts.ts';
+import { piecesOfChart } from './chart-parts.ts';
 
 /** What is drawn in one go: things that never change together, or one that does. */
 export interface Layer {
@@ -47,9 +47,13 @@ export function layersOf({ slide, drawn }: ReadySlide, steps: readonly Animation
       ? keyOf({ shapeId: shape.id })
       : undefined;
     const chartParts = own.filter(({ chartPart }) => chartPart);
-    const partOf = chartParts.length > 0 ? partsOfChart(chartParts, each.shape) : undefined;
+    const piecesOf =
+      chartParts.length > 0 ? piecesOfChart(chartParts, each.shape, each.primitives) : undefined;
     for (const item of each.primitives) {
-      const part = partOf?.(item) ?? own.find(effect => effect.paragraphs && isIn(item, effect.paragraphs));
+      const pieces = piecesOf?.(item) ?? [];
+      for (const { piece, effect } of pieces) add([piece], keyOf(effect), place);
+      if (pieces.length > 0) continue;
+      const part = own.find(effect => effect.paragraphs && isIn(item, effect.paragraphs));
       add([item], part ? keyOf(part) : whole, place);
     }
   }

@@ -1,9 +1,11 @@
 // Draws a slide of the show at any moment of its animations.
 import type { ReadySlide } from '#pages/slides/deck/deck-session.ts';
 import { type Look, plainLook } from '#pages/slides/show/looks/look.ts';
+import { repaintedDrawing } from '#pages/slides/show/looks/repaint.ts';
 import { clipTo } from '#pages/slides/transitions/paint-transition.ts';
 import { paintScene } from '#painting/painter/paint-scene.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';
+import type { Primitive } from '#types/scene.ts';
 import { type Layer, layersOf } from './animated-layers.ts';
 import { type AnimationStep, lookAt, stepsOf } from './animation-steps.ts';
 import { type Canvas2D, paintCaptions, paintFilm, paintFullScreen } from './paint-clip.ts';
@@ -125,17 +127,28 @@ export class AnimatedSlide {
         height: boxHeight,
       });
       paintCaptions(context, clip, { x: left * width, y: top * height, width: boxWidth, height: boxHeight });
-    } else context.drawImage(this.#drawingOf(layer, width, height), 0, 0);
+    } else {
+      const { repaints } = look;
+      const drawing = repaints
+        ? this.#draw(repaintedDrawing(layer.primitives, repaints, this.ready.drawn.colors), width, height)
+        : this.#drawingOf(layer, width, height);
+      context.drawImage(drawing, 0, 0);
+    }
     context.restore();
   }
 
   #drawingOf(layer: Layer, width: number, height: number): OffscreenCanvas {
     const known = this.#drawn.get(layer);
     if (known?.width === width && known.height === height) return known;
+    const canvas = this.#draw(layer.primitives, width, height);
+    this.#drawn.set(layer, canvas);
+    return canvas;
+  }
+
+  #draw(primitives: readonly Primitive[], width: number, height: number): OffscreenCanvas {
     const canvas = new OffscreenCanvas(width, height);
     const context = canvas.getContext('2d') as unknown as PaintContext;
-    paintScene(context, { primitives: layer.primitives }, this.#pixels, this.ready.images);
-    this.#drawn.set(layer, canvas);
+    paintScene(context, { primitives }, this.#pixels, this.ready.images);
     return canvas;
   }
 }

@@ -76,6 +76,11 @@ function eased({ smoothStart = 0, smoothEnd = 0 }: AnimationEffect, at: number):
 
 const endOf = (step: readonly TimedEffect[]) => Math.max(0, ...step.map(({ to }) => to));
 
+const dimmed = (to: string): Look => ({
+  ...plainLook,
+  repaints: [{ of: 'color', to, share: 1 }],
+});
+
 /**
  * How a part looks when `done` steps are over and `ms` of the next one have passed, less than 0 before it begins;
  * nothing while it isn't there. What an effect will bring is hidden until then.
@@ -102,6 +107,11 @@ export function lookAt(
     // What brings or takes a shape leaves nothing behind when it is over.
     const isPassing = effect.presetClass === 'entr' || effect.presetClass === 'exit';
     if (at < 1 || !isPassing) look = joined(look, now);
+    const { afterwards } = effect;
+    const isNextClick = done > index + 1 || (done === index + 1 && ms >= 0);
+    if (afterwards === 'hide' && at === 1) isThere = false;
+    if (afterwards === 'hideOnNextClick' && isNextClick) isThere = false;
+    if (typeof afterwards === 'object' && isNextClick) look = joined(look, dimmed(afterwards.color));
   }
   return isThere ? look : undefined;
 }

@@ -1,29 +1,87 @@
 // Which effect brings what of a chart, where that comes by series or by categories.
+import type { ChartSeries } from '#charts/model/series.ts';
 import type { AnimationEffect } from '#pptx/deck-model/animations.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Primitive } from '#types/scene.ts';
 
-/** `effects` are those about parts of the chart. */
-export function partsOfChart(
+interface Piece {
+  readonly piece: Primitive;
+  readonly effect: AnimationEffect;
+}
+
+/** `effects` are those about parts of the chart. What none of them brings has no pieces. */
+export function piecesOfChart(
   effects: readonly AnimationEffect[],
   { chartData }: SlideShape,
-): (item: Primitive) => AnimationEffect | undefined {
-  const positions = (chartData?.chart?.groups ?? [])
-    .flatMap(({ series }) => series.map(({ position }) => position))
-    .sort((one, other) => one - other);
+  drawing: readonly Primitive[],
+): (item: Primitive) => readonly Piece[] {
+  const groups = chartData?.chart?.groups ?? [];
+  const all = groups
+    .flatMap(({ kind, series }) => series.map(each => ({ kind, series: each })))
+    .sort((one, other) => one.series.position - other.series.position);
   const around = effects.find(({ chartPart }) => isAround(chartPart));
   const marks = effects.filter(({ chartPart }) => !isAround(chartPart));
-  return ({ source }) => {
-    const found = /^series:(\d+)(?:\/point:(\d+))?/.exec(source?.element ?? '');
-    if (!found) return around;
-    const series = Math.max(positions.indexOf(Number(found[1])), 0);
-    const category = found[2] === undefined ? undefined : Number(found[2]);
-    const own = marks.filter(({ chartPart }) => (chartPart?.series ?? series) === series);
-    // A line through all points is there with the last of them.
-    if (category === undefined) return own.at(-1);
-    return own.find(({ chartPart }) => (chartPart?.category ?? category) === category);
+  return piece => {
+    const found = /^series:(\d+)(?:\/point:(\d+))?/.exec(piece.source?.element ?? '');
+    const whole = (effect: AnimationEffect | undefined) => (effect ? [{ piece, effect }] : []);
+    if (!found) return whole(around);
+    const index = Math.max(
+      all.findIndex(({ series }) => series.position === Number(found[1])),
+      0,
+    );
+    const own = marks.filter(({ chartPart }) => (chartPart?.series ?? index) === index);
+    if (found[2] !== undefined) {
+      const category = Number(found[2]);
+      return whole(own.find(({ chartPart }) => (chartPart?.category ?? category) === category));
+    }
+    const drawn = all[index];
+    const runsAcross = drawn?.kind === 'line' || drawn?.kind === 'area';
+    const line = drawing.filter(({ source }) => source?.element === piece.source?.element);
+    const cut = runsAcross ? cutAtCategories(piece, placesOf(line, drawn.series), own) : [];
+    // A form around all points is there with the last of them.
+    return cut.length > 0 ? cut : whole(own.at(-1));
   };
 }
 
 const isAround = (part: AnimationEffect['chartPart']) =>
   part?.series === undefined && part?.category === undefined;
+
+/** Where the points of a line or area lie from left to right, by their categories. */
+function placesOf(line: readonly Primitive[], { values }: ChartSeries): readonly number[] {
+  const across = line.flatMap(item =>
+    item.kind === 'path'
+      ? item.commands.flatMap(command => (command.length > 1 ? [item.x + Number(command.at(-2))] : []))
+      : [],
+  );
+  const [left, right] = [Math.min(...across), Math.max(...across)];
+  const isThere = (value: number | undefined) => value !== undefined;
+  const [first, last] = [values.findIndex(isThere), values.findLastIndex(isThere)];
+  return last > first && right > left
+    ? values.map((_, index) => left + ((index - first) / (last - first)) * (right - left))
+    : [];
+}
+
+/** Two pieces share as much, or a fine line would be seen between them. */
+const overlap = 0.25;
+/** Farther than any slide reaches. */
+const far = 1e5;
+
+/** Each category brings the way to its point, and the first one nothing but that. */
+function cutAtCategories(
+  item: Primitive,
+  places: readonly number[],
+  effects: readonly AnimationEffect[],
+): readonly Piece[] {
+  return effects.flatMap(effect => {
+    const category = effect.chartPart?.category;
+    const to = category === undefined ? undefined : places[category];
+    if (category === undefined || to === undefined) return [];
+    const left = category === 0 ? -far : places[category - 1]! - overlap;
+    // Round ends reach beyond the last point.
+    const right = category === places.length - 1 ? far : to;
+    const clip = item.clip ?? { x: -far, y: -far, width: 2 * far, height: 2 * far };
+    const x = Math.max(clip.x, left);
+    const width = Math.max(0, Math.min(clip.x + clip.width, right) - x);
+    return [{ piece: { ...item, clip: { ...clip, x, width } }, effect }];
+  });
+}

@@ -1,9 +1,10 @@
 // How an effect looks that only its file describes: by the values of the shape that it changes.
 
 import { evaluate, type FormulaNames } from '#pptx/animations/formula.ts';
-import type { EffectChange, KeyValue } from '#pptx/deck-model/animations.ts';
+import type { EffectChange, KeyValue, ValueChange } from '#pptx/deck-model/animations.ts';
 import { comings } from './comings.ts';
 import { type Look, type Place, plainLook } from './look.ts';
+import type { Repaint } from './repaint.ts';
 
 /** `ms` have passed of the effect; `isGone` once an exit is over. */
 export function changedLook(
@@ -23,10 +24,16 @@ export function changedLook(
   for (const change of changes) {
     if (ms < change.fromMs) continue;
     const passed = (ms - change.fromMs) / (change.durationMs || 1);
-    look = withValue(look, change, valueAt(change, passed, names), names, place);
+    if ('keys' in change) look = withValue(look, change, valueAt(change, passed, names), names, place);
+    else look = repainted(look, { ...change, share: withinRound(change, passed) });
   }
   return look;
 }
+
+const repainted = (look: Look, repaint: Repaint): Look => ({
+  ...look,
+  repaints: [...(look.repaints ?? []), repaint],
+});
 
 /** Where the round is, from 0 to 1. */
 function withinRound({ rounds = 1, goesBack }: EffectChange, passed: number): number {
@@ -37,7 +44,7 @@ function withinRound({ rounds = 1, goesBack }: EffectChange, passed: number): nu
 }
 
 /** A word stays until the next one; numbers run from one to the next. */
-function valueAt(change: EffectChange, passed: number, names: FormulaNames): number | string {
+function valueAt(change: ValueChange, passed: number, names: FormulaNames): number | string {
   const at = withinRound(change, passed);
   const { keys } = change;
   // The last value is reached by the formula of the one before it.
@@ -62,13 +69,16 @@ const numberOf = ({ value }: KeyValue, names: FormulaNames) => evaluate(value, n
 
 function withValue(
   look: Look,
-  { of, isAdded, filter = '' }: EffectChange,
+  { of, isAdded, filter = '' }: ValueChange,
   value: number | string,
   names: Readonly<Record<'ppt_x' | 'ppt_y' | 'ppt_w' | 'ppt_h', number>>,
   place: Place,
 ): Look {
-  if (typeof value === 'string')
+  if (typeof value === 'string') {
+    if (of === 'bold' || of === 'italic' || of === 'underline')
+      return repainted(look, { of: 'letters', font: { [of]: value === of || value === 'true' } });
     return of === 'visible' && value === 'hidden' ? { ...look, opacity: 0 } : look;
+  }
   const [x, y] = look.move;
   const [across, up] = look.scale;
   switch (of) {

@@ -1,5 +1,6 @@
 // How a drawing is shown at one moment.
 import type { Shown } from '#pages/slides/transitions/transition-frame.ts';
+import type { Repaint } from './repaint.ts';
 
 /** What is changed of a drawing; lengths are shares of the slide. */
 export interface Look {
@@ -12,6 +13,8 @@ export interface Look {
   readonly shown: readonly [left: number, top: number, right: number, bottom: number];
   /** Forms of which nothing outside is there, in shares of the box. */
   readonly within?: readonly Shown[];
+  /** In the order in which they are applied. */
+  readonly repaints?: readonly Repaint[];
 }
 
 export const plainLook: Look = {
@@ -44,5 +47,6 @@ export function joined(a: Look, b: Look): Look {
       Math.min(a.shown[3], b.shown[3]),
     ],
     ...((b.within ?? a.within) && { within: (b.within ?? a.within)! }),
+    ...((a.repaints || b.repaints) && { repaints: [...(a.repaints ?? []), ...(b.repaints ?? [])] }),
   };
 }
