@@ -38,7 +38,11 @@ function run(session: SheetSession, record: SheetEditRecord): Done {
   });
 }
 
-function* fittingReport(session: SheetSession, { sheet, part }: ReportPlace): Paced<void> {
+/** Call it within a step, with the sheet as it is then. */
+export function* fittingReport(
+  session: SheetSession,
+  { sheet, part }: Pick<ReportPlace, 'sheet' | 'part'>,
+): Paced<void> {
   const { range, values } = definitionOf(session.editor.book, part);
   const mayFit = !sheet.protection || sheet.protection.allow.formatColumns;
   if (values.length > 0 && mayFit && storedOptions(session.editor.book, part).autofitColumns)

@@ -62,6 +62,18 @@ test('a click on a slicer hides rows of its table, Ctrl adds others, and the fun
   assert.deepEqual(hidden(), []);
 });
 
+test('columns of a PivotTable become as wide as what a slicer leaves in them', async () => {
+  const fields = { rows: [], columns: ['Place'], filters: [], values: [{ field: 'Amount' }] };
+  const { session, press, value } = opened([
+    { ...report, fields },
+    { op: 'insert_slicer', at: 'E3', field: 'Place' },
+  ]);
+  await press([40, 57]);
+  const widthOfTotal = () => session.geometry(session.sheet).columns.size(7);
+  assert.equal(value(4, 7), 'Grand Total');
+  assert.ok(widthOfTotal() > 70, String(widthOfTotal()));
+});
+
 test('a drag over a timeline filters its PivotTable as one step', async () => {
   const { session, press, value } = opened([report, { op: 'insert_timeline', at: 'E3', field: 'Day' }]);
   const totals = () => [4, 5, 6].map(row => value(row, 6));
