@@ -109,3 +109,15 @@ test('what the older markup can’t say is refused where there is nothing else',
   const glow = { color: '#ff0000', radiusPt: 4, opacity: 1 };
   assert.throws(() => session.run('Glow', formatObjects(places(), { glow })), { name: 'UserFacingError' });
 });
+
+test('the room around a drawing stays as its program left it until line or effects change', () => {
+  const room = '<wp:effectExtent l="9" t="8" r="7" b="6"/>';
+  const lined = inline
+    .replace('<wp:docPr', `${room}<wp:docPr`)
+    .replace('</wps:spPr>', '<a:ln w="190500"><a:solidFill/></a:ln></wps:spPr>');
+  const { session, places, xml } = opened(twice.replace(inline, lined));
+  session.run('Fill', formatObjects(places(), { fill: { type: 'picture', imageData: pixel } }));
+  assert(xml().includes(room));
+  session.run('Line', formatObjects(places(), { outline: { color: '#000000', widthPt: 30 } }));
+  assert.match(xml(), /<wp:effectExtent l="190500"/);
+});

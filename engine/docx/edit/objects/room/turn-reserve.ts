@@ -86,6 +86,9 @@ export function settleEffects({ position, properties, member }: Drawing, before:
   const room = first(position, 'effectExtent');
   if (!room || member) return;
   const after = effectExtentOf(properties);
-  for (const side of ['l', 't', 'r', 'b'] as const)
+  for (const side of ['l', 't', 'r', 'b'] as const) {
+    // Other programs keep less room than this one would.
+    if (before[side] === after[side]) continue;
     setAttribute(room, side, String(Math.max(0, numberOf(room, side) - before[side]) + after[side]));
+  }
 }
