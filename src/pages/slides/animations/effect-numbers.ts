@@ -26,7 +26,9 @@ export function paintEffectNumbers(context: CanvasRenderingContext2D, slide: Sli
   for (const shape of slide.shapes) {
     const own = new Set(numbers.filter((_, place) => effects[place]!.shapeId === shape.id));
     [...own].forEach((number, row) => {
-      const [x, y] = [shape.left - (width + 2) * unit, shape.top + row * (height + 2) * unit];
+      // Beside the shape, but never off the slide, where nothing is drawn.
+      const x = Math.max(unit, shape.left - (width + 2) * unit);
+      const y = Math.max(unit, shape.top) + row * (height + 2) * unit;
       context.fillStyle = '#fff4e5';
       context.strokeStyle = '#c58b00';
       context.fillRect(x, y, width * unit, height * unit);
