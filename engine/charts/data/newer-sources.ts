@@ -14,8 +14,7 @@ export function writeNewerSources(root: LosslessNode, sources: readonly SeriesSo
   const [pattern] = stored;
   const region = plotRegion(root);
   const blocks = first(root, 'chartData')!;
-  if (!pattern || !region || sources.length === 0)
-    throw new NoSeriesError('A chart needs at least one series');
+  if (!pattern || !region || sources.length === 0) throw new NoSeriesError();
   const data = stored.map(series => blockOf(root, series));
   const made = sources.map((source, order) => {
     const series = (source.from !== undefined && stored[source.from]) || newSeries(pattern);

@@ -1,4 +1,6 @@
 // Where one series of a chart takes its name and numbers from.
+import { UserFacingError } from '#types/errors.ts';
+import { tr } from '#types/tr.ts';
 
 /**
  * A source is a reference behind an equals sign ("=Sheet1!$B$2:$B$9"), or typed: a name as it stands, and values with
@@ -15,7 +17,11 @@ export interface SeriesSource {
   readonly sizes?: string;
 }
 
-/** What a person reads as "the chart has no series": it would have nothing to draw. */
-export class NoSeriesError extends Error {
+/** It would have nothing to draw. */
+export class NoSeriesError extends UserFacingError {
   override name = 'NoSeriesError';
+
+  constructor() {
+    super(tr('A chart needs at least one series.'));
+  }
 }

@@ -70,7 +70,7 @@ export function writeSources(root: LosslessNode, sources: readonly SeriesSource[
   }
   const stored = seriesOf(root);
   const last = stored.at(-1) ?? { group: groupsOf(root)[0], series: undefined };
-  if (!last.group || sources.length === 0) throw new NoSeriesError('A chart needs at least one series');
+  if (!last.group || sources.length === 0) throw new NoSeriesError();
   const kept = new Set(sources.flatMap(({ from }) => (from === undefined ? [] : [from])));
   for (const [at, { group, series }] of stored.entries()) {
     if (!kept.has(at)) group.children.splice(group.children.indexOf(series), 1);

@@ -54,11 +54,12 @@ export function changeForm(root: LosslessNode, name: ClassicFormName, only?: rea
   if (!plot) throw new Error('The part holds no chart');
   const all = seriesOf(root);
   const chosen = only ? all.filter((_, at) => only.includes(at)) : all;
-  if (chosen.length === 0) return;
+  const [firstGroup] = groupsOf(root);
+  if (!firstGroup || (only && chosen.length === 0)) return;
   const form = classicForms[name];
   const isWhole = chosen.length === all.length;
-  const firstGroup = groupsOf(root)[0]!;
-  const before = chosen.map(({ group }) => group);
+  // A chart that waits for its data has a kind, too.
+  const before = chosen.length > 0 ? chosen.map(({ group }) => group) : [firstGroup];
   const made = newGroup(form, first(before[0]!, 'dLbls'));
   for (const [at, { group, series }] of chosen.entries()) {
     group.children.splice(group.children.indexOf(series), 1);
@@ -67,7 +68,7 @@ export function changeForm(root: LosslessNode, name: ClassicFormName, only?: rea
   }
   plot.children.splice(plot.children.indexOf(firstGroup), 0, made);
   const isEmpty = (child: LosslessNode | string) =>
-    typeof child !== 'string' && isGroup(child) && !first(child, 'ser');
+    typeof child !== 'string' && child !== made && isGroup(child) && !first(child, 'ser');
   plot.children = plot.children.filter(child => !isEmpty(child));
   placeAxes(plot, made, form, axisIdsOf(before[0]!));
   dropUnusedAxes(plot);

@@ -3,12 +3,14 @@ import { test } from 'node:test';
 import { newChart } from '#charts/create/new-chart.ts';
 import { type CheckedCache, checkCaches } from '#charts/data/caches.ts';
 import { rangeToPlot, sourcesOfRange } from '#charts/data/data-range.ts';
-import { readSources } from '#charts/data/series-sources.ts';
+import { groupsOf, readSources } from '#charts/data/series-sources.ts';
+import { formOf } from '#charts/design/change-form.ts';
 import { type ChartLook, chartStyles, styleEdit } from '#charts/design/chart-styles.ts';
 import { classicFormNames, pointsOfForm } from '#charts/design/kinds.ts';
 import type { Chart } from '#charts/model/chart.ts';
 import type { ReadCells, SourceCell } from '#charts/read/chart-data.ts';
 import { storedChart } from '#charts/stored-chart.ts';
+import { removeChildren } from '#core/lossless/child-order.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { type LosslessNode, serialize } from '#core/lossless/node.ts';
 import { parseLossless } from '#core/lossless/parse.ts';
@@ -172,6 +174,14 @@ test('every kind of chart becomes every other one with its numbers', () => {
     for (const form of classicFormNames)
       assert.deepEqual(numbers(edited({ form }, madeChart(from))), before, `${from}, ${form}`);
   }
+});
+
+test('a chart that has no series yet becomes another kind, too', () => {
+  const root = madeChart('pie');
+  const [group] = groupsOf(root);
+  removeChildren(group!, 'ser');
+  applyChartEdit(root, { form: 'bar' }, { cells });
+  assert.equal(formOf(root), 'bar');
 });
 
 test('what can’t be is refused in words', () => {

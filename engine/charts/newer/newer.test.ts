@@ -1,7 +1,12 @@
 import assert from 'node:assert/strict';
 import test from 'node:test';
+import { applyChartEdit } from '#charts/edit/apply-edit.ts';
+import { ChartEditError } from '#charts/edit/refused.ts';
 import { drawChart } from '#charts/paint-chart.ts';
 import { storedChart } from '#charts/stored-chart.ts';
+import { first } from '#core/lossless/find.ts';
+import { serialize } from '#core/lossless/node.ts';
+import { parseLossless } from '#core/lossless/parse.ts';
 import { parseXmlText } from '#core/xml/parse.ts';
 import { boxOf, chartBox, chartMeasure, chartTheme, textsOf } from '#test-support/drawn-chart.ts';
 import { binsOf } from './bins.ts';
@@ -53,6 +58,30 @@ test('histograms count, Pareto charts sort and add up, funnels stand in the midd
   const [wide, narrow] = [0, 1].map(index => boxOf(places, `series:0/point:${index}`));
   assert.ok(Math.abs(wide!.width - 2 * narrow!.width) < 1e-6 && narrow!.y > wide!.y);
   assert.ok(Math.abs(wide!.x + wide!.width / 2 - narrow!.x - narrow!.width / 2) < 1e-6);
+});
+
+test('a series of a younger kind is hidden, and the others keep the names by which they are changed', () => {
+  const series = ['North', 'South'].map(
+    (name, at) =>
+      `<series layoutId="waterfall"><tx><txData><v>${name}</v></txData></tx><dataId val="${at}"/></series>`,
+  );
+  const data = [0, 1].map(id => `<data id="${id}"><numDim type="val">${level([1, 2])}</numDim></data>`);
+  const xml = `<chartSpace><chartData>${data.join('')}</chartData><chart><plotArea><plotAreaRegion>${series.join('')}</plotAreaRegion></plotArea></chart></chartSpace>`;
+  const root = first(parseLossless(xml))!;
+  const shown = () => {
+    const tree = parseXmlText(serialize(root));
+    const chart = storedChart(() => ({ root: tree }), { theme: chartTheme, colors: {} })!;
+    return chart.groups.flatMap(group => group.series.map(({ name, position }) => [name, position]));
+  };
+  const cells = () => undefined;
+  applyChartEdit(root, { filter: { series: 0, shows: false } }, { cells });
+  assert.deepEqual(shown(), [['South', 1]]);
+  assert.throws(
+    () => applyChartEdit(root, { filter: { series: 1, shows: false } }, { cells }),
+    ChartEditError,
+  );
+  applyChartEdit(root, { filter: { series: 0, shows: true } }, { cells });
+  assert.equal(shown().length, 2);
 });
 
 test('boxes tell quartiles, and numbers far away stand alone', () => {

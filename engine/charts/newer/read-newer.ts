@@ -57,13 +57,17 @@ export function readNewerChart(
 ): Chart | undefined {
   const chart = child(root, 'chart');
   const plot = child(chart, 'plotArea');
-  const nodes = children(regionOf(root), 'series').filter(node => !booleanAttr(node, 'hidden'));
+  const all = placedSeries(root);
+  const nodes = all.filter(({ node }) => !booleanAttr(node, 'hidden')).map(({ node }) => node);
   const layouts = nodes.map(node => attr(node, 'layoutId'));
   if (!plot || layouts.length === 0 || layouts.some(layout => !kinds[layout])) return undefined;
   const styleOf = elementStyles(style, context);
   const area = styleOf('chartArea');
   const axes = readNewerAxes(plot, layouts[0] === 'funnel', styleOf, context);
   const groups = readGroups(root, nodes, axes, styleOf, context);
+  const filtered = all
+    .filter(({ node }) => !nodes.includes(node))
+    .map(({ node, position }) => ({ position, name: nameOf(node, position) }));
   return {
     ...stated({ newerForm: newerFormOfLayouts(layouts) }),
     style: { ...seriesStyle(style, context), ...stated({ palette: readPalette(palette, context) }) },
@@ -76,12 +80,26 @@ export function readNewerChart(
     axes: [axes.across, axes.values, axes.second],
     font: readFont(child(root, 'txPr'), area.font, context),
     blanks: 'gap',
+    filtered,
     ...stated({
       title: readNewerTitle(child(chart, 'title'), styleOf('title').font, context),
       legend: readLegend(chart, styleOf('legend'), context),
     }),
   };
 }
+
+/** The line of a Pareto chart, which goes with its bars. */
+const isShares = (node: XmlNode) => attr(node, 'layoutId') === 'paretoLine';
+
+/** Each with its place among the series that a person knows; the lines of Pareto charts come behind these. */
+function placedSeries(root: XmlNode): readonly { readonly node: XmlNode; readonly position: number }[] {
+  const nodes = children(regionOf(root), 'series');
+  const known = [...nodes.filter(node => !isShares(node)), ...nodes.filter(isShares)];
+  return nodes.map(node => ({ node, position: known.indexOf(node) }));
+}
+
+const nameOf = (node: XmlNode, position: number): string =>
+  textContent(descendants(child(node, 'tx'), 'v')[0]).trim() || `Series${position + 1}`;
 
 function readNewerTitle(
   node: XmlNode | undefined,
@@ -119,20 +137,24 @@ function readGroups(
   styleOf: StyleOf,
   context: ReadContext,
 ): ChartGroup[] {
-  const series = nodes.map((node, position) => readSeries(root, node, position, styleOf, context));
+  const placed = placedSeries(root);
+  const series = nodes.map(node => {
+    const { position } = placed.find(each => each.node === node)!;
+    return readSeries(root, node, position, styleOf, context);
+  });
   const first = attr(nodes[0], 'layoutId');
   if (first === 'boxWhisker') return [groupOf(nodes[0]!, series.map(sampled), axes, styleOf)];
   return nodes.flatMap((node, index): ChartGroup[] => {
-    if (attr(node, 'layoutId') !== 'paretoLine')
+    if (!isShares(node))
       return [
         {
           ...groupOf(node, [counted(node, series[index]!)], axes, styleOf),
           ...(attr(node, 'layoutId') === 'regionMap' && { map: readMap(root, node, context) }),
         },
       ];
-    const owner = series[numberAttr(node, 'ownerIdx', 0)];
-    if (!owner) return [];
-    const shares = sharesOf(counted(nodes[series.indexOf(owner)]!, owner), series[index]!);
+    const owner = nodes.indexOf(placed[numberAttr(node, 'ownerIdx', 0)]?.node ?? node);
+    if (owner < 0 || owner === index) return [];
+    const shares = sharesOf(counted(nodes[owner]!, series[owner]!), series[index]!);
     return [{ ...groupOf(node, [shares], axes, styleOf), axisIds: [axes.across.id, axes.second.id] }];
   });
 }
@@ -263,7 +285,6 @@ function readSeries(
 ): ChartSeries {
   const data = readNewerData(root, node, context);
   const [categories = [], ...outer] = data.levels;
-  const name = textContent(descendants(child(node, 'tx'), 'v')[0]).trim();
   // Names in slices and tiles are white.
   const isFilled = ['treemap', 'sunburst'].includes(attr(node, 'layoutId'));
   const { font } = styleOf('dataLabel');
@@ -275,7 +296,7 @@ function readSeries(
   ]);
   return {
     position,
-    name: name || `Series${position + 1}`,
+    name: nameOf(node, position),
     categories,
     values: data.values,
     look: readLook(node, context),

@@ -38,7 +38,7 @@ const menus: readonly ButtonMenu[] = [
     label: tr('Chart Filters'),
     icon: 'Filter',
     commands({ facts, host }) {
-      const { series = [], filtered = [], isNewer = true } = facts ?? {};
+      const { series = [], filtered = [] } = facts ?? {};
       const numberOf = (name: string) => Number(name.slice(name.indexOf(':') + 1));
       const all = [
         ...series.map(each => ({ ...each, shows: true })),
@@ -50,7 +50,7 @@ const menus: readonly ButtonMenu[] = [
           label,
           () => host.edit(tr('Chart Filters'), { filter: { series: numberOf(name), shows: !shows } }),
           // One series always shows.
-          { checked: shows, enabled: !isNewer && (!shows || series.length > 1) },
+          { checked: shows, enabled: !shows || series.length > 1 },
         ),
       );
     },

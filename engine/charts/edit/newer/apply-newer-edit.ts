@@ -15,7 +15,7 @@ import { removeChildren } from '#core/lossless/child-order.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { type LosslessNode, localName } from '#core/lossless/node.ts';
 import { changeNewerAxis, changeNewerGridlines, newerAxes } from './newer-axes.ts';
-import { changeNewerLabels, changeNewerPoint, changeNewerSeries } from './newer-series.ts';
+import { changeNewerLabels, changeNewerPoint, changeNewerSeries, filterNewerSeries } from './newer-series.ts';
 import { changeNewerLegend, changeNewerTitle } from './newer-titles.ts';
 
 /** What is done with its data is done before. */
@@ -25,6 +25,7 @@ export function applyNewerEdit(root: LosslessNode, edit: ChartEdit, host: EditHo
   if (edit.colors) dropOwnColors(root);
   if (edit.layout !== undefined)
     for (const [name, change] of newerLayout(root, edit.layout)) changeElement(root, name, change, host);
+  if (edit.filter) filterNewerSeries(root, edit.filter.series, edit.filter.shows);
   for (const [name, change] of Object.entries(edit.elements ?? {})) changeElement(root, name, change, host);
 }
 

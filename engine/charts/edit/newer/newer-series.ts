@@ -1,5 +1,5 @@
 // Series of newer charts: their look, their points and labels, and how their kind is drawn.
-import { newerSeries } from '#charts/data/newer-data.ts';
+import { newerSeries, plotRegion } from '#charts/data/newer-data.ts';
 import type { ElementChange } from '#charts/edit/chart-edit.ts';
 import { type LookWriting, writeFont, writeLook } from '#charts/edit/looks.ts';
 import { cannotChange } from '#charts/edit/refused.ts';
@@ -32,6 +32,16 @@ export function changeNewerSeries(
   const axes = elements(first(first(root, 'chart'), 'plotArea')!, 'axis');
   const scaling = axes.map(axis => first(axis, 'catScaling')).find(each => each !== undefined);
   if (scaling) writeAttribute(scaling, 'gapWidth', change.gapWidth / 100);
+}
+
+/** Shows or hides a series, or the line of a Pareto chart, which counts behind them. One series always shows. */
+export function filterNewerSeries(root: LosslessNode, position: number, shows: boolean): void {
+  const all = newerSeries(root);
+  const lines = elements(plotRegion(root)!, 'series').filter(each => !all.includes(each));
+  const series = [...all, ...lines][position];
+  const isHidden = (each: LosslessNode) => /^(?:1|true)$/.test(attribute(each, 'hidden') ?? '');
+  if (!series || (!shows && all.every(each => each === series || isHidden(each)))) throw cannotChange();
+  writeAttribute(series, 'hidden', shows ? null : true);
 }
 
 const visible = {
