@@ -334,7 +334,10 @@ export class Thumbnails {
         Math.round(ready.drawn.height * pixels),
       ];
       if (canvas.width !== width || canvas.height !== height) Object.assign(canvas, { width, height });
-      ready.paint(canvas.getContext('2d')!, pixels);
+      const context = canvas.getContext('2d')!;
+      // Without a background, as in gray, the earlier picture would show through.
+      context.clearRect(0, 0, width, height);
+      ready.paint(context, pixels);
     } catch (error) {
       console.error(`Slide ${slide.index + 1} has no thumbnail:`, error);
     }
