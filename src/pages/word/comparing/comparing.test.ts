@@ -33,6 +33,8 @@ test('two open documents become a new one, whose changes lead from one to the ot
     await compare();
     await page.getByRole('tab', { name: /^Old \(compared\)/, selected: true }).waitFor();
     await page.getByText('4 words').waitFor();
+    await page.getByLabel('Document', { exact: true }).last().press('Control+A');
+    await page.getByText('4 of 4 words').waitFor();
     await page.getByRole('button', { name: 'All Changes' }).click();
     await page.getByRole('menuitem', { name: 'Reject All Changes' }).click();
     await page.getByText('3 words').waitFor();

@@ -3,6 +3,7 @@ import { isCaret } from '#docx/edit/document/positions.ts';
 import { selectedParts } from '#docx/edit/document/selected-text.ts';
 import { tracksChanges } from '#docx/edit/review/track-setting.ts';
 import type { StatusItem } from '#pages/shared/document-view.ts';
+import { shownText } from '#pages/word/typing/resting-places.ts';
 import { tr } from '#types/tr.ts';
 import { countWords, wordsOf } from './word-count.ts';
 import type { WordView } from './word-view.ts';
@@ -14,8 +15,7 @@ export function wordStatus(view: WordView): readonly StatusItem[] {
   const all = wordsOf(model);
   const count = all.toLocaleString();
   const parts = isCaret(view.selection) ? [] : selectedParts(document, view.selection);
-  const texts = parts.map(({ paragraph, from, to }) => document.paragraph(paragraph)!.text.slice(from, to));
-  const selected = countWords(texts.join('\n'));
+  const selected = countWords(parts.map(part => shownText(view, part)).join('\n'));
   const words = selected
     ? tr('{selected} of {count} words', { selected: selected.toLocaleString(), count })
     : all === 1
