@@ -2,7 +2,8 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { sheetFile } from '#test-support/office-file.ts';
 import { openSession } from '#test-support/sheet-session.ts';
-import { cropPicture, insertNew, objectsOf, selectedObjects } from './object-actions.ts';
+import { insertPulled } from './insert-pulled.ts';
+import { boxOfObject, cropPicture, insertNew, objectsOf, selectedObjects } from './object-actions.ts';
 
 const bytes = new TextEncoder().encode('<svg xmlns="http://www.w3.org/2000/svg"/>');
 
@@ -25,4 +26,26 @@ test('a picture made from a drawing keeps that, and its new frame is told after 
   assert.equal(format.imageCrop?.left, 0.25);
   session.undo();
   assert.equal(Math.round(objectsOf(session)[0].box.width), 90);
+});
+
+test('a shape comes where it was pulled up, on the lines between cells if that is wished, and a line keeps its direction', () => {
+  const session = openSession(sheetFile({ One: '<sheetData/>' }));
+  session.size = { width: 900, height: 600, scale: 1 };
+  const { x, y, width, height } = session.window().boxOf({ top: 3, left: 3, bottom: 5, right: 4 });
+  const [from, to] = [
+    { x: x + width - 3, y: y + 4 },
+    { x: x + 5, y: y + height + 2 },
+  ];
+  const line = { kind: 'line', label: 'Line', preset: 'line' } as const;
+  insertPulled(session, 'Insert Shape', line, { from, to, toGrid: false });
+  insertPulled(session, 'Insert Shape', line, { from, to, toGrid: true });
+  const places = objectsOf(session).map(({ box }) => boxOfObject(session.window(), box));
+  const rounded = places.map(box => [box.x, box.y, box.width, box.height].map(Math.round));
+  assert.deepEqual(rounded, [
+    [x + 5, y + 4, width - 8, height - 2],
+    [x, y, width, height],
+  ]);
+  const stored = new TextDecoder().decode(session.book.package.bytes('xl/drawings/drawing1.xml'));
+  assert.equal(stored.match(/flipH="1"/g)?.length, 2);
+  assert.doesNotMatch(stored, /flipV="1"/);
 });

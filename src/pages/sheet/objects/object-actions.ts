@@ -226,7 +226,9 @@ export function insertNew(
   selectObjects(session, [insertObject(editor, sheet, name, { ...object, box } as NewObject, geometry)]);
 }
 
-type DistributedOmit<Union, Key extends PropertyKey> = Union extends unknown ? Omit<Union, Key> : never;
+export type DistributedOmit<Union, Key extends PropertyKey> = Union extends unknown
+  ? Omit<Union, Key>
+  : never;
 
 /** The selected objects for the clipboard. */
 export function copyObjects(session: SheetSession): { readonly bytes: Uint8Array } {

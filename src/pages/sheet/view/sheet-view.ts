@@ -36,6 +36,7 @@ import { SessionClient } from '#pages/sheet/link/session-client.ts';
 import { CommentCards } from '#pages/sheet/notes/comment-cards.tsx';
 import { NoteField } from '#pages/sheet/notes/note-field.ts';
 import { SheetComments } from '#pages/sheet/notes/sheet-comments.ts';
+import { ShapePulling } from '#pages/sheet/objects/shape-pulling.ts';
 import { ShapeTextField } from '#pages/sheet/objects/shape-text-field.ts';
 import { SheetCharts } from '#pages/sheet/objects/sheet-charts.ts';
 import { SheetObjects } from '#pages/sheet/objects/sheet-objects.ts';
@@ -106,6 +107,7 @@ export class SheetView implements DocumentView {
   readonly cards: CommentCards;
   readonly noteField = new NoteField(this);
   readonly shapeText = new ShapeTextField(this);
+  readonly pulling = new ShapePulling(this);
   readonly panes = new SidePanes(sheetPanes(this), () => this.tellFrameSoon());
   readonly #element = document.createElement('div');
   readonly #bar: FormulaBar;
@@ -224,7 +226,7 @@ export class SheetView implements DocumentView {
     });
     this.#grid.overlay.append(this.#rule.element, this.#controls.element, otherWays.element);
     this.cards = new CommentCards(this.#grid.overlay, this.comments);
-    this.#grid.overlay.append(this.noteField.element, this.shapeText.element);
+    this.#grid.overlay.append(this.noteField.element, this.shapeText.element, this.pulling.element);
     this.#work = new WorkBar(() => this.do(client.run('stopWork')));
     this.#grid.element.append(this.#work.element);
     for (const { element } of [this.#grid, this.tabs]) element.dataset.takesPointing = '';

@@ -5,30 +5,26 @@ import { newPicture, type PickedPicture, pickPictures } from '#pages/shared/pict
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import type { PictureSize } from '#painting/pictures/picture-size.ts';
 import { tr } from '#types/tr.ts';
-import { pointsPerPixel } from '#types/units.ts';
 
-async function insertShape({ client }: SheetView, name: string): Promise<void> {
+/** Where the pointer pulls it up. */
+async function insertShape({ client, pulling }: SheetView, name: string): Promise<void> {
   const shape = galleryShape(name);
   if (!shape) return;
   const { label, preset, ratio, arrows } = shape;
-  const { width, height } = usualSizeOf(shape);
-  const size = { width: width * pointsPerPixel, height: height * pointsPerPixel };
   const isLine = ratio === undefined;
+  const size = usualSizeOf(shape);
   // A straight line lies level until somebody pulls its end.
   const isFlat = isLine && !/^(?:bent|curved)/.test(preset);
+  const place = await pulling.pull({ ...size, ...(isFlat && { height: 0 }), isLine });
   const object = isLine ? ({ kind: 'line', ...arrows } as const) : ({ kind: 'shape' } as const);
-  await client.run(
-    'insertNew',
-    tr('Insert Shape'),
-    { ...object, label, preset },
-    isFlat ? { ...size, height: 0 } : size,
-  );
+  if (place) await client.run('insertPulled', tr('Insert Shape'), { ...object, label, preset }, place);
 }
 
 /** Opened for typing at once. */
-async function insertTextBox({ client, shapeText }: SheetView): Promise<void> {
-  const size = { width: 144, height: 54 };
-  await client.run('insertNew', tr('Insert Text Box'), { kind: 'textBox', label: tr('TextBox') }, size);
+async function insertTextBox({ client, pulling, shapeText }: SheetView): Promise<void> {
+  const place = await pulling.pull({ width: 192, height: 72, isLine: false });
+  if (!place) return;
+  await client.run('insertPulled', tr('Insert Text Box'), { kind: 'textBox', label: tr('TextBox') }, place);
   shapeText.open();
 }
 
@@ -65,13 +61,13 @@ export const insertCommands = commandTable(
       id: 'insert.textBox',
       label: tr('Text Box'),
       icon: 'Textbox',
-      run: ({ view }) => insertTextBox(view),
+      run: ({ view }) => view.do(insertTextBox(view)),
     },
     {
       id: 'insert.shape',
       label: tr('Shapes'),
       icon: 'Shapes',
-      run: ({ view }, name) => insertShape(view, name || 'rect'),
+      run: ({ view }, name) => view.do(insertShape(view, name || 'rect')),
     },
   ],
 );

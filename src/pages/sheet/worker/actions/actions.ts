@@ -7,6 +7,7 @@ import { formulaActions } from '#pages/sheet/formulas/formula-actions.ts';
 import { goToNote } from '#pages/sheet/notes/notes-state.ts';
 import { cellPictureActions } from '#pages/sheet/objects/cell-picture-actions.ts';
 import { chartActions } from '#pages/sheet/objects/chart-actions.ts';
+import { insertPulled } from '#pages/sheet/objects/insert-pulled.ts';
 import {
   changeObjects,
   copyObjects,
@@ -123,6 +124,7 @@ export const actions = {
   gridLines,
   groupSelected,
   insertNew,
+  insertPulled,
   orderSelected,
   placeHeaderPicture,
   placeObjects,

@@ -1,0 +1,62 @@
+// Puts a new shape where the pointer pulled it up over the cells.
+import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
+import { placeOnSheet } from '#pages/sheet/worker/window/positions.ts';
+import { pixelsPerPoint } from '#types/units.ts';
+import { insertObject, type NewObject } from '#xlsx/edit/objects/new-object.ts';
+import { moveObjects } from '#xlsx/edit/objects/object-commands.ts';
+import type { LineOffsets } from '#xlsx/grid/geometry/line-offsets.ts';
+import { printedGeometry } from '#xlsx/print/sheet-plan.ts';
+import { type DistributedOmit, selectObjects } from './object-actions.ts';
+
+interface Point {
+  readonly x: number;
+  readonly y: number;
+}
+
+/** In device pixels of the window. */
+export interface PulledPlace {
+  readonly from: Point;
+  readonly to: Point;
+  /** The corners lie on the lines between cells. */
+  readonly toGrid: boolean;
+}
+
+export function insertPulled(
+  session: SheetSession,
+  name: string,
+  object: DistributedOmit<NewObject, 'box'>,
+  { from, to, toGrid }: PulledPlace,
+): void {
+  const { editor, sheet } = session;
+  const window = session.window();
+  const unit = window.look.scale * pixelsPerPoint;
+  const cornerAt = (point: Point): Point => {
+    const { x, y } = placeOnSheet(window, { ...point, width: 0, height: 0 });
+    if (!toGrid) return { x: x / unit, y: y / unit };
+    return { x: nearestEdge(window.columns.lines, x) / unit, y: nearestEdge(window.rows.lines, y) / unit };
+  };
+  const [one, other] = [cornerAt(from), cornerAt(to)];
+  const box = {
+    x: Math.max(Math.min(one.x, other.x), 0),
+    y: Math.max(Math.min(one.y, other.y), 0),
+    width: Math.abs(one.x - other.x),
+    height: Math.abs(one.y - other.y),
+  };
+  const geometry = printedGeometry(session.geometry(sheet));
+  const id = editor.transact(name, () => {
+    const made = insertObject(editor, sheet, name, { ...object, box } as NewObject, geometry);
+    // A line begins where it was begun.
+    const flips = { flipsH: to.x < from.x, flipsV: to.y < from.y };
+    if (object.kind === 'line') {
+      moveObjects(editor, sheet, [{ id: made, before: box, box, ...flips }], geometry);
+    }
+    return made;
+  });
+  selectObjects(session, [id]);
+}
+
+function nearestEdge(lines: LineOffsets, position: number): number {
+  const line = lines.at(position);
+  const [start, size] = [lines.start(line), lines.size(line)];
+  return position - start < size / 2 ? start : start + size;
+}

@@ -1,0 +1,133 @@
+// Waits for the pointer to pull up a new shape over the cells, and shows how large it becomes.
+import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
+import type { PulledPlace } from './insert-pulled.ts';
+
+/** What comes; its size is for a mere click, in pixels at 100 %. */
+export interface PulledShape {
+  readonly isLine: boolean;
+  readonly width: number;
+  readonly height: number;
+}
+
+interface Point {
+  readonly x: number;
+  readonly y: number;
+}
+
+/** So near to its start, the pointer was only clicked. */
+const leastPull = 4;
+
+export class ShapePulling {
+  /** Lies over the cells while it waits. */
+  readonly element = document.createElement('div');
+  readonly #view: SheetView;
+  readonly #sketch = document.createElement('div');
+  #shape: PulledShape | undefined;
+  #from: Point | undefined;
+  #settle: (place: PulledPlace | undefined) => void = () => {};
+  #waiting = new AbortController();
+
+  constructor(view: SheetView) {
+    this.#view = view;
+    const { element } = this;
+    element.className = 'shape-pulling';
+    element.hidden = true;
+    element.append(this.#sketch);
+    element.addEventListener('pointerdown', event => this.#press(event));
+    element.addEventListener('pointermove', event => this.#show(event));
+    element.addEventListener('pointerup', event => this.#release(event));
+    element.addEventListener('pointercancel', () => this.#end(undefined));
+  }
+
+  /** Nothing when Escape or another shape came before. */
+  pull(shape: PulledShape): Promise<PulledPlace | undefined> {
+    this.#end(undefined);
+    this.#shape = shape;
+    this.element.hidden = false;
+    this.#waiting = new AbortController();
+    const options = { capture: true, signal: this.#waiting.signal };
+    addEventListener('keydown', event => this.#key(event), options);
+    return new Promise(resolve => {
+      this.#settle = resolve;
+    });
+  }
+
+  #key(event: KeyboardEvent): void {
+    if (event.key !== 'Escape') return;
+    event.preventDefault();
+    event.stopPropagation();
+    this.#end(undefined);
+  }
+
+  #press(event: PointerEvent): void {
+    event.stopPropagation();
+    event.preventDefault();
+    if (event.button !== 0) {
+      this.#end(undefined);
+      return;
+    }
+    this.element.setPointerCapture(event.pointerId);
+    this.#from = { x: event.clientX, y: event.clientY };
+    this.#show(event);
+  }
+
+  #show(event: PointerEvent): void {
+    event.stopPropagation();
+    const from = this.#from;
+    if (!from || !this.#shape) return;
+    const to = this.#endOf(from, event);
+    const { left, top } = this.element.getBoundingClientRect();
+    const [x, y] = [to.x - from.x, to.y - from.y];
+    const { style } = this.#sketch;
+    style.display = 'block';
+    if (this.#shape.isLine) {
+      style.width = `${Math.hypot(x, y)}px`;
+      style.transform = `translate(${from.x - left}px, ${from.y - top}px) rotate(${Math.atan2(y, x)}rad)`;
+      return;
+    }
+    style.width = `${Math.abs(x)}px`;
+    style.height = `${Math.abs(y)}px`;
+    style.transform = `translate(${Math.min(from.x, to.x) - left}px, ${Math.min(from.y, to.y) - top}px)`;
+  }
+
+  #release(event: PointerEvent): void {
+    event.stopPropagation();
+    const [from, shape] = [this.#from, this.#shape];
+    if (!from || !shape) return;
+    const isClick = Math.hypot(event.clientX - from.x, event.clientY - from.y) < leastPull;
+    const zoom = (this.#view.sheet?.objects.unit ?? 1) * this.#pixel.width;
+    const usual = { x: from.x + shape.width * zoom, y: from.y + shape.height * zoom };
+    const to = isClick ? usual : this.#endOf(from, event);
+    this.#end({ from: this.#inWindow(from), to: this.#inWindow(to), toGrid: event.altKey });
+  }
+
+  /** With Shift, a shape is as wide as high, and a line level, upright or halfway between. */
+  #endOf(from: Point, { clientX, clientY, shiftKey }: PointerEvent): Point {
+    const [x, y] = [clientX - from.x, clientY - from.y];
+    if (!shiftKey) return { x: clientX, y: clientY };
+    const size = Math.max(Math.abs(x), Math.abs(y));
+    const isStraight =
+      this.#shape?.isLine && Math.min(Math.abs(x), Math.abs(y)) < size * Math.tan(Math.PI / 8);
+    const along = (distance: number) =>
+      isStraight && Math.abs(distance) < size ? 0 : Math.sign(distance || 1) * size;
+    return { x: from.x + along(x), y: from.y + along(y) };
+  }
+
+  /** The first device pixel of the window. */
+  get #pixel(): DOMRect {
+    return this.#view.clientBox({ x: 0, y: 0, width: 1, height: 1 });
+  }
+
+  #inWindow({ x, y }: Point): Point {
+    const pixel = this.#pixel;
+    return { x: (x - pixel.left) / pixel.width, y: (y - pixel.top) / pixel.height };
+  }
+
+  #end(place: PulledPlace | undefined): void {
+    this.#waiting.abort();
+    this.element.hidden = true;
+    this.#sketch.removeAttribute('style');
+    this.#from = this.#shape = undefined;
+    this.#settle(place);
+  }
+}
