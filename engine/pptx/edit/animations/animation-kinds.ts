@@ -42,6 +42,14 @@ const share = must(
   'must be a number from 0 to 1',
 );
 
+const shares = must(
+  value =>
+    Array.isArray(value) &&
+    value.length === 2 &&
+    value.every(each => typeof each === 'number' && each >= 0 && each <= 100),
+  'must be two shares, from 0 to 100',
+);
+
 const motionPath = must(
   value => typeof value === 'string' && readMotionPath(value) !== undefined,
   'must be a motion path',
@@ -79,6 +87,8 @@ export const animationKinds = {
       autoReverse: optionalBoolean,
       smoothStart: optional(share),
       smoothEnd: optional(share),
+      turn: optional(requireNumber),
+      scale: optional(shares),
     },
     run: (scope, operation) =>
       editPart(scope, scope.slide(operation.slideIndex), root =>

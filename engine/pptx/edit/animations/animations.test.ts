@@ -106,6 +106,13 @@ test('an effect is repeated and goes back, and what comes after it waits for tha
   assert.equal(once.text, edited(add('2', 'emph', 8)).text);
 });
 
+test('an emphasis turns and grows as far as it is told to', () => {
+  const change = (more: object): DeckOperation => ({ type: 'animation.change', ...at, places: [0], ...more });
+  assert.equal(edited(add('2', 'emph', 8), change({ turn: -180 })).effects[0]?.turn, -180);
+  assert.deepEqual(edited(add('2', 'emph', 6), change({ scale: [0.5, 1] })).effects[0]?.scale, [0.5, 1]);
+  assert.throws(() => edited(add('2', 'emph', 6), change({ turn: 90 })), /no amount/);
+});
+
 test('an effect starts and ends smoothly, and one end gives way to the other', () => {
   const change = (more: object): DeckOperation => ({ type: 'animation.change', ...at, places: [0], ...more });
   const smoothness = (...operations: readonly DeckOperation[]) => {

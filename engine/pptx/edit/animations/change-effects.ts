@@ -39,6 +39,9 @@ export interface EffectChange {
   readonly smoothEnd?: number;
   /** Another way of the same effect, such as from the left. */
   readonly presetSubtype?: number;
+  /** Of an emphasis: how far it turns the shape, in degrees, or to which shares of its width and height it grows. */
+  readonly turn?: number;
+  readonly scale?: readonly [x: number, y: number];
 }
 
 /** Adds an effect behind all others of the main sequence. */
@@ -137,11 +140,26 @@ function changeEffect(effect: LosslessNode, change: EffectChange): void {
     if (condition) setAttribute(condition, 'delay', String(Math.round(delayMs)));
   }
   if (presetSubtype !== undefined) redirect(effect, node, presetSubtype);
+  if (change.turn !== undefined)
+    setAttribute(onlyBehavior(effect, 'animRot'), 'by', String(Math.round(change.turn * 60000)));
+  if (change.scale) {
+    const by = first(onlyBehavior(effect, 'animScale'), 'by');
+    if (!by) throw new Error('This effect doesn’t grow by a share of the shape');
+    for (const [index, name] of ['x', 'y'].entries())
+      setAttribute(by, name, String(Math.round(change.scale[index]! * 100000)));
+  }
   if (durationMs !== undefined) stretch(effect, Math.round(durationMs));
   if (repeat !== undefined) setRepeat(node, repeat);
   if (autoReverse) setAttribute(node, 'autoRev', '1');
   else if (autoReverse === false) removeAttribute(node, 'autoRev');
   smooth(node, change);
+}
+
+/** What turns or scales in several steps has no one amount. */
+function onlyBehavior(effect: LosslessNode, name: string): LosslessNode {
+  const [behavior, ...others] = walk(effect, name);
+  if (!behavior || others.length > 0) throw new Error('This effect has no amount that can be changed');
+  return behavior;
 }
 
 /** Where only one end is given, the other one gives way to it. */

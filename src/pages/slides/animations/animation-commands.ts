@@ -8,6 +8,7 @@ import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import { tr } from '#types/tr.ts';
 import { canChangeAnimations, chooseEffect, chosenEffects, effectsOf } from './chosen-effects.ts';
 import { effectKey, entryOfEffect, randomEffectKey, randomEntrance, waysOfEffect } from './effect-catalog.ts';
+import { emphasisWays } from './emphasis-ways.ts';
 
 /** Gives the selected shapes an effect, in the place of those that they have or beside them. */
 async function addEffect(view: SlidesView, key: string | undefined, replaces: boolean): Promise<void> {
@@ -90,11 +91,15 @@ export const animationCommands = commandTable(animationFacts, [
     label: tr('Effect Options'),
     icon: 'Options',
     now: ({ isOne, first }) => ({
-      enabled: isOne && first !== undefined && waysOfEffect(first.effect).length > 0,
-      value: String(first?.effect.presetSubtype ?? ''),
+      enabled:
+        isOne &&
+        first !== undefined &&
+        waysOfEffect(first.effect).length + emphasisWays(first.effect).length > 0,
+      value: first?.effect.presetClass === 'emph' ? '' : String(first?.effect.presetSubtype ?? ''),
     }),
-    async run({ view }, way) {
-      await changeChosen(view, { presetSubtype: Number(way) });
+    async run({ view, first }, way) {
+      const emphasis = first && emphasisWays(first.effect).find(({ value }) => value === way);
+      await changeChosen(view, emphasis?.change(first.effect) ?? { presetSubtype: Number(way) });
       await previewSlide(view);
     },
   },

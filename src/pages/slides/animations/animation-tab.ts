@@ -4,6 +4,7 @@ import { button, large, rows, toggle } from '#pages/shared/commands/ribbon-contr
 import { tr } from '#types/tr.ts';
 import { effectCatalog, effectKey, entryOfEffect, randomEffectKey, waysOfEffect } from './effect-catalog.ts';
 import { effectPicture } from './effect-pictures.ts';
+import { emphasisWays } from './emphasis-ways.ts';
 
 const effects = (): readonly Choice[] => [
   ...effectCatalog().map(effect => ({
@@ -17,11 +18,17 @@ const effects = (): readonly Choice[] => [
 const waysOf = (key: string): readonly Choice[] => {
   const entry = entryOfEffect(key);
   if (!entry) return [];
-  return waysOfEffect(entry).map(({ label, subtype }) => ({
+  const emphases = emphasisWays(entry).map(({ value, label }) => ({
+    value,
+    label,
+    picture: effectPicture(entry),
+  }));
+  const ways = waysOfEffect(entry).map(({ label, subtype }) => ({
     value: String(subtype),
     label,
     picture: effectPicture({ ...entry, presetSubtype: subtype }),
   }));
+  return [...emphases, ...ways];
 };
 
 /** `key` names the effect of what is selected. */
