@@ -3,8 +3,8 @@ import type { FlowRow } from '#docx/layout/text/flow-rows.ts';
 import { endsHyphenated, endsPage } from '#docx/layout/text/paragraph-lines.ts';
 import type { ParagraphStyle } from '#docx/model/paragraph.ts';
 
-/** Lines may reach this far below a column without notes: it is less than a line's own blank room at its foot. */
-export const LINE_FIT_OVERHANG = 0.8;
+/** Lines may reach this far below a column without notes: the heights of many are never exact. */
+export const LINE_FIT_OVERHANG = 0.15;
 
 export interface FitQuestion {
   readonly rows: Iterable<FlowRow>;

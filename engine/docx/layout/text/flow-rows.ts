@@ -12,7 +12,7 @@ export interface FlowRow {
   /** Room above it that an object takes. */
   readonly gap: number;
   readonly height: number;
-  /** What must fit into the column; the rest is line spacing, which may reach beyond it. */
+  /** What must fit into the column; the rest is room between lines, which may reach beyond it. */
   readonly shown: number;
 }
 
@@ -44,7 +44,7 @@ const rowOf = (lines: readonly WordLine[], gap: number): FlowRow => ({
   lines,
   gap,
   height: Math.max(...lines.map(line => line.height)),
-  shown: Math.max(...lines.map(line => line.shown)),
+  shown: Math.max(...lines.map(line => line.shown - line.lineGap)),
 });
 
 function plainLines(

@@ -9,6 +9,7 @@ import { fontExtent, nextLine } from '#lines/next-line.ts';
 import { type PreparedText, prepareText } from '#lines/prepared-text.ts';
 import type { TabStop } from '#lines/tab-stops.ts';
 import type { LineRoom, TextLine } from '#lines/text-line.ts';
+import type { SceneFont } from '#types/scene.ts';
 import { drawnFont } from './drawn-font.ts';
 import { dividedWords, type HyphenationSettings } from './hyphens/divided-words.ts';
 import type { LayoutRun } from './layout-run.ts';
@@ -22,6 +23,8 @@ export interface WordLine extends TextLine<LayoutRun> {
   readonly next: TextPlace;
   /** The height that its text shows; line spacing adds room below it that may reach beyond a page's text. */
   readonly shown: number;
+  /** The gap that its faces ask for between lines: the lowest part of what it shows, without letters. */
+  readonly lineGap: number;
   /** The text is over behind this line. */
   readonly last: boolean;
 }
@@ -156,7 +159,7 @@ export class ParagraphLines {
     room?: LineRoom,
     unhyphenated = false,
   ): WordLine {
-    const { text, rules, mark } = this.#prepare(paragraph);
+    const { text, rules, mark, lineGap, isPictures } = this.#prepare(paragraph);
     const { style } = paragraph;
     const indent =
       style.left + (from === textStart || (from.atom === 0 && from.taken === 0) ? style.firstLine : 0);
@@ -167,10 +170,12 @@ export class ParagraphLines {
     const height =
       line.runs.length === 0
         ? { baseline: mark.ascent, height: mark.ascent + mark.descent }
-        : endsUnderObjects(line, style) && { height: line.baseline };
+        : (isPictures || endsUnderObjects(line, style)) && { height: line.baseline };
     const natural = { ...line, ...height };
     const last = next.atom >= text.atoms.length && !(line.manualBreak && !endsPage(line));
-    return { ...spaced(natural, style, this.grid, mark), from, next, last };
+    const gap = line.runs.some(({ run }) => run.of.inlineImage) ? 0 : lineGap;
+    const placed = spaced(natural, style, this.grid, mark);
+    return { ...placed, height: wholeTwips(placed.height), lineGap: gap, from, next, last };
   }
 
   #prepare(paragraph: WordParagraph): Prepared {
@@ -180,6 +185,7 @@ export class ParagraphLines {
     if (!prepared) {
       const { style, paragraphMarkFont } = paragraph;
       const runs = layoutRuns(paragraph, this.measure, characterSpace);
+      const markFont = drawnFont(paragraphMarkFont).font;
       const text = prepareText(runs, this.measure, {
         ...(style.bidi && { rtl: true }),
         autoSpaceLatin: style.autoSpaceLatin !== false,
@@ -189,7 +195,10 @@ export class ParagraphLines {
         characterSpace,
         text,
         rules: lineRules(paragraph, text, this.#settings, this.measure),
-        mark: fontExtent({ text: '', font: drawnFont(paragraphMarkFont).font }, this.measure),
+        mark: fontExtent({ text: '', font: markFont }, this.measure),
+        lineGap:
+          style.lineRule === 'exact' ? 0 : leastGap([markFont, ...runs.map(run => run.font)], this.measure),
+        isPictures: runs.length > 0 && runs.every(isDrawing),
       };
       this.#prepared.set(paragraph, prepared);
     }
@@ -221,6 +230,9 @@ interface Prepared {
   readonly text: PreparedText<LayoutRun>;
   readonly rules: LineRules;
   readonly mark: { readonly ascent: number; readonly descent: number };
+  readonly lineGap: number;
+  /** Nothing but pictures stands in the paragraph. */
+  readonly isPictures: boolean;
 }
 
 /** The break that the line ends with, when it sends what follows to another page or column. */
@@ -282,6 +294,16 @@ function tabStops({ tabs, left, firstLine }: ParagraphStyle, settings: LineSetti
   if (firstLine >= 0 || settings.noTabHangInd) return tabs;
   return [...tabs, { position: left, alignment: 'left' }];
 }
+
+const leastGap = (fonts: readonly SceneFont[], measure: WordMeasurer): number =>
+  Math.min(...fonts.map(font => measure.fontMetrics(font).lineGap ?? 0));
+
+/** Not an embedded object or an older drawing: those stand among letters even where there are none. */
+const isDrawing = ({ of, baselineShift }: LayoutRun): boolean =>
+  !baselineShift && of.inlineImage?.source.objectId?.includes('#drawing:') === true;
+
+/** Lines follow one another in steps of a twentieth of a point; over a page, the rest of each adds up to half a point. */
+const wholeTwips = (height: number): number => Math.round(height * 20) / 20;
 
 /** In front of a line break, objects alone leave no room for letters below them. */
 const endsUnderObjects = (

@@ -57,9 +57,16 @@ test('paragraphs keep the larger of their spaces; automatic ones only where a we
     assert.deepEqual(heights(body, parts, grid), expected, name);
 });
 
+const shape =
+  '<w:r><w:drawing><wp:inline xmlns:wp="http://schemas.openxmlformats.org/drawingml/2006/wordprocessingDrawing"><wp:extent cx="381000" cy="190500"/><wp:docPr id="1" name="a"/><a:graphic xmlns:a="http://schemas.openxmlformats.org/drawingml/2006/main"><a:graphicData uri="http://schemas.microsoft.com/office/word/2010/wordprocessingShape"><wps:wsp xmlns:wps="http://schemas.microsoft.com/office/word/2010/wordprocessingShape"><wps:spPr><a:prstGeom prst="rect"/><a:solidFill><a:srgbClr val="FF0000"/></a:solidFill></wps:spPr><wps:bodyPr/></wps:wsp></a:graphicData></a:graphic></wp:inline></w:drawing></w:r>';
+
+test('a picture alone in its paragraph leaves no room for letters below it, only that of the line spacing', () => {
+  const spacing = '<w:pPr><w:spacing w:line="360" w:lineRule="auto"/></w:pPr>';
+  const [first, second] = heights(`<w:p>${spacing}${shape}</w:p>${paragraph('b')}`) as [number, number];
+  assert.equal(second - first, 15 + 10 / 2);
+});
+
 test('on a grid, lines are as high as those of the grid, but for a picture that stands alone', () => {
-  const shape =
-    '<w:r><w:drawing><wp:inline xmlns:wp="http://schemas.openxmlformats.org/drawingml/2006/wordprocessingDrawing"><wp:extent cx="381000" cy="190500"/><wp:docPr id="1" name="a"/><a:graphic xmlns:a="http://schemas.openxmlformats.org/drawingml/2006/main"><a:graphicData uri="http://schemas.microsoft.com/office/word/2010/wordprocessingShape"><wps:wsp xmlns:wps="http://schemas.microsoft.com/office/word/2010/wordprocessingShape"><wps:spPr><a:prstGeom prst="rect"/><a:solidFill><a:srgbClr val="FF0000"/></a:solidFill></wps:spPr><wps:bodyPr/></wps:wsp></a:graphicData></a:graphic></wp:inline></w:drawing></w:r>';
   const grid = '<w:docGrid w:type="lines" w:linePitch="400"/>';
   const body = `<w:p>${shape}</w:p><w:p>${shape}<w:r><w:t>a</w:t></w:r></w:p>${paragraph('b')}`;
   const [first, second, third] = heights(body, {}, grid) as [number, number, number];

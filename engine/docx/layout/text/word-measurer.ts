@@ -9,7 +9,12 @@ import type { FontMetrics, TextMeasurer } from '#types/text-measurer.ts';
 import { eastAsianLines, symbolLines } from './face-lines.ts';
 
 export interface WordMeasurer extends TextMeasurer {
-  fontMetrics(font: SceneFont): FontMetrics;
+  fontMetrics(font: SceneFont): LineMetrics;
+}
+
+/** Ascent and descent each hold half of the gap that the face asks for between lines, if it does. */
+interface LineMetrics extends FontMetrics {
+  readonly lineGap?: number;
 }
 
 /** Space that faces made for Chinese, Japanese and Korean get above and below their lines, as a share of their height. */
@@ -31,7 +36,7 @@ interface Face {
   /** Of the characters below U+0250, as they are asked for. */
   readonly advances: Float64Array;
   readonly scale: number;
-  metrics?: FontMetrics;
+  metrics?: LineMetrics;
 }
 
 function wordMeasurer(host: TextMeasurer): WordMeasurer {
@@ -78,13 +83,13 @@ function wordMeasurer(host: TextMeasurer): WordMeasurer {
     return Number.isFinite(width) ? width : host.measure(text, font);
   }
 
-  function fontMetrics(font: SceneFont): FontMetrics {
+  function fontMetrics(font: SceneFont): LineMetrics {
     const face = faceOf(font);
     face.metrics ??= lineMetrics(font);
     return face.metrics;
   }
 
-  function lineMetrics(font: SceneFont): FontMetrics {
+  function lineMetrics(font: SceneFont): LineMetrics {
     const symbol = symbolLines((font as Font).runFamily);
     if (symbol) return { ascent: symbol.ascent * font.size, descent: symbol.descent * font.size };
     const own = eastAsianLines(font.family);
@@ -94,7 +99,7 @@ function wordMeasurer(host: TextMeasurer): WordMeasurer {
     }
     const table = host.fontTableMetrics?.(font);
     if (!table) return host.fontMetrics(font) ?? { ascent: 0.95 * font.size, descent: 0.25 * font.size };
-    return { ascent: table.ascent, descent: table.descent };
+    return table;
   }
 
   return { ...host, measure, fontMetrics };
