@@ -7,6 +7,7 @@ import { PanelBelow } from '#pages/shared/popups/panel-below.tsx';
 import { openPopupMenu } from '#pages/shared/popups/popup-menu.ts';
 import { useCommands } from '#pages/workbench/frame/use-workbench.ts';
 import { OpeningButton } from './opening-button.tsx';
+import { moveAmongTiles } from './tile-keys.ts';
 import { useRun } from './use-run.ts';
 
 interface GalleryProps {
@@ -95,6 +96,7 @@ function AllTiles({
       aria-label={command.label}
       data-small={smallTiles}
       data-captions={captions}
+      onKeyDown={moveAmongTiles}
     >
       {groupsOf(choices).map(({ name, own }) => (
         <Fragment key={name ?? ''}>
