@@ -168,6 +168,7 @@ export const builtInStyles: readonly BuiltInStyle[] = [
     type: 'paragraph',
     priority: 99,
     next: 'Normal',
+    paragraph: '<w:keepNext/>',
     run: `${major}<w:b/><w:bCs/>`,
   },
   {
