@@ -8,6 +8,7 @@ import {
   packageOf,
   relationships,
   sheetFile,
+  sheetNamespaces,
   slideFile,
   withPart,
   wordFile,
@@ -135,4 +136,23 @@ test('a layout whose text is broken still takes slides', async () => {
   const stamp = { at: new Date(0), by: 'Survey' };
   const { bytes } = await applyPptxEdits(file, [insertion], { stamp });
   assert.equal(parsePptx(bytes).slides.length, 2);
+});
+
+test('a deck whose own part is cut off or badly nested is saved', async () => {
+  const { road } = await roads.pptx!();
+  const cut = (text: string) => text.slice(0, text.indexOf('</p:sldIdLst>') + 20);
+  const crossed = (text: string) => text.replace('</p:sldIdLst>', '</p:sldSz></p:sldIdLst><p:a b="');
+  for (const change of [cut, crossed])
+    await assertEditable(road, withPart(documents.pptx.bytes, 'ppt/presentation.xml', change));
+});
+
+test('a workbook whose table of texts has another name takes new texts', async () => {
+  const { road } = await roads.xlsx!();
+  const cell = '<sheetData><row r="1"><c r="A1" t="s"><v>0</v></c></row></sheetData>';
+  const file = sheetFile(
+    { One: cell },
+    { 'xl/sharedStrings.xml': `<t ${sheetNamespaces}><si><t>soap</t></si></t>` },
+  );
+  const link = `Id="rId9" Type="${type}/sharedStrings" Target="sharedStrings.xml"`;
+  await assertEditable(road, withPart(file, 'xl/_rels/workbook.xml.rels', added(link)));
 });

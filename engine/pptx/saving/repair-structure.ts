@@ -7,10 +7,11 @@ import { rootElement } from '#pptx/stored/markup/element.ts';
 import { type Splice, spliced } from '#pptx/stored/markup/splice.ts';
 import type { PartMap } from '#pptx/stored/package/part-map.ts';
 import { writeMissingRegistrationIds } from '#pptx/stored/registration/registration-list.ts';
-import { repairIfReadable } from './readable-parts.ts';
+import { readableRoot, repairIfReadable } from './readable-parts.ts';
 import { repairContentTypes } from './repair-content-types.ts';
 import { repairRelationshipParts } from './repair-relationships.ts';
 import { repairSlideParts } from './repair-slides.ts';
+import { wellNested } from './well-nested.ts';
 
 /** Mends the package in place, and tells in a line each what was mended; a sound one stays as it is. */
 export function repairPackageStructure(parts: PartMap): string[] {
@@ -19,12 +20,21 @@ export function repairPackageStructure(parts: PartMap): string[] {
   repairRelationshipParts(parts, notes);
   if (linkedPart(parts, '/', 'officeDocument') === undefined) return notes;
   const builder = new PptxBuilder(parts);
+  repairPresentation(builder, notes);
   const slides = [...new Set(builder.getSlidePartPaths())].filter(path => parts.has(path));
   repairIfReadable('a slide’s layout', () => repairSlideLayouts(builder, slides, notes));
   repairSlideIds(builder, notes);
   repairSlideParts(parts, slides, notes);
   repairIfReadable('the list of masters', () => writeRegistrationIds(builder));
   return notes;
+}
+
+/** Nothing can be changed in a deck whose own part can't be read. */
+function repairPresentation(builder: PptxBuilder, notes: string[]): void {
+  const text = builder.getPresentationXml();
+  if (readableRoot(text)) return;
+  builder.setPresentationXml(wellNested(text));
+  notes.push(`Repaired ${builder.presentationPartPath.slice(1)}: its text was broken or cut off.`);
 }
 
 /** A slide without a layout stands on the first one that there is. */

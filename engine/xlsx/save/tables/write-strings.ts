@@ -11,6 +11,8 @@ const emptyTable =
   '<?xml version="1.0" encoding="UTF-8" standalone="yes"?>\n<sst xmlns="http://schemas.openxmlformats.org/spreadsheetml/2006/main" count="0" uniqueCount="0"></sst>';
 const startTag = /<((?:[\w.-]+:)?)sst(?=[\s/>])[^<>]*>/;
 const items = /<((?:[\w.-]+:)?si)(?:\s[^<>]*)?(?:\/>|>[\s\S]*?<\/\1\s*>)/g;
+/** The table of a damaged file, whose texts are read all the same. */
+const misnamedTable = /<((?:[\w.-]+:)?)\w[\w.-]*((?:\s[^<>]*)?)>([\s\S]*)<\/[^<>]*>\s*$/;
 /** What may follow the last entry. */
 const tableEnd = /(?:<((?:[\w.-]+:)?extLst)[\s\S]*<\/\1\s*>\s*)?<\/(?:[\w.-]+:)?sst\s*>\s*$/;
 
@@ -38,7 +40,8 @@ export class StringWriter {
     this.#part = part;
     const stored = part === undefined ? emptyTable : parts.text(part);
     // A table without entries may close itself.
-    this.#markup = stored.replace(/<((?:[\w.-]+:)?sst)((?=[\s/>])[^<>]*)\/>/, '<$1$2></$1>');
+    const closed = stored.replace(/<((?:[\w.-]+:)?sst)((?=[\s/>])[^<>]*)\/>/, '<$1$2></$1>');
+    this.#markup = startTag.test(closed) ? closed : closed.replace(misnamedTable, '<$1sst$2>$3</$1sst>');
     this.#prefix = startTag.exec(this.#markup)?.[1] ?? '';
   }
 
