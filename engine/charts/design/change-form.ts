@@ -130,6 +130,11 @@ function fitted(series: LosslessNode, form: ChartForm, index: number): LosslessN
     const other = otherNames[name];
     return other && allowed.has(other) ? renamed(child, other) : [];
   });
+  // Only points with places across have error bars along both axes.
+  if (form.axes !== 'placed')
+    next.children = next.children.filter(
+      child => typeof child === 'string' || localName(child) !== 'errBars' || value(child, 'errDir') !== 'x',
+    );
   paintSeries(next, form, index);
   paintPoints(next, form);
   for (const labels of walk(next, 'dLbls')) fitLabels(labels, form.element);

@@ -186,6 +186,7 @@ test('a chart that has no series yet becomes another kind, too', () => {
 
 test('what can’t be is refused in words', () => {
   const refused: readonly ChartEdit['elements'][] = [
+    { 'series:0': { marker: 'circle' } },
     { 'axis:1': { min: 5, max: 5 } },
     { 'axis:1': { majorUnit: 0 } },
     { 'axis:1': { logBase: 10, min: -1 } },

@@ -277,19 +277,26 @@ const labelFacts = (labels: DataLabels): ElementChange => ({
   font: fontOf(labels.font)!,
 });
 
-const classicSeries = (
-  { gapWidth, overlap, firstSliceAngle, holeSize }: ChartGroup,
-  { smooth, marker, explosion }: ChartSeries,
-): ElementChange => ({
-  smooth,
-  marker: marker?.symbol ?? null,
-  markerSize: marker?.size ?? null,
-  explosion: explosion ?? null,
-  gapWidth,
-  overlap,
-  firstSliceAngle,
-  holeSize,
-});
+/** Only what series of that kind have. */
+function classicSeries(group: ChartGroup, { smooth, marker, explosion }: ChartSeries): ElementChange {
+  const { kind, isSolid, secondPie, filledRadar, gapWidth, overlap, firstSliceAngle, holeSize } = group;
+  const isLine = kind === 'line' || kind === 'scatter';
+  const isRound = kind === 'pie' || kind === 'doughnut';
+  return {
+    ...(isLine && !isSolid && { smooth }),
+    ...((isLine || (kind === 'radar' && !filledRadar)) &&
+      !isSolid && { marker: marker?.symbol ?? 'none', markerSize: marker?.size ?? null }),
+    ...(isRound && { explosion: explosion ?? null }),
+    ...((kind === 'bar' || secondPie) && { gapWidth }),
+    ...(kind === 'bar' && !isSolid && { overlap }),
+    ...(isRound && !isSolid && !secondPie && { firstSliceAngle }),
+    ...(kind === 'doughnut' && { holeSize }),
+  };
+}
+
+/** Rounds have no axes, and solid charts, webs and surfaces only those of all their series. */
+const hasSecondAxis = ({ kind, isSolid, surface }: ChartGroup) =>
+  !isSolid && !surface && !['pie', 'doughnut', 'radar'].includes(kind);
 
 const newerSeries = (group: ChartGroup): ElementChange => ({
   gapWidth: group.gapWidth,
@@ -342,7 +349,7 @@ function seriesFacts(
       { ...usual, ...series.look },
       group.kind in newerNow || group.bins
         ? newerSeries(group)
-        : { ...classicSeries(group, series), secondAxis },
+        : { ...classicSeries(group, series), ...(hasSecondAxis(group) && { secondAxis }) },
     ),
     ...(labels
       ? [element(`${name}/labels`, 'labels', of(tr('Labels')), labels.look, labelFacts(labels))]

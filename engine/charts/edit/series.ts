@@ -7,9 +7,10 @@ import { insertInOrder, removeChildren, setChild } from '#core/lossless/child-or
 import { create } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { type LosslessNode, localName, sameNamespace } from '#core/lossless/node.ts';
+import { tr } from '#types/tr.ts';
 import type { ElementChange } from './chart-edit.ts';
 import { type LookWriting, writeLook } from './looks.ts';
-import { assertPoints, notThere } from './refused.ts';
+import { assertPoints, ChartEditError, notThere } from './refused.ts';
 import { ensureChild, valueIn, writeValue } from './values.ts';
 
 /** By the number that it has in the part. */
@@ -32,6 +33,7 @@ export function changeSeries(
     group.children.splice(group.children.indexOf(series), 1);
     return;
   }
+  assertFitting(group, change);
   writeLook(series, change, writing);
   writeMarker(series, change, writing);
   writeValue(series, 'smooth', change.smooth);
@@ -41,8 +43,30 @@ export function changeSeries(
   if (change.secondAxis !== undefined) moveToAxes(root, position, change.secondAxis);
 }
 
+const withMarkers = /^(?:line|line3D|stock|scatter|radar)Chart$/;
+
+/** Which groups have series with such a value. */
+const holders: readonly (readonly [key: keyof ElementChange, group: RegExp])[] = [
+  ['marker', withMarkers],
+  ['markerSize', withMarkers],
+  ['smooth', /^(?:line|line3D|stock|scatter)Chart$/],
+  ['explosion', /^(?:pie|pie3D|ofPie|doughnut)Chart$/],
+  ['gapWidth', /^(?:bar|bar3D|ofPie)Chart$/],
+  ['overlap', /^barChart$/],
+  ['firstSliceAngle', /^(?:pie|doughnut)Chart$/],
+  ['holeSize', /^doughnutChart$/],
+];
+
+/** No program opens a chart whose series say what their kind doesn't have. */
+function assertFitting(group: LosslessNode, change: ElementChange): void {
+  const name = localName(group);
+  if (holders.some(([key, fits]) => change[key] != null && !fits.test(name)))
+    throw new ChartEditError(tr('Series of this kind of chart don’t have that.'));
+}
+
 /** What all series of a group share. */
 export function writeGroup(group: LosslessNode, change: ElementChange): void {
+  assertFitting(group, change);
   writeValue(group, 'gapWidth', change.gapWidth);
   writeValue(group, 'overlap', change.overlap);
   writeValue(group, 'firstSliceAng', change.firstSliceAngle);

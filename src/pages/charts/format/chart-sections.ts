@@ -286,9 +286,30 @@ function positionsOf(form: ClassicFormName): readonly string[] {
   return labelPositions(element, String(head.find(([name]) => name === 'grouping')?.[1]));
 }
 
+type KnownFields = readonly (readonly [key: Key, make: (fields: Fields) => FormatField])[];
+
+/** Those that the element has. */
+const fieldsOf = (fields: Fields, known: KnownFields): readonly FormatField[] =>
+  known.filter(([key]) => fields.has(key)).map(([, make]) => make(fields));
+
+const classicFields: KnownFields = [
+  ['secondAxis', fields => fields.toggle('secondAxis', tr('Secondary Axis'))],
+  ['gapWidth', fields => fields.number('gapWidth', tr('Gap Width'), { unit: '%', most: 500 })],
+  ['overlap', fields => fields.number('overlap', tr('Overlap'), { unit: '%', least: -100, most: 100 })],
+  ['marker', fields => fields.choice('marker', tr('Marker'), markers)],
+  ['markerSize', fields => fields.number('markerSize', tr('Marker Size'), { least: 2, most: 72 })],
+  ['smooth', fields => fields.toggle('smooth', tr('Smooth Line'))],
+  [
+    'firstSliceAngle',
+    fields => fields.number('firstSliceAngle', tr('First Slice'), { unit: '°', most: 360 }),
+  ],
+  ['explosion', fields => fields.number('explosion', tr('Explosion'), { unit: '%', most: 400 })],
+  ['holeSize', fields => fields.number('holeSize', tr('Hole Size'), { unit: '%', least: 10, most: 90 })],
+];
+
 /** What the younger kinds have, each as far as it is drawn with it. */
 function newerFields(fields: Fields): readonly FormatField[] {
-  const known: readonly (readonly [key: Key, make: () => FormatField])[] = [
+  const known: KnownFields = [
     ['gapWidth', () => fields.number('gapWidth', tr('Gap Width'), { unit: '%', most: 500 })],
     ['connectorLines', () => fields.toggle('connectorLines', tr('Connector Lines'))],
     [
@@ -314,7 +335,7 @@ function newerFields(fields: Fields): readonly FormatField[] {
     ['innerPoints', () => fields.toggle('innerPoints', tr('Inner Points'))],
   ];
   if (fields.has('projection')) return fields.map;
-  const own = known.filter(([key]) => fields.has(key)).map(([, make]) => make());
+  const own = fieldsOf(fields, known);
   return fields.has('bins') ? [...own, ...fields.bins] : own;
 }
 
@@ -333,7 +354,8 @@ const makers: Readonly<Partial<Record<ElementKind, Maker>>> = {
   plot: fields => (fields.has('tilt') ? fields.view : []),
   dataTable: fields => [fields.toggle('keys', tr('Legend Keys'))],
   axis(fields, editor, element) {
-    const isValue = editor.facts?.axes.find(({ name }) => name === element.name)?.isValue;
+    const { axes = [], isNewer = false } = editor.facts ?? {};
+    const isValue = axes.find(({ name }) => name === element.name)?.isValue;
     const shown = {
       ...element,
       now: { ...element.now, displayUnits: unitOf[element.now.displayUnits ?? ''] ?? '' },
@@ -345,13 +367,17 @@ const makers: Readonly<Partial<Record<ElementKind, Maker>>> = {
             fields.automatic('max', tr('Maximum')),
             fields.automatic('majorUnit', tr('Major Unit')),
             fields.automatic('minorUnit', tr('Minor Unit')),
-            fields.automatic('logBase', tr('Logarithmic Base')),
-            new Fields(editor, shown).choice('displayUnits', tr('Display Units'), units),
+            ...(isNewer
+              ? []
+              : [
+                  fields.automatic('logBase', tr('Logarithmic Base')),
+                  new Fields(editor, shown).choice('displayUnits', tr('Display Units'), units),
+                ]),
           ]
         : []),
-      ...(fields.has('crossing') ? [fields.crossing] : []),
+      ...(fields.has('crossing') && !isNewer ? [fields.crossing] : []),
       fields.text('numberFormat', tr('Number Format')),
-      fields.toggle('reversed', tr('In Reverse Order')),
+      ...(isNewer ? [] : [fields.toggle('reversed', tr('In Reverse Order'))]),
       fields.choice('labels', tr('Labels'), [
         ['nextTo', tr('Next to Axis')],
         ['high', tr('High')],
@@ -362,47 +388,8 @@ const makers: Readonly<Partial<Record<ElementKind, Maker>>> = {
       fields.choice('minorTicks', tr('Minor Ticks'), ticks),
     ];
   },
-  series(fields, editor, element) {
-    const { form, isRound = false } = editor.facts ?? {};
-    if (isNewerForm(form)) return newerFields(fields);
-    const kind = form && classicForms[form].element;
-    const isBar = kind === undefined || kind.startsWith('bar');
-    const isLine = kind === undefined || /^(?:line|scatter|radar)/.test(kind);
-    const second = formatField<boolean>(
-      {
-        id: 'secondAxis',
-        label: tr('Secondary Axis'),
-        kind: 'switch',
-        value: element.now.secondAxis === true,
-      },
-      on => editor.change(tr('Secondary Axis'), { secondAxis: on }),
-    );
-    return [
-      ...(isRound ? [] : [second]),
-      ...(isBar
-        ? [
-            fields.number('gapWidth', tr('Gap Width'), { unit: '%', most: 500 }),
-            fields.number('overlap', tr('Overlap'), { unit: '%', least: -100, most: 100 }),
-          ]
-        : []),
-      ...(isLine
-        ? [
-            fields.choice('marker', tr('Marker'), markers),
-            fields.number('markerSize', tr('Marker Size'), { least: 2, most: 72 }),
-            fields.toggle('smooth', tr('Smooth Line')),
-          ]
-        : []),
-      ...(isRound
-        ? [
-            fields.number('firstSliceAngle', tr('First Slice'), { unit: '°', most: 360 }),
-            fields.number('explosion', tr('Explosion'), { unit: '%', most: 400 }),
-          ]
-        : []),
-      ...(kind === 'doughnutChart'
-        ? [fields.number('holeSize', tr('Hole Size'), { unit: '%', least: 10, most: 90 })]
-        : []),
-    ];
-  },
+  series: (fields, editor) =>
+    isNewerForm(editor.facts?.form) ? newerFields(fields) : fieldsOf(fields, classicFields),
   labels(fields, editor) {
     const form = editor.facts?.form;
     const isNewer = isNewerForm(form);
