@@ -20,6 +20,8 @@ export interface HostRequests {
     readonly isTight: boolean;
   }): { readonly viewOnly: boolean };
   addFaces(faces: readonly FontFaceAddress[]): void;
+  /** How many bytes decoded pictures may take from now on. */
+  setPictureShare(bytes: number): void;
   reload(bytes: Uint8Array): void;
   resize(size: WindowSize): void;
   setDark(dark: boolean): void;

@@ -25,6 +25,7 @@ import { formatKind } from '#pages/shared/objects/format-tab.ts';
 import { pressObjectKey } from '#pages/shared/objects/object-keys.ts';
 import { openAddress } from '#pages/shared/open-address.ts';
 import { onDroppedPictures } from '#pages/shared/pictures/dropped-pictures.ts';
+import { pictureShare } from '#pages/shared/pictures/picture-share.ts';
 import { openPopupMenu } from '#pages/shared/popups/popup-menu.ts';
 import { readyWriting, writing } from '#pages/shared/settings/writing.ts';
 import { Store } from '#pages/shared/store.ts';
@@ -261,11 +262,19 @@ export class SheetView implements DocumentView {
       readOnly,
       isTight: boundedRows,
     };
+    const sharePictures = () => this.do(this.client.ask('setPictureShare', [pictureShare.state()]));
+    sharePictures();
     const opened = await this.client.ask('open', [{ ...given, writing: sessionWriting() }], [canvas]);
     if (opened.viewOnly) {
       this.host.notify(tr('This workbook is too large to be changed on this computer. You can look at it.'));
     }
-    this.#unfollow = writing.subscribe(() => this.do(this.client.run('writeAs', sessionWriting())));
+    const stops = [
+      writing.subscribe(() => this.do(this.client.run('writeAs', sessionWriting()))),
+      pictureShare.subscribe(sharePictures),
+    ];
+    this.#unfollow = () => {
+      for (const stop of stops) stop();
+    };
     this.#nameDocument();
     this.#grid.start();
   }

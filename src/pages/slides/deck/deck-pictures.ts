@@ -1,6 +1,7 @@
-// The pictures of a deck in this page: loaded when a slide that shows them is drawn, and kept until the deck closes.
+// The pictures of a deck in this page: loaded when a slide that shows them is drawn, and kept as long as there is room.
 
 import { shownPoints } from '#pages/shared/pictures/decode-picture.ts';
+import { decodedBytes, pictureShare } from '#pages/shared/pictures/picture-share.ts';
 import {
   loadOwnImages,
   type Picture,
@@ -10,11 +11,18 @@ import {
 import { mediaKeyOf, mediaPartOf } from '#pptx/reading/pictures/picture-store.ts';
 import type { Scene } from '#types/scene.ts';
 
+/** So many slides stand side by side, as in the presenter's view: their pictures stay, however little memory there is. */
+const leastKept = 4;
+
 export class DeckPictures {
   readonly #address: string;
   readonly #loading = new Map<string, Promise<HTMLImageElement>>();
   readonly #uris = new Map<string, Promise<string | undefined>>();
+  /** Those shown last come last. */
   readonly #decoded = new Map<string, Picture>();
+  /** What the slides that were drawn last show. */
+  #recent: readonly (readonly string[])[] = [];
+  readonly #unfollow: () => void;
   /** Also those that can't be shown: nobody tries them again with each repaint. */
   readonly #tried = new Set<string>();
   /** How often the part under a key got another picture. */
@@ -23,6 +31,11 @@ export class DeckPictures {
   /** `address` is where the deck's parts lie. */
   constructor(address: string) {
     this.#address = address;
+    this.#unfollow = pictureShare.subscribe(() => this.#giveBack());
+  }
+
+  close(): void {
+    this.#unfollow();
   }
 
   /** The decoded pictures that a scene shows. One that can't be loaded is missing. */
@@ -32,14 +45,47 @@ export class DeckPictures {
       createCanvas: (width, height) => new OffscreenCanvas(width, height),
     });
     for (const [key, image] of images) this.#decoded.set(key, image);
-    for (const item of scene.primitives) if (item.kind === 'image') this.#tried.add(sceneImageKey(item));
+    const keys = imageKeys(scene);
+    for (const key of keys) this.#tried.add(key);
+    this.#shown(keys);
+    this.#giveBack();
     return images;
   }
 
   /** The same without a wait, when all of them were loaded before. */
-  decodedImagesOf({ primitives }: Pick<Scene, 'primitives'>): SceneImages | undefined {
-    const isMissing = primitives.some(item => item.kind === 'image' && !this.#tried.has(sceneImageKey(item)));
-    return isMissing ? undefined : this.#decoded;
+  decodedImagesOf(scene: Pick<Scene, 'primitives'>): SceneImages | undefined {
+    const keys = imageKeys(scene);
+    return keys.every(key => this.#tried.has(key)) ? this.#shown(keys) : undefined;
+  }
+
+  /** Notes that these are shown now, and answers them. */
+  #shown(keys: readonly string[]): SceneImages {
+    const images = new Map<string, Picture>();
+    if (keys.length === 0) return images;
+    for (const key of keys) {
+      const picture = this.#decoded.get(key);
+      if (!picture) continue;
+      this.#decoded.delete(key);
+      this.#decoded.set(key, picture);
+      images.set(key, picture);
+    }
+    const others = this.#recent.filter(each => each.join() !== keys.join());
+    this.#recent = [...others, keys].slice(-leastKept);
+    return images;
+  }
+
+  /** Decoded pictures are large: those shown longest ago go first, and are loaded again when somebody looks at them. */
+  #giveBack(): void {
+    let bytes = this.#decoded.values().reduce((sum, picture) => sum + decodedBytes(picture), 0);
+    const spared = new Set(this.#recent.flat());
+    for (const [key, picture] of this.#decoded) {
+      if (bytes <= pictureShare.state()) break;
+      if (spared.has(key)) continue;
+      this.#decoded.delete(key);
+      this.#tried.delete(key);
+      for (const loaded of this.#loading.keys()) if (key.endsWith(loaded)) this.#loading.delete(loaded);
+      bytes -= decodedBytes(picture);
+    }
   }
 
   /** These parts hold other pictures now. */
@@ -102,6 +148,10 @@ export class DeckPictures {
     return blob.type === 'image/svg+xml' ? drawnUri(await this.#load(key)) : blobUri(blob);
   }
 }
+
+const imageKeys = ({ primitives }: Pick<Scene, 'primitives'>): readonly string[] => [
+  ...new Set(primitives.flatMap(item => (item.kind === 'image' ? [sceneImageKey(item)] : []))),
+];
 
 async function loadImage(address: string): Promise<HTMLImageElement> {
   const image = new Image();

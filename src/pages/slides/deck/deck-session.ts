@@ -108,6 +108,7 @@ export class DeckSession {
       this.#open.stop();
       this.#document = document;
       this.#open = open;
+      this.#pictures.close();
       this.#pictures = new DeckPictures(open.media);
       this.#layouts.clear();
       return complete ?? open.deck;
@@ -116,6 +117,7 @@ export class DeckSession {
 
   close(): void {
     this.#open.stop();
+    this.#pictures.close();
     for (const stop of this.#stops) stop();
   }
 

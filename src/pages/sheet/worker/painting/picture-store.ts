@@ -2,8 +2,8 @@
 import { loadSceneImages, type Picture, type SceneImages } from '#painting/painter/image-sources.ts';
 import type { Primitive } from '#types/scene.ts';
 
-/** Makes a picture of a data URI that may be shown. */
-export type DecodePicture = (uri: string) => Promise<ImageBitmap>;
+/** Makes a picture of a data URI that may be shown, small enough for `among` of them to show together. */
+export type DecodePicture = (uri: string, among?: number) => Promise<ImageBitmap>;
 
 export class PictureStore {
   readonly #decode: DecodePicture;

@@ -90,8 +90,9 @@ export class SheetDrawings {
 
   async #load(objects: SheetObjects, background: string | undefined): Promise<void> {
     const primitives = objects.drawn.flatMap(each => each.primitives);
-    if (!background && !primitives.some(each => each.kind === 'image')) return;
-    const decode = this.#decode;
+    const pictures = new Set(primitives.flatMap(each => (each.kind === 'image' ? [each.dataUri] : [])));
+    if (!background && pictures.size === 0) return;
+    const decode = (uri: string) => this.#decode(uri, pictures.size);
     const [images, behind] = await Promise.all([
       loadSceneImages({ primitives }, { decode, createCanvas }),
       background && decode(checkedImageSource(background).uri).catch(() => undefined),

@@ -6,7 +6,7 @@ import { actions } from '#pages/sheet/worker/actions/actions.ts';
 export const goesOn = (message: ToWorker): boolean =>
   'action' in message
     ? 'duringWork' in actions[message.action]
-    : ['resize', 'setDark', 'decoded', 'addFaces'].includes(message.host);
+    : ['resize', 'setDark', 'decoded', 'addFaces', 'setPictureShare'].includes(message.host);
 
 /** Clicks and keys that select. */
 const selects = (message: ToWorker): boolean =>

@@ -13,11 +13,13 @@ import type { FromWorker, HostRequests, ToWorker } from '#pages/sheet/link/messa
 import type { ActionName } from '#pages/sheet/worker/actions/actions.ts';
 import { paintFormats } from '#pages/sheet/worker/actions/looks/format-painter.ts';
 import { referenceTo } from '#pages/sheet/worker/actions/typing.ts';
+import { BitmapSizes } from '#pages/sheet/worker/painting/bitmap-size.ts';
 import { Pointer } from '#pages/sheet/worker/pointer/pointer.ts';
 import { fontsChanged } from '#painting/fonts/display-families.ts';
 import { needsConversion } from '#painting/pictures/converted-pictures.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';
 import type { FontFaceAddress } from '#shared/channels/fonts.ts';
+import { Turns } from '#shared/turns.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { refreshOpenedReports } from '#xlsx/edit/pivots/cache/refresh.ts';
@@ -57,6 +59,8 @@ export class SessionHost {
   #painting = 0;
   #telling = false;
   #lastDecoded = 0;
+  readonly #sizes = new BitmapSizes();
+  readonly #decodes = new Turns();
   #statsTimer: ReturnType<typeof setTimeout> | undefined;
   #pages: PrintJob | undefined;
   readonly #held: ToWorker[] = [];
@@ -92,6 +96,9 @@ export class SessionHost {
         return { viewOnly };
       },
       addFaces: faces => addFontFaces(faces),
+      setPictureShare: bytes => {
+        this.#sizes.share = bytes;
+      },
       reload: bytes => {
         const { locale, formulaLanguage, readOnly } = this.#opened.options;
         const before = this.#opened;
@@ -262,11 +269,20 @@ export class SessionHost {
       ...writing,
       readOnly,
       newCanvas: (width, height) => new OffscreenCanvas(width, height),
-      decode: uri => this.#decode(uri),
+      // One after the other: each is whole for a moment.
+      decode: (uri, among = 1) => this.#decodes.run('pictures', () => this.#decodeFitting(uri, among)),
       changed: () => this.#changed(),
     });
     this.#pointer = new Pointer(this.#session);
     this.#changed();
+  }
+
+  async #decodeFitting(uri: string, among: number): Promise<ImageBitmap> {
+    const whole = await this.#decode(uri);
+    const { width, height } = this.#sizes.fitting(whole, among);
+    if (width === whole.width) return whole;
+    const options = { resizeWidth: width, resizeHeight: height, resizeQuality: 'high' } as const;
+    return createImageBitmap(whole, options).finally(() => whole.close());
   }
 
   async #decode(uri: string): Promise<ImageBitmap> {
