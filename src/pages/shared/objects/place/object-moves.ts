@@ -81,6 +81,8 @@ export class ObjectMoves {
     }
     const selected = editor.selected();
     const frame = commonFrame(selected.map(each => each.frame));
+    // Who comes back to an object selects it again before a click goes inside.
+    if (!frame) this.#pressed = undefined;
     if (!frame || isBusy) {
       this.#handles.hide();
       this.#inner.show(undefined, undefined);
