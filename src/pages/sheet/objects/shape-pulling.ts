@@ -52,11 +52,14 @@ export class ShapePulling {
     });
   }
 
+  /** Who has no pointer puts the shape near the middle of what shows, and moves it by keys. */
   #key(event: KeyboardEvent): void {
-    if (event.key !== 'Escape') return;
+    if (event.repeat || (event.key !== 'Escape' && event.key !== 'Enter')) return;
     event.preventDefault();
     event.stopPropagation();
-    this.#end(undefined);
+    const { left, top, width, height } = this.element.getBoundingClientRect();
+    const from = { x: left + width / 3, y: top + height / 3 };
+    this.#end(event.key === 'Enter' ? this.#usualAt(from) : undefined);
   }
 
   #press(event: PointerEvent): void {
@@ -92,13 +95,22 @@ export class ShapePulling {
 
   #release(event: PointerEvent): void {
     event.stopPropagation();
-    const [from, shape] = [this.#from, this.#shape];
-    if (!from || !shape) return;
+    const from = this.#from;
+    if (!from || !this.#shape) return;
     const isClick = Math.hypot(event.clientX - from.x, event.clientY - from.y) < leastPull;
+    const to = this.#endOf(from, event);
+    this.#end(
+      isClick
+        ? this.#usualAt(from)
+        : { from: this.#inWindow(from), to: this.#inWindow(to), toGrid: event.altKey },
+    );
+  }
+
+  #usualAt(from: Point): PulledPlace {
+    const { width, height } = this.#shape!;
     const zoom = (this.#view.sheet?.objects.unit ?? 1) * this.#pixel.width;
-    const usual = { x: from.x + shape.width * zoom, y: from.y + shape.height * zoom };
-    const to = isClick ? usual : this.#endOf(from, event);
-    this.#end({ from: this.#inWindow(from), to: this.#inWindow(to), toGrid: event.altKey });
+    const to = { x: from.x + width * zoom, y: from.y + height * zoom };
+    return { from: this.#inWindow(from), to: this.#inWindow(to), toGrid: false };
   }
 
   /** With Shift, a shape is as wide as high, and a line level, upright or halfway between. */
