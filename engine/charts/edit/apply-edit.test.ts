@@ -1,11 +1,13 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { newChart } from '#charts/create/new-chart.ts';
+import { newerChart } from '#charts/create/newer-chart.ts';
 import { type CheckedCache, checkCaches } from '#charts/data/caches.ts';
 import { rangeToPlot, sourcesOfRange } from '#charts/data/data-range.ts';
 import { groupsOf, readSources } from '#charts/data/series-sources.ts';
 import { formOf } from '#charts/design/change-form.ts';
 import { type ChartLook, chartStyles, styleEdit } from '#charts/design/chart-styles.ts';
+import { type ChartFormName, isNewerForm } from '#charts/design/forms.ts';
 import { classicFormNames, pointsOfForm } from '#charts/design/kinds.ts';
 import type { Chart } from '#charts/model/chart.ts';
 import type { ReadCells, SourceCell } from '#charts/read/chart-data.ts';
@@ -15,9 +17,10 @@ import { elements, first } from '#core/lossless/find.ts';
 import { type LosslessNode, serialize } from '#core/lossless/node.ts';
 import { parseLossless } from '#core/lossless/parse.ts';
 import { parseXmlText } from '#core/xml/parse.ts';
+import type { OuterShadow } from '#drawing/model/effects.ts';
 import { readThemeScheme } from '#drawing/theme/theme-scheme.ts';
 import { applyChartEdit } from './apply-edit.ts';
-import type { ChartEdit } from './chart-edit.ts';
+import type { ChartEdit, ElementChange } from './chart-edit.ts';
 import { chartFacts } from './chart-facts.ts';
 import { ChartEditError } from './refused.ts';
 
@@ -42,7 +45,8 @@ const cells: ReadCells = reference => {
 
 const area = { sheet: 'Data', top: 1, left: 1, bottom: 4, right: 3 };
 
-function madeChart(form: (typeof classicFormNames)[number] = 'column'): LosslessNode {
+function madeChart(form: ChartFormName = 'column'): LosslessNode {
+  if (isNewerForm(form)) return newerChart({ form, series: sourcesOfRange(rangeToPlot(area, cells)), cells });
   const points = pointsOfForm(form);
   const series = sourcesOfRange(rangeToPlot(area, cells, { points }), { points });
   return newChart({ form, series, cells, hasGround: false });
@@ -55,6 +59,8 @@ const read = (root: LosslessNode): Chart =>
     formats: undefined as never,
     colors: {},
   })!;
+
+const factsOf = (chart: Chart) => chartFacts(chart, theme.colors);
 
 const edited = (edit: ChartEdit, root = madeChart()): Chart => {
   applyChartEdit(root, edit, { cells });
@@ -102,6 +108,57 @@ test('an edit of an element is read back, and touches nothing beside it', () => 
     const plot = (tree: LosslessNode) => serialize(elements(elements(tree, 'chart')[0]!, 'plotArea')[0]!);
     assert.equal(plot(root), plot(before));
   }
+});
+
+const shadow: OuterShadow = {
+  kind: 'outerShadow',
+  color: '#000000',
+  opacity: 0.4,
+  blurPt: 4,
+  distPt: 3,
+  dirDeg: 45,
+  scaleX: 1,
+  scaleY: 1,
+  skewXDeg: 0,
+  skewYDeg: 0,
+  alignment: 'tl',
+  rotateWithShape: false,
+};
+
+test('what panes offer of an element reads back as changed', () => {
+  const cases: readonly [form: ChartFormName, name: string, change: ElementChange][] = [
+    ['waterfall', 'plot', { fill: { type: 'solid', color: '#00ff00' }, shadow }],
+    ['waterfall', 'legend', { position: 'tr' }],
+    ['waterfall', 'legend', { position: 'r' }],
+    ['waterfall', 'axis:0', { labels: 'none' }],
+    ['waterfall', 'axis:0', { labels: 'nextTo' }],
+    ['waterfall', 'series:0', { gapWidth: 30 }],
+  ];
+  for (const [form, name, change] of cases) {
+    const facts = factsOf(edited({ elements: { [name]: change } }, madeChart(form)));
+    const { now, format } = facts.elements.find(each => each.name === name)!;
+    const told = { ...format, ...now };
+    for (const [key, value] of Object.entries(change)) {
+      const found = told[key as keyof typeof told];
+      if (typeof value === 'object') assert.partialDeepStrictEqual(found, value, `${form}, ${name}: ${key}`);
+      else assert.equal(found, value, `${form}, ${name}: ${key}`);
+    }
+  }
+});
+
+test('what an element can’t have is neither offered nor taken', () => {
+  const cases: readonly [form: ChartFormName, name: string, change: ElementChange][] = [
+    ['treemap', 'series:0', { gapWidth: 30 }],
+    ['sunburst', 'series:0', { gapWidth: 30 }],
+  ];
+  for (const [form, name, change] of cases) {
+    const { now } = factsOf(read(madeChart(form))).elements.find(each => each.name === name)!;
+    const label = `${form}, ${name}: ${Object.keys(change)}`;
+    for (const key of Object.keys(change)) assert.ok(!(key in now), label);
+    assert.throws(() => edited({ elements: { [name]: change } }, madeChart(form)), ChartEditError, label);
+  }
+  const highNames = { 'axis:0': { labels: 'high' } } as const;
+  assert.throws(() => edited({ elements: highNames }, madeChart('waterfall')), ChartEditError);
 });
 
 test('a picture that fills an element is made darker, and stays as it is beside that', () => {

@@ -159,7 +159,7 @@ export function chartFacts(chart: Chart, colors: Parameters<typeof automaticColo
       ...drawnFacts(chart, element),
       ...axes.flatMap((axis, at) =>
         axisFacts(
-          axis,
+          isNewer ? withPlainLabels(axis) : axis,
           at,
           axes.find(({ id }) => id === axis.crossAxisId),
           element,
@@ -216,6 +216,10 @@ type MakeFacts = (
 ) => ElementFacts;
 
 const isUpright = ({ position }: ChartAxis) => position === 'l' || position === 'r';
+
+/** Axes of the younger kinds have labels or none: the side follows from the kind. */
+const withPlainLabels = (axis: ChartAxis): ChartAxis =>
+  axis.labels === 'low' ? { ...axis, labels: 'nextTo' } : axis;
 
 /** `other` is the axis that crosses it. */
 function axisFacts(
@@ -299,7 +303,7 @@ const hasSecondAxis = ({ kind, isSolid, surface }: ChartGroup) =>
   !isSolid && !surface && !['pie', 'doughnut', 'radar'].includes(kind);
 
 const newerSeries = (group: ChartGroup): ElementChange => ({
-  gapWidth: group.gapWidth,
+  ...(!['treemap', 'sunburst', 'regionMap'].includes(group.kind) && { gapWidth: group.gapWidth }),
   ...newerNow[group.kind]?.(group),
   ...(group.bins && { bins: group.bins }),
 });

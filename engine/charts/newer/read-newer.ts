@@ -111,6 +111,13 @@ function readNewerTitle(
   return title && { ...title, overlay: booleanAttr(node, 'overlay') ?? false };
 }
 
+/** A corner is a side and an alignment here. */
+function sideOf(legend: XmlNode): ChartLegend['position'] {
+  const side = attrIfAny(legend, 'pos');
+  if (side === 'l' || side === 't' || side === 'b') return side;
+  return attrIfAny(legend, 'align') === 'min' ? 'tr' : 'r';
+}
+
 function readLegend(
   chart: XmlNode | undefined,
   { font, look }: ElementStyle,
@@ -118,9 +125,8 @@ function readLegend(
 ): ChartLegend | undefined {
   const node = child(chart, 'legend');
   if (!node) return undefined;
-  const position = attrIfAny(node, 'pos');
   return {
-    position: position === 'l' || position === 't' || position === 'b' ? position : 'r',
+    position: sideOf(node),
     overlay: booleanAttr(node, 'overlay') ?? false,
     font: readFont(child(node, 'txPr'), font, context),
     look: readLook(node, context, look),

@@ -31,6 +31,8 @@ const newerCharts: Readonly<Record<string, string>> = {
   title: 'tx spPr txPr offset extLst',
   legend: 'spPr txPr offset extLst',
   plotArea: 'plotAreaRegion axis,axis spPr extLst',
+  plotAreaRegion: 'plotSurface series,series extLst',
+  plotSurface: 'spPr extLst',
   series:
     'tx spPr valueColors valueColorPositions dataPt,dataPt dataLabels dataId layoutPr axisId,axisId extLst',
   dataPt: 'spPr extLst',

@@ -2,7 +2,7 @@
 
 import { newerChart } from '#charts/create/newer-chart.ts';
 import { refreshCaches } from '#charts/data/caches.ts';
-import { newerSeries } from '#charts/data/newer-data.ts';
+import { newerSeries, plotRegion } from '#charts/data/newer-data.ts';
 import { readSources } from '#charts/data/series-sources.ts';
 import { isNewerForm } from '#charts/design/forms.ts';
 import { newerLayout } from '#charts/design/quick-layouts.ts';
@@ -11,6 +11,7 @@ import type { ChartEdit } from '#charts/edit/chart-edit.ts';
 import { type ElementWriter, elementWriter } from '#charts/edit/element-writers.ts';
 import { writeFont, writeLook } from '#charts/edit/looks.ts';
 import { cannotChange } from '#charts/edit/refused.ts';
+import { ensureChild } from '#charts/edit/values.ts';
 import { removeChildren } from '#core/lossless/child-order.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { type LosslessNode, localName } from '#core/lossless/node.ts';
@@ -80,7 +81,7 @@ const changeElement = elementWriter({
   },
   plot(root, _, change, host) {
     if (change === null || change.place !== undefined) throw cannotChange();
-    writeLook(first(chartIn(root), 'plotArea')!, change, host);
+    writeLook(ensureChild(plotRegion(root)!, 'plotSurface'), change, host);
   },
   title: (root, _, change, host) => changeNewerTitle(chartIn(root), change, host),
   legend: (root, _, change, host) => changeNewerLegend(chartIn(root), change, host),

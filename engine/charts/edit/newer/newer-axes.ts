@@ -26,6 +26,8 @@ export function changeNewerAxis(
   writing: LookWriting,
 ): void {
   if (!axis || unknown.some(key => change?.[key] !== undefined)) throw cannotChange();
+  // Which side they stand on follows from the kind.
+  if (change?.labels === 'high' || change?.labels === 'low') throw cannotChange();
   if (change === null) {
     writeAttribute(axis, 'hidden', true);
     return;

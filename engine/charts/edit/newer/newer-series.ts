@@ -31,7 +31,9 @@ export function changeNewerSeries(
   if (change.gapWidth === undefined) return;
   const axes = elements(first(first(root, 'chart'), 'plotArea')!, 'axis');
   const scaling = axes.map(axis => first(axis, 'catScaling')).find(each => each !== undefined);
-  if (scaling) writeAttribute(scaling, 'gapWidth', change.gapWidth / 100);
+  // Tiles, rings and regions stand on no axis.
+  if (!scaling) throw cannotChange();
+  writeAttribute(scaling, 'gapWidth', change.gapWidth / 100);
 }
 
 /** Shows or hides a series, or the line of a Pareto chart, which counts behind them. One series always shows. */

@@ -380,8 +380,12 @@ const makers: Readonly<Partial<Record<ElementKind, Maker>>> = {
       ...(isNewer ? [] : [fields.toggle('reversed', tr('In Reverse Order'))]),
       fields.choice('labels', tr('Labels'), [
         ['nextTo', tr('Next to Axis')],
-        ['high', tr('High')],
-        ['low', tr('Low')],
+        ...(isNewer
+          ? []
+          : ([
+              ['high', tr('High')],
+              ['low', tr('Low')],
+            ] as const)),
         ['none', tr('None')],
       ]),
       fields.choice('majorTicks', tr('Major Ticks'), ticks),
