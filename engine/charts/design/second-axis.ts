@@ -20,13 +20,14 @@ export const isOnSecondAxis = (root: LosslessNode, group: LosslessNode): boolean
 export function moveToAxes(root: LosslessNode, position: number, toSecond: boolean): void {
   const plot = plotOf(root)!;
   const found = seriesOf(root).find(({ series }) => valueIn(series, 'idx') === String(position));
-  if (!found || axisIdsOf(found.group).length < 2 || isOnSecondAxis(root, found.group) === toSecond) return;
+  if (!found || isOnSecondAxis(root, found.group) === toSecond) return;
   const { group, series } = found;
   if (!/^(?:bar|line|area|scatter)Chart$/.test(localName(group)))
     throw new ChartEditError(tr('This kind of chart has no secondary axis.'));
   const others = seriesOf(root).filter(each => each.series !== series);
   // The main axes need a series of their own.
-  if (toSecond && !others.some(each => !isOnSecondAxis(root, each.group))) return;
+  if (toSecond && !others.some(each => !isOnSecondAxis(root, each.group)))
+    throw new ChartEditError(tr('One series has to stay on the main axes.'));
   const ids = toSecond ? secondAxes(root, plot, group) : axisIdsOf(groupsOf(root)[0]!);
   const isSame = (each: LosslessNode) =>
     localName(each) === localName(group) && axisIdsOf(each).join() === ids.join();

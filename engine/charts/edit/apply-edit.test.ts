@@ -133,6 +133,9 @@ test('what panes offer of an element reads back as changed', () => {
     ['waterfall', 'axis:0', { labels: 'none' }],
     ['waterfall', 'axis:0', { labels: 'nextTo' }],
     ['waterfall', 'series:0', { gapWidth: 30 }],
+    ['markedLine', 'series:0', { markerSize: 9 }],
+    ['line', 'series:0', { marker: 'square', markerSize: 9 }],
+    ['column', 'series:0', { secondAxis: true }],
   ];
   for (const [form, name, change] of cases) {
     const facts = factsOf(edited({ elements: { [name]: change } }, madeChart(form)));
@@ -150,6 +153,9 @@ test('what an element can’t have is neither offered nor taken', () => {
   const cases: readonly [form: ChartFormName, name: string, change: ElementChange][] = [
     ['treemap', 'series:0', { gapWidth: 30 }],
     ['sunburst', 'series:0', { gapWidth: 30 }],
+    ['line', 'series:0', { markerSize: 9 }],
+    ['pie', 'series:0', { secondAxis: true }],
+    ['bubble', 'series:0', { secondAxis: true }],
   ];
   for (const [form, name, change] of cases) {
     const { now } = factsOf(read(madeChart(form))).elements.find(each => each.name === name)!;
@@ -157,6 +163,10 @@ test('what an element can’t have is neither offered nor taken', () => {
     for (const key of Object.keys(change)) assert.ok(!(key in now), label);
     assert.throws(() => edited({ elements: { [name]: change } }, madeChart(form)), ChartEditError, label);
   }
+  const alone = madeChart();
+  const { now } = factsOf(edited({ elements: { 'series:1': null } }, alone)).elements.at(-1)!;
+  assert.ok('gapWidth' in now && !('secondAxis' in now));
+  assert.throws(() => edited({ elements: { 'series:0': { secondAxis: true } } }, alone), ChartEditError);
   const highNames = { 'axis:0': { labels: 'high' } } as const;
   assert.throws(() => edited({ elements: highNames }, madeChart('waterfall')), ChartEditError);
 });

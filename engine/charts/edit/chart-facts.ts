@@ -169,7 +169,12 @@ export function chartFacts(chart: Chart, colors: Parameters<typeof automaticColo
         seriesFacts(
           group,
           series,
-          { color: colorOf(series), secondAxis: group.axisIds.join() !== groups[0]!.axisIds.join() },
+          {
+            color: colorOf(series),
+            ...(canChangeAxes(group, chart) && {
+              secondAxis: group.axisIds.join() !== groups[0]!.axisIds.join(),
+            }),
+          },
           element,
         ),
       ),
@@ -289,7 +294,7 @@ function classicSeries(group: ChartGroup, { smooth, marker, explosion }: ChartSe
   return {
     ...(isLine && !isSolid && { smooth }),
     ...((isLine || (kind === 'radar' && !filledRadar)) &&
-      !isSolid && { marker: marker?.symbol ?? 'none', markerSize: marker?.size ?? null }),
+      !isSolid && { marker: marker?.symbol ?? 'none', ...(marker && { markerSize: marker.size }) }),
     ...(isRound && { explosion: explosion ?? null }),
     ...((kind === 'bar' || secondPie) && { gapWidth }),
     ...(kind === 'bar' && !isSolid && { overlap }),
@@ -298,9 +303,14 @@ function classicSeries(group: ChartGroup, { smooth, marker, explosion }: ChartSe
   };
 }
 
-/** Rounds have no axes, and solid charts, webs and surfaces only those of all their series. */
-const hasSecondAxis = ({ kind, isSolid, surface }: ChartGroup) =>
-  !isSolid && !surface && !['pie', 'doughnut', 'radar'].includes(kind);
+/** Some kinds have no axes, or only those of all their series; and the main axes keep a series of their own. */
+function canChangeAxes(group: ChartGroup, { groups, newerForm }: Chart): boolean {
+  const { kind, isSolid, isStock, axisIds, series } = group;
+  if (newerForm || isSolid || isStock || !['bar', 'line', 'area', 'scatter'].includes(kind)) return false;
+  const main = groups[0]!.axisIds.join();
+  if (axisIds.join() !== main) return true;
+  return series.length > 1 || groups.some(each => each !== group && each.axisIds.join() === main);
+}
 
 const newerSeries = (group: ChartGroup): ElementChange => ({
   ...(!['treemap', 'sunburst', 'regionMap'].includes(group.kind) && { gapWidth: group.gapWidth }),
@@ -336,7 +346,7 @@ const labelsOfPoints = ({ position, name, pointLabels }: ChartSeries, element: M
 function seriesFacts(
   group: ChartGroup,
   series: ChartSeries,
-  { color, secondAxis }: { readonly color: string; readonly secondAxis: boolean },
+  { color, ...axes }: { readonly color: string; readonly secondAxis?: boolean },
   element: MakeFacts,
 ): readonly ElementFacts[] {
   const name = `series:${series.position}`;
@@ -353,7 +363,7 @@ function seriesFacts(
       { ...usual, ...series.look },
       group.kind in newerNow || group.bins
         ? newerSeries(group)
-        : { ...classicSeries(group, series), ...(hasSecondAxis(group) && { secondAxis }) },
+        : { ...classicSeries(group, series), ...axes },
     ),
     ...(labels
       ? [element(`${name}/labels`, 'labels', of(tr('Labels')), labels.look, labelFacts(labels))]

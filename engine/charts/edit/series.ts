@@ -82,7 +82,10 @@ function writeMarker(series: LosslessNode, change: ElementChange, writing: LookW
     return;
   }
   const marker = ensureChild(series, 'marker');
-  writeValue(marker, 'symbol', change.marker ?? valueIn(marker, 'symbol') ?? 'circle');
+  const symbol = change.marker ?? valueIn(marker, 'symbol') ?? 'circle';
+  if (symbol === 'none' && change.markerSize != null)
+    throw new ChartEditError(tr('Choose a marker before its size.'));
+  writeValue(marker, 'symbol', symbol);
   writeValue(marker, 'size', change.markerSize);
   const fill = change.outline?.color;
   if (fill) writeLook(marker, { fill: { type: 'solid', color: fill } }, writing);

@@ -48,6 +48,8 @@ export interface ChartGroup {
   readonly kind: ChartKind;
   /** Drawn in space, as `view` of the chart says. */
   readonly isSolid: boolean;
+  /** Its lines are the prices of shares; they stay on the same axes. */
+  readonly isStock?: boolean;
   /** Bars that run from left to right. */
   readonly level: boolean;
   readonly grouping: 'standard' | 'clustered' | 'stacked' | 'percentStacked';

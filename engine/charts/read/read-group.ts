@@ -89,6 +89,7 @@ function readGroup(
     shape: choiceOf(node, 'shape', barShapes, 'box'),
     axisIds: children(node, 'axId').map(each => each.attributes.val ?? ''),
     series,
+    ...(node.name === 'stockChart' && { isStock: true }),
     ...stated({
       highLowLines: linesOf('hiLowLines'),
       dropLines: linesOf('dropLines'),
