@@ -136,6 +136,11 @@ test('what panes offer of an element reads back as changed', () => {
     ['markedLine', 'series:0', { markerSize: 9 }],
     ['line', 'series:0', { marker: 'square', markerSize: 9 }],
     ['column', 'series:0', { secondAxis: true }],
+    ['column', 'axis:1/gridlines', { shadow }],
+    ['column', 'axis:1/minorGridlines', { shadow }],
+    ['column', 'series:0/trendline:0', { shadow }],
+    ['column', 'series:0/errorBars:y', { shadow }],
+    ['waterfall', 'axis:1/gridlines', { shadow }],
   ];
   for (const [form, name, change] of cases) {
     const facts = factsOf(edited({ elements: { [name]: change } }, madeChart(form)));

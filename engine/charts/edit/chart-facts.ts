@@ -4,7 +4,7 @@ import type { ChartFormName } from '#charts/design/forms.ts';
 import { type ClassicFormName, classicFormNames, classicForms } from '#charts/design/kinds.ts';
 import type { ChartAxis } from '#charts/model/axis.ts';
 import type { Chart, ChartGroup } from '#charts/model/chart.ts';
-import type { MarkLook } from '#charts/model/looks.ts';
+import { lookOfLine, type MarkLook } from '#charts/model/looks.ts';
 import type { ElementName } from '#charts/model/places.ts';
 import type { ChartSeries, DataLabels } from '#charts/model/series.ts';
 import { automaticColor } from '#charts/styles/series-colors.ts';
@@ -245,7 +245,7 @@ function axisFacts(
       ]
     : [];
   const lines = (line: typeof gridlines, part: string, of: string) =>
-    line ? [element(`${name}/${part}`, 'gridlines', of, { line })] : [];
+    line ? [element(`${name}/${part}`, 'gridlines', of, lookOfLine(line))] : [];
   const own = element(
     name,
     'axis',
@@ -369,28 +369,22 @@ function seriesFacts(
       ? [element(`${name}/labels`, 'labels', of(tr('Labels')), labels.look, labelFacts(labels))]
       : []),
     ...trendlines.map((line, at) =>
-      element(
-        `${name}/trendline:${at}`,
-        'trendline',
-        of(tr('Trendline')),
-        { line: line.line },
-        {
-          trend: line.kind,
-          order: line.order,
-          period: line.period,
-          forward: line.forward,
-          backward: line.backward,
-          showEquation: line.label?.equation ?? false,
-          showRSquared: line.label?.rSquared ?? false,
-        },
-      ),
+      element(`${name}/trendline:${at}`, 'trendline', of(tr('Trendline')), lookOfLine(line.line), {
+        trend: line.kind,
+        order: line.order,
+        period: line.period,
+        forward: line.forward,
+        backward: line.backward,
+        showEquation: line.label?.equation ?? false,
+        showRSquared: line.label?.rSquared ?? false,
+      }),
     ),
     ...errorBars.map(bars =>
       element(
         `${name}/errorBars:${bars.direction}`,
         'errorBars',
         of(tr('Error Bars')),
-        { line: bars.line },
+        lookOfLine(bars.line),
         {
           ...(bars.amount !== 'cust' && { amount: bars.amount }),
           ...(bars.value !== undefined && { value: bars.value }),

@@ -1,7 +1,9 @@
 // What a legend tells: a key and a name for each series and trendline, or for each point of a chart whose points have
 // colors of their own.
+
 import type { Chart, ChartGroup } from '#charts/model/chart.ts';
 import type { MarkLook } from '#charts/model/looks.ts';
+import { lookOfLine } from '#charts/model/looks.ts';
 import type { ChartSeries, Marker } from '#charts/model/series.ts';
 import { groupsOf } from '#charts/newer/map/region-colors.ts';
 import type { FormatValue } from '#charts/scales/number-text.ts';
@@ -48,7 +50,9 @@ export function legendEntries(chart: Chart, looks: SeriesLooks, format: FormatVa
   );
   const trends = groups.flatMap(group =>
     group.series.flatMap(({ trendlines }) =>
-      trendlines.map(({ name, line }): Stated => ({ text: name, line: { color: font.color, ...line } })),
+      trendlines.map(
+        ({ name, line }): Stated => ({ text: name, line: { color: font.color, ...lookOfLine(line).line } }),
+      ),
     ),
   );
   return [...series, ...trends].flatMap((entry, index) =>

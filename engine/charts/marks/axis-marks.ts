@@ -9,10 +9,9 @@ import {
   titleTurn,
 } from '#charts/layout/plot.ts';
 import type { TickMark } from '#charts/model/axis.ts';
-import type { ChartTitle } from '#charts/model/looks.ts';
+import type { ChartTitle, LineLook } from '#charts/model/looks.ts';
 import { type ChartBrush, lineStep, type Point, shortened } from '#charts/paint/brush.ts';
 import { paintBlock } from '#charts/paint/text-block.ts';
-import type { Outline } from '#drawing/model/paint.ts';
 
 const tickLength = 4;
 const minorTickLength = 2.5;
@@ -47,7 +46,7 @@ export function paintGridlines(brush: ChartBrush, { box, axes }: Plot): void {
   for (const placed of axes) {
     const { gridlines, minorGridlines, deleted } = placed.axis;
     if (deleted && !gridlines) continue;
-    const paint = (places: readonly number[], line: Outline) => () => {
+    const paint = (places: readonly number[], line: LineLook) => () => {
       for (const at of places) {
         if (placed.upright) brush.line({ x: box.x, y: at }, { x: box.x + box.width, y: at }, line);
         else brush.line({ x: at, y: box.y }, { x: at, y: box.y + box.height }, line);

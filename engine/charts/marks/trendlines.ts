@@ -2,7 +2,7 @@
 import { fitTrend, movingAverage, type TrendFit } from '#charts/fits/trend-fit.ts';
 import { trendPoints } from '#charts/layout/forecasts.ts';
 import { slotAt, valueAt } from '#charts/layout/place-axis.ts';
-import type { TextLine, TextPiece } from '#charts/model/looks.ts';
+import { lookOfLine, type TextLine, type TextPiece } from '#charts/model/looks.ts';
 import type { ChartSeries, TrendLabel, Trendline } from '#charts/model/series.ts';
 import type { Point } from '#charts/paint/brush.ts';
 import { curve } from '#charts/paint/curve.ts';
@@ -69,7 +69,7 @@ function paintTrend(
 ): void {
   const { brush } = tools;
   brush.clipped(box, () =>
-    brush.within(name, () => brush.path(curve(places, false), { line: trendOutline(trend, tools) }), {
+    brush.within(name, () => brush.path(curve(places, false), lookOfLine(trendOutline(trend, tools))), {
       points: places,
       isLine: true,
     }),

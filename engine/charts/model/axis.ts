@@ -1,7 +1,7 @@
 // An axis as the chart part states it. What it leaves to the program follows from the data when the chart is laid out.
 import type { Outline } from '#drawing/model/paint.ts';
 import type { SceneFont } from '#types/scene.ts';
-import type { ChartTitle, MarkLook } from './looks.ts';
+import type { ChartTitle, LineLook, MarkLook } from './looks.ts';
 
 export type TickMark = 'cross' | 'in' | 'out' | 'none';
 
@@ -51,8 +51,8 @@ export interface ChartAxis {
   readonly format?: string;
   /** The categories stand between the ticks of their axis, not at them; told by the value axis. */
   readonly between: boolean;
-  readonly gridlines?: Outline;
-  readonly minorGridlines?: Outline;
+  readonly gridlines?: LineLook;
+  readonly minorGridlines?: LineLook;
   readonly line: Outline;
   readonly ticks: TickMark;
   readonly minorTicks: TickMark;

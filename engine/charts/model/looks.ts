@@ -9,6 +9,16 @@ export interface MarkLook {
   readonly effects?: Effects;
 }
 
+/** Of elements that are nothing but a line, such as gridlines. */
+export interface LineLook extends Outline {
+  readonly effects?: Effects;
+}
+
+export const lookOfLine = ({ effects, ...line }: LineLook): MarkLook => ({
+  line,
+  ...(effects && { effects }),
+});
+
 /** Where the person put an element, as fractions of the chart. */
 export interface ManualPlace {
   readonly x?: number;

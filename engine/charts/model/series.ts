@@ -1,7 +1,7 @@
 // The series of a chart: their numbers, and all that is drawn for them.
 import type { Outline } from '#drawing/model/paint.ts';
 import type { SceneFont } from '#types/scene.ts';
-import type { ManualPlace, MarkLook, TextLine } from './looks.ts';
+import type { LineLook, ManualPlace, MarkLook, TextLine } from './looks.ts';
 
 /** A hole where a cell is empty. */
 export type Values = readonly (number | undefined)[];
@@ -68,7 +68,7 @@ export interface Trendline {
   readonly forward: number;
   readonly backward: number;
   readonly intercept?: number;
-  readonly line: Outline;
+  readonly line: LineLook;
   /** Tells the equation, R² or both. */
   readonly label?: TrendLabel;
 }
@@ -93,7 +93,7 @@ export interface ErrorBars {
   readonly plus?: Values;
   readonly minus?: Values;
   readonly hasCaps: boolean;
-  readonly line: Outline;
+  readonly line: LineLook;
 }
 
 /** The form of solid bars. */

@@ -1,7 +1,7 @@
 // The axes of a newer chart part. They state less than those of others: which one crosses which, and where they stand,
 // follows from the kind of the chart.
 import type { ChartAxis, TickMark } from '#charts/model/axis.ts';
-import { type ReadContext, readLook, stated } from '#charts/read/looks.ts';
+import { type ReadContext, readLineLook, readLook, stated } from '#charts/read/looks.ts';
 import { readFormat } from '#charts/read/read-axis.ts';
 import { readFont, readTitle } from '#charts/read/texts.ts';
 import { attrIfAny, booleanAttr, child, children, numberAttr, type XmlNode } from '#core/xml/node.ts';
@@ -56,7 +56,7 @@ function readNewerAxis(
   const scaling = child(node, 'valScaling');
   const gridlines = (name: string, style: string) => {
     const lines = child(node, name);
-    return lines && readLook(lines, context, styleOf(style).look).line;
+    return lines && readLineLook(lines, context, styleOf(style).look);
   };
   const ticks = (name: string): TickMark => {
     const type = attrIfAny(child(node, name), 'type');

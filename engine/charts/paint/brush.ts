@@ -1,10 +1,10 @@
 // Collects the primitives of one chart, and where its elements lie. Positions are points on the page.
-import type { MarkLook, TextLine } from '#charts/model/looks.ts';
+import { type LineLook, lookOfLine, type MarkLook, type TextLine } from '#charts/model/looks.ts';
 import type { ChartPlace, ElementName, PlacePoint } from '#charts/model/places.ts';
 import type { ColorsBySlot } from '#drawing/colors/color-text.ts';
 import type { OutlinePath } from '#drawing/geometry/outline-paths.ts';
 import type { Effects } from '#drawing/model/effects.ts';
-import type { Fill, Outline } from '#drawing/model/paint.ts';
+import type { Fill } from '#drawing/model/paint.ts';
 import { intersectBox } from '#painting/scene/affine.ts';
 import { pathFill } from '#painting/shapes/fill-paint.ts';
 import { strokeOf } from '#painting/shapes/line-paint.ts';
@@ -153,16 +153,16 @@ export class ChartBrush {
     }
   }
 
-  line(from: Point, to: Point, outline: Outline | undefined): void {
+  line(from: Point, to: Point, outline: LineLook | undefined): void {
     const { colors } = this.context;
     const stroke = strokeOf(outline, colors);
     if (!stroke?.stroke || ![from.x, from.y, to.x, to.y].every(Number.isFinite)) return;
-    if (stroke.strokeGradient) {
+    if (outline && (stroke.strokeGradient || outline.effects)) {
       const ends: PathCommand[] = [
         ['M', from.x, from.y],
         ['L', to.x, to.y],
       ];
-      this.path(ends, { line: outline });
+      this.path(ends, lookOfLine(outline));
       return;
     }
     const { stroke: color, strokeWidth: width = 0.75, dash } = stroke;

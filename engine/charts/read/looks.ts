@@ -1,6 +1,6 @@
 // How the elements of a chart part state fills, lines, effects and places.
 
-import type { ManualPlace, MarkLook } from '#charts/model/looks.ts';
+import type { LineLook, ManualPlace, MarkLook } from '#charts/model/looks.ts';
 import { attrIfAny, booleanAttr, child, numberAttr, type XmlNode } from '#core/xml/node.ts';
 import type { ColorContext } from '#drawing/colors/read-color.ts';
 import { readEffects } from '#drawing/effects/read-effects.ts';
@@ -67,6 +67,12 @@ export function readLook(
   const line = lineOver(readOutline(child(properties, 'ln'), colors), usual.line);
   const effects = readEffects(properties, colors) ?? usual.effects;
   return { ...(fill && { fill }), ...(line && { line }), ...(effects && { effects }) };
+}
+
+/** Of an element that is nothing but a line. */
+export function readLineLook(node: XmlNode, context: ReadContext, usual: MarkLook): LineLook | undefined {
+  const { line, effects = {} } = readLook(node, context, usual);
+  return line && { ...line, ...(Object.keys(effects).length > 0 && { effects }) };
 }
 
 function lineOver(own: Outline, usual: Outline | undefined): Outline | undefined {

@@ -6,7 +6,16 @@ import type { ChartTitle } from '#charts/model/looks.ts';
 import { attrIfAny, child, type XmlNode } from '#core/xml/node.ts';
 import type { Outline } from '#drawing/model/paint.ts';
 import type { SceneFont } from '#types/scene.ts';
-import { choiceOf, flagOf, numberOf, type ReadContext, readLook, stated, textOf } from './looks.ts';
+import {
+  choiceOf,
+  flagOf,
+  numberOf,
+  type ReadContext,
+  readLineLook,
+  readLook,
+  stated,
+  textOf,
+} from './looks.ts';
 import { readFont, readRotation, readTitle } from './texts.ts';
 
 const kinds: Readonly<Record<string, ChartAxis['kind']>> = {
@@ -31,7 +40,7 @@ export function readAxis(node: XmlNode, { font: below, style }: AxisRules, conte
   const font = readFont(child(node, 'txPr'), below, context);
   const gridlines = (name: string) => {
     const lines = child(node, name);
-    return lines && readLook(lines, context, { line: usualLine }).line;
+    return lines && readLineLook(lines, context, { line: usualLine });
   };
   const rotation = readRotation(child(node, 'txPr'));
   const units = readDisplayUnits(child(node, 'dispUnits'), font, context);

@@ -9,6 +9,7 @@ import {
   flagOf,
   numberOf,
   type ReadContext,
+  readLineLook,
   readLook,
   readPlace,
   stated,
@@ -35,7 +36,7 @@ export function readTrendlines(series: XmlNode, rules: TrendRules, context: Read
       period,
       forward: Math.max(numberOf(node, 'forward') ?? 0, 0),
       backward: Math.max(numberOf(node, 'backward') ?? 0, 0),
-      line: readLook(node, context, { line: { widthPt: 1 } }).line!,
+      line: readLineLook(node, context, { line: { widthPt: 1 } })!,
       ...stated({ intercept: numberOf(node, 'intercept'), label: readTrendLabel(node, rules.font, context) }),
     };
   });
@@ -86,7 +87,7 @@ export function readErrorBars(series: XmlNode, context: ReadContext): ErrorBars[
           'fixedVal',
         ),
         hasCaps: textOf(node, 'noEndCap') === '0' || !flagOf(node, 'noEndCap'),
-        line: readLook(node, context, { line: { color: '#000000', widthPt: 0.75 } }).line!,
+        line: readLineLook(node, context, { line: { color: '#000000', widthPt: 0.75 } })!,
         ...stated({ value: numberOf(node, 'val'), plus: custom('plus'), minus: custom('minus') }),
       },
     ];

@@ -1,10 +1,12 @@
 // Webs: every category has a direction, and values grow from the middle.
+
 import { rangeOf } from '#charts/layout/data-ranges.ts';
 import { labelOf, paintDataLabel } from '#charts/marks/data-labels.ts';
 import { type PaintTools, pointName, seriesName } from '#charts/marks/group-painter.ts';
 import { paintMarker } from '#charts/marks/markers.ts';
 import type { ChartAxis } from '#charts/model/axis.ts';
 import type { ChartGroup } from '#charts/model/chart.ts';
+import { lookOfLine } from '#charts/model/looks.ts';
 import type { Point } from '#charts/paint/brush.ts';
 import { fractionOf, radarScale, ticksOf, type ValueScale } from '#charts/scales/value-scale.ts';
 import type { Box } from '#types/scene.ts';
@@ -65,7 +67,8 @@ function paintWeb(axis: ChartAxis, { center, count, scale, at }: Web, { brush }:
   const ring = (fraction: number) =>
     Array.from({ length: Math.ceil(count / step) }, (_, index) => at(index * step, fraction));
   if (axis.gridlines) {
-    for (const tick of ticksOf(scale)) brush.polygon(ring(fractionOf(tick, scale)), { line: axis.gridlines });
+    for (const tick of ticksOf(scale))
+      brush.polygon(ring(fractionOf(tick, scale)), lookOfLine(axis.gridlines));
   }
   if (!axis.deleted) for (const corner of ring(1)) brush.line(center, corner, axis.line);
 }
