@@ -34,6 +34,9 @@ export function textOfCells(sheet: Sheet, range: Range, look: CellLook): string 
 
 const mostHtmlCells = 50_000;
 
+/** Without the style, other spreadsheets begin a new row at it. */
+const lineBreak = '<br style="mso-data-placement:same-cell">';
+
 /** Nothing for an area that is too large to be of use in a text. */
 export function htmlOfCells(sheet: Sheet, range: Range, look: CellLook): string | undefined {
   const used = usedPart(sheet, range);
@@ -54,7 +57,8 @@ export function htmlOfCells(sheet: Sheet, range: Range, look: CellLook): string 
       const isNumber = typeof cell?.value === 'number' && cell.valueType === 'n';
       const number = isNumber ? ` x:num="${cell.value}" sdval="${cell.value}"` : '';
       const side = isNumber && cell.style.horizontal === 'general' ? ' align="right"' : '';
-      cells.push(`<td${span}${side}${style}${number}>${cell ? escapeText(formatCell(cell, look)) : ''}</td>`);
+      const text = cell ? escapeText(formatCell(cell, look)).replaceAll('\n', lineBreak) : '';
+      cells.push(`<td${span}${side}${style}${number}>${text}</td>`);
     }
     rows.push(`<tr>${cells.join('')}</tr>`);
   }

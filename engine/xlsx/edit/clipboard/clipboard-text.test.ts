@@ -1,0 +1,13 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { sheetFile } from '#test-support/office-file.ts';
+import { parseRange } from '#xlsx/model/address.ts';
+import { parseXlsx } from '#xlsx/read/workbook.ts';
+import { htmlOfCells } from './clipboard-text.ts';
+
+test('the lines of a cell stay apart, and in one cell', () => {
+  const cell = '<c r="A1" t="inlineStr"><is><t>Net &amp;\nGross</t></is></c>';
+  const [sheet] = parseXlsx(sheetFile({ One: `<sheetData><row r="1">${cell}</row></sheetData>` })).sheets;
+  const html = htmlOfCells(sheet!, parseRange('A1'), { date1904: false });
+  assert.match(html!, />Net &amp;<br style="mso-data-placement:same-cell">Gross<\/td>/);
+});
