@@ -176,6 +176,15 @@ test('what an element can’t have is neither offered nor taken', () => {
   assert.throws(() => edited({ elements: highNames }, madeChart('waterfall')), ChartEditError);
 });
 
+test('trendlines are offered for the series that can have them', () => {
+  for (const form of classicFormNames) {
+    const [series] = factsOf(read(madeChart(form))).series;
+    const add = () => edited({ elements: { [`${series!.name}/trendline:0`]: {} } }, madeChart(form));
+    if (series!.canHaveTrends) assert.doesNotThrow(add, form);
+    else assert.throws(add, ChartEditError, form);
+  }
+});
+
 test('a picture that fills an element is made darker, and stays as it is beside that', () => {
   const root = madeChart();
   const blip = '<a:blip r:embed="rId9"/><a:stretch><a:fillRect/></a:stretch>';

@@ -53,7 +53,12 @@ export interface ChartFacts {
     readonly isUpright: boolean;
     readonly isValue: boolean;
   }[];
-  readonly series: readonly { readonly name: ElementName; readonly label: string }[];
+  readonly series: readonly {
+    readonly name: ElementName;
+    readonly label: string;
+    /** Trendlines and error bars. */
+    readonly canHaveTrends: boolean;
+  }[];
   /** Whether a PivotChart shows the buttons of its fields; nothing for other charts. */
   readonly fieldButtons?: boolean;
   /** Whether sums stand above piled bars; nothing for other charts. */
@@ -111,12 +116,18 @@ export function chartFacts(chart: Chart, colors: Parameters<typeof automaticColo
       ...labelsOfPoints(series, element),
       ...lookingPoints(group, series, isRound, element),
     ]),
-    axes: axes.map((axis, at) => ({
-      name: `axis:${at}`,
-      isUpright: isUpright(axis),
-      isValue: axis.kind === 'value',
+    axes: groups.some(hasNoAxes)
+      ? []
+      : axes.map((axis, at) => ({
+          name: `axis:${at}`,
+          isUpright: isUpright(axis),
+          isValue: axis.kind === 'value',
+        })),
+    series: all.map(({ group, series }) => ({
+      name: `series:${series.position}`,
+      label: series.name,
+      canHaveTrends: !isNewer && canHaveTrends(group),
     })),
-    series: all.map(({ series }) => ({ name: `series:${series.position}`, label: series.name })),
     filtered: (chart.filtered ?? []).map(({ position, name }) => ({
       name: `series:${position}`,
       label: name,
@@ -184,6 +195,16 @@ export function chartFacts(chart: Chart, colors: Parameters<typeof automaticColo
 
 const isPiled = ({ kind, grouping, isSolid }: ChartGroup) =>
   kind === 'bar' && grouping === 'stacked' && !isSolid;
+
+/** Tiles, rings and regions of the younger kinds. */
+const hasNoAxes = ({ kind }: ChartGroup) => ['treemap', 'sunburst', 'regionMap'].includes(kind);
+
+/** Only series in the plane, one beside the other. */
+const canHaveTrends = ({ kind, isSolid, isStock, grouping }: ChartGroup) =>
+  ['bar', 'line', 'area', 'scatter', 'bubble'].includes(kind) &&
+  !isSolid &&
+  !isStock &&
+  (grouping === 'standard' || grouping === 'clustered');
 
 const viewFacts = ({ view: { tilt, turn, perspective, isOblique, depth } }: Chart): ElementChange => ({
   tilt,
@@ -313,7 +334,7 @@ function canChangeAxes(group: ChartGroup, { groups, newerForm }: Chart): boolean
 }
 
 const newerSeries = (group: ChartGroup): ElementChange => ({
-  ...(!['treemap', 'sunburst', 'regionMap'].includes(group.kind) && { gapWidth: group.gapWidth }),
+  ...(!hasNoAxes(group) && { gapWidth: group.gapWidth }),
   ...newerNow[group.kind]?.(group),
   ...(group.bins && { bins: group.bins }),
 });

@@ -2,8 +2,7 @@
 // colors of their own.
 
 import type { Chart, ChartGroup } from '#charts/model/chart.ts';
-import type { MarkLook } from '#charts/model/looks.ts';
-import { lookOfLine } from '#charts/model/looks.ts';
+import { lookOfLine, type MarkLook } from '#charts/model/looks.ts';
 import type { ChartSeries, Marker } from '#charts/model/series.ts';
 import { groupsOf } from '#charts/newer/map/region-colors.ts';
 import type { FormatValue } from '#charts/scales/number-text.ts';

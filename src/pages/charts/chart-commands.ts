@@ -60,6 +60,11 @@ const ofSeries =
   ({ series }: ChartFacts) =>
     series.map(({ name }) => `${name}/${part}`);
 
+const trendsOf =
+  (part: string) =>
+  ({ series }: ChartFacts) =>
+    series.filter(({ canHaveTrends }) => canHaveTrends).map(({ name }) => `${name}/${part}`);
+
 /** What the younger kinds don't have. */
 const unlessNewer = (names: (facts: ChartFacts) => readonly string[]) => (facts: ChartFacts) =>
   facts.isNewer ? [] : names(facts);
@@ -121,8 +126,8 @@ const elements: readonly ElementCommand[] = [
     tr('Data Table'),
     unlessNewer(() => ['dataTable']),
   ),
-  flip('chart.trendline', tr('Trendline'), unlessNewer(ofSeries('trendline:0'))),
-  flip('chart.errorBars', tr('Error Bars'), unlessNewer(ofSeries('errorBars:y'))),
+  flip('chart.trendline', tr('Trendline'), trendsOf('trendline:0')),
+  flip('chart.errorBars', tr('Error Bars'), trendsOf('errorBars:y')),
 ];
 
 export const elementMenu: readonly string[] = [
