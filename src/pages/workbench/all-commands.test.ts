@@ -62,7 +62,7 @@ const commandsOf = (control: RibbonControl): readonly string[] =>
       ? control.commands
       : [control.command, ...((control.kind === 'gallery' && control.tileMenu) || [])];
 
-const cells = { wholeRows: false, wholeColumns: false, table: {}, pivot: {} };
+const cells = { wholeRows: false, wholeColumns: false, input: 'big', table: {}, pivot: {} };
 const shape = { selected: [{ tableData: {} }], typing: { open: {} } };
 
 const editors = {
