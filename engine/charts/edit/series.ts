@@ -1,5 +1,6 @@
 // Series and single points: their looks, markers and form.
 
+import { NoSeriesError } from '#charts/data/series-source.ts';
 import { seriesOf } from '#charts/data/series-sources.ts';
 import { changeForm } from '#charts/design/change-form.ts';
 import { moveToAxes } from '#charts/design/second-axis.ts';
@@ -29,7 +30,7 @@ export function changeSeries(
 ): void {
   const { group, series, at } = seriesAt(root, position);
   if (change === null) {
-    if (seriesOf(root).length === 1) throw notThere();
+    if (seriesOf(root).length === 1) throw new NoSeriesError();
     group.children.splice(group.children.indexOf(series), 1);
     return;
   }

@@ -1,5 +1,6 @@
 // Series of newer charts: their look, their points and labels, and how their kind is drawn.
 import { newerSeries, plotRegion } from '#charts/data/newer-data.ts';
+import { NoSeriesError } from '#charts/data/series-source.ts';
 import type { ElementChange } from '#charts/edit/chart-edit.ts';
 import { type LookWriting, writeFont, writeLook } from '#charts/edit/looks.ts';
 import { cannotChange } from '#charts/edit/refused.ts';
@@ -21,7 +22,7 @@ export function changeNewerSeries(
 ): void {
   if (change === null) {
     const parent = first(first(first(root, 'chart'), 'plotArea'), 'plotAreaRegion')!;
-    if (newerSeries(root).length === 1) throw cannotChange();
+    if (newerSeries(root).length === 1) throw new NoSeriesError();
     remove(parent, series);
     return;
   }
