@@ -205,6 +205,16 @@ test('a picture that fills an element is made darker, and stays as it is beside 
   assert.equal(read(filled).plot.fill?.imageLuminance?.brightness, -0.4);
 });
 
+test('a series that the file doesn’t number is changed by its place', () => {
+  const text = serialize(madeChart()).replace(/(<c:ser>)<c:idx val="\d"\/>/g, '$1');
+  const change = { 'series:1': { gapWidth: 30, fill: { type: 'solid', color: '#00ff00' } } } as const;
+  const chart = edited({ elements: change }, first(parseLossless(text))!);
+  assert.deepEqual(
+    chart.groups[0]!.series.map(({ look }) => look.fill?.color === '#00ff00'),
+    [false, true],
+  );
+});
+
 test('a series is hidden and comes back in its place, as it was', () => {
   const root = madeChart();
   const before = serialize(root);

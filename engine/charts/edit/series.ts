@@ -14,10 +14,10 @@ import { type LookWriting, writeLook } from './looks.ts';
 import { assertPoints, ChartEditError, notThere } from './refused.ts';
 import { ensureChild, valueIn, writeValue } from './values.ts';
 
-/** By the number that it has in the part. */
+/** By the number that it has in the part; some programs leave it out. */
 export function seriesAt(root: LosslessNode, position: number) {
   const all = seriesOf(root);
-  const at = all.findIndex(({ series }) => valueIn(series, 'idx') === String(position));
+  const at = all.findIndex(({ series }, place) => Number(valueIn(series, 'idx') ?? place) === position);
   if (at < 0) throw notThere();
   return { ...all[at]!, at };
 }
