@@ -96,8 +96,9 @@ async function translate(view: SlidesView, scope: Scope, language: string): Prom
   const translations = await withProgress(view.openDialog.bind(view), tr('Translating…'), (tell, signal) =>
     askFor(texts, language, tell, signal),
   );
-  if (translations.size === 0) return;
-  const crowded = writeTranslations(view, { places, others }, { translations, language });
+  if (!translations) return;
+  const crowded =
+    translations.size > 0 ? writeTranslations(view, { places, others }, { translations, language }) : [];
   const missing = texts.length - translations.size;
   const told = [
     ...(missing > 0 ? [tr('Texts that stayed as they were: {count}', { count: missing })] : []),
@@ -112,7 +113,7 @@ async function askFor(
   language: string,
   tell: (share: number) => void,
   signal: AbortSignal,
-): Promise<ReadonlyMap<string, string>> {
+): Promise<ReadonlyMap<string, string> | undefined> {
   const translations = new Map<string, string>();
   for (let at = 0; at < texts.length && !signal.aborted; at += textsAtOnce) {
     const part = texts.slice(at, at + textsAtOnce);
@@ -121,5 +122,5 @@ async function askFor(
     tell(Math.min(1, (at + textsAtOnce) / texts.length));
   }
   // Whoever stops it wants the texts as they were.
-  return signal.aborted ? new Map() : translations;
+  return signal.aborted ? undefined : translations;
 }
