@@ -17,7 +17,7 @@ const rows =
   '<row r="4"><c r="B4"><f t="shared" si="0"/><v>x</v></c></row>';
 
 /** Two sheets that share their texts, with markup that the model knows nothing of. */
-function twoSheets(): Uint8Array {
+function twoSheets(entry = 'si'): Uint8Array {
   const types = {
     'xl/workbook.xml': 'spreadsheetml.sheet.main',
     'xl/worksheets/sheet1.xml': 'spreadsheetml.worksheet',
@@ -38,14 +38,13 @@ function twoSheets(): Uint8Array {
         rId3: ['sharedStrings', 'sharedStrings.xml'],
         rId4: ['calcChain', 'calcChain.xml'],
       }),
-      'xl/sharedStrings.xml': `<sst ${sheetNamespaces} count="3" uniqueCount="2"><si><t>secret</t></si><si><t>both</t></si></sst>`,
+      'xl/sharedStrings.xml': `<sst ${sheetNamespaces} count="3" uniqueCount="2"><${entry}><t>secret</t></${entry}><${entry}><t>both</t></${entry}></sst>`,
       'xl/calcChain.xml': `<calcChain ${sheetNamespaces}><c r="B2" i="1"/></calcChain>`,
     },
   );
 }
 
-function edited(change: (editor: WorkbookEditor) => void) {
-  const original = twoSheets();
+function edited(change: (editor: WorkbookEditor) => void, original = twoSheets()) {
   const opened = parseXlsx(original);
   const editor = new WorkbookEditor(opened);
   change(editor);
@@ -74,6 +73,18 @@ test('a save touches only what an edit reached', () => {
   const newWord = edited(editor => setInput(editor, 1, 4, 1, ' new'));
   assert.deepEqual(newWord.changed.sort(), ['xl/sharedStrings.xml', sheet1]);
   assert.match(newWord.text('xl/sharedStrings.xml'), /<si><t xml:space="preserve"> new<\/t><\/si><\/sst>/);
+});
+
+test('texts of the first edition of the format, which named their entries otherwise, are read and kept', () => {
+  const { text, read } = edited(editor => {
+    clearContents(editor, 1, { top: 1, left: 1, bottom: 1, right: 1 });
+    setInput(editor, 1, 9, 1, 'new');
+  }, twoSheets('sstItem'));
+  assert.doesNotMatch(text('xl/sharedStrings.xml'), /secret/);
+  assert.deepEqual(
+    [read.sheets[0].cells.get('A9')?.value, read.sheets[1].cells.get('A1')?.value],
+    ['new', 'both'],
+  );
 });
 
 test('a text that somebody deleted is no longer in the file, and others show what they did', () => {

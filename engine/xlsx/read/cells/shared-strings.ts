@@ -23,6 +23,9 @@ export function decodeXstring(text: string): string {
   );
 }
 
+/** The first edition of the format called them by a longer name. */
+const isEntry = /(?:^|:)(?:si|sstItem)$/;
+
 /** The entries of a shared strings part, by index. */
 export function readSharedStrings(xml: string, fonts: RunFonts): StoredText[] {
   const entries: StoredText[] = [];
@@ -31,7 +34,7 @@ export function readSharedStrings(xml: string, fonts: RunFonts): StoredText[] {
     if (kind === BROKEN) throw new MalformedXmlError(`a tag at ${tokens.start} never ends`);
     if (kind !== START && kind !== EMPTY) continue;
     const name = xml.slice(tokens.start + 1, tokens.nameEnd);
-    if (name !== 'si' && !name.endsWith(':si')) continue;
+    if (!isEntry.test(name)) continue;
     entries.push(kind === EMPTY ? '' : entryAt(tokens, name, fonts));
   }
   return entries;

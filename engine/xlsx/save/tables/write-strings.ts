@@ -10,7 +10,7 @@ const type = 'application/vnd.openxmlformats-officedocument.spreadsheetml.shared
 const emptyTable =
   '<?xml version="1.0" encoding="UTF-8" standalone="yes"?>\n<sst xmlns="http://schemas.openxmlformats.org/spreadsheetml/2006/main" count="0" uniqueCount="0"></sst>';
 const startTag = /<((?:[\w.-]+:)?)sst(?=[\s/>])[^<>]*>/;
-const items = /<((?:[\w.-]+:)?si)(?:\s[^<>]*)?(?:\/>|>[\s\S]*?<\/\1\s*>)/g;
+const items = /<((?:[\w.-]+:)?(?:si|sstItem))(?:\s[^<>]*)?(?:\/>|>[\s\S]*?<\/\1\s*>)/g;
 /** The table of a damaged file, whose texts are read all the same. */
 const misnamedTable = /<((?:[\w.-]+:)?)\w[\w.-]*((?:\s[^<>]*)?)>([\s\S]*)<\/[^<>]*>\s*$/;
 /** What may follow the last entry. */
