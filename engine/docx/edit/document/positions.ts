@@ -11,6 +11,8 @@ export interface WordPosition {
 export interface WordSelection {
   readonly anchor: WordPosition;
   readonly focus: WordPosition;
+  /** The whole story, with the end of its last paragraph and what hangs on it. */
+  readonly whole?: true;
 }
 
 export interface OrderedSelection {

@@ -354,6 +354,16 @@ test('a word that stands out still does when its paragraph gets a style', () => 
   assert.ok(restyled.includes(`${plain}${look('b', 'word')}`), restyled);
 });
 
+test('what hangs on the last paragraph goes when all is selected, and stays when only its text is', () => {
+  const box = '<w:r><w:drawing><wp:anchor/></w:drawing></w:r>';
+  const last = `<w:p>${t('b')}${box}</w:p>`;
+  const everything = (to: number, offset: number): WordSelection => ({ ...all(to, offset), whole: true });
+  const gone = replaceSelection('');
+  assert.equal(edited(`<w:p>${box}${t('a')}</w:p>${last}`, everything(1, 1), gone).body, '<w:p></w:p>');
+  assert.equal(edited(`<w:p>${box}</w:p>`, everything(0, 0), gone).body, '<w:p></w:p>');
+  assert.equal(edited(last, all(0, 1), gone).body, `<w:p>${box}</w:p>`);
+});
+
 test('a footnote has its mark in the text and a note to write in', () => {
   const { document, part } = edited(p('ab'), caretAt(0, 1), insertNote('footnote'));
   assert.match(part('word/settings.xml'), /<w:footnotePr><w:footnote w:id="-1"\/><w:footnote w:id="0"\/>/);

@@ -20,6 +20,8 @@ export interface ReplaceOptions {
   readonly format?: (run: LosslessNode) => void;
   /** The ids of comments that go with the replaced text. */
   readonly goneComments?: ReadonlySet<string>;
+  /** Floating objects go, too, wherever in the paragraphs they hang. */
+  readonly takesObjects?: boolean;
 }
 
 /** Something to be put in: text in the look of its surroundings, and runs, links and marks as they are. */
@@ -77,7 +79,7 @@ export function replaceContent(
   lo: number,
   hi: number,
   lines: readonly InsertedLine[],
-  { track, after = false, format, goneComments }: ReplaceOptions = {},
+  { track, after = false, format, goneComments, takesObjects = false }: ReplaceOptions = {},
 ): ReplacedText {
   const allocated: string[] = [];
   const nextId = () => {
@@ -87,7 +89,8 @@ export function replaceContent(
   };
   const { prefix, newParaId } = context;
   const own: RevisionContext = { prefix, nextId, newParaId };
-  const { before, removed, rest } = withoutComments(cutPieces(own, paragraphs, lo, hi), goneComments);
+  const cut = withoutComments(cutPieces(own, paragraphs, lo, hi), goneComments);
+  const { before, removed, rest } = takesObjects && !track ? withoutObjects(cut) : cut;
   const opening = paragraphs[0]!;
   const left = track ? deletedPieces(own, removed, track, [before.at(-1), rest[0]]) : keptMarkers(removed);
   const lead = [...before, ...left];
@@ -190,6 +193,19 @@ function withoutComments(cut: CutPieces, gone: ReadonlySet<string> | undefined):
   return { before: before.filter(stays), removed: removed.filter(stays), rest: rest.filter(stays) };
 }
 
+function withoutObjects({ before, removed, rest }: CutPieces): CutPieces {
+  const stays = (piece: Piece) => isBreak(piece) || !isFloating(piece);
+  return { before: before.filter(stays), removed: removed.filter(stays), rest: rest.filter(stays) };
+}
+
+/** Half of a field or of a comment is none: it must not go without the other. */
+const isFloating = ({ node, marker, atomic, parts }: InlineItem): boolean =>
+  marker === true &&
+  atomic === true &&
+  parts === undefined &&
+  first(node, 'fldChar') === undefined &&
+  commentMark(node) === undefined;
+
 function cutPieces(
   { prefix, nextId }: RevisionContext,
   paragraphs: readonly LosslessNode[],
@@ -249,15 +265,13 @@ function keptMarkers(removed: readonly Piece[]): InlineItem[] {
   const ids = (name: string) =>
     new Set(markers.filter(({ node }) => hasLocalName(node, name)).map(({ node }) => attribute(node, 'id')));
   const [starts, ends] = [ids('bookmarkStart'), ids('bookmarkEnd')];
-  return markers.filter(({ node, atomic, parts }) => {
-    if (/bookmark(?:Start|End)$/.test(node.name)) {
-      const id = attribute(node, 'id');
+  return markers.filter(item => {
+    if (/bookmark(?:Start|End)$/.test(item.node.name)) {
+      const id = attribute(item.node, 'id');
       return !(starts.has(id) && ends.has(id));
     }
-    // A floating object goes with its paragraph; half of a field or of a comment must not go without the other.
-    const isHalf =
-      parts !== undefined || first(node, 'fldChar') !== undefined || commentMark(node) !== undefined;
-    return !(atomic && isWhole) || isHalf;
+    // A floating object goes with its paragraph.
+    return !(isWhole && isFloating(item));
   });
 }
 

@@ -17,7 +17,7 @@ import { replaceSelection, replaceWith } from './replace-selection.ts';
 export const deleteTo =
   (to: WordPosition): WordCommand =>
   edit => {
-    if (!isCaret(edit.selection))
+    if (!isCaret(edit.selection) || edit.selection.whole)
       return clearControl(edit) ?? deleteInField(edit, edit.range, true) ?? replaceSelection('')(edit);
     const { focus } = edit.selection;
     const isBack = !isBefore(focus, to);

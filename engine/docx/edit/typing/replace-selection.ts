@@ -26,7 +26,7 @@ export const replaceSelection =
   (text: string, options: Options = {}): WordCommand =>
   edit => {
     const { start, end } = edit.range;
-    if (text === '' && samePosition(start, end)) return undefined;
+    if (text === '' && samePosition(start, end) && !edit.selection.whole) return undefined;
     return { anchor: replaceWith(edit, edit.range, linesOf(text), options).caret };
   };
 
@@ -39,7 +39,8 @@ export function replaceWith(
 ): ReplacedText {
   const isReplaced = lines.some(({ content }) => content.length > 0);
   const goneComments = edit.track ? undefined : commentsWithin(edit.document, range, isReplaced);
-  return replaceAt(edit, range, lines, { ...options, ...(goneComments && { goneComments }) });
+  const takesObjects = edit.selection.whole === true;
+  return replaceAt(edit, range, lines, { ...options, takesObjects, ...(goneComments && { goneComments }) });
 }
 
 function replaceAt(

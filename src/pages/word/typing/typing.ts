@@ -142,7 +142,8 @@ export class WordTyping {
     const move = unit === 'word' ? wordMove : characterMove;
     const { focus } = view.selection;
     const to = move(view, focus, by);
-    if (by > 0 && isCaret(view.selection) && samePosition(to, focus)) return;
+    const { whole } = view.selection;
+    if (by > 0 && isCaret(view.selection) && samePosition(to, focus) && !whole) return;
     // A field is selected first, so that nobody loses one by a key too many.
     const { document } = view.session;
     const range = ordered({ anchor: focus, focus: to });

@@ -480,6 +480,7 @@ export class WordView implements DocumentView {
     this.#session.select({
       anchor: { paragraph: 0, offset: 0 },
       focus: { paragraph: last, offset: paragraphs[last]!.text.length },
+      whole: true,
     });
     this.pages.surface.repaint();
     this.tellFrameSoon();

@@ -39,8 +39,8 @@ function withWholeRows(document: WordEditingDocument, selection: WordSelection):
   const to = rowEdge(document, end, 'end');
   if (samePosition(from, start) && samePosition(to, end)) return selection;
   return isBefore(selection.focus, selection.anchor)
-    ? { anchor: to, focus: from }
-    : { anchor: from, focus: to };
+    ? { ...selection, anchor: to, focus: from }
+    : { ...selection, anchor: from, focus: to };
 }
 
 /** Where the row around a place begins or ends; the place itself outside tables. */
