@@ -166,7 +166,7 @@ function useMenu(start: WindowStart, keys: DocumentKeys) {
         return focusRegion(event.shiftKey ? -1 : 1, keys.toDocument);
       }
       const action = keyAction(event, latest.current.keyed);
-      if (!action) return;
+      if (!action) return keys.holdShortcut(event);
       event.preventDefault();
       latest.current.choose(action);
     };

@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { after, before, test } from 'node:test';
 import type { CDPSession } from 'playwright-core';
 import type { MenuItem } from '#shared/menu.ts';
-import { installedChromium, type OpenPage, openPage } from '#test-support/open-page.ts';
+import { type Asked, installedChromium, type OpenPage, openPage } from '#test-support/open-page.ts';
 
 const menu: readonly MenuItem[] = [
   {
@@ -26,6 +26,15 @@ before(async () => {
 });
 after(() => window?.close());
 
+const save = '\x13';
+const saveKey = {
+  type: 'rawKeyDown',
+  key: 's',
+  code: 'KeyS',
+  windowsVirtualKeyCode: 83,
+  modifiers: 2,
+} as const;
+
 /** Sends a click and the letters at once, as a person does to whom the window hasn't answered yet. */
 async function clickAndType(selector: string, letters: string): Promise<void> {
   const { x, y, width, height } = (await window.page.locator(selector).boundingBox())!;
@@ -34,6 +43,7 @@ async function clickAndType(selector: string, letters: string): Promise<void> {
     input.send('Input.dispatchMouseEvent', { type: 'mousePressed', ...at }),
     input.send('Input.dispatchMouseEvent', { type: 'mouseReleased', ...at }),
     ...[...letters].flatMap(text => {
+      if (text === save) return [input.send('Input.dispatchKeyEvent', saveKey)];
       const key = text === '\r' ? 'Enter' : text;
       return [
         input.send('Input.dispatchKeyEvent', { type: 'keyDown', key, text }),
@@ -59,11 +69,15 @@ test('keys that follow a click go to the document, however slow the window is', 
   assert.equal(await shown(), 'bcdef\n');
 });
 
-test('what is typed while a new document opens stands in it', { skip }, async () => {
+test('what is typed while a new document opens stands in it, and is saved', { skip }, async () => {
   const { page } = window;
   await page.getByRole('button', { name: 'New or open' }).click();
-  await clickAndType('.fui-MenuPopover [role=menuitem]:has-text("Text File")', 'Dear all,\rhello');
+  await clickAndType('.fui-MenuPopover [role=menuitem]:has-text("Text File")', `Dear all,\rhello${save}`);
   await page.getByRole('tab', { name: 'Untitled.text', selected: true }).waitFor();
   await page.locator('.document:not([hidden]) .text-document:focus').waitFor();
   assert.equal(await shown(), 'Dear all,\nhello\n');
+  const isSaved = () =>
+    (globalThis as unknown as { asked: Asked }).asked.find(([channel]) => channel === 'doc:save')?.[1].text;
+  const saved = await page.waitForFunction(isSaved);
+  assert.equal(await saved.jsonValue(), 'Dear all,\nhello');
 });

@@ -73,8 +73,20 @@ export class DocumentKeys {
       if (!pressedHere(event)) event.preventDefault();
       return;
     }
-    const earlier = this.#held?.tab === tab.id ? this.#held.presses : [];
-    this.#held = { tab: tab.id, presses: [...earlier, event] };
+    this.#hold(tab.id, event);
+  }
+
+  /** A shortcut that nothing answers yet, such as Save, is for the document that is on its way. */
+  holdShortcut(event: KeyboardEvent): void {
+    const tab = this.#workbench.front();
+    const { key, ctrlKey, metaKey, defaultPrevented, target } = event;
+    if (tab?.phase !== 'loading' || defaultPrevented || modifiers.has(key) || !(ctrlKey || metaKey)) return;
+    if (!(target as Element).closest(fields)) this.#hold(tab.id, event);
+  }
+
+  #hold(tab: string, event: KeyboardEvent): void {
+    const earlier = this.#held?.tab === tab ? this.#held.presses : [];
+    this.#held = { tab, presses: [...earlier, event] };
     event.preventDefault();
   }
 
