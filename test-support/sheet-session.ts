@@ -4,10 +4,13 @@ import { nodeMeasurer } from '#main/canvas/measurer.ts';
 import { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 
-export const openSession = (file: Uint8Array): SheetSession =>
+type Writing = Partial<Pick<SheetSession['options'], 'locale' | 'formulaLanguage'>>;
+
+export const openSession = (file: Uint8Array, writing: Writing = {}): SheetSession =>
   new SheetSession(parseXlsx(file), {
     measure: nodeMeasurer(),
     locale: 'en-US',
+    ...writing,
     readOnly: false,
     newCanvas: (width, height) => createCanvas(width, height) as unknown as OffscreenCanvas,
     decode: () => Promise.reject(new Error('No pictures here')),

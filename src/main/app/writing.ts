@@ -16,11 +16,11 @@ export function installWriting(messages: Messages, senders: Senders, settings: S
     };
   };
   messages.answer(IPC.writing, current);
-  messages.answer(IPC.setWriting, async ({ region, uiLocale, formulaLanguage = '', lengthUnit }) => {
+  messages.answer(IPC.setWriting, async ({ region, uiLocale, formulaLanguage, lengthUnit }) => {
     await settings.change({
       region: knownTag(region),
       uiLocale: knownTag(uiLocale),
-      formulaLanguage: formulaLanguage === 'en' ? undefined : formulaLanguage || undefined,
+      formulaLanguage: knownTag(formulaLanguage),
       lengthUnit: lengthUnit === 'cm' || lengthUnit === 'in' ? lengthUnit : undefined,
     });
     senders.send(IPC.writingChanged, current());

@@ -6,7 +6,7 @@ export interface Writing {
   readonly region?: string;
   /** The language of the interface from the next start on; without one, that of the system. */
   readonly uiLocale?: string;
-  /** The language of function names; English without one. */
+  /** The language of function names; without one, that of the interface. */
   readonly formulaLanguage?: string;
   /** In which lengths are shown and typed; without one, that of the region. */
   readonly lengthUnit?: 'cm' | 'in';

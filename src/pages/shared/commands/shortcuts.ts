@@ -1,4 +1,5 @@
 // Keyboard shortcuts as commands write them: `Mod+Shift+S`, several parted by a blank.
+import { tr } from '#types/tr.ts';
 import type { Command } from './command.ts';
 import { commandWith } from './shown-command.ts';
 
@@ -52,10 +53,21 @@ const keySigns: Readonly<Record<string, string>> = {
   ArrowLeft: '←',
   ArrowRight: '→',
   Plus: '+',
-  Escape: 'Esc',
-  Delete: 'Del',
-  PageUp: 'PgUp',
-  PageDown: 'PgDn',
+};
+/** As they stand on the keys. */
+const keyNames: Readonly<Record<string, string>> = {
+  Mod: tr('Ctrl'),
+  Ctrl: tr('Ctrl'),
+  Shift: tr('Shift ¦key'),
+  Space: tr('Space ¦key'),
+  Enter: tr('Enter ¦key'),
+  Escape: tr('Esc'),
+  Delete: tr('Del'),
+  Home: tr('Home ¦key'),
+  End: tr('End ¦key'),
+  PageUp: tr('PgUp'),
+  PageDown: tr('PgDn'),
+  Click: tr('Click'),
 };
 
 /** As menus and tips show it: `Ctrl+Shift+S`, or `⇧⌘S` on macOS. */
@@ -63,8 +75,8 @@ export function shownShortcut(shortcut: string | undefined): string | undefined 
   const first = shortcut?.split(' ')[0];
   if (!first) return undefined;
   const parts = first.split('+').map(part => keySigns[part] ?? part);
-  if (isMac) return parts.map(part => macSigns[part] ?? part).join('');
-  return parts.map(part => (part === 'Mod' ? 'Ctrl' : part)).join('+');
+  if (isMac) return parts.map(part => macSigns[part] ?? keyNames[part] ?? part).join('');
+  return parts.map(part => keyNames[part] ?? part).join('+');
 }
 
 /** Tips and menus tell only keys that work: where a document has a use for them, the window's commands go without. */

@@ -1,6 +1,7 @@
 // What the fields have in common in which a value is typed, or chosen from a list below.
 import type { ComboboxProps } from '@fluentui/react-components';
 import { useState } from 'react';
+import { tr } from '#types/tr.ts';
 
 export interface PickerProps {
   readonly value: string | undefined;
@@ -16,6 +17,7 @@ export function useTypedChoice({ value = '', disabled, label }: PickerProps) {
     size: 'small',
     freeform: true,
     'aria-label': label,
+    expandIcon: { 'aria-label': tr('Open {list}', { list: label }) },
     title: label,
     'data-key-tip': '',
     disabled,

@@ -6,6 +6,7 @@ import { movingKeys } from '#pages/sheet/worker/actions/keys.ts';
 import type { AfterEntry } from '#pages/sheet/worker/actions/typing.ts';
 import type { CellInput } from '#pages/sheet/worker/session/cell-input.ts';
 import type { SheetState } from '#pages/sheet/worker/session/sheet-state.ts';
+import { tr } from '#types/tr.ts';
 import { keptRuns, restyledRuns, turnedFont } from '#xlsx/edit/cells/looks/rich-text.ts';
 import type { TextRun } from '#xlsx/model/cell.ts';
 import type { CellStyle, StylePatch } from '#xlsx/model/style.ts';
@@ -61,8 +62,8 @@ const linkIn = ({ objects: { text } }: SheetState): string | undefined =>
   text && (text.link ? `=${text.link}` : '');
 
 export class CellTyping {
-  readonly cell = new FormulaField('Cell');
-  readonly bar = new FormulaField('Formula bar');
+  readonly cell = new FormulaField(tr('Cell'));
+  readonly bar = new FormulaField(tr('Formula bar'));
   /** What was pasted or pointed at, and is on its way: keys and commands behind it wait. */
   readonly pending = new PendingInput();
   readonly #client: SessionClient;

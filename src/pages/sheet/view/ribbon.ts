@@ -16,6 +16,7 @@ import { objectPalette } from '#pages/shared/objects/theme-colors.ts';
 import { themePalette, themeSlots } from '#pages/shared/pickers/theme-palette.ts';
 import { themeGroup } from '#pages/shared/themes/theme-commands.ts';
 import { formulaGroups } from '#pages/sheet/formulas/formula-groups.ts';
+import { sessionWriting } from '#pages/sheet/formulas/writing.ts';
 import { noteGroups } from '#pages/sheet/notes/note-commands.ts';
 import { colorsBySlot } from '#pages/sheet/objects/sheet-objects.ts';
 import { pivotTabs } from '#pages/sheet/pivots/pivot-tabs.ts';
@@ -27,6 +28,7 @@ import { families, familyLabels } from '#pages/sheet/typing/family-names.ts';
 import { type FunctionFamily, namesOfFamily } from '#pages/sheet/typing/function-arguments.ts';
 import type { SheetState } from '#pages/sheet/worker/session/sheet-state.ts';
 import { tr } from '#types/tr.ts';
+import { localFunctionName } from '#xlsx/formula/localized/names.ts';
 import { headerPresets } from '#xlsx/print/headers/header-presets.ts';
 import { usualPapers } from '#xlsx/print/paper-sizes.ts';
 import { applyColorTint } from '#xlsx/read/styles/colors.ts';
@@ -62,7 +64,9 @@ const functionList = (family: FunctionFamily): RibbonControl => ({
   width: 118,
   choices: [
     { value: '', label: familyLabels[family] },
-    ...namesOfFamily(family).map(name => ({ value: name, label: name })),
+    ...namesOfFamily(family)
+      .map(name => ({ value: name, label: localFunctionName(name, sessionWriting().formulaLanguage) }))
+      .sort((one, other) => one.label.localeCompare(other.label)),
   ],
 });
 
@@ -91,6 +95,7 @@ export function sheetRibbon(
   const inPivot = pivot !== undefined && !selected;
   const hasSparkline = sparkline !== undefined && !selected;
   const key = [
+    sessionWriting().formulaLanguage,
     inPivot,
     frame?.kind,
     hasSparkline,

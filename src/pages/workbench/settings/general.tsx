@@ -128,7 +128,11 @@ const fontsGroup = (fetchFonts: boolean): FormGroup => ({
   ],
 });
 
-function writingGroups({ region = '', formulaLanguage = '', lengthUnit }: Writing): readonly FormGroup[] {
+function writingGroups({
+  region = '',
+  formulaLanguage = textLanguage(),
+  lengthUnit,
+}: Writing): readonly FormGroup[] {
   const names = new Intl.DisplayNames(textLanguage(), { type: 'language' });
   const named = (tag: string) => [tag, names.of(tag) ?? tag] as const;
   const listed = region && !regions.includes(region) ? [region, ...regions] : regions;
@@ -161,7 +165,7 @@ function writingGroups({ region = '', formulaLanguage = '', lengthUnit }: Writin
         choice(
           'formulaLanguage',
           tr('Functions have their names in'),
-          formulaLanguage || 'en',
+          formulaLanguage,
           formulaLanguages.map(named),
         ),
       ],

@@ -1,6 +1,8 @@
 // How the sheet is looked at, and what is done with formulas.
 import { type CommandRow, commandTable } from '#pages/shared/commands/command-table.ts';
+import { sessionWriting } from '#pages/sheet/formulas/writing.ts';
 import { tr } from '#types/tr.ts';
+import { localFunctionName } from '#xlsx/formula/localized/names.ts';
 import type { ViewMode } from '#xlsx/model/sheet.ts';
 import { does, type SheetNow, sheetNow } from './command-list.ts';
 
@@ -106,7 +108,8 @@ export const sumCommands = commandTable(sheetNow, [
     id: 'formula.function',
     label: tr('Function'),
     now: () => ({ value: '' }),
-    run: ({ view }, name) => view.typing.start(`=${name}(`),
+    run: ({ view }, name = '') =>
+      view.typing.start(`=${localFunctionName(name, sessionWriting().formulaLanguage)}(`),
   },
   {
     id: 'formula.calculate',

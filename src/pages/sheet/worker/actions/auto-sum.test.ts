@@ -30,3 +30,18 @@ test('sums go where the selection leaves room for them', () => {
     assert.deepEqual(found, sums, selected);
   }
 });
+
+test('a sum over filtered rows is written in the person’s language and punctuation', () => {
+  const hidden = row(3, 10).replace('r="3"', 'r="3" hidden="1"');
+  const filter =
+    '<autoFilter ref="B1:B4"><filterColumn colId="0"><filters><filter val="1"/><filter val="5"/></filters></filterColumn></autoFilter>';
+  const filtered = sheetFile({
+    One: `<sheetData>${row(1, 1)}${row(2, 1)}${hidden}${row(4, 5)}</sheetData>${filter}`,
+  });
+  const session = openSession(filtered, { locale: 'de-DE', formulaLanguage: 'de' });
+  session.select(selectedRange(parseRange('B5') as Range));
+  assert.equal(autoSum(session), '=TEILERGEBNIS(9;B1:B4)');
+  session.select(selectedRange(parseRange('B5:C5') as Range));
+  autoSum(session);
+  assert.equal(session.sheet.cells.get('B5')?.value, 7);
+});

@@ -2,6 +2,8 @@
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { tr } from '#types/tr.ts';
 import { setInput } from '#xlsx/edit/cells/enter.ts';
+import { localFunctionName } from '#xlsx/formula/localized/names.ts';
+import { formulaSeparators } from '#xlsx/formula/localized/separators.ts';
 import { type Range, rangeText } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import { shownRanges } from '#xlsx/model/shown-ranges.ts';
@@ -18,7 +20,9 @@ export function autoSum(session: SheetSession, name = 'SUM'): string | undefined
   }
   const { row, column } = selection.active;
   const area = numbersBeside(sheet, row, column);
-  return area ? `=${nameFor(session, name, area)}${referenceTo(session, area)})` : `=${name}()`;
+  return area
+    ? `=${nameFor(session, name, area)}${referenceTo(session, area)})`
+    : `=${written(session, name)}()`;
 }
 
 /** The numbers above a cell, or else those before it. */
@@ -44,12 +48,21 @@ function numbersBeside(sheet: Sheet, row: number, column: number): Range | undef
 /** Codes by which subtotals know what to calculate. */
 const subtotals: Readonly<Record<string, number>> = { AVERAGE: 1, COUNT: 2, MAX: 4, MIN: 5, SUM: 9 };
 
-/** The function's name and its bracket. Of a filtered list only the rows that are seen are summed. */
-function nameFor({ sheet }: SheetSession, name: string, { top, bottom }: Range): string {
+/**
+ * The function's name and its bracket, as the person writes them. Of a filtered list only the rows that are seen are
+ * summed.
+ */
+function nameFor(session: SheetSession, name: string, { top, bottom }: Range): string {
+  const { sheet, editor } = session;
   const parts = shownRanges(sheet, [{ top, bottom, left: 1, right: 1 }]);
   const isFiltered = parts.length !== 1 || parts[0].top !== top || parts[0].bottom !== bottom;
-  return isFiltered && name in subtotals ? `SUBTOTAL(${subtotals[name]},` : `${name}(`;
+  if (!isFiltered || !(name in subtotals)) return `${written(session, name)}(`;
+  const { list } = formulaSeparators(editor.options.locale);
+  return `${written(session, 'SUBTOTAL')}(${subtotals[name]}${list}`;
 }
+
+const written = ({ editor }: SheetSession, name: string) =>
+  localFunctionName(name, editor.options.formulaLanguage);
 
 interface Sum {
   readonly row: number;
