@@ -32,6 +32,7 @@ import { keepObjectPlaces } from './objects/keep-places.ts';
 import { refreshTextLinks } from './objects/text/refresh-links.ts';
 import { guardReports } from './reports/guard-reports.ts';
 import { tabOf } from './sheets/tab-order.ts';
+import { followColumnFormulas } from './tables/column-formula.ts';
 import { followTotalCells } from './tables/follow-totals.ts';
 import { followHeaderCells } from './tables/header-cells.ts';
 import type { WorkbookStep } from './workbook-step.ts';
@@ -262,6 +263,7 @@ export class WorkbookEditor implements WorkbookStep {
     guardReports(this, before);
     followHeaderCells(this, before);
     followTotalCells(this, before);
+    followColumnFormulas(this, before);
     keepObjectPlaces(this, before, this.options.digitWidth);
     keepNoteSizes(this, before, this.options.digitWidth);
   }

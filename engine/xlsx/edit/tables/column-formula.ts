@@ -2,65 +2,134 @@
 import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
 import type { WorkbookStep } from '#xlsx/edit/workbook-step.ts';
 import { formulaTranslator } from '#xlsx/formula/rewrite/translate.ts';
-import { rangeHolds } from '#xlsx/model/address.ts';
+import { commonRange, type Range } from '#xlsx/model/address.ts';
 import { blankCell, emptied } from '#xlsx/model/blank-cell.ts';
 import { type Cell, isBlank } from '#xlsx/model/cell.ts';
 import type { Sheet, SheetRef, Table } from '#xlsx/model/sheet.ts';
+import type { Workbook } from '#xlsx/model/workbook.ts';
 import {
   elementChildren,
   localName,
   rawChild,
   rawElement,
+  rawText,
   sameNamespace,
   setChildren,
 } from '#xlsx/raw-xml/element.ts';
+import { calculatedColumns } from './fill-lines.ts';
 import { bodyOf } from './table-lines.ts';
 
-/** The table whose column has nothing but the formula in this cell. */
-export function tableToCalculate(sheet: Sheet, row: number, column: number): Table | undefined {
-  if (sheet.protection || sheet.cells.at(row, column)?.formula === undefined) return undefined;
-  const table = sheet.tables.find(each => rangeHolds(bodyOf(each), row, column));
-  return table && loneFormula(sheet, table, column) && table;
+type FormulaCell = Cell & { readonly formula: string };
+
+/** A column of a table, and a cell that says what its other cells calculate, too. */
+export interface ColumnToCalculate {
+  readonly table: Table;
+  readonly column: number;
+  readonly model: FormulaCell;
+}
+
+/**
+ * The columns for which formulas are meant that were just written: nothing else stands there, or only the one formula
+ * that the column had in all its rows so far.
+ */
+export function columnsToCalculate(
+  step: WorkbookStep,
+  ref: SheetRef,
+  written: Range,
+): readonly ColumnToCalculate[] {
+  const sheet = step.sheet(ref);
+  if (sheet.protection) return [];
+  const found: ColumnToCalculate[] = [];
+  for (const table of sheet.tables) {
+    const area = commonRange(bodyOf(table), written);
+    if (!area) continue;
+    for (let column = area.left; column <= area.right; column++) {
+      if (sheet.cells.at(area.top, column)?.formula === undefined) continue;
+      const model = modelFor(step, sheet, table, { ...area, left: column, right: column });
+      if (model) found.push({ table, column, model });
+    }
+  }
+  return found;
+}
+
+function modelFor(step: WorkbookStep, sheet: Sheet, table: Table, written: Range): FormulaCell | undefined {
+  const { top, bottom, left } = bodyOf(table);
+  const isWritten = ({ row }: Cell) => row >= written.top && row <= written.bottom;
+  const cells = filledCells(sheet, table, written.left);
+  const others = cells.filter(cell => !isWritten(cell));
+  const model = sharedFormula(cells.filter(isWritten));
+  if (!model) return undefined;
+  const missing = bottom - top + 1 - cells.length;
+  if (others.length === 0) return missing > 0 ? model : undefined;
+  const wasCalculated = missing === 0 && calculatedColumns(step, table)[written.left - left] === true;
+  return wasCalculated && sharedFormula(others) && !sharedFormula([model, ...others]) ? model : undefined;
 }
 
 /** Call it within a step. */
-export function calculateColumn(step: WorkbookStep, ref: SheetRef, table: Table, column: number): void {
-  const only = loneFormula(step.sheet(ref), table, column);
-  if (!only) return;
-  const { top, bottom, left } = bodyOf(table);
-  const formulaAt = formulaTranslator(only.formula);
+export function calculateColumn(
+  step: WorkbookStep,
+  ref: SheetRef,
+  { table, column, model }: ColumnToCalculate,
+): void {
+  const { top, bottom } = bodyOf(table);
+  const formulaAt = formulaTranslator(model.formula);
   for (let row = top; row <= bottom; row++) {
-    if (row === only.row) continue;
     const sheet = step.sheet(ref);
-    const cell = emptied(sheet.cells.at(row, column) ?? blankCell(sheet, row, column));
-    step.putCell(ref, { ...cell, formula: formulaAt(row - only.row, 0), uncached: true });
+    const cell = sheet.cells.at(row, column) ?? blankCell(sheet, row, column);
+    const formula = formulaAt(row - model.row, 0);
+    if (cell.formula !== formula) step.putCell(ref, { ...emptied(cell), formula, uncached: true });
   }
-  rememberFormula(step, table, column - left, formulaAt(top - only.row, 0));
 }
 
-function loneFormula(
-  { cells }: Sheet,
-  table: Table,
-  column: number,
-): (Cell & { formula: string }) | undefined {
+/** A column that came to have one formula in all its rows since `before` gives it to new rows, whatever wrote it. */
+export function followColumnFormulas(step: WorkbookStep, before: Workbook): void {
+  for (const sheet of step.book.sheets) {
+    const then = before.sheets.find(({ id }) => id === sheet.id);
+    if (sheet === then || (sheet.cells === then?.cells && sheet.tables === then.tables)) continue;
+    for (const table of sheet.tables) {
+      const { top, bottom, left, right } = bodyOf(table);
+      const isNew = !then?.tables.some(({ part }) => part === table.part);
+      for (let column = left; column <= right; column++) {
+        const isChanged = [top, bottom].some(
+          row => sheet.cells.at(row, column)?.formula !== then?.cells.at(row, column)?.formula,
+        );
+        if (isNew || isChanged) rememberFormula(step, sheet, table, column);
+      }
+    }
+  }
+}
+
+/** The table's part tells the formula of its first row. */
+function rememberFormula(step: WorkbookStep, sheet: Sheet, table: Table, column: number): void {
+  const { top, bottom, left } = bodyOf(table);
+  if (sheet.cells.at(top, column)?.formula === undefined) return;
+  const cells = filledCells(sheet, table, column);
+  const first = cells.length === bottom - top + 1 ? sharedFormula(cells) : undefined;
+  if (!first) return;
+  editPart(step, table.part, root => {
+    const place = elementChildren(rawChild(root, 'tableColumns'))[column - left];
+    if (!place || rawText(rawChild(place, 'calculatedColumnFormula')) === first.formula) return false;
+    const others = elementChildren(place).filter(each => localName(each.name) !== 'calculatedColumnFormula');
+    const made = rawElement(sameNamespace(place, 'calculatedColumnFormula'), {}, [first.formula]);
+    setChildren(place, [made, ...others]);
+    return true;
+  });
+}
+
+function filledCells({ cells }: Sheet, table: Table, column: number): readonly Cell[] {
   const filled: Cell[] = [];
   cells.forEachIn({ ...bodyOf(table), left: column, right: column }, cell => {
     if (!isBlank(cell)) filled.push(cell);
   });
-  const [{ formula, array } = {}] = filled;
-  return filled.length === 1 && formula !== undefined && !array ? { ...filled[0], formula } : undefined;
+  return filled;
 }
 
-/** New rows get the formula that the table's part tells. */
-function rememberFormula(step: WorkbookStep, { part }: Table, at: number, formula: string): void {
-  editPart(step, part, root => {
-    const column = elementChildren(rawChild(root, 'tableColumns'))[at];
-    if (!column) return false;
-    const others = elementChildren(column).filter(each => localName(each.name) !== 'calculatedColumnFormula');
-    setChildren(column, [
-      rawElement(sameNamespace(column, 'calculatedColumnFormula'), {}, [formula]),
-      ...others,
-    ]);
-    return true;
-  });
+/** The first of cells of one column that all calculate the same, each for its own row. */
+function sharedFormula(cells: readonly Cell[]): FormulaCell | undefined {
+  const [first] = cells;
+  const { formula } = first ?? {};
+  if (formula === undefined) return undefined;
+  const formulaAt = formulaTranslator(formula);
+  const isSame = (cell: Cell) => !cell.array && cell.formula === formulaAt(cell.row - first.row, 0);
+  return cells.every(isSame) ? { ...first, formula } : undefined;
 }

@@ -13,7 +13,7 @@ import { isBlank } from '#xlsx/model/cell.ts';
 import type { Sheet, SheetRef, Table } from '#xlsx/model/sheet.ts';
 import { findDescendants, isElement, type RawElement, rawText, setChildren } from '#xlsx/raw-xml/element.ts';
 import { rangesIn } from '#xlsx/read/ranges.ts';
-import { calculateColumn } from './column-formula.ts';
+import { calculateColumn, columnsToCalculate } from './column-formula.ts';
 import { fillColumn, fillRow } from './fill-lines.ts';
 import { tableNow, writeTableRange } from './write-table.ts';
 
@@ -60,7 +60,8 @@ export function growTable(editor: WorkbookEditor, ref: SheetRef, { table, range 
   for (let row = before.bottom + 1; row <= range.bottom; row++) fillRow(editor, ref, table, row);
   for (let column = before.right + 1; column <= range.right; column++) {
     fillColumn(editor, ref, range, column);
-    calculateColumn(editor, ref, tableNow(editor, ref, table.part), column);
+    for (const each of columnsToCalculate(editor, ref, { ...range, left: column, right: column }))
+      calculateColumn(editor, ref, each);
   }
   if (range.bottom > before.bottom) extendPlaces(editor, ref, table, range);
 }

@@ -40,6 +40,7 @@ const ways: { readonly [Kind in keyof OtherWays]: Ways<Kind> } = {
     [tr('Fill Years'), { by: 'year' }],
   ],
   growth: [[tr('Leave These Cells out of the Table'), { none: true }]],
+  column: [[tr('Undo Calculated Column'), { none: true }]],
 };
 
 const names: Readonly<Record<keyof OtherWays, string>> = {
@@ -48,6 +49,7 @@ const names: Readonly<Record<keyof OtherWays, string>> = {
   fill: tr('Auto Fill Options (Ctrl)'),
   dates: tr('Auto Fill Options (Ctrl)'),
   growth: tr('Table Options (Ctrl)'),
+  column: tr('Table Options (Ctrl)'),
 };
 
 export class OtherWaysButton {

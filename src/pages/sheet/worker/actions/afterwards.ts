@@ -22,6 +22,8 @@ export interface OtherWays {
   readonly dates: FilledWay;
   /** Written next to a table, the cells belong to it. */
   readonly growth: { readonly none: true };
+  /** The formula that was written fills its column of a table. */
+  readonly column: { readonly none: true };
 }
 
 export type Afterwards = {

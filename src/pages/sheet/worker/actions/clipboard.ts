@@ -13,7 +13,7 @@ import { pastingCells } from '#xlsx/edit/clipboard/paste-cells.ts';
 import { type PlacedCell, pastingTable, placedTexts } from '#xlsx/edit/clipboard/paste-table.ts';
 import { type PasteSpecialOptions, pastingSpecial } from '#xlsx/edit/data/pasting/paste-special.ts';
 import type { Range } from '#xlsx/model/address.ts';
-import { takeIntoTable } from './table-growth.ts';
+import { fillTableColumns, takeIntoTable } from './table-growth.ts';
 
 export interface CopiedText {
   readonly text: string;
@@ -73,6 +73,7 @@ function pasteThese(session: SheetSession, cells: CopiedCells, then = () => {}):
     },
     written => {
       selectPasted(session, written);
+      if (!cells.cut) fillTableColumns(session, session.sheet.id, written[0]);
       takeIntoTable(session, session.sheet.id, written[0]);
       session.copied = cells.cut ? undefined : source;
       if (!cells.cut && !session.afterwards) offerOtherParts(session, cells, written[0]);
@@ -174,6 +175,7 @@ export function pasteTable(session: SheetSession, cells: readonly PlacedCell[], 
     () => pastingTable(editor, sheet, { row, column }, taken),
     written => {
       selectPasted(session, [written]);
+      fillTableColumns(session, sheet.id, written);
       takeIntoTable(session, sheet.id, written);
       if (session.afterwards || !cells.some(({ look, rows, columns }) => look ?? rows ?? columns)) return;
       const again = (way: { readonly plain: boolean }) => pasteTable(session, cells, way.plain);

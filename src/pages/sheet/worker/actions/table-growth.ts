@@ -1,7 +1,7 @@
 // Tables take in what is written next to them, as a step of its own: undone alone, it leaves the cells as they were written.
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { tr } from '#types/tr.ts';
-import { calculateColumn, tableToCalculate } from '#xlsx/edit/tables/column-formula.ts';
+import { calculateColumn, columnsToCalculate } from '#xlsx/edit/tables/column-formula.ts';
 import { addTableRow, growTable, growthFor } from '#xlsx/edit/tables/grow-table.ts';
 import { type Range, rangeHolds } from '#xlsx/model/address.ts';
 import { isBlank } from '#xlsx/model/cell.ts';
@@ -17,11 +17,15 @@ export function takeIntoTable(session: SheetSession, id: number, written: Range)
   session.afterwards = { kind: 'growth', sheet: id, range: written, again: () => undefined };
 }
 
-/** A formula typed into an empty column of a table fills it; undone alone, it stays in its own cell. */
-export function fillTableColumn(session: SheetSession, id: number, row: number, column: number): void {
+/** Formulas that alone stand in their columns of a table fill these; undone alone, they stay in their own cells. */
+export function fillTableColumns(session: SheetSession, id: number, written: Range): void {
   const { editor } = session;
-  const table = tableToCalculate(editor.sheet(id), row, column);
-  if (table) session.change(tr('Fill Column'), () => calculateColumn(editor, id, table, column));
+  const columns = columnsToCalculate(editor, id, written);
+  if (columns.length === 0) return;
+  session.change(tr('Fill Column'), () => {
+    for (const each of columns) calculateColumn(editor, id, each);
+  });
+  session.afterwards = { kind: 'column', sheet: id, range: written, again: () => undefined };
 }
 
 /** Tab behind the last cell of a table goes on in a new row, whose first cell it selects; whether it did. */

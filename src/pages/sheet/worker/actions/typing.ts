@@ -18,7 +18,7 @@ import type { TextRun } from '#xlsx/model/cell.ts';
 import { sheetNamed } from '#xlsx/model/workbook.ts';
 import { unmarkCopied } from './clipboard.ts';
 import { directionOf, type KeyPress, step } from './keys.ts';
-import { fillTableColumn, takeIntoTable } from './table-growth.ts';
+import { fillTableColumns, takeIntoTable } from './table-growth.ts';
 
 /** What comes after an entry: the next cell, below or beside, or none. */
 export type AfterEntry = 'down' | 'up' | 'right' | 'left' | 'stay';
@@ -81,8 +81,9 @@ export function enter(
       taken = true;
       if (sheets.length === 1) {
         autoCorrectLink(editor, sheet, row, column, own.text);
-        fillTableColumn(session, sheet, row, column);
-        takeIntoTable(session, sheet, { top: row, left: column, bottom: row, right: column });
+        const cell = { top: row, left: column, bottom: row, right: column };
+        fillTableColumns(session, sheet, cell);
+        takeIntoTable(session, sheet, cell);
       }
       stopTyping(session);
       if (after !== 'stay') {

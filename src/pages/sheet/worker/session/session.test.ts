@@ -159,6 +159,39 @@ test('a formula typed into an empty column of a table fills it, also in rows tha
   assert.deepEqual([value('B2'), value('B3'), value('B4')], [null, 4, 9]);
 });
 
+test('pasted, filled and changed formulas calculate their whole column of a table, too', async () => {
+  const { session, value } = await opened({
+    A1: 'Item',
+    A2: '1',
+    A3: '2',
+    B1: 'Twice',
+    C1: 'More',
+    E2: '=$A2*2',
+  });
+  const { editor, sheet } = session;
+  session.change('Table', () =>
+    makeTable(editor, sheet.id, parseRange('A1:C3') as Range, { hasHeaders: true }),
+  );
+  const column = (name: string) => [2, 3, 4].map(row => value(`${name}${row}`));
+  session.selectCell(2, 5);
+  copySelection(session);
+  session.selectCell(2, 2);
+  await pasteOwn(session);
+  assert.deepEqual(column('B'), [2, 4, null]);
+  await doOtherwise(session, 'column', { none: true });
+  assert.deepEqual(column('B'), [2, null, null]);
+  session.redo();
+  // Filled over all rows, by Ctrl+Enter here, it is there for new ones.
+  session.select(selectedRange(parseRange('C2:C3') as Range));
+  await edit(session, { op: 'enter_in_all', text: '=A2+1' });
+  session.selectCell(4, 1);
+  await enter(session, '3', 'stay');
+  assert.deepEqual(column('C'), [2, 3, 4]);
+  session.selectCell(3, 3);
+  await enter(session, '=A3+10', 'stay');
+  assert.deepEqual(column('C'), [11, 12, 13]);
+});
+
 test('copied cells can be pasted whatever was done meanwhile, with zeros and formulas', async () => {
   const { session, value } = await opened({ A1: "'00100000", B1: '=1+1' });
   session.select(selectedRange(parseRange('A1:B1') as Range));
