@@ -71,6 +71,12 @@ test('a bullet is one sign, however often it is named', () => {
   assert.equal(marker.shown.text, '•');
 });
 
+test('a bullet that would hang out of the text stands at its edge, and the text keeps its distance', () => {
+  const hanging = { bulletChar: '•', marginLeftPx: 4, indentPx: -24 };
+  const { line } = lay(body(['a'], {}, hanging)).lines[0]!;
+  assert.deepEqual([line.marker?.x, line.pieces[0]!.x], [0, 18]);
+});
+
 test('a filled line reaches both edges: by its blanks, or letter by letter', () => {
   const piecesOf = (align: string) =>
     lay(body(['a bb cccc'], {}, { align })).lines[0]!.line.pieces.map(({ text, x, width }) => [

@@ -70,8 +70,10 @@ function setAnew(paragraph: SlideTextLine, rules: ColumnRules, context: SpanCont
   const spans = paragraphSpans(paragraph, context);
   const marker = markerOf(paragraph, context);
   const waits = paragraph.text === '';
-  const left = (paragraph.marginLeftPx ?? 0) * pointsPerPixel;
   const indent = (paragraph.indentPx ?? 0) * pointsPerPixel;
+  const margin = (paragraph.marginLeftPx ?? 0) * pointsPerPixel;
+  // A marker that would hang out of the text's area stands at its edge, and the text keeps its distance.
+  const left = marker ? Math.max(margin, -indent) : margin;
   const end = rules.wraps
     ? Math.max(left + 1, rules.width - (paragraph.marginRightPx ?? 0) * pointsPerPixel)
     : Number.POSITIVE_INFINITY;
