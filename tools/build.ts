@@ -37,6 +37,7 @@ export const unbundledPackages = [
   'sharp',
   'hunspell-asm',
   'heic-convert',
+  'jpegxr',
   'dictionary-*',
   '@fontsource/*',
 ] as const;
@@ -116,7 +117,7 @@ const bundles: readonly Bundle[] = [
       ...common,
       entryPoints: [
         ...sources('src/main/app/main.ts').map(file => ({ in: file, out: 'main' })),
-        ...sources('src/main/**/*.thread.ts').map(file => ({
+        ...sources('{engine/render,src/main}/**/*.thread.ts').map(file => ({
           in: file,
           out: basename(file, '.thread.ts'),
         })),

@@ -84,8 +84,8 @@ export function sceneImageKey({ dataUri, filters }: ImagePrimitive): string {
 /** What a host does with pictures. */
 export interface PictureHost {
   /**
-   * Decodes what `checkedImageSource` answered or, for `loadOwnImages`, what stands in the scene. That may be a TIFF
-   * picture, for which there is `ConvertedPictures`.
+   * Decodes what `checkedImageSource` answered or, for `loadOwnImages`, what stands in the scene. That may be a
+   * picture for which there is `ConvertedPictures`.
    */
   readonly decode: (uri: string) => Promise<Picture & { readonly width: number; readonly height: number }>;
   readonly createCanvas: (width: number, height: number) => HTMLCanvasElement | OffscreenCanvas;

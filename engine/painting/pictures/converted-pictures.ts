@@ -4,10 +4,10 @@ import { fromBase64, toBase64 } from '#core/bytes/base64.ts';
 /** The host's own way to read such a picture; nothing for one that it can't read. */
 export type ToPng = (bytes: Uint8Array) => Promise<Uint8Array | undefined>;
 
-const prefix = 'data:image/tiff;base64,';
+const converted = /^data:image\/(?:tiff|vnd\.ms-photo|jxr);base64,/;
 
 /** Whether a picture's data URI has to be converted before anybody can decode it. */
-export const needsConversion = (dataUri: string): boolean => dataUri.startsWith(prefix);
+export const needsConversion = (dataUri: string): boolean => converted.test(dataUri.slice(0, 64));
 
 /** Converted pictures are large, and mostly one or two are in view. */
 const mostKept = 8;
@@ -33,7 +33,7 @@ export class ConvertedPictures {
   }
 
   async #convert(dataUri: string): Promise<string> {
-    const png = await this.#toPng(fromBase64(dataUri.slice(prefix.length)));
+    const png = await this.#toPng(fromBase64(dataUri.slice(dataUri.indexOf(',') + 1)));
     if (!png) throw new Error('The picture is damaged or of an unknown kind');
     return `data:image/png;base64,${toBase64(png)}`;
   }

@@ -1,6 +1,7 @@
 // Pictures of documents in a form that pages and canvases can draw.
-import sharp from 'sharp';
+import sharp, { type Sharp } from 'sharp';
 import { metafileSvg } from '#painting/metafiles/convert.ts';
+import { isJpegXr, jpegXrPixels } from './jpeg-xr/jpeg-xr.ts';
 import { maxPixels } from './reduced-picture.ts';
 
 export interface PictureBytes {
@@ -31,11 +32,18 @@ export async function drawablePicture(picture: PictureBytes): Promise<PictureByt
   if (!needsConversion(picture)) return picture;
   if (/^image\/x-[ew]m[fz]$/.test(mime)) return metafile(bytes);
   try {
-    const png = await sharp(bytes, { limitInputPixels: maxPixels }).png().toBuffer();
-    return { bytes: new Uint8Array(png), mime: 'image/png' };
+    const source = isJpegXr(bytes)
+      ? await decodedJpegXr(bytes)
+      : sharp(bytes, { limitInputPixels: maxPixels });
+    return { bytes: new Uint8Array(await source.png().toBuffer()), mime: 'image/png' };
   } catch {
     return undefined;
   }
+}
+
+async function decodedJpegXr(bytes: Uint8Array): Promise<Sharp> {
+  const { data, width, height } = await jpegXrPixels(bytes);
+  return sharp(data, { raw: { width, height, channels: 4 } });
 }
 
 function metafile(bytes: Uint8Array): PictureBytes | undefined {

@@ -18,6 +18,8 @@ export function detectImageMime(bytes: Uint8Array): string | undefined {
     if (has(0, 0x47, 0x49, 0x46)) return 'image/gif';
     if (has(0, 0x52, 0x49, 0x46, 0x46) && has(8, 0x57, 0x45, 0x42, 0x50)) return 'image/webp';
     if (has(0, 0x49, 0x49, 0x2a, 0) || has(0, 0x4d, 0x4d, 0, 0x2a)) return 'image/tiff';
+    if (has(0, 0x49, 0x49, 0xbc, 1)) return 'image/vnd.ms-photo';
+    if (has(0, 0x42, 0x4d) && has(6, 0, 0, 0, 0)) return 'image/bmp';
     if (has(0, 1, 0, 0, 0) && has(40, 0x20, 0x45, 0x4d, 0x46)) return 'image/x-emf';
     const isPlainMetafile = (has(0, 1, 0, 9, 0, 0) || has(0, 2, 0, 9, 0, 0)) && [1, 3].includes(bytes[5]!);
     if (has(0, 0xd7, 0xcd, 0xc6, 0x9a) || isPlainMetafile) return 'image/x-wmf';
@@ -36,6 +38,8 @@ const extensions: readonly (readonly [part: string, extension: string])[] = [
   ['emf', 'emf'],
   ['wmf', 'wmf'],
   ['tif', 'tiff'],
+  ['bmp', 'bmp'],
+  ['ms-photo', 'wdp'],
 ];
 
 /** The extension of a picture's part; `bin` for what is no picture. */

@@ -12,6 +12,8 @@ const types: Readonly<Record<string, string>> = {
   webp: 'webp',
   tif: 'tiff',
   tiff: 'tiff',
+  wdp: 'vnd.ms-photo',
+  jxr: 'vnd.ms-photo',
 };
 
 const metafiles: ReadonlySet<string> = new Set(['emf', 'wmf', 'emz', 'wmz']);

@@ -108,9 +108,7 @@ function addPicture(edit: WordEdit, { bytes, type }: Pick<NewPicture, 'bytes' | 
   if (type !== vectorType && !storedPictureTypes.includes(type))
     throw new UserFacingError(tr('Documents can’t hold pictures of this kind. Save it as PNG first.'));
   const { parts, document } = edit;
-  // Slides take no such pictures, so the shared list leaves them out.
-  const extension = type === 'image/bmp' ? 'bmp' : imageMimeToExtension(type);
-  const picture = { bytes, contentType: type, extension };
+  const picture = { bytes, contentType: type, extension: imageMimeToExtension(type) };
   return storePicture(parts, document.story.part, mediaFolder(document), picture);
 }
 

@@ -23,6 +23,7 @@ const supportedImageTypes = new Set([
   'image/bmp',
   'image/webp',
   'image/tiff',
+  'image/vnd.ms-photo',
 ]);
 
 const METAFILE_TYPES: Readonly<Record<string, 'emf' | 'wmf'>> = {
@@ -113,6 +114,8 @@ const USUAL_TYPES: Readonly<Record<string, string>> = {
   svg: 'image/svg+xml',
   tif: 'image/tiff',
   tiff: 'image/tiff',
+  wdp: 'image/vnd.ms-photo',
+  jxr: 'image/vnd.ms-photo',
 };
 
 function contentTypeOf(pkg: OfficePackage, part: string, extension: string): string {

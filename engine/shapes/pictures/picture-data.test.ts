@@ -1,0 +1,15 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { pictureFillImage } from './picture-data.ts';
+
+test('pictures of every kind that a person may pick are taken for what their bytes say', () => {
+  for (const [bytes, contentType, extension] of [
+    ['\x89PNG', 'image/png', 'png'],
+    ['BM\x46\0\0\0\0\0\0\0', 'image/bmp', 'bmp'],
+    ['II\xbc\x01\x20\0\0\0', 'image/vnd.ms-photo', 'wdp'],
+    ['II*\0\x08\0\0\0', 'image/tiff', 'tiff'],
+  ] as const) {
+    const picture = pictureFillImage(btoa(bytes), 'image/gif');
+    assert.deepEqual([picture.contentType, picture.extension], [contentType, extension]);
+  }
+});
