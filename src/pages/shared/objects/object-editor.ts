@@ -24,7 +24,7 @@ export interface DrawnObject {
   readonly group?: string;
   /** What can't be done with it; one that `follows` goes where others lead it, such as a line between two shapes. */
   readonly locks?: {
-    readonly [what in 'move' | 'resize' | 'turn' | 'group' | 'order' | 'follows']?: boolean;
+    readonly [what in 'move' | 'resize' | 'turn' | 'order' | 'follows']?: boolean;
   };
   readonly format: ObjectFormat;
 }

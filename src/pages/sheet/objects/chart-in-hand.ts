@@ -41,7 +41,7 @@ export function chartSheetObjects(session: SheetSession, { scroll }: GridWindow)
   const box = chart?.box ?? { x: 0, y: 0, width: 1, height: 1 };
   const { scale, x, y } = placeInWindow(session.size, box);
   const frame = { x: 0, y: 0, width: box.width * pixelsPerPoint, height: box.height * pixelsPerPoint };
-  const locks = { move: true, resize: true, turn: true, group: true, order: true };
+  const locks = { move: true, resize: true, turn: true, order: true };
   const all: readonly DrawnObject[] = chart
     ? [{ id: chart.id, name: chart.name, kind: 'frame', frame: { ...frame, rotation: 0 }, locks, format: {} }]
     : [];

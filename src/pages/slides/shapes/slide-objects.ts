@@ -20,6 +20,7 @@ import type { Slide } from '#pptx/deck-model/slide.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import type { FormatChange, ObjectFormat } from '#shapes/format/object-format.ts';
 import type { FrameMove, Moves } from '#shapes/place/frames.ts';
+import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { emuPerPixel } from '#types/units.ts';
 import { surroundingsOf } from '#viewer/stage/slide-layers.ts';
@@ -123,6 +124,10 @@ export class SlideObjects implements ObjectEditor {
     const view = this.#view;
     const { slide, selected } = view;
     if (!slide) return;
+    if (selected.some(({ isPlaceholder, tableData }) => isPlaceholder || tableData !== undefined))
+      throw new UserFacingError(
+        tr('Tables and placeholders can’t be part of a group. Select the other objects alone.'),
+      );
     const shapeIds = selected.map(({ id }) => String(id));
     const known = new Set(slide.shapes.map(({ id }) => id));
     await view.edit(tr('Group'), [{ type: 'shape.group', slideIndex: slide.index, shapeIds }]);
@@ -198,7 +203,6 @@ function tell(shape: SlideShape): DrawnObject {
       move: locks?.move === true,
       resize: locks?.resize === true,
       turn: kind === 'frame',
-      group: shape.isPlaceholder || shape.tableData !== undefined,
       follows: connectorStart !== undefined || connectorEnd !== undefined,
     },
     format: formatOf(shape),

@@ -253,7 +253,6 @@ export class WordObjects implements ObjectEditor {
         move: isInText,
         turn: kind === 'frame',
         order: inline || member !== undefined,
-        group: isInText,
       },
       format,
     };

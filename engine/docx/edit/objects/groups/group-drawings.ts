@@ -49,7 +49,11 @@ function found(edit: WordEdit, placed: PlacedDrawing): Found {
     throw new UserFacingError(tr('This can’t be done with a drawing in the older format.'));
   const drawing = findDrawing(paragraph, place);
   const kind = drawing?.content && localName(drawing.content);
-  if (!drawing || !isFloating(drawing) || drawing.member || !groupable.includes(kind ?? ''))
+  if (drawing && !isFloating(drawing))
+    throw new UserFacingError(
+      tr('Objects in line with text can’t be part of a group. Let the text wrap around them first.'),
+    );
+  if (!drawing || drawing.member || !groupable.includes(kind ?? ''))
     throw new UserFacingError(tr('One of these objects can’t be part of a group.'));
   return { ...placed, drawing };
 }

@@ -38,7 +38,7 @@ function arrangeFacts(editor: ObjectEditor) {
 
 type Row = CommandRow<ReturnType<typeof arrangeFacts>>;
 
-const isFree = ({ editor, selected }: ReturnType<typeof arrangeFacts>, lock: 'turn' | 'order' | 'group') =>
+const isFree = ({ editor, selected }: ReturnType<typeof arrangeFacts>, lock: 'turn' | 'order') =>
   !editor.readOnly && selected.length > 0 && selected.every(({ locks }) => !locks?.[lock]);
 
 const alignsTo = (id: string, label: string, toRoom: boolean): Row => ({
@@ -89,10 +89,10 @@ export const arrangeTable = commandTable(arrangeFacts, [
     label: tr('Group'),
     icon: 'Group',
     shortcut: 'Mod+G',
-    now(facts) {
-      const { editor, selected } = facts;
+    // Which kinds of objects can't be part of one, the editor says when it is asked to.
+    now({ editor, selected }) {
       const areSeveral = selected.length > 1 && selected.every(({ group }) => !group);
-      return { enabled: editor.group !== undefined && areSeveral && isFree(facts, 'group') };
+      return { enabled: editor.group !== undefined && !editor.readOnly && areSeveral };
     },
     run: ({ editor }) => editor.group?.(),
   },
