@@ -105,6 +105,32 @@ test('text shrinks until it fits, all shapes of a kind alike', () => {
   assert(one! >= 500 && one! < 2000);
 });
 
+test('sizes that are tied for all items are the same in shapes of several kinds', () => {
+  const small = box.replace('"box"', '"small"');
+  const constraints = `${fill}<constr type="w" for="ch" forName="small" val="20"/><constr type="primFontSz" for="des" ptType="node" op="equ"/>`;
+  const tree = drawDiagram(
+    { data: dataOf(['Accountants']), layout: layoutOf(line('fromL'), constraints, box + small) },
+    frame,
+  );
+  const [one, other] = descendants(tree, 'rPr').map(run => Number(attr(run, 'sz')));
+  assert.equal(one, other);
+  assert(one! < 1000, `${one}`);
+});
+
+test('the bullets below the text of a shape stand at its margin', () => {
+  const data = parseXmlText(
+    '<dataModel><ptLst><pt modelId="doc" type="doc"/><pt modelId="a"><t><p><r><t>a</t></r></p></t></pt><pt modelId="b"><t><p><r><t>b</t></r></p></t></pt></ptLst><cxnLst><cxn srcId="doc" destId="a"/><cxn srcId="a" destId="b"/></cxnLst></dataModel>',
+  );
+  const withItems = box.replace('axis="self"', 'axis="desOrSelf" ptType="node"');
+  const tree = drawDiagram({ data, layout: layoutOf(line('fromL'), fill, withItems) }, frame);
+  const [own, below] = descendants(tree, 'pPr').map(each => [
+    Number(attr(each, 'marL')),
+    Number(attr(each, 'indent')),
+  ]);
+  assert.deepEqual(own, [0, 0]);
+  assert(below![0]! > 0 && below![0] === -below![1]!, `${below}`);
+});
+
 test('a definition that leads back to itself, or items in a ring, give no endless drawing', () => {
   const endless = `<forEach name="again" axis="self"><layoutNode name="x"><forEach ref="again"/></layoutNode></forEach>`;
   assert.equal(

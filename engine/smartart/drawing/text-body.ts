@@ -15,7 +15,7 @@ import { element } from './element.ts';
 /** The `txBody` of a shape at a font size in points. */
 export function textBody(node: PresentationNode, font: number, margins: Margins): XmlNode {
   const paragraphs = shapeParagraphs(node);
-  const hasBullets = paragraphs.some(each => each.hasBullet);
+  const hasBullets = paragraphs.some(each => each.bulletSteps > 0);
   const { parameters } = node;
   const anchor = hasBullets
     ? (parameters.txAnchorVertCh ?? parameters.txAnchorVert ?? 't')
@@ -36,29 +36,29 @@ export function textBody(node: PresentationNode, font: number, margins: Margins)
 }
 
 function alignment({ parameters }: PresentationNode, each: ShapeParagraph, hasBullets: boolean): string {
-  if (each.hasBullet) return parameters.shpTxLTRAlignCh ?? 'l';
+  if (each.bulletSteps) return parameters.shpTxLTRAlignCh ?? 'l';
   const align = hasBullets ? (parameters.shpTxLTRAlignCh ?? 'l') : (parameters.parTxLTRAlign ?? 'ctr');
   return align;
 }
 
 function written(each: ShapeParagraph, font: number, align: string): XmlNode {
-  const { paragraph, level, hasBullet } = each;
+  const { paragraph, bulletSteps } = each;
   const size = paragraphSize(each, font);
   const own = child(paragraph, 'pPr');
-  const indent = hasBullet ? Math.round(bulletIndent(size) * emuPerPoint) : 0;
+  const step = bulletSteps ? Math.round(bulletIndent(size) * emuPerPoint) : 0;
   const side = isFromRight(paragraph) ? 'marR' : 'marL';
   const spacing = (name: string, percent: number) =>
     child(own, name) ?? element(name, {}, [element('spcPct', { val: percent * 1000 })]);
   const isBulletStated = childElements(own).some(node => node.name.startsWith('bu'));
   const properties = element(
     'pPr',
-    { algn: align, marL: 0, [side]: indent * (level + 1), indent: -indent, ...own?.attributes },
+    { algn: align, marL: 0, [side]: step * bulletSteps, indent: -step, ...own?.attributes },
     [
       spacing('lnSpc', 90),
       spacing('spcBef', 0),
-      spacing('spcAft', hasBullet ? 15 : 35),
+      spacing('spcAft', bulletSteps ? 15 : 35),
       ...childElements(own).filter(node => !['lnSpc', 'spcBef', 'spcAft'].includes(node.name)),
-      ...(isBulletStated ? [] : [hasBullet ? element('buChar', { char: '•' }) : element('buNone')]),
+      ...(isBulletStated ? [] : [bulletSteps ? element('buChar', { char: '•' }) : element('buNone')]),
     ],
   );
   const runs = paragraph.children.filter(node => node.name !== 'pPr').map(run => sized(run, size));

@@ -1,5 +1,6 @@
 // Finds the font sizes at which the texts of a diagram fit their shapes; shapes of one kind share theirs.
-import { attr } from '#core/xml/node.ts';
+import { attr, type XmlNode } from '#core/xml/node.ts';
+import { isOfType } from '#smartart/definition/select-points.ts';
 import { type PresentationNode, withDescendants } from '#smartart/definition/walk.ts';
 import type { Box } from '#smartart/placement/constraints.ts';
 import type { Pass } from '#smartart/placement/pass.ts';
@@ -15,7 +16,7 @@ export function fittingFonts(
   pass: Pass,
   textBox: (node: PresentationNode, box: Box) => Box,
 ): Map<PresentationNode, number> {
-  const shapes = [...withDescendants(root)].filter(each => each.texts.length > 0 && pass.placed.has(each));
+  const shapes = [...withDescendants(root)].filter(each => showsText(each) && pass.placed.has(each));
   const kinds = kindsOf(root);
   const shared = new Map<string, number>();
   for (const node of shapes) {
@@ -26,6 +27,9 @@ export function fittingFonts(
   }
   return new Map(shapes.map(node => [node, ownSizeOf(node) ?? shared.get(kinds(node.name)) ?? smallest]));
 }
+
+/** Shapes beside a text may present its item, too: lines end at them. */
+const showsText = ({ algorithm, texts }: PresentationNode) => algorithm === 'tx' && texts.length > 0;
 
 function fittingFont(node: PresentationNode, box: Box, { values }: Pass): number {
   const paragraphs = shapeParagraphs(node);
@@ -55,9 +59,21 @@ function kindsOf(root: PresentationNode): (name: string) => string {
     return at;
   };
   for (const constraint of root.constraints) {
-    const [name, other] = [attr(constraint, 'forName'), attr(constraint, 'refForName')];
-    const isSize = attr(constraint, 'type').endsWith('FontSz') && attr(constraint, 'op') === 'equ';
-    if (isSize && name && other && kind(name) !== kind(other)) tied.set(kind(name), kind(other));
+    if (!attr(constraint, 'type').endsWith('FontSz') || attr(constraint, 'op') !== 'equ') continue;
+    const [first, ...others] = tiedNames(root, constraint);
+    for (const name of others) {
+      if (first && kind(name) !== kind(first)) tied.set(kind(name), kind(first));
+    }
   }
   return kind;
+}
+
+/** A constraint without a name ties all shapes that present points of its type. */
+function tiedNames(root: PresentationNode, constraint: XmlNode): readonly string[] {
+  const [name, other] = [attr(constraint, 'forName'), attr(constraint, 'refForName')];
+  if (name) return other ? [other, name] : [];
+  const type = attr(constraint, 'ptType', 'all');
+  const whom = attr(constraint, 'for') === 'ch' ? root.children : [...withDescendants(root)];
+  const shapes = whom.filter(each => showsText(each) && isOfType(each.point, type));
+  return [...new Set(shapes.map(each => each.name))];
 }

@@ -1,15 +1,15 @@
 // The text of a shape as paragraphs with their levels, and how much room it takes.
-//
-// Whoever reads a diagram has no fonts at hand, so widths are those of a common sans serif.
 import { attr, child, descendants, numberAttr, textContent, type XmlNode } from '#core/xml/node.ts';
 import type { PresentationNode } from '#smartart/definition/walk.ts';
 import { paragraphsOf } from '#smartart/model/read-model.ts';
+import { widthOf } from './letter-widths.ts';
 
 export interface ShapeParagraph {
   readonly paragraph: XmlNode;
   /** 0 for the topmost text of the shape. */
   readonly level: number;
-  readonly hasBullet: boolean;
+  /** How many steps its bullet is from the margin; 0 without a bullet. */
+  readonly bulletSteps: number;
   /** In points, where somebody chose it. */
   readonly ownSize?: number;
 }
@@ -25,7 +25,7 @@ export function shapeParagraphs(node: PresentationNode): ShapeParagraph[] {
       return {
         paragraph,
         level,
-        hasBullet: firstBullet > 0 && level + 1 >= firstBullet,
+        bulletSteps: firstBullet > 0 ? Math.max(0, level + 2 - firstBullet) : 0,
         ...(size !== undefined && { ownSize: size / 100 }),
       };
     }),
@@ -33,12 +33,14 @@ export function shapeParagraphs(node: PresentationNode): ShapeParagraph[] {
 }
 
 /** The size of a paragraph in a shape with that font size: what hangs below is smaller than what it hangs from. */
-export function paragraphSize({ level, hasBullet, ownSize }: ShapeParagraph, font: number): number {
-  return ownSize ?? (hasBullet && level > 0 ? Math.max(5, Math.round(font * 0.78)) : font);
+export function paragraphSize({ level, bulletSteps, ownSize }: ShapeParagraph, font: number): number {
+  return ownSize ?? (bulletSteps && level > 0 ? Math.max(5, Math.round(font * 0.78)) : font);
 }
 
-/** How far bullets of that size push their text in, in points. */
+/** How wide a step of bullets of that size is, in points. */
 export const bulletIndent = (size: number): number => 4.5 * Math.min(5, Math.max(1, Math.round(size / 5.4)));
+
+const blank = widthOf(' ');
 
 /** The height of the paragraphs in lines of that width; all in points. Nothing where a word is too long. */
 export function heightOfText(
@@ -49,30 +51,19 @@ export function heightOfText(
   let height = 0;
   for (const each of paragraphs) {
     const size = paragraphSize(each, font);
-    const room = (width - (each.hasBullet ? bulletIndent(size) * (each.level + 1) : 0)) / size;
+    const room = (width - bulletIndent(size) * each.bulletSteps) / size;
     let [lines, used] = [1, 0];
     for (const word of textContent(each.paragraph).split(/\s+/)) {
       const wide = widthOf(word);
       if (wide > room && each.ownSize === undefined) return undefined;
-      if (used > 0 && used + 0.25 + wide > room) {
+      if (used > 0 && used + blank + wide > room) {
         lines++;
         used = wide;
-      } else used += (used > 0 ? 0.25 : 0) + wide;
+      } else used += (used > 0 ? blank : 0) + wide;
     }
-    height += lines * size * 1.08 + size * (each.hasBullet ? 0.15 : 0.35);
+    height += lines * size * 1.08 + size * (each.bulletSteps ? 0.15 : 0.35);
   }
   return height;
-}
-
-/** In parts of the font size. */
-function widthOf(word: string): number {
-  let width = 0;
-  for (const letter of word) {
-    if (letter > '\u2e80') width += 1;
-    else if (/[il.,;:'|!()[\]jtfI]/.test(letter)) width += 0.29;
-    else width += /[A-ZmwMW@%]/.test(letter) ? 0.63 : 0.5;
-  }
-  return width;
 }
 
 /** Margins in points by the side's first letter. */
