@@ -41,6 +41,8 @@ export function paragraphSize({ level, bulletSteps, ownSize }: ShapeParagraph, f
 export const bulletIndent = (size: number): number => 4.5 * Math.min(5, Math.max(1, Math.round(size / 5.4)));
 
 const blank = widthOf(' ');
+/** Lines of diagrams lie closer than usual, at nine tenths. */
+const lineHeight = 1.1;
 
 /** The height of the paragraphs in lines of that width; all in points. Nothing where a word is too long. */
 export function heightOfText(
@@ -49,6 +51,7 @@ export function heightOfText(
   width: number,
 ): number | undefined {
   let height = 0;
+  let behind = 0;
   for (const each of paragraphs) {
     const size = paragraphSize(each, font);
     const room = (width - bulletIndent(size) * each.bulletSteps) / size;
@@ -61,7 +64,8 @@ export function heightOfText(
         used = wide;
       } else used += (used > 0 ? blank : 0) + wide;
     }
-    height += lines * size * 1.08 + size * (each.bulletSteps ? 0.15 : 0.35);
+    height += behind + lines * size * lineHeight;
+    behind = size * (each.bulletSteps ? 0.15 : 0.35);
   }
   return height;
 }
