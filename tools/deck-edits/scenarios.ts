@@ -505,6 +505,14 @@ export const scenarios: Readonly<Record<string, Scenario>> = {
             list: { kind: 'bullet' as const, char: '•', font: 'Arial' },
           },
           { type: 'text.direction' as const, ...at, paragraphs: all, rtl: true },
+          { type: 'text.language' as const, ...at, lang: 'de-DE', noProof: false },
+          {
+            type: 'text.misspelt' as const,
+            slideIndex: at.slideIndex,
+            texts: [
+              { shapeId: at.shapeId, paragraphs: [{ paragraph: 0, misspelt: [{ start: 1, end: 3 }] }] },
+            ],
+          },
           { type: 'text.field' as const, ...at, field: 'slidenum' },
           { type: 'text.field' as const, ...at, field: null },
           {

@@ -69,6 +69,7 @@ import { SlideCharts } from './shapes/slide-charts.ts';
 import { SlideObjects } from './shapes/slide-objects.ts';
 import { type ShowOptions, SlideShow } from './show/slide-show.ts';
 import { SpellingLines } from './spelling/spelling-lines.ts';
+import { storedMarks } from './spelling/stored-marks.ts';
 import { FrontSlide } from './stage/front-slide.ts';
 import { SlideCaret } from './stage/slide-caret.ts';
 import { SlideSurface } from './stage/slide-surface.ts';
@@ -509,11 +510,17 @@ export class SlidesView implements DocumentView {
     await this.#editor.applied();
     const editGeneration = this.#editor.generation;
     this.#handedOver.handOver(editGeneration, this.#editor.state);
-    return { editGeneration, operations: this.#editor.operations() };
+    return { editGeneration, operations: this.#operations() };
   }
 
   async copy(): Promise<SavePayload> {
-    return { editGeneration: this.#editor.generation, operations: this.#editor.operations() };
+    return { editGeneration: this.#editor.generation, operations: this.#operations() };
+  }
+
+  #operations(): readonly DeckOperation[] {
+    const { deck, opened } = this.#editor;
+    const marks = storedMarks(deck, this.spelling.isDeckChecked ? undefined : opened);
+    return [...this.#editor.operations(), ...marks];
   }
 
   saved(editGeneration: number, document: OpenedDocument): void {

@@ -10,10 +10,12 @@ import {
   orNull,
   requireBoolean,
   requireNonNegative,
+  requireNonNegativeInteger,
   requireString,
   stringOrNull,
 } from '#core/checks/value-checks.ts';
 import { kind } from '#pptx/edit/batch/operation-kind.ts';
+import { cellPosition } from '#pptx/edit/checks/tables/tables.ts';
 import { textLines } from '#pptx/edit/checks/text/text-lines.ts';
 import { textRuns } from '#pptx/edit/checks/text/text-runs.ts';
 import { lendLooksToSlides } from '#pptx/edit/masters/level-styles.ts';
@@ -28,6 +30,7 @@ import {
   type ParagraphList,
   type ParagraphRange,
 } from './paragraph-edits.ts';
+import { type CheckedText, markMisspelt, setTextLanguage, type TextLanguage } from './proofing.ts';
 import type { TextRun } from './replace/text-runs.ts';
 import { setTextField } from './set-field.ts';
 import { replaceShapeText, writeShapeText } from './write-shape-text.ts';
@@ -41,6 +44,19 @@ const paragraphs = must(
   value => Array.isArray(value) && value.length === 2 && value.every(isPlace),
   'must be the first and last paragraph',
 );
+
+const languageTag = must(value => isLanguageTag(String(value)), 'must be a language tag');
+
+const checkedText = record({
+  shapeId: requireString,
+  cell: optional(record(cellPosition)),
+  paragraphs: listOf(
+    record({
+      paragraph: requireNonNegativeInteger,
+      misspelt: listOf(record({ start: requireNonNegativeInteger, end: requireNonNegativeInteger })),
+    }),
+  ),
+});
 
 const list: Check = orNull((errors, value, path) => {
   const bullet = record({ char: requireString, font: optionalString });
@@ -89,10 +105,29 @@ export const textKinds = {
   'text.field': kind<InShape & { readonly field: string | null; readonly lang?: string }>({
     fields: {
       shapeId: requireString,
-      lang: optional(must(value => isLanguageTag(String(value)), 'must be a language tag')),
+      lang: optional(languageTag),
       field: orNull(must(value => /^[a-z]\w*$/i.test(String(value)), 'must be a type of field')),
     },
     run: (scope, operation) => setTextField(scope, scope.partOf(operation), operation.shapeId, operation),
+  }),
+  /** The language in which text is checked, or that it isn't; without `paragraphs` that of all text in a shape or table. */
+  'text.language': kind<InShape & TextLanguage & { readonly paragraphs?: ParagraphRange }>({
+    fields: {
+      shapeId: requireString,
+      lang: languageTag,
+      noProof: requireBoolean,
+      paragraphs: optional(paragraphs),
+    },
+    repeats: ({ paragraphs: some }) => (some ? undefined : 'shapes'),
+    run(scope, operation) {
+      const { shapeId, paragraphs: range } = operation;
+      setTextLanguage(scope, scope.partOf(operation), shapeId, operation, range);
+    },
+  }),
+  /** What a check of the slide's texts found. */
+  'text.misspelt': kind<{ readonly texts: readonly CheckedText[] }>({
+    fields: { texts: listOf(checkedText) },
+    run: (scope, operation) => markMisspelt(scope, scope.partOf(operation), operation.texts),
   }),
   'text.list': kind<InShape & { readonly paragraphs: ParagraphRange; readonly list: ParagraphList | null }>({
     fields: { shapeId: requireString, paragraphs, list },

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { checkedWords } from './checked-words.ts';
+import { checkedWords, wordsOfRuns } from './checked-words.ts';
 
 test('only words that a dictionary can judge are checked', () => {
   const cases: [text: string, words: string][] = [
@@ -15,4 +15,29 @@ test('only words that a dictionary can judge are checked', () => {
     assert.equal(found.map(({ word }) => word).join(' '), words);
     for (const { word, start, end } of found) assert.equal(text.slice(start, end), word);
   }
+});
+
+test('a word is whole whatever its runs, in the language of most of its letters', () => {
+  const runs = [
+    ['The H', 'en-US'],
+    ['altung ist gu', 'de-DE'],
+    ['t', 'en-US'],
+  ] as const;
+  let end = 0;
+  const placed = runs.map(([text, language]) => ({
+    text,
+    language,
+    start: (end += text.length) - text.length,
+  }));
+  const words = [...wordsOfRuns(placed), ...wordsOfRuns([{ text: 'far', start: 40, language: 'en-US' }])];
+  assert.deepEqual(
+    words.map(({ word, start, language }) => [word, start, language]),
+    [
+      ['The', 0, 'en-US'],
+      ['Haltung', 4, 'de-DE'],
+      ['ist', 12, 'de-DE'],
+      ['gut', 16, 'de-DE'],
+      ['far', 40, 'en-US'],
+    ],
+  );
 });

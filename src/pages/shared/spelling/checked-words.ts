@@ -52,23 +52,29 @@ export interface SpelledText {
   readonly language: string;
 }
 
-/** The words of a paragraph whose runs follow each other; a word may change its look in the middle. */
+/** The words of a paragraph; one may change its look in the middle, or its language by an oversight. */
 export function wordsOfRuns(runs: readonly SpelledText[]): readonly WordInLanguage[] {
-  const pieces: SpelledText[] = [];
+  const stretches: SpelledText[][] = [];
   for (const run of runs) {
-    const last = pieces.at(-1);
-    const goesOn = last?.language === run.language && last.start + last.text.length === run.start;
-    if (goesOn) pieces[pieces.length - 1] = { ...last, text: last.text + run.text };
-    else pieces.push(run);
+    const last = stretches.at(-1)?.at(-1);
+    if (last && endOf(last) === run.start) stretches.at(-1)!.push(run);
+    else stretches.push([run]);
   }
-  return pieces.flatMap(({ text, start, language }) =>
-    checkedWords(text, language).map(({ word, ...at }) => ({
-      word,
-      start: at.start + start,
-      end: at.end + start,
-      language,
-    })),
-  );
+  return stretches.flatMap(own => {
+    const { start: from, language } = own[0]!;
+    return checkedWords(own.map(({ text }) => text).join(''), language).map(({ word, ...at }) => {
+      const [start, end] = [at.start + from, at.end + from];
+      return { word, start, end, language: languageOf(own, start, end) };
+    });
+  });
+}
+
+const endOf = ({ start, text }: SpelledText) => start + text.length;
+
+/** That of most letters. */
+function languageOf(runs: readonly SpelledText[], start: number, end: number): string {
+  const lettersIn = (run: SpelledText) => Math.min(end, endOf(run)) - Math.max(start, run.start);
+  return runs.reduce((most, run) => (lettersIn(run) > lettersIn(most) ? run : most)).language;
 }
 
 /** For texts that name no language. */

@@ -27,10 +27,14 @@ class Speller {
 
   /** False also for a word of which nothing is known yet: that is asked for, and told as news. */
   isMisspelt(language: string, word: string): boolean {
-    if (this.#ignored.has(word)) return false;
-    const isRight = this.#known.get(language)?.get(word);
+    const isRight = this.isRight(language, word);
     if (isRight === undefined) this.#ask(language, word);
     return isRight === false;
+  }
+
+  /** Nothing for a word of which nothing is known. */
+  isRight(language: string, word: string): boolean | undefined {
+    return this.#ignored.has(word) || this.#known.get(language)?.get(word);
   }
 
   /** Whether any of them is wrong; waits until that is known. */

@@ -89,6 +89,11 @@ export class DeckEditor<Place extends EditPlace> {
     return this.#steps[this.#count - 1]?.after ?? this.#opened;
   }
 
+  /** The deck without any of the steps. */
+  get opened(): DeckModel {
+    return this.#opened;
+  }
+
   /** Rises with each edit, undo and redo. */
   get generation(): number {
     return this.#generation;

@@ -37,6 +37,7 @@ export function slideSpelling(view: SlidesView): SpellingWalk<SlideWord> {
       const ordered = [...slides.slice(view.current), ...slides.slice(0, view.current)];
       const words = ordered.flatMap(wordsOn).filter(word => !skipped.has(placeOf(word)));
       last = await firstMisspelt(words);
+      view.spelling.isDeckChecked = true;
       if (!last) {
         skipped = new Set();
         return undefined;

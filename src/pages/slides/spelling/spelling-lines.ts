@@ -33,6 +33,8 @@ export class SpellingLines {
   readonly #stop: () => void;
   /** Where words stand; a shape that is drawn anew may have them elsewhere. */
   readonly #placed = new WeakMap<DrawnShape, Map<LineWord, readonly Stretch[]>>();
+  /** The person had all slides checked, not only what is written here. */
+  isDeckChecked = false;
 
   constructor(view: SlidesView) {
     this.#view = view;

@@ -3,6 +3,7 @@ import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
+import { strFromU8, unzipSync } from 'fflate';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
 import { slideFile } from '#test-support/office-file.ts';
 import { installedChromium } from '#test-support/open-page.ts';
@@ -18,9 +19,9 @@ after(() => {
 });
 
 /** It fills the slide, so that its first word stands in the corner. */
-const box = `<p:sp><p:nvSpPr><p:cNvPr id="2" name="Note"/><p:cNvSpPr txBox="1"/><p:nvPr/></p:nvSpPr><p:spPr><a:xfrm><a:off x="0" y="0"/><a:ext cx="12192000" cy="6858000"/></a:xfrm><a:prstGeom prst="rect"><a:avLst/></a:prstGeom></p:spPr><p:txBody><a:bodyPr/><a:lstStyle/><a:p><a:r><a:rPr lang="en-US" sz="8000"/><a:t>Mistke</a:t></a:r></a:p></p:txBody></p:sp>`;
+const box = `<p:sp><p:nvSpPr><p:cNvPr id="2" name="Note"/><p:cNvSpPr txBox="1"/><p:nvPr/></p:nvSpPr><p:spPr><a:xfrm><a:off x="0" y="0"/><a:ext cx="12192000" cy="6858000"/></a:xfrm><a:prstGeom prst="rect"><a:avLst/></a:prstGeom></p:spPr><p:txBody><a:bodyPr/><a:lstStyle/><a:p><a:r><a:rPr lang="en-US" sz="8000"/><a:t>Mistke</a:t></a:r></a:p><a:p><a:r><a:rPr lang="en-US" sz="2000"/><a:t>Erorr</a:t></a:r></a:p></p:txBody></p:sp>`;
 
-test('a misspelt word on a slide is corrected from its menu, and a screen reader hears what is selected', {
+test('a misspelt word on a slide is corrected from its menu or marked in the file, and a screen reader hears what is selected', {
   skip: !installedChromium(),
 }, async () => {
   writeFileSync(file, slideFile([box]));
@@ -40,9 +41,17 @@ test('a misspelt word on a slide is corrected from its menu, and a screen reader
   await correction.click();
   await page.keyboard.press('Escape');
   const told = () => page.getByRole('textbox', { name: 'Slide', exact: true }).inputValue();
-  while (!(await told()).startsWith('Note, text box. Mistake. ')) await page.waitForTimeout(50);
+  while (!(await told()).startsWith('Note, text box. Mistake')) await page.waitForTimeout(50);
   await page.keyboard.press('Control+s');
   const text = () => parsePptx(readFileSync(file)).slides[0]!.shapes[0]!.textContent;
-  while (text() !== 'Mistake') await page.waitForTimeout(100);
+  while (text() !== 'Mistake\nErorr') await page.waitForTimeout(100);
   assert.equal(await page.getByRole('option', { name: 'Slide 1', exact: true }).count(), 1);
+  // Other programs see what a check of all slides found, though it changed nothing.
+  await page.keyboard.press('F7');
+  await page.locator('.spelling-pane').getByText('Erorr', { exact: true }).waitFor();
+  assert.equal(await page.locator('.tab .unsaved').count(), 0);
+  await page.keyboard.press('Control+s');
+  const stored = () => strFromU8(unzipSync(readFileSync(file))['ppt/slides/slide1.xml']!);
+  while (!/err="1"[^>]*><a:t>Erorr</.test(stored())) await page.waitForTimeout(100);
+  assert.equal(stored().match(/ err=/g)?.length, 1);
 });

@@ -1,6 +1,10 @@
 // The text of a stored paragraph as the pieces that hold it, each with its place among the characters.
+import { setChild } from '#core/lossless/child-order.ts';
+import { create, opened } from '#core/lossless/edit.ts';
 import { elements, first, textContent } from '#core/lossless/find.ts';
 import { type LosslessNode, localName } from '#core/lossless/node.ts';
+import { escapeText } from '#core/xml/entities.ts';
+import { sanitizeXmlText } from '#pptx/stored/markup/text.ts';
 
 /** The character that stands for a line break inside a paragraph. */
 export const lineBreak = '\v';
@@ -34,4 +38,12 @@ export function storedPieces(paragraph: LosslessNode): StoredPiece[] {
 function runText(run: LosslessNode): string {
   const content = first(run, 't');
   return content === undefined ? '' : textContent(content);
+}
+
+/** Puts a text in the place of the one that a run or field holds. */
+export function setText(run: LosslessNode, text: string): void {
+  const content = first(run, 't');
+  const written = escapeText(sanitizeXmlText(text));
+  if (content === undefined) setChild(run, create('a:t', {}, [written]));
+  else opened(content).children = [written];
 }

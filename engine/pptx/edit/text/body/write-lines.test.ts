@@ -45,6 +45,12 @@ const cases: readonly (readonly [
     `<a:p>${run('one ')}<a:r><a:rPr b="1">${extension}</a:rPr><a:t>two $&amp; &lt;3 😀</a:t></a:r></a:p>`,
   ],
   [
+    'what a check found out about a text goes with it, and stays on others',
+    `<a:p>${run('Mistke', ' dirty="0" err="1"')}${run(' and ')}${run('Erorr', ' dirty="0" err="1"')}</a:p>`,
+    ([line]) => [typed(line!, 0, 'Mistake')],
+    `<a:p>${run('Mistake')}${run(' and ')}${run('Erorr', ' dirty="0" err="1"')}</a:p>`,
+  ],
+  [
     'one emoji for another',
     `<a:p>${run('😀')}</a:p>`,
     ([line]) => [typed(line!, 0, '😁')],

@@ -4,8 +4,7 @@ import { removeAttribute } from '#core/lossless/attributes.ts';
 import { setChild } from '#core/lossless/child-order.ts';
 import { cloneTree, create, opened, renamed } from '#core/lossless/edit.ts';
 import { elements, first, isBlank } from '#core/lossless/find.ts';
-import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
-import { escapeText } from '#core/xml/entities.ts';
+import type { LosslessNode } from '#core/lossless/node.ts';
 import type { SlideTextLine, SlideTextRun } from '#drawing/model/text.ts';
 import { dateInItsLanguage, newField } from '#pptx/edit/text/fields.ts';
 import { type Levels, levelsOf, lookOnLevel } from '#pptx/edit/text/paragraphs/other-level.ts';
@@ -16,7 +15,6 @@ import {
   type RunLook,
   type TextPart,
 } from '#pptx/edit/text/runs/run-values.ts';
-import { sanitizeXmlText } from '#pptx/stored/markup/text.ts';
 import { equationLetters } from '#text/reading/equation-markup.ts';
 import { changedLines, commonEnds } from './compare-lines.ts';
 import { completedLines, type EditedLine } from './edited-line.ts';
@@ -29,7 +27,7 @@ import {
   type Template,
   templateOf,
 } from './stored-paragraph.ts';
-import { lineBreak } from './stored-text.ts';
+import { lineBreak, setText } from './stored-text.ts';
 
 /**
  * Brings a body's paragraphs to the state of `lines`. `before` is the body as the deck reader gives it; everything in
@@ -227,7 +225,10 @@ class SourceText {
     const keeps = from && (from.piece.kind === 'run' || (from.piece.kind === 'field' && isWhole));
     const node = keeps ? cloneTree(from.piece.node) : newRun(run, text);
     const properties = this.#patched(template, run, level, 'rPr');
-    if (properties !== undefined) setChild(node, properties);
+    if (properties !== undefined) {
+      if (!isWhole || template.look.lang !== run.lang) forgetCheck(properties);
+      setChild(node, properties);
+    }
     if (!keeps || !isWhole) setText(node, text);
     if (keeps && template.look.lang !== run.lang) dateInItsLanguage(node);
     return node;
@@ -269,6 +270,7 @@ class SourceText {
 
   #typedBreak(stretch: Stretch, all: readonly Stretch[], level: number): LosslessNode {
     const properties = this.#patched(this.#templateFor(stretch, all), stretch.run, level, 'rPr');
+    if (properties) forgetCheck(properties);
     return create('a:br', {}, properties ? [properties] : []);
   }
 
@@ -358,14 +360,12 @@ const isField = ({ fieldType, text: all }: SlideTextRun, text: string): boolean 
 const newRun = (run: SlideTextRun, text: string): LosslessNode =>
   isField(run, text) ? newField(run.fieldType!) : create('a:r');
 
+/** Other text, or another language: what was found out about its spelling holds no more. */
+function forgetCheck(properties: LosslessNode): void {
+  for (const name of ['err', 'dirty']) removeAttribute(properties, name);
+}
+
 /** A paragraph's tags without what it holds. */
 function shellOf(paragraph: LosslessNode): LosslessNode {
   return opened({ ...paragraph, children: [] });
-}
-
-function setText(run: LosslessNode, text: string): void {
-  const content = elements(run).find(each => hasLocalName(each, 't'));
-  const written = escapeText(sanitizeXmlText(text));
-  if (content === undefined) setChild(run, create('a:t', {}, [written]));
-  else opened(content).children = [written];
 }
