@@ -1,11 +1,14 @@
 // The first page of a document beside the thumbnail that its file brings along.
 import { unzipSync } from 'fflate';
 import sharp from 'sharp';
+import { encodedOf } from '#drawing/colors/color-spaces.ts';
 import { renderScene } from '#main/canvas/render-scene.ts';
 import type { Scene } from '#types/scene.ts';
+import { repainted } from '#viewer/stage/repainted.ts';
 import { similarity } from './similarity.ts';
 
 const thumbnailName = /^docProps\/thumbnail\.(?:jpe?g|png)$/i;
+const mainPartOfDeck = 'ppt/presentation.xml';
 
 export interface ComparedThumbnail {
   readonly picture: Uint8Array;
@@ -19,11 +22,29 @@ export async function compareThumbnail(
   bytes: Uint8Array,
   firstPage: () => Promise<Scene | undefined>,
 ): Promise<ComparedThumbnail | undefined> {
-  const [thumbnail] = Object.values(unzipSync(bytes, { filter: entry => thumbnailName.test(entry.name) }));
+  const parts = unzipSync(bytes, {
+    filter: ({ name }) => thumbnailName.test(name) || name === mainPartOfDeck,
+  });
+  const thumbnail = parts[Object.keys(parts).find(name => thumbnailName.test(name)) ?? ''];
   const scene = thumbnail && (await firstPage());
   if (!scene) return undefined;
+  const { width, icc } = await sharp(thumbnail).metadata();
+  const seen = icc && mainPartOfDeck in parts ? twiceLightened(scene) : scene;
   // As large as the thumbnail: thin lines are as wide there as any program draws them in so small a picture.
-  const { width } = await sharp(thumbnail).metadata();
-  const picture = await renderScene(scene, width / scene.width, '#ffffff');
+  const picture = await renderScene(seen, width / scene.width, '#ffffff');
   return { picture, thumbnail, alike: await similarity(picture, thumbnail) };
+}
+
+/**
+ * The page in the colors of presentations' thumbnails that have a color profile. Their program takes a document's
+ * colors for those of a screen with a gamma of 1.8, and changes them so twice on their way into the picture: a fill of
+ * 79, 129, 189 is 114, 167, 211 there. Thumbnails of Word documents with the same profile have the right colors.
+ */
+function twiceLightened(scene: Scene): Scene {
+  const lightened = (channel: number) => encodedOf(channel ** 1.8);
+  const primitives = repainted(scene.primitives, ({ rgb: [red, green, blue], alpha }) => ({
+    rgb: [lightened(lightened(red)), lightened(lightened(green)), lightened(lightened(blue))],
+    alpha,
+  }));
+  return { ...scene, primitives };
 }
