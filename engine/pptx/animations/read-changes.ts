@@ -25,6 +25,8 @@ const kinds: Readonly<Record<string, ValueChange['of']>> = {
   'style.fontWeight': 'bold',
   'style.fontStyle': 'italic',
   'style.textDecorationUnderline': 'underline',
+  'style.fontFamily': 'font',
+  'style.fontSize': 'fontSize',
 };
 
 const colored: Readonly<Record<string, ColorChange['of']>> = {
@@ -121,12 +123,18 @@ function animated(node: XmlNode, of: ValueChange['of']): Values {
   });
   if (stated.length > 0) return { of, keys: stated };
   const [from, to, by] = ['from', 'to', 'by'].map(name => attrIfAny(node, name));
-  const start = from ?? (by ? '0' : `ppt_${of === 'width' ? 'w' : of === 'height' ? 'h' : of}`);
+  const start = from ?? (by ? '0' : ownValue(of));
   const keys = [
     { at: 0, value: start },
     { at: 1, value: by ?? to ?? start },
   ];
   return { of, keys, ...(by && { isAdded: true as const }) };
+}
+
+/** What a shape has of itself, as formulas call it. */
+function ownValue(of: ValueChange['of']): string {
+  if (of === 'fontSize') return '1';
+  return `ppt_${of === 'width' ? 'w' : of === 'height' ? 'h' : of}`;
 }
 
 const valueIn = (node: XmlNode | undefined): string => attr(node?.children[0], 'val');

@@ -76,6 +76,7 @@ function readEffect(node: XmlNode, colors: ColorContext): AnimationEffect | unde
     ...repeatOf(node),
     ...smoothnessOf(node),
     ...afterwardsOf(child(node, 'subTnLst'), colors),
+    ...piecesOf(child(node, 'iterate'), lengthOf(behaviors)),
     ...(changes.length > 0 && { changes }),
     ...(command && { command }),
     ...(path && { path, ...pathTurn(motion) }),
@@ -118,6 +119,14 @@ function smoothnessOf(node: XmlNode): Pick<AnimationEffect, 'smoothStart' | 'smo
     numberAttr(node, 'decel', 0) / 100000,
   ];
   return { ...(smoothStart > 0 && { smoothStart }), ...(smoothEnd > 0 && { smoothEnd }) };
+}
+
+function piecesOf(iterate: XmlNode | undefined, durationMs: number): Pick<AnimationEffect, 'pieces'> {
+  const by = ({ lt: 'letter', wd: 'word' } as const)[attr(iterate, 'type')];
+  const share = numberAttr(child(iterate, 'tmPct'), 'val', 0) / 100000;
+  const everyMs = numberAttr(child(iterate, 'tmAbs'), 'val', share * durationMs);
+  if (!by || everyMs <= 0) return {};
+  return { pieces: { by, everyMs, ...(booleanAttr(iterate, 'backwards') && { backwards: true as const }) } };
 }
 
 function afterwardsOf(list: XmlNode | undefined, colors: ColorContext): Pick<AnimationEffect, 'afterwards'> {

@@ -27,6 +27,14 @@ export interface AnimationEffect {
   /** The share of a round, from 0 to 1, in which it gathers speed, and the one in which it slows down. */
   readonly smoothStart?: number;
   readonly smoothEnd?: number;
+  /** It reaches letter after letter, or word after word. */
+  readonly pieces?: {
+    readonly by: 'letter' | 'word';
+    /** How much later each of them begins than the one before. */
+    readonly everyMs: number;
+    /** The last one begins. */
+    readonly backwards?: true;
+  };
   /** A click on this shape starts it, whenever it comes. */
   readonly trigger?: number;
   /** What a clip is told, such as `playFrom(0.0)` or `togglePause`. */
@@ -61,8 +69,8 @@ interface ChangeTime {
 
 export interface ValueChange extends ChangeTime {
   /**
-   * Places and sizes are shares of the slide, and places those of the shape's middle. The last three are looks of its
-   * letters: `bold`, `italic` and `true`, or another word for none of it.
+   * Places and sizes are shares of the slide, and places those of the shape's middle. The last five are looks of its
+   * letters: `bold`, `italic` and `true`, or another word for none of it, a family of fonts, and a multiple of their size.
    */
   readonly of:
     | 'x'
@@ -75,7 +83,9 @@ export interface ValueChange extends ChangeTime {
     | 'filter'
     | 'bold'
     | 'italic'
-    | 'underline';
+    | 'underline'
+    | 'font'
+    | 'fontSize';
   /** Such as `wipe(left)`: in which form the shape comes or goes. */
   readonly filter?: string;
   readonly keys: readonly KeyValue[];

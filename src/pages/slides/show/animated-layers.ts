@@ -1,13 +1,15 @@
 // Cuts a drawn slide where something on it moves or plays on its own.
 import type { ReadySlide } from '#pages/slides/deck/deck-session.ts';
 import type { Place } from '#pages/slides/show/looks/look.ts';
+import type { AnimationEffect } from '#pptx/deck-model/animations.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import { paragraphAddress } from '#text/text-addresses.ts';
-import type { Primitive } from '#types/scene.ts';
+import type { Primitive, SceneSource } from '#types/scene.ts';
 import { pointsPerPixel } from '#types/units.ts';
 import type { DrawnShape } from '#viewer/stage/slide-stage.ts';
-import { type AnimationStep, keyOf } from './animation-steps.ts';
+import { keyOf } from './animation-steps.ts';
 import { piecesOfChart } from './chart-parts.ts';
+import { piecesOfText, type TextPiece, textPlace } from './text-pieces.ts';
 
 /** What is drawn in one go: things that never change together, or one that does. */
 export interface Layer {
@@ -16,13 +18,17 @@ export interface Layer {
   readonly place: Place;
   /** The film or sound that it shows. */
   readonly clip?: SlideShape;
+  /** Its letters or words, where an effect reaches one after the other. */
+  readonly pieces?: readonly TextPiece[];
 }
 
 const wholeSlide: Place = { left: 0, top: 0, right: 1, bottom: 1 };
 
 /** The slide from back to front, cut where something has effects of its own. */
-export function layersOf({ slide, drawn }: ReadySlide, steps: readonly AnimationStep[]): Layer[] {
-  const effects = steps.flatMap(step => step.effects.map(({ effect }) => effect));
+export function layersOf(
+  { slide, drawn }: ReadySlide,
+  effects: readonly AnimationEffect[],
+): readonly Layer[] {
   const layers: Layer[] = [{ primitives: [...drawn.background], place: wholeSlide }];
   const add = (primitives: readonly Primitive[], part?: string, place = wholeSlide) => {
     const last = layers.at(-1)!;
@@ -49,15 +55,19 @@ export function layersOf({ slide, drawn }: ReadySlide, steps: readonly Animation
     const chartParts = own.filter(({ chartPart }) => chartPart);
     const piecesOf =
       chartParts.length > 0 ? piecesOfChart(chartParts, each.shape, each.primitives) : undefined;
+    const sources = textSources(each.primitives);
     for (const item of each.primitives) {
       const pieces = piecesOf?.(item) ?? [];
       for (const { piece, effect } of pieces) add([piece], keyOf(effect), place);
       if (pieces.length > 0) continue;
-      const part = own.find(effect => effect.paragraphs && isIn(item, effect.paragraphs));
+      const part = own.find(effect => effect.paragraphs && isIn(sources(item), effect.paragraphs));
       add([item], part ? keyOf(part) : whole, place);
     }
   }
-  return layers;
+  return layers.map(layer => {
+    const by = effects.find(effect => effect.pieces && keyOf(effect) === layer.part)?.pieces?.by;
+    return by && !layer.clip ? { ...layer, pieces: piecesOfText(layer, by, drawn) } : layer;
+  });
 }
 
 /** The shape itself or the group around it that has effects. */
@@ -75,7 +85,15 @@ function movingShape(
   return each;
 }
 
-function isIn({ source }: Primitive, [first, last]: readonly [number, number]): boolean {
+/** What a drawing shows; copies behind a text, which make it look thick, show the same as that. */
+function textSources(primitives: readonly Primitive[]): (item: Primitive) => SceneSource | undefined {
+  const known = new Map<string, SceneSource>();
+  for (const item of primitives)
+    if (item.kind === 'text' && item.source) known.set(textPlace(item), item.source);
+  return item => item.source ?? (item.kind === 'text' ? known.get(textPlace(item)) : undefined);
+}
+
+function isIn(source: SceneSource | undefined, [first, last]: readonly [number, number]): boolean {
   const { address, objectId } = source ?? {};
   if (!address || !objectId) return false;
   for (let index = first; index <= last; index++) {

@@ -5,11 +5,22 @@ import { repaintedDrawing } from '#pages/slides/show/looks/repaint.ts';
 import { clipTo } from '#pages/slides/transitions/paint-transition.ts';
 import { paintScene } from '#painting/painter/paint-scene.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';
-import type { Primitive } from '#types/scene.ts';
+import type { AnimationEffect } from '#pptx/deck-model/animations.ts';
 import { type Layer, layersOf } from './animated-layers.ts';
-import { type AnimationStep, lookAt, stepsOf } from './animation-steps.ts';
+import { type AnimationStep, keyOf, lookAt, playsInPieces, stepsOf } from './animation-steps.ts';
 import { type Canvas2D, paintCaptions, paintFilm, paintFullScreen } from './paint-clip.ts';
 import type { ClipPicture } from './show-clips.ts';
+import type { TextPiece } from './text-pieces.ts';
+
+/** A picture, and where it stands on the whole one. */
+interface Drawing {
+  readonly canvas: OffscreenCanvas;
+  readonly x: number;
+  readonly y: number;
+  /** Of the whole picture. */
+  readonly width: number;
+  readonly height: number;
+}
 
 export class AnimatedSlide {
   readonly ready: ReadySlide;
@@ -24,7 +35,7 @@ export class AnimatedSlide {
   readonly #pixels: number;
   readonly #clipOf: (shapeId: number) => ClipPicture | undefined;
   /** Drawings that are in use while a step plays. */
-  readonly #drawn = new Map<Layer, OffscreenCanvas>();
+  readonly #drawn = new Map<Layer | TextPiece, Drawing>();
 
   constructor(
     ready: ReadySlide,
@@ -38,12 +49,15 @@ export class AnimatedSlide {
     const ids = new Set(shapes.map(({ id }) => id));
     // Effects on shapes that are gone play nothing.
     const effects = animations.filter(({ shapeId }) => ids.has(shapeId));
-    const main = stepsOf(effects);
+    this.#layers = layersOf(ready, effects);
+    const pieces = (effect: AnimationEffect) =>
+      Math.max(0, ...this.#layers.map(layer => (layer.part === keyOf(effect) && layer.pieces?.length) || 0));
+    const main = stepsOf(effects, undefined, pieces);
     this.#count = main.length;
     for (const trigger of new Set(effects.map(effect => effect.trigger)))
-      if (trigger !== undefined) this.#triggered.set(trigger, { steps: stepsOf(effects, trigger), next: 0 });
+      if (trigger !== undefined)
+        this.#triggered.set(trigger, { steps: stepsOf(effects, trigger, pieces), next: 0 });
     this.#steps = [...main, ...[...this.#triggered.values()].flatMap(({ steps }) => steps)];
-    this.#layers = layersOf(ready, this.#steps);
   }
 
   /** Those that play one after the other; what a click on a shape started is among them. */
@@ -72,6 +86,13 @@ export class AnimatedSlide {
     context.resetTransform();
     const full: ClipPicture[] = [];
     for (const layer of this.#layers) {
+      if (layer.part && layer.pieces && playsInPieces(this.#steps, layer.part, done, ms)) {
+        for (const [index, piece] of layer.pieces.entries()) {
+          const look = lookAt(this.#steps, layer.part, done, ms, piece.place, index);
+          if (look) this.#paintLayer(context, piece, look);
+        }
+        continue;
+      }
       const look = layer.part && lookAt(this.#steps, layer.part, done, ms, layer.place);
       if (layer.part && !look) continue;
       const clip = layer.clip && this.#clipOf(layer.clip.id);
@@ -88,10 +109,10 @@ export class AnimatedSlide {
     this.#drawn.clear();
   }
 
-  #paintLayer(context: Canvas2D, layer: Layer, look: Look | undefined, clip?: ClipPicture): void {
+  #paintLayer(context: Canvas2D, layer: Layer | TextPiece, look: Look | undefined, clip?: ClipPicture): void {
     const { width, height } = context.canvas;
     if (!look || (look === plainLook && !clip?.film)) {
-      context.drawImage(this.#drawingOf(layer, width, height), 0, 0);
+      putDrawing(context, this.#drawingOf(layer, width, height));
       return;
     }
     const { left, top, right, bottom } = layer.place;
@@ -119,7 +140,7 @@ export class AnimatedSlide {
       clipTo(context, look.within, boxWidth, boxHeight);
       context.translate(-left * width, -top * height);
     }
-    if (clip?.film) {
+    if (clip?.film && 'clip' in layer) {
       paintFilm(context, layer.clip!, clip.film, {
         x: left * width,
         y: top * height,
@@ -129,26 +150,39 @@ export class AnimatedSlide {
       paintCaptions(context, clip, { x: left * width, y: top * height, width: boxWidth, height: boxHeight });
     } else {
       const { repaints } = look;
-      const drawing = repaints
-        ? this.#draw(repaintedDrawing(layer.primitives, repaints, this.ready.drawn.colors), width, height)
+      const { colors } = this.ready.drawn;
+      const repainted = repaints && {
+        ...layer,
+        primitives: repaintedDrawing(layer.primitives, repaints, colors),
+      };
+      const drawing = repainted
+        ? this.#draw(repainted, width, height)
         : this.#drawingOf(layer, width, height);
-      context.drawImage(drawing, 0, 0);
+      putDrawing(context, drawing);
     }
     context.restore();
   }
 
-  #drawingOf(layer: Layer, width: number, height: number): OffscreenCanvas {
+  #drawingOf(layer: Layer | TextPiece, width: number, height: number): Drawing {
     const known = this.#drawn.get(layer);
     if (known?.width === width && known.height === height) return known;
-    const canvas = this.#draw(layer.primitives, width, height);
-    this.#drawn.set(layer, canvas);
-    return canvas;
+    const drawing = this.#draw(layer, width, height);
+    this.#drawn.set(layer, drawing);
+    return drawing;
   }
 
-  #draw(primitives: readonly Primitive[], width: number, height: number): OffscreenCanvas {
-    const canvas = new OffscreenCanvas(width, height);
+  #draw(layer: Layer | TextPiece, width: number, height: number): Drawing {
+    const { primitives } = layer;
+    const box = 'box' in layer && layer.box;
+    const [x, y] = box ? [Math.floor(box.x * this.#pixels), Math.floor(box.y * this.#pixels)] : [0, 0];
+    const canvas = box
+      ? new OffscreenCanvas(Math.ceil(box.width * this.#pixels), Math.ceil(box.height * this.#pixels))
+      : new OffscreenCanvas(width, height);
     const context = canvas.getContext('2d') as unknown as PaintContext;
+    context.translate(-x, -y);
     paintScene(context, { primitives }, this.#pixels, this.ready.images);
-    return canvas;
+    return { canvas, x, y, width, height };
   }
 }
+
+const putDrawing = (context: Canvas2D, { canvas, x, y }: Drawing): void => context.drawImage(canvas, x, y);

@@ -9,6 +9,8 @@ export interface TimedEffect {
   /** When it begins, counted from its click. */
   readonly from: number;
   readonly to: number;
+  /** Into how many letters or words its text is cut, where it reaches one after the other. */
+  readonly pieces?: number;
 }
 
 export interface AnimationStep {
@@ -30,8 +32,15 @@ export const keyOf = ({ shapeId, paragraphs, chartPart }: Part): string =>
     ...(chartPart ? ['chart', chartPart.series, chartPart.category] : []),
   ].join(' ');
 
-/** The effects by the clicks that start them: those of the slide's own course, or those that wait for a click on a shape. */
-export function stepsOf(effects: readonly AnimationEffect[], trigger?: number): readonly AnimationStep[] {
+/**
+ * The effects by the clicks that start them: those of the slide's own course, or those that wait for a click on a shape.
+ * `piecesOf` tells how many letters or words an effect reaches one after the other.
+ */
+export function stepsOf(
+  effects: readonly AnimationEffect[],
+  trigger?: number,
+  piecesOf: (effect: AnimationEffect) => number = () => 0,
+): readonly AnimationStep[] {
   const steps: TimedEffect[][] = [];
   let begin = 0;
   for (const [index, effect] of effects.filter(each => each.trigger === trigger).entries()) {
@@ -42,7 +51,10 @@ export function stepsOf(effects: readonly AnimationEffect[], trigger?: number): 
     const step = steps.at(-1)!;
     if (effect.start === 'afterPrevious') begin = endOf(step);
     const from = begin + effect.delayMs;
-    step.push({ effect, from, to: from + effect.durationMs * roundsOf(effect) * waysOf(effect) });
+    const pieces = effect.pieces ? piecesOf(effect) : 0;
+    const later = Math.max(0, pieces - 1) * (effect.pieces?.everyMs ?? 0);
+    const to = from + effect.durationMs * roundsOf(effect) * waysOf(effect) + later;
+    step.push({ effect, from, to, ...(pieces > 1 && { pieces }) });
   }
   return steps.map((step, index) => ({
     effects: step,
@@ -76,6 +88,25 @@ function eased({ smoothStart = 0, smoothEnd = 0 }: AnimationEffect, at: number):
 
 const endOf = (step: readonly TimedEffect[]) => Math.max(0, ...step.map(({ to }) => to));
 
+/** When an effect reaches one letter or word of its text; without a number, the text as a whole. */
+function timeOf({ effect, from, to, pieces }: TimedEffect, piece: number | undefined): [number, number] {
+  if (piece === undefined || !effect.pieces || !pieces) return [from, to];
+  const { everyMs, backwards } = effect.pieces;
+  const before = (backwards ? pieces - 1 - piece : piece) * everyMs;
+  return [from + before, to - ((pieces - 1) * everyMs - before)];
+}
+
+/** Whether some letters or words of a part look different from others at this moment. */
+export const playsInPieces = (
+  steps: readonly AnimationStep[],
+  part: string,
+  done: number,
+  ms: number,
+): boolean =>
+  steps[done]?.effects.some(
+    ({ effect, from, to, pieces }) => pieces && keyOf(effect) === part && ms >= from && ms < to,
+  ) === true;
+
 const dimmed = (to: string): Look => ({
   ...plainLook,
   repaints: [{ of: 'color', to, share: 1 }],
@@ -83,7 +114,8 @@ const dimmed = (to: string): Look => ({
 
 /**
  * How a part looks when `done` steps are over and `ms` of the next one have passed, less than 0 before it begins;
- * nothing while it isn't there. What an effect will bring is hidden until then.
+ * nothing while it isn't there. What an effect will bring is hidden until then. `piece` is the number of a letter or word
+ * of it.
  */
 export function lookAt(
   steps: readonly AnimationStep[],
@@ -91,6 +123,7 @@ export function lookAt(
   done: number,
   ms: number,
   place: Place,
+  piece?: number,
 ): Look | undefined {
   const own = steps.flatMap(({ effects }, index) =>
     effects.filter(({ effect }) => keyOf(effect) === part).map(timed => ({ ...timed, index })),
@@ -98,7 +131,9 @@ export function lookAt(
   let isThere =
     own.find(({ effect }) => /^(entr|exit)$/.test(effect.presetClass))?.effect.presetClass !== 'entr';
   let look = plainLook;
-  for (const { effect, from, to, index } of own) {
+  for (const timed of own) {
+    const { effect, index } = timed;
+    const [from, to] = timeOf(timed, piece);
     if (index > done || (index === done && ms < from)) break;
     const at = index < done || ms >= to ? 1 : (ms - from) / (to - from);
     const now = lookOf(effect, withinRound(effect, at), place);

@@ -88,6 +88,18 @@ test('what starts and ends smoothly is slow there and fast between', () => {
   assert.deepEqual(turns({ smoothEnd: 0.5 }), [0, 33.3, 66.7, 91.7, 100]);
 });
 
+test('text comes letter by letter, and the next effect waits for the last one', () => {
+  const seen = (backwards?: true) => {
+    const pieces = { by: 'letter', everyMs: 100, ...(backwards && { backwards }) } as const;
+    const next = effect(2, { start: 'afterPrevious' });
+    const steps = stepsOf([effect(1, { pieces }), next], undefined, () => 3);
+    const opacity = (ms: number) => [0, 1, 2].map(index => lookAt(steps, '1', 0, ms, place, index)?.opacity);
+    return [steps[0]!.effects[1]!.from, opacity(50), opacity(600)];
+  };
+  assert.deepEqual(seen(), [700, [0.1, undefined, undefined], [1, 1, 0.8]]);
+  assert.deepEqual(seen(true), [700, [undefined, undefined, 0.1], [0.8, 1, 1]]);
+});
+
 test('shapes fly in from the edge of the slide, and follow the length of a path', () => {
   const steps = stepsOf([effect(1, { presetId: 2, presetSubtype: 4 })]);
   assert.deepEqual(lookAt(steps, '1', 0, 0, place)?.move, [0, 0.75]);

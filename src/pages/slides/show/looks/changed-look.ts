@@ -77,6 +77,7 @@ function withValue(
   if (typeof value === 'string') {
     if (of === 'bold' || of === 'italic' || of === 'underline')
       return repainted(look, { of: 'letters', font: { [of]: value === of || value === 'true' } });
+    if (of === 'font') return repainted(look, { of: 'letters', font: { family: value } });
     return of === 'visible' && value === 'hidden' ? { ...look, opacity: 0 } : look;
   }
   const [x, y] = look.move;
@@ -94,6 +95,8 @@ function withValue(
       return { ...look, turn: isAdded ? look.turn + value : value };
     case 'opacity':
       return { ...look, opacity: look.opacity * value };
+    case 'fontSize':
+      return repainted(look, { of: 'letters', size: isAdded ? 1 + value : value });
     case 'filter':
       return { ...look, ...filtered(filter, value, place) };
     default:

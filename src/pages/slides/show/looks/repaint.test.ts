@@ -41,8 +41,9 @@ function shown(behaviors: string, done: number, ms = -1, after = ''): string {
   return drawn
     .map(each => {
       if (each.kind === 'path') return `${each.fill} ${each.stroke}`;
-      const { color, bold, italic, underline } = (each as typeof letters & Primitive & { kind: 'text' }).font;
-      return [color, bold && 'bold', italic && 'italic', underline && 'underlined'].filter(Boolean).join(' ');
+      const { color, bold, italic, underline, size, family } = (each as Primitive & { kind: 'text' }).font;
+      const looks = [color, bold && 'bold', italic && 'italic', underline && 'underlined'];
+      return [...looks, size !== 1 && `×${size}`, family !== 'A' && family].filter(Boolean).join(' ');
     })
     .join(' ');
 }
@@ -62,11 +63,17 @@ test('emphases change colors and letters, and what shines through goes on to do 
       `rgba(255,0,255,0.5) ${line} ${white}`,
       `rgba(255,0,0,0.5) ${line} ${white}`,
     ],
+    [
+      `<anim to="1.5">${behavior('style.fontSize')}</anim>`,
+      `${fill} ${line} ${white} ×1.25`,
+      `${fill} ${line} ${white} ×1.5`,
+    ],
     ...(
       [
         ['style.fontWeight', 'bold', 'bold'],
         ['style.fontStyle', 'italic', 'italic'],
         ['style.textDecorationUnderline', 'true', 'underlined'],
+        ['style.fontFamily', 'Georgia', 'Georgia'],
       ] as const
     ).map(([name, value, look]): [string, string, string] => {
       const changed = `${fill} ${line} ${white} ${look}`;

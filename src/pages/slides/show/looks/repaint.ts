@@ -2,14 +2,20 @@
 import { hslOf, type Rgb, rgbOf, unit } from '#drawing/colors/color-spaces.ts';
 import { type ColorsBySlot, parseCssColor, resolveColorText } from '#drawing/colors/color-text.ts';
 import type { Rgba } from '#drawing/colors/transforms.ts';
+import { mapBox, transformAffine } from '#painting/scene/affine.ts';
+import { placedOnPage } from '#painting/scene/place-primitive.ts';
 import type { ColorChange } from '#pptx/deck-model/animations.ts';
-import type { Primitive, SceneFont } from '#types/scene.ts';
+import type { Box, Primitive, SceneFont, TextPrimitive } from '#types/scene.ts';
 import { repaintedFields } from '#viewer/stage/repainted.ts';
 
-/** A color on its way, from 0 to 1, or another look of the letters. */
+/** A color on its way, from 0 to 1, or another look of the letters; `size` is a multiple of their own. */
 export type Repaint =
   | (Pick<ColorChange, 'of' | 'from' | 'to' | 'by'> & { readonly share: number })
-  | { readonly of: 'letters'; readonly font: Partial<Pick<SceneFont, 'bold' | 'italic' | 'underline'>> };
+  | {
+      readonly of: 'letters';
+      readonly font?: Partial<Pick<SceneFont, 'bold' | 'italic' | 'underline' | 'family'>>;
+      readonly size?: number;
+    };
 
 /** `theme` holds what the names of colors stand for. */
 export const repaintedDrawing = (
@@ -18,6 +24,7 @@ export const repaintedDrawing = (
   theme: ColorsBySlot,
 ): readonly Primitive[] =>
   repaints.reduce((drawn, repaint) => {
+    if (repaint.of === 'letters') return relettered(drawn, repaint);
     const isOnFill = repaint.of === 'color' && drawn.some(isFilled);
     return drawn.map(each => (isOnFill && each.kind === 'text' ? each : withRepaint(each, repaint, theme)));
   }, primitives);
@@ -26,14 +33,42 @@ const isFilled = (item: Primitive) =>
   (item.kind === 'path' || item.kind === 'rect') &&
   [item.fill, item.pattern, item.kind === 'path' && item.gradient].some(Boolean);
 
+type ColorRepaint = Exclude<Repaint, { of: 'letters' }>;
+
+/** Larger letters stay around the middle of their text. */
+function relettered(
+  drawn: readonly Primitive[],
+  { font, size = 1 }: Extract<Repaint, { of: 'letters' }>,
+): readonly Primitive[] {
+  const boxes = drawn.filter(item => item.kind === 'text').map(boxOf);
+  const middle = (from: readonly number[], to: readonly number[]) =>
+    (Math.min(...from) + Math.max(...to)) / 2;
+  const x = middle(
+    boxes.map(box => box.x),
+    boxes.map(box => box.x + box.width),
+  );
+  const y = middle(
+    boxes.map(box => box.y),
+    boxes.map(box => box.y + box.height),
+  );
+  return drawn.map(item => {
+    if (item.kind !== 'text') return item;
+    const lettered = { ...item, font: { ...item.font, ...font } };
+    return size === 1 ? lettered : placedOnPage(lettered, size, x * (1 - size), y * (1 - size));
+  });
+}
+
+function boxOf({ x, y, font, layoutWidth = 0, transform }: TextPrimitive): Box {
+  const own = { x, y: y - font.size, width: layoutWidth, height: font.size };
+  return mapBox(transformAffine(transform), own);
+}
+
 /** The fields that hold the colors of paths and boxes. */
 const fills = ['fill', 'gradient', 'pattern'];
 const lines = ['stroke', 'strokeGradient'];
 const fields = { fillColor: fills, lineColor: lines, textColor: [], color: [...fills, ...lines] };
 
-function withRepaint(item: Primitive, repaint: Repaint, theme: ColorsBySlot): Primitive {
-  if (repaint.of === 'letters')
-    return item.kind === 'text' ? { ...item, font: { ...item.font, ...repaint.font } } : item;
+function withRepaint(item: Primitive, repaint: ColorRepaint, theme: ColorsBySlot): Primitive {
   const paint = (color: Rgba) => repaintedColor(color, repaint, theme);
   if (item.kind === 'image') return item;
   if (item.kind === 'line')
@@ -49,7 +84,7 @@ function withRepaint(item: Primitive, repaint: Repaint, theme: ColorsBySlot): Pr
 /** What shines through goes on to do so. */
 function repaintedColor(
   { rgb, alpha }: Rgba,
-  { from, to, by, share }: Exclude<Repaint, { of: 'letters' }>,
+  { from, to, by, share }: ColorRepaint,
   theme: ColorsBySlot,
 ): Rgba {
   if (by) {
