@@ -31,3 +31,24 @@ test('each category brings its part of a line, also where the series begins late
   ]);
   assert.ok(ends[3]![1]! > 300);
 });
+
+test('each category brings its side of a web, and the last one closes it', () => {
+  const series = { position: 0, values: [1, 2, 3] };
+  const shape = { chartData: { chart: { groups: [{ kind: 'radar', series: [series] }] } } };
+  const web = {
+    kind: 'path',
+    ...{ x: 0, y: 0, width: 9, height: 9, stroke: '#000000' },
+    commands: [['M', 5, 0], ['L', 9, 9], ['L', 0, 9], ['Z']],
+    source: { part: '', element: 'series:0' },
+  } as const satisfies Primitive;
+  const effects = [0, 1, 2].map(category => ({ chartPart: { category } }) as AnimationEffect);
+  const pieces = piecesOfChart(effects, shape as unknown as SlideShape, [web])(web);
+  const drawn = pieces.map(({ piece, effect }) => [
+    effect.chartPart?.category,
+    piece.kind === 'path' && piece.commands.flat().join(' '),
+  ]);
+  assert.deepEqual(drawn, [
+    [1, 'M 5 0 L 9 9'],
+    [2, 'M 9 9 L 0 9 L 5 0'],
+  ]);
+});

@@ -2,7 +2,7 @@
 import type { ChartSeries } from '#charts/model/series.ts';
 import type { AnimationEffect } from '#pptx/deck-model/animations.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
-import type { Primitive } from '#types/scene.ts';
+import type { PathCommand, Primitive } from '#types/scene.ts';
 
 interface Piece {
   readonly piece: Primitive;
@@ -37,7 +37,9 @@ export function piecesOfChart(
     const drawn = all[index];
     const runsAcross = drawn?.kind === 'line' || drawn?.kind === 'area';
     const line = drawing.filter(({ source }) => source?.element === piece.source?.element);
-    const cut = runsAcross ? cutAtCategories(piece, placesOf(line, drawn.series), own) : [];
+    const cut = runsAcross
+      ? cutAtCategories(piece, placesOf(line, drawn.series), own)
+      : sidesOfWeb(piece, drawn, own);
     // A form around all points is there with the last of them.
     return cut.length > 0 ? cut : whole(own.at(-1));
   };
@@ -45,6 +47,29 @@ export function piecesOfChart(
 
 const isAround = (part: AnimationEffect['chartPart']) =>
   part?.series === undefined && part?.category === undefined;
+
+/** Each category brings the side that leads to its point, and the last one also the way back. */
+function sidesOfWeb(
+  item: Primitive,
+  drawn: { readonly kind: string; readonly series: ChartSeries } | undefined,
+  effects: readonly AnimationEffect[],
+): readonly Piece[] {
+  // What is filled has an inside only as a whole.
+  if (drawn?.kind !== 'radar' || item.kind !== 'path' || item.fill || item.gradient || item.pattern)
+    return [];
+  const corners = item.commands
+    .filter(({ length }) => length === 3)
+    .map(([, x, y]) => [Number(x), Number(y)] as const);
+  if (corners.length !== drawn.series.values.length) return [];
+  return effects.flatMap(effect => {
+    const { category = 0 } = effect.chartPart ?? {};
+    const [start, end] = [corners[category - 1], corners[category]];
+    if (!start || !end) return [];
+    const back = category === corners.length - 1 ? corners.slice(0, 1) : [];
+    const commands = [start, end, ...back].map((to, at): PathCommand => [at === 0 ? 'M' : 'L', ...to]);
+    return [{ piece: { ...item, commands }, effect }];
+  });
+}
 
 /** Where the points of a line or area lie from left to right, by their categories. */
 function placesOf(line: readonly Primitive[], { values }: ChartSeries): readonly number[] {
