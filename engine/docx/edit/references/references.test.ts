@@ -293,7 +293,7 @@ test('a link over several paragraphs is found in each, leads elsewhere as a whol
 
 test('links that are fields are changed and taken away like others', () => {
   const mark = (type: string) => `<w:r><w:fldChar w:fldCharType="${type}"/></w:r>`;
-  const code = 'HYPERLINK "https://example.org/" \\l "part" \\o "Tip"';
+  const code = 'HYPERLINK "https://example.org/" \\l "part" \\t "_new" \\o "Tip"';
   const field = `${mark('begin')}<w:r><w:instrText> ${code} </w:instrText></w:r>${mark('separate')}${t('here')}${mark('end')}`;
   const simple = `<w:fldSimple w:instr="${code.replaceAll('"', '&quot;')}">${t('here')}</w:fldSimple>`;
   for (const link of [field, simple]) {
@@ -305,7 +305,8 @@ test('links that are fields are changed and taken away like others', () => {
     );
     session.select(caretAt(0, 4));
     session.run('Link', setLink('https://example.com/'));
-    assert.deepEqual([found()?.address, found()?.text], ['https://example.com/', 'here']);
+    const changed = [found()?.address, found()?.text, found()?.frame];
+    assert.deepEqual(changed, ['https://example.com/', 'here', '_new']);
     assert.doesNotMatch(serialize(session.document.body), /HYPERLINK/);
     session.undo();
     session.run('Link', removeLink);

@@ -26,6 +26,8 @@ export interface Link {
   readonly text: string;
   /** What shows when the mouse rests on it. */
   readonly tip: string;
+  /** Where it opens, such as `_blank`; nothing where the program decides. */
+  readonly frame?: string;
   readonly selection: WordSelection;
 }
 
@@ -58,11 +60,13 @@ export function linkAt(document: WordEditingDocument, selection: WordSelection):
   if (!link) return longLink(document, selection);
   const own = items.filter(item => linkOf(item) === link);
   const field = hasLocalName(link, 'hyperlink') ? undefined : linkedField(nearest);
+  const frame = field ? field.frame : attribute(link, 'tgtFrame');
   const at = (offset: number) => ({ paragraph, offset });
   return {
     address: field ? joined(field.address, field.anchor) : addressOf(document, link),
     text: own.map(item => item.text).join(''),
     tip: (field ? field.tooltip : attribute(link, 'tooltip')) ?? '',
+    ...(frame && { frame }),
     selection: { anchor: at(own[0]!.start), focus: at(own.at(-1)!.end) },
   };
 }
@@ -75,7 +79,10 @@ function addressOf(document: WordEditingDocument, link: LosslessNode): string {
 
 const joined = (target = '', anchor?: string) => (anchor ? `${target}#${anchor}` : target);
 
-/** Links the selected text, or puts `text` in where nothing is selected. A link that is there already leads on. */
+/**
+ * Links the selected text, or puts `text` in where nothing is selected. A link that is there already leads on, and opens
+ * where it did.
+ */
 export const setLink =
   (address: string, text = address, tip = ''): WordCommand =>
   edit => {
@@ -91,7 +98,7 @@ export const setLink =
       const link = linkRuns(edit, address, [create(`${prefix}:r`, {}, textNodes(prefix, text))], tip);
       return { anchor: replaceWith(edit, edit.range, [{ content: [link] }]).caret };
     }
-    relink(edit, selection, () => newLink(edit, address, tip));
+    relink(edit, selection, () => newLink(edit, address, tip, existing?.frame));
     return undefined;
   };
 
@@ -131,7 +138,12 @@ export function linkRuns(
   return link;
 }
 
-function newLink({ parts, document, prefix }: WordEdit, address: string, tip: string): LosslessNode {
+function newLink(
+  { parts, document, prefix }: WordEdit,
+  address: string,
+  tip: string,
+  frame?: string,
+): LosslessNode {
   const isPlace = address.startsWith('#');
   const target = isPlace
     ? { [`${prefix}:anchor`]: address.slice(1) }
@@ -139,7 +151,13 @@ function newLink({ parts, document, prefix }: WordEdit, address: string, tip: st
         'xmlns:r': namespaces.r,
         'r:id': parts.relateOutside(document.story.part, 'hyperlink', address),
       };
-  return opened(create(`${prefix}:hyperlink`, { ...target, ...(tip && { [`${prefix}:tooltip`]: tip }) }));
+  return opened(
+    create(`${prefix}:hyperlink`, {
+      ...target,
+      ...(frame && { [`${prefix}:tgtFrame`]: frame }),
+      ...(tip && { [`${prefix}:tooltip`]: tip }),
+    }),
+  );
 }
 
 function relink(edit: WordEdit, selection: WordSelection, makeLink?: () => LosslessNode): void {

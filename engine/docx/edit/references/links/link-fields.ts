@@ -12,6 +12,8 @@ export interface LinkTarget {
   /** The name of a bookmark. */
   readonly anchor?: string;
   readonly tooltip?: string;
+  /** Where it opens, such as `_blank`. */
+  readonly frame?: string;
 }
 
 /** Where a code leads; nothing for codes of other fields, and for links that lead nowhere. */
@@ -23,8 +25,14 @@ export function hyperlinkFieldTarget(code: string): LinkTarget | undefined {
   };
   const address = args[0]?.startsWith('\\') ? undefined : args[0];
   const [anchor, tooltip] = [option('\\l'), option('\\o')];
+  const frame = option('\\t') ?? (args.includes('\\n') ? '_blank' : undefined);
   if (name !== 'HYPERLINK' || !(address || anchor)) return undefined;
-  return { ...(address && { address }), ...(anchor && { anchor }), ...(tooltip && { tooltip }) };
+  return {
+    ...(address && { address }),
+    ...(anchor && { anchor }),
+    ...(tooltip && { tooltip }),
+    ...(frame && { frame }),
+  };
 }
 
 /** The target of an item that is a link's field. */
