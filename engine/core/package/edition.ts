@@ -12,14 +12,39 @@ export const inStrictEdition = (text: string): string => text.replace(usualAddre
 const inUsualEdition = (text: string): string =>
   withUsualShapes(text).replace(strictAddress, `${usual}/$1/2006/`);
 
-const wordShape = 'http://schemas.microsoft.com/office/word/2010/wordprocessingShape';
+const word2010 = 'http://schemas.microsoft.com/office/word/2010';
 
-/** Shapes on Word pages have a vocabulary of their own; in the strict edition they are part of the drawing's. */
-const withUsualShapes = (text: string): string =>
-  text
-    .replace(/(<\/?)wp:(?=(?:wsp|cNvSpPr|cNvCnPr|spPr|style|txbx|linkedTxbx|bodyPr)[\s/>])/g, '$1wps:')
-    .replace(/<wps:wsp(?=[\s/>])/g, `$& xmlns:wps="${wordShape}"`)
+/** Elements that hold shapes on Word pages, with the name of their usual vocabulary. */
+const holders: Readonly<Record<string, string>> = {
+  wsp: 'wps',
+  wgp: 'wpg',
+  grpSp: 'wpg',
+  graphicFrame: 'wpg',
+  wpc: 'wpc',
+};
+const addresses: Readonly<Record<string, string>> = {
+  wps: `${word2010}/wordprocessingShape`,
+  wpg: `${word2010}/wordprocessingGroup`,
+  wpc: `${word2010}/wordprocessingCanvas`,
+};
+const held =
+  /^(?:cNvPr|cNvSpPr|cNvCnPr|cNvGrpSpPr|cNvFrPr|spPr|grpSpPr|style|txbx|linkedTxbx|bodyPr|xfrm|bg|whole|extLst)$/;
+
+/** Shapes, groups and canvases on Word pages have vocabularies of their own; in the strict edition they are the drawing's. */
+function withUsualShapes(text: string): string {
+  const around: string[] = [];
+  return text
+    .replace(/<(\/?)wp:(\w+)(?=[\s/>])/g, (tag, end: string, name: string) => {
+      const own = holders[name];
+      if (own && end) around.pop();
+      else if (own) around.push(own);
+      const vocabulary = own ?? (held.test(name) ? around.at(-1) : undefined);
+      if (!vocabulary) return tag;
+      const declared = own && !end ? ` xmlns:${own}="${addresses[own]}"` : '';
+      return `<${end}${vocabulary}:${name}${declared}`;
+    })
     .replace(/(<\/?)wne:(?=txbxContent[\s/>])/g, '$1w:');
+}
 
 /** `links` are the relationships of the package itself. */
 export const isStrictEdition = (links: readonly { readonly type: string }[]): boolean =>

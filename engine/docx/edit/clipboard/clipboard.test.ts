@@ -75,16 +75,17 @@ test('copied text brings its styles, lists and links to another document', () =>
   assert.match(new TextDecoder().decode(model.package.bytes('word/styles.xml')), /"Base"/);
 });
 
+const inEdition = (strict: boolean, body: string) => {
+  const ordinary = new OfficePackage(wordFile(body));
+  if (!strict) return ordinary;
+  const translated = ordinary.partNames().map(name => {
+    const text = new TextDecoder().decode(ordinary.bytes(name));
+    return [name, new TextEncoder().encode(inStrictEdition(text))];
+  });
+  return OfficePackage.fromParts(Object.fromEntries(translated));
+};
+
 test('text from a document of the strict edition takes the edition of the document it comes to', () => {
-  const inEdition = (strict: boolean, body: string) => {
-    const ordinary = new OfficePackage(wordFile(body));
-    if (!strict) return ordinary;
-    const translated = ordinary.partNames().map(name => {
-      const text = new TextDecoder().decode(ordinary.bytes(name));
-      return [name, new TextEncoder().encode(inStrictEdition(text))];
-    });
-    return OfficePackage.fromParts(Object.fromEntries(translated));
-  };
   const frame =
     '<w:drawing><a:graphic xmlns:a="http://schemas.openxmlformats.org/drawingml/2006/main"/></w:drawing>';
   for (const strict of [true, false]) {
@@ -94,6 +95,20 @@ test('text from a document of the strict edition takes the edition of the docume
     assert.match(text, /<a:graphic /);
     assert.doesNotMatch(text, strict ? /purl\.oclc/ : /openxmlformats\.org\/(?:drawing|wordprocessing)ml/);
   }
+});
+
+test('a group from a document of the strict edition gets its usual vocabularies', () => {
+  const shape = '<wp:wsp><wp:cNvPr id="3" name=""/><wp:spPr/></wp:wsp>';
+  const group = `<wp:wgp><wp:cNvPr id="2" name=""/><wp:grpSpPr/>${shape}<wp:extLst/></wp:wgp>`;
+  const drawing = 'http://schemas.openxmlformats.org/drawingml/2006/wordprocessingDrawing';
+  const frame = `<w:drawing><wp:inline xmlns:wp="${drawing}"><wp:docPr id="1" name=""/>${group}</wp:inline></w:drawing>`;
+  const to = new WordEditorSession(parseDocx(inEdition(false, `<w:p>${t('ab')}</w:p>`)));
+  to.run('Paste', pasteDocument(inEdition(true, `<w:p><w:r>${frame}</w:r></w:p>`)));
+  const names = [...serialize(to.document.tree).matchAll(/<(wp\w*:\w+)/g)].map(([, name]) => name);
+  assert.equal(
+    names.join(' '),
+    'wp:inline wp:docPr wpg:wgp wpg:cNvPr wpg:grpSpPr wps:wsp wps:cNvPr wps:spPr wpg:extLst',
+  );
 });
 
 test('within one document an item goes on in its list', () => {
