@@ -9,6 +9,7 @@ import type { SheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { CellStyle } from '#xlsx/model/style.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
+import { marksInPage } from './cell-marks.ts';
 
 /** A picture over the cells; the box is in pixels. */
 export interface PagePicture {
@@ -130,14 +131,18 @@ function cellsOfRow(
         : '';
       const cell = sheet.cells.at(row, column);
       const style = cells.style(row, column, cell);
-      const shown = cell ? escapeText(formatCell({ ...cell, style }, text)).replaceAll('\n', '<br>') : '';
+      const marks = cells.rules.marks?.(row, column) ?? {};
+      const { style: bar, before } = marksInPage(marks);
+      const isShown = cell && !marks.hidesValue;
+      const shown = isShown ? escapeText(formatCell({ ...cell, style }, text)).replaceAll('\n', '<br>') : '';
       const link = shown && linkAddress(book, sheet, row, column);
       const isNumber = typeof cell?.value === 'number' && style.horizontal === 'general';
       const content =
         link && /^(?:https?|mailto|ftp):/i.test(link)
           ? `<a href="${escapeText(link).replaceAll('"', '&quot;')}" target="_top">${shown}</a>`
           : shown;
-      return `<td class=${styles.nameOf(style)}${span}${isNumber ? ' align=right' : ''}>${content}</td>`;
+      const align = isNumber ? ' align=right' : '';
+      return `<td class=${styles.nameOf(style)}${span}${align}${bar}>${before}${content}</td>`;
     })
     .join('');
 }

@@ -48,6 +48,40 @@ test('a workbook becomes a page with a table for each sheet that is seen, as its
   );
 });
 
+test('bars and icons of conditional formats show in the page', () => {
+  const editor = new WorkbookEditor(parseXlsx(sheetFile({ One: '<sheetData/>' })), { locale: 'en-US' });
+  const stop = (type: 'min' | 'max') => ({ type, text: '' }) as const;
+  runRecord(editor, {
+    op: 'set_cells',
+    at: 'A1',
+    values: [
+      [0, 1],
+      [5, 2],
+      [10, 3],
+    ],
+  });
+  const bar = {
+    kind: 'bar',
+    color: '#FF0000',
+    showsValue: false,
+    stops: [stop('min'), stop('max')],
+  } as const;
+  runRecord(editor, { op: 'add_rule', at: 'A1:A3', rule: bar });
+  const stops = [0, 33, 67].map(value => ({ type: 'percent', text: String(value) }) as const);
+  const icons = { kind: 'icons', set: '3Arrows', reversed: false, showsValue: true, stops } as const;
+  runRecord(editor, { op: 'add_rule', at: 'B1:B3', rule: icons });
+  const { files } = webPage(editor.book, {
+    file: 'a.htm',
+    locale: 'en-US',
+    text: { locale: 'en-US' },
+    geometry: sheet => sheetGeometry(sheet, 7),
+    pictures: () => [],
+  });
+  const cells = files['sheet001.htm']!.split('<td').slice(1);
+  assert.match(cells[2]!, /linear-gradient\(to right,#FF0000,[^>]*background-size:50% 100%[^>]*><\/td>/);
+  assert.match(cells[5]!, /<svg.*<path.*<\/svg>3</);
+});
+
 test('links have the colors of the theme, or the usual ones', () => {
   const theme =
     '<a:theme xmlns:a="urn:a"><a:themeElements><a:clrScheme><a:hlink><a:sysClr val="windowText"/></a:hlink><a:folHlink><a:srgbClr val="12abEF"/></a:folHlink></a:clrScheme></a:themeElements></a:theme>';
