@@ -33,20 +33,21 @@ import {
 import type { FormatChange } from '#shapes/format/object-format.ts';
 import { formatChecks } from '#shapes/format/write-format.ts';
 
-/** Fill, line and effects, as all drawn objects have them. */
-export type ElementLook = Pick<
-  FormatChange,
-  | 'fill'
-  | 'outline'
-  | 'shadow'
-  | 'innerShadow'
-  | 'glow'
-  | 'softEdgeRadiusPt'
+/** What an element has in common with other drawn objects: fill, line and effects. */
+export const lookKeys = [
+  'fill',
+  'outline',
+  'shadow',
+  'innerShadow',
+  'glow',
+  'softEdgeRadiusPt',
   // Of a picture that fills the element
-  | 'imageOpacity'
-  | 'imageLuminance'
-  | 'imageRecolor'
->;
+  'imageOpacity',
+  'imageLuminance',
+  'imageRecolor',
+] as const satisfies readonly (keyof FormatChange)[];
+
+export type ElementLook = Pick<FormatChange, (typeof lookKeys)[number]>;
 
 /** Letters; null goes back to what is inherited. */
 export interface ElementFont {
@@ -235,28 +236,12 @@ const fontChecks: Readonly<Record<keyof ElementFont, Check>> = {
 
 const fraction = optional(numberRange(-1, 1));
 
-const {
-  fill,
-  outline,
-  shadow,
-  innerShadow,
-  glow,
-  softEdgeRadiusPt,
-  imageOpacity,
-  imageLuminance,
-  imageRecolor,
-} = formatChecks;
+const lookChecks = Object.fromEntries(lookKeys.map(key => [key, formatChecks[key]])) as Readonly<
+  Record<keyof ElementLook, Check>
+>;
 
 const elementChecks: Readonly<Record<keyof ElementChange, Check>> = {
-  fill,
-  outline,
-  shadow,
-  innerShadow,
-  glow,
-  softEdgeRadiusPt,
-  imageOpacity,
-  imageLuminance,
-  imageRecolor,
+  ...lookChecks,
   font: optional(record(fontChecks)),
   text: stringOrNull,
   place: orNull(record({ x: fraction, y: fraction, w: fraction, h: fraction })),

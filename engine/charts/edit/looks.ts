@@ -8,7 +8,7 @@ import { ensure } from '#core/lossless/properties.ts';
 import { patchCharacters } from '#drawing/write/characters.ts';
 import type { RegisterPicture } from '#drawing/write/fill.ts';
 import { writeFormat } from '#shapes/format/write-format.ts';
-import type { ElementChange, ElementFont, ElementLook } from './chart-edit.ts';
+import { type ElementChange, type ElementFont, lookKeys } from './chart-edit.ts';
 import { ensureChild, writeValue } from './values.ts';
 
 /** What the document around a chart does for its edits. */
@@ -17,19 +17,6 @@ export interface LookWriting {
   /** The chart states how large its letters are: elements that come to it have the same. */
   readonly inheritsLetters?: boolean;
 }
-
-/** What an element has in common with other drawn objects. */
-export const lookKeys = [
-  'fill',
-  'outline',
-  'shadow',
-  'innerShadow',
-  'glow',
-  'softEdgeRadiusPt',
-  'imageOpacity',
-  'imageLuminance',
-  'imageRecolor',
-] as const satisfies readonly (keyof ElementLook)[];
 
 export function writeLook(element: LosslessNode, change: ElementChange, writing: LookWriting): void {
   const stated = Object.fromEntries(

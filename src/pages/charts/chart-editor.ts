@@ -1,8 +1,8 @@
 // The selected chart in the window: which of its elements is meant, and what tools for drawn objects see of it.
 
 import type { ElementChange } from '#charts/edit/chart-edit.ts';
+import { lookKeys } from '#charts/edit/chart-edit.ts';
 import type { ChartFacts, ElementFacts } from '#charts/edit/chart-facts.ts';
-import { lookKeys } from '#charts/edit/looks.ts';
 import { type ElementName, elementAt } from '#charts/model/places.ts';
 import type { ColorsBySlot } from '#drawing/colors/color-text.ts';
 import type {
