@@ -142,7 +142,8 @@ test('an organization chart of an older program shows its boxes, with their text
   const letters = new Uint8Array([0xf, 0, 0x22, 0x10, 10, 0, 0, 0, 0, 0, 0xa8, 0x0f, 2, 0, 0, 0, 72, 105]);
   const box = (more: string) =>
     `<v:rect style="left:100;top:50;width:200;height:100" ${more}><p:textdata id="rId1"/></v:rect>`;
-  const chart = `<v:group id="_s1" coordorigin="0,0" coordsize="1000,500">${box('')}${box('type="#_x0000_t75"')}</v:group>`;
+  const line = '<v:shape style="left:300;top:50;width:100;height:100;rotation:270;flip:x"/>';
+  const chart = `<v:group id="_s1" coordorigin="0,0" coordsize="1000,500">${box('')}${box('type="#_x0000_t75"')}${line}</v:group>`;
   const frame =
     '<p:graphicFrame><p:nvGraphicFramePr><p:cNvPr id="5" name="D"/><p:cNvGraphicFramePr/><p:nvPr/></p:nvGraphicFramePr><p:xfrm><a:off x="0" y="95250"/><a:ext cx="9525000" cy="4762500"/></p:xfrm><a:graphic><a:graphicData uri=""><com:legacyDrawing xmlns:com="c" spid="_s1"/></a:graphicData></a:graphic></p:graphicFrame>';
   const { shapes } = firstSlide(frame, {
@@ -161,7 +162,10 @@ test('an organization chart of an older program shows its boxes, with their text
   assert.deepEqual(drawn, [
     [0, 10, 1000, 500, ''],
     [100, 60, 200, 100, 'Hi'],
+    [300, 60, 100, 100, ''],
   ]);
+  // Mirrored after it was turned: turned the other way for those who mirror first.
+  assert.deepEqual([shapes[2]!.rotation, shapes[2]!.flipH], [90, true]);
 });
 
 test('equations keep their markup, and diagrams show what was last drawn', () => {

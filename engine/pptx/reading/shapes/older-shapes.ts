@@ -17,12 +17,14 @@ export function shapeFromOlder(
   text?: XmlNode,
 ): XmlNode {
   const style = vmlStyleOf(shape);
-  const turn = vmlRotation(style.get('rotation'));
   const flip = style.get('flip') ?? '';
+  const [flipH, flipV] = [flip.includes('x'), flip.includes('y')];
+  // Older shapes are mirrored after they were turned, and newer ones before.
+  const turn = vmlRotation(style.get('rotation')) * (flipH === flipV ? 1 : -1);
   const turns = {
     ...(turn && { rot: String(Math.round(turn * 60_000)) }),
-    ...(flip.includes('x') && { flipH: '1' }),
-    ...(flip.includes('y') && { flipV: '1' }),
+    ...(flipH && { flipH: '1' }),
+    ...(flipV && { flipV: '1' }),
   };
   const place = element('xfrm', turns, [
     element('off', { x: emu(x), y: emu(y) }),
