@@ -3,9 +3,9 @@ import { listLevels } from '#docx/edit/lists/list-definition.ts';
 import { type ListLevel, type ListLook, outlineLooks } from '#docx/edit/lists/list-looks.ts';
 import { listStyles } from '#docx/edit/lists/list-styles.ts';
 import { listOf } from '#docx/edit/lists/paragraph-list.ts';
-import { styleList } from '#docx/edit/styles/style-list.ts';
 import type { FormField, FormTab, FormValues } from '#pages/shared/dialogs/forms/form.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
+import { shownStyles } from '#pages/word/styles/shown-styles.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';
 
@@ -52,7 +52,7 @@ function levelsHere({ session, selection }: WordView): readonly ListLevel[] {
 
 /** Each of the nine levels has a tab of its own; %1 stands for the number of the first level. */
 function levelTabs(view: WordView, levels: readonly ListLevel[]): readonly FormTab[] {
-  const styles = styleList(view.session.document.model)
+  const styles = shownStyles(view.session.document.model)
     .filter(({ type }) => type === 'paragraph')
     .map(({ id, name }) => ({ value: id, label: name }));
   return levels.map((level, index) => {

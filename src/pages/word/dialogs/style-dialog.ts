@@ -3,10 +3,10 @@ import { attr, child } from '#core/xml/node.ts';
 import { formatOfFont } from '#docx/edit/format/format-at.ts';
 import { inheritedFont, styleLook, stylesOf } from '#docx/edit/format/inherited-look.ts';
 import type { StyleFields } from '#docx/edit/styles/style-kinds.ts';
-import { styleList } from '#docx/edit/styles/style-list.ts';
 import type { ParagraphStyle } from '#docx/model/paragraph.ts';
 import type { FormField, FormGroup, FormValues } from '#pages/shared/dialogs/forms/form.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
+import { shownStyles } from '#pages/word/styles/shown-styles.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';
 import { changedLook, fontGroups } from './font-dialog.ts';
@@ -41,7 +41,7 @@ const kinds = [
 ];
 
 function freeName({ session }: WordView): string {
-  const names = new Set(styleList(session.document.model).map(style => style.name));
+  const names = new Set(shownStyles(session.document.model).map(style => style.name));
   let number = 1;
   while (names.has(tr('Style{number}', { number }))) number++;
   return tr('Style{number}', { number });
@@ -50,11 +50,11 @@ function freeName({ session }: WordView): string {
 export function openModifyStyle(view: WordView, id: string): void {
   const { model } = view.session.document;
   const styles = stylesOf(model);
-  const own = styleList(model).find(style => style.id === id);
+  const own = shownStyles(model).find(style => style.id === id);
   if (!own) return;
   const { type } = own;
   const isText = type === 'character';
-  const listed = styleList(model).filter(style => style.type === type);
+  const listed = shownStyles(model).filter(style => style.type === type);
   const stored = styles.style(id, type);
   const isOwn = attr(stored, 'customStyle') !== '';
   const choices = listed.map(style => ({ value: style.id, label: style.name }));

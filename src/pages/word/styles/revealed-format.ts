@@ -3,11 +3,11 @@
 import { ordered } from '#docx/edit/document/positions.ts';
 import type { TextFormat } from '#docx/edit/format/format-at.ts';
 import { type OwnFormat, ownFormatAt } from '#docx/edit/format/own-format.ts';
-import { styleList } from '#docx/edit/styles/style-list.ts';
 import type { ParagraphStyle } from '#docx/model/paragraph.ts';
 import { lengthText } from '#pages/shared/lengths.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';
+import { shownStyleName, shownStyles } from './shown-styles.ts';
 
 export interface RevealedLine {
   readonly label: string;
@@ -28,9 +28,13 @@ export function revealedFormat(view: WordView): readonly RevealedGroup[] {
   const own = ownFormatAt(document, ordered(view.selection).start);
   const { text, paragraph } = view.format.now;
   const nameOf = (id: string | undefined) =>
-    styleList(document.model).find(style => style.id === id)?.name ?? id ?? '';
+    shownStyles(document.model).find(style => style.id === id)?.name ?? id ?? '';
   const styles: readonly RevealedLine[] = [
-    { label: tr('Paragraph style'), value: nameOf(paragraph?.styleId) || tr('Normal'), isOwn: false },
+    {
+      label: tr('Paragraph style'),
+      value: nameOf(paragraph?.styleId) || shownStyleName('Normal'),
+      isOwn: false,
+    },
     ...(own.characterStyle
       ? [{ label: tr('Text style'), value: nameOf(own.characterStyle), isOwn: false }]
       : []),

@@ -1,7 +1,7 @@
 // The pane that offers the document's styles, tells the present one, and shows on the pages what has which.
 import { Checkbox, Dropdown, Option } from '@fluentui/react-components';
 import { useState } from 'react';
-import { type ListedStyle, styleList } from '#docx/edit/styles/style-list.ts';
+import type { ListedStyle } from '#docx/edit/styles/style-list.ts';
 import { usedStyles } from '#docx/edit/styles/used-styles.ts';
 import type { SidePane } from '#pages/shared/editor/side-panes.ts';
 import { openPopupMenu } from '#pages/shared/popups/popup-menu.ts';
@@ -9,6 +9,7 @@ import { useStore } from '#pages/shared/store.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';
 import { styleColor } from './formatting-guides.ts';
+import { shownStyles } from './shown-styles.ts';
 import { styleTile } from './style-tile.ts';
 
 export const stylesPane = (view: WordView): SidePane => ({
@@ -26,7 +27,7 @@ type Listed = keyof typeof lists;
 
 /** What is at hand in the gallery comes first, then what the text has beside it. */
 function stylesOfList({ session }: WordView, which: Listed): readonly ListedStyle[] {
-  const all = styleList(session.document.model);
+  const all = shownStyles(session.document.model);
   if (which === 'all') return all;
   const used = usedStyles(session.document);
   if (which === 'used') return all.filter(({ id }) => used.has(id));

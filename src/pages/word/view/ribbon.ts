@@ -1,7 +1,7 @@
 // The ribbon of Word documents.
 
 import { stylesOf } from '#docx/edit/format/inherited-look.ts';
-import { type ListedStyle, styleList } from '#docx/edit/styles/style-list.ts';
+import type { ListedStyle } from '#docx/edit/styles/style-list.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import { pictureTheme } from '#docx/read/drawings/shape-look.ts';
 import { resolveThemeColor } from '#docx/read/runs/theme-colors.ts';
@@ -45,6 +45,7 @@ import { specialCharacters, symbolChoices } from '#pages/word/commands/text/symb
 import { shadingCommands } from '#pages/word/commands/view-commands.ts';
 import { wordTables } from '#pages/word/commands/word-commands.ts';
 import { mailingsTab } from '#pages/word/mailings/mailings-tab.ts';
+import { shownStyles } from '#pages/word/styles/shown-styles.ts';
 import { styleTile } from '#pages/word/styles/style-tile.ts';
 import { tr } from '#types/tr.ts';
 import { contextTabs, type RibbonContext } from './context-tabs.ts';
@@ -80,7 +81,7 @@ export function wordRibbon(
   model: WordDocumentModel,
   context: ReadonlySet<RibbonContext>,
 ): readonly RibbonTab[] {
-  const styles = styleList(model);
+  const styles = shownStyles(model);
   const ribbons = made.get(styles) ?? new Map<string, readonly RibbonTab[]>();
   made.set(styles, ribbons);
   const key = [...context].join();

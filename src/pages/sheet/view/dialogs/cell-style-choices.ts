@@ -3,6 +3,7 @@ import type { Choice } from '#pages/shared/commands/ribbon.ts';
 import { builtInStyles } from '#xlsx/edit/data/formats/cell-styles.ts';
 import type { ColorChoice } from '#xlsx/model/style.ts';
 import { applyColorTint } from '#xlsx/read/styles/colors.ts';
+import { cellStyleName } from './cell-style-names.ts';
 
 /** `own` are the names of styles that only this workbook has. */
 export function cellStyleChoices(theme: readonly string[], own: readonly string[]): readonly Choice[] {
@@ -12,7 +13,7 @@ export function cellStyleChoices(theme: readonly string[], own: readonly string[
   };
   const builtIn = builtInStyles.map(({ name, font, fill, border }) => ({
     value: name,
-    label: name,
+    label: cellStyleName(name),
     style: {
       color: css(font?.color) ?? '#000000',
       background: css(fill) ?? '#FFFFFF',

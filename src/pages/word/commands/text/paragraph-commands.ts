@@ -231,7 +231,7 @@ export const styleCommands = commandTable(
     })),
     {
       id: 'style.normal',
-      label: tr('Normal'),
+      label: tr('Normal ¦style'),
       shortcut: 'Mod+Shift+N',
       run: apply({ op: 'apply_style', style: 'Normal' }),
     },
