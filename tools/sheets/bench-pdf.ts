@@ -1,4 +1,4 @@
-// How long a printed sheet takes to become a PDF, beside drawing its texts alone.
+// How long a printed sheet takes to become a PDF, beside drawing its texts alone, and how large it is beside its pages.
 import { Canvas } from 'skia-canvas';
 import { readySkia } from '#main/canvas/skia.ts';
 import { registerNativeCodecs } from '#main/device/native-codecs.ts';
@@ -54,6 +54,14 @@ export async function pdfs(): Promise<void> {
   registerNativeCodecs();
   const floor = await median(() => drawnTexts(scenes));
   const source = { count: scenes.length, page: (index: number) => scenes[index] };
-  const ours = await median(() => scenesToPdf(source, { structure, pageBatchSize: pagesAtOnce }));
+  let file: Uint8Array = new Uint8Array();
+  const ours = await median(async () => {
+    file = await scenesToPdf(source, { structure, pageBatchSize: pagesAtOnce });
+  });
   report(`a PDF of 10,000 rows on ${scenes.length} pages`, ours, floor, 'drawing its texts');
+  const untagged = await scenesToPdf(source, { pageBatchSize: pagesAtOnce });
+  const [all, pages] = [file.length, untagged.length].map(bytes => bytes / 1024 / 1024);
+  console.log(
+    `its size: ${all!.toFixed(2)} MB, of which pages and font ${pages!.toFixed(2)} MB (×${(all! / pages!).toFixed(1)})`,
+  );
 }

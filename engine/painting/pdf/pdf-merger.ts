@@ -5,8 +5,8 @@
 import type { PageLink } from './links.ts';
 import type { Bookmark } from './outline.ts';
 import {
-  mostInStream,
   type ObjectPlace,
+  objectRuns,
   objectStream,
   type SmallObject,
   tableStream,
@@ -265,11 +265,10 @@ export class CanvasPdfMerger {
   #writePacked(trailer: string): void {
     const objects = this.#packed.sort((one, other) => one.number - other.number);
     const packed = new Map<number, ObjectPlace>();
-    for (let first = 0; first < objects.length; first += mostInStream) {
-      const part = objects.slice(first, first + mostInStream);
+    for (const run of objectRuns(objects)) {
       const stream = this.#next++;
-      this.#writeObject(stream, objectStream(part));
-      for (const [index, { number }] of part.entries()) packed.set(number, { stream, index });
+      this.#writeObject(stream, objectStream(run));
+      for (const [index, { number }] of run.objects.entries()) packed.set(number, { stream, index });
     }
     const at = this.#length;
     const table = this.#next++;

@@ -60,15 +60,25 @@ function runsOf(pdf: Uint8Array): string[][] {
   }).filter(runs => runs.length > 0);
 }
 
-/** The file's syntax, with the objects that are packed into streams. */
-function syntaxOf(pdf: Uint8Array): string {
-  const file = Buffer.from(pdf);
-  const streams = file.toString('latin1').matchAll(/\/Type \/ObjStm[^>]*\/Length (\d+)>>\nstream\n/g);
-  const packed = Array.from(streams, ({ index, 0: head, 1: length }) => {
-    const start = index + head.length;
-    return inflateSync(file.subarray(start, start + Number(length))).toString('latin1');
+interface ReadElement {
+  readonly role?: string;
+  readonly id?: string;
+  readonly alt?: string;
+  readonly children?: readonly ReadElement[];
+}
+
+/** What a reader finds of the structure on each page: roles with their content, runs by number, links as `link`. */
+async function readAloud(pdf: Uint8Array): Promise<string[]> {
+  const told = ({ role, id, alt, children = [] }: ReadElement): string =>
+    role
+      ? `${role}${alt ? `“${alt}”` : ''}(${children.map(told).join(' ')})`
+      : (/mc(\d+)$/.exec(id!)?.[1] ?? 'link');
+  const file = await getDocumentProxy(pdf);
+  const pages = Array.from({ length: file.numPages }, async (_, index) => {
+    const tree = await (await file.getPage(index + 1)).getStructTree();
+    return (tree.children as ReadElement[]).map(told).join(' ');
   });
-  return [file.toString('latin1'), ...packed].join('\n');
+  return Promise.all(pages);
 }
 
 test('what is painted is tagged with its place in the document, and all else is left out of the reading', async () => {
@@ -84,12 +94,12 @@ test('what is painted is tagged with its place in the document, and all else is 
     [...artifact, ...run('H1', 0), ...artifact, ...run('Lbl', 1)],
     [...run('P', 0), ...run('Figure', 1), ...run('P', 2)],
   ]);
-  const file = syntaxOf(pdf);
-  const elements = Array.from(file.matchAll(/\/Type \/StructElem\n\/S \/(\w+)/g), ([, type]) => type);
+  assert.match(Buffer.from(pdf).toString('latin1'), /\/MarkInfo <<\/Marked true>>\n\/StructTreeRoot \d+ 0 R/);
   // The last paragraph is on no page.
-  assert.deepEqual(elements.toSorted(), ['Document', 'Figure', 'H1', 'L', 'LBody', 'LI', 'Lbl', 'P']);
-  assert.match(file, /\/S \/Figure\n.*\n\/Alt \(A red line\)/);
-  assert.match(file, /\/MarkInfo <<\/Marked true>>\n\/StructTreeRoot \d+ 0 R/);
+  assert.deepEqual(await readAloud(pdf), [
+    'Document(H1(0) L(LI(Lbl(1) LBody(P()))))',
+    'Document(L(LI(Lbl() LBody(P(0 2 Figure“A red line”(1))))))',
+  ]);
 });
 
 test('a tagged file says that it can be read aloud, and what it is called', async () => {
@@ -118,16 +128,7 @@ test('a link is read where its text stands; a linked area comes last', async () 
       .map(each => each.slice(0, 5)),
     ['/H1 <', '/Link', '/H1 <', '/Arti'],
   );
-  const file = syntaxOf(pdf);
-  const kids = (type: string) => [...file.matchAll(new RegExp(`/S /${type}\\n/P .*\\n/K \\[(.*)\\]`, 'g'))];
-  assert.match(kids('H1')[0]![1]!, /^<<.*\/MCID 0>> \d+ 0 R <<.*\/MCID 2>>$/);
-  const [first, second] = kids('Link');
-  assert.match(first![1]!, /\/MCID 1>> <<\/Type \/OBJR/);
-  assert.match(second![1]!, /^<<\/Type \/OBJR/);
-  assert.deepEqual(
-    Array.from(file.matchAll(/\/StructParent (\d+)/g), ([, key]) => key),
-    ['1', '2'],
-  );
+  assert.deepEqual(await readAloud(pdf), ['Document(H1(0 Link(1 link) 2) Link(link))']);
 });
 
 test('a long table stays small, and readers find its cells in their order', async () => {
@@ -148,15 +149,11 @@ test('a long table stays small, and readers find its cells in their order', asyn
   const pdf = await scenesToPdf({ count: 1, page: () => page(...cells) }, { structure: table });
   const plain = await scenesToPdf({ count: 1, page: () => page(...cells) });
   const perCell = (pdf.length - plain.length) / cells.length;
-  assert.ok(perCell < 40, `${perCell} bytes for each cell`);
-  const read = await getDocumentProxy(pdf);
-  const tree = await (await read.getPage(1)).getStructTree();
-  const [document] = tree!.children as { children: { role: string; children: { role: string }[] }[] }[];
-  assert.equal(document!.children.length, rows);
-  assert.deepEqual(
-    document!.children.at(-1)!.children.map(({ role }) => role),
-    Array(columns).fill('TD'),
-  );
+  assert.ok(perCell < 12, `${perCell} bytes for each cell`);
+  const [read] = await readAloud(pdf);
+  const row = (at: number) =>
+    `TR(${Array.from({ length: columns }, (_, column) => `TD(${at * columns + column})`).join(' ')})`;
+  assert.equal(read, `Document(${Array.from({ length: rows }, (_, at) => row(at)).join(' ')})`);
 });
 
 test('a structure is taken only within its bounds', () => {

@@ -1,5 +1,6 @@
 // Writes the structure of a tagged PDF as its objects.
 import type { PageLink } from '#painting/pdf/links.ts';
+import { wideReference } from '#painting/pdf/packed-objects.ts';
 import { pdfText } from '#painting/pdf/pdf-syntax.ts';
 import type { StructureElement } from './tagger.ts';
 
@@ -38,32 +39,42 @@ export function writeStructure(
   const isShown = ({ link, content, children }: StructureElement): boolean =>
     link !== undefined || content.length > 0 || children.some(isShown);
 
-  const write = (element: StructureElement, parent: number): number => {
-    const number = objects.reserve();
+  /** Numbers of siblings follow each other, and so do those of a table's cells: equal steps take no space in the file. */
+  const writeAll = (elements: readonly StructureElement[], parent: number): readonly number[] => {
+    const numbers = elements.map(() => objects.reserve());
+    for (const [at, element] of elements.entries()) write(element, parent, numbers[at]!);
+    return numbers;
+  };
+  const write = (element: StructureElement, parent: number, number: number): void => {
+    const page = element.content.find(each => 'page' in each)?.page;
     const content = element.content.map(each => {
-      if ('type' in each) return `${write(each, number)} 0 R`;
+      if ('type' in each) return wideReference(writeAll([each], number)[0]!);
       owners[each.page]![each.id] = number;
-      return `<</Type /MCR /Pg ${pages[each.page]} 0 R /MCID ${each.id}>>`;
+      const id = ` ${String(each.id).padStart(4)}`;
+      return each.page === page ? id : `<</Type /MCR /Pg ${pages[each.page]} 0 R /MCID${id}>>`;
     });
-    const children = element.children
-      .filter(child => cells.has(child.type) || isShown(child))
-      .map(child => `${write(child, number)} 0 R`);
     const clicked = element.link && linkObjects.get(element.link);
     if (clicked) {
       linkOwners.set(clicked.link, number);
       content.push(`<</Type /OBJR /Pg ${clicked.page} 0 R /Obj ${clicked.object} 0 R>>`);
     }
-    const alt = element.alt ? `\n/Alt ${pdfText(element.alt)}` : '';
+    const shown = element.children.filter(child => cells.has(child.type) || isShown(child));
+    const kids = [...content, ...writeAll(shown, number).map(wideReference)];
+    const place = page === undefined ? '' : ` /Pg${wideReference(pages[page]!)}`;
+    const alt = element.alt ? ` /Alt ${pdfText(element.alt)}` : '';
     objects.write(
       number,
-      `<</Type /StructElem\n/S /${element.type}\n/P ${parent} 0 R${alt}${attributesOf(element)}\n/K [${[...content, ...children].join(' ')}]>>`,
+      `<</S /${element.type} /P${wideReference(parent)}${place}${alt}${attributesOf(element)} /K [${kids.join('')}]>>`,
     );
-    return number;
   };
 
-  const document = write({ ...root, children: [...root.children, ...looseLinks(root, links)] }, top);
+  const [document] = writeAll([{ ...root, children: [...root.children, ...looseLinks(root, links)] }], top);
   const tree = objects.reserve();
-  const entries = owners.map((owner, page) => `${page} [${owner.map(number => `${number} 0 R`).join(' ')}]`);
+  const entries = owners.map((owner, page) => {
+    const list = objects.reserve();
+    objects.write(list, `[${owner.map(wideReference).join('')}]`);
+    return `${page} ${list} 0 R`;
+  });
   entries.push(...links.map(({ link }, at) => `${pages.length + at} ${linkOwners.get(link)} 0 R`));
   objects.write(tree, `<</Nums [${entries.join('\n')}]>>`);
   objects.write(
@@ -93,5 +104,5 @@ function attributesOf({ type, colSpan, rowSpan }: StructureElement): string {
     colSpan && `/ColSpan ${colSpan}`,
     rowSpan && `/RowSpan ${rowSpan}`,
   ].filter(Boolean);
-  return entries.length ? `\n/A <</O /Table ${entries.join(' ')}>>` : '';
+  return entries.length ? ` /A <</O /Table ${entries.join(' ')}>>` : '';
 }
