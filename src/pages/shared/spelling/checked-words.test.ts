@@ -8,12 +8,14 @@ test('only words that a dictionary can judge are checked', () => {
     ['Write to ann@example.org or see https://kestro.example/a?b=c today', 'Write to or see today'],
     ['NATO has 3rd rows in report_final.docx and C:\\Temp\\new', 'has rows in and'],
     ['Straße über 20km', 'Straße über'],
+    ['Silben\u00ADtrennung', 'Silbentrennung'],
     ['\uFFFC word\uFFFCword', 'word word'],
   ];
   for (const [text, words] of cases) {
     const found = checkedWords(text, 'en');
     assert.equal(found.map(({ word }) => word).join(' '), words);
-    for (const { word, start, end } of found) assert.equal(text.slice(start, end), word);
+    for (const { word, start, end } of found)
+      assert.equal(text.slice(start, end).replace('\u00AD', ''), word);
   }
 });
 

@@ -10,6 +10,9 @@ export interface CheckedWord {
 /** Addresses and paths, up to the next blank. */
 const addresses = /\S*(?:@|:\/\/|www\.|\\|\/\w+\/)\S*/giu;
 
+/** Where a word may be cut at the end of a line; no dictionary has it. */
+const softHyphen = '\u00AD';
+
 const segmenters = new Map<string, Intl.Segmenter>();
 
 function segmenterOf(language: string): Intl.Segmenter {
@@ -32,8 +35,9 @@ const isCapitals = (word: string) => word.length > 1 && word === word.toUpperCas
 export function checkedWords(text: string, language: string): readonly CheckedWord[] {
   const skipped = [...text.matchAll(addresses)].map(found => [found.index, found.index + found[0].length]);
   const words: CheckedWord[] = [];
-  for (const { segment: word, index: start, isWordLike } of segmenterOf(language).segment(text)) {
-    const end = start + word.length;
+  for (const { segment, index: start, isWordLike } of segmenterOf(language).segment(text)) {
+    const end = start + segment.length;
+    const word = segment.replaceAll(softHyphen, '');
     const isName = /\.|\d/.test(word) || /[\p{N}_]/u.test((text[start - 1] ?? '') + (text[end] ?? ''));
     if (!isWordLike || isName || isCapitals(word) || !isDictionaryWord(word)) continue;
     if (!skipped.some(([from, to]) => start < to! && end > from!)) words.push({ word, start, end });
