@@ -74,7 +74,7 @@ export interface Effects {
   readonly blurRadiusPt?: number;
   readonly fillOverlay?: FillOverlay;
   /** Raised edges, as they look from the front. */
-  readonly bevel?: Bevel;
+  readonly bevel?: LitBevel;
   /** How the object is turned in space, and what lies behind its face. */
   readonly space?: ThreeD;
 }
@@ -89,6 +89,11 @@ export interface Bevel {
   readonly preset: string;
   readonly widthPt: number;
   readonly heightPt: number;
+}
+
+export interface LitBevel extends Bevel {
+  /** Where the light comes from, clockwise from above; from there without it. */
+  readonly lightDeg?: number;
 }
 
 /** Camera, light and body of a shape in 3-D. */

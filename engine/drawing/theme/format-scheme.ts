@@ -1,6 +1,7 @@
 // The theme's numbered styles for fills, lines and effects, and what a shape's reference to one of them gives.
 import { child, childElements, numberAttr, type XmlNode } from '#core/xml/node.ts';
 import { type ColorContext, readColor } from '#drawing/colors/read-color.ts';
+import { lightAcross } from '#drawing/effects/light-rigs.ts';
 import { readEffects } from '#drawing/effects/read-effects.ts';
 import { readThreeD } from '#drawing/effects/read-three-d.ts';
 import { readFill } from '#drawing/fills/read-fill.ts';
@@ -98,7 +99,7 @@ export function solidEffects(effects: Effects = {}, threeD: ThreeD): Effects {
   return {
     ...others,
     ...(softEdgeRadiusPt && !bevel && !bevelBottom && { softEdgeRadiusPt }),
-    ...(bevel && { bevel }),
+    ...(bevel && { bevel: { ...bevel, lightDeg: lightAcross(threeD) } }),
     ...(isSolid && { space: threeD }),
   };
 }

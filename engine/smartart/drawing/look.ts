@@ -3,8 +3,14 @@ import { attr, child, childElements, descendants, numberAttr, type XmlNode } fro
 import type { PresentationNode } from '#smartart/definition/walk.ts';
 import { element } from './element.ts';
 
-/** Gives the `style` element of a shape. */
-export type Looks = (node: PresentationNode) => XmlNode;
+export interface Look {
+  /** The `style` element of the shape. */
+  readonly style: XmlNode;
+  /** Camera, light and raised edges, as the last of the shape's properties. */
+  readonly solid: readonly XmlNode[];
+}
+
+export type Looks = (node: PresentationNode) => Look;
 
 /** The looks of a diagram; `shapes` are all that it draws, over which lists of colors are spread. */
 export function looksOf(
@@ -20,7 +26,8 @@ export function looksOf(
     [...alike.values()].flatMap(group => group.map((shape, at) => [shape, at] as const)),
   );
   return node => {
-    const style = child(styles.get(node.styleLabel) ?? styles.get('node1'), 'style');
+    const label = styles.get(node.styleLabel) ?? styles.get('node1');
+    const style = child(label, 'style');
     const palette = palettes.get(node.styleLabel) ?? palettes.get('node1');
     const stored = child(node.stored, 'prSet');
     const at = numberAttr(stored, 'presStyleIdx', places.get(node) ?? 0);
@@ -34,12 +41,16 @@ export function looksOf(
         color ? [color] : [],
       );
     };
-    return element('style', {}, [
+    const references = [
       reference('lnRef', 'linClrLst'),
       reference('fillRef', 'fillClrLst'),
       reference('effectRef', 'effectClrLst'),
       reference('fontRef', 'txFillClrLst'),
-    ]);
+    ];
+    return {
+      style: element('style', {}, references),
+      solid: childElements(label).filter(each => each.name === 'scene3d' || each.name === 'sp3d'),
+    };
   };
 }
 

@@ -126,6 +126,7 @@ function writeShape(
   const turn = turnOf(node);
   const preset = attr(node.shape, 'type');
   const font = label && diagram.fonts.get(label);
+  const look = diagram.looks(node);
   const guides = Object.entries(adjustments(node, preset)).map(([name, value]) =>
     element('gd', { name, fmla: `val ${value}` }),
   );
@@ -139,7 +140,10 @@ function writeShape(
       ...(turn !== 0 && { rot: Math.round(turn * 60_000) }),
       ...flips,
     }),
-    ...ownLook(node, element('prstGeom', { prst: preset }, [element('avLst', {}, guides)])),
+    ...withSolid(
+      ownLook(node, element('prstGeom', { prst: preset }, [element('avLst', {}, guides)])),
+      look.solid,
+    ),
   ]);
   const text = label && font !== undefined ? [textBody(label, font, diagram.margins(label, font))] : [];
   const upright = numberAttr(node.shape, 'rot', 0);
@@ -150,7 +154,7 @@ function writeShape(
     label && room && font !== undefined && hasOwnPlace
       ? [transform('txXfrm', textBoxOf(label, room), { rot: Math.round(-upright * 60_000) })]
       : [];
-  return shapeElement(node, [properties, diagram.looks(node), ...text, ...textPlace]);
+  return shapeElement(node, [properties, look.style, ...text, ...textPlace]);
 }
 
 /** What somebody set on the shape or, for all shapes of an item, on the item; fills of hidden shapes don't show. */
@@ -161,6 +165,11 @@ function ownLook(node: PresentationNode, geometry: XmlNode): XmlNode[] {
   const own = ownShape.length > 0 ? ownShape : childElements(child(node.items[0]?.stored, 'spPr'));
   const look = own.filter(each => each.name !== 'xfrm' && each.name !== 'blipFill');
   return look.some(each => each.name.endsWith('Geom')) ? look : [geometry, ...look];
+}
+
+/** What somebody chose in 3-D goes before what the diagram's style gives. */
+function withSolid(own: readonly XmlNode[], styled: readonly XmlNode[]): readonly XmlNode[] {
+  return [...own, ...styled.filter(({ name }) => own.every(each => each.name !== name))];
 }
 
 function writeConnector(node: PresentationNode, connector: Connector, diagram: DrawnDiagram): XmlNode {
@@ -175,7 +184,7 @@ function writeConnector(node: PresentationNode, connector: Connector, diagram: D
       : element('prstGeom', { prst: connector.isLine ? 'line' : 'rightArrow' }, [element('avLst')]),
     ...look.filter(each => each.name !== 'xfrm' && !each.name.endsWith('Geom')),
   ]);
-  return shapeElement(node, [properties, diagram.looks(node)]);
+  return shapeElement(node, [properties, diagram.looks(node).style]);
 }
 
 function brokenLine({ w, h }: Box, corners: readonly { readonly x: number; readonly y: number }[]): XmlNode {
