@@ -123,9 +123,12 @@ test('a deck with damaged parts that no slide needs is saved', async () => {
   await assertEditable(road, cutMaster);
 });
 
-test('a layout whose text is broken still takes slides', async () => {
-  const file = withPart(documents.pptx.bytes, 'ppt/slideLayouts/slideLayout1.xml', text =>
+test('a layout that is broken, or whose master is, still takes slides', async () => {
+  const broken = withPart(documents.pptx.bytes, 'ppt/slideLayouts/slideLayout1.xml', text =>
     text.replace('</p:spTree>', '</p:spTrey>'),
+  );
+  const file = withPart(broken, 'ppt/slideMasters/slideMaster1.xml', text =>
+    text.replace(/xmlns:r="[^"]*"/, 'xmlns:r="1"'),
   );
   const insertion = {
     type: 'deck.insertSlide',

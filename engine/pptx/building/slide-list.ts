@@ -1,4 +1,5 @@
 // The lists of a presentation part that name its slides: the deck's order, its sections and its custom shows.
+import { readAttributes } from '#pptx/stored/markup/attributes.ts';
 import { type NativeElement, rootElement } from '#pptx/stored/markup/element.ts';
 import { type Splice, spliced } from '#pptx/stored/markup/splice.ts';
 import { elementsNamed, plainAttribute, relationshipReferences } from './find-elements.ts';
@@ -21,9 +22,13 @@ function slideList(root: NativeElement): NativeElement | undefined {
   return root.children.find(each => each.localName === 'sldIdLst');
 }
 
-/** The relationship that an element names with its `r:id`, whatever prefix its namespace has; "" for none. */
+/**
+ * The relationship that an element names with its `r:id`, whatever prefix its namespace has, and also where its namespace
+ * is damaged; "" for none.
+ */
 export function relationshipIdOf(element: NativeElement): string {
-  return relationshipReferences(element).find(({ name }) => name.endsWith(':id'))?.id ?? '';
+  const named = relationshipReferences(element).find(({ name }) => name.endsWith(':id'));
+  return named?.id ?? readAttributes(element.xml)['r:id'] ?? '';
 }
 
 function numberOf(element: NativeElement): number {
