@@ -1,5 +1,6 @@
 // The page's one road to the main process. `main.ts` builds the object before the page's own code runs;
 // a test or a page without a main process sets a stand-in with `useKestro`.
+import type { PartialFile } from '#core/zip/distant-data.ts';
 import type { EventChannel, MessageChannel, RequestChannel } from '#shared/channels/channel.ts';
 import type { SaveAnswer, SaveOrder } from '#shared/channels/documents.ts';
 import type { SendAnswer } from '#shared/channels/sending.ts';
@@ -15,6 +16,8 @@ export interface SendRequest {
 
 export interface SaveRequest extends SaveOrder {
   readonly bytes?: Uint8Array;
+  /** In place of `bytes`, where the main process holds the document's photos. */
+  readonly file?: PartialFile;
   /** A workbook's new package, where the request also carries its edits. */
   readonly workbook?: Uint8Array;
   readonly operations?: readonly unknown[];

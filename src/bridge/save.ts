@@ -2,9 +2,9 @@
 import type { RequestChannel } from '#shared/channels/channel.ts';
 import type { SaveAnswer } from '#shared/channels/documents.ts';
 import { IPC } from '#shared/channels.ts';
-import { SAVE_CHUNK_BYTES, type UploadChunk } from '#shared/payload.ts';
-import { withoutHeldData } from './held-data.ts';
+import { type LeftOut, SAVE_CHUNK_BYTES, type UploadChunk } from '#shared/payload.ts';
 import type { SaveRequest, ScreenPoint } from './kestro.ts';
+import { withoutHeldParts } from './left-out.ts';
 import { type Ask, sendChunks } from './send-chunks.ts';
 import { stageOperations } from './stage-values.ts';
 
@@ -13,19 +13,17 @@ export async function saveDocument(ask: Ask, save: SaveRequest): Promise<SaveAns
   const workbookPart = isLarge(workbook)
     ? { workbookUpload: await sendChunks(ask, IPC.saveWorkbookChunk, save.docId, workbook) }
     : workbook && { workbook };
-  const { held, ...sent } = await withoutHeldData(ask, rest);
-  const order = await sendable(ask, sent, IPC.saveBytesChunk);
-  return ask(IPC.saveBytes, { ...order, ...(held && { held }), ...workbookPart });
+  const order = await sendable(ask, await withoutHeldParts(ask, rest), IPC.saveBytesChunk);
+  return ask(IPC.saveBytes, { ...order, ...workbookPart });
 }
 
 export async function keepUnsavedWork(ask: Ask, work: SaveRequest): Promise<boolean> {
-  const { held, ...sent } = await withoutHeldData(ask, work);
-  const order = await sendable(ask, sent, IPC.autoRecoverChunk);
-  return ask(IPC.autoRecover, { ...order, ...(held && { held }) });
+  return ask(IPC.autoRecover, await sendable(ask, await withoutHeldParts(ask, work), IPC.autoRecoverChunk));
 }
 
 export async function saveTemplate(ask: Ask, work: SaveRequest): Promise<void> {
-  const { editGeneration: _, ...sent } = await sendable(ask, work, IPC.saveBytesChunk);
+  const rest = await withoutHeldParts(ask, work);
+  const { editGeneration: _, ...sent } = await sendable(ask, rest, IPC.saveBytesChunk);
   return ask(IPC.saveTemplate, sent);
 }
 
@@ -35,7 +33,8 @@ export async function moveToWindow(
   move: { readonly docId: string; readonly point?: ScreenPoint; readonly savedMeanwhile: boolean },
   edits: SaveRequest | undefined,
 ): Promise<void> {
-  const sent = edits ? await sendable(ask, edits, IPC.moveDocumentChunk) : null;
+  const rest = edits && (await withoutHeldParts(ask, edits));
+  const sent = rest ? await sendable(ask, rest, IPC.moveDocumentChunk) : null;
   return ask(IPC.moveDocument, { ...move, edits: sent });
 }
 
@@ -43,7 +42,11 @@ const isLarge = (bytes: Uint8Array | undefined): bytes is Uint8Array =>
   bytes !== undefined && bytes.length > SAVE_CHUNK_BYTES;
 
 /** The request with its large parts sent ahead on the channel. */
-export async function sendable(ask: Ask, save: SaveRequest, chunks: RequestChannel<UploadChunk, void>) {
+export async function sendable(
+  ask: Ask,
+  save: Omit<SaveRequest, 'file'> & { readonly leftOut?: LeftOut },
+  chunks: RequestChannel<UploadChunk, void>,
+) {
   const { bytes, operations, operationsJson, ...rest } = save;
   const bytesPart = isLarge(bytes)
     ? { upload: await sendChunks(ask, chunks, save.docId, bytes) }

@@ -1,4 +1,5 @@
 // Documents as the main process and the pages speak of them.
+import type { PartialFile } from '#core/zip/distant-data.ts';
 
 /** Kinds that have an editor, and those that are only shown. */
 export type DocumentKind = 'docx' | 'xlsx' | 'pptx' | 'text' | 'image' | 'media' | 'pdf' | 'binary';
@@ -19,6 +20,8 @@ export interface OpenedDocument {
   readonly dirty: boolean;
   /** The document's content for kinds whose editor runs on it in the page. */
   readonly bytes?: Uint8Array;
+  /** In place of `bytes`: its photos stay in the main process until somebody needs them. */
+  readonly file?: PartialFile;
   /** Where the page finds the content of a file that is only shown, such as a film. */
   readonly address?: string;
   readonly readOnly?: boolean;
@@ -41,5 +44,7 @@ export interface SavePayload {
   /** The editor's count of edits that this payload holds. */
   readonly editGeneration: number;
   readonly bytes?: Uint8Array;
+  /** In place of `bytes`, where the main process holds the document's photos. */
+  readonly file?: PartialFile;
   readonly operations?: readonly unknown[];
 }

@@ -1,4 +1,5 @@
 // What one message between a page and the main process may hold, and how both ends count it.
+import type { PartialFile } from '#core/zip/distant-data.ts';
 
 /** Bytes in one message, texts counted at two for each UTF-16 unit. */
 export const MAX_IPC_PAYLOAD_BYTES = 64 * 1024 * 1024;
@@ -36,22 +37,8 @@ export interface UploadChunk {
 /** A stored part of a package: its checksum, its size, and the size of its data in the file. */
 export type StoredPart = readonly [crc: number, size: number, dataBytes: number];
 
-/** Where a package to be saved has data that the main process holds already; what is sent is the rest. */
-export interface HeldData {
-  /** Names the package that it lies in, as the answer to `heldParts` gave it. */
-  readonly base: string;
-  /** The length of the whole. */
-  readonly total: number;
-  readonly ranges: readonly HeldRange[];
-}
-
-export interface HeldRange {
-  /** In the package to be saved. */
-  readonly at: number;
-  /** In the one that is held. */
-  readonly from: number;
-  readonly length: number;
-}
+/** Where a package has parts that the main process holds: what is sent is the rest. */
+export type LeftOut = Omit<PartialFile, 'rest'>;
 
 /** A chunk of one of several files that belong to one upload. */
 export interface NamedUploadChunk extends UploadChunk {

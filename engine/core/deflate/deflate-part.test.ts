@@ -6,6 +6,7 @@ import { joinedBytes, type PartBytes, rangeView, SplicedBytes } from '#core/byte
 import { type ChunkJob, setChunkHelper } from '#core/deflate/chunk-helper.ts';
 import { compressedChunk, deflatePart, deflateSteps } from '#core/deflate/deflate-part.ts';
 import { deflateAhead } from '#core/zip/deflate-ahead.ts';
+import { dataBytes } from '#core/zip/distant-data.ts';
 import { entryFor, hasEntry } from '#core/zip/entries.ts';
 
 const text = Array.from(
@@ -88,7 +89,7 @@ test('a helper compresses all that is new, each chunk once, and the thread never
     const again = new SplicedBytes(part.pieces);
     await Promise.all([deflateAhead(part), deflateAhead(again)]);
     const { data, crc } = entryFor(part);
-    assert.ok(Buffer.from(inflateSync(data)).equals(joinedBytes(part)));
+    assert.ok(Buffer.from(inflateSync(dataBytes(data))).equals(joinedBytes(part)));
     assert.equal(crc, own.crc32(joinedBytes(part), 0));
     assert.equal(bytesHere, 0);
     assert.ok(asked < part.length * 1.5, `${asked} of ${part.length} bytes for two saves`);
@@ -104,7 +105,7 @@ test('where the helper fails, the part is compressed here', async () => {
   try {
     await deflateAhead(part);
     assert.ok(hasEntry(part));
-    assert.ok(Buffer.from(inflateSync(entryFor(part).data)).equals(joinedBytes(part)));
+    assert.ok(Buffer.from(inflateSync(dataBytes(entryFor(part).data))).equals(joinedBytes(part)));
   } finally {
     setChunkHelper(undefined);
   }

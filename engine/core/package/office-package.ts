@@ -9,7 +9,14 @@ import type { PartStream } from '#core/part/part-stream.ts';
 import type { PendingPart } from '#core/part/pending-part.ts';
 import { MalformedXmlError } from '#core/xml/errors.ts';
 import type { XmlNode } from '#core/xml/node.ts';
-import { readZipDirectory } from '#core/zip/directory.ts';
+import { readGappedDirectory } from '#core/zip/directory.ts';
+import {
+  DistantData,
+  dataBytes,
+  type EntryData,
+  type FileWithGaps,
+  wholeFile,
+} from '#core/zip/distant-data.ts';
 import { inputTooLarge, packageLimits } from '#core/zip/limits.ts';
 import { type PartVersion, zipParts, zipPartsAsync } from '#core/zip/write-archive.ts';
 import { DerivedValues } from './derived-values.ts';
@@ -36,6 +43,8 @@ export interface OpenOptions extends PackageOptions {
   readonly trustCrcs?: boolean;
   /** Nobody changes the given bytes any more, so they are kept without a copy. */
   readonly keepBytes?: boolean;
+  /** Photos that lie elsewhere, by their places in the bytes. */
+  readonly gaps?: ReadonlyMap<number, DistantData>;
 }
 
 export interface FromPartsOptions extends PackageOptions {
@@ -58,8 +67,8 @@ class PackageContents {
   readonly budget: InflationBudget;
   readonly trees = new PartTrees();
   readonly derived: DerivedValues;
-  /** The bytes of the package's file while they are known to hold exactly its parts. */
-  zipped: Uint8Array | undefined;
+  /** The package's file while it is known to hold exactly its parts. */
+  zipped: FileWithGaps | undefined;
   unchecked: LazyPart[] = [];
   /** Damaged parts that read as far as they can, and their versions, which no other may take the place of. */
   damaged: ReadonlyMap<string, PartVersion> = new Map();
@@ -101,12 +110,18 @@ function claimOf(parts: readonly { readonly length: number }[]): InflationClaim 
   return { entries: parts.length, bytes: parts.reduce((sum, part) => sum + part.length, 0) };
 }
 
+function sameData(a: EntryData, b: EntryData): boolean {
+  if (a === b || a.length !== b.length) return a === b;
+  if (a instanceof DistantData && b instanceof DistantData && a.address === b.address) return true;
+  return sameBytes(dataBytes(a), dataBytes(b));
+}
+
 function sameVersion(a: PartVersion | undefined, b: PartVersion | undefined): boolean {
   if (a === b) return true;
   if (a === undefined || b === undefined || a.length !== b.length) return false;
   if (a instanceof LazyPart && b instanceof LazyPart) {
     if (a.entry.crc !== b.entry.crc) return false;
-    if (a.entry.method === b.entry.method && sameBytes(a.entry.data, b.entry.data)) return true;
+    if (a.entry.method === b.entry.method && sameData(a.entry.data, b.entry.data)) return true;
   }
   return samePartBytes(a instanceof LazyPart ? a.peek() : a, b instanceof LazyPart ? b.peek() : b);
 }
@@ -377,12 +392,17 @@ export class OfficePackage {
 
   /** The bytes of the package's file, all at once; the file itself while nothing has changed. */
   toBytesView(): Uint8Array {
-    this.#contents.zipped ??= zipParts(this.partVersions());
-    return this.#contents.zipped;
+    this.#contents.zipped ??= { bytes: zipParts(this.partVersions()), gaps: new Map() };
+    return wholeFile(this.#contents.zipped);
   }
 
   /** As `toBytesView`, in slices between which `pause` gives the event loop its turns. */
   async toBytesViewAsync(pause?: () => Promise<void>): Promise<Uint8Array> {
+    return wholeFile(await this.toFile(pause));
+  }
+
+  /** As `toBytesViewAsync`, for who can do without the photos that lie elsewhere. */
+  async toFile(pause?: () => Promise<void>): Promise<FileWithGaps> {
     const { zipped } = this.#contents;
     if (zipped !== undefined) return zipped;
     const parts = this.partVersions();
@@ -406,8 +426,8 @@ function openedContents(
 ): PackageContents {
   if (source.length > packageLimits().maxInputBytes) throw inputTooLarge(source.length);
   const { checkCrcs = false, deferCrcChecks = false, trustCrcs: trusted = false } = options;
-  const file = options.keepBytes ? source : source.slice();
-  const entries = readZipDirectory(file);
+  const file = { bytes: options.keepBytes ? source : source.slice(), gaps: options.gaps ?? new Map() };
+  const entries = readGappedDirectory(file);
   const checked = typeof checkCrcs === 'function' ? checkCrcs : () => checkCrcs;
   const parts = PartTable.ofEntries(entries, name => ({
     check: !checked(name) ? 'never' : deferCrcChecks ? 'later' : 'on read',

@@ -1,6 +1,7 @@
 // The parts of a package by name.
 import { LazyPart, type LazyPartOptions } from '#core/part/lazy-part.ts';
 import type { ZipEntry } from '#core/zip/directory.ts';
+import type { EntryData } from '#core/zip/distant-data.ts';
 import { inflatedTooLarge, packageLimits, tooManyParts } from '#core/zip/limits.ts';
 import type { PartVersion, PartVersions } from '#core/zip/write-archive.ts';
 
@@ -15,7 +16,10 @@ export class PartTable {
   }
 
   /** The parts that a file's directory lists; `options` tells how each is read. */
-  static ofEntries(entries: readonly ZipEntry[], options: (name: string) => LazyPartOptions): PartTable {
+  static ofEntries(
+    entries: readonly ZipEntry<EntryData>[],
+    options: (name: string) => LazyPartOptions,
+  ): PartTable {
     const versions = new Map<string, PartVersion>();
     for (const entry of entries) {
       checkPartName(entry.name);

@@ -6,6 +6,7 @@ import { decodeXmlPart, isUtf16, utf8XmlPart } from '#core/bytes/utf8-part.ts';
 import { hasStreamWorkers, runStreamJob } from '#core/stream-workers/pool.ts';
 import { readableXml } from '#core/xml/readable.ts';
 import type { ZipEntry } from '#core/zip/directory.ts';
+import { DistantData, dataBytes, type EntryData } from '#core/zip/distant-data.ts';
 import { entryFor, rememberEntry, type StoredData } from '#core/zip/entries.ts';
 import { PartCrcError } from './errors.ts';
 import { inflatedHead, PartStream, readableData } from './part-stream.ts';
@@ -31,7 +32,7 @@ const smallBytes = 128 * 1024;
 
 /** One entry of a package's file. It is inflated at most once, and its bytes never change. */
 export class LazyPart {
-  readonly entry: ZipEntry;
+  readonly entry: ZipEntry<EntryData>;
   readonly #trusted: boolean;
   #check: CrcCheck;
   #bytes: Uint8Array | undefined;
@@ -43,10 +44,16 @@ export class LazyPart {
   #crcRunning: Promise<void> | undefined;
   #unreadable = false;
 
-  constructor(entry: ZipEntry, { check = 'never', trusted = false }: LazyPartOptions = {}) {
+  constructor(entry: ZipEntry<EntryData>, { check = 'never', trusted = false }: LazyPartOptions = {}) {
     this.entry = entry;
     this.#check = check;
-    this.#trusted = trusted;
+    // Whoever holds the data copies it as it lies in the file.
+    this.#trusted = trusted || entry.data instanceof DistantData;
+  }
+
+  /** The entry with its data at hand. */
+  #near(): ZipEntry {
+    return { ...this.entry, data: dataBytes(this.entry.data) };
   }
 
   /** The part's length: the declared one until it is read. */
@@ -80,7 +87,7 @@ export class LazyPart {
   readDamaged(): void {
     this.#unreadable = true;
     this.#crc = this.entry.crc;
-    this.#bytes = new TextEncoder().encode(readableXml(decodeXmlPart(readableData(this.entry))));
+    this.#bytes = new TextEncoder().encode(readableXml(decodeXmlPart(readableData(this.#near()))));
   }
 
   /** As `bytes`, inflated in slices that leave the event loop its turns. */
@@ -114,16 +121,16 @@ export class LazyPart {
   head(length: number): Uint8Array {
     const held = this.#bytes ?? this.#peeked?.deref();
     if (held !== undefined) return held.subarray(0, length);
-    const head = this.#sound(() => inflatedHead(this.entry, length));
+    const head = this.#sound(() => inflatedHead(this.#near(), length));
     if (!isUtf16(head)) return head;
-    return utf8XmlPart(this.entry.name, inflatedHead(this.entry, 2 * length + 2)).subarray(0, length);
+    return utf8XmlPart(this.entry.name, inflatedHead(this.#near(), 2 * length + 2)).subarray(0, length);
   }
 
   /** The part's bytes in slices; nothing when they are at hand already, or only a whole read gives them right. */
   stream(): PartStream | undefined {
     if (this.#bytes !== undefined || this.#pending !== undefined) return undefined;
-    if (isUtf16(this.#sound(() => inflatedHead(this.entry, 2)))) return undefined;
-    return new PartStream(this.entry, (crc, length) => {
+    if (isUtf16(this.#sound(() => inflatedHead(this.#near(), 2)))) return undefined;
+    return new PartStream(this.#near(), (crc, length) => {
       if (this.#check !== 'never') this.#compareCrc(crc);
       if (length === this.entry.size) this.#crc ??= crc;
     });
@@ -142,10 +149,11 @@ export class LazyPart {
    */
   inflateAhead(): Promise<void> {
     const { method, data } = this.entry;
-    const isWorth = method === 8 && data.length >= aheadBytes && this.#bytes === undefined;
+    const isNear = data instanceof Uint8Array;
+    const isWorth = isNear && method === 8 && data.length >= aheadBytes && this.#bytes === undefined;
     if (this.#pending === undefined && isWorth && hasStreamWorkers() && !this.#peeked?.deref()) {
       try {
-        const pending = new PendingPart(this.entry);
+        const pending = new PendingPart(this.#near());
         if (!isUtf16(pending.head)) this.#pending = pending;
       } catch {
         // Damaged data is for the read to tell.
@@ -179,7 +187,7 @@ export class LazyPart {
     await this.crcOnWorker();
     if (this.#crc !== undefined || this.#bytes !== undefined || this.#trusted) return;
     try {
-      const stream = new PartStream(this.entry);
+      const stream = new PartStream(this.#near());
       let crc = 0;
       let began = performance.now();
       for (let slice = stream.next(); slice !== undefined; slice = stream.next()) {
@@ -199,7 +207,7 @@ export class LazyPart {
     const { method, data, size } = this.entry;
     const known = this.#crc !== undefined || this.#bytes !== undefined || this.#trusted;
     if (known || method !== 8 || data.length < workerBytes || !hasStreamWorkers()) return undefined;
-    this.#crcRunning ??= runStreamJob({ kind: 'crc', data: data.slice(), size })
+    this.#crcRunning ??= runStreamJob({ kind: 'crc', data: dataBytes(data).slice(), size })
       .then(result => {
         this.#crc ??= result?.crc;
       })
@@ -244,7 +252,7 @@ export class LazyPart {
   }
 
   #inflated(): Uint8Array {
-    const { name, method, data, size } = this.entry;
+    const { name, method, data, size } = this.#near();
     if (method === 0) return data;
     if (method !== 8) throw new Error(`${name} is compressed in a way that can't be read`);
     return this.#sound(() => inflate(data, size));

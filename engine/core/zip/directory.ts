@@ -1,14 +1,15 @@
 // Reads the directory of a zip file without inflating anything.
+import type { EntryData, FileWithGaps } from './distant-data.ts';
 import { inflatedTooLarge, packageLimits, ratioTooLarge, tooManyParts } from './limits.ts';
 
 /** An entry of a zip file as its directory records it. */
-export interface ZipEntry {
+export interface ZipEntry<Data extends EntryData = Uint8Array> {
   /** The name as written; a name that ends in "/" is a folder. */
   readonly name: string;
   /** 0 (stored) or 8 (deflated). */
   readonly method: number;
   /** The compressed bytes, a view into the file's. */
-  readonly data: Uint8Array;
+  readonly data: Data;
   /** The uncompressed size that the entry declares. */
   readonly size: number;
   /** The CRC-32 that the directory records. */
@@ -26,18 +27,35 @@ const endLength = 22;
 
 /** The entries in the order of the directory. Fails on bytes that are no zip file, and on one over the limits. */
 export function readZipDirectory(bytes: Uint8Array): ZipEntry[] {
+  return readEntries(bytes, data => data);
+}
+
+/** As `readZipDirectory`, of a file whose photos may lie elsewhere. */
+export function readGappedDirectory({ bytes, gaps }: FileWithGaps): ZipEntry<EntryData>[] {
+  return readEntries<EntryData>(bytes, (data, at) => {
+    const distant = gaps.get(at);
+    if (distant && distant.length !== data.length) throw damaged();
+    return distant ?? data;
+  });
+}
+
+/** `dataOf` gives what stands for the data that lies there. */
+function readEntries<Data extends EntryData>(
+  bytes: Uint8Array,
+  dataOf: (data: Uint8Array, at: number) => Data,
+): ZipEntry<Data>[] {
   const view = new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength);
   const { count, offset } = directoryPlace(view);
   const limits = packageLimits();
   if (count > limits.maxParts) throw tooManyParts(count);
-  const entries: ZipEntry[] = [];
+  const entries: ZipEntry<Data>[] = [];
   let inflated = 0;
   let compressed = 0;
   let at = offset;
   for (let index = 0; index < count; index++) {
     if (at + 46 > bytes.length || view.getUint32(at, true) !== centralSignature) throw damaged();
-    const { entry, next } = readEntry(bytes, view, at);
-    entries.push(entry);
+    const { entry, next, start } = readEntry(bytes, view, at);
+    entries.push({ ...entry, data: dataOf(entry.data, start) });
     inflated += entry.size;
     compressed += entry.data.length;
     at = next;
@@ -78,7 +96,7 @@ function directoryPlace64(view: DataView, end: number): { count: number; offset:
 
 const decoder = new TextDecoder();
 
-function readEntry(bytes: Uint8Array, view: DataView, at: number): { entry: ZipEntry; next: number } {
+function readEntry(bytes: Uint8Array, view: DataView, at: number) {
   const flags = view.getUint16(at + 8, true);
   const nameLength = view.getUint16(at + 28, true);
   const extraLength = view.getUint16(at + 30, true);
@@ -102,7 +120,7 @@ function readEntry(bytes: Uint8Array, view: DataView, at: number): { entry: ZipE
     crc: view.getUint32(at + 16, true),
     localCrc: described ? undefined : localCrc,
   };
-  return { entry, next };
+  return { entry, next, start };
 }
 
 /** The sizes and the place of an entry; values that don't fit 32 bits stand in its Zip64 field, in this order. */

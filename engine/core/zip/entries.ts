@@ -2,12 +2,13 @@
 import { crc32, inflate } from '#core/bytes/codecs.ts';
 import { forEachRange, joinedBytes, type PartBytes } from '#core/bytes/spliced-bytes.ts';
 import { chunkedFrom, deflatePart } from '#core/deflate/deflate-part.ts';
+import type { EntryData } from './distant-data.ts';
 
 /** The data of an entry and how to read it. */
 export interface StoredData {
   /** 0 (stored) or 8 (deflated). */
   readonly method: number;
-  readonly data: Uint8Array;
+  readonly data: EntryData;
   /** How many bytes the data holds, and their CRC-32. */
   readonly size: number;
   readonly crc: number;

@@ -3,6 +3,7 @@ import { inSlices } from '#core/bytes/slices.ts';
 import type { PartBytes } from '#core/bytes/spliced-bytes.ts';
 import { LazyPart } from '#core/part/lazy-part.ts';
 import { deflateAhead } from './deflate-ahead.ts';
+import { DistantData, type FileWithGaps, wholeFile } from './distant-data.ts';
 import { entryFor, type StoredData } from './entries.ts';
 
 /** One version of a part. Replacing a part stores another object, so identity tells what changed. */
@@ -21,14 +22,21 @@ const utf8Name = 0x0800;
 
 /** The bytes of a zip file that holds the parts; `time` is the MS-DOS date and time of every entry. */
 export function zipParts(parts: PartVersions, time = entryTime): Uint8Array {
-  return zipEntries(
-    new Map(Object.entries(parts).map(([name, version]) => [name, storedData(version)])),
-    time,
-  );
+  return wholeFile(zipPartsWithGaps(parts, time));
+}
+
+/** As `zipParts`, without bringing distant data here. */
+function zipPartsWithGaps(parts: PartVersions, time: number): FileWithGaps {
+  const files = Object.entries(parts).map(([name, version]) => [name, storedData(version)] as const);
+  return entriesWithGaps(new Map(files), time);
 }
 
 /** The bytes of a zip file with these entries, in their order. */
 export function zipEntries(files: ReadonlyMap<string, StoredData>, time: number): Uint8Array {
+  return wholeFile(entriesWithGaps(files, time));
+}
+
+function entriesWithGaps(files: ReadonlyMap<string, StoredData>, time: number): FileWithGaps {
   const encoder = new TextEncoder();
   const entries = Array.from(files, ([text, stored]) => {
     const name = encoder.encode(text);
@@ -44,6 +52,7 @@ export function zipEntries(files: ReadonlyMap<string, StoredData>, time: number)
     throw new Error('The package is too large for a zip file');
   const file = new Uint8Array(dataBytes + centralBytes + endLength);
   const view = new DataView(file.buffer);
+  const gaps = new Map<number, DistantData>();
   let at = 0;
   let central = dataBytes;
   for (const { name, flags, stored } of entries) {
@@ -51,7 +60,9 @@ export function zipEntries(files: ReadonlyMap<string, StoredData>, time: number)
     view.setUint32(at, 0x04034b50, true);
     writeFields(view, at + 4, flags, time, stored, name.length);
     file.set(name, at + localLength);
-    file.set(stored.data, at + localLength + name.length);
+    const place = at + localLength + name.length;
+    if (stored.data instanceof DistantData) gaps.set(place, stored.data);
+    else file.set(stored.data, place);
     at += localLength + name.length + stored.data.length;
 
     view.setUint32(central, 0x02014b50, true);
@@ -66,7 +77,7 @@ export function zipEntries(files: ReadonlyMap<string, StoredData>, time: number)
   view.setUint16(central + 10, entries.length, true);
   view.setUint32(central + 12, centralBytes, true);
   view.setUint32(central + 16, dataBytes, true);
-  return file;
+  return { bytes: file, gaps };
 }
 
 /** The fields that an entry's own header and its header in the directory share, from "version needed" on. */
@@ -100,7 +111,7 @@ export async function zipPartsAsync(
   parts: PartVersions,
   time = entryTime,
   pause?: () => Promise<void>,
-): Promise<Uint8Array> {
+): Promise<FileWithGaps> {
   const versions = Object.values(parts);
   const onWorkers = versions.map(version =>
     version instanceof LazyPart ? version.crcOnWorker() : deflateAhead(version, pause),
@@ -113,5 +124,5 @@ export async function zipPartsAsync(
     if (!done) storedData(version);
     return !done;
   }, pause && { yield: pause });
-  return zipParts(parts, time);
+  return zipPartsWithGaps(parts, time);
 }

@@ -27,15 +27,24 @@ export function pictureName(version: PartVersion, type: string): string {
   return name;
 }
 
+/** A named picture as it is stored; nothing for a data URI, or when its document was closed. */
+export function namedPicture(
+  name: string,
+): { readonly type: string; readonly part: PartVersion } | undefined {
+  const picture = pictures.get(name);
+  const part = picture?.version.deref();
+  return picture && part && { type: picture.type, part };
+}
+
 /** The data URI of a named picture, made anew each time; any other text as it is. */
 export function pictureUri(name: string): string {
   if (!name.startsWith(prefix)) return name;
-  const picture = pictures.get(name);
-  const version = picture?.version.deref();
-  if (!picture || !version) return '';
-  const bytes = version instanceof LazyPart ? version.peek() : joinedBytes(version);
-  return `data:${picture.type};base64,${toBase64(bytes)}`;
+  const picture = namedPicture(name);
+  return picture ? `data:${picture.type};base64,${toBase64(storedBytes(picture.part))}` : '';
 }
+
+export const storedBytes = (part: PartVersion): Uint8Array =>
+  part instanceof LazyPart ? part.peek() : joinedBytes(part);
 
 /** A scene with its pictures in it, as other processes and threads need it. */
 export function withPictures(scene: Scene): Scene {

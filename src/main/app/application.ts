@@ -136,7 +136,7 @@ export async function startApplication(start: Start): Promise<void> {
       return document && deckProperties(document.bytes);
     },
   });
-  installPictures(messages);
+  installPictures(messages, documents.uploads.parts);
   installSpelling({ messages, senders, dataFolder: data });
   installSending({
     messages,

@@ -130,6 +130,7 @@ export function installDocuments(host: DocumentsHost): Documents {
   };
   const uploads = answerUploads(
     messages,
+    shell.schemes,
     docId => workbench.ownerOf(docId),
     docId => registry.get(docId)?.bytes,
   );
@@ -146,6 +147,7 @@ export function installDocuments(host: DocumentsHost): Documents {
     consent,
     startupWork,
     streamed: new StreamedFiles(shell.schemes, registry),
+    parts: uploads.parts,
     userName: host.userName ?? (() => ''),
     blank: blanksOf(shell.application.languageTag, dataFolder),
     ...(host.legacy ? { legacy: host.legacy } : {}),
@@ -172,6 +174,7 @@ export function installDocuments(host: DocumentsHost): Documents {
   const held = new HeldDocuments(desk);
   const saving = new Saving(desk, {
     held,
+    parts: uploads.parts,
     checkDisk: doc => fileChanges.checkBeforeSave(doc),
     keepVersion: (doc, backup, automatic) => versions.keep(doc, backup, automatic),
     noteSave: (...save) => copies.saving(...save),

@@ -1,6 +1,6 @@
 // Channels of documents: opening, saving, closing, and what the main process tells of them.
 import type { DocumentKind, OpenedDocument, SavePayload } from '#shared/documents.ts';
-import type { HeldData, StagedValues } from '#shared/payload.ts';
+import type { LeftOut, StagedValues } from '#shared/payload.ts';
 import { event, message, request } from './channel.ts';
 
 export type OpenAnswer =
@@ -88,7 +88,7 @@ export const documentChannels = {
       /** Values of `operations` that went ahead, where their places hold null. */
       readonly staged?: StagedValues;
       readonly upload?: string;
-      readonly held?: HeldData;
+      readonly leftOut?: LeftOut;
       readonly workbook?: Uint8Array;
       readonly workbookUpload?: string;
     },
@@ -124,6 +124,7 @@ export const documentChannels = {
         readonly operations?: readonly unknown[];
         readonly staged?: StagedValues;
         readonly upload?: string;
+        readonly leftOut?: LeftOut;
       } | null;
       /** On the screen. */
       readonly point?: { readonly x: number; readonly y: number };
@@ -182,7 +183,7 @@ export const documentChannels = {
       readonly operations?: readonly unknown[];
       readonly staged?: StagedValues;
       readonly upload?: string;
-      readonly held?: HeldData;
+      readonly leftOut?: LeftOut;
     },
     boolean
   >('doc:auto-recover'),

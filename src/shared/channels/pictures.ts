@@ -9,4 +9,9 @@ export const pictureChannels = {
     { readonly bytes: Uint8Array; readonly mime: string; readonly points: number },
     { readonly bytes: Uint8Array; readonly mime: string } | null
   >('pictures:reduced'),
+  /** The same for a photo of an open document that stayed in the main process, by its address. */
+  heldPicture: request<
+    { readonly address: string; readonly mime: string; readonly points: number },
+    { readonly bytes: Uint8Array; readonly mime: string } | null
+  >('pictures:held'),
 };

@@ -1,6 +1,6 @@
 // Templates of the person's own: shown on the Start screen, made into documents, and kept from documents.
 import type { SavePayload } from '#shared/documents.ts';
-import type { StagedValues } from '#shared/payload.ts';
+import type { LeftOut, StagedValues } from '#shared/payload.ts';
 import { event, request } from './channel.ts';
 
 export interface TemplateEntry {
@@ -17,6 +17,7 @@ export interface TemplateEntry {
 export interface TemplateOrder extends Pick<SavePayload, 'bytes' | 'operations'> {
   readonly docId: string;
   readonly upload?: string;
+  readonly leftOut?: LeftOut;
   readonly staged?: StagedValues;
 }
 

@@ -3,11 +3,10 @@ import type { NamedUploadChunk, StoredPart, UploadChunk } from '#shared/payload.
 import { request } from './channel.ts';
 
 export const uploadChannels = {
-  /** Where the document's content in the main process has the data of these parts; -1 where it hasn't. */
-  heldParts: request<
-    { readonly docId: string; readonly parts: readonly StoredPart[] },
-    { readonly base: string; readonly places: readonly number[] }
-  >('doc:held-parts'),
+  /** The addresses of parts that the main process holds as they are; an empty text for any other. */
+  heldParts: request<{ readonly docId: string; readonly parts: readonly StoredPart[] }, readonly string[]>(
+    'doc:held-parts',
+  ),
   saveBytesChunk: request<UploadChunk, void>('doc:save-chunk'),
   saveWorkbookChunk: request<UploadChunk, void>('doc:save-workbook-chunk'),
   autoRecoverChunk: request<UploadChunk, void>('doc:auto-recover-chunk'),

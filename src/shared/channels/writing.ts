@@ -10,6 +10,8 @@ export interface Writing {
   readonly formulaLanguage?: string;
   /** In which lengths are shown and typed; without one, that of the region. */
   readonly lengthUnit?: 'cm' | 'in';
+  /** Misspelt words have a line; false takes it away. */
+  readonly marksMistakes?: boolean;
 }
 
 export const writingChannels = {

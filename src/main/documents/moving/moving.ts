@@ -52,7 +52,9 @@ export async function moveDocument(
   const takeBack = edited ? registry.carryEdits(moved, edited) : () => {};
   try {
     const target = await parts.windows.windowFor(window, point);
-    const document = { ...(await parts.content(moved)), ...(edited && { bytes: edited }) };
+    const { file, bytes, ...record } = await parts.content(moved);
+    const content = edited || bytes ? { bytes: edited ?? bytes } : file && { file };
+    const document = { ...record, ...content };
     assertHere();
     // The new editor counts its edits from the beginning.
     Object.assign(moved, { editGeneration: 0, savedGeneration: undefined, beganUnsaved: moved.dirty });

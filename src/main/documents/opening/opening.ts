@@ -16,6 +16,7 @@ import type { StartupWork } from '#main/documents/registry/startup-work.ts';
 import { FileAccessCancelled, type FileConsent } from '#main/files/picked/file-consent.ts';
 import type { FileGrants } from '#main/files/picked/file-grants.ts';
 import type { RecentDocuments } from '#main/files/recent/recent-documents.ts';
+import type { KeptParts } from '#main/pages/messages/kept-parts.ts';
 import type { OpenAnswer } from '#shared/channels/documents.ts';
 import { IPC } from '#shared/channels.ts';
 import { damagedText } from '#shared/damaged-file.ts';
@@ -62,6 +63,7 @@ export interface OpeningParts {
   readonly consent: FileConsent;
   readonly startupWork: StartupWork;
   readonly streamed: StreamedFiles;
+  readonly parts: Pick<KeptParts, 'withoutPhotos'>;
   /** The author of what is made from a template. */
   readonly userName: () => string;
   readonly legacy?: LegacyConverter;
@@ -138,11 +140,16 @@ export class Opening {
 
   /** The document as the page's editor needs it. */
   async content(doc: DocumentRecord): Promise<OpenedDocument> {
-    const content = isStreamed(doc.kind)
-      ? await this.#parts.streamed.contentOf(doc)
-      : { ...(doc.bytes && { bytes: doc.bytes }) };
+    const content = isStreamed(doc.kind) ? await this.#parts.streamed.contentOf(doc) : this.#contentFor(doc);
     const locked = doc.filePath !== null && !(await isWritable(doc.filePath));
     return { ...openedDocument(doc), ...content, ...(locked ? { readOnly: true } : {}) };
+  }
+
+  /** Presentations are read and changed beside the page (`#main/decks`). */
+  #contentFor({ docId, kind, bytes }: DocumentRecord): Pick<OpenedDocument, 'bytes' | 'file'> {
+    if (kind === 'pptx') return {};
+    const file = kind === 'docx' ? this.#parts.parts.withoutPhotos(docId, bytes) : undefined;
+    return file ? { file } : { bytes };
   }
 
   /** A page can name any path, also one that a document's link put there: only a person's own files open unasked. */

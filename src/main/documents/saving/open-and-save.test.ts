@@ -57,7 +57,8 @@ test('each kind opens with its content, and once', async () => {
     assert.deepEqual([document.name, document.filePath, document.dirty], [name, path, false]);
     // What is only shown is read from its file.
     if (name.endsWith('.png')) assert.match(document.address ?? '', new RegExp(document.docId));
-    else assert.deepEqual(document.bytes, bytes);
+    // Presentations are read beside the page.
+    else assert.deepEqual(document.bytes, name.endsWith('.pptx') ? undefined : bytes);
     assert.equal(opened(await here.page.ask(IPC.openDocument, { path })).docId, document.docId);
   }
   const recent = await here.page.ask(IPC.recentDocuments, undefined);

@@ -16,6 +16,7 @@ import {
 import { noteOwnWrite, recordWrite, type WriteEnd } from '#main/documents/registry/own-writes.ts';
 import { AtomicWriteError } from '#main/files/atomic/atomic-write-error.ts';
 import { writeAtomically, writeStaged } from '#main/files/atomic/write.ts';
+import type { KeptParts } from '#main/pages/messages/kept-parts.ts';
 import type { SavedContent } from '#main/pages/messages/upload-stores.ts';
 import type { SaveAnswer, SaveOrder } from '#shared/channels/documents.ts';
 import { IPC } from '#shared/channels.ts';
@@ -44,6 +45,7 @@ export type ApplyDeckEdits = (
 /** What the rooms around saving do when a document was written. */
 export interface SavingParts {
   readonly held: Pick<HeldDocuments, 'isHeld' | 'giveBack'>;
+  readonly parts: Pick<KeptParts, 'follow'>;
   readonly checkDisk: CheckDisk;
   readonly applyDeckEdits?: ApplyDeckEdits;
   /** Gets the file that a save replaced, to keep it as a version. */
@@ -255,6 +257,7 @@ export class Saving {
 
   /** Work done since `covered` stays unsaved. */
   #noteSaved(doc: DocumentRecord, covered: WorkMark): void {
+    this.#parts.parts.follow(doc.docId, doc.bytes);
     doc.generation = (doc.generation ?? 0) + 1;
     doc.savedGeneration = covered.editGeneration;
     doc.dirty = isWorkedOnSince(doc, covered);

@@ -1,9 +1,9 @@
 // The uploads that pages send ahead of saves, sends and moves, and what a save holds once they are put back.
 import { IPC } from '#shared/channels.ts';
-import type { HeldData, StagedValues } from '#shared/payload.ts';
-import type { Messages, WindowId } from '#shell/shell.ts';
+import type { LeftOut, StagedValues } from '#shared/payload.ts';
+import type { Messages, Schemes, WindowId } from '#shell/shell.ts';
 import { askingWindow } from './asking-window.ts';
-import { HeldContents } from './held-data.ts';
+import { KeptParts } from './kept-parts.ts';
 import { restoreValues } from './staged-values.ts';
 import { ByteUploads } from './uploads.ts';
 
@@ -13,7 +13,7 @@ export interface UploadStores {
   readonly autoRecover: ByteUploads;
   readonly sendFile: ByteUploads;
   readonly move: ByteUploads;
-  readonly held: HeldContents;
+  readonly parts: KeptParts;
   /** The document's tab closed, reloaded or moved, or its page is gone. */
   drop(docId: string): void;
 }
@@ -21,6 +21,7 @@ export interface UploadStores {
 /** Answers the upload channels; `ownerOf` tells which window shows a document, `bytesOf` what it holds. */
 export function answerUploads(
   messages: Pick<Messages, 'answer'>,
+  schemes: Pick<Schemes, 'handle' | 'pageAddress'>,
   ownerOf: (docId: string) => WindowId | undefined,
   bytesOf: (docId: string) => Uint8Array | undefined,
 ): UploadStores {
@@ -34,9 +35,12 @@ export function answerUploads(
     autoRecover: new ByteUploads(accepts),
     sendFile: new ByteUploads(accepts),
     move: new ByteUploads(accepts),
-    held: new HeldContents(docId => (accepts(docId) ? bytesOf(docId) : undefined)),
+    parts: new KeptParts(schemes),
   };
-  messages.answer(IPC.heldParts, ({ docId, parts }) => stores.held.find(docId, parts));
+  messages.answer(IPC.heldParts, ({ docId, parts }) => {
+    const bytes = accepts(docId) ? bytesOf(docId) : undefined;
+    return stores.parts.find(docId, bytes ?? new Uint8Array(), parts);
+  });
   messages.answer(IPC.saveBytesChunk, chunk => stores.saveBytes.chunk(chunk));
   messages.answer(IPC.saveWorkbookChunk, chunk => stores.workbook.chunk(chunk));
   messages.answer(IPC.autoRecoverChunk, chunk => stores.autoRecover.chunk(chunk));
@@ -55,7 +59,7 @@ export interface SavedContent {
 interface SaveParts extends SavedContent {
   readonly docId: string;
   readonly upload?: string;
-  readonly held?: HeldData;
+  readonly leftOut?: LeftOut;
   readonly workbookUpload?: string;
   readonly staged?: StagedValues;
 }
@@ -69,9 +73,9 @@ export function takeSavedContent(
   save: SaveParts,
   uploads: ByteUploads = stores.saveBytes,
 ): SavedContent {
-  const { docId, upload, held, workbookUpload, staged, operations } = save;
+  const { docId, upload, leftOut, workbookUpload, staged, operations } = save;
   const sent = upload === undefined ? save.bytes : uploads.take(docId, upload);
-  const bytes = held && sent ? stores.held.whole(docId, held, sent) : sent;
+  const bytes = leftOut && sent ? stores.parts.whole(docId, { ...leftOut, rest: sent }) : sent;
   const workbook = workbookUpload === undefined ? save.workbook : stores.workbook.take(docId, workbookUpload);
   if (staged) restoreValues(operations, staged.values, uploads.take(docId, staged.upload));
   return { ...(bytes && { bytes }), ...(workbook && { workbook }), ...(operations && { operations }) };

@@ -23,7 +23,8 @@ function savingWindow(window = 1, held?: Uint8Array) {
   const answer = (channel: RequestChannel<never, unknown>, handler: Handler) =>
     void handlers.set(channel.name, handler);
   const ownerOf = (docId: string) => (docId === 'd' ? 1 : undefined);
-  const stores = answerUploads({ answer } as unknown as Messages, ownerOf, () => held);
+  const schemes = { handle() {}, pageAddress: (url: string) => url };
+  const stores = answerUploads({ answer } as unknown as Messages, schemes, ownerOf, () => held);
   let saved: SavedContent = {};
   handlers.set(IPC.saveBytes.name, request => {
     saved = takeSavedContent(stores, request);

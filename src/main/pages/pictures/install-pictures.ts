@@ -1,4 +1,5 @@
 // Converts pictures of documents for pages that can't decode them. The work is done beside the main thread.
+import type { KeptParts } from '#main/pages/messages/kept-parts.ts';
 import { drawablePicture } from '#render/pictures/drawable-picture.ts';
 import { reducedPicture } from '#render/pictures/reduced-picture.ts';
 import { pictureChannels } from '#shared/channels/pictures.ts';
@@ -7,7 +8,7 @@ import type { Messages } from '#shell/shell.ts';
 /** Whoever asks for less has no screen. */
 const leastPoints = 1_000_000;
 
-export function installPictures(messages: Pick<Messages, 'answer'>): void {
+export function installPictures(messages: Pick<Messages, 'answer'>, parts: Pick<KeptParts, 'content'>): void {
   messages.answer(pictureChannels.pictureAsPng, async bytes => {
     if (!(bytes instanceof Uint8Array)) throw new Error('Invalid picture');
     const picture = await drawablePicture({ bytes, mime: 'image/tiff' });
@@ -15,6 +16,11 @@ export function installPictures(messages: Pick<Messages, 'answer'>): void {
   });
   messages.answer(pictureChannels.reducedPicture, async ({ bytes, mime, points }) => {
     if (!(bytes instanceof Uint8Array) || !(points >= leastPoints)) throw new Error('Invalid picture');
+    return (await reducedPicture({ bytes, mime: String(mime) }, points)) ?? null;
+  });
+  messages.answer(pictureChannels.heldPicture, async ({ address, mime, points }) => {
+    const bytes = await parts.content(String(address));
+    if (!bytes || !(points >= leastPoints)) return null;
     return (await reducedPicture({ bytes, mime: String(mime) }, points)) ?? null;
   });
 }

@@ -1,6 +1,10 @@
 // Decodes the pictures of scenes in a page.
 import { kestro } from '#bridge/kestro.ts';
-import { ConvertedPictures } from '#painting/pictures/converted-pictures.ts';
+import { LazyPart } from '#core/part/lazy-part.ts';
+import { DistantData } from '#core/zip/distant-data.ts';
+import { checkedImageSource } from '#painting/painter/image-sources.ts';
+import { ConvertedPictures, needsConversion } from '#painting/pictures/converted-pictures.ts';
+import { namedPicture, pictureUri, storedBytes } from '#painting/pictures/named-pictures.ts';
 import { detectImageExtension, readRawImageDimensions } from '#pptx/stored/media/picture-size.ts';
 import { IPC } from '#shared/channels.ts';
 
@@ -44,13 +48,40 @@ export function pictureKey(uri: string): string {
   return [uri.length, uri.slice(0, 1500), uri.slice(middle, middle + 60), uri.slice(-60)].join(' ');
 }
 
+/**
+ * A photo of a document, by its name or data URI. It goes as it is stored to whoever decodes it: as text it would take
+ * several times the memory, and the page's time.
+ */
+export function decodeNamed(name: string): Promise<HTMLImageElement> {
+  const picture = namedPicture(name);
+  if (!picture || needsConversion(`data:${picture.type};base64,`))
+    return decodePicture(checkedImageSource(pictureUri(name)).uri);
+  const { type: mime, part } = picture;
+  const distant = part instanceof LazyPart && !part.isRead && part.entry.data;
+  if (distant instanceof DistantData) {
+    const { address } = distant;
+    const ask = () => kestro().request(IPC.heldPicture, { address, mime, points: shownPoints() });
+    return kept(name, async () => decodedFile(await ask()));
+  }
+  const bytes = storedBytes(part);
+  const size = readRawImageDimensions(bytes, detectImageExtension(bytes) ?? '');
+  if (size && size.width * size.height <= shownPoints()) return decodedFile({ bytes, mime });
+  return kept(name, () => reduce(bytes, mime));
+}
+
 /** Reduced once, however often they are shown. */
 const known = new Map<string, Promise<HTMLImageElement>>();
 const mostKnown = 48;
 
-function reduced(source: string): Promise<HTMLImageElement> {
-  const key = pictureKey(source);
-  const image = known.get(key) ?? reduce(source);
+async function reduced(source: string): Promise<HTMLImageElement> {
+  return kept(pictureKey(source), async () => {
+    const file = await (await fetch(source)).blob();
+    return reduce(new Uint8Array(await file.arrayBuffer()), file.type);
+  });
+}
+
+function kept(key: string, decode: () => Promise<HTMLImageElement>): Promise<HTMLImageElement> {
+  const image = known.get(key) ?? decode();
   // The one asked for last is forgotten last.
   known.delete(key);
   known.set(key, image);
@@ -58,13 +89,13 @@ function reduced(source: string): Promise<HTMLImageElement> {
   return image;
 }
 
-async function reduce(source: string): Promise<HTMLImageElement> {
-  const file = await (await fetch(source)).blob();
-  const bytes = new Uint8Array(await file.arrayBuffer());
-  const small = await kestro().request(IPC.reducedPicture, { bytes, mime: file.type, points: shownPoints() });
-  if (!small) throw new Error('The picture is damaged or too large');
-  const address = URL.createObjectURL(
-    new Blob([small.bytes as Uint8Array<ArrayBuffer>], { type: small.mime }),
-  );
+const reduce = async (bytes: Uint8Array, mime: string) =>
+  decodedFile(await kestro().request(IPC.reducedPicture, { bytes, mime, points: shownPoints() }));
+
+async function decodedFile(
+  file: { readonly bytes: Uint8Array; readonly mime: string } | null,
+): Promise<HTMLImageElement> {
+  if (!file) throw new Error('The picture is damaged or too large');
+  const address = URL.createObjectURL(new Blob([file.bytes as Uint8Array<ArrayBuffer>], { type: file.mime }));
   return decoded(address).finally(() => URL.revokeObjectURL(address));
 }

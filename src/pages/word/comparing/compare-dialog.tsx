@@ -6,6 +6,7 @@ import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';
 import { ChoiceField } from '#pages/shared/dialogs/choices.tsx';
 import type { FormGroup, FormValues } from '#pages/shared/dialogs/forms/form.ts';
 import { FormFields, textsOf, valuesOf } from '#pages/shared/dialogs/forms/form-fields.tsx';
+import { wholeOf } from '#pages/shared/editor/saved-file.ts';
 import { userName } from '#pages/shared/user-name.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { IPC } from '#shared/channels.ts';
@@ -62,10 +63,7 @@ const questions = (): readonly FormGroup[] => [
 const opened = (): readonly ComparedDocument[] =>
   [...openDocuments].map(view => ({
     name: view.fileName,
-    read: async () => {
-      const { bytes } = await view.copy();
-      return bytes!;
-    },
+    read: async () => wholeOf(await view.copy())!,
   }));
 
 export function CompareDialog({

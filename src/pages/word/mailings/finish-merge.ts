@@ -164,7 +164,7 @@ async function writeLetters(
 
 /** The letters are looked at before they go to the printer, as any document. */
 async function print(view: WordView, letters: Uint8Array): Promise<void> {
-  const model = await readModel(letters);
+  const model = await readModel({ bytes: letters });
   const output: DocumentOutput = new DocumentOutput({
     document: () => ({ docId: view.docId, name: tr('Letters') }),
     pages: async () => printedModel(model),

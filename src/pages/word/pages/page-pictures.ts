@@ -1,8 +1,7 @@
 // The decoded pictures of pages in view. A page is painted without them until they are there.
-import { decodePicture, pictureKey } from '#pages/shared/pictures/decode-picture.ts';
+import { decodeNamed, pictureKey } from '#pages/shared/pictures/decode-picture.ts';
 import { decodedBytes, pictureShare } from '#pages/shared/pictures/picture-share.ts';
-import { checkedImageSource, loadOwnImages, type SceneImages } from '#painting/painter/image-sources.ts';
-import { pictureUri } from '#painting/pictures/named-pictures.ts';
+import { loadOwnImages, type SceneImages } from '#painting/painter/image-sources.ts';
 import type { Scene } from '#types/scene.ts';
 
 const none: SceneImages = new Map();
@@ -55,8 +54,7 @@ export class PagePictures {
   }
 
   async #load(scene: Scene, key: string): Promise<void> {
-    const decode = (name: string) => decodePicture(checkedImageSource(pictureUri(name)).uri);
-    const images = await loadOwnImages(scene, { decode, createCanvas });
+    const images = await loadOwnImages(scene, { decode: decodeNamed, createCanvas });
     if (!this.#loaded.has(key)) return;
     this.#loaded.set(key, images);
     this.#giveBack();

@@ -1,19 +1,19 @@
 // Reads a file for the window: in slices that leave it alive, with the fonts that the document brings along.
 import { eventLoopTurn } from '#core/bytes/slices.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
-import { OfficePackage } from '#core/package/office-package.ts';
 import { keepTree } from '#core/package/stored-trees.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import { parseDocxAsync } from '#docx/read/open-document.ts';
 import type { ViewHost } from '#pages/shared/document-view.ts';
+import { type FileOfDocument, openedPackage } from '#pages/shared/editor/opened-package.ts';
 import { addFontFaces } from '#pages/shared/fonts/page-fonts.ts';
 import { readEmbeddedFonts } from '#painting/fonts/embedded-fonts.ts';
 
 /** Collecting garbage may take as long again, and a frame has 16 ms. */
 const sliceMs = 5;
 
-export async function readModel(bytes: Uint8Array, host?: ViewHost): Promise<WordDocumentModel> {
-  const pkg = new OfficePackage(bytes, undefined, { keepBytes: true });
+export async function readModel(document: FileOfDocument, host?: ViewHost): Promise<WordDocumentModel> {
+  const pkg = openedPackage(document);
   let tree: LosslessNode | undefined;
   const model = await parseDocxAsync(pkg, {
     yield: eventLoopTurn,

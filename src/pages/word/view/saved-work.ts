@@ -5,6 +5,7 @@ import { DocumentStamps } from '#core/save-stamp/document-stamps.ts';
 import { removesPersonalInformation } from '#core/save-stamp/personal-information.ts';
 import { packageForSave } from '#docx/edit/save/package-for-save.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
+import { savedFile } from '#pages/shared/editor/saved-file.ts';
 import { VersionsBeingSaved } from '#pages/shared/editor/versions-being-saved.ts';
 import { userName } from '#pages/shared/user-name.ts';
 import type { SavePayload } from '#shared/documents.ts';
@@ -55,7 +56,7 @@ export class SavedWork {
     const written = this.isUnsaved(model)
       ? this.#stamps.stamped(named, isNameless ? undefined : userName())
       : named;
-    return { editGeneration, bytes: await written.toBytesViewAsync(idle) };
+    return { editGeneration, ...savedFile(await written.toFile(idle)) };
   }
 
   saved(generation: number): void {

@@ -82,7 +82,7 @@ import { WordStories } from './stories.ts';
 import { textPlace } from './text-place.ts';
 
 export const openWord: DocumentViewFactory = async (document, host) => {
-  const reading = readModel(document.bytes ?? new Uint8Array(), host);
+  const reading = readModel(document, host);
   const [model] = await Promise.all([reading, readyFonts(), readyUserName()]);
   await readyFirstPage(firstFamilies(model));
   if (recommendsReadOnly(model))
@@ -338,7 +338,7 @@ export class WordView implements DocumentView {
   }
 
   async reloading(document: OpenedDocument): Promise<() => void> {
-    const read = await readModel(document.bytes ?? new Uint8Array());
+    const read = await readModel(document);
     return () => this.#showAnew(document, read);
   }
 

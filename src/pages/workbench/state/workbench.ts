@@ -271,7 +271,7 @@ export class Workbench {
     this.#kestro.message(IPC.modelReady, { docId, revision: document.revision });
     const bars = firstBars(document);
     // The bytes belong to the view now; a tab would keep them alive.
-    const { bytes: _, ...record } = document;
+    const { bytes: _, file: __, ...record } = document;
     this.change(id, () => ({ ...nameOf(document), id, phase: 'ready', document: record, view, bars }));
   }
 
@@ -349,7 +349,7 @@ export class Workbench {
   /** The document was saved, moved or reloaded. */
   replaceRecord(document: OpenedDocument): void {
     const tab = this.ready(document.docId);
-    const { bytes: _, ...record } = document;
+    const { bytes: _, file: __, ...record } = document;
     if (tab) this.change(tab.id, () => ({ ...tab, ...nameOf(document), document: record }));
   }
 
