@@ -56,6 +56,17 @@ test('lines stand where alignment, anchor and direction put them', () => {
   assert.deepEqual(first(body(['four'], { anchorCtr: true, verticalAlign: 'middle' })), [15, 24]);
 });
 
+test('the number of an equation stands at the end of its line, or behind it where the line is too short', () => {
+  const equation = '<oMathPara><oMath><eqArr><e><r><t>a#(1)</t></r></e></eqArr></oMath></oMathPara>';
+  const textLines = [paragraph([{ text: 'a#(1)', fontSize: 10, equation }])];
+  const places = (width: number) =>
+    paintLayout(lay({ ...noInsets, textLines }, width), measure).map(item =>
+      item.kind === 'text' ? Math.round(item.x) : undefined,
+    );
+  assert.deepEqual(places(100), [48, 83, 89, 95]);
+  assert.deepEqual(places(20), [1, 26, 32, 38]);
+});
+
 test('letters stand on whole points, and lines lie as close as they are high', () => {
   const layout = lay(body(['a', 'b', 'c'], {}, { fontSize: 10.3 }));
   const baselines = paintLayout(layout, measure).map(item => (item.kind === 'text' ? item.y : 0));

@@ -2,9 +2,11 @@
 import { attr, child, descendants } from '#core/xml/node.ts';
 import { parseXmlText } from '#core/xml/parse.ts';
 import { layoutMath } from '#math/layout/layout-math.ts';
-import type { MathBox } from '#math/layout/math-box.ts';
+import { compose, type MathBox } from '#math/layout/math-box.ts';
 import { mathMeasure } from '#math/layout/paint-math.ts';
+import { numberedEquation } from '#math/layout/stacks.ts';
 import { defaultFont, type FontOf } from '#math/model/fonts.ts';
+import type { MathNode } from '#math/model/math-node.ts';
 import { readMath } from '#math/model/read-math.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
 
@@ -13,6 +15,8 @@ export interface EquationBox extends MathBox {
   readonly isDisplay: boolean;
   /** Where on that line. */
   readonly align: 'left' | 'center' | 'right';
+  /** The equation without its number, and this. */
+  readonly numbered?: { readonly equation: MathBox; readonly number: MathBox };
 }
 
 /** Points of text that states none, and by how much a body that fits its text scales all of it. */
@@ -60,9 +64,25 @@ function layOut(
     const rows = zones.map(zone => readMath(zone, fontOf));
     const font = fontOf(undefined, false);
     const node = rows.length === 1 ? rows[0]! : ({ kind: 'array', font, rows } as const);
-    return { ...layoutMath(node, mathMeasure(measure), isDisplay ? 'display' : 'text'), isDisplay, align };
+    const lay = (part: MathNode) => layoutMath(part, mathMeasure(measure), isDisplay ? 'display' : 'text');
+    const parts = numberedEquation(node);
+    const numbered = parts && { equation: lay(parts.equation), number: lay(parts.number) };
+    return { ...lay(node), isDisplay, align, ...(numbered && { numbered }) };
   } catch (error) {
     console.warn(`An equation can't be drawn: ${(error as Error).message}`);
     return undefined;
   }
+}
+
+/** The same in a line of that width: its number stands at the end, as far as there is room. */
+export function acrossLine(box: EquationBox, width: number): EquationBox {
+  if (!box.numbered || box.width > width) return box;
+  const { equation, number } = box.numbered;
+  const numberAt = width - number.width;
+  const middle = Math.min((width - equation.width) / 2, numberAt - (box.width - number.width));
+  const placed = compose([
+    { box: equation, x: box.align === 'left' ? 0 : Math.max(0, middle), y: 0 },
+    { box: number, x: numberAt, y: 0 },
+  ]);
+  return { ...box, ...placed };
 }

@@ -8,6 +8,7 @@ import { pointsPerPixel } from '#types/units.ts';
 import { type ArrangedLine, arrangeLine } from './arrange-line.ts';
 import { atomsOf } from './atoms.ts';
 import { type BrokenLine, breakLines } from './break-lines.ts';
+import { acrossLine } from './equation-box.ts';
 import { type LineMeasure, largestSize, lineMeasure, paragraphSpace } from './line-height.ts';
 import { markerOf, textStartBehindMarker } from './markers.ts';
 import { paragraphSpans, type SpanContext } from './paragraph-spans.ts';
@@ -67,7 +68,7 @@ const keyOf = (
 function setAnew(paragraph: SlideTextLine, rules: ColumnRules, context: SpanContext): SetParagraph {
   const { measure } = context;
   const rtl = paragraph.rtl ?? false;
-  const spans = paragraphSpans(paragraph, context);
+  const found = paragraphSpans(paragraph, context);
   const marker = markerOf(paragraph, context);
   const waits = paragraph.text === '';
   const indent = (paragraph.indentPx ?? 0) * pointsPerPixel;
@@ -86,8 +87,10 @@ function setAnew(paragraph: SlideTextLine, rules: ColumnRules, context: SpanCont
     hangs: paragraph.hangingPunctuation !== false,
     breaksWords: paragraph.latinLineBreak === true,
   };
+  const side = equationSide(found);
+  const spans = side ? found.map(span => withNumberAtEnd(span, end - room.first)) : found;
   const arrangement = {
-    align: equationSide(spans) ?? paragraph.align ?? (rtl && rules.align === 'left' ? 'right' : rules.align),
+    align: side ?? paragraph.align ?? (rtl && rules.align === 'left' ? 'right' : rules.align),
     rtl,
     width: rules.width,
     end,
@@ -147,6 +150,12 @@ function equationSide(spans: readonly TextSpan[]): 'left' | 'center' | 'right' |
   );
   const equation = spans.find(({ shownAs }) => shownAs?.kind === 'equation')?.shownAs;
   return isAlone && equation?.kind === 'equation' ? equation.box.align : undefined;
+}
+
+function withNumberAtEnd(span: TextSpan, width: number): TextSpan {
+  const { shownAs } = span;
+  if (shownAs?.kind !== 'equation' || !Number.isFinite(width)) return span;
+  return { ...span, shownAs: { ...shownAs, box: acrossLine(shownAs.box, width) } };
 }
 
 /** An empty line stands behind all text that there is; lines without atoms get their place from their neighbors. */
