@@ -111,6 +111,7 @@ export function formatTab({
           ]),
       {
         label: tr('Arrange'),
+        rank: 1,
         controls: [
           ...arranging,
           menu(tr('Order'), 'PositionForward', orderCommands, true),
