@@ -1,12 +1,13 @@
 // A note that is being written, in its own box beside its cell. Whatever ends the writing keeps the text.
 import { userName } from '#pages/shared/user-name.ts';
+import { fieldOverCells } from '#pages/sheet/typing/field-over-cells.ts';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import type { SheetState } from '#pages/sheet/worker/session/sheet-state.ts';
 import { tr } from '#types/tr.ts';
 import { cellAddress } from '#xlsx/model/address.ts';
 
 export class NoteField {
-  readonly element = document.createElement('textarea');
+  readonly element: HTMLTextAreaElement;
   readonly #view: SheetView;
   /** Nothing while no note is written. */
   #open:
@@ -15,20 +16,8 @@ export class NoteField {
 
   constructor(view: SheetView) {
     this.#view = view;
-    const { element } = this;
-    element.className = 'note-field';
-    element.hidden = true;
-    element.dataset.beside = '';
-    element.ariaLabel = tr('Note');
-    element.addEventListener('blur', () => this.#close());
-    for (const type of ['pointerdown', 'mousedown', 'contextmenu', 'wheel', 'copy', 'cut', 'paste'])
-      element.addEventListener(type, event => event.stopPropagation());
-    element.addEventListener('keydown', event => {
-      event.stopPropagation();
-      if (event.key !== 'Escape' || event.isComposing) return;
-      event.preventDefault();
-      view.focus();
-    });
+    this.element = fieldOverCells(view, 'note-field', tr('Note'));
+    this.element.addEventListener('blur', () => this.#close());
   }
 
   /** Opens the active cell's note, also one that is still to be made. */

@@ -1,6 +1,7 @@
 // The text of a selected shape while somebody types into it, in a field over the shape. Whatever ends the typing keeps it.
 import type { InnerObjects } from '#pages/shared/objects/place/inner-handles.ts';
 import { setFieldFont } from '#pages/sheet/typing/field-font.ts';
+import { fieldOverCells } from '#pages/sheet/typing/field-over-cells.ts';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import type { SheetState } from '#pages/sheet/worker/session/sheet-state.ts';
 import { tr } from '#types/tr.ts';
@@ -11,28 +12,16 @@ type Keys = Pick<KeyboardEvent, 'key' | 'ctrlKey' | 'metaKey' | 'altKey'>;
 const inset = 6;
 
 export class ShapeTextField {
-  readonly element = document.createElement('textarea');
+  readonly element: HTMLTextAreaElement;
   readonly #view: SheetView;
   /** Nothing while nobody types. */
   #open: { readonly id: string; readonly before: string } | undefined;
 
   constructor(view: SheetView) {
     this.#view = view;
-    const { element } = this;
-    element.className = 'shape-text';
-    element.hidden = true;
-    element.dataset.beside = '';
-    element.ariaLabel = tr('Text of the shape');
-    element.addEventListener('blur', () => this.#close());
-    element.addEventListener('input', () => this.#settle());
-    for (const type of ['pointerdown', 'mousedown', 'contextmenu', 'wheel', 'copy', 'cut', 'paste'])
-      element.addEventListener(type, event => event.stopPropagation());
-    element.addEventListener('keydown', event => {
-      event.stopPropagation();
-      if (event.key !== 'Escape' || event.isComposing) return;
-      event.preventDefault();
-      view.focus();
-    });
+    this.element = fieldOverCells(view, 'shape-text', tr('Text of the shape'));
+    this.element.addEventListener('blur', () => this.#close());
+    this.element.addEventListener('input', () => this.#settle());
   }
 
   /** Opens the selected shape, if it can hold text; `typed` comes behind what it says. */

@@ -1,7 +1,7 @@
 // The list of what moves on the slide in front, in the order in which it plays.
 import { useEffect } from 'react';
+import { PaneTools } from '#pages/shared/editor/pane-tools.tsx';
 import type { SidePane } from '#pages/shared/editor/side-panes.ts';
-import { Icon } from '#pages/shared/icons/icon.tsx';
 import { useStore } from '#pages/shared/store.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import { tr } from '#types/tr.ts';
@@ -34,24 +34,7 @@ function AnimationPane({ view }: { readonly view: SlidesView }) {
   const names = new Map(view.slide?.shapes.map(({ id, name }) => [id, name]));
   return (
     <div className="object-pane">
-      <div className="object-order">
-        {tools.map(id => {
-          const command = commands.get(id)!;
-          return (
-            <button
-              key={id}
-              type="button"
-              className="ribbon-button"
-              disabled={!command.enabled}
-              title={command.label}
-              aria-label={command.label}
-              onClick={() => void command.run()}
-            >
-              <Icon name={command.icon} />
-            </button>
-          );
-        })}
-      </div>
+      <PaneTools ids={tools} commands={commands} />
       {effects.length === 0 && (
         <p>{tr('Nothing moves on this slide. Select a shape and choose an effect.')}</p>
       )}

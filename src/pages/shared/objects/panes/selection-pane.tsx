@@ -1,6 +1,7 @@
 // The selection pane: all objects here by name, the one in front first. They are chosen, with Shift or Ctrl several at
 // once, and named, hidden and reordered.
 import { editFromPane } from '#pages/shared/editor/pane-keyboard.ts';
+import { PaneTools } from '#pages/shared/editor/pane-tools.tsx';
 import { Icon } from '#pages/shared/icons/icon.tsx';
 import { lockObjects } from '#pages/shared/objects/commands/lock-commands.ts';
 import type { DrawnObject } from '#pages/shared/objects/object-editor.ts';
@@ -25,24 +26,7 @@ export function SelectionPane({ view, editor }: ObjectPaneProps) {
   };
   return (
     <div className="object-pane">
-      <div className="object-order">
-        {['arrange.forward', 'arrange.backward'].map(id => {
-          const command = commands.get(id)!;
-          return (
-            <button
-              key={id}
-              type="button"
-              className="ribbon-button"
-              disabled={!command.enabled}
-              title={command.label}
-              aria-label={command.label}
-              onClick={() => void command.run()}
-            >
-              <Icon name={command.icon} />
-            </button>
-          );
-        })}
-      </div>
+      <PaneTools ids={['arrange.forward', 'arrange.backward']} commands={commands} />
       <ul className="object-list" aria-label={tr('Objects')}>
         {objects.toReversed().map(object => {
           const { id, name, format } = object;
