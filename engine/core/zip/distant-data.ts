@@ -99,6 +99,16 @@ export function putTogether(
   return whole;
 }
 
+/** The whole file in pieces, which nobody has to copy. */
+export function filePieces(file: PartialFile, dataOf: (gap: Gap) => Uint8Array): readonly Uint8Array[] {
+  const { rest, length, gaps } = file;
+  return Array.from(between(gaps, length)).flatMap(({ from, length }, index) => {
+    const piece = rest.subarray(from, from + length);
+    const gap = gaps[index];
+    return gap ? [piece, dataOf(gap)] : [piece];
+  });
+}
+
 /** The pieces between the gaps: their places in the whole file, and in the rest. */
 function* between(gaps: readonly Gap[], length: number) {
   let [at, from] = [0, 0];

@@ -1,6 +1,6 @@
 // What pages may ask of documents: each question with its answer.
 import type { RecentDocuments } from '#main/files/recent/recent-documents.ts';
-import { takeSavedContent, type UploadStores } from '#main/pages/messages/upload-stores.ts';
+import { takeSavedContent, takeUnsavedWork, type UploadStores } from '#main/pages/messages/upload-stores.ts';
 import type { Templates } from '#main/templates/install-templates.ts';
 import { IPC } from '#shared/channels.ts';
 import type { Messages, WindowId } from '#shell/shell.ts';
@@ -147,11 +147,7 @@ export function answerPages(messages: Messages, rooms: DocumentRooms): void {
   );
   messages.answer(IPC.autoRecover, (work, { window }) => {
     if (workbench.ownerOf(work.docId) !== window) return false;
-    return recovery.keep(
-      work.docId,
-      work.editGeneration,
-      takeSavedContent(uploads, work, uploads.autoRecover),
-    );
+    return recovery.keep(work.docId, work.editGeneration, takeUnsavedWork(uploads, work));
   });
   messages.answer(IPC.recoverLeftovers, (_, { window }) => recovery.recoverLeftovers(window));
   messages.answer(IPC.recoverUnsaved, (_, { window }) => recovery.recoverUnsavedDocuments(window));

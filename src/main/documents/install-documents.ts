@@ -10,6 +10,7 @@ import { answerWordStores } from '#main/files/stores/answer-word-stores.ts';
 import { answerUploads, type UploadStores } from '#main/pages/messages/upload-stores.ts';
 import { answerAttachedTemplate } from '#main/templates/answer-attached-template.ts';
 import { installTemplates, type TemplatesHost } from '#main/templates/install-templates.ts';
+import { createIdleGc } from '#main/threads/idle-collection.ts';
 import type { Senders } from '#main/windows/send.ts';
 import type { Workbench } from '#main/windows/workbench.ts';
 import type { RecentDocument } from '#shared/channels/recent.ts';
@@ -45,6 +46,9 @@ import { type ApplyDeckEdits, Saving } from './saving/saving.ts';
 import { Versions } from './versions/versions.ts';
 
 type TemplatesPlace = Pick<TemplatesHost, 'folder' | 'firstSlide' | 'changed'>;
+
+/** Smaller ones may wait until the runtime collects by itself. */
+const largeFile = 32 * 1024 * 1024;
 
 export interface DocumentsHost {
   readonly shell: {
@@ -172,6 +176,11 @@ export function installDocuments(host: DocumentsHost): Documents {
     discardRecovery,
   });
   const held = new HeldDocuments(desk);
+  const garbage = createIdleGc();
+  // The runtime waits for work before it gives memory back, and there may be none for hours.
+  const letGo = (bytes: number) => {
+    if (bytes >= largeFile) garbage.note(bytes);
+  };
   const saving = new Saving(desk, {
     held,
     parts: uploads.parts,
@@ -180,6 +189,7 @@ export function installDocuments(host: DocumentsHost): Documents {
     noteSave: (...save) => copies.saving(...save),
     discardRecovery,
     addRecent: path => void recent.add(path),
+    letGo,
     waitForRelease: (doc, path) => fileChanges.waitForRelease(doc, path),
     stopWaiting: docId => fileChanges.releases.stop(docId),
     ...(applyDeckEdits ? { applyDeckEdits } : {}),
@@ -197,6 +207,7 @@ export function installDocuments(host: DocumentsHost): Documents {
   };
 
   const close = (docId: string) => {
+    letGo(registry.get(docId)?.bytes?.length ?? 0);
     registry.close(docId);
     checks.forgetReload(docId);
     uploads.drop(docId);

@@ -14,9 +14,9 @@ import { WindowNotes } from './window-notes.ts';
 export interface Snapshot {
   readonly docId: string;
   readonly name: string;
-  /** Encrypted where the document has a password to open. */
-  readonly bytes: Uint8Array;
-  /** The page's count of edits that the bytes hold. */
+  /** The file, end to end; encrypted where the document has a password to open. */
+  readonly pieces: readonly Uint8Array[];
+  /** The page's count of edits that it holds. */
   readonly editGeneration: number;
   /** The saved file that the document came from; null for one that has none. */
   readonly source: string | null;
@@ -47,7 +47,7 @@ export class AutoRecover {
   }
 
   /** Fails when the copy can't be written; the page tries again with its next one. */
-  async write({ docId, name, bytes, editGeneration, source, slot }: Snapshot): Promise<void> {
+  async write({ docId, name, pieces, editGeneration, source, slot }: Snapshot): Promise<void> {
     const kept = this.#kept.get(docId) ?? {
       path: join(this.folder, autoRecoverName(name, extname(name))),
       editGeneration,
@@ -59,9 +59,9 @@ export class AutoRecover {
       await mkdir(this.folder, { recursive: true, mode: 0o700 });
       const note = sourceNotePath(kept.path);
       if (source !== null && (isFirst || !(await exists(note)))) await writeAtomically(note, source);
-      await writeAtomically(kept.path, bytes, { mode: 0o600 });
+      await writeAtomically(kept.path, pieces, { mode: 0o600 });
       kept.editGeneration = editGeneration;
-      kept.digest = await digestOf(bytes);
+      kept.digest = await digestOf(pieces);
       if (slot !== undefined && slot !== kept.slot) await this.#noteWindow(kept, slot);
     });
   }

@@ -4,14 +4,25 @@ import { createHash } from 'node:crypto';
 import { createReadStream } from 'node:fs';
 import { readFile } from 'node:fs/promises';
 import { pipeline } from 'node:stream/promises';
+import { setImmediate as turn } from 'node:timers/promises';
 import { writeAtomically } from '#main/files/atomic/write.ts';
 
 /** The note beside a copy. */
 export const saveNotePath = (copy: string) => `${copy}.saved`;
 
-/** Of many bytes too, while the main thread goes on. */
-export async function digestOf(bytes: Uint8Array): Promise<string> {
-  return Buffer.from(await crypto.subtle.digest('SHA-256', bytes as Uint8Array<ArrayBuffer>)).toString('hex');
+/** Taken between two turns of the main thread. */
+const stretch = 1024 * 1024;
+
+/** Of many bytes too, while the main thread goes on; nothing is copied. */
+export async function digestOf(pieces: readonly Uint8Array[]): Promise<string> {
+  const hash = createHash('sha256');
+  for (const piece of pieces) {
+    for (let at = 0; at < piece.length; at += stretch) {
+      hash.update(piece.subarray(at, at + stretch));
+      await turn();
+    }
+  }
+  return hash.digest('hex');
 }
 
 interface Note {
@@ -28,7 +39,7 @@ export async function noteSave(
   file: string,
   content: Uint8Array,
 ): Promise<void> {
-  const note: Note = { copy: copied, file, content: await digestOf(content) };
+  const note: Note = { copy: copied, file, content: await digestOf([content]) };
   await writeAtomically(saveNotePath(copy), JSON.stringify(note), { mode: 0o600 });
 }
 

@@ -12,7 +12,7 @@ import { type DocumentRecord, isOffice } from '#main/documents/registry/document
 import { quotedNames } from '#main/documents/saving/save-all.ts';
 import type { ApplyDeckEdits } from '#main/documents/saving/saving.ts';
 import { readBytes } from '#main/files/stores/read-bytes.ts';
-import type { SavedContent } from '#main/pages/messages/upload-stores.ts';
+import type { UnsavedWork } from '#main/pages/messages/upload-stores.ts';
 import { IPC } from '#shared/channels.ts';
 import { extensionOf, fileKindOf } from '#shared/file-kind.ts';
 import type { WindowId } from '#shell/shell.ts';
@@ -57,7 +57,7 @@ export class Recovery {
   }
 
   /** Keeps a page's unsaved work. False when the document moved on meanwhile: the page's next copy is then right. */
-  async keep(docId: string, editGeneration: number, content: SavedContent): Promise<boolean> {
+  async keep(docId: string, editGeneration: number, unsaved: UnsavedWork): Promise<boolean> {
     const doc = this.#desk.registry.get(docId);
     if (!doc || !(isOffice(doc.kind) || doc.kind === 'text')) {
       throw new UserFacingError(tr('No document is open.'));
@@ -69,19 +69,22 @@ export class Recovery {
       doc.dirty &&
       doc.bytes === baseline &&
       doc.passwordGeneration === passwordGeneration;
-    const work = await this.#workIn(doc, content);
+    const work = await this.#workIn(doc, unsaved);
     if (!isCurrent()) return false;
-    if (work.length > largestSnapshot) {
+    if (work.reduce((sum, { length }) => sum + length, 0) > largestSnapshot) {
       throw new UserFacingError(tr('The document is too large to keep for AutoRecover.'));
     }
-    const bytes = doc.openPassword ? await encryptPackageWithPassword(work, doc.openPassword) : work;
+    const { openPassword } = doc;
+    const pieces = openPassword
+      ? [await encryptPackageWithPassword(new Uint8Array(Buffer.concat(work)), openPassword)]
+      : work;
     if (!isCurrent()) return false;
     const owner = this.#desk.workbench.ownerOf(docId);
     const slot = owner === undefined ? undefined : this.#desk.workbench.slotOf(owner);
     await this.#parts.copies.write({
       docId,
       name: doc.name,
-      bytes,
+      pieces,
       editGeneration,
       source: doc.filePath,
       ...(slot === undefined ? {} : { slot }),
@@ -89,11 +92,10 @@ export class Recovery {
     return true;
   }
 
-  async #workIn(doc: DocumentRecord, { bytes, workbook, operations }: SavedContent): Promise<Uint8Array> {
-    const whole = bytes ?? workbook;
-    if (whole) return whole;
+  async #workIn(doc: DocumentRecord, { pieces, operations }: UnsavedWork): Promise<readonly Uint8Array[]> {
+    if (pieces) return pieces;
     const apply = this.#parts.applyDeckEdits;
-    return operations && apply ? apply(doc, operations, { partial: true }) : doc.bytes;
+    return [operations && apply ? await apply(doc, operations, { partial: true }) : doc.bytes];
   }
 
   /** Opens what belongs to this window, or to a window that no longer stands. */

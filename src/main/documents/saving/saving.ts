@@ -60,6 +60,8 @@ export interface SavingParts {
   /** Recovery copies up to this count of edits are on disk now. */
   readonly discardRecovery: (docId: string, editGeneration: number) => void;
   readonly addRecent: (path: string) => void;
+  /** A file of this many bytes isn't held any longer. */
+  readonly letGo: (bytes: number) => void;
   /** Another program keeps the file for itself: the save comes again when it lets go. */
   readonly waitForRelease: (doc: DocumentRecord, path: string) => void;
   readonly stopWaiting: (docId: string) => void;
@@ -244,6 +246,7 @@ export class Saving {
   ): Promise<OpenedDocument> {
     const { registry, senders } = this.#desk;
     const shown = openedPath ?? (path === doc.filePath ? doc.openedAs?.path : undefined);
+    this.#parts.letGo(doc.bytes.length);
     doc.bytes = saved.bytes;
     doc.fileBytes = saved.fileBytes;
     doc.heldBy = undefined;

@@ -37,12 +37,15 @@ export interface StagedWriteOptions extends WriteOptions {
 
 const turns = new Turns();
 
+/** What a file gets; pieces are written one behind the other. */
+export type FileContent = Uint8Array | string | readonly Uint8Array[];
+
 type Fill = (temporary: string, mode: number | undefined) => Promise<void>;
 
 /** Resolves when the new file is durable; fails with an `AtomicWriteError` that a person can read. */
 export function writeAtomically(
   target: string,
-  data: Uint8Array | string,
+  data: FileContent,
   options: WriteOptions = {},
 ): Promise<void> {
   return install(target, fillWith(data), options);
@@ -51,7 +54,7 @@ export function writeAtomically(
 /** The same for a document saved over its own file, with a backup of what it replaces. */
 export function writeStaged(
   target: string,
-  data: Uint8Array | string,
+  data: FileContent,
   options: StagedWriteOptions = {},
 ): Promise<void> {
   return install(target, fillWith(data), { ...options, replaced: options.replaced ?? (async () => {}) });
@@ -66,7 +69,7 @@ export function copyAtomically(source: string, target: string, options: WriteOpt
   return install(target, fill, options);
 }
 
-function fillWith(data: Uint8Array | string): Fill {
+function fillWith(data: FileContent): Fill {
   return (temporary, mode) =>
     withFile(
       temporary,

@@ -4,7 +4,7 @@ import { randomUUID } from 'node:crypto';
 import { promisify } from 'node:util';
 import { inflateRaw } from 'node:zlib';
 import { readZipDirectory, type ZipEntry } from '#core/zip/directory.ts';
-import { type Gap, type PartialFile, partialFile, putTogether } from '#core/zip/distant-data.ts';
+import { filePieces, type Gap, type PartialFile, partialFile, putTogether } from '#core/zip/distant-data.ts';
 import { MAX_UPLOAD_BYTES, type StoredPart } from '#shared/payload.ts';
 import type { SchemeAnswer, SchemeRequest, Schemes } from '#shell/shell.ts';
 
@@ -65,15 +65,24 @@ export class KeptParts {
 
   /** The whole file that a page sent without these parts. */
   whole(docId: string, file: PartialFile): Uint8Array {
-    const parts = this.#documents.get(docId);
-    if (file.length > MAX_UPLOAD_BYTES) throw new Error('The document is too large to be saved.');
-    const whole = putTogether(file, ({ address }) => {
-      const part = parts?.get(address);
-      if (!part) throw new Error('A part of the document is no longer there. Try again.');
-      return part.data;
-    });
+    const whole = putTogether(file, this.#dataOf(docId, file));
     this.#places.set(whole, new Map(file.gaps.map(gap => [gap.address, gap])));
     return whole;
+  }
+
+  /** The same in pieces, for who only writes them down. */
+  pieces(docId: string, file: PartialFile): readonly Uint8Array[] {
+    return filePieces(file, this.#dataOf(docId, file));
+  }
+
+  #dataOf(docId: string, file: PartialFile) {
+    if (file.length > MAX_UPLOAD_BYTES) throw new Error('The document is too large to be saved.');
+    const parts = this.#documents.get(docId);
+    return ({ address, length }: Gap): Uint8Array => {
+      const data = parts?.get(address)?.data;
+      if (data?.length !== length) throw new Error('A part of the document is no longer there. Try again.');
+      return data;
+    };
   }
 
   /**

@@ -64,10 +64,20 @@ interface SaveParts extends SavedContent {
   readonly staged?: StagedValues;
 }
 
-/**
- * Puts the parts of a save together again, or those of unsaved work from `stores.autoRecover`; throws when an
- * upload did not arrive whole.
- */
+/** Unsaved work that is kept against a crash. */
+export interface UnsavedWork {
+  /** The document's file, end to end. */
+  readonly pieces?: readonly Uint8Array[];
+  readonly operations?: readonly unknown[];
+}
+
+export function takeUnsavedWork(stores: UploadStores, { leftOut, ...work }: SaveParts): UnsavedWork {
+  const { bytes, operations } = takeSavedContent(stores, work, stores.autoRecover);
+  if (!bytes) return operations ? { operations } : {};
+  return { pieces: leftOut ? stores.parts.pieces(work.docId, { ...leftOut, rest: bytes }) : [bytes] };
+}
+
+/** Puts the parts of a save together again; throws when an upload did not arrive whole. */
 export function takeSavedContent(
   stores: UploadStores,
   save: SaveParts,
