@@ -41,15 +41,16 @@ test('a slide that swaps dark and light sees the swapped color, also through a s
 });
 
 test("a theme's styles come out in the colors that other programs show", () => {
-  const accent1 = '#4F81BD';
+  const office = { accent1: '#4F81BD', dk2: '#1F497D' };
   const cases: [string, string][] = [
-    ['shade=51000|satMod=130000', '#2c5d98'],
-    ['shade=93000|satMod=130000', '#3c7bc7'],
-    ['shade=95000|satMod=105000', '#4a7ebb'],
-    ['tint=37000|satMod=300000', '#bfd5ff'],
-    ['tint=20000', '#e9edf4'],
-    ['shade=50000', '#385d8a'],
+    ['accent1|shade=51000|satMod=130000', '#2c5d98'],
+    ['accent1|shade=93000|satMod=130000', '#3c7bc7'],
+    ['accent1|shade=95000|satMod=105000', '#4a7ebb'],
+    ['accent1|tint=37000|satMod=300000', '#bfd5ff'],
+    ['accent1|tint=20000', '#e9edf4'],
+    ['accent1|shade=50000', '#385d8a'],
+    // More than full: the weakest channel is gone, and the strongest goes on.
+    ['dk2|shade=30000|satMod=200000', '#002463'],
   ];
-  for (const [steps, color] of cases)
-    assert.equal(resolveColorText(`theme:accent1|${steps}`, { accent1 }), color, steps);
+  for (const [steps, color] of cases) assert.equal(resolveColorText(`theme:${steps}`, office), color, steps);
 });

@@ -23,7 +23,9 @@ const onHsl =
   (change: (hsl: Hsl, amount: number) => Hsl): Step =>
   (color, amount) => {
     const [hue, saturation, lightness] = change(hslOf(color.rgb), amount);
-    return { ...color, rgb: rgbOf([wrapDegrees(hue), unit(saturation), unit(lightness)]) };
+    const [red, green, blue] = rgbOf([wrapDegrees(hue), Math.max(0, saturation), unit(lightness)]);
+    // Colors that are more than full keep their strongest channel, as the programs that made the themes have it.
+    return { ...color, rgb: [unit(red), unit(green), unit(blue)] };
   };
 
 const onChannel =

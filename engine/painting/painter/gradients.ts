@@ -1,17 +1,8 @@
 // Gradients over a box, as fill styles of a canvas or, where a canvas has none of that kind, painted ring by ring.
 import type { PaintContext } from '#painting/text/context-font.ts';
 import type { Box, GradientPaint } from '#types/scene.ts';
+import { colorRamp, type Stop } from './color-ramp.ts';
 import { channelsOf } from './colors.ts';
-
-type Stop = GradientPaint['stops'][number];
-
-const clamp = (value: number) => Math.min(1, Math.max(0, value));
-
-/** Stops in rising order, equal ones in the order given. */
-const sorted = (stops: readonly Stop[]): Stop[] =>
-  stops
-    .map(stop => ({ ...stop, position: clamp(stop.position) }))
-    .sort((one, other) => one.position - other.position);
 
 /** From corner to corner of the box, at the gradient's angle. */
 export function linearPoints(
@@ -42,7 +33,7 @@ export function gradientStyle(
     gradient.kind === 'linear'
       ? context.createLinearGradient(...linearPoints(over, gradient.angle, gradient.scaled))
       : radialStyle(context, gradient, over);
-  for (const stop of sorted(gradient.stops)) style.addColorStop(stop.position, stop.color);
+  for (const stop of colorRamp(gradient)) style.addColorStop(stop.position, stop.color);
   return style;
 }
 
@@ -79,14 +70,14 @@ export function paintRings(context: PaintContext, gradient: GradientPaint, own: 
   const box = partOf(gradient.space, own);
   const reach = partOf(gradient.reach, box);
   const { left, top, right, bottom } = gradient.focus ?? centered;
-  const stops = sorted(gradient.stops);
+  const stops = colorRamp(gradient);
   const first = stops[0];
   if (!first) return;
   const rings = Math.min(128, Math.max(16, Math.ceil(Math.max(box.width, box.height))));
-  const ramp = rampOf(stops);
+  const colorAt = colorsAlong(stops);
   for (let ring = rings; ring >= 0; ring--) {
     const out = ring / rings;
-    context.fillStyle = ramp(out);
+    context.fillStyle = colorAt(out);
     const between = (focus: number, edge: number) => focus + (edge - focus) * out;
     context.fillRect(
       between(box.x + box.width * left, reach.x),
@@ -98,7 +89,7 @@ export function paintRings(context: PaintContext, gradient: GradientPaint, own: 
 }
 
 /** The color at each place between 0 and 1; colors that can't be mixed change at once. */
-function rampOf(stops: readonly Stop[]): (position: number) => string {
+function colorsAlong(stops: readonly Stop[]): (position: number) => string {
   const known = stops.map(stop => ({ ...stop, channels: channelsOf(stop.color) }));
   return position => {
     const next = known.findIndex(stop => stop.position >= position);
