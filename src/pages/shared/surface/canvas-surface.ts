@@ -46,6 +46,8 @@ export class CanvasSurface {
   /** The document's point in the view's top left corner, in zoomed pixels. */
   #offset: Point = { x: 0, y: 0 };
   #painting = 0;
+  /** Reveals what was asked for while the view had no size. */
+  #unseen: (() => void) | undefined;
 
   constructor(content: SurfaceContent) {
     this.#content = content;
@@ -118,16 +120,17 @@ export class CanvasSurface {
 
   /** Scrolls as little as it takes to show the box with some room around it. */
   reveal(box: Box, margin = 24): void {
+    // Before a document is seen, nothing says what its view shows.
+    this.#unseen = this.#view.height === 0 ? () => this.reveal(box, margin) : undefined;
+    if (this.#unseen) return;
     const nearest = (offset: number, from: number, length: number, view: number) => {
       const [least, most] = [from + length + margin - view, from - margin];
       // What doesn't fit shows its beginning.
       return least > most ? most : Math.min(Math.max(offset, least), most);
     };
     const zoom = this.#zoom;
-    // Before a document is seen, nothing says that it is wider than its view.
-    const width = this.#view.width || Number.POSITIVE_INFINITY;
     this.#scrollTo({
-      x: nearest(this.#offset.x, box.x * zoom, box.width * zoom, width),
+      x: nearest(this.#offset.x, box.x * zoom, box.width * zoom, this.#view.width),
       y: nearest(this.#offset.y, box.y * zoom, box.height * zoom, this.#view.height),
     });
   }
@@ -210,6 +213,7 @@ export class CanvasSurface {
     this.#content.moved?.(this.visible());
     // A document may fill the view, which a scroll bar makes narrower.
     this.contentChanged();
+    if (height > 0) this.#unseen?.();
     this.#paint();
   }
 
