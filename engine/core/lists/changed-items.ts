@@ -19,14 +19,18 @@ const quick = <T>(list: readonly T[]): readonly T[] =>
 /** What lies between the items that both lists share at their ends. */
 export function changedItems<T>(one: readonly T[], other: readonly T[]): ChangedItems {
   const [old, now] = [quick(one), quick(other)];
-  let from = 0;
-  while (from < old.length && from < now.length && old[from] === now[from]) from++;
-  let [oldTo, to] = [old.length, now.length];
-  while (oldTo > from && to > from && old[oldTo - 1] === now[to - 1]) {
-    oldTo--;
-    to--;
+  return narrowed(old, now, { from: 0, oldTo: old.length, to: now.length });
+}
+
+/** The same stretch without the items at its ends that both lists share. */
+function narrowed<T>(old: readonly T[], now: readonly T[], { from, oldTo, to }: ChangedItems): ChangedItems {
+  let [start, oldEnd, end] = [from, oldTo, to];
+  while (start < oldEnd && start < end && old[start] === now[start]) start++;
+  while (oldEnd > start && end > start && old[oldEnd - 1] === now[end - 1]) {
+    oldEnd--;
+    end--;
   }
-  return { from, oldTo, to };
+  return { from: start, oldTo: oldEnd, to: end };
 }
 
 /** Of a list, how it differs from the version that was last asked about with it. */
@@ -62,7 +66,8 @@ export function changedOrRenamed<T>(old: NamedItems<T>, now: NamedItems<T>): Cha
 /** The next version of a list, which nobody writes into: `changedSince` then knows what changed without a look. */
 export function nextVersion<T>(list: readonly T[], from: number, to: number, by: readonly T[]): readonly T[] {
   const next = replacedItems(list, from, to, by);
-  asked.set(next, { from, oldTo: to, to: from + by.length, old: identityOf(list) });
+  const changed = narrowed(list, next, { from, oldTo: to, to: from + by.length });
+  asked.set(next, { ...changed, old: identityOf(list) });
   return next;
 }
 

@@ -2,9 +2,10 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { WordBlock, WordDocumentModel } from '#docx/model/document.ts';
 import { cellContent } from '#docx/model/table.ts';
+import { simpleMeasurer } from '#test-support/simple-measurer.ts';
 import { floating, margins, pagesOf, part, run } from '#test-support/small-pages.ts';
 import { pageLines } from './places/page-lines.ts';
-import type { WordPages } from './word-pages.ts';
+import { WordPages } from './word-pages.ts';
 
 /** A small generator, so that a failure can be repeated. */
 function randoms(seed: number): (below: number) => number {
@@ -21,9 +22,12 @@ function randoms(seed: number): (below: number) => number {
 class RandomDocument {
   readonly #below: (most: number) => number;
   readonly #notes: string[] = [];
+  /** Paragraphs in a cell. */
+  readonly #most: number;
 
-  constructor(seed: number) {
+  constructor(seed: number, most = 1) {
     this.#below = randoms(seed);
+    this.#most = most;
   }
 
   pages(): WordPages {
@@ -84,7 +88,8 @@ class RandomDocument {
         if (isMerged && row > 0) return '<w:tc><w:tcPr><w:vMerge/></w:tcPr><w:p/></w:tc>';
         const begins = isMerged ? '<w:tcPr><w:vMerge w:val="restart"/></w:tcPr>' : '';
         const inner = depth < 1 && this.#below(8) === 0 ? this.#table(depth + 1) : '';
-        return `<w:tc>${begins}${this.#paragraph(depth + 1)}${inner}${this.#paragraph(depth + 1)}</w:tc>`;
+        const text = Array.from({ length: this.#below(this.#most) + 1 }, () => this.#paragraph(depth + 1));
+        return `<w:tc>${begins}${this.#paragraph(depth + 1)}${inner}${text.join('')}</w:tc>`;
       });
       return `<w:tr><w:trPr>${rules}</w:trPr>${cells.join('')}</w:tr>`;
     });
@@ -136,5 +141,51 @@ test('every letter of a document stands on its pages once', () => {
     }
     const wrong = [...left].filter(([, count]) => count !== 0);
     assert.deepEqual(wrong, [], `seed ${seed}`);
+  }
+});
+
+/** Another text in the place of some paragraph, in the body or in a cell; or the paragraph twice, or not at all. */
+function edited(blocks: readonly WordBlock[], below: (most: number) => number): readonly WordBlock[] {
+  const at = below(blocks.length);
+  const block = blocks[at]!;
+  if (block.kind === 'paragraph') {
+    const [run, ...others] = block.runs;
+    const text = 'typed '.repeat(1 + below(below(2) ? 3 : 30));
+    const other = run ? { ...block, runs: [{ ...run, text }, ...others] } : block;
+    return blocks.toSpliced(
+      at,
+      1,
+      ...[[other], [other], [block, other], blocks.length > 1 ? [] : [other]][below(4)]!,
+    );
+  }
+  const row = below(block.rows.length);
+  const cell = below(block.rows[row]!.cells.length);
+  const old = block.rows[row]!.cells[cell]!;
+  const now = edited(cellContent(old), below);
+  const paragraphs = now.filter(each => each.kind === 'paragraph');
+  const cells = block.rows[row]!.cells.with(cell, { ...old, paragraphs, blocks: now });
+  return blocks.with(at, { ...block, rows: block.rows.with(row, { ...block.rows[row]!, cells }) });
+}
+
+test('after edits anywhere, also in cells over several pages, pages equal those of a whole layout', () => {
+  for (const seed of [1, 3, 13, 24]) {
+    const below = randoms(seed);
+    const pages = new RandomDocument(seed, 50).pages();
+    pages.layOut();
+    for (let step = 0; step < 12; step++) {
+      const { document } = pages;
+      const blocks = edited(document.blocks, below);
+      // The sections would count other blocks.
+      if (blocks.length !== document.blocks.length) continue;
+      pages.update({ ...document, blocks });
+      if (below(2) === 0) continue;
+      pages.layOut();
+      const whole = new WordPages(pages.document, simpleMeasurer);
+      whole.layOut();
+      const [ours, theirs] = [pages, whole].map(all =>
+        Array.from({ length: all.count }, (_, page) => all.scene(page)),
+      );
+      assert.deepEqual(ours, theirs, `seed ${seed}, step ${step}`);
+    }
   }
 });

@@ -189,6 +189,33 @@ test('a letter lays out no other page again, whatever notes the document has', (
   for (const [page, before] of earlier.entries()) assert.equal(pages.page(page), before, `page ${page}`);
 });
 
+test('a letter in a cell over many pages shows at once, and leaves the others as they are', () => {
+  const cell = Array.from({ length: 900 }, (_, index) => `<w:p><w:r><w:t>${index}</w:t></w:r></w:p>`).join(
+    '',
+  );
+  const doc = parseDocx(
+    wordFile(
+      `<w:tbl><w:tblPr><w:tblLayout w:type="fixed"/></w:tblPr><w:tblGrid><w:gridCol w:w="3000"/></w:tblGrid><w:tr><w:tc>${cell}</w:tc></w:tr></w:tbl><w:p/>`,
+    ),
+  );
+  const pages = new WordPages(doc, simpleMeasurer);
+  pages.layOut();
+  const before = Array.from({ length: pages.count }, (_, page) => pages.page(page));
+  const table = doc.blocks[0] as WordTable;
+  const [row] = table.rows;
+  const { paragraphs } = row!.cells[0]!;
+  const typed = withText(paragraphs[500]!, 'typed', () => 0) as WordParagraph;
+  const cells = [{ ...row!.cells[0]!, paragraphs: paragraphs.with(500, typed) }];
+  pages.update({ ...doc, blocks: doc.blocks.with(0, { ...table, rows: [{ ...row!, cells }] }) });
+  const changed = before.flatMap((page, index) => (pages.page(index) === page ? [] : [index]));
+  const shown = changed.flatMap(index => pageLines(pages.page(index)));
+  assert.ok(shown.some(({ placed }) => placed.paragraph === typed));
+  pages.layOut();
+  // The page on which the cell begins and the one in front of the edit may have to be looked at again.
+  const kept = before.filter((page, index) => pages.page(index) === page);
+  assert.ok(before.length > 10 && kept.length >= before.length - 3);
+});
+
 test('charts stand in their place on the page', () => {
   const chart =
     '<chartSpace><chart><plotArea><pieChart><ser><val><numLit><pt idx="0"><v>1</v></pt></numLit></val></ser></pieChart></plotArea></chart></chartSpace>';

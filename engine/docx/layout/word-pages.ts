@@ -122,11 +122,11 @@ export class WordPages {
     this.#kept = isSame ? new KeptPages(this.#laid, this.#kept?.further ?? [], old, this.#job) : undefined;
     this.#laid = [...(this.#kept?.before ?? [])];
     // The page in front of the edit may have to be done again for it; the edit's own page comes along at once.
-    const changed = this.#kept?.firstChanged ?? 0;
-    const most = this.#laid.length + PAGES_AT_ONCE;
-    this.layOut(
-      () => this.#laid.length >= most || (this.#laid.at(-1)!.next?.place.block ?? changed + 1) > changed,
-    );
+    let left = PAGES_AT_ONCE;
+    this.layOut(() => {
+      const place = this.#laid.at(-1)!.next?.place;
+      return --left === 0 || !place || (this.#kept?.holdsEdit(place) ?? place.block > 0);
+    });
     this.#turn();
   }
 

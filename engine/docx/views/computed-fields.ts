@@ -1,5 +1,6 @@
 // Fields of the text that are worked out whenever it is shown: references by style, and those whose bookmark is gone.
-import type { WordDocumentModel } from '#docx/model/document.ts';
+import { RarelyChanged } from '#core/lists/rarely-changed.ts';
+import type { WordBlock, WordDocumentModel } from '#docx/model/document.ts';
 import type { WordParagraph } from '#docx/model/paragraph.ts';
 import type { StyleReference } from '#docx/model/run.ts';
 import { cellContent, type WordTableRow } from '#docx/model/table.ts';
@@ -44,16 +45,21 @@ const styledText = (paragraph: WordParagraph) => (reference: StyleReference) => 
 };
 
 const quoting = new WeakMap<WordTableRow, boolean>();
+const cells = new RarelyChanged<WordBlock>();
 
 function quotesText(row: WordTableRow): boolean {
   let quotes = quoting.get(row);
   if (quotes === undefined) {
-    const paragraphs = row.cells.flatMap(cell => allParagraphs(cellContent(cell)));
-    quotes = paragraphs.some(({ runs }) => runs.some(run => run.styleReference));
+    quotes = row.cells.some(cell => cells.changed(cellContent(cell), unlessQuoting) === quotation);
     quoting.set(row, quotes);
   }
   return quotes;
 }
+
+const quotation: readonly WordBlock[] = [];
+
+const unlessQuoting = (blocks: readonly WordBlock[]): readonly WordBlock[] =>
+  allParagraphs(blocks).some(({ runs }) => runs.some(run => run.styleReference)) ? quotation : blocks;
 
 /** One view for all documents: by it the rows are known that were looked at before. */
 const view = {

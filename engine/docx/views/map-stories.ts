@@ -1,6 +1,6 @@
 // Puts other paragraphs in the place of a document's own, in every story. Whatever a view leaves alone stays the very
 // record that it was, and so does every copy from one call to the next: layout knows by that what it needn't do again.
-import { changedSince } from '#core/lists/changed-items.ts';
+import { RarelyChanged } from '#core/lists/rarely-changed.ts';
 import type { WordBlock, WordDocumentModel } from '#docx/model/document.ts';
 import type { WordNote } from '#docx/model/notes.ts';
 import type { WordParagraph } from '#docx/model/paragraph.ts';
@@ -34,12 +34,11 @@ const sameItems = (one: readonly unknown[], other: readonly unknown[]): boolean 
 
 /** The document with every story's paragraphs as the view shows them; the document itself when it changes none. */
 export function mapStories(doc: WordDocumentModel, view: StoryView): WordDocumentModel {
-  const starts: number[] = [];
+  let starts: number[] = [];
   const closing = new Set(doc.sections?.map(({ endBlock }) => doc.blocks[endBlock - 1]));
-  const blocks = isLeftAlone(doc.blocks, view, closing)
-    ? doc.blocks
-    : mapBlocks(doc.blocks, view, starts, closing);
-  if (blocks === doc.blocks) leftAlone.set(view, new WeakRef(blocks));
+  const show = (blocks: readonly WordBlock[]) => mapBlocks(blocks, view, (starts = []), closing);
+  const blocks = textsOf(view).changed(doc.blocks, show);
+  if (blocks === doc.blocks) starts = [];
   const headers = mapSet(doc.headers, view);
   const footers = mapSet(doc.footers, view);
   const notes = mapNotes(doc.notes, view);
@@ -55,23 +54,13 @@ export function mapStories(doc: WordDocumentModel, view: StoryView): WordDocumen
   return isSame ? doc : { ...doc, blocks, headers, footers, notes, textBoxes, ...(sections && { sections }) };
 }
 
-/** The last text that a view showed just as it is. */
-const leftAlone = new WeakMap<StoryView, WeakRef<readonly WordBlock[]>>();
+const texts = new WeakMap<StoryView, RarelyChanged<WordBlock>>();
 
-/**
- * Whether it would do so again: most texts hold nothing that a view changes, and then only what an edit changed is looked
- * at, with the paragraphs beside it, into which others may run on.
- */
-function isLeftAlone(
-  blocks: readonly WordBlock[],
-  view: StoryView,
-  closing: ReadonlySet<WordBlock | undefined>,
-): boolean {
-  const last = leftAlone.get(view)?.deref();
-  if (!last) return false;
-  const { from, to } = changedSince(last, blocks);
-  const near = blocks.slice(Math.max(0, from - 1), to + 1);
-  return mapBlocks(near, view, [], closing) === near;
+/** Most texts hold nothing that a view changes. */
+function textsOf(view: StoryView): RarelyChanged<WordBlock> {
+  let known = texts.get(view);
+  if (!known) texts.set(view, (known = new RarelyChanged()));
+  return known;
 }
 
 /** Notes that a view showed just as they are; nothing around them changes how they show. */
@@ -154,15 +143,21 @@ interface Content {
 function mapContent<T extends Content>(content: T, view: StoryView): T {
   const { paragraphs, blocks } = content;
   if (!blocks) {
-    const mapped = view.paragraphs(paragraphs);
-    return sameItems(mapped, paragraphs)
+    const show = (all: readonly WordBlock[]) => mapParagraphs(all as readonly WordParagraph[], view);
+    const mapped = textsOf(view).changed(paragraphs, show);
+    return mapped === paragraphs
       ? content
       : copyOf(content, { paragraphs: mapped } as unknown as Partial<T>, view);
   }
-  const mapped = mapBlocks(blocks, view);
+  const mapped = textsOf(view).changed(blocks, all => mapBlocks(all, view));
   if (mapped === blocks) return content;
   const own = mapped.filter(block => block.kind === 'paragraph');
   return copyOf(content, { paragraphs: own, blocks: mapped } as unknown as Partial<T>, view);
+}
+
+function mapParagraphs(paragraphs: readonly WordParagraph[], view: StoryView): readonly WordParagraph[] {
+  const mapped = view.paragraphs(paragraphs);
+  return sameItems(mapped, paragraphs) ? paragraphs : mapped;
 }
 
 /** The copy that an earlier call made, when it holds the same. */

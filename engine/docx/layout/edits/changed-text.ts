@@ -1,9 +1,10 @@
 // What an edit changed, as far as pages mind: the first and last block that is new, or nothing but a new beginning.
 import { changedSince } from '#core/lists/changed-items.ts';
-import { sameBesides, sameContent } from '#docx/equality/content-equality.ts';
+import { sameBesides, sameContent, sameValues } from '#docx/equality/content-equality.ts';
 import { noteKey } from '#docx/layout/notes/note-stories.ts';
 import { documentNoteSettings } from '#docx/layout/notes/page-labels.ts';
 import type { LayoutJob } from '#docx/layout/pages/layout-job.ts';
+import { type ChangedPieces, changedPieces } from '#docx/layout/tables/table-reach.ts';
 import { noteReferenceOf } from '#docx/model/addresses.ts';
 import type { WordBlock, WordDocumentModel } from '#docx/model/document.ts';
 import { type StoryKind, storyContent, type WordSection, type WordStory } from '#docx/model/section.ts';
@@ -13,8 +14,15 @@ export interface ChangedText {
   /** How many blocks at the beginning and at the end are as they were. */
   readonly head: number;
   readonly tail: number;
-  /** The same of the rows of a table, when nothing but some of its rows has changed. */
-  readonly rows?: { readonly head: number; readonly tail: number };
+  readonly rows?: ChangedRows;
+}
+
+/** The same of the rows of a table, when nothing but some of its rows has changed. */
+export interface ChangedRows {
+  readonly head: number;
+  readonly tail: number;
+  /** What is new in the text of a single row: it may be as long as many pages. */
+  readonly pieces?: ChangedPieces;
 }
 
 /** Nothing when the edit concerns every page, such as a change of margins. */
@@ -34,12 +42,13 @@ export function changedText(old: LayoutJob, now: LayoutJob): ChangedText | undef
 }
 
 /** Nothing when the edit reaches rows that stand on every page of the table, or the widths of its columns. */
-function changedRows(old: LayoutJob, now: LayoutJob, block: number): ChangedText['rows'] {
+function changedRows(old: LayoutJob, now: LayoutJob, block: number): ChangedRows | undefined {
   const [before, after] = [old.blocks[block], now.blocks[block]];
   if (old.blocks.length !== now.blocks.length || before?.kind !== 'table' || after?.kind !== 'table')
     return undefined;
   if (after.positioning || !sameBesides(before, after, ['rows'])) return undefined;
-  if (!now.stories.hasSameColumns(before, after)) return undefined;
+  const [oldBox, box] = now.stories.versions(before, after) ?? [];
+  if (!oldBox || !box || !sameValues(oldBox.edges, box.edges)) return undefined;
   const most = Math.min(before.rows.length, after.rows.length);
   let head = 0;
   while (head < most && before.rows[head] === after.rows[head]) head++;
@@ -47,7 +56,9 @@ function changedRows(old: LayoutJob, now: LayoutJob, block: number): ChangedText
   if (isHeading(before) || isHeading(after)) return undefined;
   let tail = 0;
   while (tail < most - head && before.rows.at(-1 - tail) === after.rows.at(-1 - tail)) tail++;
-  return { head, tail };
+  const isOneRow = before.rows.length === after.rows.length && head + tail === after.rows.length - 1;
+  const pieces = isOneRow && changedPieces(oldBox.rows[head]!, box.rows[head]!);
+  return { head, tail, ...(pieces && { pieces }) };
 }
 
 /** All but the text itself. Drawings and comments come with their paragraphs, notes with the marks that refer to them. */

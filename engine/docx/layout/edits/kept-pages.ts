@@ -1,22 +1,24 @@
 // What an edit leaves of the pages: those before it, and those behind it as soon as the text flows as it did.
+import { sameContent } from '#docx/equality/content-equality.ts';
 import type { FlowPlace, PageStart } from '#docx/layout/pages/flow-place.ts';
-import type { LayoutJob } from '#docx/layout/pages/layout-job.ts';
+import type { LayoutJob, Reach } from '#docx/layout/pages/layout-job.ts';
 import type { LaidFrom } from '#docx/layout/pages/layout-page.ts';
-import { type ChangedText, changedText } from './changed-text.ts';
+import { beginsBehind, endsBefore, holdsEdit } from '#docx/layout/tables/table-reach.ts';
+import { type ChangedRows, type ChangedText, changedText } from './changed-text.ts';
 
 export class KeptPages {
   /** The pages in front of the edit, as they stay. */
   readonly before: readonly LaidFrom[];
-  /** The first block that the edit changed. */
-  readonly firstChanged: number;
   readonly #pages: readonly LaidFrom[];
   readonly #job: LayoutJob;
   readonly #old: LayoutJob;
   /** The first old block from which on all blocks are the same, and how far they have moved. */
   readonly #same: number;
   readonly #moved: number;
+  /** Nothing when the edit concerns every page. */
+  readonly #changed: ChangedText | undefined;
   /** The same of the rows of the one table that the edit has changed. */
-  readonly #sameRows: { readonly block: number; readonly from: number; readonly moved: number } | undefined;
+  readonly #sameRows: SameRows | undefined;
 
   /**
    * `laid` are the pages of the old version from the first one on; `further` are pages behind them that an edit before
@@ -24,14 +26,24 @@ export class KeptPages {
    */
   constructor(laid: readonly LaidFrom[], further: readonly LaidFrom[], old: LayoutJob, job: LayoutJob) {
     const changed = changedText(old, job);
-    this.before = changed ? laid.slice(0, firstReached(laid, changed, old, job)) : [];
-    this.firstChanged = changed?.head ?? 0;
+    this.#changed = changed;
+    const isSame = changed?.head === old.blocks.length && changed.head === job.blocks.length;
+    const reached = isSame ? -1 : laid.findIndex(page => this.#isReached(page));
+    this.before = reached < 0 ? laid : laid.slice(0, reached);
     this.#pages = [...laid, ...further];
     this.#job = job;
     this.#old = old;
     this.#same = changed ? old.blocks.length - changed.tail : Number.POSITIVE_INFINITY;
     this.#moved = job.blocks.length - old.blocks.length;
     this.#sameRows = changed?.rows && rowsBehind(changed.head, changed.rows, old, job);
+  }
+
+  /** Whether text that ends at a place of the new version holds the beginning of the edit. */
+  holdsEdit({ block, table }: FlowPlace): boolean {
+    const { head = 0, rows } = this.#changed ?? {};
+    if (block !== head || !table || !rows) return block > head;
+    if (table.row !== rows.head) return table.row > rows.head;
+    return rows.pieces !== undefined && holdsEdit(rows.pieces, table);
   }
 
   /** The pages that may still be taken up, as the new version counts its blocks. */
@@ -44,15 +56,33 @@ export class KeptPages {
     const block = start.place.block - this.#moved;
     if (block < this.#same && block !== this.#sameRows?.block) return [];
     const at = this.#pages.findIndex(
-      ({ start: old }) =>
-        old.place.block === block && this.#isSame(old.place) && sameStart(this.#movedStart(old, 0), start),
+      page =>
+        page.start.place.block === block &&
+        sameStart(this.#movedStart(page.start, 0), start) &&
+        (this.#isSame(page.start.place) || !this.#isReached(page)),
     );
     if (at < 0) return [];
     const shift = start.number - this.#pages[at]!.start.number;
     if (shift !== 0 && (this.#countsAgain(block) || this.#minds(shift))) return [];
+    const isBehind = this.#isSame(this.#pages[at]!.start.place);
+    const goesOn = (page: LaidFrom) => isBehind || !this.#isReached(page);
     let end = at + 1;
-    while (end < this.#pages.length && follows(this.#pages[end - 1]!, this.#pages[end]!)) end++;
+    while (
+      end < this.#pages.length &&
+      follows(this.#pages[end - 1]!, this.#pages[end]!) &&
+      goesOn(this.#pages[end]!)
+    )
+      end++;
     return this.#pages.slice(at, end).map(page => this.#rebased(page, shift));
+  }
+
+  /** Whether an edit had a say in what a page holds that begins in front of it. */
+  #isReached({ reach: { block, table }, next }: LaidFrom): boolean {
+    if (!next || !this.#changed) return true;
+    const { head, rows } = this.#changed;
+    if (block !== head || !rows || !table) return block >= head;
+    if (table.row !== rows.head || !rows.pieces) return table.row >= rows.head;
+    return !endsBefore(rows.pieces, table);
   }
 
   /** Whether everything from a place of the old text on is as it was. */
@@ -60,6 +90,8 @@ export class KeptPages {
     if (block >= this.#same) return true;
     const rows = this.#sameRows;
     if (rows === undefined || block !== rows.block || table === undefined) return false;
+    const { head, pieces } = this.#changed!.rows!;
+    if (table.row === head) return pieces !== undefined && beginsBehind(pieces, table);
     // Text of a merged cell may come from rows that aren't the same.
     return table.row >= rows.from && !table.merged;
   }
@@ -98,34 +130,30 @@ export class KeptPages {
       ...laid,
       start: this.#movedStart(laid.start, shift),
       page: shift === 0 ? page : { ...page, number: page.number + shift },
-      reach: laid.reach + this.#moved,
-      reachRow: laid.reachRow + (laid.reach === this.#sameRows?.block ? this.#sameRows.moved : 0),
+      reach: this.#movedReach(laid.reach),
       ...(laid.next && { next: this.#movedStart(laid.next, shift) }),
     };
   }
+
+  #movedReach({ block, table }: Reach): Reach {
+    const rows = block === this.#sameRows?.block ? this.#sameRows.moved : 0;
+    return { block: block + this.#moved, ...(table && { table: { ...table, row: table.row + rows } }) };
+  }
 }
 
-/** The index of the first page that an edit had a say in. */
-function firstReached(
-  laid: readonly LaidFrom[],
-  { head, rows }: ChangedText,
-  old: LayoutJob,
-  job: LayoutJob,
-): number {
-  if (head === old.blocks.length && head === job.blocks.length) return laid.length;
-  const isReached = ({ reach, reachRow, next }: LaidFrom) =>
-    !next || (rows && reach === head ? reachRow >= rows.head : reach >= head);
-  const first = laid.findIndex(isReached);
-  return first < 0 ? laid.length : first;
+interface SameRows {
+  readonly block: number;
+  readonly from: number;
+  readonly moved: number;
 }
 
 /** A row's upper edge is also that of the row above: the first row that is the same draws it anew. */
 function rowsBehind(
   block: number,
-  { tail }: NonNullable<ChangedText['rows']>,
+  { tail }: ChangedRows,
   old: LayoutJob,
   job: LayoutJob,
-): { readonly block: number; readonly from: number; readonly moved: number } | undefined {
+): SameRows | undefined {
   const [before, after] = [old.blocks[block], job.blocks[block]];
   if (before?.kind !== 'table' || after?.kind !== 'table') return undefined;
   return { block, from: before.rows.length - tail + 1, moved: after.rows.length - before.rows.length };
@@ -141,5 +169,6 @@ const samePlace = (one: PageStart, other: PageStart): boolean =>
   one.isSetBreak === other.isSetBreak &&
   one.isFirstOfSection === other.isFirstOfSection &&
   one.line === other.line &&
-  JSON.stringify([one.place.text, one.place.table, one.notes]) ===
-    JSON.stringify([other.place.text, other.place.table, other.notes]);
+  sameContent(one.place.text, other.place.text) &&
+  sameContent(one.place.table, other.place.table) &&
+  sameContent(one.notes, other.notes);

@@ -3,11 +3,18 @@ import { ObjectIndex } from '#docx/layout/floats/object-index.ts';
 import { type FlowingText, withEndnotes } from '#docx/layout/notes/endnote-blocks.ts';
 import { footnotesIn } from '#docx/layout/notes/note-stories.ts';
 import type { StoryLayout } from '#docx/layout/stories/story-layout.ts';
+import { further, type TableReach } from '#docx/layout/tables/table-reach.ts';
 import type { ParagraphLines } from '#docx/layout/text/paragraph-lines.ts';
 import type { WordBlock, WordDocumentModel } from '#docx/model/document.ts';
 import type { WordNote } from '#docx/model/notes.ts';
 import type { WordSection } from '#docx/model/section.ts';
 import { sectionIndexOf, sectionsOf } from './flow-place.ts';
+
+/** What had a say in what a page holds: nothing behind this block, and of a table nothing behind this place. */
+export interface Reach {
+  readonly block: number;
+  readonly table?: TableReach;
+}
 
 export class LayoutJob {
   readonly doc: WordDocumentModel;
@@ -31,24 +38,27 @@ export class LayoutJob {
     this.footnotes = footnotesIn(doc.notes);
   }
 
-  /** The last block that was looked at since this was set, and the last row in it where it is a table. */
-  reach = 0;
-  reachRow = Number.POSITIVE_INFINITY;
+  #reach: Reach = { block: 0 };
+
+  /** The last block that was looked at since the page began. */
+  get reach(): Reach {
+    return this.#reach;
+  }
 
   /** Whoever looks at a block asks for it here, so that edits find the pages that they reach. */
   blockAt(index: number): WordBlock | undefined {
-    if (index > this.reach) this.beginReach(index);
+    if (index > this.#reach.block) this.beginReach(index);
     return this.blocks[index];
   }
 
   beginReach(block: number): void {
-    this.reach = block;
-    this.reachRow = Number.POSITIVE_INFINITY;
+    this.#reach = { block };
   }
 
-  /** Says how far a table was looked at that doesn't end here. */
-  lookAtRow(block: number, row: number): void {
-    if (block === this.reach) this.reachRow = row;
+  /** Says how far a table was looked at that doesn't end here. A page may be tried several times. */
+  lookAtTable(block: number, table: TableReach): void {
+    const last = this.#reach;
+    if (block === last.block) this.#reach = { block, table: last.table ? further(last.table, table) : table };
   }
 
   get lines(): ParagraphLines {

@@ -6,7 +6,7 @@ import type { LaidPage, PlacedItem, PlacedLine } from '#docx/layout/page.ts';
 import type { WordSection } from '#docx/model/section.ts';
 import { type FilledPage, fillPage } from './fill-page.ts';
 import type { PageStart } from './flow-place.ts';
-import type { LayoutJob } from './layout-job.ts';
+import type { LayoutJob, Reach } from './layout-job.ts';
 import { type PageBox, pageBox } from './page-box.ts';
 import { columnSeparators, isNumberedLine, lineNumbers, pageBorders } from './page-decorations.ts';
 import type { PageEnd, PageFlow } from './page-flow.ts';
@@ -30,9 +30,7 @@ export interface LaidFrom {
   readonly next?: PageStart;
   /** The index of the section that the page began with. */
   readonly section: number;
-  /** The last block that had a say in what the page holds, and the last row of it that had, where it is a table. */
-  readonly reach: number;
-  readonly reachRow: number;
+  readonly reach: Reach;
 }
 
 export function layoutPage(job: LayoutJob, start: PageStart): LaidFrom {
@@ -65,11 +63,11 @@ export function layoutPage(job: LayoutJob, start: PageStart): LaidFrom {
   const hasMore = borders.length + behind.length + front.length > 0;
   const all = [...(under ? borders : []), ...behind, ...items, ...front, ...(under ? [] : borders)];
   const page = hasMore ? { ...body, items: all } : body;
-  const { reach, reachRow } = job;
+  const { reach } = job;
   const isOver = end.place.block >= job.blocks.length && notes.carried.length === 0;
-  if (isOver) return { start, page, reach, reachRow, section: at };
+  if (isOver) return { start, page, reach, section: at };
   const next = { ...followingPage(job, start, end), notes: notes.carried, line: laid.nextLine };
-  return { start, page, reach, reachRow, section: at, next };
+  return { start, page, reach, section: at, next };
 }
 
 /** The page's text with its notes and what stands between them. */

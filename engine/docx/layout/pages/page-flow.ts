@@ -297,7 +297,7 @@ export class PageFlow {
       top = start;
       fragment = fit(top);
     }
-    this.#job.lookAtRow(block, fragment.reach);
+    this.#job.lookAtTable(block, fragment.reach);
     if (fragment.items.length > 0 || !fragment.next) {
       this.items.push(...this.#aligned(moved(fragment.items, left, top)));
       this.#y = top + fragment.height;

@@ -1,5 +1,5 @@
 // Lays out stories and tables, each of which may hold the other, and keeps the results by the records they come from.
-import { sameValues } from '#docx/equality/content-equality.ts';
+import { isLongList } from '#core/lists/recent-lists.ts';
 import type { ObjectIndex } from '#docx/layout/floats/object-index.ts';
 import { KeptRows } from '#docx/layout/tables/kept-rows.ts';
 import type { TableBox } from '#docx/layout/tables/table-box.ts';
@@ -8,9 +8,10 @@ import type { ParagraphLines } from '#docx/layout/text/paragraph-lines.ts';
 import type { WordBlock, WordDocumentModel } from '#docx/model/document.ts';
 import type { LineGrid } from '#docx/model/section.ts';
 import type { WordTable } from '#docx/model/table.ts';
-import { KeptPlaces } from './kept-places.ts';
+import { LeastWidths } from './least-widths.ts';
+import { LongStories } from './long-stories.ts';
 import type { Stack, StoryStack } from './story-pieces.ts';
-import { stackStory } from './story-stack.ts';
+import { type StoryTools, stackStory } from './story-stack.ts';
 
 interface Kept<T> {
   readonly width: number;
@@ -25,9 +26,12 @@ export class StoryLayout {
   /** The drawings of the document that is being laid out. */
   objects: ObjectIndex | undefined;
   readonly addsSpaces: boolean;
-  readonly places = new KeptPlaces();
   readonly #compatibilityMode: number;
   readonly #stacks = new WeakMap<readonly WordBlock[], Kept<StoryStack>>();
+  /** Those in cells hold tables of another kind. */
+  readonly #longStories = new LongStories();
+  readonly #longCells = new LongStories();
+  readonly #leastWidths: LeastWidths;
   readonly #rows = new KeptRows();
   readonly #tables = new WeakMap<WordTable, Kept<TableBox>>();
 
@@ -36,22 +40,26 @@ export class StoryLayout {
     { compatibilityMode = 12, doNotUseHTMLParagraphAutoSpacing = false }: StorySettings,
   ) {
     this.lines = lines;
+    this.#leastWidths = new LeastWidths(lines);
     this.#compatibilityMode = compatibilityMode;
     this.addsSpaces = doNotUseHTMLParagraphAutoSpacing;
   }
 
-  readonly stack: Stack = (blocks, width, from) =>
-    from
-      ? stackStory(blocks, width, this, from)
-      : this.#keep(this.#stacks, blocks, width, () => stackStory(blocks, width, this));
+  readonly stack: Stack = (...story) => this.#stack(this, this.#longStories, ...story);
 
   /** The same for what stands in a table's cell. */
-  readonly #cellStack: Stack = (blocks, width, from) => {
-    const { lines, objects, stack, addsSpaces, places } = this;
+  readonly #cellStack: Stack = (...story) => {
+    const { lines, objects, stack, addsSpaces } = this;
     const table = (each: WordTable, width: number) => this.#table(each, width, true);
-    const make = () => stackStory(blocks, width, { lines, objects, stack, addsSpaces, places, table }, from);
-    return from ? make() : this.#keep(this.#stacks, blocks, width, make);
+    return this.#stack({ lines, objects, stack, addsSpaces, table }, this.#longCells, ...story);
   };
+
+  #stack(tools: StoryTools, long: LongStories, ...[blocks, width, from]: Parameters<Stack>): StoryStack {
+    if (from) return stackStory(blocks, width, tools, from);
+    const make = () =>
+      isLongList(blocks) ? long.stack(blocks, width, tools) : stackStory(blocks, width, tools);
+    return this.#keep(this.#stacks, blocks, width, make);
+  }
 
   table(table: WordTable, width: number): TableBox {
     return this.#table(table, width, false);
@@ -61,24 +69,22 @@ export class StoryLayout {
     const stack = this.#cellStack;
     const { grid } = this.lines;
     const alignsBorders = isInCell || this.#compatibilityMode >= 15;
-    const tools = { stack, leastWidth: this.#leastWidth, rows: this.#rows, grid, alignsBorders };
+    const tools = {
+      stack,
+      leastWidth: (blocks: readonly WordBlock[]) => this.#leastWidths.of(blocks),
+      rows: this.#rows,
+      grid,
+      alignsBorders,
+    };
     const make = () => layoutTable(table, width, tools);
     return this.#keep(this.#tables, table, width, make);
   }
 
-  /** Whether an edited table still has the columns of the one that was laid out before it. */
-  hasSameColumns(before: WordTable, after: WordTable): boolean {
+  /** A table as it was laid out before an edit, and as it stands now in the same room. */
+  versions(before: WordTable, after: WordTable): readonly [TableBox, TableBox] | undefined {
     const known = this.#tables.get(before);
-    return known !== undefined && sameValues(known.value.edges, this.table(after, known.width).edges);
+    return known && [known.value, this.table(after, known.width)];
   }
-
-  readonly #leastWidth = (blocks: readonly WordBlock[]): number => {
-    let least = 0;
-    for (const block of blocks) {
-      if (block.kind === 'paragraph') least = Math.max(least, this.lines.leastWidth(block));
-    }
-    return least;
-  };
 
   /** Only what was asked for last is kept: a page's columns seldom change their width. */
   #keep<K extends object, T>(all: WeakMap<K, Kept<T>>, key: K, width: number, make: () => T): T {

@@ -17,7 +17,6 @@ import type { WordBlock } from '#docx/model/document.ts';
 import type { FloatingObject } from '#docx/model/floating-objects.ts';
 import type { WordParagraph } from '#docx/model/paragraph.ts';
 import type { TextPlace } from '#lines/fill-line.ts';
-import type { KeptPlaces } from './kept-places.ts';
 import type { Stack, StackPiece, StoryStack } from './story-pieces.ts';
 
 /** What a story is laid out with. */
@@ -26,9 +25,26 @@ export interface StoryTools {
   readonly objects: ObjectIndex | undefined;
   readonly stack: Stack;
   readonly addsSpaces: boolean;
-  /** Where paragraphs stood last time. */
-  readonly places: KeptPlaces;
   table(table: WordBlock & { kind: 'table' }, width: number): TableBox;
+}
+
+/** A block as it stands in its story. */
+export interface StoodBlock {
+  readonly pieces: readonly StackPiece[];
+  readonly items: readonly PlacedItem[];
+  /** Its objects that text keeps clear of. */
+  readonly exclusions: readonly Exclusion[];
+  /** Where the next block begins. */
+  readonly bottom: number;
+}
+
+export interface BlockPlace {
+  readonly y: number;
+  readonly width: number;
+  /** Objects that text keeps clear of, to which the block adds its own. */
+  readonly exclusions: Exclusion[];
+  /** Where the text of a paragraph goes on that another column has begun. */
+  readonly from?: TextPlace | undefined;
 }
 
 /** `from` is where the text of the first paragraph goes on that another column has begun. */
@@ -42,58 +58,72 @@ export function stackStory(
   const items: PlacedItem[] = [];
   const exclusions: Exclusion[] = [];
   let y = 0;
-  for (const [index, block] of blocks.entries()) {
-    const previous = blocks[index - 1];
-    if (block.kind === 'table') {
-      const box = tools.table(block, width);
-      if (previous?.kind === 'paragraph') y += previous.style.after;
-      items.push(...moved(placedRows(box), box.x, y));
-      for (const band of tableBands(box)) {
-        const part = { items: moved(band.items, box.x, y), top: y + band.top, bottom: y + band.bottom };
-        pieces.push({ ...part, cutsBefore: band.cutsBefore, block: index });
-      }
-      y += box.height;
-      continue;
-    }
-    const next = blocks[index + 1];
-    const place = { y, width, exclusions, block: index, from: index === 0 ? from : undefined };
-    const around = { ...place, previous, next, grid: tools.lines.grid };
-    const isAlone = exclusions.length === 0 && !place.from && !holdsDrawings(block);
-    let stood = isAlone ? tools.places.find(block, around) : undefined;
-    if (!stood) {
-      const own: StackPiece[] = [];
-      const bottom = stackParagraph(block, place, tools, previous, next, own);
-      stood = { pieces: own, items: own.flatMap(piece => piece.items), bottom };
-      if (isAlone) tools.places.keep(block, around, stood);
-    }
+  for (const index of blocks.keys()) {
+    const stood = standBlock(
+      blocks,
+      index,
+      { y, width, exclusions, from: index === 0 ? from : undefined },
+      tools,
+    );
     for (const piece of stood.pieces) pieces.push(piece);
     for (const item of stood.items) items.push(item);
     y = stood.bottom;
   }
-  const last = blocks.at(-1);
-  if (last?.kind === 'paragraph') y += spaceBelow(last);
-  const reach = Math.max(0, ...exclusions.map(box => box.y + box.height));
-  return { pieces, items, height: y, reach };
+  return { pieces, items, ...storyEnd(blocks, y, exclusions) };
 }
 
-const holdsDrawings = ({ hasAnchoredDrawing, hasInlineDrawing }: WordParagraph) =>
-  hasAnchoredDrawing || hasInlineDrawing;
+/** How high a story is whose last block ends at `bottom`, and how far its objects reach. */
+export function storyEnd(
+  blocks: readonly WordBlock[],
+  bottom: number,
+  exclusions: readonly Exclusion[],
+): Pick<StoryStack, 'height' | 'reach'> {
+  const last = blocks.at(-1);
+  return {
+    height: bottom + (last?.kind === 'paragraph' ? spaceBelow(last) : 0),
+    reach: Math.max(0, ...exclusions.map(box => box.y + box.height)),
+  };
+}
 
-interface StackPlace {
-  readonly y: number;
-  readonly width: number;
-  /** Objects that text keeps clear of; the paragraph adds its own. */
-  readonly exclusions: Exclusion[];
+/** What a block holds depends on its place, and on the blocks beside it. */
+export function standBlock(
+  blocks: readonly WordBlock[],
+  index: number,
+  place: BlockPlace,
+  tools: StoryTools,
+): StoodBlock {
+  const block = blocks[index]!;
+  const previous = blocks[index - 1];
+  if (block.kind === 'paragraph') {
+    const pieces: StackPiece[] = [];
+    const around = { previous, next: blocks[index + 1], block: index };
+    const before = place.exclusions.length;
+    const bottom = stackParagraph(block, { ...place, ...around }, tools, pieces);
+    const exclusions = place.exclusions.length > before ? place.exclusions.slice(before) : none;
+    return { pieces, items: pieces.flatMap(piece => piece.items), exclusions, bottom };
+  }
+  const box = tools.table(block, place.width);
+  const y = place.y + (previous?.kind === 'paragraph' ? previous.style.after : 0);
+  const pieces = tableBands(box).map(({ items, top, bottom, cutsBefore }) => {
+    return { items: moved(items, box.x, y), top: y + top, bottom: y + bottom, cutsBefore, block: index };
+  });
+  const items = moved(placedRows(box), box.x, y);
+  return { pieces, items, exclusions: none, bottom: y + box.height };
+}
+
+const none: readonly never[] = [];
+
+interface ParagraphPlace extends BlockPlace {
+  readonly previous: WordBlock | undefined;
+  readonly next: WordBlock | undefined;
+  /** Its index in the story. */
   readonly block: number;
-  readonly from: TextPlace | undefined;
 }
 
 function stackParagraph(
   paragraph: WordParagraph,
-  { y: above, width, exclusions, block, from }: StackPlace,
+  { y: above, width, exclusions, block, from, previous, next }: ParagraphPlace,
   tools: StoryTools,
-  previous: WordBlock | undefined,
-  next: WordBlock | undefined,
   pieces: StackPiece[],
 ): number {
   const { lines, objects, stack } = tools;

@@ -1,24 +1,26 @@
 // A cell's content as it is laid out.
+import { RarelyChanged } from '#core/lists/rarely-changed.ts';
 import type { WordBlock } from '#docx/model/document.ts';
 import type { WordParagraph } from '#docx/model/paragraph.ts';
 import type { WordTextRun } from '#docx/model/run.ts';
 import { cellContent, type WordTableCell } from '#docx/model/table.ts';
 
 const made = new WeakMap<readonly WordBlock[], readonly WordBlock[]>();
+const cells = new RarelyChanged<WordBlock>();
 
 export function cellBlocks(cell: WordTableCell): readonly WordBlock[] {
   const blocks = cellContent(cell);
   let found = made.get(blocks);
-  if (!found) {
-    const shown = blocks.map((block, at) => {
-      if (block.kind === 'table') return block;
-      return at > 0 && at === blocks.length - 1
-        ? lastParagraph(blocks[at - 1]!, block)
-        : onDecimalStop(block);
-    });
-    made.set(blocks, (found = shown.every((block, at) => block === blocks[at]) ? blocks : shown));
-  }
+  if (!found) made.set(blocks, (found = cells.changed(blocks, shownBlocks)));
   return found;
+}
+
+function shownBlocks(blocks: readonly WordBlock[]): readonly WordBlock[] {
+  const shown = blocks.map((block, at) => {
+    if (block.kind === 'table') return block;
+    return at > 0 && at === blocks.length - 1 ? lastParagraph(blocks[at - 1]!, block) : onDecimalStop(block);
+  });
+  return shown.every((block, at) => block === blocks[at]) ? blocks : shown;
 }
 
 /** Every cell must end with a paragraph; the empty one behind a table inside the cell takes no room. */

@@ -6,10 +6,12 @@ import {
   MergedCells,
   type MergedFrame,
   partHeight,
+  pieceBeyond,
   TOLERANCE,
 } from './merged-cells.ts';
 import { cellFrame } from './placed-rows.ts';
 import type { RowBox, TableBox, TablePlace } from './table-box.ts';
+import type { TableReach } from './table-reach.ts';
 
 export interface TableFragment {
   /** From the fragment's top and the text column's left edge. */
@@ -17,8 +19,7 @@ export interface TableFragment {
   readonly height: number;
   /** Where the table goes on; nothing behind its last row. Without items nothing of it fits here. */
   readonly next?: TablePlace;
-  /** The last row that had a say in where it is cut. */
-  readonly reach: number;
+  readonly reach: TableReach;
 }
 
 interface Part {
@@ -69,6 +70,7 @@ export function fitTable(box: TableBox, start: TablePlace, given: TableRoom): Ta
   const merged = new MergedCells(box.rows, start, y);
   const behind = given.behind ?? (() => 0);
   let next: TablePlace | undefined;
+  let reach: TableReach | undefined;
   for (let index = start.row; index < box.rows.length; index++) {
     const row = box.rows[index]!;
     const from = index === start.row && start.taken ? start.taken : none(row);
@@ -85,6 +87,7 @@ export function fitTable(box: TableBox, start: TablePlace, given: TableRoom): Ta
       break;
     }
     if (from !== start.taken) merged.add(row, index, y);
+    else if (cut) reach = { row: index, pieces: reachedPieces(row, from, given.heightWith(() => []) - y) };
     const beside = cut
       ? Math.min(
           merged.beside(index),
@@ -98,7 +101,7 @@ export function fitTable(box: TableBox, start: TablePlace, given: TableRoom): Ta
     else if (index + 1 < box.rows.length) next = { row: index + 1 };
     break;
   }
-  const reach = next ? reachOf(box, next.row, pageRoom) : box.rows.length - 1;
+  reach ??= { row: next ? reachOf(box, next.row, pageRoom) : box.rows.length - 1 };
   if (parts.length === repeated) return { items: [], height: 0, reach, ...(next && { next: start }) };
   const isAlone = isForced && parts.length === repeated + 1 && next?.row === start.row;
   const rests = next ? merged.rests(next.row, y, isAlone) : [];
@@ -141,6 +144,9 @@ function cutAboveNotes(
     room = cut.height - 2 * TOLERANCE;
   }
 }
+
+const reachedPieces = ({ cells }: RowBox, from: readonly number[], room: number): readonly number[] =>
+  cells.map((cell, at) => pieceBeyond(cell, from[at]!, room));
 
 const none = ({ cells }: RowBox): number[] => cells.map(() => 0);
 const ends = ({ cells }: RowBox): number[] => cells.map(({ stack }) => stack?.pieces.length ?? 0);

@@ -33,13 +33,20 @@ export function cutsCellBefore({ cutsBefore, block, items: [first] }: StackPiece
   return cutsBefore || (block > 0 && first?.kind === 'line' && !first.paragraph.style.keepLines);
 }
 
+/** The first piece of a cell's text that is too much for some room, in which `from` comes first. */
+export function pieceBeyond(cell: CellBox, from: number, room: number): number {
+  const count = cell.stack?.pieces.length ?? 0;
+  let to = from;
+  while (to < count && partHeight(cell, from, to + 1) <= room + TOLERANCE) to++;
+  return to;
+}
+
 /** The piece of a cell's text with which the next page begins, when this one has `room` for it. */
 export function cutCell(cell: CellBox, from: number, room: number, isForced: boolean): number {
   const pieces = cell.stack?.pieces ?? [];
-  let to = from;
-  while (to < pieces.length && partHeight(cell, from, to + 1) <= room + TOLERANCE) to++;
-  if (to === pieces.length) return to;
-  const most = to;
+  const most = pieceBeyond(cell, from, room);
+  if (most === pieces.length) return most;
+  let to = most;
   while (to > from && !cutsCellBefore(pieces[to]!)) to--;
   return to === from && isForced ? Math.max(most, from + 1) : to;
 }

@@ -142,10 +142,12 @@ export class ParagraphLines {
     };
   }
 
-  /** The width below which a paragraph that was broken before would have to break a word. */
+  /** The width below which a paragraph would have to break a word. */
   leastWidth(paragraph: WordParagraph): number {
     const { left, right, firstLine } = paragraph.style;
-    return left + Math.max(0, firstLine) + right + (this.#broken.get(paragraph)?.[0]?.longest ?? 0);
+    // Text beside objects has no lines of its own.
+    const longest = this.#broken.get(paragraph)?.[0]?.longest ?? longestWord(this.#prepare(paragraph).text);
+    return left + Math.max(0, firstLine) + right + longest;
   }
 
   /**

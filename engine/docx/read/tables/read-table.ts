@@ -1,7 +1,9 @@
 // A table, row by row.
+import { RarelyChanged } from '#core/lists/rarely-changed.ts';
 import { attr, attrIfAny, child, children, numberAttr, type XmlNode } from '#core/xml/node.ts';
 import { cellEntries, type GridEntry, parsedTree, rowEntries } from '#docx/model/addresses.ts';
 import type { TableBorders } from '#docx/model/borders.ts';
+import type { WordBlock } from '#docx/model/document.ts';
 import type { WordParagraph } from '#docx/model/paragraph.ts';
 import type {
   RowExceptions,
@@ -219,6 +221,13 @@ function* readTableRow(
 const gridGap = (props: XmlNode | undefined, name: string) =>
   Math.min(MAX_SPAN, Math.max(0, Math.floor(numberAttr(child(props, name), 'val', 0))));
 
+const texts = new RarelyChanged<WordBlock>();
+
+function onlyParagraphs(blocks: readonly WordBlock[]): readonly WordBlock[] {
+  const paragraphs = blocks.filter(block => block.kind === 'paragraph');
+  return paragraphs.length === blocks.length ? blocks : paragraphs;
+}
+
 function* readCell(
   state: ReaderState,
   frame: TableFrame,
@@ -253,7 +262,7 @@ function* readCell(
     body && isLongText(element)
       ? yield* readLongText(state, body, { element, address, around: around() }, context)
       : yield* state.readers.blocks(state, element, address, context);
-  const paragraphs = blocks.filter((block): block is WordParagraph => block.kind === 'paragraph');
+  const paragraphs = texts.changed(blocks, onlyParagraphs) as readonly WordParagraph[];
   const width = measuredWidth(child(props, 'tcW'));
   const merge = child(props, 'vMerge');
   const anchor = attrIfAny(styled('vAlign'), 'val');
