@@ -3,6 +3,7 @@ import { hexOf, parseHex } from '#drawing/colors/color-spaces.ts';
 import { type ColorsBySlot, resolveColorText } from '#drawing/colors/color-text.ts';
 import type { OutlinePath } from '#drawing/geometry/outline-paths.ts';
 import type { ColorText, Fill, GradientStop } from '#drawing/model/paint.ts';
+import { commandBounds } from '#painting/painter/paths.ts';
 import type { GradientPaint, PathPrimitive } from '#types/scene.ts';
 
 type PathFill = Pick<PathPrimitive, 'fill' | 'gradient' | 'pattern'>;
@@ -57,6 +58,25 @@ export function pathFill(
     default:
       return {};
   }
+}
+
+/** A gradient runs over what a free form really fills, which may be less than its box. */
+export function overFilledPart(
+  fill: Fill | undefined,
+  paths: readonly OutlinePath[],
+  { width, height }: { readonly width: number; readonly height: number },
+): Fill | undefined {
+  if (fill?.type !== 'gradient' || fill.gradientCoordinateSpace || fill.gradientTileRect) return fill;
+  const filled = commandBounds(paths.flatMap(path => (path.fill === 'none' ? [] : path.commands)));
+  if (!filled || !(filled.width > 0 && filled.height > 0 && width > 0 && height > 0)) return fill;
+  const gradientCoordinateSpace = {
+    left: filled.x / width,
+    top: filled.y / height,
+    width: filled.width / width,
+    height: filled.height / height,
+    aspectRatio: filled.width / filled.height,
+  };
+  return { ...fill, gradientCoordinateSpace };
 }
 
 /** A gradient's stops in colors of the canvas, and its direction in the shape's own plane. */

@@ -7,7 +7,7 @@ import { solidObject } from '#painting/space/solid.ts';
 import type { PathPrimitive, Primitive, SceneSource } from '#types/scene.ts';
 import { beveledEdges } from './bevels.ts';
 import { withFillOverlay } from './fill-overlay.ts';
-import { isVisibleFill, pathFill } from './fill-paint.ts';
+import { isVisibleFill, overFilledPart, pathFill } from './fill-paint.ts';
 import { outlineOf } from './outlines.ts';
 import { pictureFill } from './picture-fill.ts';
 import { effectsBelow, innerShadows, softEdged } from './shape-effects.ts';
@@ -41,13 +41,14 @@ export function shapePrimitives(
   frame: ShapeFrame,
   context: ShapeContext = {},
 ): readonly Primitive[] {
-  const { fill, line, effects = {}, geometry = noGeometry, adjustments } = shape;
+  const { line, effects = {}, geometry = noGeometry, adjustments } = shape;
   const { colors = {}, source } = context;
   if (![frame.x, frame.y, frame.width, frame.height].every(Number.isFinite)) return [];
   const plane = planeOf(frame);
   const { box, transform } = plane;
   const place = { kind: 'path' as const, ...box, ...(transform && { transform }), ...(source && { source }) };
   const outline = outlineOf(geometry, frame.width, frame.height, adjustments);
+  const fill = geometry.kind === 'custom' ? overFilledPart(shape.fill, outline.paths, frame) : shape.fill;
   // Lines lie over areas that have none, in whatever order both are stored.
   const paths = outline.paths.toSorted((one, other) => Number(one.stroke) - Number(other.stroke));
   const painted = paths.flatMap(path => {
