@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
@@ -15,6 +15,12 @@ after(() => {
   running?.process.kill('SIGKILL');
   rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
 });
+
+const versions = join(folder, 'data', 'versions');
+const kept = () =>
+  readdirSync(versions, { recursive: true, encoding: 'utf8' })
+    .filter(name => name.endsWith('.txt'))
+    .map(name => readFileSync(join(versions, name), 'utf8'));
 
 async function waitFor(holds: () => boolean | Promise<boolean>, what: string): Promise<void> {
   for (let tries = 0; !(await holds()); tries++) {
@@ -41,4 +47,7 @@ test('AutoSave writes a document after a pause, and never over what another prog
   await page.getByRole('button', { name: 'Keep Mine' }).waitFor();
   await sleep(5000);
   assert.equal(readFileSync(file, 'utf8'), 'theirs');
+  await page.getByRole('button', { name: 'Keep Mine' }).click();
+  await waitFor(() => readFileSync(file, 'utf8') === 'one two three', 'the person’s own text is in the file');
+  assert.ok(kept().includes('theirs'), 'what the other program wrote is among the versions');
 });

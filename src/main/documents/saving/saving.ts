@@ -219,10 +219,12 @@ export class Saving {
       return () => {};
     }
     const endWrite = noteOwnWrite(doc, data);
+    // What another program wrote is nowhere else: it is kept, however soon it comes after the last version.
+    const isOwn = doc.acceptedConflictStamp === undefined;
     try {
       await writeStaged(path, data, {
         beforeCommit,
-        replaced: backup => this.#parts.keepVersion(doc, backup, automatic),
+        replaced: backup => this.#parts.keepVersion(doc, backup, automatic && isOwn),
       });
       this.#parts.stopWaiting(doc.docId);
       return endWrite;

@@ -12,8 +12,7 @@ const retryMs = 30_000;
 /** What stands over the document has to be settled first, by the person. */
 const holds: ReadonlySet<DocumentBar> = new Set(['conflict', 'deleted', 'damaged', 'save-waits']);
 
-const mayBeSaved = (tab: ReadyTab): boolean =>
-  tab.filePath !== null && !tab.document.readOnly && !tab.bars.some(bar => holds.has(bar));
+const isHeld = (tab: ReadyTab): boolean => tab.bars.some(bar => holds.has(bar));
 
 export const autoSaves = new Store(false);
 
@@ -62,7 +61,8 @@ export class AutoSave {
     let seen: number | undefined;
     const save = async () => {
       const tab = this.#workbench.ready(docId);
-      if (!tab || !isUnsaved(tab) || !mayBeSaved(tab)) return;
+      if (!tab || !isUnsaved(tab) || tab.filePath === null || tab.document.readOnly) return;
+      if (isHeld(tab)) return wait(pauseMs);
       const isSaved = (await this.#workbench.save(docId, { automatic: true })) === 'saved';
       this.#workbench.setBehind(docId, !isSaved);
       if (!isSaved) wait(retryMs);
