@@ -47,6 +47,7 @@ import { protectionCommands } from './review/protection-commands.ts';
 import { reviewCommands } from './review/review-commands.ts';
 import { cellBorderCommands } from './tables/cell-border-commands.ts';
 import { cellMoveCommands } from './tables/cell-move-commands.ts';
+import { tableFormulaCommands } from './tables/formula-commands.ts';
 import {
   insertTableCommands,
   tableCommands,
@@ -100,6 +101,7 @@ export const wordTables: readonly CommandTable<WordView>[] = [
   tableCommands,
   cellBorderCommands,
   cellMoveCommands,
+  tableFormulaCommands,
   ...tablesFor((view: WordView) => view.objects.charts, [...objectTables, ...chartTables]),
   tableFor(view => ({ view, editor: view.objects.charts }), pictureTools),
   tableFor(view => view.objects.points, pointTable),

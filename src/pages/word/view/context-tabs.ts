@@ -158,6 +158,7 @@ const tableTab: RibbonTab = {
         rows,
         button('table.sortDown', true),
         menu(tr('Convert to Text'), 'TextAlignLeft', textCommands),
+        button('table.formula', true),
       ],
     },
   ],

@@ -13,14 +13,16 @@ export function wordStatus(view: WordView): readonly StatusItem[] {
   const { document } = view.session;
   const { model } = document;
   const all = wordsOf(model);
-  const count = all.toLocaleString();
   const parts = isCaret(view.selection) ? [] : selectedParts(document, view.selection);
   const selected = countWords(parts.map(part => shownText(view, part)).join('\n'));
-  const words = selected
-    ? tr('{selected} of {count} words', { selected: selected.toLocaleString(), count })
-    : all === 1
-      ? tr('1 word')
-      : tr('{count} words', { count });
+  // The words of headers and notes aren't among those of the document.
+  const isOfAll = selected > 0 && document.story.address === 'body';
+  const words = isOfAll
+    ? tr('{selected} of {count} words', {
+        selected: selected.toLocaleString(),
+        count: all.toLocaleString(),
+      })
+    : wordsText(selected || all);
   return [
     {
       id: 'page',
@@ -39,3 +41,6 @@ export function wordStatus(view: WordView): readonly StatusItem[] {
       : []),
   ];
 }
+
+const wordsText = (count: number) =>
+  count === 1 ? tr('1 word') : tr('{count} words', { count: count.toLocaleString() });

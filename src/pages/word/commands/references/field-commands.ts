@@ -70,8 +70,8 @@ function openFieldForm(view: WordView): void {
   });
 }
 
-/** Writes a code that was typed in place, and shows what it gives. */
-function setCode(view: WordView, code: string): void {
+/** Gives the field at the selection another code, and shows what it gives. */
+export function setCode(view: WordView, code: string): void {
   const name = tr('Edit Field Code');
   const step = { joins: 'field' };
   view.session.closeStep();

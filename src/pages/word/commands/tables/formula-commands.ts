@@ -1,0 +1,71 @@
+// Formulas in tables: fields such as `= SUM(ABOVE)`.
+import { fieldCodeAt } from '#docx/edit/references/fields/field-commands.ts';
+import { tableAt } from '#docx/edit/tables/grid/table-at.ts';
+import { commandTable } from '#pages/shared/commands/command-table.ts';
+import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
+import { addField, setCode } from '#pages/word/commands/references/field-commands.ts';
+import type { WordView } from '#pages/word/view/word-view.ts';
+import { tr } from '#types/tr.ts';
+
+const formats = ['#,##0', '#,##0.00', '0', '0.00', '0%', '0.00%'];
+
+interface TypedFormula {
+  readonly formula: string;
+  readonly format: string;
+}
+
+/** The formula that stands at the caret; else a sum of what lies above, or beside in the first row. */
+function formulaAt(view: WordView): TypedFormula & { readonly isThere: boolean } {
+  const code = fieldCodeAt(view.session, view.selection)?.code.trim();
+  if (code?.startsWith('=')) {
+    const [formula = '', format = ''] = code.split(/\s*\\#\s*/);
+    return { formula, format: format.replace(/^"|"$/g, ''), isThere: true };
+  }
+  const row = tableAt(view.session.document, view.selection.focus.paragraph)?.cell.rowIndex;
+  return { formula: row === 0 ? '=SUM(LEFT)' : '=SUM(ABOVE)', format: '', isThere: false };
+}
+
+function openFormulaForm(view: WordView): void {
+  const { isThere, ...before } = formulaAt(view);
+  const choices = before.format && !formats.includes(before.format) ? [before.format, ...formats] : formats;
+  openForm(
+    view,
+    tr('Formula'),
+    [
+      {
+        fields: [
+          { id: 'formula', label: tr('Formula'), kind: 'text', value: before.formula },
+          {
+            id: 'format',
+            label: tr('Number Format'),
+            kind: 'choice',
+            value: before.format,
+            choices: [
+              { value: '', label: tr('Automatic') },
+              ...choices.map(value => ({ value, label: value })),
+            ],
+          },
+        ],
+      },
+    ],
+    changed => {
+      const { formula, format } = { ...before, ...changed } as TypedFormula;
+      const code = `=${formula.trim().replace(/^=/, '')}${format && ` \\# "${format}"`}`;
+      if (isThere) setCode(view, code);
+      else addField(view, code, tr('Formula'));
+    },
+  );
+}
+
+export const tableFormulaCommands = commandTable(
+  (view: WordView) =>
+    tableAt(view.session.document, view.selection.focus.paragraph) && { view, enabled: !view.readOnly },
+  [
+    {
+      id: 'table.formula',
+      label: tr('Formula…'),
+      icon: 'MathFormula',
+      run: ({ view }) => openFormulaForm(view),
+    },
+  ],
+);
