@@ -75,7 +75,7 @@ export function nextVersion<T>(list: readonly T[], from: number, to: number, by:
 export function replacedItems<T>(list: readonly T[], from: number, to: number, by: readonly T[]): T[] {
   // Of all ways to copy a list, this one is fast for lists that were made unchangeable, too.
   const copy = [...list];
-  if (by.length === to - from) for (const [at, item] of by.entries()) copy[from + at] = item;
+  if (by.length === to - from) for (let at = 0; at < by.length; at++) copy[from + at] = by[at]!;
   else copy.splice(from, to - from, ...by);
   return copy;
 }

@@ -1,7 +1,7 @@
 // Writes a lossless tree as the bytes of its part, taking over the bytes of all that an edit left alone.
 import { forEachRange, type PartBytes, type Piece, SplicedBytes } from '#core/bytes/spliced-bytes.ts';
 import { utf8Length } from '#core/bytes/utf8.ts';
-import { changedItems } from '#core/lists/changed-items.ts';
+import { changedSince } from '#core/lists/changed-items.ts';
 import type { Entry } from './entry.ts';
 
 /** The entry that a part's bytes were written from. */
@@ -49,7 +49,7 @@ function writeChanged(writer: PieceWriter, entry: Entry, old: Entry, at: number)
   else writer.text(entry.open);
 
   const [now, before] = [entry.children, old.children];
-  const { from, oldTo, to } = changedItems(before, now);
+  const { from, oldTo, to } = changedSince(before, now);
   const changedStart = contentStart + old.offsetOf(from);
   writer.copy(contentStart, changedStart);
   const added = now.slice(from, to);

@@ -1,6 +1,6 @@
 // What an element last wrote, kept so that unchanged elements are neither written nor compared again.
 import { utf8Length } from '#core/bytes/utf8.ts';
-import { changedItems, changedSince, replacedItems } from '#core/lists/changed-items.ts';
+import { changedItems, changedSince, nextVersion } from '#core/lists/changed-items.ts';
 import type { LosslessNode } from './node.ts';
 
 /**
@@ -141,7 +141,7 @@ function newEntry(node: LosslessNode, changes: typeof changedItems): Entry {
     lengthOf([node.open, ...added, node.close]),
   ];
   const isKnown = before.byteLength >= 0 && come >= 0;
-  const children = replacedItems(before.children, from, oldTo, added);
+  const children = nextVersion(before.children, from, oldTo, added);
   const entry = new Entry(node, children, isKnown ? before.byteLength - gone + come : undefined);
   if (isKnown) entry.takePlace(before, from);
   return entry;

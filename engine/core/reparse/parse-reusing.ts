@@ -53,15 +53,8 @@ function patched(node: XmlNode, start: number, change: Change): XmlNode | undefi
   if (first === last && childStart < from && to < ends[first]!) {
     const child = patched(node.children[first]!, start + childStart, change);
     if (child !== undefined) {
-      const moved = ends.slice();
-      for (let at = first; at < moved.length; at++) moved[at]! += change.growth;
-      return withChildren(
-        node,
-        outline,
-        change.growth,
-        nextVersion(node.children, first, first + 1, [child]),
-        moved,
-      );
+      const children = nextVersion(node.children, first, first + 1, [child]);
+      return withChildren(node, outline, change.growth, children, shifted(ends, first, change.growth));
     }
   }
   const readEnd = (ends[last] ?? contentEnd) + change.growth;
@@ -77,6 +70,14 @@ function patched(node: XmlNode, start: number, change: Change): XmlNode | undefi
     ...ends.subarray(last + 1).map(end => end + change.growth),
   ]);
   return withChildren(node, outline, change.growth, children, moved);
+}
+
+/** A long text has a hundred thousand offsets behind a letter: this stays a function of its own, which runs fast. */
+function shifted(offsets: Int32Array, from: number, growth: number): Int32Array {
+  const moved = offsets.slice();
+  const count = moved.length;
+  for (let at = from; at < count; at++) moved[at] = moved[at]! + growth;
+  return moved;
 }
 
 /** The element's outline in bytes; one that counts text units is counted anew, once. */

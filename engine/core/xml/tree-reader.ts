@@ -20,8 +20,9 @@ interface Tag {
 const longestSharedTag = 120;
 const mostSharedTags = 8192;
 
-/** Elements with so many children, and those near the root, get an outline. */
+/** Elements with so many children or so long a text, such as a row around a long cell, and those near the root get an outline. */
 const manyChildren = 24;
+const longText = 10_000;
 const nearRoot = 2;
 
 /** Takes the tokens of one text in order; after the last, `tree` gives the document element. */
@@ -156,7 +157,8 @@ export class TreeReader {
     const children =
       count === 1 ? [this.#nodes[from]!] : count > 0 ? this.#nodes.slice(from, this.#count) : noChildren;
     const node: XmlNode = { name: tag!.name, attributes: tag!.attributes, children, text: '' };
-    if (count >= manyChildren || this.#open.length < nearRoot) {
+    const isLong = before + end - spanStart >= longText;
+    if (count >= manyChildren || isLong || this.#open.length < nearRoot) {
       const ends = new Int32Array(count);
       for (let index = 0; index < count; index++) ends[index] = this.#ends[from + index]! - spanStart;
       const [inBytes, contentEnd] = [this.#isAscii(), before + start - spanStart];

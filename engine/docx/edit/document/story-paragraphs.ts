@@ -1,5 +1,5 @@
 // The paragraphs of a story in document order, those in tables and content controls included.
-import { changedItems, replacedItems } from '#core/lists/changed-items.ts';
+import { changedItems, changedSince, replacedItems } from '#core/lists/changed-items.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { type LosslessNode, localName } from '#core/lossless/node.ts';
 import { paragraphText } from '#docx/edit/text/inline-items.ts';
@@ -127,13 +127,15 @@ function withEditedPart(
   const last = known.get(earlier);
   const { children } = element;
   if (last?.address !== address || children.length !== earlier.children.length) return undefined;
-  const { from: at, to } = changedItems(earlier.children, children);
+  const changes = Object.isFrozen(element) ? changedSince : changedItems;
+  const { from: at, to } = changes(earlier.children, children);
   const [part, old] = [children[at], earlier.children[at]];
   if (to - at !== 1 || !part || !old || typeof part === 'string' || typeof old === 'string') return undefined;
   const before = known.get(old);
   const from = before?.paragraphs[0] ? last.paragraphs.indexOf(before.paragraphs[0]) : -1;
   if (!before || from < 0 || localName(part) !== localName(old)) return undefined;
   const paragraphs = partParagraphs(part, before.address, old);
+  if (before.paragraphs.length === last.paragraphs.length) return paragraphs;
   return replacedItems(last.paragraphs, from, from + before.paragraphs.length, paragraphs);
 }
 

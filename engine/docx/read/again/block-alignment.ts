@@ -1,30 +1,23 @@
 // Carries the keys of blocks from one version of a document to the next.
 import { changedSince } from '#core/lists/changed-items.ts';
+import { RarelyChanged } from '#core/lists/rarely-changed.ts';
 import type { XmlNode } from '#core/xml/node.ts';
 import { BODY, childAddress, contentOf, controlContent, parsedTree } from '#docx/model/addresses.ts';
 import type { BlockKeys } from '#docx/model/block-keys.ts';
 import { nodeKey, sameNodes } from './node-keys.ts';
 
 const listed = new WeakMap<XmlNode, readonly XmlNode[]>();
+const containers = new RarelyChanged<XmlNode>();
 
-/**
- * A container's children without the blanks between them; listed once for an element that never changes. Those that
- * `earlier` had too needn't be looked at.
- */
-export function elementsOf(node: XmlNode, earlier?: XmlNode): readonly XmlNode[] {
+/** A container's children without the blanks between them; listed once for an element that never changes. */
+export function elementsOf(node: XmlNode): readonly XmlNode[] {
   let elements = listed.get(node);
-  if (!elements) listed.set(node, (elements = listedElements(node, earlier)));
+  if (!elements) listed.set(node, (elements = containers.changed(node.children, withoutBlanks)));
   return elements;
 }
 
-function listedElements({ children }: XmlNode, earlier: XmlNode | undefined): readonly XmlNode[] {
-  const hadBlanks = !earlier || listed.get(earlier) !== earlier.children;
-  const { from, to } = hadBlanks
-    ? { from: 0, to: children.length }
-    : changedSince(earlier.children, children);
-  const hasBlanks = children.slice(from, to).some(isBlank);
-  return hasBlanks ? children.filter(each => !isBlank(each)) : children;
-}
+const withoutBlanks = (children: readonly XmlNode[]): readonly XmlNode[] =>
+  children.some(isBlank) ? children.filter(each => !isBlank(each)) : children;
 
 const isBlank = ({ name }: XmlNode) => name === '#text';
 
@@ -38,7 +31,7 @@ export function carriedKeys(keys: BlockKeys, before: XmlNode, after: XmlNode): B
   let next = keys.next;
   const visit = (old: XmlNode, now: XmlNode, address: string) => {
     const oldKeys = keys.lists.get(address) ?? [];
-    const [oldNodes, nodes] = [elementsOf(old), elementsOf(now, old)];
+    const [oldNodes, nodes] = [elementsOf(old), elementsOf(now)];
     const { from, to } = changedSince(oldNodes, nodes);
     const earlier = continuedBlocks(oldNodes, nodes);
     // Most edits leave all blocks in their places, and so the very list of their keys.

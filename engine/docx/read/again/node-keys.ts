@@ -1,4 +1,6 @@
 // The content of stored elements as texts, so that elements which read alike can be told by comparing them.
+import { changedSince } from '#core/lists/changed-items.ts';
+import { isLongList } from '#core/lists/recent-lists.ts';
 import type { XmlNode } from '#core/xml/node.ts';
 
 /** Tables with more children than this have keys put together from their rows' keys. */
@@ -42,7 +44,11 @@ export function sameNodes(a: XmlNode, b: XmlNode): boolean {
   if (a === b) return true;
   if (a.name !== b.name || a.text !== b.text || a.children.length !== b.children.length) return false;
   if (!sameKeyedAttributes(a.attributes, b.attributes)) return false;
-  return a.children.every((child, index) => sameNodes(child, b.children[index]!));
+  const same = (child: XmlNode, index: number) => sameNodes(child, b.children[index]!);
+  if (!isLongList(a.children)) return a.children.every(same);
+  // Of a cell or table that holds a whole text, only what changed since is compared.
+  const { from, to } = changedSince(a.children, b.children);
+  return a.children.slice(from, to).every((child, at) => same(child, from + at));
 }
 
 type Attributes = Readonly<Record<string, string>>;
