@@ -7,9 +7,9 @@ import { textForPerson } from '#shared/text-for-person.ts';
 import { tr } from '#types/tr.ts';
 
 /** After the first unsaved edit, and then whenever somebody pauses for so long. */
-const recoverAfterMs = 2_000;
+const recoverAfterMs = 1_000;
 /** Large documents take their time to copy: while editing goes on, most of it is left to whoever works on them. */
-const restPerCopy = 4;
+const restPerCopy = 2;
 const longestRestMs = 10_000;
 
 /** One failure may pass: the next copy tries again. */
@@ -61,7 +61,10 @@ export class UnsavedWork {
       if (copying) return;
       if (timer === undefined) latest = performance.now() + rest;
       clearTimeout(timer);
-      timer = setTimeout(keepCopy, Math.min(recoverAfterMs, latest - performance.now()));
+      const wait = Math.min(recoverAfterMs, latest - performance.now());
+      // Who types without a pause keeps a slow page so busy that its timers hardly ever come.
+      if (wait > 0) timer = setTimeout(keepCopy, wait);
+      else void keepCopy();
     };
     const unsubscribe = view.subscribe(() => {
       const { editGeneration, unsaved } = now();
