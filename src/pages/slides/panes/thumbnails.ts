@@ -2,6 +2,7 @@
 // view are drawn. They are chosen, moved and deleted here.
 import type { DeckSession } from '#pages/slides/deck/deck-session.ts';
 import { toldSlide } from '#pages/slides/stage/told-slide.ts';
+import type { DeckModel } from '#pptx/deck-model/deck.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
 import { tr } from '#types/tr.ts';
 import type { SlideColors } from '#viewer/stage/slide-colors.ts';
@@ -68,6 +69,7 @@ export class Thumbnails {
   readonly #inView = new Set<Thumbnail>();
   readonly #watch: IntersectionObserver;
   readonly #drop = document.createElement('i');
+  #deck: DeckModel | undefined;
   #all: Thumbnail[] = [];
   #chosen: readonly number[] = [0];
   #current = 0;
@@ -112,13 +114,31 @@ export class Thumbnails {
     this.#width = on ? wide : narrow;
     this.element.toggleAttribute('data-sorter', on);
     for (const thumbnail of this.#all) delete thumbnail.drawn;
+    this.#take(this.#session.deck.state());
     this.show(this.#current, this.#chosen);
     this.#all[this.#current]?.element.scrollIntoView({ block: 'nearest' });
   }
 
   /** Takes the slides as they are now; those whose records stayed keep their pictures. */
   show(current: number, chosen: readonly number[]): void {
-    const { slides, dimensions, sections = [], layouts } = this.#session.deck.state();
+    const deck = this.#session.deck.state();
+    if (deck !== this.#deck) this.#take(deck);
+    // With the next frame, which lays the pane out anyway.
+    if (current !== this.#current) {
+      requestAnimationFrame(() => this.#all[this.#current]?.element.scrollIntoView({ block: 'nearest' }));
+    }
+    const marked = [this.#current, ...this.#chosen];
+    this.#current = current;
+    this.#chosen = chosen;
+    for (const index of new Set([...marked, current, ...chosen])) this.#mark(index);
+    const front = this.#all[current]?.element;
+    if (front) this.element.setAttribute('aria-activedescendant', front.id);
+    void this.#draw();
+  }
+
+  #take(deck: DeckModel): void {
+    this.#deck = deck;
+    const { slides, dimensions, sections = [], layouts } = deck;
     const nested = new Set(layouts.flatMap(each => (each.partPath === each.masterId ? [] : [each.partPath])));
     const height = Math.round((this.#width * dimensions.height) / dimensions.width);
     this.element.style.setProperty('--thumbnail-width', `${this.#width}px`);
@@ -136,24 +156,19 @@ export class Thumbnails {
       thumbnail.slide = slide;
       thumbnail.element.toggleAttribute('data-hidden', slide.hidden);
       thumbnail.element.toggleAttribute('data-moves', moves(slide));
-      thumbnail.element.toggleAttribute('data-front', index === current);
       // Among masters, layouts stand behind the one that they belong to.
       thumbnail.element.toggleAttribute('data-nested', nested.has(slide.partPath));
-      thumbnail.element.setAttribute('aria-selected', String(chosen.includes(index)));
     });
     this.sections.show(
       sections,
       this.#all.map(({ element }) => element),
     );
-    const front = this.#all[current]?.element;
-    if (front) this.element.setAttribute('aria-activedescendant', front.id);
-    // With the next frame, which lays the pane out anyway.
-    if (current !== this.#current) {
-      requestAnimationFrame(() => this.#all[this.#current]?.element.scrollIntoView({ block: 'nearest' }));
-    }
-    this.#current = current;
-    this.#chosen = chosen;
-    void this.#draw();
+  }
+
+  #mark(index: number): void {
+    const element = this.#all[index]?.element;
+    element?.toggleAttribute('data-front', index === this.#current);
+    element?.setAttribute('aria-selected', String(this.#chosen.includes(index)));
   }
 
   remove(): void {
@@ -284,7 +299,10 @@ export class Thumbnails {
     const canvas = document.createElement('canvas');
     element.id = `slide-${crypto.randomUUID()}`;
     element.setAttribute('role', 'option');
+    element.setAttribute('aria-selected', 'false');
     element.append(Object.assign(document.createElement('span'), { textContent: String(index + 1) }), canvas);
+    // Another size would have the browser lay out all slides when this one is drawn.
+    this.#fit(canvas, this.#session.deck.state().dimensions);
     this.element.append(element);
     this.#watch.observe(element);
     return { element, canvas, slide, changed: 0 };
@@ -322,22 +340,24 @@ export class Thumbnails {
     return waiting.sort((a, b) => a.changed - b.changed || a.slide.index - b.slide.index)[0];
   }
 
+  /** Gives the picture its pixels, which empties it. */
+  #fit(canvas: HTMLCanvasElement, slide: { readonly width: number; readonly height: number }): void {
+    const width = Math.round(this.#width * devicePixelRatio);
+    const height = Math.round((width * slide.height) / slide.width);
+    if (canvas.width !== width || canvas.height !== height) Object.assign(canvas, { width, height });
+  }
+
   async #paint(thumbnail: Thumbnail): Promise<void> {
     const { canvas, slide } = thumbnail;
     const { colors } = this.#session;
     Object.assign(thumbnail, { drawn: slide, colors });
     try {
       const ready = await this.#session.ready(slide, colors);
-      const pixels = (this.#width * devicePixelRatio) / ready.drawn.width;
-      const [width, height] = [
-        Math.round(ready.drawn.width * pixels),
-        Math.round(ready.drawn.height * pixels),
-      ];
-      if (canvas.width !== width || canvas.height !== height) Object.assign(canvas, { width, height });
+      this.#fit(canvas, ready.drawn);
       const context = canvas.getContext('2d')!;
       // Without a background, as in gray, the earlier picture would show through.
-      context.clearRect(0, 0, width, height);
-      ready.paint(context, pixels);
+      context.clearRect(0, 0, canvas.width, canvas.height);
+      ready.paint(context, canvas.width / ready.drawn.width);
     } catch (error) {
       console.error(`Slide ${slide.index + 1} has no thumbnail:`, error);
     }

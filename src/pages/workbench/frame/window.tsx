@@ -13,6 +13,7 @@ import {
 import { kestro } from '#bridge/kestro.ts';
 import { useStore } from '#pages/shared/store.ts';
 import { StartScreen } from '#pages/workbench/start/start-screen.tsx';
+import { CommandsNow } from '#pages/workbench/state/commands-now.ts';
 import { menuLeaves, type ShownItem, shownMenu } from '#pages/workbench/state/menu-model.ts';
 import { isUnsaved, settingsPage } from '#pages/workbench/state/tabs.ts';
 import type { Workbench } from '#pages/workbench/state/workbench.ts';
@@ -45,13 +46,14 @@ interface FirstContent {
 
 export function WorkbenchWindow({ workbench, ...first }: FirstContent & { readonly workbench: Workbench }) {
   const isDark = useDark(workbench);
+  const shared = useMemo(() => ({ workbench, commands: new CommandsNow(workbench) }), [workbench]);
   // Scroll bars and the browser's own lists follow.
   useLayoutEffect(() => {
     document.documentElement.style.colorScheme = isDark ? 'dark' : 'light';
   }, [isDark]);
   return (
     <FluentProvider theme={isDark ? darkTheme : lightTheme}>
-      <WorkbenchProvider value={workbench}>
+      <WorkbenchProvider value={shared}>
         <Frame {...first} />
       </WorkbenchProvider>
     </FluentProvider>

@@ -1,28 +1,43 @@
 // The ribbon's controls, each drawn from a command.
 import { Menu, MenuItem, MenuList, MenuPopover, MenuTrigger } from '@fluentui/react-components';
+import { memo } from 'react';
 import type { Command } from '#pages/shared/commands/command.ts';
 import type { RibbonControl } from '#pages/shared/commands/ribbon.ts';
 import { shownShortcut } from '#pages/shared/commands/shortcuts.ts';
 import { Icon } from '#pages/shared/icons/icon.tsx';
-import { usualLengths } from '#pages/shared/lengths.ts';
+import { lengthUnit, usualLengths } from '#pages/shared/lengths.ts';
 import { ColorPicker } from '#pages/shared/pickers/color-picker.tsx';
 import { FontPicker } from '#pages/shared/pickers/font-picker.tsx';
 import { SizePicker } from '#pages/shared/pickers/size-picker.tsx';
 import { TypedList } from '#pages/shared/pickers/typed-list.tsx';
-import { useCommands } from '#pages/workbench/frame/use-workbench.ts';
+import { useStore } from '#pages/shared/store.ts';
+import { useShownCommands } from '#pages/workbench/frame/use-workbench.ts';
 import { FoldedGallery, Gallery } from './gallery.tsx';
 import { OpeningButton } from './opening-button.tsx';
 import { TablePicker } from './table-picker.tsx';
 import { Tip } from './tip.tsx';
 import { useRun } from './use-run.ts';
 
-/** A control whose command isn't there now stands disabled, so that the ribbon keeps its shape. */
-export function RibbonControlView({ control }: { readonly control: RibbonControl }) {
-  const runCommand = useRun();
-  const commands = useCommands();
+/** Typing and moving about change few of them, so each is drawn anew only for itself. */
+export const RibbonControlView = memo(function RibbonControlView({
+  control,
+}: {
+  readonly control: RibbonControl;
+}) {
   if (control.kind === 'break') return null;
   if (control.kind === 'menu') return <CommandMenu control={control} />;
-  const command = commands.get(control.command) ?? missing(control.command);
+  return <CommandControl control={control} />;
+});
+
+/** A control whose command isn't there now stands disabled, so that the ribbon keeps its shape. */
+function CommandControl({
+  control,
+}: {
+  readonly control: Exclude<RibbonControl, { kind: 'break' | 'menu' }>;
+}) {
+  const runCommand = useRun();
+  const [command = missing(control.command)] = useShownCommands([control.command]);
+  useStore(lengthUnit);
   const run = (value: string) => runCommand(command.id, value);
   const picker = { value: command.value, disabled: !command.enabled, label: command.label, choose: run };
   switch (control.kind) {
@@ -91,8 +106,7 @@ export function RibbonButton({
 
 function CommandMenu({ control }: { readonly control: Extract<RibbonControl, { kind: 'menu' }> }) {
   const run = useRun();
-  const commands = useCommands();
-  const listed = control.commands.flatMap(id => commands.get(id) ?? []).filter(({ absent }) => !absent);
+  const listed = useShownCommands(control.commands).filter(({ absent }) => !absent);
   return (
     <Menu hasIcons>
       <MenuTrigger disableButtonEnhancement>

@@ -5,7 +5,7 @@ import type { Choice, RibbonControl } from '#pages/shared/commands/ribbon.ts';
 import { Icon } from '#pages/shared/icons/icon.tsx';
 import { PanelBelow } from '#pages/shared/popups/panel-below.tsx';
 import { openPopupMenu } from '#pages/shared/popups/popup-menu.ts';
-import { useCommands } from '#pages/workbench/frame/use-workbench.ts';
+import { useLaterCommands } from '#pages/workbench/frame/use-workbench.ts';
 import { OpeningButton } from './opening-button.tsx';
 import { moveAmongTiles } from './tile-keys.ts';
 import { useRun } from './use-run.ts';
@@ -125,12 +125,12 @@ function Tiles({
   tileMenu,
 }: TilesProps & { readonly captions?: boolean }) {
   const run = useRun();
-  const commands = useCommands();
+  const commands = useLaterCommands();
   const openMenu = (event: MouseEvent<HTMLElement>, value: string) => {
     if (!tileMenu) return;
     event.preventDefault();
     const host = event.currentTarget.closest<HTMLElement>('.gallery, [role=listbox]')!;
-    openPopupMenu(host, { x: event.clientX, y: event.clientY }, tileMenu, commands, id => run(id, value));
+    openPopupMenu(host, { x: event.clientX, y: event.clientY }, tileMenu, commands(), id => run(id, value));
   };
   return choices.map(({ value, label, picture, style }) => (
     <button

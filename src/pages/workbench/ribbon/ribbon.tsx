@@ -1,10 +1,10 @@
 // The ribbon: the front document's commands in tabs and groups. Groups that don't fit fold into one button each.
-import { type KeyboardEvent, useCallback, useLayoutEffect, useRef, useState } from 'react';
+import { type KeyboardEvent, memo, useCallback, useLayoutEffect, useRef, useState } from 'react';
 import type { RibbonControl, RibbonGroup, RibbonTab } from '#pages/shared/commands/ribbon.ts';
 import { Icon } from '#pages/shared/icons/icon.tsx';
 import { PanelBelow } from '#pages/shared/popups/panel-below.tsx';
 import { useStore } from '#pages/shared/store.ts';
-import { useCommands, useFrontView } from '#pages/workbench/frame/use-workbench.ts';
+import { useFrontView, useShownCommands } from '#pages/workbench/frame/use-workbench.ts';
 import { tr } from '#types/tr.ts';
 import { RibbonButton, RibbonControlView } from './controls.tsx';
 import { allOpen, fitFurther } from './fitting-groups.ts';
@@ -17,7 +17,7 @@ const quickCommands = ['file.save', 'file.autoSave', 'edit.undo', 'edit.redo'];
 
 export function Ribbon() {
   const view = useFrontView();
-  const commands = useCommands();
+  const quick = useShownCommands(quickCommands);
   const [chosen, setChosen] = useState<string>();
   const [opened, setOpened] = useState<{ readonly id?: string; readonly before?: string }>({});
   const tabs = view?.ribbon ?? [];
@@ -32,7 +32,6 @@ export function Ribbon() {
   useLeavingTab(isOpen, close);
   const front = tabs.find(({ id }) => id === chosen) ?? tabs[0];
   if (!front) return null;
-  const quick = quickCommands.flatMap(id => commands.get(id) ?? []);
   const choose = (tab: RibbonTab) => {
     setChosen(tab.id);
     setOpen(folded && !(isOpen && tab === front));
@@ -83,7 +82,7 @@ export function Ribbon() {
   );
 }
 
-function RibbonGroups({ tab }: { readonly tab: RibbonTab }) {
+const RibbonGroups = memo(function RibbonGroups({ tab }: { readonly tab: RibbonTab }) {
   const element = useRef<HTMLDivElement>(null);
   const [fit, setFit] = useState(allOpen(0));
   useLayoutEffect(() => {
@@ -118,7 +117,7 @@ function RibbonGroups({ tab }: { readonly tab: RibbonTab }) {
       )}
     </div>
   );
-}
+});
 
 /** What is used most folds last. */
 const foldedFirst = (groups: readonly RibbonGroup[]): readonly RibbonGroup[] =>
