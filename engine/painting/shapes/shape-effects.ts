@@ -220,6 +220,25 @@ export function innerShadows(
   });
 }
 
+/** The object with the shadows that fall into it: they lie over its fills and below its lines. */
+export function shadedInside(
+  painted: readonly Primitive[],
+  shadows: readonly Primitive[],
+): readonly Primitive[] {
+  if (shadows.length === 0) return painted;
+  const fills = painted.map(item => {
+    if (item.kind !== 'path') return item;
+    const { stroke: _, strokeGradient: __, ...filled } = item;
+    return filled;
+  });
+  const lines = painted.flatMap(item => {
+    if (item.kind !== 'path' || !(item.stroke || item.strokeGradient)) return [];
+    const { fill: _, gradient: __, pattern: ___, ...line } = item;
+    return [line];
+  });
+  return [...fills, ...shadows, ...lines];
+}
+
 /** The object with its edge fading out; all its parts fade at their common edge. */
 export function softEdged(painted: readonly Primitive[], radius: number | undefined): readonly Primitive[] {
   if (!radius) return painted;

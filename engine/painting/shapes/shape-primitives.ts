@@ -10,7 +10,7 @@ import { withFillOverlay } from './fill-overlay.ts';
 import { isVisibleFill, overFilledPart, pathFill } from './fill-paint.ts';
 import { outlineOf } from './outlines.ts';
 import { pictureFill } from './picture-fill.ts';
-import { effectsBelow, innerShadows, softEdged } from './shape-effects.ts';
+import { effectsBelow, innerShadows, shadedInside, softEdged } from './shape-effects.ts';
 import { planeOf, type ShapeFrame } from './shape-frame.ts';
 import { isPainted, strokedPaths } from './stroked-paths.ts';
 
@@ -65,8 +65,10 @@ export function shapePrimitives(
   const flat = {
     below: effectsBelow(painted, effects, plane, colors),
     face: [
-      ...softEdged(mixed, effects.softEdgeRadiusPt),
-      ...innerShadows(painted, effects, plane, colors),
+      ...shadedInside(
+        softEdged(mixed, effects.softEdgeRadiusPt),
+        innerShadows(painted, effects, plane, colors),
+      ),
       ...(effects.bevel ? beveledEdges(outlines, effects.bevel) : []),
     ],
     outlines,

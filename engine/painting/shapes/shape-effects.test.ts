@@ -1,0 +1,25 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { shapePrimitives } from './shape-primitives.ts';
+
+test('a shadow inside a shape lies over its fill and below its line', () => {
+  const primitives = shapePrimitives(
+    {
+      geometry: { kind: 'preset', preset: 'rect' },
+      fill: { type: 'solid', color: '#808080' },
+      line: { color: '#ffffff', widthPt: 2 },
+      effects: {
+        innerShadow: { kind: 'inner', color: '#000000', opacity: 1, blurPt: 4, distPt: 0, dirDeg: 0 },
+      },
+    },
+    { x: 0, y: 0, width: 60, height: 60, rotation: 0 },
+  );
+  const parts = primitives.map(
+    item => item.kind === 'path' && [item.fill, Boolean(item.innerShadow), item.stroke],
+  );
+  assert.deepEqual(parts, [
+    ['#808080', false, undefined],
+    [undefined, true, undefined],
+    [undefined, false, '#ffffff'],
+  ]);
+});
