@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { paragraphLength } from '#docx/layout/places/line-offsets.ts';
 import { WordPages } from '#docx/layout/word-pages.ts';
+import { cellContent } from '#docx/model/table.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { wordFile } from '#test-support/office-file.ts';
 import { simpleMeasurer } from '#test-support/simple-measurer.ts';
@@ -51,4 +52,29 @@ test('the caret in front of a letter stands behind the width of those before it'
   assert.deepEqual(selectionBoxes(pages, 0, paragraph, 1, 3), [
     { x: left + 10, y: top, width: 20, height: 20 },
   ]);
+});
+
+test('a click in a cell, or in the margin beside it, means its text', () => {
+  const cell = (...lines: string[]) =>
+    `<w:tc>${lines.map(text => `<w:p><w:r><w:t>${text}</w:t></w:r></w:p>`).join('')}</w:tc>`;
+  const columns = '<w:tblGrid><w:gridCol w:w="4700"/><w:gridCol w:w="4700"/></w:tblGrid>';
+  const pages = pagesOf(
+    `<w:p><w:r><w:t>above</w:t></w:r></w:p><w:tbl><w:tblPr><w:tblW w:w="5000" w:type="pct"/></w:tblPr>${columns}<w:tr>${cell('one')}${cell('a', 'b', 'c', 'd')}</w:tr></w:tbl><w:p><w:r><w:t>below</w:t></w:r></w:p>`,
+  );
+  const { left, right } = pages.document.page;
+  const width = pages.size(0).width;
+  const [above, table] = pages.document.blocks;
+  assert(above?.kind === 'paragraph' && table?.kind === 'table');
+  const at = (x: number, down: number) => {
+    const top = caretBox(pages, { paragraph: above.source, offset: 0 })!;
+    return positionAt(pages, 0, { x, y: top.y + top.height + down })?.paragraph.address;
+  };
+  const textOf = (column: number, line: number) => {
+    const block = cellContent(table.rows[0]!.cells[column]!)[line];
+    return block?.kind === 'paragraph' && block.source.address;
+  };
+  // The first cell has one line, and room for four.
+  assert.equal(at(left + 20, 35), textOf(0, 0));
+  assert.equal(at(left - 40, 35), textOf(0, 0));
+  assert.equal(at(width - right + 40, 35), textOf(1, 3));
 });

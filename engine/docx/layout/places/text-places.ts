@@ -50,9 +50,10 @@ export function positionAt(
 ): TextPosition | undefined {
   let nearest: PageLine | undefined;
   let distance = Number.POSITIVE_INFINITY;
-  for (const line of pageLines(pages.page(page))) {
-    if (!isSameStory(line.story, story)) continue;
-    const own = distanceTo(line, point);
+  const lines = pageLines(pages.page(page)).filter(line => isSameStory(line.story, story));
+  const meant = besideText(lines, point);
+  for (const line of lines) {
+    const own = distanceTo(line, meant);
     if (own >= distance) continue;
     distance = own;
     nearest = line;
@@ -93,7 +94,22 @@ function inPlane({ plane }: Pick<PageLine, 'plane'>, { x, y }: Point): Point {
   return { x: ownX, y: ownY };
 }
 
-/** A line in whose cell the point lies comes before all others; then height counts more than sideways distance. */
+/** More than any distance on a page. */
+const ownCell = 1e9;
+
+/** Tables may end a little before the text around them does. */
+const tableEdge = 6;
+
+/** A point in the margin means what stands at its height, also where that is a table. */
+function besideText(lines: readonly PageLine[], { x, y }: Point): Point {
+  const columns = lines.filter(({ within, plane }) => !within && !plane);
+  if (columns.length === 0) return { x, y };
+  const left = columns.reduce((least, line) => Math.min(least, line.x), Number.POSITIVE_INFINITY);
+  const right = columns.reduce((most, line) => Math.max(most, line.x + line.placed.width), left);
+  return { x: Math.min(Math.max(x, left + tableEdge), right - tableEdge), y };
+}
+
+/** A line in whose cell the point lies comes before all others; then the column counts more than the height. */
 function distanceTo(line: PageLine, point: Point): number {
   const { placed, within, x, y } = line;
   const at = inPlane(line, point);
@@ -103,7 +119,8 @@ function distanceTo(line: PageLine, point: Point): number {
   const around = within
     ? outside(at.x, within.x, within.x + within.width) + outside(at.y, within.y, within.y + within.height)
     : 0;
-  return across * 1000 + around * 1000 + down;
+  const isInside = within !== undefined && around === 0;
+  return isInside ? down - ownCell : across * 1000 + around * 1000 + down;
 }
 
 /** The line that shows a position; nothing while its page isn't laid out, or where the text is hidden. */

@@ -11,6 +11,15 @@ import { pixelsPerPoint } from '#types/units.ts';
 import { TableHandles } from './table-handles.ts';
 import { edgeAt, paragraphOfRow, type RowPlace, rowPlaces, type TableEdge } from './table-places.ts';
 
+/** How far beside the text, in points, its margin begins. */
+const near = 8;
+
+/** Left of a row, or above a column. */
+interface TableMargin {
+  readonly place: RowPlace;
+  readonly column?: number | undefined;
+}
+
 export class TablePointer {
   readonly handles: TableHandles;
   /** What lines around cells are drawn with. */
@@ -44,7 +53,16 @@ export class TablePointer {
       return true;
     }
     const margin = this.#marginAt(point);
-    return margin !== undefined && this.#select(margin);
+    if (!margin || !this.#select(margin)) return false;
+    // Drawn on, it selects further rows or columns of the same table.
+    drag(view.pages.surface, event, {
+      move: next => {
+        const to = this.#marginAt(next);
+        if (to?.place.row.table === margin.place.row.table) this.#select(margin, to);
+      },
+      end: () => {},
+    });
+    return true;
   }
 
   #cursorAt(point: Point): string {
@@ -67,13 +85,18 @@ export class TablePointer {
   }
 
   /** The row left of which, or the column above which, a point lies. */
-  #marginAt(point: Point): { readonly place: RowPlace; readonly column?: number } | undefined {
+  #marginAt(point: Point): TableMargin | undefined {
     const { page, x, y } = this.#view.pages.pagePoint(point);
-    for (const place of rowPlaces(this.#view.pages.pages.page(page))) {
+    const laid = this.#view.pages.pages.page(page);
+    const { left } = laid.section.page;
+    for (const place of rowPlaces(laid)) {
       const { table, height, opens, row } = place.row;
       const across = x - place.x;
       const down = y - place.y;
-      if (across < -3 && across > -18 && down >= 0 && down < height) return { place };
+      // The whole margin of the page belongs to tables that begin where the text does.
+      const isInMargin = x >= 0 && x < left - near && place.x < left + near;
+      const isBeside = across < -3 && (across > -18 || isInMargin);
+      if (isBeside && down >= 0 && down < height) return { place };
       if (row > 0 || !opens || down >= -2 || down < -9 || across < 0 || across > table.width) continue;
       const column = table.edges.findLastIndex(edge => edge <= across);
       return { place, column: table.table.bidi ? table.edges.length - 2 - column : column };
@@ -81,18 +104,22 @@ export class TablePointer {
     return undefined;
   }
 
-  #select({ place, column }: { readonly place: RowPlace; readonly column?: number }): boolean {
+  /** Selects all from one row or column to another one. */
+  #select({ place, column }: TableMargin, to: TableMargin = { place, column }): boolean {
     const view = this.#view;
     const { document } = view.session;
     const paragraph = this.#paragraphOf(place);
     const location = paragraph === undefined ? undefined : tableAt(document, paragraph);
     if (!location) return false;
-    const { row } = place.row;
-    const last = columnCount(location.grid) - 1;
-    const range =
-      column === undefined
-        ? { rowStart: row, rowEnd: row, columnStart: 0, columnEnd: last }
-        : { rowStart: 0, rowEnd: location.grid.length - 1, columnStart: column, columnEnd: column };
+    const rows = [place.row.row, to.place.row.row];
+    const columns = [column ?? 0, to.column ?? column ?? 0];
+    const isColumn = column !== undefined;
+    const range = {
+      rowStart: isColumn ? 0 : Math.min(...rows),
+      rowEnd: isColumn ? location.grid.length - 1 : Math.max(...rows),
+      columnStart: isColumn ? Math.min(...columns) : 0,
+      columnEnd: isColumn ? Math.max(...columns) : columnCount(location.grid) - 1,
+    };
     view.select(selectionOfCells(document, location, range));
     return true;
   }

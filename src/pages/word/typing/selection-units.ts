@@ -56,12 +56,13 @@ export function unitAround(view: WordView, found: FoundPlace, unit: SelectionUni
   }
 }
 
-/** The beginning of the next paragraph, so that this one's end is selected too. */
+/** The beginning of the next paragraph, so that this one's end is selected too; a table or cell behind it isn't meant. */
 function behind({ session }: WordView, paragraph: number): WordPosition {
-  const { paragraphs } = session.document;
-  return paragraph + 1 < paragraphs.length
-    ? { paragraph: paragraph + 1, offset: 0 }
-    : { paragraph, offset: paragraphs[paragraph]!.text.length };
+  const { document } = session;
+  const next = paragraph + 1;
+  return next < document.paragraphCount && document.parentOf(paragraph) === document.parentOf(next)
+    ? { paragraph: next, offset: 0 }
+    : { paragraph, offset: document.paragraph(paragraph)!.text.length };
 }
 
 function lineAround(view: WordView, { place, position }: FoundPlace): WordSelection | undefined {
