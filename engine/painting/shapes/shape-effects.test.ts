@@ -9,7 +9,7 @@ test('a shadow inside a shape lies over its fill and below its line', () => {
       fill: { type: 'solid', color: '#808080' },
       line: { color: '#ffffff', widthPt: 2 },
       effects: {
-        innerShadow: { kind: 'inner', color: '#000000', opacity: 1, blurPt: 4, distPt: 0, dirDeg: 0 },
+        innerShadow: { kind: 'innerShadow', color: '#000000', opacity: 1, blurPt: 4, distPt: 0, dirDeg: 0 },
       },
     },
     { x: 0, y: 0, width: 60, height: 60, rotation: 0 },
