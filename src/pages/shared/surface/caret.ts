@@ -12,6 +12,8 @@ export class Caret {
   readonly #surface: CanvasSurface;
   readonly #element = document.createElement('div');
   readonly #input: HTMLElement;
+  /** Where it stands, and how it looks there. */
+  #place = '';
 
   /** `input` is the text field that follows the caret. */
   constructor(surface: CanvasSurface, input: HTMLElement) {
@@ -28,13 +30,19 @@ export class Caret {
    */
   show({ x, y, height }: Box, { color = '', tilt = 0, turn = 0 }: CaretLook = {}): void {
     const element = this.#element;
+    const place = [x, y, height, color, tilt, turn, this.#surface.zoom].join();
+    const moved = place !== this.#place;
+    // One that was hidden begins solid by itself; asking for its blinking would have the browser work out all styles.
+    const blinks = !element.hidden;
+    element.hidden = false;
+    if (!moved) return;
+    this.#place = place;
     this.#surface.place(this.#input, { x, y, width: 1, height });
     this.#surface.place(element, { x, y, width: 0, height });
     element.style.transform += turn ? ` rotate(${turn}deg)` : ` skewX(${-tilt}deg)`;
     element.style.transformOrigin = turn ? '0 0' : '';
     element.style.borderColor = color;
-    element.hidden = false;
-    for (const animation of element.getAnimations()) animation.currentTime = 0;
+    if (blinks) for (const animation of element.getAnimations()) animation.currentTime = 0;
   }
 
   hide(): void {

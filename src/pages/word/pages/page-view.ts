@@ -55,7 +55,8 @@ export class PageView {
   #width = 0;
   #seen = 0;
   #isClosed = false;
-  #layingOut: ReturnType<typeof setTimeout> | undefined;
+  /** Rises when the next piece of the layout replaces one that still waits. */
+  #job = 0;
   /** When the window last followed the layout of later pages. */
   #shownAt = 0;
 
@@ -176,7 +177,7 @@ export class PageView {
 
   close(): void {
     this.#isClosed = true;
-    clearTimeout(this.#layingOut);
+    this.#job++;
     this.#pictures.close();
     this.surface.remove();
   }
@@ -218,21 +219,27 @@ export class PageView {
     return wanted !== undefined && wanted >= at(0) && wanted <= at(1) ? wanted : at(0.5);
   }
 
+  /** Behind all that a person waits for, such as the next frame. */
   #goOn(): void {
-    clearTimeout(this.#layingOut);
-    if (this.#pages.isComplete) return;
-    this.#layingOut = setTimeout(() => {
-      const begun = performance.now();
-      const { y, height } = this.surface.visible();
-      const isInSight = this.#stack.height < y + height;
-      this.#pages.layOut(() => performance.now() > begun + sliceMs);
-      if (isInSight || this.#pages.isComplete || begun >= this.#shownAt + shownEveryMs) {
-        this.#shownAt = begun;
-        this.restack();
-        this.#events.laidOut();
-      } else this.#stack = this.#stacked();
-      this.#goOn();
-    });
+    const job = ++this.#job;
+    if (this.#pages.isComplete || this.#isClosed) return;
+    const goOn = () => {
+      if (job === this.#job) this.#layOutMore();
+    };
+    void scheduler.postTask(goOn, { priority: 'background' });
+  }
+
+  #layOutMore(): void {
+    const begun = performance.now();
+    const { y, height } = this.surface.visible();
+    const isInSight = this.#stack.height < y + height;
+    this.#pages.layOut(() => performance.now() > begun + sliceMs);
+    if (isInSight || this.#pages.isComplete || begun >= this.#shownAt + shownEveryMs) {
+      this.#shownAt = begun;
+      this.restack();
+      this.#events.laidOut();
+    } else this.#stack = this.#stacked();
+    this.#goOn();
   }
 
   #paint(context: CanvasRenderingContext2D, visible: Box, pixels: number): void {

@@ -9,7 +9,24 @@ const counted = new WeakMap<WordBlock, number>();
  * Everything between blanks is a word, as text processors count, and so is each Chinese or Japanese character. A note's
  * mark doesn't part a word from its comma.
  */
-export const countWords = (text: string): number =>
+export function countWords(text: string): number {
+  let words = 0;
+  let isInWord = false;
+  for (let at = 0; at < text.length; at++) {
+    const code = text.charCodeAt(at);
+    if (code >= firstEastAsian) return countAllWords(text);
+    const isBlank = code <= 32 || (code >= 160 && blank.test(text[at]!));
+    if (!isBlank && !isInWord) words++;
+    isInWord = !isBlank;
+  }
+  return words;
+}
+
+/** All that stands by itself as a word lies behind it, and so does the mark of a note. */
+const firstEastAsian = 0x2e80;
+const blank = /\s/;
+
+const countAllWords = (text: string): number =>
   text
     .replaceAll('\uFFFC', '')
     .match(/[\p{sc=Han}\p{sc=Hiragana}\p{sc=Katakana}]|[^\s\p{sc=Han}\p{sc=Hiragana}\p{sc=Katakana}]+/gu)
