@@ -50,6 +50,8 @@ export interface ObjectStage {
 export class ObjectMoves {
   /** The object that was pressed last: the next click means something in it. */
   #pressed: string | undefined;
+  /** The single selected object, and since when it shows its handles. */
+  #selected: { readonly id: string; readonly since: number } | undefined;
   readonly #stage: ObjectStage;
   readonly #handles: ObjectHandles;
   readonly #marks: ObjectMarks;
@@ -81,8 +83,7 @@ export class ObjectMoves {
     }
     const selected = editor.selected();
     const frame = commonFrame(selected.map(each => each.frame));
-    // Who comes back to an object selects it again before a click goes inside.
-    if (!frame) this.#pressed = undefined;
+    this.#noteSelected(selected);
     if (!frame || isBusy) {
       this.#handles.hide();
       this.#inner.show(undefined, undefined);
@@ -102,6 +103,20 @@ export class ObjectMoves {
       keepsRatio: selected.every(keepsProportion),
     });
     this.#showFrames(selected);
+  }
+
+  /** Who comes back to an object selects it again before a click goes inside. */
+  #noteSelected([first, ...others]: readonly DrawnObject[]): void {
+    if (!first) this.#pressed = undefined;
+    const id = others.length === 0 ? first?.id : undefined;
+    if (id !== this.#selected?.id)
+      this.#selected = id === undefined ? undefined : { id, since: performance.now() };
+  }
+
+  /** Whether it was selected before this press, by an earlier one or without any, such as a new chart. */
+  #wasSelected({ id }: DrawnObject, pointer: PointerEvent): boolean {
+    if (this.#pressed === id) return true;
+    return this.#selected?.id === id && this.#selected.since < pointer.timeStamp;
   }
 
   /**
@@ -128,7 +143,8 @@ export class ObjectMoves {
     const [only, ...others] = this.#stage.editor.selected();
     const single = others.length === 0 ? only : undefined;
     // What can't be moved is there to be looked into.
-    const isInside = single !== undefined && (this.#pressed === single.id || single.locks?.move === true);
+    const isInside =
+      single !== undefined && (this.#wasSelected(single, pointer) || single.locks?.move === true);
     this.#pressed = single?.id;
     const isSecond = isInside && pointer.timeStamp - this.#pressedAt < doubleClickMs;
     this.#pressedAt = isSecond ? Number.NEGATIVE_INFINITY : pointer.timeStamp;
