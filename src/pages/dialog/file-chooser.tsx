@@ -245,7 +245,9 @@ function Entries({
             <Sign isFolder={entry.isFolder} />
             <span>{entry.name}</span>
             <span className="fact">{entry.isFolder ? '' : fileSize(entry.size)}</span>
-            <span className="fact">{new Date(entry.changed).toLocaleString([], dateForm)}</span>
+            <span className="fact">
+              {new Date(entry.changed).toLocaleString(navigator.language, dateForm)}
+            </span>
           </div>
         ))}
       </div>

@@ -15,6 +15,7 @@ import {
 } from '@fluentui/react-components';
 import { type DragEvent, type ReactElement, useEffect, useMemo, useRef, useState } from 'react';
 import { Icon } from '#pages/shared/icons/icon.tsx';
+import { region } from '#pages/shared/settings/writing.ts';
 import { useStore } from '#pages/shared/store.ts';
 import type { ArtifactPage } from '#shared/channels/artifacts.ts';
 import { FILE_ROLES } from '#shared/file-roles.ts';
@@ -146,7 +147,7 @@ function More({ count, whenNear }: { readonly count: number; readonly whenNear: 
     watch.observe(line.current!);
     return () => watch.disconnect();
   });
-  return <p ref={line}>{tr('{count} more', { count: count.toLocaleString() })}</p>;
+  return <p ref={line}>{tr('{count} more', { count: count.toLocaleString(region()) })}</p>;
 }
 
 function Node({ node, ...part }: Part & { readonly node: TreeNode }) {

@@ -13,7 +13,7 @@ test('a window in German shows no English', async () => {
   writeFileSync(join(data, 'settings.json'), JSON.stringify({ uiLocale: 'de' }));
   const file = join(data, '1.xlsx');
   writeFileSync(file, sheetFile({ A: '<sheetData/>' }));
-  const { page, process } = await startApplication(data, [file]);
+  const { page, process } = await startApplication(data, [file], { LC_ALL: 'de_AT.UTF-8' });
   try {
     // Menus come from the main process, the ribbon from the page, the status from the sheet's worker.
     await page.getByRole('menuitem', { name: 'Datei' }).waitFor();
@@ -28,6 +28,11 @@ test('a window in German shows no English', async () => {
     const english = [...textsOf('de')].filter(([text, own]) => text !== own && !german.has(text));
     const left = new Set(english.map(([text]) => text)).intersection(new Set(shown));
     assert.deepEqual([...left], []);
+    assert.equal(
+      await page.evaluate(() => navigator.language),
+      'de-AT',
+      'numbers and dates follow the desktop',
+    );
   } finally {
     process.kill('SIGKILL');
     rmSync(data, { recursive: true, force: true, maxRetries: 5 });

@@ -3,6 +3,7 @@ import { type ChildProcess, spawn } from 'node:child_process';
 import { accessSync, constants } from 'node:fs';
 import { delimiter, join } from 'node:path';
 import type { Readable, Writable } from 'node:stream';
+import { languageTag } from '#shell/desktop/language-tag.ts';
 
 export interface BrowserOptions {
   /** The browser's profile: page storage, caches. */
@@ -76,6 +77,8 @@ export function startBrowser(options: BrowserOptions, address: string): BrowserP
         [
           `host-resolver-rules=MAP *.kestro.localhost:80 127.0.0.1:${options.port}, MAP * ~NOTFOUND`,
           'no-proxy-server',
+          // Its own texts may be there in English only; what pages write follows the desktop all the same.
+          `accept-lang=${languageTag()}`,
         ]),
     // The network is this machine alone: a process of its own for it would only make the start longer.
     'enable-features=NetworkServiceInProcess2',

@@ -4,6 +4,7 @@ import { useEffect, useState } from 'react';
 import { kestro } from '#bridge/kestro.ts';
 import { FormPane } from '#pages/shared/dialogs/forms/form-pane.tsx';
 import type { SettingsSection } from '#pages/shared/settings/settings-section.ts';
+import { region } from '#pages/shared/settings/writing.ts';
 import type { Automation, AutomationRun } from '#shared/automations.ts';
 import type { ModelSettings } from '#shared/channels/models.ts';
 import { IPC } from '#shared/channels.ts';
@@ -155,12 +156,12 @@ function AutomationRow({
 }
 
 const timeText = (time: number) =>
-  new Date(time).toLocaleString(undefined, { weekday: 'short', hour: '2-digit', minute: '2-digit' });
+  new Date(time).toLocaleString(region(), { weekday: 'short', hour: '2-digit', minute: '2-digit' });
 
 function Run({ run, workspaceId }: { readonly run: AutomationRun; readonly workspaceId: string }) {
   const outcomes = { done: tr('Done'), failed: tr('Failed'), stopped: tr('Stopped') };
   const { startedAt, outcome, chatId } = run;
-  const started = new Date(startedAt).toLocaleString(undefined, { dateStyle: 'medium', timeStyle: 'short' });
+  const started = new Date(startedAt).toLocaleString(region(), { dateStyle: 'medium', timeStyle: 'short' });
   return (
     <p>
       {started} · {outcome ? outcomes[outcome] : tr('Running…')}{' '}

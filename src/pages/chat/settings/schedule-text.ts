@@ -5,7 +5,7 @@ import { textLanguage, tr } from '#types/tr.ts';
 /** From Monday on, as numbers of a schedule; 3 January 2000 was a Monday. */
 export const weekDays = [1, 2, 3, 4, 5, 6, 0] as const;
 export const dayName = (day: number, weekday: 'long' | 'short' = 'long'): string =>
-  new Date(2000, 0, 2 + day).toLocaleDateString(undefined, { weekday });
+  new Date(2000, 0, 2 + day).toLocaleDateString(textLanguage(), { weekday });
 
 const isSame = (days: readonly number[], others: readonly number[]) =>
   days.length === others.length && others.every(day => days.includes(day));

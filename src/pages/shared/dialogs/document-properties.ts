@@ -6,6 +6,7 @@ import type {
   DocumentProperties,
   DocumentPropertiesEdit,
 } from '#core/document-properties/package-properties.ts';
+import { region } from '#pages/shared/settings/writing.ts';
 import { tr } from '#types/tr.ts';
 import type { FormField, FormTab, FormValues } from './forms/form.ts';
 import { type OpeningView, openForm } from './forms/open-form.ts';
@@ -75,7 +76,7 @@ function statistics(
   { core }: DocumentProperties,
   facts: readonly (readonly [string, string])[],
 ): readonly FormField[] {
-  const time = (date: Date | undefined) => date?.toLocaleString() ?? '';
+  const time = (date: Date | undefined) => date?.toLocaleString(region()) ?? '';
   const known = [
     ...facts,
     [tr('Created'), time(core.created)],

@@ -1,4 +1,5 @@
 // The languages of text that dialogs offer, by names in the person's own.
+import { textLanguage } from '#types/tr.ts';
 
 const languages = [
   'en-US',
@@ -20,7 +21,7 @@ export function languageChoices(
   own: string | undefined,
   isOffered: (language: string) => boolean = isKnown,
 ): readonly { readonly value: string; readonly label: string }[] {
-  const names = new Intl.DisplayNames(undefined, { type: 'language' });
+  const names = new Intl.DisplayNames(textLanguage(), { type: 'language' });
   const all = new Set([...(own ? [own] : []), navigator.language, ...languages]);
   return [...all].filter(isOffered).map(value => ({ value, label: names.of(value) ?? value }));
 }

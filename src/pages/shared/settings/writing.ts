@@ -9,6 +9,9 @@ import { IPC } from '#shared/channels.ts';
 export const writing = new Store<Writing>({});
 let asked: Promise<void> | undefined;
 
+/** The region, as a BCP 47 tag, by which numbers and dates are written. */
+export const region = (): string => writing.state().region ?? navigator.language;
+
 /** To be awaited before `writing` or a length is read the first time. */
 export function readyWriting(): Promise<void> {
   asked ??= kestro()

@@ -1,6 +1,6 @@
 // The way from one misspelt word to the next through the typed texts of the sheet in front.
 
-import { writing } from '#pages/shared/settings/writing.ts';
+import { region } from '#pages/shared/settings/writing.ts';
 import { checkedWords, type WordInLanguage } from '#pages/shared/spelling/checked-words.ts';
 import { firstMisspelt } from '#pages/shared/spelling/speller.ts';
 import type { SpellingWalk } from '#pages/shared/spelling/spelling-pane.tsx';
@@ -22,7 +22,7 @@ export function sheetSpelling(view: SheetView): SpellingWalk<CellWord> {
       // Whoever goes on without a change means the words behind this one.
       if (last) skipped.add(last);
       last = undefined;
-      const language = writing.state().region ?? navigator.language;
+      const language = region();
       const cells = await view.client.run('textCells');
       const words = cells.flatMap(cell =>
         checkedWords(cell.text, language).map(word => ({ ...word, language, cell })),

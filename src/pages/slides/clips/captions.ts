@@ -2,7 +2,7 @@
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import { UserFacingError } from '#types/errors.ts';
-import { tr } from '#types/tr.ts';
+import { textLanguage, tr } from '#types/tr.ts';
 
 /** The text of a WebVTT file; nothing for texts that hold no captions. */
 export function webVtt(text: string): string | undefined {
@@ -30,7 +30,7 @@ async function insert(view: SlidesView, clip: SlideShape, file: File): Promise<v
   const vtt = webVtt(await file.text());
   if (!vtt) throw new UserFacingError(tr('“{name}” holds no captions.', { name: file.name }));
   const lang = languageOf(file.name) ?? navigator.language;
-  const label = new Intl.DisplayNames([navigator.language], { type: 'language' }).of(lang) ?? lang;
+  const label = new Intl.DisplayNames(textLanguage(), { type: 'language' }).of(lang) ?? lang;
   const at = { slideIndex: view.current, shapeId: String(clip.id) };
   await view.edit(tr('Insert Captions'), [{ type: 'media.addCaptions', ...at, vtt, lang, label }]);
 }

@@ -1,7 +1,7 @@
 // A presentation as this page holds it: its deck, what was drawn of it, and the pictures that go with it.
 import { kestro } from '#bridge/kestro.ts';
 import { onFontsChanged, pageMeasurer } from '#pages/shared/fonts/page-fonts.ts';
-import { writing } from '#pages/shared/settings/writing.ts';
+import { region, writing } from '#pages/shared/settings/writing.ts';
 import { Store } from '#pages/shared/store.ts';
 import type { ShownDeck } from '#pages/slides/show/presenter/audience-messages.ts';
 import type { SceneImages } from '#painting/painter/image-sources.ts';
@@ -78,7 +78,7 @@ export class DeckSession {
     this.#stage = new SlideStage({
       measure: pageMeasurer(),
       pictureUri: key => key,
-      locale: () => writing.state().region ?? navigator.language,
+      locale: () => region(),
     });
     const drawAnew = () => {
       this.#stage.forget();

@@ -2,6 +2,7 @@
 import type { PictureSource } from '#pages/output/pictures/pages-as-pictures.ts';
 import type { PageLayout, PrintedPages } from '#pages/output/printed-pages.ts';
 import { pageMeasurer } from '#pages/shared/fonts/page-fonts.ts';
+import { region } from '#pages/shared/settings/writing.ts';
 import type { Scene } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
 import { handoutPage, handoutSizes, type Paper } from '#viewer/handouts/handout-pages.ts';
@@ -66,8 +67,8 @@ async function handoutOf(
 
 /** Letter where people use it, A4 everywhere else. */
 function paper(): Paper {
-  const region = new Intl.Locale(navigator.language).maximize().region ?? '';
-  return ['US', 'CA', 'MX', 'PH', 'CL', 'CO'].includes(region)
+  const country = new Intl.Locale(region()).maximize().region ?? '';
+  return ['US', 'CA', 'MX', 'PH', 'CL', 'CO'].includes(country)
     ? { width: 612, height: 792 }
     : { width: 595.3, height: 841.9 };
 }

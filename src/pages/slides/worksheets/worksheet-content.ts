@@ -2,7 +2,7 @@
 import { toBase64 } from '#core/bytes/base64.ts';
 import { pageMeasurer } from '#pages/shared/fonts/page-fonts.ts';
 import { decodePicture } from '#pages/shared/pictures/decode-picture.ts';
-import { writing } from '#pages/shared/settings/writing.ts';
+import { region } from '#pages/shared/settings/writing.ts';
 import { loadSceneImages } from '#painting/painter/image-sources.ts';
 import { paintScene } from '#painting/painter/paint-scene.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';
@@ -18,7 +18,7 @@ export async function worksheetContent(bytes: Uint8Array, before?: Uint8Array): 
   const { embeddedWorksheet } = await import('#xlsx/embedded/worksheet-picture.ts');
   const { workbook, scene } = embeddedWorksheet(bytes, {
     measure: pageMeasurer(),
-    locale: writing.state().region ?? navigator.language,
+    locale: region(),
     before,
   });
   const { width, height } = scene;

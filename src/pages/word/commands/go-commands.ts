@@ -2,6 +2,7 @@
 import { samePosition } from '#docx/edit/document/positions.ts';
 import { commandTable } from '#pages/shared/commands/command-table.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
+import { region } from '#pages/shared/settings/writing.ts';
 import { isCorrecting, setCorrecting } from '#pages/word/typing/corrections.ts';
 import { documentCounts } from '#pages/word/view/word-count.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
@@ -27,7 +28,7 @@ async function tellCounts(view: WordView): Promise<void> {
   ];
   await view.host.ask({
     message: tr('Word Count'),
-    detail: lines.map(([label, count]) => `${label}: ${count.toLocaleString()}`).join('\n'),
+    detail: lines.map(([label, count]) => `${label}: ${count.toLocaleString(region())}`).join('\n'),
     buttons: [tr('Close')],
   });
 }

@@ -17,6 +17,7 @@ import type { FormField } from '#pages/shared/dialogs/forms/form.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import { languageChoices } from '#pages/shared/dialogs/language-choices.ts';
 import { openLink } from '#pages/shared/dialogs/link-dialog.ts';
+import { region } from '#pages/shared/settings/writing.ts';
 import { followLink } from '#pages/word/typing/follow-link.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';
@@ -37,14 +38,14 @@ const datePictures = [
 
 export const dateMenu = [...datePictures.map(picture => `insert.date.${picture}`), 'insert.dateField'];
 
-const shownNow = (picture: string) => formatDateTime(new Date(), picture, navigator.language);
+const shownNow = (picture: string) => formatDateTime(new Date(), picture, region());
 
 /** TIME and DATE fields alike show whatever their picture asks for. */
 const dateCode = (picture: string) => `${/[hH]/.test(picture) ? 'TIME' : 'DATE'} \\@ "${picture}"`;
 
 /** A date in any language, as text or as a field that is always today's. */
 function openDateForm(view: WordView): void {
-  const own = view.session.document.model.defaultLanguage ?? navigator.language;
+  const own = view.session.document.model.defaultLanguage ?? region();
   const offered = languageChoices(own, each => dateLocale(each) === each);
   const fields: readonly FormField[] = [
     {
@@ -135,7 +136,7 @@ const now = (kind: 'date' | 'time', label: string, shortcut: string) => ({
   label,
   shortcut,
   run({ view }: { readonly view: WordView }) {
-    const picture = fieldDatePicture(kind, navigator.language);
+    const picture = fieldDatePicture(kind, region());
     view.edit(label, insertField(dateCode(picture), shownNow(picture)));
   },
 });

@@ -2,6 +2,7 @@
 import type { Recipients } from '#docx/edit/merge/recipients.ts';
 import { cellContent } from '#docx/model/table.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
+import { region } from '#pages/shared/settings/writing.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { formatCell } from '#xlsx/display/cell-text.ts';
@@ -43,7 +44,7 @@ function sheetRows(bytes: Uint8Array, table = ''): readonly (readonly string[])[
     book.sheets.find(each => each.id === book.activeSheet) ??
     book.sheets[0];
   const { rows, columns } = sheet.cells.usedBounds();
-  const look = { date1904: book.date1904, locale: navigator.language, builtinDateLocale: navigator.language };
+  const look = { date1904: book.date1904, locale: region(), builtinDateLocale: region() };
   return Array.from({ length: rows }, (_, row) =>
     Array.from({ length: columns }, (_, column) => {
       const cell = sheet.cells.at(row + 1, column + 1);

@@ -3,6 +3,7 @@ import { isCaret } from '#docx/edit/document/positions.ts';
 import { selectedParts } from '#docx/edit/document/selected-text.ts';
 import { tracksChanges } from '#docx/edit/review/track-setting.ts';
 import type { StatusItem } from '#pages/shared/document-view.ts';
+import { region } from '#pages/shared/settings/writing.ts';
 import { shownText } from '#pages/word/typing/resting-places.ts';
 import { tr } from '#types/tr.ts';
 import { countWords, wordsOf } from './word-count.ts';
@@ -19,8 +20,8 @@ export function wordStatus(view: WordView): readonly StatusItem[] {
   const isOfAll = selected > 0 && document.story.address === 'body';
   const words = isOfAll
     ? tr('{selected} of {count} words', {
-        selected: selected.toLocaleString(),
-        count: all.toLocaleString(),
+        selected: selected.toLocaleString(region()),
+        count: all.toLocaleString(region()),
       })
     : wordsText(selected || all);
   return [
@@ -43,4 +44,4 @@ export function wordStatus(view: WordView): readonly StatusItem[] {
 }
 
 const wordsText = (count: number) =>
-  count === 1 ? tr('1 word') : tr('{count} words', { count: count.toLocaleString() });
+  count === 1 ? tr('1 word') : tr('{count} words', { count: count.toLocaleString(region()) });

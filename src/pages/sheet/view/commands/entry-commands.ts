@@ -1,5 +1,6 @@
 // Short ways to what is often typed: today's date, the time, and what stands in the cell above.
 import { commandTable } from '#pages/shared/commands/command-table.ts';
+import { region } from '#pages/shared/settings/writing.ts';
 import { tr } from '#types/tr.ts';
 import { type SheetNow, sheetNow } from './command-list.ts';
 
@@ -18,13 +19,13 @@ export const entryCommands = commandTable(sheetNow, [
     id: 'entry.date',
     label: tr('Insert Date'),
     shortcut: 'Mod+;',
-    run: ({ view }) => view.typing.insert(new Date().toLocaleDateString()),
+    run: ({ view }) => view.typing.insert(new Date().toLocaleDateString(region())),
   },
   {
     id: 'entry.time',
     label: tr('Insert Time'),
     shortcut: 'Mod+Shift+: Mod+Shift+;',
-    run: ({ view }) => view.typing.insert(new Date().toLocaleTimeString(undefined, timeOfDay)),
+    run: ({ view }) => view.typing.insert(new Date().toLocaleTimeString(region(), timeOfDay)),
   },
   { id: 'entry.above', label: tr('Copy From Cell Above'), shortcut: "Mod+'", run: copiesAbove('input') },
   {

@@ -2,6 +2,7 @@
 import { Field, Input, Radio, RadioGroup } from '@fluentui/react-components';
 import { useState } from 'react';
 import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';
+import { region } from '#pages/shared/settings/writing.ts';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import { tr } from '#types/tr.ts';
 import type { SeriesKind } from '#xlsx/edit/data/series/series.ts';
@@ -23,7 +24,7 @@ const kinds: readonly (readonly [SeriesKind, string])[] = [
 
 /** Numbers and dates as the person writes them. */
 function typedNumber(text: string): number | undefined {
-  const read = parseCellInput(text, false, navigator.language);
+  const read = parseCellInput(text, false, region());
   return read.kind === 'value' && typeof read.value === 'number' ? read.value : undefined;
 }
 

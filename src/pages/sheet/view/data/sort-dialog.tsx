@@ -24,7 +24,7 @@ interface Level {
 
 /** The names of days and months, as the person writes them. */
 const namesOf = (options: Intl.DateTimeFormatOptions, count: number, date: (at: number) => Date) => {
-  const format = new Intl.DateTimeFormat(undefined, { ...options, timeZone: 'UTC' });
+  const format = new Intl.DateTimeFormat(navigator.language, { ...options, timeZone: 'UTC' });
   return Array.from({ length: count }, (_, at) => format.format(date(at)));
 };
 const day = (at: number) => new Date(Date.UTC(1970, 0, 4 + at));

@@ -1,4 +1,5 @@
 // What a presenter sees beside the slide: the next one, the notes, the time, and a few buttons.
+import { region } from '#pages/shared/settings/writing.ts';
 import type { DeckSession } from '#pages/slides/deck/deck-session.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
 import { tr } from '#types/tr.ts';
@@ -77,7 +78,7 @@ export class PresenterView {
     const two = (value: number) => String(value).padStart(2, '0');
     const [hours, minutes] = [Math.floor(seconds / 3600), Math.floor(seconds / 60) % 60];
     this.#passed.textContent = `${hours}:${two(minutes)}:${two(seconds % 60)}`;
-    this.#clock.textContent = new Date().toLocaleTimeString([], { hour: 'numeric', minute: '2-digit' });
+    this.#clock.textContent = new Date().toLocaleTimeString(region(), { hour: 'numeric', minute: '2-digit' });
   }
 }
 

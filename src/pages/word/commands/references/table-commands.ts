@@ -11,6 +11,7 @@ import { commandTable } from '#pages/shared/commands/command-table.ts';
 import type { FormField } from '#pages/shared/dialogs/forms/form.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import { editable } from '#pages/word/commands/command-list.ts';
+import { shownStyleName } from '#pages/word/styles/shown-styles.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';
 import { fieldValues } from './field-values.ts';
@@ -148,7 +149,7 @@ function openContents(view: WordView): void {
   const levelFields = choices.map(
     ({ id, name, level }): FormField => ({
       id: `style ${id}`,
-      label: name,
+      label: shownStyleName(name),
       kind: 'number',
       value: level <= 3 ? level : 0,
       most: 9,

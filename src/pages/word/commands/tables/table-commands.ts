@@ -17,6 +17,7 @@ import type { TableLinesSource, TablePart, TableStyleSource } from '#pages/share
 import type { FormField } from '#pages/shared/dialogs/forms/form.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import { lengthText, readLength } from '#pages/shared/lengths.ts';
+import { region } from '#pages/shared/settings/writing.ts';
 import { apply, editable } from '#pages/word/commands/command-list.ts';
 import { openTableProperties } from '#pages/word/dialogs/table-properties.ts';
 import { heightsOfRows, rowHeightAt, shownColumns } from '#pages/word/tables/table-places.ts';
@@ -353,7 +354,7 @@ function sorts(id: string, label: string, direction: 'up' | 'down', icon: string
     id,
     label,
     icon,
-    run: ({ view }) => view.apply({ op: 'sort_table', direction, locale: navigator.language }),
+    run: ({ view }) => view.apply({ op: 'sort_table', direction, locale: region() }),
   };
 }
 

@@ -1,4 +1,5 @@
 // The checked entries of a filter's menu: what they are called, how they lie in each other, and the filter they mean.
+import { region } from '#pages/shared/settings/writing.ts';
 import { tr } from '#types/tr.ts';
 import {
   type ColumnFilter,
@@ -34,7 +35,8 @@ export function listEntries({ texts, dates, blanks }: FilterChoices): readonly L
   ];
 }
 
-const monthName = new Intl.DateTimeFormat(undefined, { month: 'long', timeZone: 'UTC' });
+const monthName = (month: number) =>
+  new Date(Date.UTC(2000, month - 1, 1)).toLocaleDateString(region(), { month: 'long', timeZone: 'UTC' });
 
 /** `level` counts the parts of a date from its year on. */
 function dateEntries(dates: readonly DateGroup[], level: number): readonly ListEntry[] {
@@ -50,7 +52,7 @@ function dateEntries(dates: readonly DateGroup[], level: number): readonly ListE
 const dateKey = (date: DateGroup) => dateFields.flatMap(field => date[field] ?? []).join('-');
 
 function dateLabel(field: DateField, value: number): string {
-  if (field === 'month') return monthName.format(new Date(Date.UTC(2000, value - 1, 1)));
+  if (field === 'month') return monthName(value);
   if (field === 'minute' || field === 'second') return `:${String(value).padStart(2, '0')}`;
   return field === 'hour' ? String(value).padStart(2, '0') : String(value);
 }
