@@ -51,7 +51,9 @@ export function runFont(
     ...(effects?.innerShadow && { shadow: fontInnerShadow(effects.innerShadow, shown) }),
     ...(shadow && { shadow: fontShadow(shadow, shown) }),
     ...(effects?.glow && { glow: fontGlow(effects.glow, shown) }),
-    ...(effects?.reflection && { reflection: fontReflection(effects.reflection) }),
+    ...(effects?.reflection && {
+      reflection: { ...fontReflection(effects.reflection), anchor: 'baseline' as const },
+    }),
   };
 }
 

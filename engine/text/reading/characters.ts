@@ -136,13 +136,17 @@ function gradientOf(paint: Fill | Outline): TextGradientFill {
   };
 }
 
+/** How wide a painted line is that has no width: the thinnest that screens show. */
+const hairline = 0.75;
+
 function readTextOutline(line: XmlNode | undefined, context: TextSurroundings): CharacterLook {
   if (line === undefined) return {};
   const outline = readOutline(line, context.colors);
   if (outline.none) return { textOutlineWidthPt: 0 };
+  const isPainted = outline.color !== undefined || outline.gradientStops !== undefined;
   return {
     ...defined('textOutlineColor', outline.color),
-    ...defined('textOutlineWidthPt', outline.widthPt),
+    ...defined('textOutlineWidthPt', isPainted ? outline.widthPt || hairline : outline.widthPt),
     ...defined('textOutlineDash', outline.dashStyle),
     ...(outline.gradientStops && { textOutlineGradient: gradientOf(outline) }),
   };

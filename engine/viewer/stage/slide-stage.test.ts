@@ -136,6 +136,21 @@ test('effects of a shape without paint are those of its letters; a mirrored shap
   );
 });
 
+test('letters have the thinnest line where a painted one has no width, and are mirrored at their foot', () => {
+  const lined = (line: string) =>
+    `<a:r><a:rPr>${line}<a:effectLst><a:reflection stA="50000" dir="5400000" sy="-100000" algn="bl"/></a:effectLst></a:rPr><a:t>A</a:t></a:r>`;
+  const { draw } = drawn(
+    shape({ id: 2, text: lined(`<a:ln w="0">${red}</a:ln>`) }),
+    shape({ id: 3, text: lined('<a:ln w="0"/>') }),
+  );
+  const [painted, bare] = [0, 1].map(at => {
+    const text = sceneOf(draw(at)).primitives.find(item => item.kind === 'text');
+    return text?.kind === 'text' ? text.font : undefined;
+  });
+  assert.deepEqual([painted?.textOutline?.width, bare?.textOutline], [0.75, undefined]);
+  assert.equal(painted?.reflection?.anchor, 'baseline');
+});
+
 test('a master shows what its placeholders stand for', () => {
   const { deck, stage } = drawn('');
   const title = { ...placeholderOf('TITLE'), id: 2 };
