@@ -45,6 +45,8 @@ export interface DrawingHost {
   readonly marker: (marker: XmlNode) => { readonly x: number; readonly y: number } | undefined;
   /** The picture behind a relationship of the drawing part as a data URI; nothing where it can't be shown. */
   readonly picture: (relationshipId: string) => string | undefined;
+  /** The same for a picture that stands by itself, which scenes may know by a name. */
+  readonly photo?: (relationshipId: string) => string | undefined;
   /** Paints what else an anchor may hold: charts, diagrams, controls. */
   readonly graphic?: (frame: XmlNode, box: Box, source: SceneSource) => readonly Primitive[];
   /** Told of each object that could not be drawn. */
@@ -195,7 +197,8 @@ class DrawingPainter {
   #picture(element: XmlNode, frame: DrawingTransform, source: SceneSource): readonly Primitive[] {
     const blipFill = child(element, 'blipFill');
     const fill = readFill(blipFill, this.#context.colors);
-    const dataUri = fill?.imageRelationshipId && this.#host.picture(fill.imageRelationshipId);
+    const pictureOf = this.#host.photo ?? this.#host.picture;
+    const dataUri = fill?.imageRelationshipId && pictureOf(fill.imageRelationshipId);
     if (!fill || !dataUri) {
       this.#host.diagnose?.(`The picture ${source.address} can't be shown.`);
       return shapePrimitives(

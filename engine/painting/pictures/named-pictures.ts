@@ -4,6 +4,7 @@ import { toBase64 } from '#core/bytes/base64.ts';
 import { joinedBytes } from '#core/bytes/spliced-bytes.ts';
 import { identityOf } from '#core/lists/identity.ts';
 import { LazyPart } from '#core/part/lazy-part.ts';
+import { DistantData } from '#core/zip/distant-data.ts';
 import type { PartVersion } from '#core/zip/write-archive.ts';
 import type { Scene } from '#types/scene.ts';
 
@@ -27,23 +28,31 @@ export function pictureName(version: PartVersion, type: string): string {
   return name;
 }
 
-/** A named picture as it is stored; nothing for a data URI, or when its document was closed. */
-export function namedPicture(
-  name: string,
-): { readonly type: string; readonly part: PartVersion } | undefined {
+/** A picture as it is stored, or where it can be had. */
+export type StoredPicture = { readonly mime: string } & (
+  | { readonly bytes: Uint8Array }
+  | { readonly address: string }
+);
+
+/** Nothing for a data URI, or when its document was closed. */
+export function storedPicture(name: string): StoredPicture | undefined {
   const picture = pictures.get(name);
   const part = picture?.version.deref();
-  return picture && part && { type: picture.type, part };
+  if (!picture || !part) return undefined;
+  const distant = part instanceof LazyPart && !part.isRead ? part.entry.data : undefined;
+  const where = distant instanceof DistantData ? { address: distant.address } : { bytes: storedBytes(part) };
+  return { mime: picture.type, ...where };
 }
 
 /** The data URI of a named picture, made anew each time; any other text as it is. */
 export function pictureUri(name: string): string {
   if (!name.startsWith(prefix)) return name;
-  const picture = namedPicture(name);
-  return picture ? `data:${picture.type};base64,${toBase64(storedBytes(picture.part))}` : '';
+  const picture = pictures.get(name);
+  const part = picture?.version.deref();
+  return picture && part ? `data:${picture.type};base64,${toBase64(storedBytes(part))}` : '';
 }
 
-export const storedBytes = (part: PartVersion): Uint8Array =>
+const storedBytes = (part: PartVersion): Uint8Array =>
   part instanceof LazyPart ? part.peek() : joinedBytes(part);
 
 /** A scene with its pictures in it, as other processes and threads need it. */

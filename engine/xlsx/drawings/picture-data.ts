@@ -2,6 +2,7 @@
 import { toBase64 } from '#core/bytes/base64.ts';
 import type { OfficePackage } from '#core/package/office-package.ts';
 import { metafileSvg } from '#painting/metafiles/convert.ts';
+import { pictureName } from '#painting/pictures/named-pictures.ts';
 
 const types: Readonly<Record<string, string>> = {
   png: 'png',
@@ -18,6 +19,15 @@ const types: Readonly<Record<string, string>> = {
 
 const metafiles: ReadonlySet<string> = new Set(['emf', 'wmf', 'emz', 'wmz']);
 
+/** A photo by its name (`#painting/pictures/named-pictures.ts`), any other picture as a data URI. */
+export function pictureSource(source: OfficePackage, part: string): string | undefined {
+  const version = source.partVersion(part);
+  const type = types[extensionOf(part)];
+  return version && type ? pictureName(version, `image/${type}`) : pictureDataUri(source, part);
+}
+
+const extensionOf = (part: string) => part.slice(part.lastIndexOf('.') + 1).toLowerCase();
+
 const encoded = new WeakMap<object, string>();
 
 /** Made once for each version of a picture's part; nothing for a kind that can't be shown. */
@@ -27,7 +37,7 @@ export function pictureDataUri(source: OfficePackage, part: string): string | un
   const known = encoded.get(version);
   if (known) return known;
   const bytes = source.partPeek(part);
-  const extension = part.slice(part.lastIndexOf('.') + 1).toLowerCase();
+  const extension = extensionOf(part);
   const svg = metafiles.has(extension) ? metafileSvg(bytes) : undefined;
   const type = types[extension];
   if (!svg && !type) return undefined;

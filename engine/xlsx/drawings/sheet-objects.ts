@@ -1,5 +1,6 @@
 // The pictures and shapes of a worksheet, where its cells are now. Lengths are points.
 import type { ReadCells } from '#charts/read/chart-data.ts';
+import type { ResolvedRelationship } from '#core/package/relationships.ts';
 import { attr, booleanAttr, child, childElements, descendants, type XmlNode } from '#core/xml/node.ts';
 import { anchorBox, type DrawnObject, layoutDrawing } from '#objects/placed/placed-drawing.ts';
 import type { Box } from '#types/scene.ts';
@@ -20,7 +21,7 @@ import { drawnCellPictures } from './drawn-cell-pictures.ts';
 import type { KeptCharts } from './kept-charts.ts';
 import { markerPoint } from './marker-point.ts';
 import { olderPictures } from './older-pictures.ts';
-import { pictureDataUri } from './picture-data.ts';
+import { pictureDataUri, pictureSource } from './picture-data.ts';
 import { cellsOfChart, sheetChart } from './sheet-charts.ts';
 
 export interface ObjectsOptions {
@@ -32,6 +33,8 @@ export interface ObjectsOptions {
   /** Those of an earlier version with the same package, geometry and options. */
   readonly charts?: KeptCharts;
   readonly diagnose?: (message: string) => void;
+  /** Photos are named in the primitives, and whoever shows or hands them on looks them up. */
+  readonly namesPhotos?: boolean;
   /** What isn't to be printed stays away. */
   readonly onPaper?: boolean;
   /** The first line that each list box shows, where somebody scrolled it; by the numbers of their shapes. */
@@ -61,16 +64,14 @@ export function sheetObjects(
   if (!part || !source.has(part)) return [...inCells, ...older];
   const theme = source.related(book.part, 'theme');
   const links = new Map(source.relationships(part).map(link => [link.id, link]));
+  const pictureBehind = (link: ResolvedRelationship | undefined, read: typeof pictureDataUri) =>
+    link && !link.external && source.has(link.target) ? read(source, link.target) : undefined;
   const drawn = layoutDrawing(part, source.xml(part), {
     theme: theme && source.has(theme) ? source.xml(theme) : undefined,
     measure: options.measure,
     marker: marker => markerPoint(marker, options),
-    picture: id => {
-      const link = links.get(id);
-      return link && !link.external && source.has(link.target)
-        ? pictureDataUri(source, link.target)
-        : undefined;
-    },
+    picture: id => pictureBehind(links.get(id), pictureDataUri),
+    ...(options.namesPhotos && { photo: id => pictureBehind(links.get(id), pictureSource) }),
     graphic: (frame, box, drawn) => {
       const named = attr(descendants(frame, 'slicer')[0], 'name');
       const slicer = named ? slicerNamed(book, sheet, named) : undefined;

@@ -1,4 +1,5 @@
 // The pages of one print: of the sheet in front, of all sheets that are seen, or of what is selected.
+import { withPictures } from '#painting/pictures/named-pictures.ts';
 import type { Scene } from '#types/scene.ts';
 import { RuleKeeper } from '#xlsx/grid/cells/sheet-rules.ts';
 import type { SheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
@@ -61,7 +62,8 @@ export class PrintJob {
     let next = 1;
     for (const tab of this.#tabs) {
       const first = tab.firstPageNumber ?? next;
-      if (index < before + tab.count) return tab.page(index - before, first + index - before, this.count);
+      if (index < before + tab.count)
+        return withPictures(tab.page(index - before, first + index - before, this.count));
       before += tab.count;
       next = first + tab.count;
     }

@@ -96,7 +96,10 @@ export class PrintedSheet {
       ...(options.text.locale && { locale: options.text.locale }),
     };
     const shownNotes = setup.notes === 'asDisplayed' ? noteBoxes(book, sheet, false, places) : [];
-    this.#objects = [...sheetObjects(book, sheet, { ...places, onPaper: true }), ...shownNotes];
+    this.#objects = [
+      ...sheetObjects(book, sheet, { ...places, onPaper: true, namesPhotos: true }),
+      ...shownNotes,
+    ];
     this.#header = headerLook(book, sheet, measure, factor);
   }
 

@@ -329,5 +329,5 @@ test('a save in slices gives the same file while editing goes on', async () => {
   const wanted = saveWorkbook(editor.book, opened);
   const saving = saveWorkbookAsync(editor.book, opened);
   setInput(editor, 1, 9, 9, 'second');
-  assert.deepEqual(await saving, wanted);
+  assert.deepEqual((await saving).bytes, wanted);
 });

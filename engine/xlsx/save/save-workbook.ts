@@ -2,6 +2,7 @@
 import { inSlices, type SliceOptions } from '#core/bytes/slices.ts';
 import { changedPackage } from '#core/package/changed-package.ts';
 import type { OfficePackage } from '#core/package/office-package.ts';
+import type { FileWithGaps } from '#core/zip/distant-data.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { WorkbookParts } from '#xlsx/package/workbook-parts.ts';
 import { writtenSheet } from './sheet/write-sheet.ts';
@@ -23,27 +24,27 @@ export function saveWorkbook(book: Workbook, opened: Workbook): Uint8Array {
   const steps = saveSteps(book, opened);
   for (;;) {
     const { done, value } = steps.next();
-    if (done) return ownBytes(value.toBytesView(), value, book);
+    if (done) return ownFile({ bytes: value.toBytesView(), gaps: new Map() }, value, book).bytes;
   }
 }
 
 /** An unchanged package gives the very file that it reads its parts from. */
-function ownBytes(file: Uint8Array, saved: OfficePackage, book: Workbook): Uint8Array {
-  return saved === book.package ? file.slice() : file;
+function ownFile(file: FileWithGaps, saved: OfficePackage, book: Workbook): FileWithGaps {
+  return saved === book.package && file.gaps.size === 0 ? { ...file, bytes: file.bytes.slice() } : file;
 }
 
 /**
  * As `saveWorkbook`, in slices between which the event loop gets its turns. Versions of a workbook never change, so it
- * may be edited meanwhile. `stamped` gives the package that is written in place of a changed one.
+ * may be edited meanwhile. Photos that lie elsewhere stay there. `stamped` gives the package that is written in place of a changed one.
  */
 export async function saveWorkbookAsync(
   book: Workbook,
   opened: Workbook,
   stamped: (changed: OfficePackage) => OfficePackage = changed => changed,
-): Promise<Uint8Array> {
+): Promise<FileWithGaps> {
   const saved = await writtenPackage(book, opened);
   const written = saved === book.package ? saved : stamped(saved);
-  return ownBytes(await written.toBytesViewAsync(), written, book);
+  return ownFile(await written.toFile(), written, book);
 }
 
 /** The package that a save zips, made in slices. */

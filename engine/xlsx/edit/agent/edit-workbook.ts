@@ -2,6 +2,7 @@
 import { runEdits } from '#core/checks/edit-list.ts';
 import type { OfficePackage } from '#core/package/office-package.ts';
 import { DocumentStamps } from '#core/save-stamp/document-stamps.ts';
+import { wholeFile } from '#core/zip/distant-data.ts';
 import type { SheetEditRecord } from '#xlsx/edit/records/edit-kinds.ts';
 import { runRecord } from '#xlsx/edit/records/run-record.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
@@ -35,5 +36,5 @@ export async function editWorkbook(
   if (mode === 'manual' && recalculateBeforeSave) editor.calculate();
   const { book } = editor;
   const stamped = (changed: OfficePackage) => new DocumentStamps().stamped(changed, by, at);
-  return { bytes: await saveWorkbookAsync(book, opened, stamped), book };
+  return { bytes: wholeFile(await saveWorkbookAsync(book, opened, stamped)), book };
 }

@@ -148,7 +148,7 @@ export class Opening {
   /** Presentations are read and changed beside the page (`#main/decks`). */
   #contentFor({ docId, kind, bytes }: DocumentRecord): Pick<OpenedDocument, 'bytes' | 'file'> {
     if (kind === 'pptx') return {};
-    const file = kind === 'docx' ? this.#parts.parts.withoutPhotos(docId, bytes) : undefined;
+    const file = isOffice(kind) ? this.#parts.parts.withoutPhotos(docId, bytes) : undefined;
     return file ? { file } : { bytes };
   }
 

@@ -1,15 +1,21 @@
 // The package of a document as the main process hands it to its editor.
 import { OfficePackage } from '#core/package/office-package.ts';
-import { fileWithGaps, type Gap } from '#core/zip/distant-data.ts';
+import { type FileWithGaps, fileWithGaps, type Gap } from '#core/zip/distant-data.ts';
 import type { OpenedDocument } from '#shared/documents.ts';
 
 export type FileOfDocument = Pick<OpenedDocument, 'bytes' | 'file'>;
 
+export const fileOf = ({ bytes, file }: FileOfDocument): FileOfDocument =>
+  file ? { file } : { bytes: bytes ?? new Uint8Array() };
+
 /** Its bytes belong to the package from now on. Photos come when somebody reads them. */
-export function openedPackage({ bytes, file }: FileOfDocument): OfficePackage {
-  const opened = file ? fileWithGaps(file, readNow) : { bytes: bytes ?? new Uint8Array() };
-  return new OfficePackage(opened.bytes, undefined, { keepBytes: true, ...('gaps' in opened && opened) });
-}
+export const openedPackage = (document: FileOfDocument): OfficePackage => packageOfFile(openedFile(document));
+
+export const openedFile = ({ bytes = new Uint8Array(), file }: FileOfDocument): FileWithGaps =>
+  file ? fileWithGaps(file, readNow) : { bytes, gaps: new Map() };
+
+export const packageOfFile = ({ bytes, gaps }: FileWithGaps): OfficePackage =>
+  new OfficePackage(bytes, undefined, { keepBytes: true, gaps });
 
 /** Engines read parts at once. Whoever can wait asks for the address itself. */
 export function readNow({ address }: Gap): Uint8Array {

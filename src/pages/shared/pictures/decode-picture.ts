@@ -1,10 +1,8 @@
 // Decodes the pictures of scenes in a page.
 import { kestro } from '#bridge/kestro.ts';
-import { LazyPart } from '#core/part/lazy-part.ts';
-import { DistantData } from '#core/zip/distant-data.ts';
 import { checkedImageSource } from '#painting/painter/image-sources.ts';
 import { ConvertedPictures, needsConversion } from '#painting/pictures/converted-pictures.ts';
-import { namedPicture, pictureUri, storedBytes } from '#painting/pictures/named-pictures.ts';
+import { pictureUri, type StoredPicture, storedPicture } from '#painting/pictures/named-pictures.ts';
 import { detectImageExtension, readRawImageDimensions } from '#pptx/stored/media/picture-size.ts';
 import { IPC } from '#shared/channels.ts';
 
@@ -48,25 +46,25 @@ export function pictureKey(uri: string): string {
   return [uri.length, uri.slice(0, 1500), uri.slice(middle, middle + 60), uri.slice(-60)].join(' ');
 }
 
-/**
- * A photo of a document, by its name or data URI. It goes as it is stored to whoever decodes it: as text it would take
- * several times the memory, and the page's time.
- */
+/** A photo of a document, by its name or data URI. */
 export function decodeNamed(name: string): Promise<HTMLImageElement> {
-  const picture = namedPicture(name);
-  if (!picture || needsConversion(`data:${picture.type};base64,`))
-    return decodePicture(checkedImageSource(pictureUri(name)).uri);
-  const { type: mime, part } = picture;
-  const distant = part instanceof LazyPart && !part.isRead && part.entry.data;
-  if (distant instanceof DistantData) {
-    const { address } = distant;
-    const ask = () => kestro().request(IPC.heldPicture, { address, mime, points: shownPoints() });
-    return kept(name, async () => decodedFile(await ask()));
-  }
-  const bytes = storedBytes(part);
+  const photo = storedPicture(name);
+  return photo && !needsConversion(`data:${photo.mime};base64,`)
+    ? kept(name, () => decodeStored(photo))
+    : decodePicture(checkedImageSource(pictureUri(name)).uri);
+}
+
+/**
+ * A photo goes as it is stored to whoever decodes it: as text it would take several times the memory, and the page's
+ * time.
+ */
+export async function decodeStored(photo: StoredPicture): Promise<HTMLImageElement> {
+  const { mime } = photo;
+  const points = shownPoints();
+  if ('address' in photo) return decodedFile(await kestro().request(IPC.heldPicture, { ...photo, points }));
+  const { bytes } = photo;
   const size = readRawImageDimensions(bytes, detectImageExtension(bytes) ?? '');
-  if (size && size.width * size.height <= shownPoints()) return decodedFile({ bytes, mime });
-  return kept(name, () => reduce(bytes, mime));
+  return size && size.width * size.height <= points ? decodedFile(photo) : reduce(bytes, mime);
 }
 
 /** Reduced once, however often they are shown. */

@@ -1,17 +1,20 @@
 // What the page and the worker that holds a workbook say to each other.
+import type { FileOfDocument } from '#pages/shared/editor/opened-package.ts';
 import type { ActionName } from '#pages/sheet/worker/actions/actions.ts';
 import type { PointerAnswer, PointerAt } from '#pages/sheet/worker/pointer/tool.ts';
 import type { PrintedNames } from '#pages/sheet/worker/session/printed-sheets.ts';
 import type { SessionWriting, WindowSize } from '#pages/sheet/worker/session/sheet-session.ts';
 import type { SelectionStats, SheetState } from '#pages/sheet/worker/session/sheet-state.ts';
+import type { StoredPicture } from '#painting/pictures/named-pictures.ts';
 import type { FontFaceAddress } from '#shared/channels/fonts.ts';
+import type { SavePayload } from '#shared/documents.ts';
 import type { SheetPlace } from '#shared/user-view.ts';
 import type { Scene } from '#types/scene.ts';
 
 /** Requests that aren't actions on the sheet: the window itself, its file and its pages. */
 export interface HostRequests {
   open(given: {
-    readonly bytes: Uint8Array;
+    readonly document: FileOfDocument;
     readonly canvas: OffscreenCanvas;
     readonly faces: readonly FontFaceAddress[];
     readonly writing: SessionWriting;
@@ -22,15 +25,15 @@ export interface HostRequests {
   addFaces(faces: readonly FontFaceAddress[]): void;
   /** How many bytes decoded pictures may take from now on. */
   setPictureShare(bytes: number): void;
-  reload(bytes: Uint8Array): void;
+  reload(document: FileOfDocument): void;
   resize(size: WindowSize): void;
   setDark(dark: boolean): void;
   pointer(phase: 'down' | 'move', at: PointerAt): PointerAnswer & { readonly reference?: string };
   release(cancelled: boolean): void;
   /** `by` is the name of who saves. */
-  save(by: string): { readonly bytes: Uint8Array; readonly generation: number };
+  save(by: string): SavePayload;
   /** The same for a copy against a crash: no `saved` follows. */
-  copy(by: string): { readonly bytes: Uint8Array; readonly generation: number };
+  copy(by: string): SavePayload;
   saved(generation: number): void;
   /** What the person looks at. */
   place(): SheetPlace;
@@ -53,8 +56,8 @@ export type FromWorker =
   | { readonly stats: SelectionStats }
   /** Texts ask for these; only a page can look for what the browser doesn't know. */
   | { readonly families: readonly string[] }
-  /** Only a page can make pixels of a drawing. */
-  | { readonly decode: number; readonly uri: string };
+  /** Only a page can make pixels of a drawing, or has a large photo made smaller. */
+  | { readonly decode: number; readonly picture: string | StoredPicture };
 
 /** An error as it travels; one that a person may read keeps its message. */
 export interface SentError {

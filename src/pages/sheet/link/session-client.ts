@@ -1,9 +1,10 @@
 // The page's side of a workbook that a worker holds: requests in order, and the newest state.
 import { addMissingFaces } from '#pages/shared/fonts/page-fonts.ts';
-import { decodePicture } from '#pages/shared/pictures/decode-picture.ts';
+import { decodePicture, decodeStored } from '#pages/shared/pictures/decode-picture.ts';
 import { Store } from '#pages/shared/store.ts';
 import type { ActionName, Answer, Question } from '#pages/sheet/worker/actions/actions.ts';
 import type { SelectionStats, SheetState } from '#pages/sheet/worker/session/sheet-state.ts';
+import type { StoredPicture } from '#painting/pictures/named-pictures.ts';
 import { UserFacingError } from '#types/errors.ts';
 import type { SheetEditRecord } from '#xlsx/edit/records/edit-kinds.ts';
 import type { FromWorker, HostRequest, HostRequests, SentError, ToWorker } from './messages.ts';
@@ -66,7 +67,7 @@ export class SessionClient {
     if ('state' in message) this.state.set(message.state);
     else if ('stats' in message) this.stats.set(message.stats);
     else if ('families' in message) this.#beside(this.#findFonts(message.families));
-    else if ('decode' in message) this.#beside(this.#decode(message.decode, message.uri));
+    else if ('decode' in message) this.#beside(this.#decode(message.decode, message.picture));
     else {
       const waiting = this.#waiting.get(message.id);
       this.#waiting.delete(message.id);
@@ -82,8 +83,8 @@ export class SessionClient {
     });
   }
 
-  async #decode(id: number, uri: string): Promise<void> {
-    const picture = await decodePicture(uri)
+  async #decode(id: number, stored: string | StoredPicture): Promise<void> {
+    const picture = await (typeof stored === 'string' ? decodePicture(stored) : decodeStored(stored))
       .then(image => createImageBitmap(image))
       .catch(() => undefined);
     await this.ask('decoded', [id, picture], picture ? [picture] : []);

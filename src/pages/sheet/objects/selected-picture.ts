@@ -3,7 +3,7 @@ import { attr } from '#core/xml/node.ts';
 import { anchorContents, objectIdentity } from '#objects/placed/placed-drawing.ts';
 import { partPicture } from '#pages/output/pictures/part-picture.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
-import { loadSceneImages } from '#painting/painter/image-sources.ts';
+import { loadOwnImages } from '#painting/painter/image-sources.ts';
 import type { PictureSize } from '#painting/pictures/picture-size.ts';
 import { unionOf } from '#shapes/place/frames.ts';
 import type { Box, Scene } from '#types/scene.ts';
@@ -56,7 +56,7 @@ const shownPart = (lines: Range, used: Range | undefined): Range =>
   (used && commonRange(lines, used)) ?? { ...lines, bottom: lines.top, right: lines.left };
 
 const imagesOf = ({ options }: SheetSession, scene: Scene) =>
-  loadSceneImages(scene, {
+  loadOwnImages(scene, {
     decode: options.decode,
     createCanvas: (across, down) => new OffscreenCanvas(across, down),
   });

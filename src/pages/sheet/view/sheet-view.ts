@@ -18,6 +18,7 @@ import {
   type ViewHost,
 } from '#pages/shared/document-view.ts';
 import { EditorDialog } from '#pages/shared/editor/editor-dialog.ts';
+import { fileOf } from '#pages/shared/editor/opened-package.ts';
 import { refusesEdits } from '#pages/shared/editor/read-only.ts';
 import { SidePanes } from '#pages/shared/editor/side-panes.ts';
 import { readyFonts } from '#pages/shared/fonts/page-fonts.ts';
@@ -247,20 +248,19 @@ export class SheetView implements DocumentView {
     client.stats.subscribe(() => this.tellFrameSoon());
   }
 
-  async open({ bytes, boundedRows = false, ...document }: OpenedDocument): Promise<void> {
-    const readOnly =
-      document.readOnly === true || (bytes ? await opensReadOnly(bytes, document.name, this.host) : false);
+  async open(document: OpenedDocument): Promise<void> {
+    const readOnly = document.readOnly === true || (await opensReadOnly(document, this.host));
     if (readOnly) this.#document = { ...this.#document, readOnly };
     const faces = await kestro().request(IPC.broughtFaces, undefined);
     const canvas = this.#grid.canvas.transferControlToOffscreen();
     const absolute = faces.map(face => ({ ...face, url: new URL(face.url, location.href).href }));
     await readyWriting();
     const given = {
-      bytes: bytes ?? new Uint8Array(),
+      document: fileOf(document),
       canvas,
       faces: absolute,
       readOnly,
-      isTight: boundedRows,
+      isTight: document.boundedRows === true,
     };
     const sharePictures = () => this.do(this.client.ask('setPictureShare', [pictureShare.state()]));
     sharePictures();
@@ -334,13 +334,11 @@ export class SheetView implements DocumentView {
     const { hasKeys, isRefused } = this.typing;
     const staysOpen = isRefused || (automatic && hasKeys);
     if (!staysOpen && !(await this.typing.commit())) throw new Error('The entry can’t be taken');
-    const { bytes, generation } = await this.client.ask('save', [userName()]);
-    return { bytes, editGeneration: generation };
+    return this.client.ask('save', [userName()]);
   }
 
-  async copy(): Promise<SavePayload> {
-    const { bytes, generation } = await this.client.ask('copy', [userName()]);
-    return { bytes, editGeneration: generation };
+  copy(): Promise<SavePayload> {
+    return this.client.ask('copy', [userName()]);
   }
 
   saved(editGeneration: number, document: OpenedDocument): void {
@@ -358,7 +356,7 @@ export class SheetView implements DocumentView {
   async reloading(document: OpenedDocument): Promise<() => Promise<void>> {
     return async () => {
       this.#document = document;
-      await this.client.ask('reload', [document.bytes ?? new Uint8Array()]);
+      await this.client.ask('reload', [fileOf(document)]);
       this.#nameDocument();
     };
   }

@@ -1,7 +1,6 @@
 // The cells of the window as a picture of their own, over which the selection is painted. What scrolls is moved within
 // the picture, and only what comes into view is painted.
 import type { GridWindow, Pane } from '#pages/sheet/worker/window/grid-window.ts';
-import type { SceneImages } from '#painting/painter/image-sources.ts';
 import { paintScene } from '#painting/painter/paint-scene.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';
 import type { Box, Primitive } from '#types/scene.ts';
@@ -13,12 +12,13 @@ import { gridlineColor } from '#xlsx/grid/window/sheet-scene.ts';
 import { lastColumn, lastRow } from '#xlsx/model/address.ts';
 import { paintChecks } from './paint-checks.ts';
 import { TextPainter } from './paint-texts.ts';
+import type { PictureStore } from './picture-store.ts';
 
 /** Pictures and shapes of the sheet; `scale` turns their points into pixels. */
 export interface SheetObjects {
   /** Back to front, each with the box that it covers. */
   readonly drawn: readonly { readonly box: Box; readonly primitives: readonly Primitive[] }[];
-  readonly images: SceneImages;
+  readonly pictures: PictureStore;
   readonly scale: number;
   /** Repeats behind the cells. */
   readonly background?: ImageBitmap;
@@ -168,8 +168,9 @@ function paintObjects(
   objects: SheetObjects,
   { seen, origin, mirrored }: SeenPart,
 ): void {
-  const { drawn, scale, images } = objects;
+  const { drawn, scale, pictures } = objects;
   const shown = drawn.filter(each => isNear(each.box, seen, scale));
+  const images = pictures.of(shown.flatMap(each => each.primitives));
   context.translate(origin.x, origin.y);
   if (!mirrored) {
     const primitives = shown.flatMap(each => each.primitives);

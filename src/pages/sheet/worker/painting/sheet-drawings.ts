@@ -1,6 +1,5 @@
 // Pictures and shapes of the sheet in front, laid out again when its lines or its drawing change. Pictures are decoded
 // beside the painting, and shown when they are ready.
-import { checkedImageSource, loadSceneImages, type SceneImages } from '#painting/painter/image-sources.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
 import { pixelsPerPoint } from '#types/units.ts';
 import { KeptCharts } from '#xlsx/drawings/kept-charts.ts';
@@ -8,9 +7,7 @@ import { noteBoxes } from '#xlsx/drawings/note-boxes.ts';
 import { backgroundPicture, sheetObjects, showsCells } from '#xlsx/drawings/sheet-objects.ts';
 import type { GridLook } from '#xlsx/grid/cells/grid-look.ts';
 import type { SheetObjects } from './cells-layer.ts';
-import type { DecodePicture } from './picture-store.ts';
-
-const noImages: SceneImages = new Map();
+import { type DecodePicture, PictureStore } from './picture-store.ts';
 
 export class SheetDrawings {
   readonly #measure: TextMeasurer;
@@ -27,12 +24,23 @@ export class SheetDrawings {
   #charts = new KeptCharts();
   #lists: ReadonlyMap<string, number> = new Map();
   readonly #decode: DecodePicture;
+  readonly #pictures: PictureStore;
 
-  /** `ready` is called when pictures can be shown that couldn't before. */
-  constructor(measure: TextMeasurer, decode: DecodePicture, ready: () => void) {
+  /**
+   * `ready` is called when pictures can be shown that couldn't before; `share` gives the bytes that all of them may
+   * take.
+   */
+  constructor(measure: TextMeasurer, decode: DecodePicture, ready: () => void, share?: () => number) {
     this.#measure = measure;
     this.#decode = decode;
     this.#ready = ready;
+    this.#pictures = new PictureStore(decode, () => this.#showAnew(), share);
+  }
+
+  /** Another record tells that the same objects are to be painted again. */
+  #showAnew(): void {
+    if (this.#last?.objects) this.#last = { ...this.#last, objects: { ...this.#last.objects } };
+    this.#ready();
   }
 
   /** The first line that list boxes show, where somebody scrolled them; by the numbers of their shapes. */
@@ -73,34 +81,27 @@ export class SheetDrawings {
       locale: look.text.locale,
       charts: this.#charts,
       lists: this.#lists,
+      namesPhotos: true,
     };
     const drawn = [...sheetObjects(book, sheet, options), ...noteBoxes(book, sheet, allNotes, options)];
     const background = backgroundPicture(book, sheet);
-    // Until the pictures are decoded again, the ones that were there go on being shown.
-    const images = last?.objects?.images ?? noImages;
+    // Until it is decoded again, the one that was there goes on being shown.
     const behind = last?.look.sheet.id === sheet.id ? last.objects?.background : undefined;
     const objects =
       drawn.length > 0 || background
-        ? { drawn, images, scale, ...(background && behind && { background: behind }) }
+        ? { drawn, pictures: this.#pictures, scale, ...(background && behind && { background: behind }) }
         : undefined;
     this.#last = { look, allNotes, lists: this.#lists, objects };
-    if (objects) void this.#load(objects, background);
+    if (objects && background) void this.#loadBackground(background);
     return objects;
   }
 
-  async #load(objects: SheetObjects, background: string | undefined): Promise<void> {
-    const primitives = objects.drawn.flatMap(each => each.primitives);
-    const pictures = new Set(primitives.flatMap(each => (each.kind === 'image' ? [each.dataUri] : [])));
-    if (!background && pictures.size === 0) return;
-    const decode = (uri: string) => this.#decode(uri, pictures.size);
-    const [images, behind] = await Promise.all([
-      loadSceneImages({ primitives }, { decode, createCanvas }),
-      background && decode(checkedImageSource(background).uri).catch(() => undefined),
-    ]);
-    if (this.#last?.objects !== objects) return;
-    this.#last = { ...this.#last, objects: { ...objects, images, ...(behind && { background: behind }) } };
+  async #loadBackground(name: string): Promise<void> {
+    const asked = this.#last;
+    const background = await this.#decode(name).catch(() => undefined);
+    const last = this.#last;
+    if (!background || !last?.objects || last.look.sheet.id !== asked?.look.sheet.id) return;
+    this.#last = { ...last, objects: { ...last.objects, background } };
     this.#ready();
   }
 }
-
-const createCanvas = (width: number, height: number) => new OffscreenCanvas(width, height);

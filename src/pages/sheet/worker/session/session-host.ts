@@ -1,6 +1,8 @@
 // The worker's own part: it opens the workbook, paints when something changed, and tells the page what to show.
-import { OfficePackage } from '#core/package/office-package.ts';
+import type { OfficePackage } from '#core/package/office-package.ts';
 import { DocumentStamps } from '#core/save-stamp/document-stamps.ts';
+import { openedFile, openedPackage, packageOfFile } from '#pages/shared/editor/opened-package.ts';
+import { savedFile } from '#pages/shared/editor/saved-file.ts';
 import { VersionsBeingSaved } from '#pages/shared/editor/versions-being-saved.ts';
 import {
   addFontFaces,
@@ -13,13 +15,12 @@ import type { FromWorker, HostRequests, ToWorker } from '#pages/sheet/link/messa
 import type { ActionName } from '#pages/sheet/worker/actions/actions.ts';
 import { paintFormats } from '#pages/sheet/worker/actions/looks/format-painter.ts';
 import { referenceTo } from '#pages/sheet/worker/actions/typing.ts';
-import { BitmapSizes } from '#pages/sheet/worker/painting/bitmap-size.ts';
+import { WorkerPictures } from '#pages/sheet/worker/painting/worker-pictures.ts';
 import { Pointer } from '#pages/sheet/worker/pointer/pointer.ts';
 import { fontsChanged } from '#painting/fonts/display-families.ts';
-import { needsConversion } from '#painting/pictures/converted-pictures.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';
 import type { FontFaceAddress } from '#shared/channels/fonts.ts';
-import { Turns } from '#shared/turns.ts';
+import type { SavePayload } from '#shared/documents.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { refreshOpenedReports } from '#xlsx/edit/pivots/cache/refresh.ts';
@@ -58,9 +59,7 @@ export class SessionHost {
   #canvas: OffscreenCanvas | undefined;
   #painting = 0;
   #telling = false;
-  #lastDecoded = 0;
-  readonly #sizes = new BitmapSizes();
-  readonly #decodes = new Turns();
+  readonly #pictures: WorkerPictures;
   #statsTimer: ReturnType<typeof setTimeout> | undefined;
   #pages: PrintJob | undefined;
   readonly #held: ToWorker[] = [];
@@ -68,19 +67,20 @@ export class SessionHost {
   #otherFaces = () => Promise.resolve();
   /** Why the rest of the workbook can't be read: its first rows are only looked at. */
   #broken: Error | undefined;
-  readonly #decoding = new Map<number, (picture: ImageBitmap | undefined) => void>();
   readonly #saving = new VersionsBeingSaved<Workbook>();
   readonly #stamps = new DocumentStamps();
   readonly #requests: { readonly [Name in keyof HostRequests]: HostRequests[Name] | AsyncRequest<Name> };
 
   constructor(post: Post) {
     this.#post = post;
+    this.#pictures = new WorkerPictures(post);
     this.#requests = {
-      open: async ({ bytes, canvas, faces, writing, isTight, ...given }) => {
-        const source = new OfficePackage(bytes, undefined, { keepBytes: true });
+      open: async ({ document, canvas, faces, writing, isTight, ...given }) => {
+        const file = openedFile(document);
+        const source = packageOfFile(file);
         await inflatePartsAhead(source);
         this.#canvas = canvas;
-        const viewOnly = isTight && xlsxOpenMode(bytes, workbookBudget()) === 'view';
+        const viewOnly = isTight && xlsxOpenMode(file.bytes, workbookBudget()) === 'view';
         const readOnly = given.readOnly || viewOnly;
         const staged = stagedReading(source);
         const book = staged?.first ?? readWorkbook(source);
@@ -97,13 +97,12 @@ export class SessionHost {
       },
       addFaces: faces => addFontFaces(faces),
       setPictureShare: bytes => {
-        this.#sizes.share = bytes;
+        this.#pictures.sizes.share = bytes;
       },
-      reload: bytes => {
+      reload: document => {
         const { locale, formulaLanguage, readOnly } = this.#opened.options;
         const before = this.#opened;
-        const source = new OfficePackage(bytes, undefined, { keepBytes: true });
-        this.#show(readWorkbook(source), { locale, formulaLanguage }, readOnly);
+        this.#show(readWorkbook(openedPackage(document)), { locale, formulaLanguage }, readOnly);
         this.#opened.takeWindow(before);
       },
       resize: size => {
@@ -146,10 +145,7 @@ export class SessionHost {
         return { count: this.#pages.count };
       },
       page: index => this.#pages!.page(index),
-      decoded: (id, picture) => {
-        this.#decoding.get(id)?.(picture);
-        this.#decoding.delete(id);
-      },
+      decoded: (id, picture) => this.#pictures.decoded(id, picture),
     };
   }
 
@@ -161,10 +157,10 @@ export class SessionHost {
     this.#painting ||= requestAnimationFrame(() => this.#paint());
   }
 
-  async #written(by: string): Promise<{ readonly bytes: Uint8Array; readonly generation: number }> {
+  async #written(by: string): Promise<SavePayload> {
     const { generation, book, opened } = this.#opened;
     const stamped = (changed: OfficePackage) => this.#stamps.stamped(changed, by);
-    return { bytes: await saveWorkbookAsync(book, opened, stamped), generation };
+    return { editGeneration: generation, ...savedFile(await saveWorkbookAsync(book, opened, stamped)) };
   }
 
   /** A workbook that is calculated by hand shows others its newest results, as long as it doesn't ask for the old ones. */
@@ -194,7 +190,8 @@ export class SessionHost {
       if (this.#broken && !goesOn(message)) throw this.#broken;
       const answer =
         'action' in message ? await this.#run(message.action, args) : await this.#ask(message.host, args);
-      const bytes = (answer as { bytes?: Uint8Array } | undefined)?.bytes;
+      const saved = answer as Partial<SavePayload> | undefined;
+      const bytes = saved?.bytes ?? saved?.file?.rest;
       this.#post({ id, answer }, bytes ? [bytes.buffer as ArrayBuffer] : []);
     } catch (error) {
       const { message: text, stack } = error as Error;
@@ -269,32 +266,12 @@ export class SessionHost {
       ...writing,
       readOnly,
       newCanvas: (width, height) => new OffscreenCanvas(width, height),
-      // One after the other: each is whole for a moment.
-      decode: (uri, among = 1) => this.#decodes.run('pictures', () => this.#decodeFitting(uri, among)),
+      decode: (name, among) => this.#pictures.decode(name, among),
+      pictureBytes: () => this.#pictures.sizes.share,
       changed: () => this.#changed(),
     });
     this.#pointer = new Pointer(this.#session);
     this.#changed();
-  }
-
-  async #decodeFitting(uri: string, among: number): Promise<ImageBitmap> {
-    const whole = await this.#decode(uri);
-    const { width, height } = this.#sizes.fitting(whole, among);
-    if (width === whole.width) return whole;
-    const options = { resizeWidth: width, resizeHeight: height, resizeQuality: 'high' } as const;
-    return createImageBitmap(whole, options).finally(() => whole.close());
-  }
-
-  async #decode(uri: string): Promise<ImageBitmap> {
-    if (!uri.startsWith('data:image/svg') && !needsConversion(uri))
-      return createImageBitmap(await (await fetch(uri)).blob());
-    const id = ++this.#lastDecoded;
-    const picture = await new Promise<ImageBitmap | undefined>(decoded => {
-      this.#decoding.set(id, decoded);
-      this.#post({ decode: id, uri });
-    });
-    if (!picture) throw new Error('The drawing can’t be shown');
-    return picture;
   }
 
   /** Once for all changes of a turn: the page hears of them, and the window is painted before the next frame. */

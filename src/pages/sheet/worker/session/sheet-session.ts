@@ -63,6 +63,8 @@ export interface SessionOptions extends SessionWriting {
   readonly readOnly: boolean;
   readonly newCanvas: NewCanvas;
   readonly decode: DecodePicture;
+  /** What all decoded pictures may take; without it, as much as there are. */
+  readonly pictureBytes?: () => number;
   /** Something that the window shows has changed. */
   readonly changed: () => void;
 }
@@ -154,7 +156,7 @@ export class SheetSession {
     this.opened = book;
     this.#rules = new RuleKeeper(options.locale);
     this.#cells = new CellsLayer(options.newCanvas);
-    this.#pictures = new PictureStore(options.decode, () => options.changed());
+    this.#pictures = new PictureStore(options.decode, () => options.changed(), options.pictureBytes);
     this.#text = cellLook(book, options);
     const writing = () => this.options;
     const filePath = () => this.names.path;
@@ -175,7 +177,12 @@ export class SheetSession {
       digitWidth: digitWidth(book, options.measure),
       selection: () => this.#selectionRecord(),
     });
-    this.drawings = new SheetDrawings(options.measure, options.decode, () => options.changed());
+    this.drawings = new SheetDrawings(
+      options.measure,
+      options.decode,
+      () => options.changed(),
+      options.pictureBytes,
+    );
     this.editor.subscribe(notice => {
       if (notice === 'change') {
         this.generation++;
