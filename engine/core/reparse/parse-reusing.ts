@@ -3,7 +3,7 @@ import { commonEnds } from '#core/bytes/same-bytes.ts';
 import { type PartBytes, rangeView } from '#core/bytes/spliced-bytes.ts';
 import { nextVersion } from '#core/lists/changed-items.ts';
 import type { XmlNode } from '#core/xml/node.ts';
-import { type Outline, outlineOf, setOutline } from '#core/xml/outline.ts';
+import { ChildEnds, type Outline, outlineOf, setOutline } from '#core/xml/outline.ts';
 import { isMalformed, parseXml } from '#core/xml/parse.ts';
 import { byteOffsets, isUtf8 } from './byte-offsets.ts';
 
@@ -47,37 +47,26 @@ function patched(node: XmlNode, start: number, change: Change): XmlNode | undefi
   if (from < contentStart || to > contentEnd) return undefined;
 
   // A child that only touches the change is read again too: text may have grown at its side.
-  const first = firstAtOrAfter(ends, from);
-  const last = firstAtOrAfter(ends, to + 1);
-  const childStart = first === 0 ? contentStart : ends[first - 1]!;
-  if (first === last && childStart < from && to < ends[first]!) {
+  const first = ends.firstFrom(from);
+  const last = ends.firstFrom(to + 1);
+  const childStart = first === 0 ? contentStart : ends.at(first - 1)!;
+  if (first === last && childStart < from && to < ends.at(first)!) {
     const child = patched(node.children[first]!, start + childStart, change);
     if (child !== undefined) {
       const children = nextVersion(node.children, first, first + 1, [child]);
-      return withChildren(node, outline, change.growth, children, shifted(ends, first, change.growth));
+      return withChildren(node, outline, change.growth, children, ends.movedFrom(first, change.growth));
     }
   }
-  const readEnd = (ends[last] ?? contentEnd) + change.growth;
+  const readEnd = (ends.at(last) ?? contentEnd) + change.growth;
   const run = readRun(rangeView(change.bytes, start + childStart, start + readEnd));
   if (run === undefined) return undefined;
   // The next child's span begins where the last one ends: a comment between them would shift its offsets.
   const endsTight = childStart + (run.ends.at(-1) ?? 0) === readEnd;
-  if (last + 1 < ends.length && !endsTight) return undefined;
+  if (last + 1 < ends.count && !endsTight) return undefined;
   const children = [...node.children.slice(0, first), ...run.children, ...node.children.slice(last + 1)];
-  const moved = Int32Array.from([
-    ...ends.subarray(0, first),
-    ...run.ends.map(end => end + childStart),
-    ...ends.subarray(last + 1).map(end => end + change.growth),
-  ]);
+  const own = run.ends.map(end => end + childStart);
+  const moved = ends.replaced(first, Math.min(last + 1, ends.count), own, change.growth);
   return withChildren(node, outline, change.growth, children, moved);
-}
-
-/** A long text has a hundred thousand offsets behind a letter: this stays a function of its own, which runs fast. */
-function shifted(offsets: Int32Array, from: number, growth: number): Int32Array {
-  const moved = offsets.slice();
-  const count = moved.length;
-  for (let at = from; at < count; at++) moved[at] = moved[at]! + growth;
-  return moved;
 }
 
 /** The element's outline in bytes; one that counts text units is counted anew, once. */
@@ -86,12 +75,12 @@ function outlineInBytes(node: XmlNode, start: number, bytes: PartBytes): Outline
   if (outline === undefined || outline.inBytes) return outline;
   const span = rangeView(bytes, start, bytes.length);
   if (!isUtf8(span)) return undefined;
-  const units = [outline.contentStart, ...outline.ends, outline.contentEnd];
+  const units = [outline.contentStart, ...outline.ends.listed(), outline.contentEnd];
   const counted = byteOffsets(span, units);
   const made = {
     contentStart: counted[0]!,
     contentEnd: counted.at(-1)!,
-    ends: counted.slice(1, -1),
+    ends: new ChildEnds(counted.slice(1, -1)),
     inBytes: true,
   };
   setOutline(node, made);
@@ -103,23 +92,11 @@ function withChildren(
   outline: Outline,
   growth: number,
   children: readonly XmlNode[],
-  ends: Int32Array,
+  ends: ChildEnds,
 ) {
   const made: XmlNode = { name: node.name, attributes: node.attributes, children, text: '' };
   setOutline(made, { ...outline, contentEnd: outline.contentEnd + growth, ends });
   return made;
-}
-
-/** The index of the first offset that is not below `at`; the number of offsets when all are. */
-function firstAtOrAfter(offsets: Int32Array, at: number): number {
-  let low = 0;
-  let high = offsets.length;
-  while (low < high) {
-    const middle = (low + high) >>> 1;
-    if (offsets[middle]! < at) low = middle + 1;
-    else high = middle;
-  }
-  return low;
 }
 
 const opening = new TextEncoder().encode('<x>');
@@ -135,7 +112,7 @@ function readRun(bytes: Uint8Array): { children: readonly XmlNode[]; ends: Int32
     const tree = parseXml(wrapped);
     const outline = outlineInBytes(tree, 0, wrapped);
     if (isMalformed(tree) || outline === undefined) return undefined;
-    return { children: tree.children, ends: outline.ends.map(end => end - opening.length) };
+    return { children: tree.children, ends: outline.ends.listed().map(end => end - opening.length) };
   } catch {
     return undefined;
   }

@@ -59,8 +59,9 @@ test('long texts are decoded piece by piece, whatever lies at the borders', asyn
   }
   const plain = bytes(`<a><h>${'<b c="1">d</b>'.repeat(9000)}</h>tail</a>`);
   const [inPieces, atOnce] = [await parseXmlAsync(plain), parseXml(plain)];
-  assert.deepEqual(outlineOf(inPieces.children[0]!), outlineOf(atOnce.children[0]!));
-  assert.deepEqual(outlineOf(inPieces), outlineOf(atOnce));
+  const places = (node: XmlNode) => ({ ...outlineOf(node), ends: [...outlineOf(node)!.ends.listed()] });
+  assert.deepEqual(places(inPieces.children[0]!), places(atOnce.children[0]!));
+  assert.deepEqual(places(inPieces), places(atOnce));
 });
 
 test('what is no XML fails, and says why', () => {

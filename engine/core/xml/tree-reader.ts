@@ -2,7 +2,7 @@
 import { decodeEntities, isXmlCharacter, normalLineEnds } from './entities.ts';
 import { MalformedXmlError } from './errors.ts';
 import type { XmlNode } from './node.ts';
-import { setOutline } from './outline.ts';
+import { ChildEnds, setOutline } from './outline.ts';
 import { BROKEN, CDATA, EMPTY, END, START, TEXT, type XmlTokens } from './tokens.ts';
 
 const noChildren: readonly XmlNode[] = Object.freeze([]);
@@ -162,7 +162,12 @@ export class TreeReader {
       const ends = new Int32Array(count);
       for (let index = 0; index < count; index++) ends[index] = this.#ends[from + index]! - spanStart;
       const [inBytes, contentEnd] = [this.#isAscii(), before + start - spanStart];
-      setOutline(node, { contentStart: contentStart - spanStart, contentEnd, ends, inBytes });
+      setOutline(node, {
+        contentStart: contentStart - spanStart,
+        contentEnd,
+        ends: new ChildEnds(ends),
+        inBytes,
+      });
     }
     this.#count = from;
     this.#add(node, before + end);
