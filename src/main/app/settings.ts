@@ -17,6 +17,8 @@ const settings = v.object({
   formulaLanguage: v.fallback(v.optional(v.string()), undefined),
   /** Lengths are shown and typed in this unit; without it, in the region's. */
   lengthUnit: v.fallback(v.optional(v.picklist(['cm', 'in'])), undefined),
+  /** Misspelt words have a line while the person writes. */
+  marksMistakes: v.fallback(v.optional(v.boolean(), true), true),
   /** Fonts that documents name and the machine lacks are asked for at a service, which then knows their names. */
   fetchFonts: v.fallback(v.optional(v.boolean(), true), true),
   /** Documents with a file are saved some seconds after each change. */

@@ -1,4 +1,4 @@
-// The region, the formula language and the unit of lengths that all windows share.
+// How people write, as all windows share it: region, formula language, unit of lengths, lines under mistakes.
 import type { Senders } from '#main/windows/send.ts';
 import type { Writing } from '#shared/channels/writing.ts';
 import { IPC } from '#shared/channels.ts';
@@ -7,21 +7,23 @@ import type { SettingsFile } from './settings.ts';
 
 export function installWriting(messages: Messages, senders: Senders, settings: SettingsFile): void {
   const current = (): Writing => {
-    const { region, uiLocale, formulaLanguage, lengthUnit } = settings.current;
+    const { region, uiLocale, formulaLanguage, lengthUnit, marksMistakes } = settings.current;
     return {
       ...(region && { region }),
       ...(uiLocale && { uiLocale }),
       ...(formulaLanguage && { formulaLanguage }),
       ...(lengthUnit && { lengthUnit }),
+      marksMistakes,
     };
   };
   messages.answer(IPC.writing, current);
-  messages.answer(IPC.setWriting, async ({ region, uiLocale, formulaLanguage, lengthUnit }) => {
+  messages.answer(IPC.setWriting, async next => {
     await settings.change({
-      region: knownTag(region),
-      uiLocale: knownTag(uiLocale),
-      formulaLanguage: knownTag(formulaLanguage),
-      lengthUnit: lengthUnit === 'cm' || lengthUnit === 'in' ? lengthUnit : undefined,
+      region: knownTag(next.region),
+      uiLocale: knownTag(next.uiLocale),
+      formulaLanguage: knownTag(next.formulaLanguage),
+      lengthUnit: next.lengthUnit === 'cm' || next.lengthUnit === 'in' ? next.lengthUnit : undefined,
+      marksMistakes: next.marksMistakes !== false,
     });
     senders.send(IPC.writingChanged, current());
   });

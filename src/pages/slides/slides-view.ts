@@ -510,17 +510,20 @@ export class SlidesView implements DocumentView {
     await this.#editor.applied();
     const editGeneration = this.#editor.generation;
     this.#handedOver.handOver(editGeneration, this.#editor.state);
-    return { editGeneration, operations: this.#operations() };
+    return { editGeneration, operations: await this.#operations() };
   }
 
   async copy(): Promise<SavePayload> {
-    return { editGeneration: this.#editor.generation, operations: this.#operations() };
+    const editGeneration = this.#editor.generation;
+    return { editGeneration, operations: await this.#operations() };
   }
 
-  #operations(): readonly DeckOperation[] {
+  /** As the deck is now, whatever the person does while words are looked up. */
+  async #operations(): Promise<readonly DeckOperation[]> {
     const { deck, opened } = this.#editor;
-    const marks = storedMarks(deck, this.spelling.isDeckChecked ? undefined : opened);
-    return [...this.#editor.operations(), ...marks];
+    const operations = this.#editor.operations();
+    const marks = await storedMarks(deck, this.spelling.isDeckChecked ? undefined : opened);
+    return [...operations, ...marks];
   }
 
   saved(editGeneration: number, document: OpenedDocument): void {

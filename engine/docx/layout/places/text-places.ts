@@ -5,6 +5,7 @@
 //   selectionBoxes(pages, 3, paragraph, from, to)     → what a selection of one paragraph covers there
 //
 // A position names its paragraph by part and address, and counts offsets as `WordTextRun.source.offset` does.
+import type { PlacedLine } from '#docx/layout/page.ts';
 import type { WordMeasurer } from '#docx/layout/text/word-measurer.ts';
 import type { WordPages } from '#docx/layout/word-pages.ts';
 import { type SourceRef, sourceKey } from '#docx/model/source-ref.ts';
@@ -186,6 +187,36 @@ export function caretBox(pages: WordPages, position: TextPosition, near = 0): Ca
   return { page, ...(plane ? mapBox(plane, box) : box) };
 }
 
+/** A part of a line, from the left edge of its column. */
+export interface LineStretch {
+  readonly x: number;
+  readonly width: number;
+}
+
+/** Where a stretch of its paragraph stands on a line; nothing when all of it is on others. */
+export function stretchOn(
+  placed: PlacedLine,
+  from: number,
+  to: number,
+  measure: WordMeasurer,
+): LineStretch | undefined {
+  const own = lineOffsets(placed);
+  if (to < own.from || from > own.to || (from === own.to && !placed.line.last)) return undefined;
+  const ends = [Math.max(from, own.from), Math.min(to, own.to)].map(offset =>
+    offsetX(placed, offset, measure),
+  );
+  const x = Math.min(...ends);
+  // The mark at a paragraph's end is seen as a small box behind the text.
+  const mark = to > own.to && placed.line.last ? 4 : 0;
+  return { x, width: Math.max(...ends) - x + mark };
+}
+
+/** What a part of a line covers on the page. */
+export function boxOf({ placed, x, y, plane }: PageLine, stretch: LineStretch): Box {
+  const box = { x: x + stretch.x, y, width: stretch.width, height: placed.line.height };
+  return plane ? mapBox(plane, box) : box;
+}
+
 /** What a stretch of one paragraph covers on a page, a box for each line; `to` may lie behind the paragraph's end. */
 export function selectionBoxes(
   pages: WordPages,
@@ -197,17 +228,9 @@ export function selectionBoxes(
   const lines = pageLines(pages.page(page));
   const boxes: Box[] = [];
   for (const index of paragraphPlaces(pages, page).get(sourceKey(paragraph as SourceRef)) ?? []) {
-    const { placed, x, y, plane } = lines[index]!;
-    const own = lineOffsets(placed);
-    if (to < own.from || from > own.to || (from === own.to && !placed.line.last)) continue;
-    const ends = [Math.max(from, own.from), Math.min(to, own.to)].map(offset =>
-      offsetX(placed, offset, pages.measure),
-    );
-    const left = Math.min(...ends);
-    // The mark at a paragraph's end is seen as a small box behind the text.
-    const mark = to > own.to && placed.line.last ? 4 : 0;
-    const box = { x: x + left, y, width: Math.max(...ends) - left + mark, height: placed.line.height };
-    if (box.width > 0) boxes.push(plane ? mapBox(plane, box) : box);
+    const line = lines[index]!;
+    const stretch = stretchOn(line.placed, from, to, pages.measure);
+    if (stretch && stretch.width > 0) boxes.push(boxOf(line, stretch));
   }
   return boxes;
 }

@@ -1,7 +1,13 @@
 // What this window knows about words. Editors ask while they paint, so answers are there at once or come later.
 import { kestro } from '#bridge/kestro.ts';
+import { writing } from '#pages/shared/settings/writing.ts';
 import { SPELL_LIMITS } from '#shared/channels/spelling.ts';
 import { IPC } from '#shared/channels.ts';
+
+interface WordInLanguage {
+  readonly word: string;
+  readonly language: string;
+}
 
 /** Words that come up within this time are asked for together. */
 const gatherMs = 40;
@@ -15,21 +21,39 @@ class Speller {
   readonly #unavailable = new Set<string>();
   readonly #ignored = new Set<string>();
   readonly #listeners = new Set<() => void>();
+  #judged = new WeakMap<readonly WordInLanguage[], readonly WordInLanguage[]>();
   #timer: ReturnType<typeof setTimeout> | undefined;
   #restsUntil = 0;
   #listens = false;
 
-  /** Tells when more is known. Answers how to stop that. */
+  constructor() {
+    writing.subscribe(() => this.#tell());
+  }
+
+  /** Tells when other words are to get a line. Answers how to stop that. */
   onNews(listener: () => void): () => void {
     this.#listeners.add(listener);
     return () => void this.#listeners.delete(listener);
   }
 
-  /** False also for a word of which nothing is known yet: that is asked for, and told as news. */
+  /**
+   * Whether a word gets a line. False also for one of which nothing is known yet: that is asked for, and told as news.
+   */
   isMisspelt(language: string, word: string): boolean {
+    if (writing.state().marksMistakes === false) return false;
     const isRight = this.isRight(language, word);
     if (isRight === undefined) this.#ask(language, word);
     return isRight === false;
+  }
+
+  /** Those that get a line. A list of which all is known is looked through once: editors ask at each painting. */
+  marked<Word extends WordInLanguage>(words: readonly Word[]): readonly Word[] {
+    const judged = this.#judged.get(words);
+    if (judged) return judged as readonly Word[];
+    const wrong = words.filter(({ language, word }) => this.isMisspelt(language, word));
+    const isKnown = words.every(({ language, word }) => this.isRight(language, word) !== undefined);
+    if (isKnown) this.#judged.set(words, wrong);
+    return wrong;
   }
 
   /** Nothing for a word of which nothing is known. */
@@ -77,8 +101,9 @@ class Speller {
     const asked = [...this.#asked];
     this.#asked.clear();
     try {
-      await Promise.all(asked.map(([language, words]) => this.misspelt(language, [...words])));
-      this.#tell();
+      const found = await Promise.all(asked.map(([language, words]) => this.misspelt(language, [...words])));
+      // Right words change nothing that shows.
+      if (found.some(({ size }) => size > 0)) this.#tell();
     } catch (error) {
       console.error('[spelling] Words could not be checked:', error);
       this.#restsUntil = performance.now() + restMs;
@@ -109,6 +134,7 @@ class Speller {
   }
 
   #tell(): void {
+    this.#judged = new WeakMap();
     for (const listener of this.#listeners) listener();
   }
 }
@@ -116,7 +142,7 @@ class Speller {
 export const speller = new Speller();
 
 /** The first word of the list that is wrong; waits until that is known. */
-export async function firstMisspelt<Word extends { readonly word: string; readonly language: string }>(
+export async function firstMisspelt<Word extends WordInLanguage>(
   words: readonly Word[],
 ): Promise<Word | undefined> {
   const byLanguage = Array.from(Map.groupBy(words, ({ language }) => language));

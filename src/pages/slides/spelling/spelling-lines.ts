@@ -7,7 +7,7 @@ import { targetsIn, targetsOn } from '#pages/slides/commands/slide-find.ts';
 import { textPlaceAt } from '#pages/slides/shapes/pointer/text-under-pointer.ts';
 import { diagramOf } from '#pages/slides/shapes/shape-tree.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
-import { isCaret } from '#pages/slides/typing/text-range.ts';
+import { isCaret, type TextPlace } from '#pages/slides/typing/text-range.ts';
 import { linesOf, placedTextOf, type TextTarget } from '#pages/slides/typing/text-target.ts';
 import { mapPoint } from '#painting/scene/affine.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
@@ -77,7 +77,7 @@ export class SpellingLines {
   }
 
   #stretchesIn(slide: Slide, drawn: DrawnShape, target: TextTarget): readonly Stretch[] {
-    const wrong = misspelt(target).filter(word => !this.#isBeingWritten(target, word));
+    const wrong = speller.marked(this.#writtenWords(target));
     const known = this.#placed.get(drawn) ?? new Map<LineWord, readonly Stretch[]>();
     if (wrong.some(word => !known.has(word))) {
       this.#placed.set(drawn, known);
@@ -87,20 +87,27 @@ export class SpellingLines {
     return wrong.flatMap(word => known.get(word)!);
   }
 
-  /** A word that is being written gets its line when the caret leaves it. */
-  #isBeingWritten({ shape, cell }: TextTarget, { paragraph, start, end }: LineWord): boolean {
+  /** Without the one that is being written: it gets its line when the caret leaves it. */
+  #writtenWords(target: TextTarget): readonly LineWord[] {
+    const words = wordsIn(linesOf(target));
+    const caret = this.#writesAt(target);
+    if (!caret) return words;
+    const { paragraph, offset } = caret;
+    return words.filter(word => word.paragraph !== paragraph || offset < word.start || offset > word.end);
+  }
+
+  /** Where the person writes; nothing in all other texts. */
+  #writesAt({ shape, cell }: TextTarget): TextPlace | undefined {
     const { typing, editor } = this.#view;
     const { open } = typing;
-    if (!open || editor.generation === 0 || !isCaret(open.range)) return false;
+    if (!open || editor.generation === 0 || !isCaret(open.range)) return undefined;
     const isHere =
       open.shape.id === shape.id && open.cell?.row === cell?.row && open.cell?.column === cell?.column;
-    const { focus } = open.range;
-    return isHere && focus.paragraph === paragraph && focus.offset >= start && focus.offset <= end;
+    return isHere ? open.range.focus : undefined;
   }
 }
 
-const misspelt = (target: TextTarget): readonly LineWord[] =>
-  wordsIn(linesOf(target)).filter(({ language, word }) => speller.isMisspelt(language, word));
+const misspelt = (target: TextTarget): readonly LineWord[] => speller.marked(wordsIn(linesOf(target)));
 
 function stretchesOf({ layout, place }: PlacedText, word: LineWord): readonly Stretch[] {
   const { anchor, focus } = rangeOf(word);

@@ -2,8 +2,9 @@
 import { paragraphModel } from '#docx/edit/document/paragraph-models.ts';
 import { isCaret, ordered, type WordPosition, type WordSelection } from '#docx/edit/document/positions.ts';
 import { replacePlace } from '#docx/edit/typing/replace-all.ts';
+import type { PlacedLine } from '#docx/layout/page.ts';
 import { pageLines } from '#docx/layout/places/page-lines.ts';
-import { selectionBoxes } from '#docx/layout/places/text-places.ts';
+import { boxOf, type LineStretch, stretchOn } from '#docx/layout/places/text-places.ts';
 import type { WordParagraph } from '#docx/model/paragraph.ts';
 import {
   type CheckedWord,
@@ -47,6 +48,8 @@ export class WordSpelling {
   readonly #stop: () => void;
   /** A word that is being written gets its line when the caret leaves it. */
   #isWriting = false;
+  /** Where words stand on their lines. Most lines stay the same while one is written. */
+  readonly #stretches = new WeakMap<PlacedLine['line'], Map<CheckedWord, LineStretch | undefined>>();
 
   constructor(view: WordView) {
     this.#view = view;
@@ -64,15 +67,26 @@ export class WordSpelling {
   /** Lines below the misspelt words of a page. */
   marks(page: number): readonly PageMark[] {
     const { pages } = this.#view.pages;
-    const paragraphs = new Set(pageLines(pages.page(page)).map(({ placed }) => placed.paragraph));
-    return [...paragraphs].flatMap(paragraph =>
-      this.#wordsOf(paragraph)
-        .filter(
-          each => speller.isMisspelt(each.language, each.word) && !this.#isBeingWritten(paragraph, each),
-        )
-        .flatMap(({ start, end }) => selectionBoxes(pages, page, paragraph.source, start, end))
-        .map(box => ({ ...box, color: lineColor, isWave: true })),
-    );
+    const lines = Map.groupBy(pageLines(pages.page(page)), ({ placed }) => placed.paragraph);
+    return Array.from(lines).flatMap(([paragraph, own]) => {
+      const wrong = speller.marked(this.#writtenWords(paragraph));
+      return own.flatMap(line =>
+        wrong.flatMap(word => {
+          const stretch = this.#stretchOn(line.placed, word);
+          return stretch ? [{ ...boxOf(line, stretch), color: lineColor, isWave: true }] : [];
+        }),
+      );
+    });
+  }
+
+  #stretchOn(placed: PlacedLine, word: CheckedWord): LineStretch | undefined {
+    const stretches = this.#stretches.get(placed.line) ?? new Map<CheckedWord, LineStretch | undefined>();
+    this.#stretches.set(placed.line, stretches);
+    if (!stretches.has(word)) {
+      const stretch = stretchOn(placed, word.start, word.end, this.#view.pages.pages.measure);
+      stretches.set(word, stretch && stretch.width > 0 ? stretch : undefined);
+    }
+    return stretches.get(word);
   }
 
   /** The misspelt word at the caret, or the selected one. */
@@ -114,19 +128,27 @@ export class WordSpelling {
     return wordsOf(paragraph, this.#view.session.document.model.defaultLanguage ?? usualLanguage);
   }
 
-  #inParagraph(index: number): readonly Mistake[] {
-    const paragraph = paragraphModel(this.#view.session.document, index);
-    return paragraph ? this.#wordsOf(paragraph).map(word => ({ ...word, paragraph: index })) : [];
+  /** Without the one that is being written: nobody is asked about it at each letter. */
+  #writtenWords(paragraph: WordParagraph): readonly WordInLanguage[] {
+    const words = this.#wordsOf(paragraph);
+    const caret = this.#writesAt(paragraph);
+    return caret === undefined ? words : words.filter(({ start, end }) => caret < start || caret > end);
   }
 
-  #isBeingWritten({ source }: WordParagraph, { start, end }: CheckedWord): boolean {
+  /** Where the person writes; nothing in all other paragraphs. */
+  #writesAt({ source }: WordParagraph): number | undefined {
     const { selection, session } = this.#view;
-    if (!this.#isWriting || !isCaret(selection)) return false;
+    if (!this.#isWriting || !isCaret(selection)) return undefined;
     const { paragraph, offset }: WordPosition = selection.focus;
     const isHere =
       session.document.story.part === source.part &&
       session.document.paragraph(paragraph)?.id === source.address;
-    return isHere && offset >= start && offset <= end;
+    return isHere ? offset : undefined;
+  }
+
+  #inParagraph(index: number): readonly Mistake[] {
+    const paragraph = paragraphModel(this.#view.session.document, index);
+    return paragraph ? this.#wordsOf(paragraph).map(word => ({ ...word, paragraph: index })) : [];
   }
 }
 

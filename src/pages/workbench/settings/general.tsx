@@ -58,6 +58,7 @@ function General() {
       groups={[
         ...windowGroups(appearance, name),
         languageGroup(written.uiLocale ?? ''),
+        spellingGroup(written.marksMistakes !== false),
         savingGroup(autoSave),
         fontsGroup(fetchFonts),
         ...writingGroups(written),
@@ -101,6 +102,18 @@ const languageGroup = (uiLocale: string): FormGroup => ({
       ['en', 'English'],
       ['de', 'Deutsch'],
     ]),
+  ],
+});
+
+const spellingGroup = (marksMistakes: boolean): FormGroup => ({
+  label: tr('Spelling'),
+  fields: [
+    {
+      id: 'marksMistakes',
+      label: tr('Check spelling as you type'),
+      kind: 'switch',
+      value: marksMistakes,
+    },
   ],
 });
 
