@@ -1,13 +1,18 @@
 // The context menu of the slide in front. On a misspelt word it begins with what was probably meant.
 import { spellingMenu } from '#pages/shared/spelling/spelling-menu.ts';
+import type { Point } from '#pages/shared/surface/canvas-surface.ts';
+import { textPlaceAt } from '#pages/slides/shapes/pointer/text-under-pointer.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import { correctWord } from '#pages/slides/spelling/slide-spelling.ts';
+import { caretAt, isBefore, ordered } from '#pages/slides/typing/text-range.ts';
 import { shapeMenu } from './all-commands.ts';
 
 export async function openSlideMenu(view: SlidesView, event: MouseEvent): Promise<void> {
   event.preventDefault();
-  const word = view.spelling.at(view.surface.pointAt(event));
+  const point = view.surface.pointAt(event);
+  const word = view.spelling.at(point);
   if (!word) {
+    followPointer(view, point);
     view.openMenu(event, shapeMenu(view));
     return;
   }
@@ -15,4 +20,16 @@ export async function openSlideMenu(view: SlidesView, event: MouseEvent): Promis
   view.select({ shapes: [shape], text: range, ...(cell && { cell }) });
   const corrections = await spellingMenu(word, text => correctWord(view, word, text));
   view.openMenu(event, shapeMenu(view), corrections);
+}
+
+/** In the text that is being written, the menu is about the place of the click, unless that is selected. */
+function followPointer(view: SlidesView, point: Point): void {
+  const { slide, selection } = view;
+  const { open } = view.typing;
+  const place = slide && open ? textPlaceAt(view, slide, open, point) : undefined;
+  if (!open || !place?.isInside) return;
+  const { start, end } = ordered(open.range);
+  const isSelected = isBefore(start, place) && isBefore(place, end);
+  const { paragraph, offset } = place;
+  if (!isSelected) view.select({ ...selection, text: caretAt({ paragraph, offset }) });
 }
