@@ -7,7 +7,7 @@ import type { ImagePrimitive, PathPrimitive, Primitive } from '#types/scene.ts';
 import { beveledEdges } from './bevels.ts';
 import { outlineOf } from './outlines.ts';
 import { wholePicture } from './picture-fill.ts';
-import { effectsBelow, innerShadows, softEdged } from './shape-effects.ts';
+import { effectsBelow, innerShadows, shadedInside, softEdged } from './shape-effects.ts';
 import { planeOf, type ShapeFrame } from './shape-frame.ts';
 import type { ShapeContext } from './shape-primitives.ts';
 import { strokedPaths } from './stroked-paths.ts';
@@ -63,8 +63,10 @@ export function picturePrimitives(
   const flat = {
     below: effectsBelow(painted, effects, plane, colors),
     face: [
-      ...softEdged(painted, effects.softEdgeRadiusPt),
-      ...innerShadows(painted, effects, plane, colors),
+      ...shadedInside(
+        softEdged(painted, effects.softEdgeRadiusPt),
+        innerShadows(painted, effects, plane, colors),
+      ),
       ...(effects.bevel ? beveledEdges(outlines, effects.bevel) : []),
     ],
     outlines,

@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { picturePrimitives } from './picture-primitives.ts';
 import { shapePrimitives } from './shape-primitives.ts';
 
 test('a shadow inside a shape lies over its fill and below its line', () => {
@@ -22,4 +23,21 @@ test('a shadow inside a shape lies over its fill and below its line', () => {
     [undefined, true, undefined],
     [undefined, false, '#ffffff'],
   ]);
+});
+
+test('a shadow falls into a picture, too, and leaves its line light', () => {
+  const primitives = picturePrimitives(
+    {
+      dataUri: 'data:,',
+      line: { color: '#ffffff', widthPt: 2 },
+      effects: {
+        innerShadow: { kind: 'innerShadow', color: '#000000', opacity: 1, blurPt: 4, distPt: 0, dirDeg: 0 },
+      },
+    },
+    { x: 10, y: 10, width: 60, height: 40, rotation: 0 },
+  );
+  const kinds = primitives.map(item =>
+    item.kind === 'path' ? (item.innerShadow ? 'shadow' : 'line') : item.kind,
+  );
+  assert.deepEqual(kinds, ['image', 'shadow', 'line']);
 });

@@ -20,12 +20,15 @@ const towards = (distance: number, degrees: number): Point => {
 const shownColor = (color: ColorText, opacity: number, colors: ColorsBySlot) =>
   cssWithAlpha(resolveColorText(color, colors) ?? '#000000', opacity);
 
+const isFilled = ({ fill, gradient, pattern }: PathPrimitive): boolean =>
+  Boolean(fill || gradient || pattern);
+
 /** The outlines that an effect follows: what is filled, or the lines of a shape without a fill. */
 function silhouettes(painted: readonly Primitive[]): PathPrimitive[] {
   const paths = painted.flatMap(item =>
     item.kind === 'path' ? [item] : item.kind === 'image' ? [imageOutline(item)] : [],
   );
-  const filled = paths.filter(path => path.fill || path.gradient || path.pattern);
+  const filled = paths.filter(isFilled);
   return filled.length ? filled : paths;
 }
 
@@ -149,7 +152,7 @@ function shadowOf(
   }
   return silhouettes(painted).map(path => {
     const onPlane = mapCommands(path.commands, [1, 0, 0, 1, path.x, path.y]);
-    const isFilled = path.fill || path.gradient || path.pattern;
+    const hasFill = isFilled(path);
     const { stroke, strokeWidth, dash } = path;
     const color = shownColor(shadow.color, shadow.opacity * densityOf(path), colors);
     return {
@@ -157,9 +160,9 @@ function shadowOf(
       x: 0,
       y: 0,
       commands: mapCommands(onPlane, matrix),
-      ...(isFilled && { fill: color }),
+      ...(hasFill && { fill: color }),
       ...(stroke && { stroke: color, strokeWidth }),
-      ...(!isFilled && dash && { dash }),
+      ...(!hasFill && dash && { dash }),
       ...(shadow.blurPt > 0 && { blur: shadow.blurPt }),
     };
   });
@@ -210,7 +213,8 @@ export function innerShadows(
     padding: innerShadow.distPt + 2 * innerShadow.blurPt,
   };
   return painted.flatMap(item => {
-    if (item.kind !== 'path' || !(item.fill || item.gradient || item.pattern)) return [];
+    if (item.kind === 'image') return [{ ...outlineOnly(imageOutline(item)), innerShadow: record }];
+    if (item.kind !== 'path' || !isFilled(item)) return [];
     const outline = outlineOnly(item);
     // Light also comes through a fill that isn't opaque: there the shadow falls on what is left of it.
     const density = densityOf(item);
@@ -226,10 +230,10 @@ export function shadedInside(
   shadows: readonly Primitive[],
 ): readonly Primitive[] {
   if (shadows.length === 0) return painted;
-  const fills = painted.map(item => {
-    if (item.kind !== 'path') return item;
+  const fills = painted.flatMap((item): Primitive[] => {
+    if (item.kind !== 'path') return [item];
     const { stroke: _, strokeGradient: __, ...filled } = item;
-    return filled;
+    return isFilled(item) ? [filled] : [];
   });
   const lines = painted.flatMap(item => {
     if (item.kind !== 'path' || !(item.stroke || item.strokeGradient)) return [];
