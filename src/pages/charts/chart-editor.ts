@@ -224,12 +224,12 @@ export class ChartEditor implements ObjectEditor {
     this.host.objects.duplicate?.();
   }
 
-  group(): void {
-    this.host.objects.group?.();
+  async group(): Promise<void> {
+    await this.host.objects.group?.();
   }
 
-  ungroup(): void {
-    this.host.objects.ungroup?.();
+  async ungroup(): Promise<void> {
+    await this.host.objects.ungroup?.();
   }
 
   changed(): void {

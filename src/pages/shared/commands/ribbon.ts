@@ -59,6 +59,8 @@ export type RibbonControl =
       /** Only a button with this label stands in the ribbon, and opens the list. */
       readonly button?: string;
       readonly large?: boolean;
+      /** Their pictures alone don't tell them apart: names stand below them. */
+      readonly captions?: boolean;
       /** For pictures that are no larger than icons. */
       readonly smallTiles?: boolean;
       /** A tile's own menu: commands that run with its value. */

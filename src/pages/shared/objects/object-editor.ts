@@ -61,8 +61,8 @@ export interface ObjectEditor {
   /** Opens the text of what is chosen within the selected object; `typed` takes its place. Whether there is one. */
   type?(typed?: string): boolean;
   duplicate?(): void;
-  group?(): void;
-  ungroup?(): void;
+  group?(): void | Promise<void>;
+  ungroup?(): void | Promise<void>;
   /** Takes keys for what lies within a selected object, such as the elements of a chart. */
   key?(event: Pick<KeyboardEvent, 'key' | 'ctrlKey' | 'metaKey' | 'altKey' | 'shiftKey'>): boolean;
   /** What the format pane has for the selected objects beside what all have. */

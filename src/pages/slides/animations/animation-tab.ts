@@ -2,7 +2,14 @@
 import type { Choice, RibbonTab } from '#pages/shared/commands/ribbon.ts';
 import { button, large, rows, toggle } from '#pages/shared/commands/ribbon-controls.ts';
 import { tr } from '#types/tr.ts';
-import { effectCatalog, effectKey, entryOfEffect, randomEffectKey, waysOfEffect } from './effect-catalog.ts';
+import {
+  classOfEffect,
+  effectCatalog,
+  effectKey,
+  entryOfEffect,
+  randomEffectKey,
+  waysOfEffect,
+} from './effect-catalog.ts';
 import { effectPicture } from './effect-pictures.ts';
 import { emphasisWays } from './emphasis-ways.ts';
 
@@ -11,6 +18,7 @@ const effects = (): readonly Choice[] => [
     value: effectKey(effect),
     label: effect.label,
     picture: effectPicture(effect),
+    group: classOfEffect(effect),
   })),
   { value: randomEffectKey, label: tr('Random Effect') },
 ];
@@ -45,6 +53,7 @@ export const animationTab = (key: string): RibbonTab => ({
           kind: 'gallery',
           command: 'animation.effect',
           choices: [{ value: 'none', label: tr('None') }, ...effects()],
+          captions: true,
         },
         { kind: 'gallery', command: 'animation.way', choices: waysOf(key), button: tr('Effect Options') },
         { kind: 'gallery', command: 'animation.add', choices: effects(), button: tr('Add Animation') },

@@ -91,16 +91,20 @@ export function randomEntrance(): CatalogEffect {
   return entrances[Math.floor(Math.random() * entrances.length)]!;
 }
 
-const classes = (): Readonly<Record<string, string>> => ({
-  entr: tr('Entrance'),
-  emph: tr('Emphasis'),
-  exit: tr('Exit'),
-  path: tr('Motion Path'),
-});
+/** What an effect is about, such as bringing a shape. */
+export function classOfEffect({ presetClass }: Pick<Preset, 'presetClass'>): string {
+  const classes: Readonly<Record<string, string>> = {
+    entr: tr('Entrance'),
+    emph: tr('Emphasis'),
+    exit: tr('Exit'),
+    path: tr('Motion Path'),
+  };
+  return classes[presetClass] ?? tr('Other Effect');
+}
 
 /** What an effect is called; one that isn't in the gallery by what it is about. */
 export const effectName = (effect: AnimationEffect): string =>
-  entryOfEffect(effectKey(effect))?.label ?? classes()[effect.presetClass] ?? tr('Other Effect');
+  entryOfEffect(effectKey(effect))?.label ?? classOfEffect(effect);
 
 export interface EffectWay {
   readonly label: string;

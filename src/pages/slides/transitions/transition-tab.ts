@@ -32,7 +32,7 @@ export const transitionTab = (kind: string): RibbonTab => ({
       label: tr('Transition to This Slide'),
       rank: 2,
       controls: [
-        { kind: 'gallery', command: 'transition.kind', choices: effects() },
+        { kind: 'gallery', command: 'transition.kind', choices: effects(), captions: true },
         { kind: 'gallery', command: 'transition.way', choices: waysOf(kind), button: tr('Effect Options') },
       ],
     },

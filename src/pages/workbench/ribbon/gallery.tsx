@@ -21,7 +21,7 @@ const mostTiles = 10;
 
 /** As many tiles as the ribbon has room for, among them the chosen one, and all of them below. */
 export function Gallery({ control, command, choose }: GalleryProps) {
-  const { choices, smallTiles: small = false, tileMenu } = control;
+  const { choices, smallTiles: small = false, captions = false, tileMenu } = control;
   const strip = useRef<HTMLDivElement>(null);
   const chosen = choices.findIndex(({ value }) => value === command.value);
   const [inRow, setInRow] = useState(mostTiles);
@@ -49,16 +49,23 @@ export function Gallery({ control, command, choose }: GalleryProps) {
   );
   return (
     <div className="gallery" data-small={small}>
-      <div className="gallery-strip" role="listbox" aria-label={command.label} ref={strip}>
+      <div
+        className="gallery-strip"
+        role="listbox"
+        aria-label={command.label}
+        data-captions={captions}
+        ref={strip}
+      >
         <Tiles
           choices={choices.slice(start, start + most)}
           tileMenu={tileMenu}
           command={command}
           choose={choose}
+          captions={captions}
         />
       </div>
       <PanelBelow button={more} align="end" look="gallery-panel">
-        {close => <AllTiles {...{ control, command, choose, close }} />}
+        {close => <AllTiles {...{ control, command, choose, close, captions }} />}
       </PanelBelow>
     </div>
   );
