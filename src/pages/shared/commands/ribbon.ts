@@ -27,6 +27,8 @@ export type RibbonControl =
       readonly kind: 'choice';
       readonly command: string;
       readonly choices: readonly Choice[];
+      /** Its label stands beside it. */
+      readonly named?: boolean;
       readonly width?: number;
     }
   /** A value with its name beside it: typed, or chosen from some usual ones. */

@@ -107,6 +107,20 @@ const offered: Readonly<Record<string, GalleryShape>> = {
 export const galleryShape = (name: string): GalleryShape | undefined =>
   Object.hasOwn(offered, name) ? offered[name] : undefined;
 
+/** The names under which shapes stand in the open gallery, by their keys there; the first that fits counts. */
+const families: readonly (readonly [key: RegExp, name: string])[] = [
+  [/^(?:line|arrow|doubleArrow|elbow|curve)/, tr('Lines')],
+  [/rect$/i, tr('Rectangles')],
+  [/Callout$/, tr('Callouts')],
+  [/Arrow$|^(?:homePlate|chevron)$/, tr('Block Arrows')],
+  [/^math/, tr('Equation Shapes')],
+  [/^flowChart/, tr('Flowchart')],
+  [/^(?:star|irregularSeal|ribbon|wave)/, tr('Stars and Banners')],
+  [/./, tr('Basic Shapes')],
+];
+
+const familyOf = (key: string) => families.find(([keys]) => keys.test(key))![1];
+
 const usualSize = 128;
 
 /** How large a shape is that nobody drew with the pointer, in pixels. */
@@ -125,6 +139,7 @@ export function shapeChoices(): readonly Choice[] {
     value,
     label: shape.label,
     picture: pictureOf(shape),
+    group: familyOf(value),
   }));
   return choices;
 }

@@ -67,6 +67,7 @@ export const animationTab = (key: string): RibbonTab => ({
         {
           kind: 'choice',
           command: 'animation.start',
+          named: true,
           width: 130,
           choices: [
             { value: 'onClick', label: tr('On Click') },

@@ -51,7 +51,15 @@ function CommandControl({
     case 'color':
       return <ColorPicker {...picker} {...control} icon={<Icon name={command.icon} />} />;
     case 'choice':
-      return <ChoiceList control={control} command={command} choose={run} />;
+      return control.named ? (
+        // biome-ignore lint/a11y/noLabelWithoutControl: the list within it has the field
+        <label className="ribbon-field">
+          {command.label}
+          <ChoiceList control={control} command={command} choose={run} />
+        </label>
+      ) : (
+        <ChoiceList control={control} command={command} choose={run} />
+      );
     case 'typed':
     case 'length':
       return (
