@@ -1,6 +1,7 @@
 // The texts that the sources give to `tr`.
 import { globSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { argumentWords } from '#pages/sheet/typing/function-arguments.ts';
 import { functionPurposes } from '#pages/sheet/typing/function-purposes.ts';
 import { root } from '#tools/install.mjs';
 
@@ -16,8 +17,8 @@ export function usedTexts(): ReadonlyMap<string, string> {
       if (!texts.has(text)) texts.set(text, file);
     }
   }
-  for (const purpose of functionPurposes.values())
-    if (!texts.has(purpose)) texts.set(purpose, 'src/pages/sheet/typing/function-purposes.ts');
+  for (const text of [...functionPurposes.values(), ...argumentWords])
+    if (!texts.has(text)) texts.set(text, 'src/pages/sheet/typing');
   return texts;
 }
 

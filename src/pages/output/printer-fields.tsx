@@ -1,5 +1,6 @@
 // The fields for a printer: which one, how many copies, and on what.
-import { Checkbox, Dropdown, Field, Option, SpinButton } from '@fluentui/react-components';
+import { Checkbox, Dropdown, Field, Option } from '@fluentui/react-components';
+import { NumberSpinner } from '#pages/shared/dialogs/number-spinner.tsx';
 import type { PrinterChoice } from '#shared/channels/export.ts';
 import { tr } from '#types/tr.ts';
 
@@ -46,7 +47,7 @@ export function PaperFields({
   return (
     <>
       <Field label={tr('Copies')}>
-        <SpinButton
+        <NumberSpinner
           min={1}
           max={999}
           value={copies}

@@ -9,6 +9,7 @@ import {
   type FunctionFamily,
   functionNames,
   namesOfFamily,
+  shownArgument,
 } from '#pages/sheet/typing/function-arguments.ts';
 import { purposeOf } from '#pages/sheet/typing/function-purposes.ts';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
@@ -78,7 +79,7 @@ function FunctionSummary({ name }: { readonly name: string }) {
   const { list } = formulaSeparators(sessionWriting().locale);
   return (
     <div>
-      <strong>{`${shownName(name)}(${argumentsOf(name)?.join(`${list} `)})`}</strong>
+      <strong>{`${shownName(name)}(${argumentsOf(name)?.map(shownArgument).join(`${list} `)})`}</strong>
       <div>{purposeOf(name)}</div>
     </div>
   );
@@ -123,7 +124,7 @@ function ArgumentsDialog({ view, name }: { readonly view: SheetView; readonly na
           <ArgumentField
             key={field}
             view={view}
-            label={field}
+            label={shownArgument(field)}
             text={texts[at]}
             isFirst={at === 0}
             set={text => setTexts(texts.with(at, text))}

@@ -5,7 +5,7 @@ import { englishFunctionName, localFunctionName } from '#xlsx/formula/localized/
 import { formulaSeparators } from '#xlsx/formula/localized/separators.ts';
 import type { FormulaField } from './formula-field.ts';
 import { callAtCaret, wordAtCaret } from './formula-text.ts';
-import { argumentsOf, functionNames } from './function-arguments.ts';
+import { argumentsOf, functionNames, shownArgument } from './function-arguments.ts';
 import { purposeOf } from './function-purposes.ts';
 
 const mostOffered = 12;
@@ -107,13 +107,14 @@ export class FormulaHelp {
     const last = names.length - 1;
     // A call with any number of arguments repeats its last one.
     const at = argument > last && names[last]?.includes('…') ? last : argument;
+    const { list } = formulaSeparators(sessionWriting().locale);
     const line = document.createElement('div');
     line.className = 'signature';
     line.append(`${name}(`);
     for (const [index, each] of names.entries()) {
       const part = document.createElement(index === at ? 'b' : 'span');
-      part.textContent = each;
-      line.append(index > 0 ? ', ' : '', part);
+      part.textContent = shownArgument(each);
+      line.append(index > 0 ? `${list} ` : '', part);
     }
     line.append(')');
     this.#element.replaceChildren(line, purposeLine(called));

@@ -1,5 +1,6 @@
 // The worksheet functions by family, with the names of their arguments as they are shown while a call is typed.
 // Optional arguments stand in brackets; "…" says that the last one may be repeated.
+import { tr } from '#types/tr.ts';
 
 export const functionFamilies = {
   math: `
@@ -164,3 +165,21 @@ export const namesOfFamily = (family: FunctionFamily): readonly string[] => fami
 
 /** The names of a function's arguments; nothing for a name that is no function. */
 export const argumentsOf = (name: string): readonly string[] | undefined => known.get(name.toUpperCase());
+
+/** An argument may stand in brackets, and have a number. */
+const argumentParts = /^(\[?)(.*?)(\d*)(\]?)$/;
+const wordOf = (argument: string) => `${argumentParts.exec(argument)?.[2]} ¦argument`;
+
+/** An argument's name as the person reads it. */
+export const shownArgument = (argument: string): string =>
+  argument.replace(argumentParts, (_, ...[before, , number, after]: string[]) =>
+    [before, tr(wordOf(argument)), number, after].join(''),
+  );
+
+/** What is to be translated of them; letters such as x are the same everywhere. */
+export const argumentWords: ReadonlySet<string> = new Set(
+  [...known.values()]
+    .flat()
+    .map(wordOf)
+    .filter(word => /^\w\w/.test(word)),
+);

@@ -1,8 +1,9 @@
 // All of a cell format in one dialog. What nobody touches stays as it is in each selected cell.
-import { Field, SpinButton, Tab, TabList } from '@fluentui/react-components';
+import { Field, Tab, TabList } from '@fluentui/react-components';
 import { useState } from 'react';
 import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';
 import { ChoiceField } from '#pages/shared/dialogs/choices.tsx';
+import { NumberSpinner } from '#pages/shared/dialogs/number-spinner.tsx';
 import { FontPicker } from '#pages/shared/pickers/font-picker.tsx';
 import { SizePicker } from '#pages/shared/pickers/size-picker.tsx';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
@@ -135,7 +136,7 @@ function AlignmentPart({ style, patch, change }: PartProps) {
         choose={value => change({ vertical: value })}
       />
       <Field label={tr('Indent')}>
-        <SpinButton
+        <NumberSpinner
           min={0}
           max={250}
           value={now.indent}
@@ -143,7 +144,7 @@ function AlignmentPart({ style, patch, change }: PartProps) {
         />
       </Field>
       <Field label={tr('Degrees')}>
-        <SpinButton
+        <NumberSpinner
           min={-90}
           max={90}
           value={turn}

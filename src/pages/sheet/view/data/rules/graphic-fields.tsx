@@ -38,21 +38,21 @@ const scales = [
 ] as const;
 
 const iconSets = [
-  '3Arrows',
-  '3ArrowsGray',
-  '3TrafficLights1',
-  '3Signs',
-  '3Symbols',
-  '3Flags',
-  '4Arrows',
-  '4ArrowsGray',
-  '4RedToBlack',
-  '4Rating',
-  '4TrafficLights',
-  '5Arrows',
-  '5ArrowsGray',
-  '5Rating',
-  '5Quarters',
+  ['3Arrows', tr('3 arrows')],
+  ['3ArrowsGray', tr('3 gray arrows')],
+  ['3TrafficLights1', tr('3 traffic lights')],
+  ['3Signs', tr('3 signs')],
+  ['3Symbols', tr('3 symbols')],
+  ['3Flags', tr('3 flags')],
+  ['4Arrows', tr('4 arrows')],
+  ['4ArrowsGray', tr('4 gray arrows')],
+  ['4RedToBlack', tr('Red to black')],
+  ['4Rating', tr('4 bars')],
+  ['4TrafficLights', tr('4 traffic lights')],
+  ['5Arrows', tr('5 arrows')],
+  ['5ArrowsGray', tr('5 gray arrows')],
+  ['5Rating', tr('5 bars')],
+  ['5Quarters', tr('5 quarters')],
 ] as const;
 
 const iconsOf = (set: string): GraphicRule => {
@@ -166,12 +166,12 @@ function IconFields({ rule, set }: FieldProps<Extract<GraphicRule, { kind: 'icon
   return (
     <>
       <div className="icon-sets">
-        {iconSets.map(each => (
+        {iconSets.map(([each, label]) => (
           <button
             key={each}
             type="button"
             aria-pressed={each === name}
-            aria-label={each}
+            aria-label={label}
             onClick={() => set({ ...iconsOf(each), showsValue, reversed } as GraphicRule)}
           >
             {Array.from({ length: Number.parseInt(each, 10) }, (_, place) => (

@@ -1,8 +1,9 @@
 // Asks for a conditional format: what it tests, and how cells look for which it holds.
-import { Checkbox, Field, Input, SpinButton } from '@fluentui/react-components';
+import { Checkbox, Field, Input } from '@fluentui/react-components';
 import { useState } from 'react';
 import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';
 import { Choices } from '#pages/shared/dialogs/choices.tsx';
+import { NumberSpinner } from '#pages/shared/dialogs/number-spinner.tsx';
 import { RangeInput } from '#pages/shared/dialogs/range-input.tsx';
 import { ColorField } from '#pages/shared/pickers/color-field.tsx';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
@@ -218,7 +219,7 @@ function TestFields({ test, set }: { readonly test: RuleTest; readonly set: (tes
             value={test.bottom ? 'bottom' : 'top'}
             choose={side => set({ ...test, bottom: side === 'bottom' })}
           />
-          <SpinButton
+          <NumberSpinner
             aria-label={tr('Number')}
             min={1}
             max={test.percent ? 100 : 1000}

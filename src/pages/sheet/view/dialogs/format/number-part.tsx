@@ -1,7 +1,8 @@
 // The page of number formats: a kind with its settings, and how the active cell looks with it.
-import { Button, Field, Input, SpinButton } from '@fluentui/react-components';
+import { Button, Field, Input } from '@fluentui/react-components';
 import { useEffect, useState } from 'react';
 import { ChoiceField } from '#pages/shared/dialogs/choices.tsx';
+import { NumberSpinner } from '#pages/shared/dialogs/number-spinner.tsx';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import { tr } from '#types/tr.ts';
 import { Check, type PartProps } from './fields.tsx';
@@ -52,7 +53,7 @@ export function NumberPart({ view, style, patch, change }: PartProps & { readonl
         <Sample view={view} code={code} />
         {withDecimals.includes(category) && (
           <Field label={tr('Decimal places')}>
-            <SpinButton
+            <NumberSpinner
               min={0}
               max={30}
               value={choice.decimals}
