@@ -10,7 +10,8 @@ const lent = new WeakMap<Uint8Array, Promise<Uint8Array>>();
  * The same bytes in memory that threads share, copied a stretch at a time and only once. They must not change
  * afterwards.
  */
-export function lendBytes(bytes: Uint8Array): Promise<Uint8Array> {
+export async function lendBytes(bytes: Uint8Array): Promise<Uint8Array> {
+  if (bytes.buffer instanceof SharedArrayBuffer) return bytes;
   let copy = lent.get(bytes);
   if (copy === undefined) lent.set(bytes, (copy = copyToShared(bytes)));
   return copy;

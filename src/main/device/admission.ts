@@ -45,11 +45,14 @@ export class MemoryAdmission {
     this.#host = host;
   }
 
-  async readAdmittedFile(path: string): Promise<{ readonly bytes: Uint8Array; readonly lease: Lease }> {
+  async readAdmittedFile(
+    path: string,
+    forThreads = false,
+  ): Promise<{ readonly bytes: Uint8Array; readonly lease: Lease }> {
     const info = await stat(path);
     if (!info.isFile()) throw Object.assign(new Error(`${path} is not a file`), { code: 'EISDIR' });
     if (info.size > smallBytes) await this.#makeRoom((info.size * 3) / megabyte, basename(path));
-    const bytes = await readBytes(path);
+    const bytes = await readBytes(path, forThreads);
     const estimate = this.#estimate(bytes);
     if (bytes.length > smallBytes || estimate.peakMb > 512)
       await this.#makeRoom(estimate.peakMb, basename(path));

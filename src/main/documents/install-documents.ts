@@ -157,10 +157,15 @@ export function installDocuments(host: DocumentsHost): Documents {
     ...(host.legacy ? { legacy: host.legacy } : {}),
     repair: repairXlsxOffThread,
   });
+  const garbage = createIdleGc();
+  // The runtime waits for work before it gives memory back, and there may be none for hours.
+  const letGo = (bytes: number) => {
+    if (bytes >= largeFile) garbage.note(bytes);
+  };
   const copies = new AutoRecover(join(dataFolder, 'AutoRecover'));
   const prompts = new PasswordPrompts(senders);
   const { applyDeckEdits } = host;
-  const recovery = new Recovery(desk, { copies, opening, prompts, applyDeckEdits });
+  const recovery = new Recovery(desk, { copies, opening, prompts, applyDeckEdits, letGo });
   const discardRecovery = (docId: string, upTo?: number) => void copies.discard(docId, upTo);
   const followMove: FollowMove = async (from, to, moved) => {
     fileLocks.moved(from, to);
@@ -176,11 +181,6 @@ export function installDocuments(host: DocumentsHost): Documents {
     discardRecovery,
   });
   const held = new HeldDocuments(desk);
-  const garbage = createIdleGc();
-  // The runtime waits for work before it gives memory back, and there may be none for hours.
-  const letGo = (bytes: number) => {
-    if (bytes >= largeFile) garbage.note(bytes);
-  };
   const saving = new Saving(desk, {
     held,
     parts: uploads.parts,

@@ -9,8 +9,8 @@ export interface AdmittedFile {
 }
 
 export interface Admission {
-  /** Fails where the file doesn't fit beside what is open. */
-  readAdmittedFile(path: string): Promise<AdmittedFile>;
+  /** Fails where the file doesn't fit beside what is open. Threads can read it in place when it is meant `forThreads`. */
+  readAdmittedFile(path: string, forThreads?: boolean): Promise<AdmittedFile>;
   /** The bytes that will be kept differ from the file that was read: they must fit too. */
   recheckPackage(lease: MemoryLease, bytes: Uint8Array): void;
 }
@@ -19,10 +19,10 @@ const free: MemoryLease = { release: () => {}, modelReady: () => {} };
 
 /** For a machine on which memory is no question, and for tests. */
 export const unboundedAdmission: Admission = {
-  async readAdmittedFile(path) {
+  async readAdmittedFile(path, forThreads) {
     if (!(await stat(path)).isFile())
       throw Object.assign(new Error(`${path} is not a file`), { code: 'EISDIR' });
-    return { bytes: await readBytes(path), lease: free };
+    return { bytes: await readBytes(path, forThreads), lease: free };
   },
   recheckPackage: () => {},
 };

@@ -26,7 +26,7 @@ export async function readContent(
   password: string | undefined,
 ): Promise<ReadContent & { readonly boundedRows?: boolean }> {
   if (isStreamed(kind)) return { bytes: new Uint8Array() };
-  const { bytes: file, lease } = await admission.readAdmittedFile(path);
+  const { bytes: file, lease } = await admission.readAdmittedFile(path, kind === 'pptx');
   try {
     if (!isOffice(kind)) {
       if (kind === 'text') checkText(file, basename(path));

@@ -29,7 +29,11 @@ export interface RecoveryParts {
   readonly opening: Pick<Opening, 'openMade' | 'countUntitled'>;
   readonly prompts: PasswordPrompts;
   readonly applyDeckEdits?: ApplyDeckEdits | undefined;
+  /** So many bytes aren't held any longer. */
+  readonly letGo: (bytes: number) => void;
 }
+
+const sizeOf = (pieces: readonly Uint8Array[]) => pieces.reduce((sum, { length }) => sum + length, 0);
 
 export class Recovery {
   readonly #desk: Desk;
@@ -71,7 +75,7 @@ export class Recovery {
       doc.passwordGeneration === passwordGeneration;
     const work = await this.#workIn(doc, unsaved);
     if (!isCurrent()) return false;
-    if (work.reduce((sum, { length }) => sum + length, 0) > largestSnapshot) {
+    if (sizeOf(work) > largestSnapshot) {
       throw new UserFacingError(tr('The document is too large to keep for AutoRecover.'));
     }
     const { openPassword } = doc;
@@ -89,6 +93,7 @@ export class Recovery {
       source: doc.filePath,
       ...(slot === undefined ? {} : { slot }),
     });
+    if (unsaved.operations) this.#parts.letGo(sizeOf(pieces));
     return true;
   }
 

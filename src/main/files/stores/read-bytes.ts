@@ -6,21 +6,23 @@ import { open, readFile } from 'node:fs/promises';
 const severalFrom = 32 * 1024 * 1024;
 const threads = 4;
 
-/** The whole file as a plain array. */
-export async function readBytes(path: string): Promise<Uint8Array> {
-  const large = await readLarge(path);
+/** The whole file as a plain array; with `forThreads`, a large package lies in memory that threads share. */
+export async function readBytes(path: string, forThreads = false): Promise<Uint8Array> {
+  const large = await readLarge(path, forThreads);
   if (large) return large;
   const file = await readFile(path);
   return new Uint8Array(file.buffer, file.byteOffset, file.length);
 }
 
 /** Nothing for a smaller file, and for one that changes its length meanwhile. */
-async function readLarge(path: string): Promise<Uint8Array | undefined> {
+async function readLarge(path: string, forThreads: boolean): Promise<Uint8Array | undefined> {
   const file = await open(path);
   try {
     const { size } = await file.stat();
     if (size < severalFrom) return undefined;
-    const bytes = new Uint8Array(size);
+    // What has a password is decrypted, which can't be done in shared memory.
+    const isShared = forThreads && (await file.read(Buffer.alloc(2), 0, 2, 0)).buffer.toString() === 'PK';
+    const bytes = new Uint8Array(isShared ? new SharedArrayBuffer(size) : new ArrayBuffer(size));
     const share = Math.ceil(size / threads);
     const readShare = async (start: number) => {
       const end = Math.min(start + share, size);

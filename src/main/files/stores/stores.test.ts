@@ -4,6 +4,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
 import { isTextList, readJsonState } from './json-state.ts';
+import { readBytes } from './read-bytes.ts';
 import { browseMasterSources, readMasterSources, writeMasterSources } from './source-lists.ts';
 import { readWordAutoText, saveWordAutoText } from './word-autotext.ts';
 
@@ -50,4 +51,20 @@ test('AutoText entries and sources are kept only when they are what they should 
   assert.deepEqual(await readMasterSources(store), { name: 'Mine.xml', xml: list('changed') });
   rmSync(picked);
   assert.deepEqual(await readMasterSources(store), { name: 'Sources.xml', xml: list('own') });
+});
+
+test('files of any size are read whole; packages that threads read lie in shared memory', async () => {
+  const path = join(folder, 'large');
+  for (const [size, begin, isShared] of [
+    [3, 'PK', false],
+    [33 * 1024 * 1024 + 1, 'PK', true],
+    [33 * 1024 * 1024 + 1, 'other', false],
+  ] as const) {
+    const bytes = new Uint8Array(size).map((_, at) => (at * at) >> 10);
+    bytes.set(new TextEncoder().encode(begin.slice(0, size)));
+    writeFileSync(path, bytes);
+    const read = await readBytes(path, true);
+    assert.equal(Buffer.compare(read, bytes), 0);
+    assert.equal(read.buffer instanceof SharedArrayBuffer, isShared);
+  }
 });
