@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import type { OuterShadow } from '#drawing/model/effects.ts';
 import { picturePrimitives } from './picture-primitives.ts';
 import { shapePrimitives } from './shape-primitives.ts';
 
@@ -40,4 +41,29 @@ test('a shadow falls into a picture, too, and leaves its line light', () => {
     item.kind === 'path' ? (item.innerShadow ? 'shadow' : 'line') : item.kind,
   );
   assert.deepEqual(kinds, ['image', 'shadow', 'line']);
+});
+
+test('the line around a picture throws a shadow, too', () => {
+  const shadow: OuterShadow = {
+    kind: 'outerShadow',
+    color: '#000000',
+    opacity: 0.5,
+    blurPt: 0,
+    distPt: 3,
+    dirDeg: 0,
+    scaleX: 1,
+    scaleY: 1,
+    skewXDeg: 0,
+    skewYDeg: 0,
+    alignment: 'tl',
+    rotateWithShape: false,
+  };
+  const primitives = picturePrimitives(
+    { dataUri: 'data:,', line: { color: '#ffffff', widthPt: 6 }, effects: { shadow } },
+    { x: 0, y: 0, width: 60, height: 40, rotation: 0 },
+  );
+  const [cast, line, ...itself] = primitives;
+  assert(cast?.kind === 'image' && cast.cast && line?.kind === 'path');
+  assert.deepEqual([line.stroke, line.strokeWidth, line.fill], ['rgba(0, 0, 0, 0.5)', 6, undefined]);
+  assert.equal(itself.length, 2);
 });

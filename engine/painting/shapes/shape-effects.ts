@@ -146,26 +146,38 @@ function shadowOf(
   const matrix = anchoredScaleSkew(skewed, anchorOf(plane.box, shadow.alignment), offset);
   if (matrix[0] * matrix[3] === matrix[1] * matrix[2]) return [];
   const pictures = painted.filter(item => item.kind === 'image');
-  if (pictures.length > 0) {
-    const cast = { color: shownColor(shadow.color, shadow.opacity, colors), blur: shadow.blurPt };
-    return pictures.map(picture => ({ ...mappedImage(picture, matrix), cast }));
-  }
-  return silhouettes(painted).map(path => {
-    const onPlane = mapCommands(path.commands, [1, 0, 0, 1, path.x, path.y]);
-    const hasFill = isFilled(path);
-    const { stroke, strokeWidth, dash } = path;
-    const color = shownColor(shadow.color, shadow.opacity * densityOf(path), colors);
-    return {
-      ...outlineOnly(path),
-      x: 0,
-      y: 0,
-      commands: mapCommands(onPlane, matrix),
-      ...(hasFill && { fill: color }),
-      ...(stroke && { stroke: color, strokeWidth }),
-      ...(!hasFill && dash && { dash }),
-      ...(shadow.blurPt > 0 && { blur: shadow.blurPt }),
-    };
-  });
+  const cast = { color: shownColor(shadow.color, shadow.opacity, colors), blur: shadow.blurPt };
+  const casters =
+    pictures.length > 0 ? painted.flatMap(item => (isLine(item) ? [item] : [])) : silhouettes(painted);
+  return [
+    ...pictures.map(picture => ({ ...mappedImage(picture, matrix), cast })),
+    ...casters.map(path => shadowOfPath(path, shadow, matrix, colors)),
+  ];
+}
+
+const isLine = (item: Primitive): item is PathPrimitive =>
+  item.kind === 'path' && item.stroke !== undefined && !isFilled(item);
+
+function shadowOfPath(
+  path: PathPrimitive,
+  shadow: OuterShadow,
+  matrix: Matrix,
+  colors: ColorsBySlot,
+): PathPrimitive {
+  const onPlane = mapCommands(path.commands, [1, 0, 0, 1, path.x, path.y]);
+  const hasFill = isFilled(path);
+  const { stroke, strokeWidth, dash } = path;
+  const color = shownColor(shadow.color, shadow.opacity * densityOf(path), colors);
+  return {
+    ...outlineOnly(path),
+    x: 0,
+    y: 0,
+    commands: mapCommands(onPlane, matrix),
+    ...(hasFill && { fill: color }),
+    ...(stroke && { stroke: color, ...(strokeWidth && { strokeWidth }) }),
+    ...(!hasFill && dash && { dash }),
+    ...(shadow.blurPt > 0 && { blur: shadow.blurPt }),
+  };
 }
 
 /** How an object is mirrored that fills the plane's box. Most reflections lie below it, whichever way it is turned. */
