@@ -25,17 +25,28 @@ export function piecesOfText(
 ): readonly TextPiece[] {
   const context = new OffscreenCanvas(1, 1).getContext('2d') as unknown as PaintContext;
   const around = primitives.filter(({ kind }) => kind !== 'text');
-  const letters = new Map<string, TextPrimitive[]>();
+  const pieces: TextPrimitive[][] = [];
+  const known = new Map<string, TextPrimitive[]>();
   for (const item of primitives.filter(each => each.kind === 'text')) {
-    for (const letter of cut(item, by, context)) {
-      const place = textPlace(letter);
-      letters.set(place, [...(letters.get(place) ?? []), letter]);
+    for (const part of cut(item, by, context)) {
+      const last = pieces.at(-1);
+      const copies = known.get(textPlace(part)) ?? (last && goesOn(last.at(-1)!, part, by) ? last : []);
+      if (copies.length === 0) pieces.push(copies);
+      copies.push(part);
+      known.set(textPlace(part), copies);
     }
   }
   return [
     ...(around.length > 0 ? [{ primitives: around, place }] : []),
-    ...[...letters.values()].map(copies => placed(copies, slide)),
+    ...pieces.map(items => placed(items, slide)),
   ];
+}
+
+/** A bullet comes with what follows it, and a word may change its look on the way. */
+function goesOn(last: TextPrimitive, next: TextPrimitive, by: PieceKind): boolean {
+  const isBullet = last.source !== undefined && !last.source.address?.endsWith('/t');
+  const isSameText = last.source !== undefined && last.source.address === next.source?.address;
+  return isBullet || (by === 'word' && isSameText && !/\s$/.test(last.text) && !/^\s/.test(next.text));
 }
 
 /** The same for all copies of a text that make it look thick. */
@@ -48,7 +59,7 @@ function cut(item: TextPrimitive, by: PieceKind, context: PaintContext): readonl
   const { width } = glyphRun(context, item);
   const whole = context.measureText(item.text).width || 1;
   const edge = (text: string) => (context.measureText(text).width / whole) * width;
-  const parts = by === 'letter' ? graphemeSegments(item.text) : (item.text.match(/\S+\s*|\s+/g) ?? []);
+  const parts = by === 'letter' ? graphemeSegments(item.text) : (item.text.match(/\s*\S+(?:\s+$)?/g) ?? []);
   let before = '';
   return parts.flatMap(text => {
     const left = edge(before);
@@ -68,24 +79,20 @@ function cut(item: TextPrimitive, by: PieceKind, context: PaintContext): readonl
 }
 
 function placed(
-  copies: readonly TextPrimitive[],
+  items: readonly TextPrimitive[],
   { width, height }: { readonly width: number; readonly height: number },
 ): TextPiece {
-  const { x, y, font, layoutWidth = font.size, transform } = copies.at(-1)!;
-  const { size } = font;
-  const own = mapBox(transformAffine(transform), { x, y: y - size, width: layoutWidth, height: size * 1.25 });
-  const place = {
-    left: own.x / width,
-    top: own.y / height,
-    right: (own.x + own.width) / width,
-    bottom: (own.y + own.height) / height,
-  };
+  const boxes = items.map(({ x, y, font: { size }, layoutWidth = size, transform }) =>
+    mapBox(transformAffine(transform), { x, y: y - size, width: layoutWidth, height: size * 1.25 }),
+  );
+  const [left, top] = [Math.min(...boxes.map(({ x }) => x)), Math.min(...boxes.map(({ y }) => y))];
+  const right = Math.max(...boxes.map(box => box.x + box.width));
+  const bottom = Math.max(...boxes.map(box => box.y + box.height));
   // Slanted letters and shadows reach beyond it.
-  const box = {
-    x: own.x - size,
-    y: own.y - size,
-    width: own.width + 2 * size,
-    height: own.height + 2 * size,
+  const more = Math.max(...items.map(({ font }) => font.size));
+  return {
+    primitives: items,
+    place: { left: left / width, top: top / height, right: right / width, bottom: bottom / height },
+    box: { x: left - more, y: top - more, width: right - left + 2 * more, height: bottom - top + 2 * more },
   };
-  return { primitives: copies, place, box };
 }
