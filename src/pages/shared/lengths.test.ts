@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { lengthText, lengthUnit, readLength, regionalUnit, usualLengths } from './lengths.ts';
+import { decimalSign, lengthText, lengthUnit, readLength, regionalUnit, usualLengths } from './lengths.ts';
 
 test('typed lengths are in the unit in force, unless they name another', () => {
   const cases: [string, number | undefined][] = [
@@ -19,7 +19,10 @@ test('typed lengths are in the unit in force, unless they name another', () => {
   ] as const) {
     lengthUnit.set(unit);
     assert.ok(Math.abs(readLength('3')! - points) < 1e-9);
-    for (const length of usualLengths()) assert.equal(lengthText(readLength(length)!), length);
+    for (const sign of ['.', ','] as const) {
+      decimalSign.set(sign);
+      for (const length of usualLengths()) assert.equal(lengthText(readLength(length)!), length);
+    }
   }
 });
 

@@ -13,6 +13,13 @@ export const regionalUnit = (locale: string): LengthUnit =>
 /** The unit in force. */
 export const lengthUnit = new Store<LengthUnit>(regionalUnit(globalThis.navigator?.language ?? 'en'));
 
+/** The sign before decimals, as the region writes numbers. */
+export const decimalSign = new Store<'.' | ','>('.');
+
+/** A number as fields show it, with two decimals at most. */
+export const decimalText = (value: number): string =>
+  String(Math.round(value * 100) / 100).replace('.', decimalSign.state());
+
 const pointsIn: Readonly<Record<string, number>> = {
   pt: 1,
   px: 0.75,
@@ -30,7 +37,7 @@ export const unitSign = (): string => (lengthUnit.state() === 'in' ? '″' : 'cm
 
 /** Such as `2.5 cm`, or `1″`. */
 export function lengthText(points: number): string {
-  const value = Math.round((points / pointsPerUnit()) * 100) / 100;
+  const value = decimalText(points / pointsPerUnit());
   return lengthUnit.state() === 'in' ? `${value}″` : `${value} cm`;
 }
 

@@ -1,6 +1,7 @@
 // How numbers, dates, formulas and lengths are written, as all windows know it.
 import { kestro } from '#bridge/kestro.ts';
-import { lengthUnit, regionalUnit } from '#pages/shared/lengths.ts';
+import { punctuationOf } from '#formats/locale/punctuation.ts';
+import { decimalSign, lengthUnit, regionalUnit } from '#pages/shared/lengths.ts';
 import { Store } from '#pages/shared/store.ts';
 import type { Writing } from '#shared/channels/writing.ts';
 import { IPC } from '#shared/channels.ts';
@@ -27,5 +28,6 @@ export const setWriting = (next: Writing): Promise<void> => kestro().request(IPC
 
 function take(next: Writing): void {
   writing.set(next);
-  lengthUnit.set(next.lengthUnit ?? regionalUnit(next.region ?? navigator.language));
+  lengthUnit.set(next.lengthUnit ?? regionalUnit(region()));
+  decimalSign.set(punctuationOf(region()).decimal === ',' ? ',' : '.');
 }

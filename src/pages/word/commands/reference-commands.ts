@@ -31,6 +31,7 @@ const datePictures = [
   'yyyy-MM-dd',
   'MMMM d, yyyy',
   'd MMMM yyyy',
+  'd. MMMM yyyy',
   'dddd, MMMM d, yyyy',
   'h:mm am/pm',
   'HH:mm',
@@ -60,7 +61,10 @@ function openDateForm(view: WordView): void {
       label: tr('Format'),
       kind: 'choice',
       value: datePictures[0]!,
-      choices: datePictures.map(picture => ({ value: picture, label: shownNow(picture) })),
+      choices: datePictures.map(picture => ({
+        value: picture,
+        label: formatDateTime(new Date(), picture, offered[0]!.value),
+      })),
     },
     { id: 'automatic', label: tr('Update automatically'), kind: 'switch', value: false },
   ];

@@ -1,6 +1,6 @@
 // Forms as data: what a dialog or a pane asks for, without a word about how it is drawn.
 import type { ColorChoice } from '#pages/shared/commands/ribbon.ts';
-import { lengthText, readLength } from '#pages/shared/lengths.ts';
+import { decimalText, lengthText, readLength } from '#pages/shared/lengths.ts';
 
 export type FormField = {
   readonly id: string;
@@ -71,7 +71,7 @@ export type FormValues = Readonly<Record<string, string | number | boolean>>;
 /** What stands in a field before anybody types. */
 export function shownValue(field: FormField): string {
   if (field.value === undefined) return '';
-  if (field.kind === 'number') return String(Math.round(field.value * 100) / 100);
+  if (field.kind === 'number') return decimalText(field.value);
   return field.kind === 'length' ? lengthText(field.value) : String(field.value);
 }
 
