@@ -86,10 +86,14 @@ class RandomDocument {
       const cells = Array.from({ length: columns }, (_, column) => {
         const isMerged = column === 0 && columns > 1 && this.#below(4) === 0;
         if (isMerged && row > 0) return '<w:tc><w:tcPr><w:vMerge/></w:tcPr><w:p/></w:tc>';
-        const begins = isMerged ? '<w:tcPr><w:vMerge w:val="restart"/></w:tcPr>' : '';
+        const properties = [
+          isMerged ? '<w:vMerge w:val="restart"/>' : '',
+          this.#seldom(8, () => `<w:vAlign w:val="${this.#pick('center', 'bottom')}"/>`),
+          this.#seldom(30, () => '<w:textDirection w:val="btLr"/>'),
+        ];
         const inner = depth < 1 && this.#below(8) === 0 ? this.#table(depth + 1) : '';
         const text = Array.from({ length: this.#below(this.#most) + 1 }, () => this.#paragraph(depth + 1));
-        return `<w:tc>${begins}${this.#paragraph(depth + 1)}${inner}${text.join('')}</w:tc>`;
+        return `<w:tc><w:tcPr>${properties.join('')}</w:tcPr>${this.#paragraph(depth + 1)}${inner}${text.join('')}</w:tc>`;
       });
       return `<w:tr><w:trPr>${rules}</w:trPr>${cells.join('')}</w:tr>`;
     });

@@ -111,9 +111,9 @@ export function fitTable(box: TableBox, start: TablePlace, given: TableRoom): Ta
   return { items, height: y + closing, reach, ...(next && { next }) };
 }
 
-/** The room of the border that closes the table, below its last row. */
-const closingOf = ({ rows, height }: TableBox, index: number): number =>
-  index === rows.length - 1 ? height - rows[index]!.top - rows[index]!.height : 0;
+/** What a row needs below it where it is the last one. */
+const closingOf = ({ rows, closing }: TableBox, index: number): number =>
+  index === rows.length - 1 ? closing : 0;
 
 /** The items of a row's text between two places of its cells; that of merged ones goes its own way down the rows. */
 const textOf = (

@@ -9,6 +9,8 @@ export interface TableBox {
   readonly x: number;
   readonly width: number;
   readonly height: number;
+  /** The room of the border that closes it, below its last row. */
+  readonly closing: number;
   /** Where its columns begin, and where the last one ends. */
   readonly edges: readonly number[];
   readonly rows: readonly RowBox[];

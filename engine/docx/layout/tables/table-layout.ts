@@ -32,12 +32,14 @@ export function layoutTable(given: WordTable, available: number, tools: TableToo
   const { edges, rows } = sizedTable(table, widths, available, tools);
   const width = edges.at(-1)!;
   const last = rows.at(-1);
+  const closing = last ? closingExtent(table, last) : 0;
   const firstMargin = plain.rows[0]?.cells[0]?.margins.left ?? 0;
   return {
     table,
     x: tableX(table, available - width, alignsBorders ? 0 : firstMargin),
     width,
-    height: last ? last.top + last.height + closingExtent(table, last) : 0,
+    height: last ? last.top + last.height + closing : 0,
+    closing,
     edges,
     rows,
     headerRows: leadingHeaders(rows),
