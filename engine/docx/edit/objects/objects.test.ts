@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { serialize } from '#core/lossless/node.ts';
 import { documentOf } from '#docx/edit/clipboard/copied-document.ts';
 import { caretAt } from '#docx/edit/document/positions.ts';
 import { WordEditorSession } from '#docx/edit/session/editor-session.ts';
@@ -19,6 +20,7 @@ import { alignDrawing, moveDrawing } from './place/move-drawing.ts';
 import { deleteDrawing, drawingsAlone, relocateDrawing } from './place/relocate-drawing.ts';
 import { stackDrawing, wrapText } from './place/wrap-text.ts';
 import { insertShape } from './shapes/new-shape.ts';
+import { makeRoomForText } from './shapes/shape-text.ts';
 import { resizeDrawing, turnDrawing } from './size-and-turn.ts';
 
 const pixel = Uint8Array.from(
@@ -155,6 +157,19 @@ test('shapes and text boxes are put in, filled and stacked', () => {
   box.session.run('Delete', deleteDrawing(box.place()));
   assert.equal(box.session.document.model.textBoxes.length, 0);
   box.back();
+});
+
+test('a shape gets room for text, readable on its fill, and a line doesn’t', () => {
+  const roomIn = (preset: string) => {
+    const { session, run } = opened(insertShape({ preset, width: 100, height: 50 }));
+    run(makeRoomForText);
+    run(makeRoomForText);
+    return serialize(session.document.body).match(/<wps:txbx.*?<\/wps:txbx><wps:bodyPr/g) ?? [];
+  };
+  const rooms = roomIn('ellipse');
+  assert.equal(rooms.length, 1);
+  assert.match(rooms[0]!, /<w:jc w:val="center"\/><w:rPr><w:color w:val="FFFFFF"\/>/);
+  assert.deepEqual(roomIn('line'), []);
 });
 
 test('a floating picture says how near text comes and what it may overlap', () => {

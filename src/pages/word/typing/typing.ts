@@ -5,6 +5,7 @@ import { selectedText } from '#docx/edit/document/selected-text.ts';
 import { emptyFieldAt } from '#docx/edit/forms/fill-text.ts';
 import { shiftIndents } from '#docx/edit/lists/shift-indents.ts';
 import { listFromMarker, typedMarker } from '#docx/edit/lists/typed-marker.ts';
+import { makeRoomForText } from '#docx/edit/objects/shapes/shape-text.ts';
 import { fieldBetween } from '#docx/edit/references/fields/field-ranges.ts';
 import { linkAt, setLink } from '#docx/edit/references/links/hyperlinks.ts';
 import { clearCells } from '#docx/edit/tables/commands/columns.ts';
@@ -36,7 +37,7 @@ export class WordTyping {
     if (this.#view.clipboard.pending.holds(() => this.insert(typed))) return;
     const text = cleanText(typed);
     const view = this.#view;
-    this.#leaveObject();
+    this.#findPlace();
     if (text === ' ' && view.forms.act()) return;
     const { changes } = view.format;
     const { forms } = view;
@@ -49,7 +50,22 @@ export class WordTyping {
     else if (text.length === 1 && isCorrecting()) this.#correct(correctionOf);
   }
 
-  /** Letters and line ends come behind a selected object: only Delete and the clipboard take it away. */
+  /** Letters go into a selected shape or text box, and behind other selected objects. */
+  #findPlace(): void {
+    if (this.#view.objects.shown && !this.#goIntoShape()) this.#leaveObject();
+  }
+
+  #goIntoShape(): boolean {
+    const { objects, stories } = this.#view;
+    const { shown, place, page } = objects;
+    const isAlone = objects.all.length === 1 && /^(?:shape|textBox)$/.test(shown!.kind);
+    if (!shown || !place || !isAlone || this.#view.readOnly) return false;
+    this.#view.editOnce(tr('Add Text'), makeRoomForText(place));
+    const { x, y, width, height } = shown.frame;
+    return stories.writeAt({ page, x: x + width / 2, y: y + height / 2 });
+  }
+
+  /** What is typed comes behind a selected object: only Delete and the clipboard take it away. */
   #leaveObject(): void {
     const view = this.#view;
     if (!view.objects.shown) return;
@@ -108,7 +124,7 @@ export class WordTyping {
     const view = this.#view;
     if (this.#composed) view.drop();
     this.#composed = undefined;
-    this.#leaveObject();
+    this.#findPlace();
     const { isInside } = view.forms;
     if (text === '' || !view.editOnce(tr('Typing'), typeText(text, [], { isInside }))) return;
     const { paragraph, offset } = view.selection.focus;

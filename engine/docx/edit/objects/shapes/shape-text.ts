@@ -1,0 +1,31 @@
+// Room for text in shapes that were drawn without any.
+import { attribute } from '#core/lossless/attributes.ts';
+import { opened } from '#core/lossless/edit.ts';
+import { first } from '#core/lossless/find.ts';
+import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
+import { parseLossless } from '#core/lossless/parse.ts';
+import { type DrawingPlace, drawingCommand } from '#docx/edit/objects/find-drawing.ts';
+import { declared } from '#docx/edit/objects/namespaces.ts';
+import { withPrefix } from '#docx/edit/parts/main-parts.ts';
+import type { WordCommand } from '#docx/edit/session/run-command.ts';
+import { contrastRatio } from '#drawing/colors/luminance.ts';
+
+/** Lets text be written into a shape, in its middle. Nothing happens where there is text, or can't be any. */
+export const makeRoomForText = (place: DrawingPlace): WordCommand =>
+  drawingCommand(place, ({ content }, { prefix }) => {
+    const isShape = content && hasLocalName(content, 'wsp') && !first(content, 'cNvCnPr');
+    if (!isShape || first(content, 'txbx') || first(content, 'linkedTxbx')) return;
+    const look = isOnDark(content) ? '<w:rPr><w:color w:val="FFFFFF"/></w:rPr>' : '';
+    const text = `<wps:txbx${declared('wps')}><w:txbxContent><w:p><w:pPr><w:jc w:val="center"/>${look}</w:pPr></w:p></w:txbxContent></wps:txbx>`;
+    const { children } = opened(content);
+    const body = children.indexOf(first(content, 'bodyPr')!);
+    children.splice(body < 0 ? children.length : body, 0, first(parseLossless(withPrefix(text, prefix)))!);
+  });
+
+/** Shapes with a style say there which color their letters have. */
+function isOnDark(shape: LosslessNode): boolean {
+  const color = first(first(first(shape, 'spPr'), 'solidFill'));
+  if (!color || first(shape, 'style')) return false;
+  const rgb = hasLocalName(color, 'srgbClr') ? attribute(color, 'val') : undefined;
+  return rgb === undefined || contrastRatio(`#${rgb}`, '#FFFFFF') >= 3;
+}
